@@ -66,7 +66,8 @@ HttpAnswer Web::AnswerDownload(std::string_view path) const {
 
 HttpAnswer Web::AnswerCheck(const HttpRequest& request) const {
     // Only tests ask for this, and while the client waits here nothing else is under way.
-    if (checkDelaySeconds > 0) std::this_thread::sleep_for(std::chrono::duration<float>(checkDelaySeconds));
+    for (float waited = 0; waited < checkDelaySeconds; waited += 0.01f)  // they may end it earlier
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
     const std::string form = request.body ? ToText(*request.body) : "";
     try {
         if (!form.starts_with("MSG=") || CEncryptor::Decrypt(form.substr(4)).empty()) return {{}, 400, {}};

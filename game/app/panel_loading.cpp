@@ -1,9 +1,9 @@
 #include "game/app/panel_loading.h"
 
+#include "game/app/next_scene.h"
 #include "game/managers/state/account_manager.h"
 #include "game/screens/shots.h"
 #include "game/screens/ui_popup_panel_manager.h"
-#include "world/world.h"
 
 COMPONENT(PanelLoading, UIPopupPanel)
 
@@ -13,9 +13,9 @@ void PanelLoading::OnWake() {
 }
 
 void PanelLoading::OnStart() {
-    Start([]() -> Routine {
+    Start([this]() -> Routine {
         co_await NextFrame();
-        const std::string& next = AccountManager::Instance().NextScene;
-        if (!next.empty()) World::Current().LoadScene(next);
+        const std::string next = AccountManager::Instance().NextScene;
+        if (!next.empty()) co_await OpenScene(this, next);
     });
 }

@@ -2,6 +2,7 @@
 
 #include "core/text.h"
 #include "game/app/exception_handler.h"
+#include "game/app/next_scene.h"
 #include "game/managers/state/account_manager.h"
 #include "game/screens/shots.h"
 #include "world/template.h"
@@ -25,7 +26,7 @@ void PanelTitle::PlayState(PhaseTitle::State state) {
 
 Routine PanelTitle::CoLoading(std::string scene) {
     co_await NextFrame();
-    World::Current().LoadScene(scene);
+    co_await OpenScene(this, scene);
 }
 
 void PanelTitle::ShowProgress(float share) {

@@ -1,11 +1,24 @@
 #include "game/app/random_term.h"
 
+#include <algorithm>
+
 #include "core/random.h"
 #include "ui/label.h"
+#include "world/routine.h"
 
 COMPONENT(RandomTerm, Component)
 
+static struct {
+    std::string term;
+    int64_t frame = -1;  // its last one
+} s_last;
+
 void RandomTerm::OnEnable() {
-    if (Ref<Label> label = Host()->Get<Label>(); label && !terms.empty())
-        label->SetTerm(terms[size_t(Random::Int(0, int(terms.size())))]);
+    const Ref<Label> label = Host()->Get<Label>();
+    if (!label || terms.empty()) return;
+    const bool isTakenOver = GameTime().frame - s_last.frame <= 1 && std::ranges::count(terms, s_last.term);
+    m_term = isTakenOver ? s_last.term : terms[size_t(Random::Int(0, int(terms.size())))];
+    label->SetTerm(m_term);
 }
+
+void RandomTerm::OnDisable() { s_last = {m_term, GameTime().frame}; }

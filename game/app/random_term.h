@@ -1,4 +1,5 @@
-// Shows another of its terms each time: tips, for instance.
+// Shows another of its terms each time: tips, for instance. Where an equal one takes its place at once, as the loading
+// screen does from scene to scene, that one goes on with the same term.
 #pragma once
 #include <string>
 #include <vector>
@@ -12,4 +13,8 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    std::string m_term;
 };

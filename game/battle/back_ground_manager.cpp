@@ -18,17 +18,22 @@ COMPONENT(BackGroundManager, Component)
 
 // -- ground
 
-Routine BackGroundManager::CreateGround(int arena) {
+std::string BackGroundManager::NameOfGround(int arena) {
     const CRefArena* const row = DataManager::GetRefArena(arena);
-    if (!row) {
-        PlaceGround(FindTemplate("Prefab/BG_Western_A_Sample"));
-        co_return;
-    }
+    if (!row) return "";
     const std::vector<std::string> names = Split(row->ArenaAssetID, ",");
     // The first battle has the first ground. Otherwise the battle's number decides, so that all see the same one.
     SeededRandom random(int32_t(uint32_t(CNetworkManager::Instance().BattleFieldID())));
     const bool isFirstBattle = AccountManager::Instance().TotalPlayCount == 0;
-    const std::string name = names[isFirstBattle ? 0 : size_t(random.Below(int32_t(names.size())))];
+    return names[isFirstBattle ? 0 : size_t(random.Below(int32_t(names.size())))];
+}
+
+Routine BackGroundManager::CreateGround(int arena) {
+    const std::string name = NameOfGround(arena);
+    if (name.empty()) {
+        PlaceGround(FindTemplate("Prefab/BG_Western_A_Sample"));
+        co_return;
+    }
     m_circleBackground = {};
     m_isSample = false;
     const Utility::AssetLoaded loaded(this, [this](bool isDefault, Ref<Object> model, Ref<Object>) {

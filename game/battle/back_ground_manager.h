@@ -1,5 +1,6 @@
 // The arena's ground with its scenery, and the music of the battle.
 #pragma once
+#include <string>
 #include <vector>
 
 #include "audio/audio.h"
@@ -15,7 +16,8 @@ public:
     Ref<AudioClip> WarningClip, ThirtySecBGMClip, SuperPowerBGMClip;
     FIELDS(BGMCilps, WarningClip, ThirtySecBGMClip, SuperPowerBGMClip)
 
-    Routine CreateGround(int arena);  // over once it lies there; the same for all who are in the battle
+    static std::string NameOfGround(int arena);  // the same for all who are in the battle; "": the built-in one
+    Routine CreateGround(int arena);             // over once it lies there
     void CreateBGM();
     Ref<AudioClip> BGMClip() const { return m_bgmClip; }  // this battle's
     Ref<BackgroundAudioMixerData> GetMixerData() const;

@@ -143,7 +143,8 @@ void BattleEnd::BlowUpLosers(bool isWin) {
         Me().PanelIngameUI()->EnableRifleUI(false);
         Lens().StopShake();
     }
-    Me().Restart("CoSlowEffectResult", CoSlowEffectResult(isWin, true));
+    constexpr bool isCollisionNPC = true;  // their wrecks fly apart, which is seen slowly
+    Me().Restart("CoSlowEffectResult", CoSlowEffectResult(isWin, isCollisionNPC));
 }
 
 Routine BattleEnd::CoSlowEffectResult(bool isWin, bool isCollisionNPC) {

@@ -1,5 +1,3 @@
-#include <utility>
-
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
@@ -26,23 +24,25 @@ void BattleScore::SetScore(int32_t own, int32_t enemy) {
     Me().PanelIngameUI()->SetKillCount(own, enemy);
 }
 
+std::pair<BattleScore::Table&, BattleScore::Table&> BattleScore::VictimsAndKillers(Team victims) {
+    if (victims == Team::ENEMY) return {EnemyKillDeathList, TeamKillDeathList};
+    return {TeamKillDeathList, EnemyKillDeathList};
+}
+
 void BattleScore::SetKillDeathCount(Team team, int64_t victimID, int64_t killerID) {
     if (Me().IsFinish()) return;
-    const bool isEnemy = team == Team::ENEMY;
-    Table &victims = isEnemy ? EnemyKillDeathList : TeamKillDeathList,
-          &killers = isEnemy ? TeamKillDeathList : EnemyKillDeathList;
+    const auto& [victims, killers] = VictimsAndKillers(team);
     if (const auto victim = victims.find(victimID); victim != victims.end()) ++victim->second.Death;
     if (const auto killer = killers.find(killerID); killer != killers.end()) ++killer->second.Kill;
 }
 
+static constexpr bool HAD_SOME = false;
 void BattleScore::SetCrownCount(Team team, int64_t victimID, int64_t killerID, int32_t crownCount) {
     if (AccountManager::Instance().MatchMode == EMatchMode::KillMode) return;
-    const bool isEnemy = team == Team::ENEMY;
-    Table &victims = isEnemy ? EnemyKillDeathList : TeamKillDeathList,
-          &killers = isEnemy ? TeamKillDeathList : EnemyKillDeathList;
+    const auto& [victims, killers] = VictimsAndKillers(team);
     if (const auto victim = victims.find(victimID); victim != victims.end()) {
         victim->second.Crown = 0;
-        ShowCrowns(victimID, 0, false);
+        ShowCrowns(victimID, 0, HAD_SOME);
     }
     const auto killer = killers.find(killerID);
     if (killer == killers.end()) return;

@@ -1,6 +1,7 @@
 // Kills, deaths and crowns of both sides.
 #pragma once
 #include <map>
+#include <utility>
 
 #include "game/foundation/concern_of.h"
 #include "game/rules/common_define.h"
@@ -29,6 +30,7 @@ public:
     bool IsSuddenDeath() const;
 
 private:
+    std::pair<Table&, Table&> VictimsAndKillers(CommonDefine::Team victims);
     void ShowCrowns(int64_t pid, int32_t count, bool wasZero);
     int32_t m_own = 0, m_enemy = 0;
 };

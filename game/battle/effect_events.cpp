@@ -175,8 +175,7 @@ void EffectEvents::EndFlame(const Effect& effect) {
 }
 
 void EffectEvents::BeginStun(const Effect& effect) {
-    constexpr bool KEEPS_MOVING = false;
-    effect.target->StartStun(KEEPS_MOVING, effect.FirePID, GetWeaponDetailData(effect).EffectDuration);
+    effect.target->StartStun(NetworkPlayer::KEEPS_MOVING, effect.FirePID, GetWeaponDetailData(effect).EffectDuration);
 }
 void EffectEvents::EndStun(const Effect& effect) { effect.target->RemoveStun(); }
 
@@ -186,7 +185,8 @@ void EffectEvents::BeginShock(const Effect& effect) {
     effect.target->StartFetter(WeaponOf(effect), float(value->Duration) * 0.001f);
     if (effect.firer && effect.firer->IsMy())
         Me().PanelIngameUI()->AddDamageNumber(effect.target->Character->HeadPosition(), effect.FireWeaponID,
-                                              effect.Value1, 1, effect.target->IsInvincibility(), 0);
+                                              effect.Value1, int32_t(CommonDefine::eDamageParts::CAR_BODY),
+                                              effect.target->IsInvincibility(), 0);
 }
 void EffectEvents::EndShock(const Effect& effect) { effect.target->EndFetter(); }
 
@@ -243,9 +243,9 @@ void EffectEvents::Explosion(const Effect& effect) {
             vehicle->ActiveEffectBurning(false);
         }
     }
-    constexpr bool VULNERABLE = false;
-    if (effect.firer && effect.firer->IsMy())
-        Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID, VULNERABLE, 0);
+    if (effect.firer && effect.firer->IsMy())  // an item is no part of a vehicle: the number looks like a rider's
+        Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID,
+                                              PanelIngame::VULNERABLE, 0);
 }
 
 void EffectEvents::DivideDamage(const Effect& effect) {

@@ -39,11 +39,8 @@ Ref<PanelIngame> GameManager::PanelIngameUI() {
 void GameManager::OnAwake() {
     m_armTexture = FindAsset(TypeOf<Texture>(), "Texture/arm").As<Texture>();
     m_characterObject = FindTemplate("Prefab/Character01");
-    if (DataManager::GetRefCommonconfigValueToInt("GameSceneNetworkPopupChk") != 1 || !Network().IsLeaverPopUp())
-        return;
-    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
-    screens.CloseTouchDefence();
-    screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(); }});
+    if (DataManager::GetRefCommonconfigValueToInt("GameSceneNetworkPopupChk") == 1 && Network().IsLeaverPopUp())
+        Network().ShowLeaverNotice();
 }
 
 void GameManager::OnStart() {

@@ -28,6 +28,7 @@
 using CommonDefine::eWeaponType, CommonDefine::Team;
 
 static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
+static constexpr float FOR_GOOD = 0;      // whoever has asked for it ends it
 static constexpr float HIT_DELAY = 0.1f;  // the projectile is there by then
 static constexpr float SIGHT = 20;        // edge of the box that must be in sight
 static constexpr float LAND_SOUND_PAUSE = 0.06f;
@@ -40,7 +41,7 @@ static Ref<Object> CopyTo(const Ref<Object>& original, Vector3 at, float seconds
     if (!original) return {};
     Ref<Object> made = original->Copy(at, original->LocalRotation());
     made->SetActive(true);
-    if (seconds > 0) made->DestroyAfter(seconds);
+    if (seconds != FOR_GOOD) made->DestroyAfter(seconds);
     return made;
 }
 static void CopyIfSeen(const Ref<Object>& original, Vector3 at) {
@@ -96,7 +97,7 @@ void HitEffects::EffectBreakParts(Vector3 at) {
 
 void HitEffects::EffectBreakCarPart(const Ref<Object>& part, const Ref<Material>& material) {
     if (!effects.m_breakCarPart || !part) return;
-    if (const Ref<Object> made = CopyTo(effects.m_breakCarPart, part->Position(), 0))
+    if (const Ref<Object> made = CopyTo(effects.m_breakCarPart, part->Position(), FOR_GOOD))
         if (const auto flying = made->Get<::EffectBreakCarPart>()) flying->Play(part, material);
     CopyTo(effects.m_effectBreakCarPart, part->Position());
 }
@@ -125,7 +126,7 @@ void HitEffects::EffectExclamationMark(const Ref<Object>& target) {
     MarkOver(effects.m_effectExclamationMark, target, MARK_SECONDS);
 }
 Ref<Object> HitEffects::EffectStunStar(const Ref<Object>& target) {
-    return MarkOver(effects.m_effectStunStar, target, 0);
+    return MarkOver(effects.m_effectStunStar, target, FOR_GOOD);
 }
 
 // -- explosions and what splashes

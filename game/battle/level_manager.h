@@ -8,5 +8,5 @@ public:
     float WaitTime() const;  // seconds from one hop in a lane to the next; another one each time
 
 private:
-    int32_t m_stageLevel = 1;
+    int32_t m_stageLevel = 1;  // nothing raises it: every battle is one stage
 };

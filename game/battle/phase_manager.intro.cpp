@@ -21,6 +21,7 @@
 #include "game/content/asset_manager.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
+#include "game/managers/state/equipment_manager.h"
 #include "game/managers/state/player_look.h"
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
@@ -64,6 +65,9 @@ static void FetchPictures(PhaseManager& phases) {
             if (const CRefWeapon* row = DataManager::GetRefWeapon(item.ID))
                 fetch("IconWeapon^" + row->WeaponAssetID, QueltoAssetEnum::IconWeapon);
     }
+    const auto shield = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Shield);  // for its button
+    if (const CRefShield* row = shield ? DataManager::GetRefShield(shield->ID) : nullptr)
+        fetch("IconShield^" + row->ShieldAssetID, QueltoAssetEnum::IconShield);
 }
 
 Routine PhaseManager::CoStart() {
@@ -93,7 +97,7 @@ void PhaseManager::ListPlayers() {
     if (!own) return;  // a battle without a server
     const Ref<PanelIngameIntro> screen = Bars();
     screen->SetMyTeamIndex(int32_t(players.size()) / 2);
-    screen->SetPlayer(true, own->PlayerPID, PlayerName(*own));
+    screen->SetPlayer(PanelIngameIntro::MY_TEAM, own->PlayerPID, PlayerName(*own));
     for (const bool isOwnSide : {true, false})
         for (const CJoinedBattlePlayerInfo& one : players)
             if (&one != own && (one.Team == own->Team) == isOwnSide)
@@ -141,7 +145,7 @@ Routine PhaseManager::CoIntro() {
         Network().CompleteReadyToStartReq();
         co_await Until([this] { return m_isGameStarted; });
     }
-    Bars()->PlayCinema(true);
+    Bars()->PlayCinema(PanelIngameIntro::COMPLETE);
     Bars()->HideList();
     co_await Seconds(0.2f);
     Stop("flight");
@@ -194,7 +198,7 @@ static Vector3 BehindLens() {
 static void TakeWheel(NetworkPlayer& player, const VehicleMoveArea& lane) {
     VehicleObject& vehicle = *player.Vehicle;
     vehicle.SetPos(Utility::Z(player._position(), lane.GetFarPosition3D().z));
-    vehicle.PlayMove(0);
+    vehicle.PlayMove();
     Lens().SetFollowTarget(player.Host());
 }
 

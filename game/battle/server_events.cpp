@@ -24,8 +24,8 @@
 
 using CommonDefine::eCombatType, CommonDefine::eState, CommonDefine::eWeaponType, CommonDefine::Team;
 
-static constexpr int32_t FIRST_WEAPON_ID =
-    1000000;  // below it a weapon is one of the server's own, such as a forced one
+// Below it a weapon is one of the server's own, such as a forced one.
+static constexpr int32_t FIRST_WEAPON_ID = 1000000;
 static constexpr float NOTICE_SECONDS = 3;
 
 static int64_t OwnPID() { return AccountManager::Instance().PID(); }
@@ -177,7 +177,7 @@ void ServerEvents::ShowDurability(NetworkPlayer& one, const CBattleEquipInfo& it
             PlayEquipInfoDamage(hp, one, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Shield,
                                 &NetworkPlayer::PlayBreak_Shield);
             one.UpdateProfileUI_Shield(hp, hp == 0 || !one.IsShield);
-            return one.PlayDamageAnimation(false);
+            return one.PlayDamageAnimation(NetworkPlayer::OF_VEHICLE);
         case EEquipSlot::Armor:
             one.ArmorHP.HP = hp;
             return PlayEquipInfoDamage(hp, one, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Armor,

@@ -23,7 +23,7 @@ public:
     int32_t ID = 0;  // the server's; 0: free
 
     void Play(Vector3 from);
-    void Stop();
+    void Stop();   // nobody has broken it: it flies away
     void Leave();  // the match is over: one that is still on its way never comes
     void Explosion(CommonDefine::Team breaker);
     void Hit_Local(Vector3 at, Ref<NetworkPlayer> shooter);  // this player's shot struck it

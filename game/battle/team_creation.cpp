@@ -147,7 +147,7 @@ Routine TeamCreation::CreateTeam(bool isAsync, std::vector<int32_t> weaponIDs) {
     const auto own = std::ranges::find(records, Account().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
     if (own != records.end()) std::iter_swap(records.begin(), own);  // the own player has the first seat
     const Ref<VehicleMoveArea> intro = LandManager::Instance().GetMoveArea("intro");
-    if (intro) intro->Init(arena, Team::TEAM, true);
+    if (intro) intro->Init(arena, Team::TEAM, VehicleMoveArea::FOR_INTRO);
 
     const std::vector<Ref<Object>> seats{Me().seats.m_player, Me().seats.m_playerLeft, Me().seats.m_playerRight};
     size_t seat = Me().TeamList.size();  // mates who come during the battle sit beside those who are here
@@ -156,7 +156,7 @@ Routine TeamCreation::CreateTeam(bool isAsync, std::vector<int32_t> weaponIDs) {
         const Team side = seat == 0 ? Team::USER : Team::TEAM;
         const int index = int(seat);
         const std::shared_ptr<DesignInfo> design = Design(seats[seat++], side, record.EquipInfos);
-        co_await CreateManager::Instance().Create(design, true, isAsync);
+        co_await CreateManager::Instance().Create(design, CreateManager::SHOWN, isAsync);
         const Ref<NetworkPlayer> one = CreateManager::GetPlayer(*design);
         if (one && !one->Vehicle && index > 0) Me().Start(JoinLater(one, design, record, index));
         if (!one || !one->Vehicle) continue;
@@ -173,7 +173,7 @@ void TeamCreation::PlaceAtIntro(NetworkPlayer& one, int index, const Ref<Vehicle
     vehicle.AreaName = land.Add(one.ID, one.Team, Account().SelectedArenaID);
     vehicle.AreaID = land.GetMoveAreaID("intro");  // all share it until the fight begins
     vehicle.Play(land.GetIntroPos(EPos::Team, index));
-    vehicle.PlayMove(0);
+    vehicle.PlayMove();
     vehicle.SetBillboard(true);
     if (const Ref<VehicleMoveArea> lane = land.GetMoveArea(vehicle.AreaName)) lane->SetPosX(vehicle._position().x);
     if (intro && one.Character) one.Character->SetDirection(intro->DirectionOriginal());
@@ -204,7 +204,7 @@ void TeamCreation::PlaceEnemy(NetworkPlayer& one, int index) {
     const std::string lane = land.Add(one.ID, one.Team, Account().SelectedArenaID);
     vehicle.SetMoveLogic(lane, land.GetMoveAreaID(lane));
     vehicle.Play(land.GetIntroPos(EPos::Enemy, index));
-    vehicle.PlayMove(0);
+    vehicle.PlayMove();
     const Ref<VehicleMoveArea> area = land.GetMoveArea(lane);
     if (!area) return;
     area->SetPosX(vehicle._position().x);
@@ -256,6 +256,7 @@ static std::string AssetOf(const std::string& bundle, const std::string& resourc
     return Files::IsPlainName(bundle) && Files::IsPlainName(resource) ? Format("{0}^{1}", bundle, resource) : "";
 }
 
+// Index: as `HasWeapon` is asked for it; -1: nobody will ask.
 void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int uses,
                               bool isAsync, int index) {
     const std::string model = AssetOf(row.WeaponAssetID, row.WeaponAssetID);

@@ -39,9 +39,10 @@ void WeaponControl::Pull(bool isControl) {
 
     const State state = m_weapon->state();
     NetworkPlayer& player = *Me().Player;
+    constexpr int PUSHING = 1;
     if (state == State::READY || state == State::RELOAD || state == State::SHOOT) camera.StartInputCoroutine(1);
     if (state == State::SHOOTWAIT && m_weapon->WeaponType() == eWeaponType::SHIELD && !player.IsMelee())
-        player.Vehicle->PlayMoveShield(1, Normalized(Utility::Y(Ahead(), 0)));
+        player.Vehicle->PlayMoveShield(PUSHING, Normalized(Utility::Y(Ahead(), 0)));
     player.UpdateAiming(Ahead());
 }
 
@@ -49,7 +50,7 @@ void WeaponControl::BeginPull(NetworkPlayer& player) {
     m_weapon->OnPull();
     if (hands.m_arm) hands.m_arm->PlayRunning(false);
     if (player.State() != eState::RUSH) player.Vehicle->PlayMoveAiming();
-    player.UpdateAiming(Ahead(), NetworkPlayer::FIRST);
+    player.UpdateAiming(Ahead(), FIRST);
 
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     if (m_weapon->IsImmediateCrossHair() && m_weapon->IsImmediateShowCrossHair())
@@ -268,7 +269,7 @@ void WeaponControl::ShowArm(bool on) {
     if (hands.m_arm) hands.m_arm->SetActive(on);
     if (!on || !wasHidden || !m_weapon) return;
     m_weapon->SetActive(true);
-    m_weapon->OnReady(true);  // without a word: its steps ended when it was hidden
+    m_weapon->OnReady(FIRST);  // without a word: its steps ended when it was hidden
 }
 float WeaponControl::PlayArmAnimation(std::string_view clip, float speed, bool crossFade) {
     return hands.m_arm ? hands.m_arm->PlayAnimation(clip, speed, crossFade) : 0;

@@ -60,9 +60,9 @@ public:
 
     Ref<Shield> WeaponShield() const;
     static constexpr bool AUTO_CHANGE = true;
-    void ReloadShield(
-        bool isAutoChange = false);  // it rests; `isAutoChange`: once it is laid down, whatever state he is in
-    float ShieldRest() const;        // how much of that is left, 1 to 0
+    // It rests; with AUTO_CHANGE once it is laid down, whatever state he is in.
+    void ReloadShield(bool isAutoChange = false);
+    float ShieldRest() const;  // how much of that is left, 1 to 0
 
     float PlayArmAnimation(std::string_view clip, float speed = 1, bool crossFade = false);
     void ArmAttachChild(const Ref<Object>& weapon);

@@ -95,6 +95,7 @@ public:
 
     // -- the list of bundles. The downloaded one decides which version counts; the one that came with the program, what
     // need not be fetched.
+    static constexpr bool ATTACHED = true, FETCHED = false;   // with the game, from the server
     void LoadAssetList(bool is_attached, const Bytes& data);  // throws DataError, and keeps the list before
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
     Event<> OnListDoubted;  // a bundle is never what the list says: there may be a newer list

@@ -13,7 +13,8 @@ GizmoShape::Corners GizmoShape::BoxCorners(Vector3 center, Vector3 size) {
     return corners;
 }
 
-GizmoShape::GizmoShape(const Matrix4& place) : m_place(place), m_mesh(std::make_unique<Mesh>()) {}
+GizmoShape::GizmoShape(const Matrix4& place, GizmoParts parts)
+    : m_place(place), m_parts(parts), m_mesh(std::make_unique<Mesh>()) {}
 GizmoShape::~GizmoShape() = default;
 
 // Each face has corners of its own, so that it is lit flat.
@@ -27,11 +28,12 @@ void GizmoShape::Add(Vector3 a, Vector3 b, Vector3 c) {
 static Vector3 Moved(const Matrix4& place, Vector3 point) { return Vector3(place * Vector4(point, 1)); }
 
 void GizmoShape::AddFace(Vector3 a, Vector3 b, Vector3 c) {
-    Add(Moved(m_place, a), Moved(m_place, b), Moved(m_place, c));
+    if (m_parts.isFill) Add(Moved(m_place, a), Moved(m_place, b), Moved(m_place, c));
 }
 
 // A thin bar, which looks equally thick from near and far.
 void GizmoShape::AddLine(Vector3 from, Vector3 to) {
+    if (!m_parts.isLine) return;
     constexpr float THICKNESS = 0.0025f;  // for each unit between it and the eye
     const Ref<Camera> camera = Camera::Main();
     const Vector3 ends[] = {Moved(m_place, from), Moved(m_place, to)};
@@ -44,10 +46,9 @@ void GizmoShape::AddLine(Vector3 from, Vector3 to) {
     for (const auto& [a, b, c] : FACES) Add(bar[a], bar[b], bar[c]);
 }
 
-void GizmoShape::AddBox(const Corners& corners, bool isLine, bool isFill) {
-    if (isFill)
-        for (const auto& [a, b, c] : FACES) AddFace(corners[a], corners[b], corners[c]);
-    for (size_t from = 0; isLine && from < corners.size(); ++from)
+void GizmoShape::AddBox(const Corners& corners) {
+    for (const auto& [a, b, c] : FACES) AddFace(corners[a], corners[b], corners[c]);
+    for (size_t from = 0; from < corners.size(); ++from)
         for (const size_t step : {1, 2, 4})
             if (!(from & step)) AddLine(corners[from], corners[from | step]);
 }

@@ -1,7 +1,7 @@
 // A see-through shape with its edges, which developers see for one frame.
 //
 //     GizmoShape shape(object->Matrix());
-//     shape.AddBox(GizmoShape::BoxCorners({}, {1, 2, 1}), true, true);
+//     shape.AddBox(GizmoShape::BoxCorners({}, {1, 2, 1}));
 //     shape.Draw(color);
 #pragma once
 #include <array>
@@ -11,20 +11,25 @@
 
 class Mesh;
 
+struct GizmoParts {  // which of them are drawn
+    bool isLine = true, isFill = true;
+};
+
 class GizmoShape {
 public:
     using Corners = std::array<Vector3, 8>;  // by index: +1 far, +2 right, +4 low
     static Corners BoxCorners(Vector3 center, Vector3 size);
 
-    explicit GizmoShape(const Matrix4& place);  // of all that is added
+    explicit GizmoShape(const Matrix4& place, GizmoParts parts = {});  // the place of all that is added
     ~GizmoShape();
     void AddFace(Vector3 a, Vector3 b, Vector3 c);  // clockwise from the front
     void AddLine(Vector3 from, Vector3 to);
-    void AddBox(const Corners& corners, bool isLine, bool isFill);
+    void AddBox(const Corners& corners);
     void Draw(Color color);
 
 private:
     void Add(Vector3 a, Vector3 b, Vector3 c);  // in the world
     Matrix4 m_place;
+    GizmoParts m_parts;
     std::unique_ptr<Mesh> m_mesh;
 };

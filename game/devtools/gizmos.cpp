@@ -19,8 +19,8 @@ void FrustumGizmos::OnLate() {
     if (!m_camera) m_camera = Host()->Below<Camera>();
     if (!m_camera) return;
     const Vector3 start = Host()->Position() + Host()->Forward() * m_camera->nearClip;
-    GizmoShape shape(Place(start, Host()->Rotation(), Vector3(1)));
-    shape.AddBox(CalcurationFrustum(), isLine, isFill);
+    GizmoShape shape(Place(start, Host()->Rotation(), Vector3(1)), {.isLine = isLine, .isFill = isFill});
+    shape.AddBox(CalcurationFrustum());
     shape.Draw(color);
 }
 
@@ -49,7 +49,7 @@ void ColliderGizmos::OnLate() {
     Visualize(Host()->Get<Collider>(), {color.r * light, color.g * light, color.b * light, color.a}, isLine, isFill);
 }
 
-static void AddBall(GizmoShape& shape, const SphereCollider& ball, bool isLine, bool isFill) {
+static void AddBall(GizmoShape& shape, const SphereCollider& ball) {
     constexpr int SECTORS = 24, RINGS = SECTORS / 2;
     const auto at = [&](int sector, int ring) {
         const float turn = glm::two_pi<float>() * float(sector) / SECTORS;
@@ -58,23 +58,22 @@ static void AddBall(GizmoShape& shape, const SphereCollider& ball, bool isLine, 
         return ball.center + way * ball.radius;
     };
     for (int sector = 0; sector < SECTORS; ++sector) {
-        for (int ring = 0; isFill && ring < RINGS; ++ring) {
+        for (int ring = 0; ring < RINGS; ++ring) {
             const Vector3 a = at(sector, ring), b = at(sector + 1, ring), c = at(sector, ring + 1);
             shape.AddFace(a, b, c);
             shape.AddFace(b, at(sector + 1, ring + 1), c);
         }
-        if (!isLine) continue;  // three circles
-        shape.AddLine(at(sector, RINGS / 2), at(sector + 1, RINGS / 2));
+        shape.AddLine(at(sector, RINGS / 2), at(sector + 1, RINGS / 2));  // of three circles
         shape.AddLine(at(0, sector), at(0, sector + 1));
         shape.AddLine(at(SECTORS / 4, sector), at(SECTORS / 4, sector + 1));
     }
 }
 
-static void AddMesh(GizmoShape& shape, const Mesh& mesh, bool isLine, bool isFill) {
+static void AddMesh(GizmoShape& shape, const Mesh& mesh) {
     for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
         const auto at = [&](size_t corner) { return mesh.vertices.at(mesh.triangles[i + corner % 3]); };
-        if (isFill) shape.AddFace(at(0), at(1), at(2));
-        for (size_t side = 0; isLine && side < 3; ++side) shape.AddLine(at(side), at(side + 1));
+        shape.AddFace(at(0), at(1), at(2));
+        for (size_t side = 0; side < 3; ++side) shape.AddLine(at(side), at(side + 1));
     }
 }
 
@@ -84,20 +83,18 @@ void ColliderGizmos::Visualize(const Ref<Collider>& collider, Color color, bool 
     const auto ball = collider.As<SphereCollider>();
     Vector3 scale = object.WorldScale();
     if (ball) scale = Vector3(std::max({scale.x, scale.y, scale.z}));
-    GizmoShape shape(Place(object.Position(), object.Rotation(), scale));
-    if (ball) AddBall(shape, *ball, isLine, isFill);
-    if (const auto box = collider.As<BoxCollider>())
-        shape.AddBox(GizmoShape::BoxCorners(box->center, box->size), isLine, isFill);
-    if (const auto solid = collider.As<MeshCollider>(); solid && solid->mesh)
-        AddMesh(shape, *solid->mesh, isLine, isFill);
+    GizmoShape shape(Place(object.Position(), object.Rotation(), scale), {.isLine = isLine, .isFill = isFill});
+    if (ball) AddBall(shape, *ball);
+    if (const auto box = collider.As<BoxCollider>()) shape.AddBox(GizmoShape::BoxCorners(box->center, box->size));
+    if (const auto solid = collider.As<MeshCollider>(); solid && solid->mesh) AddMesh(shape, *solid->mesh);
     shape.Draw(color);
 }
 
 // -- markers
 
 void GizmoCube::OnLate() {
-    GizmoShape shape(glm::translate(Matrix4(1), Host()->Position()));
-    shape.AddBox(GizmoShape::BoxCorners({}, Vector3(size)), false, true);
+    GizmoShape shape(glm::translate(Matrix4(1), Host()->Position()), {.isLine = false});
+    shape.AddBox(GizmoShape::BoxCorners({}, Vector3(size)));
     shape.Draw(color);
 }
 

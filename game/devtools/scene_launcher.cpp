@@ -21,7 +21,8 @@ static void ListShippedModels() {
     std::error_code none;
     for (const auto& file : std::filesystem::directory_iterator(folder, none))
         if (file.path().extension() == ".av")
-            if (const auto list = Files::Read(file.path())) AssetManager::Instance().LoadAssetList(true, *list);
+            if (const auto list = Files::Read(file.path()))
+                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, *list);
 }
 
 void SceneLauncher::OnWake() {

@@ -1,5 +1,6 @@
 #include "game/devtools/test_sound_player.h"
 
+#include "core/in_words.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/melee/mjollnir.h"
 #include "game/content/resource_manager.h"
@@ -91,7 +92,7 @@ Routine TestSoundPlayer::Arm(int32_t type) {
 // -- what the scene's buttons call
 
 void TestSoundPlayer::Ready() {
-    if (weapon && IsUser()) weapon->OnReady(false);
+    if (weapon && IsUser()) weapon->OnReady(LATER);
 }
 void TestSoundPlayer::Pull() {
     if (weapon) weapon->OnPull();

@@ -35,7 +35,7 @@ void TestWeapon::Play(State state) {
 }
 
 void TestWeapon::Ready() {
-    if (weapon) weapon->OnReady(false);
+    if (weapon) weapon->OnReady(LATER);
     Play(State::READY);
 }
 void TestWeapon::Idle() {

@@ -38,7 +38,7 @@ Routine TestWeaponManager::TutorialStart() {
     if (enemys) enemys->Vehicle->PlayFixed();
     for (const Ref<NetworkPlayer>& one : GameManager::Instance().EnemyList)  // no name floats above nobody
         if (one && !one->_activeSelf()) Show(PanelIngameProfile::Instance().GetProfile(one->ID), false);
-    player->Vehicle->PlayMove(0);
+    player->Vehicle->PlayMove();
     const Ref<PanelIngame> display = GameManager::Instance().PanelIngameUI();
     UIPopupPanelManager::Play(display);
     display->Reload(0.001f);

@@ -51,8 +51,9 @@ public:
     static Objects GetPooled(const Ref<Object>& prefab);
     static Objects GetGot(const Ref<Object>& prefab);
     static Objects GetGotString(std::string_view name);
+    // The component of each, or none: PartsOf<AudioSource>(GetGot(ground)).
     template <class T>
-    static std::vector<Ref<T>> PartsOf(const Objects& objects) {  // the component of each; none where it has none
+    static std::vector<Ref<T>> PartsOf(const Objects& objects) {
         std::vector<Ref<T>> parts;
         for (const Ref<Object>& one : objects) parts.push_back(one ? one->template Get<T>() : Ref<T>());
         return parts;

@@ -146,6 +146,14 @@ struct CRefEquipInfo : IReferenceTable {
     FIELDS(ID, Equiptype, Grade, MaxLevel, AppearanceStage)
 };
 
+// No row, despite its name: an item with what its next level needs, in one plain record.
+struct RefEquipInfo {
+    std::string IconID, Name;
+    int32_t ID = 0, Level = 0, Amount = 0, Grade = 0, UpgradePresetID = 0, UpgradeCost = 0, UpgradeCount = 0;
+    bool IsMaxLevel = false;
+    FIELDS(IconID, Name, ID, Level, Amount, Grade, UpgradePresetID, UpgradeCost, UpgradeCount, IsMaxLevel)
+};
+
 // Prices of the shop's daily offers: TryCount is the number of the purchase, from 1.
 struct CRefEquipCuration : IReferenceTable {
     int32_t EquipType = 0, EquipGrade = 0, TryCount = 0, CostType = 0, Cost = 0;

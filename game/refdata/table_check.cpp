@@ -104,7 +104,7 @@ private:
             const CRefEquipInfo* same = m_store.FindRefEquipInfo(row.ID);
             Need(same && same->Equiptype == int32_t(type) && same->Grade == row.Grade &&
                      same->AppearanceStage == row.AppearanceStage,
-                 "RefEquipInfo", "{0} differs from {1}", row.ID, Columns::table);
+                 "RefEquipInfo", "{0} is missing, or differs from {1}", row.ID, Columns::table);
             Need(row.Grade >= 1 && row.Grade <= 4, Columns::table, "{0}: there is no grade {1}", row.ID, row.Grade);
             Need(m_store.FindRefArena(row.AppearanceStage), Columns::table, "{0}: there is no arena {1}", row.ID,
                  row.AppearanceStage);

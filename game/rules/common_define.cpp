@@ -213,7 +213,8 @@ std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps) 
     return std::string(assetID) + (isWeapon && !isFps ? "3rd" : "");
 }
 std::string InOthersHands(std::string_view weaponAsset) {
-    return Format("{0}^{1}", weaponAsset, ConvertAssetID(weaponAsset, true));
+    constexpr bool isWeapon = true;
+    return Format("{0}^{1}", weaponAsset, ConvertAssetID(weaponAsset, isWeapon));
 }
 
 eMapMaterialDustEffect GetMapMaterialEffectType(std::string_view tagName) {

@@ -129,4 +129,9 @@ void Box::Rotate(Quaternion rotation) {
         *corner = rotation * *corner;
 }
 
+std::array<Vector3, 8> Box::Corners() const {
+    const Vector3 a = localFrontTopLeft, b = localFrontTopRight, c = localFrontBottomLeft, d = localFrontBottomRight;
+    return {origin + a, origin + b, origin + c, origin + d, origin - a, origin - b, origin - c, origin - d};
+}
+
 }  // namespace Utility

@@ -1,5 +1,6 @@
 // Vectors, angles, crossings and throws. Angles are degrees; y is up.
 #pragma once
+#include <array>
 #include <span>
 
 #include "core/maths.h"
@@ -23,6 +24,7 @@ inline Vector3 Z_Add(Vector3 v, float value) { return {v.x, v.y, v.z + value}; }
 inline Vector2 ToVector2(Vector3 v) { return {v.x, v.y}; }
 
 // -- directions and distances
+inline constexpr bool WITH_LENGTH = false;
 Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized = true);
 Vector3 DirectionXZ(Vector3 from, Vector3 to, bool isNormalized = true);  // along the ground
 float Linear(float start, float end, float value);                        // goes on beyond both ends
@@ -68,14 +70,8 @@ struct Box {
     Box(Vector3 center, Vector3 halfExtents);
     Box(Vector3 center, Vector3 halfExtents, Quaternion rotation) : Box(center, halfExtents) { Rotate(rotation); }
     void Rotate(Quaternion rotation);
-    Vector3 FrontTopLeft() const { return localFrontTopLeft + origin; }
-    Vector3 FrontTopRight() const { return localFrontTopRight + origin; }
-    Vector3 FrontBottomLeft() const { return localFrontBottomLeft + origin; }
-    Vector3 FrontBottomRight() const { return localFrontBottomRight + origin; }
-    Vector3 BackTopLeft() const { return origin - localFrontBottomRight; }
-    Vector3 BackTopRight() const { return origin - localFrontBottomLeft; }
-    Vector3 BackBottomLeft() const { return origin - localFrontTopRight; }
-    Vector3 BackBottomRight() const { return origin - localFrontTopLeft; }
+    // In the world: the front ones in the order above, then the opposite one of each.
+    std::array<Vector3, 8> Corners() const;
 };
 
 }  // namespace Utility

@@ -1,10 +1,12 @@
-// What all lanes have in common: how they come nearer while a battle's time runs out, and how a point wanders in them.
+// What all lanes have in common: how they come nearer while a battle's time runs out, how a point wanders in them, and
+// how they bound a line.
 #pragma once
 #include <algorithm>
 #include <cmath>
 #include <vector>
 
 #include "game/refdata/arena_rows.h"
+#include "game/rules/geometry.h"
 
 namespace Quelto::Vehicle {
 
@@ -36,6 +38,22 @@ inline void Wander(float& rate, float& direction, float way, float depth) {
     rate = std::clamp(rate - direction * way / depth, 0.0f, 1.0f);
     const bool isAtEnd = direction > 0 ? rate <= 0 : rate >= 1;
     if (isAtEnd) direction = -direction;
+}
+
+// Moves the ends of a line to where it crosses a lane's edges: a to the near one, b to the far one. An end whose edge
+// it doesn't cross keeps its depth; neither leaves the sides. Heights stay. `near` and `far` hold a side and an edge's
+// depth.
+inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
+    const auto cut = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
+        constexpr float farAway = 100000;  // the edges go on beside the lane
+        Vector3 at;
+        if (!Utility::LineLineIntersection(at, a, b, {near.x * farAway, 0, depth}, {far.x * farAway, 0, depth}))
+            at = end;
+        return Vector3(std::clamp(at.x, sides.first, sides.second), end.y, at.z);
+    };
+    const Vector3 onNear = cut(a, near.y), onFar = cut(b, far.y);
+    a = onNear;
+    b = onFar;
 }
 
 // From the middle to each side's lane.

@@ -29,7 +29,8 @@ float CROExt::GetPos(const Rect& rect, std::span<const float> rate, int index, i
 }
 
 Rect CROExt::GetRect(const Rect& rect, std::span<const float> rate, int index, int interval) {
-    return {GetPos(rect, rate, index - 1, 4), rect.y, GetWidth(rect, rate, index, interval), kLineHeight};
+    constexpr int PLACED_BY = 4;  // the gaps before it, whatever the width counts with
+    return {GetPos(rect, rate, index - 1, PLACED_BY), rect.y, GetWidth(rect, rate, index, interval), kLineHeight};
 }
 
 Rect CROExt::GetRectH(Rect& rect, float w, int interval) {

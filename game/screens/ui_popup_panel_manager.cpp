@@ -224,9 +224,9 @@ void UIPopupPanelManager::AskToQuit() {
 }
 
 int UIPopupPanelManager::Ask(Question question) {
-    m_questions.emplace_back(++m_lastQuestion, std::move(question));
+    m_questions.emplace_back(++s_lastQuestion, std::move(question));
     ShowQuestion();
-    return m_lastQuestion;
+    return s_lastQuestion;
 }
 
 void UIPopupPanelManager::ShowQuestion() {

@@ -117,5 +117,6 @@ private:
     bool m_isHeld = false;
     double m_waitingSince = -1;                         // for a server; below 0: nobody does
     std::vector<std::pair<int, Question>> m_questions;  // the latest one is shown first
-    int m_lastQuestion = 0, m_shownQuestion = 0;        // 0: the notice is another one
+    static inline int s_lastQuestion = 0;               // whoever asked in a scene before withdraws nobody else's
+    int m_shownQuestion = 0;                            // 0: the notice is another one
 };

@@ -6,6 +6,8 @@
 COMPONENT(AudioSource, Component)
 FOR_BUNDLES(AudioSource)
 
+static constexpr bool MAIN = true, BESIDE_IT = false;
+
 void AudioSource::Play() {
     if (!clip) return;
     m_isPaused = false;
@@ -13,10 +15,10 @@ void AudioSource::Play() {
         if (one.isMain && one.voice >= 0) Speaker::Instance().Stop(one.voice);
         return one.isMain;
     });
-    Begin(clip, 1, true);
+    Begin(clip, 1, MAIN);
 }
 
-void AudioSource::PlayOnce(Ref<AudioClip> one, float loudness) { Begin(one, loudness, false); }
+void AudioSource::PlayOnce(Ref<AudioClip> one, float loudness) { Begin(one, loudness, BESIDE_IT); }
 
 // Its own generator, so that a seeded game draws the same numbers with and without sound. From -1 to 1.
 static float Draw() {

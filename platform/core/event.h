@@ -31,6 +31,7 @@ public:
 
 protected:
     friend class AnyEvent;
+    static constexpr bool BARE = true;
     void CallBare() const;
     Ref<Tracked> m_owner;
     bool m_isFree = false;  // has no owner who could end
@@ -84,12 +85,12 @@ public:
         : AnyCallback(owner, isAlwaysBare, Plain<T>(operation)) {}
     template <class T, class B>
     requires(std::is_base_of_v<B, T> && !isAlwaysBare) Callback(T* owner, void (B::*operation)())
-        : AnyCallback(owner, true, Plain<T>(operation)) {}
+        : AnyCallback(owner, BARE, Plain<T>(operation)) {}
     Callback(Tracked* owner, Function function)  // an owner of nullptr never ends
         : AnyCallback(owner, isAlwaysBare, Kept(std::move(function))) {}
     template <class F>
     requires(!std::is_convertible_v<F, Function> && std::is_invocable_v<F&>) Callback(Tracked* owner, F function)
-        : AnyCallback(owner, true, Kept(std::function<void()>(std::move(function)))) {}
+        : AnyCallback(owner, BARE, Kept(std::function<void()>(std::move(function)))) {}
 
     // The operation may come from the owner's second base, which the sanitizer takes for a wrong object.
     [[gnu::no_sanitize("vptr")]] void operator()(Args... args) const {

@@ -3,6 +3,7 @@
 #pragma once
 
 inline constexpr bool AT_ONCE = true;                  // else in its own time
+inline constexpr bool FIRST = true, LATER = false;     // of several times
 inline constexpr bool FADING = true;                   // a bar follows slowly
 inline constexpr bool ASYNC = true, BLOCKING = false;  // while the game goes on, or not
 inline constexpr bool LOOPING = true;

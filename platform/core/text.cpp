@@ -76,6 +76,7 @@ struct Decimal {
         Strip();
     }
 
+    static constexpr bool GROUPED = true, PLAIN = false;
     std::string Text(size_t leastWhole, size_t leastPart, size_t mostPart, bool isGrouped) {
         Round(mostPart);
         std::string out = isNegative && (!whole.empty() || !part.empty()) ? "-" : "", digits = whole, places = part;
@@ -124,10 +125,10 @@ std::optional<std::string> ByNumberFormat(const Decimal& number, const int64_t* 
             case 'N':
             case 'n':
                 if (digits.empty()) return std::nullopt;
-                return Decimal(number).Text(1, count, count, true);
+                return Decimal(number).Text(1, count, count, Decimal::GROUPED);
             case 'D':
             case 'd':
-                return integer ? std::optional(Decimal(number).Text(std::max<size_t>(count, 1), 0, 0, false))
+                return integer ? std::optional(Decimal(number).Text(std::max<size_t>(count, 1), 0, 0, Decimal::PLAIN))
                                : std::nullopt;
             case 'X':
             case 'x': return integer ? Hexadecimal(*integer, format[0] == 'X', count) : std::nullopt;
@@ -142,7 +143,8 @@ std::optional<std::string> OfFloat(F value, std::string_view format) {
     if (std::isnan(value)) return "NaN";
     if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
     Decimal number = Decimal::Of(value);
-    return format.empty() ? number.Text(1, 0, number.part.size(), false) : ByNumberFormat(number, nullptr, format);
+    return format.empty() ? number.Text(1, 0, number.part.size(), Decimal::PLAIN)
+                          : ByNumberFormat(number, nullptr, format);
 }
 
 std::optional<std::string> Insert(const Value& value, std::string_view format) {
@@ -228,8 +230,8 @@ std::optional<T> Parse(std::string_view text) {
     if (read.ptr != end || text.empty()) return std::nullopt;
     if constexpr (std::is_floating_point_v<T>) {
         if (!std::isfinite(value)) return std::nullopt;  // "nan(1)", "inf"
-        if (read.ec != std::errc() && text.find_first_of("eE") != text.npos && text.find("-", 1) != text.npos)
-            return T(0);
+        const bool isTiny = text.find_first_of("eE") != text.npos && text.find('-', 1) != text.npos;
+        if (read.ec != std::errc() && isTiny) return T(0);  // nearer to 0 than T can tell
     }
     return read.ec == std::errc() ? std::optional(value) : std::nullopt;
 }

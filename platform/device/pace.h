@@ -20,7 +20,7 @@ public:
     }
 
 private:
-    static constexpr double s_early =
-        0.95;  // of a refresh: sleeping is over before a screen that does make frames wait
+    // Of a refresh: sleeping is over before a screen that does make frames wait.
+    static constexpr double s_early = 0.95;
     double m_period = 1 / 60., m_due = 0;
 };

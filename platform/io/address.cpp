@@ -23,8 +23,8 @@ std::optional<Address> Address::Parse(std::string_view text) {
     if (address.path.empty() || address.path[0] == '?') address.path.insert(0, "/");
     if (address.scheme == "file") return authority.empty() ? std::optional(address) : std::nullopt;
 
-    const std::size_t end =
-        authority.starts_with('[') ? authority.find(']') : authority.find(':');  // an IPv6 address has colons
+    // An IPv6 address has colons of its own.
+    const std::size_t end = authority.starts_with('[') ? authority.find(']') : authority.find(':');
     const std::size_t port = authority.find(':', end == std::string_view::npos ? authority.size() : end);
     if (port != std::string_view::npos) {
         const std::string_view digits = authority.substr(port + 1);

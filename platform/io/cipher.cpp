@@ -37,6 +37,8 @@ const EVP_CIPHER* Kind(Cipher cipher, std::size_t keyBytes) {
     throw DataError("No cipher has a key of " + std::to_string(keyBytes) + " bytes");
 }
 
+constexpr bool ENCRYPTING = true, DECRYPTING = false;
+
 Bytes Apply(bool isEncrypting, Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
     const EVP_CIPHER* kind = Kind(cipher, key.size());
     if (startVector.size() != std::size_t(EVP_CIPHER_get_iv_length(kind)))
@@ -57,10 +59,10 @@ Bytes Apply(bool isEncrypting, Cipher cipher, ByteView key, ByteView startVector
 }  // namespace
 
 Bytes Encrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
-    return Apply(true, cipher, key, startVector, data);
+    return Apply(ENCRYPTING, cipher, key, startVector, data);
 }
 Bytes Decrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
-    return Apply(false, cipher, key, startVector, data);
+    return Apply(DECRYPTING, cipher, key, startVector, data);
 }
 
 Bytes DeriveKey(std::string_view password, ByteView salt, int rounds, int length) {

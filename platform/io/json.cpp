@@ -64,8 +64,8 @@ public:
         return true;
     }
     bool parse_error(std::size_t offset, const std::string&, const nlohmann::detail::exception&) override {
-        throw DataError("The JSON is damaged at byte " +
-                        std::to_string(offset));  // without its text, which may be secret
+        // Without its text, which may be secret.
+        throw DataError("The JSON is damaged at byte " + std::to_string(offset));
     }
 
 private:

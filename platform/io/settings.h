@@ -15,14 +15,14 @@ public:
     template <class T>
     static T Get(std::string_view section) {
         T record{};
-        Fill(section, VariableOf(record), true);
+        Fill(section, VariableOf(record), WHOLE);
         return record;
     }
     // What is missing keeps the record's default: for services that a build may switch off.
     template <class T>
     static T Find(std::string_view section) {
         T record{};
-        Fill(section, VariableOf(record), false);
+        Fill(section, VariableOf(record), WITH_GAPS);
         return record;
     }
     static void Use(const Path& file);          // instead of all that the program would find by itself: tools, tests
@@ -30,5 +30,6 @@ public:
     static std::string TrustFile();             // io.trustFile; any thread
 
 private:
+    static constexpr bool WHOLE = true, WITH_GAPS = false;
     static void Fill(std::string_view section, Variable record, bool isWhole);
 };

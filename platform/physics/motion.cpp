@@ -71,7 +71,7 @@ void Simulation::Follow(Mover& mover, float seconds) {
     mover.host->SetPosition(mover.to);
     for (Part* part : mover.parts) {
         part->way = part->isTrigger ? ToBullet(mover.to - mover.from) : btVector3(0, 0, 0);
-        Update(*part, true);
+        Update(*part, HAS_MOVED);
     }
 }
 

@@ -107,6 +107,7 @@ private:
 
     bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override;
     void FindBodies();
+    static constexpr bool HAS_MOVED = true;
     void Update(Part& part, bool hasMoved);
     void Place(Part& part);
     void Leave(Part& part);   // to come back in another shape or group: whom it touches stays known

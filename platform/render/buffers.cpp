@@ -12,16 +12,17 @@ struct MeshVertex {
 };
 }  // namespace
 
-static void Describe(GLuint input, int count, GLenum type, bool isShare, size_t step, size_t at) {
+static void Describe(GLuint input, int count, GLenum type, size_t step, size_t at) {
+    const bool isShare = type == GL_UNSIGNED_BYTE;  // 255 stands for 1
     glEnableVertexAttribArray(input);
     glVertexAttribPointer(input, count, type, isShare, GLsizei(step), reinterpret_cast<const void*>(at));
 }
 
 template <class V>
 static void DescribeCorner() {
-    Describe(Position, V().position.length(), GL_FLOAT, false, sizeof(V), offsetof(V, position));
-    Describe(Uv, 2, GL_FLOAT, false, sizeof(V), offsetof(V, uv));
-    Describe(Tint, 4, GL_UNSIGNED_BYTE, true, sizeof(V), offsetof(V, tint));
+    Describe(Position, V().position.length(), GL_FLOAT, sizeof(V), offsetof(V, position));
+    Describe(Uv, 2, GL_FLOAT, sizeof(V), offsetof(V, uv));
+    Describe(Tint, 4, GL_UNSIGNED_BYTE, sizeof(V), offsetof(V, tint));
 }
 
 template <class V>
@@ -48,8 +49,8 @@ MeshOnCard::MeshOnCard() : number(++s_made) {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, triangles);
     DescribeCorner<MeshVertex>();
     constexpr size_t step = sizeof(MeshVertex);
-    Describe(Normal, 3, GL_FLOAT, false, step, offsetof(MeshVertex, normal));
-    Describe(Shares, 4, GL_UNSIGNED_BYTE, true, step, offsetof(MeshVertex, weights) + 4);
+    Describe(Normal, 3, GL_FLOAT, step, offsetof(MeshVertex, normal));
+    Describe(Shares, 4, GL_UNSIGNED_BYTE, step, offsetof(MeshVertex, weights) + 4);
     glEnableVertexAttribArray(Bones);
     glVertexAttribIPointer(Bones, 4, GL_UNSIGNED_BYTE, step, reinterpret_cast<void*>(offsetof(MeshVertex, weights)));
     for (GLuint row : {Row0, Row1, Row2}) {

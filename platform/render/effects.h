@@ -46,6 +46,7 @@ public:
     Curve sizeOverLife;      // without keys: 1
     Gradient colorOverLife;  // without keys: white
     int sheetColumns = 1, sheetRows = 1;  // pictures in the texture, shown in turn over a life
+    static constexpr bool ALONE = false;
     void Play(bool withChildren = true);
     void Stop(bool withChildren = true);  // living particles go on
     void Clear(bool withChildren = true);

@@ -78,11 +78,11 @@ bool ParticleSystem::IsPlaying() const { return inner->isEmitting || !inner->all
 float ParticleSystem::Time() const { return float(inner->time); }
 
 void ParticleSystem::OnEnable() {
-    if (playOnShow) Play(false);
+    if (playOnShow) Play(ALONE);
 }
 void ParticleSystem::OnDisable() {
-    Stop(false);
-    Clear(false);
+    Stop(ALONE);
+    Clear(ALONE);
 }
 
 void ParticleSystem::Follow(float delta) {

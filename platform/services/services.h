@@ -117,8 +117,8 @@ public:
     virtual void Vibrate(const std::vector<int>& offOnMs) = 0;  // off, on, off, on ...
     virtual bool IsInstalled(const std::string& app) = 0;
     virtual bool ShareText(const std::string& app, const std::string& subject, const std::string& text) = 0;
-    virtual bool OpenAddress(
-        const std::string& address) = 0;  // http, https, mailto and stores; false: nothing opens it
+    // Those of http, https, mailto and stores. False: nothing opens it.
+    virtual bool OpenAddress(const std::string& address) = 0;
     virtual float BatteryPercent() = 0;
     virtual Pending<std::optional<DateTime>> PickDate() = 0;  // none: cancelled
 };

@@ -48,6 +48,7 @@ public:
     void Draw();
 
 private:
+    static constexpr bool FADED = true;
     void Refresh(const Object& changed, bool isFaded = false);
     void SortLayers();
     void UpdateLayers();

@@ -126,7 +126,7 @@ void InterfaceState::Draw() {
     }
     auto now = std::exchange(touched, {});
     for (const Ref<Object>& one : now)
-        if (one) Refresh(*one, true), isListOld = true;
+        if (one) Refresh(*one, FADED), isListOld = true;
     for (const Ref<Stage>& one : std::vector(stages))
         if (one) Guard([&] { one->Draw(); });
     UpdateLayers();

@@ -75,7 +75,7 @@ void Label::OnWake() {
 
 // -- layout
 static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& size) {
-    TextRules rules{float(label.width), label.spacing, false};
+    TextRules rules{.width = float(label.width), .spacing = label.spacing, .breaksWords = false};
     auto fits = [&](float tried, BrokenText& out) {
         out = BreakText(parsed, tried, rules);
         return (rules.breaksWords || !out.hasLongWord) && out.size.x <= float(label.width) + 0.01f &&
@@ -112,7 +112,7 @@ static void Balance(const ParsedText& parsed, const Label& label, float size, Br
     float low = broken.size.x / float(broken.lines.size()), high = broken.size.x;
     for (const float precision = high / STEPS; high - low > precision;) {
         const float width = (low + high) / 2;
-        BrokenText tried = BreakText(parsed, size, {width, label.spacing, false});
+        BrokenText tried = BreakText(parsed, size, {.width = width, .spacing = label.spacing, .breaksWords = false});
         const bool isAsGood =
             !tried.hasLongWord && tried.lines.size() == broken.lines.size() && hyphens(tried) <= hyphens(broken);
         (isAsGood ? high : low) = width;
@@ -121,11 +121,17 @@ static void Balance(const ParsedText& parsed, const Label& label, float size, Br
 }
 
 const TextLayout& Label::Layout() const {
-    Ref<Font> own = font ? font : Ref<Font>();  // one that has ended leaves its characters to the others
-    TextLayout now{text, own, size, width, height, lines, fit, codes, false, spacing, FontsVersion(), {}};
-    now.isBalanced = fit == Fit::Shrink && align == Pivot::Center;
-    if (fit == Fit::Grow) now.width = 0;
-    if (fit != Fit::Shrink) now.height = 0;
+    TextLayout now{.text = text,
+                   .font = font ? font : Ref<Font>(),  // one that has ended leaves its characters to the others
+                   .wantedSize = size,
+                   .width = fit == Fit::Grow ? 0 : width,
+                   .height = fit == Fit::Shrink ? height : 0,
+                   .lineLimit = lines,
+                   .fit = fit,
+                   .codes = codes,
+                   .isBalanced = fit == Fit::Shrink && align == Pivot::Center,
+                   .spacing = spacing,
+                   .fonts = FontsVersion()};
     if (m_hasLayout && *m_layout == now) return *m_layout;
     now.result.parsed = ParseText(text, codes, font);
     float shown = size;
@@ -133,7 +139,7 @@ const TextLayout& Label::Layout() const {
         now.result.broken = Shrink(now.result.parsed, *this, shown);
         if (now.isBalanced) Balance(now.result.parsed, *this, shown, now.result.broken);
     } else {
-        TextRules rules{fit == Fit::Grow ? 0 : float(width), spacing, true};
+        const TextRules rules{.width = fit == Fit::Grow ? 0 : float(width), .spacing = spacing};
         BrokenText& broken = now.result.broken = BreakText(now.result.parsed, size, rules);
         if (lines && int(broken.lines.size()) > lines) {
             float extra = float(int(broken.lines.size()) - lines);
@@ -161,7 +167,7 @@ float Label::LineHeight() const { return Layout().result.parsed.height * size + 
 float Label::ShownSize() const { return Layout().result.size; }
 
 void Label::TakeNativeSize() {
-    BrokenText plain = BreakText(ParseText(text, codes, font), size, {0, spacing, true});
+    BrokenText plain = BreakText(ParseText(text, codes, font), size, {.spacing = spacing});
     width = int(std::ceil(plain.size.x));
     height = int(std::ceil(plain.size.y));
     Changed();
@@ -169,7 +175,7 @@ void Label::TakeNativeSize() {
 
 std::string Label::Wrap(std::string_view plain) const {
     ParsedText parsed = ParseText(plain, codes, font);
-    BrokenText broken = BreakText(parsed, size, {float(width), spacing, true});
+    BrokenText broken = BreakText(parsed, size, {.width = float(width), .spacing = spacing});
     std::string out;
     size_t from = 0;
     for (const TextLine& line : broken.lines) {

@@ -55,24 +55,27 @@ void DrawLayer::Changed() {
     OnClipMove(this);
 }
 
+// It takes widgets from the layer around it, or gives them back.
+static void MarkWithNeighbours(DrawLayer& one) {
+    LayerDrawing::Of(one).MarkStructure();
+    for (const Object* from : {&*one.Host(), one.Host()->Owner()})
+        if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).MarkStructure();
+}
+
 void DrawLayer::OnEnable() {
     InterfaceState* state = InterfaceState::Get();
     m_toldRegion = region;
     m_toldOffset = offset;
     state->layers.push_back(this);
     state->isListOld = state->isOrderOld = true;
-    m_drawing->MarkStructure();
-    for (const Object* from : {&*Host(), Host()->Owner()})
-        if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).MarkStructure();
+    MarkWithNeighbours(*this);
 }
 
 void DrawLayer::OnDisable() {
     InterfaceState* state = InterfaceState::Get();
     Leave(state->layers, this);
     state->isListOld = true;
-    m_drawing->MarkStructure();
-    for (const Object* from : {&*Host(), Host()->Owner()})
-        if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).MarkStructure();
+    MarkWithNeighbours(*this);
 }
 
 // -- the root

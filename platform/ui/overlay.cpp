@@ -22,9 +22,10 @@ static void Fill(Rect pixels, Color color) {
     to.Quad(pixels, Glyphs::Solid(), {color, color, color, color});
 }
 
+static constexpr bool CENTERED = true, FROM_THE_TOP_LEFT = false;
 static void Write(Rect pixels, std::string_view text, Color color, bool isCentered) {
-    ParsedText parsed = ParseText(text, false, {});
-    BrokenText broken = BreakText(parsed, s_size, {pixels.width, {}, true});
+    ParsedText parsed = ParseText(text, WITHOUT_CODES, {});
+    BrokenText broken = BreakText(parsed, s_size, {.width = pixels.width});
     Painter to{Buffer().vertices, {1, 0}, {0, 1}, {}};
     float y = pixels.y + pixels.height - parsed.ascent * s_size;
     if (isCentered) y -= (pixels.height - broken.size.y) / 2;
@@ -43,7 +44,7 @@ static void Write(Rect pixels, std::string_view text, Color color, bool isCenter
     }
 }
 
-void Overlay::Text(Rect pixels, std::string_view text, Color color) { Write(pixels, text, color, false); }
+void Overlay::Text(Rect pixels, std::string_view text, Color color) { Write(pixels, text, color, FROM_THE_TOP_LEFT); }
 
 bool Overlay::Button(Rect pixels, std::string_view caption) {
     bool isTapped = false, isHeld = false;
@@ -54,7 +55,7 @@ bool Overlay::Button(Rect pixels, std::string_view caption) {
     }
     if (InterfaceState* state = InterfaceState::Get()) state->desk->Keep(pixels);
     Fill(pixels, isHeld ? s_pressed : s_plate);
-    Write(pixels, caption, White, true);
+    Write(pixels, caption, White, CENTERED);
     return isTapped;
 }
 
@@ -69,7 +70,7 @@ Rect Overlay::Window(int id, Rect pixels, std::string_view title) {
     Rect place{pixels.x + moved.x, pixels.y + moved.y, pixels.width, pixels.height};
     if (InterfaceState* state = InterfaceState::Get()) state->desk->Keep(place);
     Fill(place, s_ground);
-    Write({place.x, place.y + place.height - s_bar, place.width, s_bar}, title, White, true);
+    Write({place.x, place.y + place.height - s_bar, place.width, s_bar}, title, White, CENTERED);
     return place;
 }
 

@@ -75,9 +75,9 @@ void WrapList::OnEnable() {
 void WrapList::OnDisable() {
     if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Remove({this, &WrapList::Wrap});
 }
-void WrapList::Wrap(Ref<DrawLayer>) { Place(false); }
+void WrapList::Wrap(Ref<DrawLayer>) { Place(NEW_CELLS); }
 
-void WrapList::Refill() { Place(true); }
+void WrapList::Refill() { Place(ALL_CELLS); }
 
 void WrapList::Place(bool all) {
     if (m_isPlacing || !Host() || Host()->Children().empty() || itemSize <= 0) return;

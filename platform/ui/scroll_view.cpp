@@ -72,7 +72,7 @@ void ScrollView::MoveBy(Vector2 step) {
     Host()->SetLocalPosition(Host()->LocalPosition() + Vector3(step, 0));
     if (m_changesAt == before) m_changesAt = World::Current().ChangeCount();
     if (Ref<DrawLayer> layer = Layer()) layer->SetOffset(layer->offset - step);
-    UpdateScrollbars(false);
+    UpdateScrollbars(ONLY_MOVED);
 }
 void ScrollView::MoveTo(Vector2 localPosition) {
     if (Host()) MoveBy(localPosition - Vector2(Host()->LocalPosition()));
@@ -103,7 +103,7 @@ void ScrollView::ResetPosition() {
     Rect content = ContentBounds(), window = layer->Window();
     MoveBy(Along({window.x + window.width * at.x - content.x - content.width * at.x,
                   window.y + window.height * at.y - content.y - content.height * at.y}));
-    UpdateScrollbars(true);
+    UpdateScrollbars(NEW_BOUNDS);
 }
 
 void ScrollView::SetDragAmount(float x, float y) {
@@ -154,7 +154,7 @@ void ScrollView::FollowContent() {
     if (content == m_barBounds && window == m_barWindow) return;
     m_barBounds = content;
     m_barWindow = window;
-    UpdateScrollbars(true);
+    UpdateScrollbars(NEW_BOUNDS);
 }
 
 void ScrollView::TakeBars() {

@@ -33,6 +33,7 @@ public:
     Rect ContentBounds() const;  // of the active widgets below, in the object's units
     bool ShouldMove() const;     // the content is larger than the window
 
+    static constexpr bool NEW_BOUNDS = true, ONLY_MOVED = false;
     virtual void UpdateScrollbars(bool boundsChanged);
     static constexpr bool RESET = true;  // amid a touch: the drag begins anew
     virtual void Press(bool down, bool isReset = false);
@@ -108,6 +109,7 @@ protected:
 
 private:
     void Wrap(Ref<DrawLayer>);
+    static constexpr bool ALL_CELLS = true, NEW_CELLS = false;  // as they are filled
     void Place(bool all);
     bool IsHorizontal() const;
     std::vector<int> m_shown;  // the index in each cell

@@ -22,6 +22,7 @@ struct ParsedText {
     float ascent = 0, height = 0;  // of a line, for a font size of 1
     TextCharacter hyphen;          // what a soft one looks like where a line ends
 };
+inline constexpr bool WITH_CODES = true, WITHOUT_CODES = false;
 ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font);
 
 struct TextLine {

@@ -115,6 +115,8 @@ Color Widget::TintAt(float at) const {
     return Times(out, Lerp(gradientBottom, gradientTop, at));
 }
 
+static constexpr bool TOP = true, BELOW = false;
+
 // Boxes on and below the object. What a clipping layer below hides does not count.
 template <class F>
 static void EachBox(const Object& object, const Pose& pose, bool isTop, bool inactiveToo, F&& add) {
@@ -127,7 +129,7 @@ static void EachBox(const Object& object, const Pose& pose, bool isTop, bool ina
         else if (part->Class()->Is(s_type<WrapList>))
             return add(static_cast<WrapList*>(part)->Extent(), pose);
     }
-    for (const Object* child : object.Children()) EachBox(*child, pose.Of(*child), false, inactiveToo, add);
+    for (const Object* child : object.Children()) EachBox(*child, pose.Of(*child), BELOW, inactiveToo, add);
 }
 
 Rect WidgetBounds(Ref<Object> of, Ref<Object> space, bool inactiveToo) {
@@ -138,7 +140,7 @@ Rect WidgetBounds(Ref<Object> of, Ref<Object> space, bool inactiveToo) {
         pose = PoseIn(*of, *space);
     else
         pose = {glm::mat3(of->Matrix()), Vector3(of->Matrix()[3])};
-    EachBox(*of, pose, true, inactiveToo, [&](const Rect& r, const Pose& at) {
+    EachBox(*of, pose, TOP, inactiveToo, [&](const Rect& r, const Pose& at) {
         for (int i = 0; i < 4; ++i) {
             Vector2 point(at({r.x + (i & 1 ? r.width : 0), r.y + (i & 2 ? r.height : 0), 0}));
             low = min(low, point);

@@ -39,7 +39,7 @@ private:
     void Hold(std::vector<PassedEvent>& passed);
     void Loop(float from, float step, std::vector<PassedEvent>& passed);
     bool GoToEnd(float from, float step, std::vector<PassedEvent>& passed);
-    void Pass(float a, float b, bool isEnd, std::vector<PassedEvent>& passed);
+    void Pass(float a, float b, bool withEnd, std::vector<PassedEvent>& passed);
 };
 
 struct ClipPlayer::Inner {
@@ -48,6 +48,9 @@ struct ClipPlayer::Inner {
     bool isListed = false;  // among the world's players
     std::vector<ClipMixer::Voice> Voices();
 };
+
+static constexpr bool STOPPED = true, AT_ITS_END = false;
+static constexpr bool WITH_END = true, WITHOUT_END = false;
 
 // -- states
 static std::string_view ShortName(std::string_view name) { return name.substr(name.rfind('/') + 1); }
@@ -62,7 +65,7 @@ ClipState::~ClipState() = default;
 float ClipState::Length() const { return m_inner->clip ? m_inner->clip->length : 0; }
 const std::string& ClipState::Name() const { return m_inner->name; }
 bool ClipState::IsPlaying() const { return m_inner->isPlaying; }
-void ClipState::Stop() { m_inner->player->Finish(*this, true); }
+void ClipState::Stop() { m_inner->player->Finish(*this, STOPPED); }
 
 // -- playing
 ClipPlayer::ClipPlayer() : m_inner(std::make_unique<Inner>()) {}
@@ -121,7 +124,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
         if (speed > 0)
             other->m_inner->fadeSpeed = -speed;
         else
-            Finish(*other, true);
+            Finish(*other, STOPPED);
     }
     inner.fadeSpeed = speed;
     if (!inner.isPlaying) {
@@ -157,7 +160,7 @@ void ClipPlayer::Finish(ClipState& state, bool isStopped) {
 }
 
 void ClipPlayer::Stop() {
-    for (ClipState* one : std::vector<ClipState*>(m_inner->states)) Finish(*one, true);
+    for (ClipState* one : std::vector<ClipState*>(m_inner->states)) Finish(*one, STOPPED);
 }
 
 bool ClipPlayer::IsPlaying(std::string_view name) const {
@@ -189,7 +192,7 @@ bool ClipState::Inner::Move(float seconds, std::vector<PassedEvent>& passed) {
 }
 
 void ClipState::Inner::Hold(std::vector<PassedEvent>& passed) {  // a pose: its events come once
-    if (known < 0) Pass(0, 0, true, passed);
+    if (known < 0) Pass(0, 0, WITH_END, passed);
     known = state.time = 0;
 }
 
@@ -197,12 +200,12 @@ void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& pa
     const float length = clip->length, end = step > 0 ? length : 0;
     float to = from + step;
     for (int rounds = 0; (to >= length || to < 0) && rounds < 100; ++rounds) {
-        Pass(from, end, true, passed);
+        Pass(from, end, WITH_END, passed);
         from = length - end;
         to += step > 0 ? -length : length;
     }
     state.time = std::clamp(to, 0.f, length);
-    Pass(from, state.time, false, passed);
+    Pass(from, state.time, WITHOUT_END, passed);
 }
 
 bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passed) {
@@ -216,11 +219,11 @@ bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>&
     return !isEnd;
 }
 
-// The events on the way from a to b, those of b itself only at the end.
-void ClipState::Inner::Pass(float a, float b, bool isEnd, std::vector<PassedEvent>& passed) {
+// The events on the way from a to b, those of b itself only `withEnd`.
+void ClipState::Inner::Pass(float a, float b, bool withEnd, std::vector<PassedEvent>& passed) {
     const auto add = [&](const ClipEvent& event) {
         const bool isBetween = a <= b ? event.time >= a && event.time < b : event.time <= a && event.time > b;
-        if (isBetween || (isEnd && event.time == b)) passed.push_back({&state, run, event});
+        if (isBetween || (withEnd && event.time == b)) passed.push_back({&state, run, event});
     };
     if (a <= b)
         std::for_each(clip->events.begin(), clip->events.end(), add);
@@ -267,12 +270,12 @@ void ClipPlayer::Advance(float seconds) {
     for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {
         if (!state->m_inner->IsMoving()) continue;
         if (!state->m_inner->Fade(seconds))
-            Finish(*state, true);
+            Finish(*state, STOPPED);
         else if (!state->m_inner->Move(seconds, passed))
             ended.push_back(state);
     }
     auto voices = m_inner->Voices();  // the ended ones show their last pose
-    for (ClipState* state : ended) Finish(*state, false);
+    for (ClipState* state : ended) Finish(*state, AT_ITS_END);
     m_inner->mixer.Write(std::move(voices));
     for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {
         if (!state->m_inner->IsDue()) continue;

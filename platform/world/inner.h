@@ -7,7 +7,7 @@
 class ClipPlayer;
 
 struct WorldInner {
-    enum { Physics, Frame, Late, Start, Kind, Count };  // the places that a component keeps
+    enum { Physics, Frame, Late, Start, Kind, Count };  // the lists in which a component knows its place
 
     struct Pass {  // who is called; gaps close before the next run
         std::vector<Component*> list, entering;
@@ -19,7 +19,7 @@ struct WorldInner {
         size_t gaps = 0;
     };
 
-    Pass passes[4];
+    Pass passes[Kind];  // one for each hook; Kind is the list of the component's class
     std::unordered_map<const Type*, Class> classes;
     std::unordered_map<const Type*, std::vector<Class*>> families;  // a class with all that derive from it
     uint32_t made = 0;
@@ -35,8 +35,8 @@ struct WorldInner {
         bool isAdded;
     };
     std::vector<Request> requests;
-    std::vector<std::pair<std::string, Object*>>
-        scenes;  // an object without a name stands for each; first the survivors
+    // An object without a name stands for each; first the survivors.
+    std::vector<std::pair<std::string, Object*>> scenes;
     Object* current = nullptr;
 
     uint64_t changeCount = 0, treeCount = 0, layout = 1;
@@ -53,6 +53,8 @@ struct WorldInner {
     template <class F>
     void Call(int pass, F&& call);
     void StepRoutines();
+    Object* AddScene(const std::string& name);
+    static constexpr size_t AfterSurvivors = 1;
     void EndScenes(size_t from);
     void ChangeScene();
     void DestroyDue(double now);

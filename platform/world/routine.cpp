@@ -89,7 +89,7 @@ void RoutineHandle::Step() const {
     bool lives = false;
     record->isInside = true;
     RoutineRecord* outside = std::exchange(s_inside, record);
-    Guard([&] { lives = Routine::Step(Routine::Handle::from_address(record + 1), false); });
+    Guard([&] { lives = Routine::Step(Routine::Handle::from_address(record + 1), BY_WORLD); });
     s_inside = outside;
     record->isInside = false;
     if (!lives || record->isStopped) Free(record);

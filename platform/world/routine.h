@@ -32,6 +32,8 @@ struct Clock {
 const Clock& GameTime();
 bool IsFrameEnding();
 
+inline constexpr bool BY_HAND = true, BY_WORLD = false;  // who steps a routine or asks a wait
+
 class Wait {
 public:
     enum Kind : uint8_t { Frame, End, Game, Real, Test };
@@ -41,7 +43,7 @@ public:
     int64_t frame = 0;
     double until = 0;
     void Begin();
-    bool IsOver(bool byHand = false) const;
+    bool IsOver(bool byHand = BY_WORLD) const;
 };
 Wait NextFrame();
 Wait EndOfFrame();  // of this one, after the picture
@@ -108,7 +110,8 @@ public:
     ~Routine() {
         if (m_handle) m_handle.destroy();
     }
-    bool Step() { return m_handle && Step(m_handle, true); }  // false once it has ended; throws what left the coroutine
+    // False once it has ended; throws what left the coroutine.
+    bool Step() { return m_handle && Step(m_handle, BY_HAND); }
     static bool Step(Handle handle, bool byHand);
     static bool IsStopping();  // the one that runs now was ended, and goes no further than its next wait
     RoutineRecord* Release() { return reinterpret_cast<RoutineRecord*>(std::exchange(m_handle, {}).address()) - 1; }
@@ -147,7 +150,7 @@ struct Routine::promise_type {
     struct ForRoutine {
         Routine routine;
         std::exception_ptr error{};
-        bool await_ready() { return !IsStopping() && !Routine::Step(routine.m_handle, false) && !IsStopping(); }
+        bool await_ready() { return !IsStopping() && !Routine::Step(routine.m_handle, BY_WORLD) && !IsStopping(); }
         void await_suspend(Handle h) { h.promise().inner = this; }
         void await_resume() {
             if (error) std::rethrow_exception(error);

@@ -20,19 +20,14 @@ struct Stepping {
 World::World() : m_inner(std::make_unique<Inner>()) {
     m_inner->before = s_world;
     s_world = this;
-    for (const char* name : {"", ""}) {
-        auto* scene = new Object;
-        scene->m_isScene = scene->m_isActive = true;
-        scene->m_world = m_inner.get();
-        m_inner->scenes.emplace_back(name, scene);
-    }
-    m_inner->current = m_inner->scenes[1].second;
+    m_inner->AddScene("");  // for the survivors
+    m_inner->current = m_inner->AddScene("");
 }
 
 World::~World() {
     {
         Stepping now(this);  // last hooks take leave of this world, not of the one made last
-        m_inner->EndScenes(1);
+        m_inner->EndScenes(Inner::AfterSurvivors);
         m_inner->EndScenes(0);
         FreeDead();
     }
@@ -176,7 +171,7 @@ void World::Run(Wait until, float frame) {
         return call();
     };
     ask([&] { return until.Begin(), true; });
-    for (int frames = 0; !ask([&] { return until.IsOver(true); }); ++frames) {
+    for (int frames = 0; !ask([&] { return until.IsOver(BY_HAND); }); ++frames) {
         if (frames == 1000000) throw std::runtime_error("what the world waits for does not come");
         Step(frame);
     }
@@ -203,6 +198,14 @@ std::string World::SceneName() const {
     return {};
 }
 
+Object* WorldInner::AddScene(const std::string& name) {
+    auto* scene = new Object;
+    scene->m_isScene = scene->m_isActive = true;
+    scene->m_world = this;
+    scenes.emplace_back(name, scene);
+    return scene;
+}
+
 void WorldInner::EndScenes(size_t from) {
     for (size_t i = from; i < scenes.size(); ++i) {
         current = scenes[i].second;  // what last hooks create never wakes, and ends with the scene
@@ -222,11 +225,8 @@ void WorldInner::ChangeScene() {
         if (!now[i].isAdded && i != last) continue;
         Ref<Scene> source = Load<Scene>(now[i].name);
         if (!source) continue;  // reported; the old scene stays
-        if (!now[i].isAdded) EndScenes(1);
-        auto* scene = new Object;
-        scene->m_isScene = scene->m_isActive = true;
-        scene->m_world = this;
-        scenes.emplace_back(now[i].name, scene);
+        if (!now[i].isAdded) EndScenes(AfterSurvivors);
+        Object* scene = AddScene(now[i].name);
         if (!now[i].isAdded) current = scene;
         Copier copier;
         std::vector<Ref<Object>> roots;

@@ -23,7 +23,7 @@ static constexpr int BOX_CHANCE = 4;             // one attack of so many is for
 static constexpr int VOLLEY = 3;                 // shots, once it has taken aim
 static constexpr double HOLD_SECONDS = 1.5;      // that it holds the trigger of a weapon which shoots on
 static constexpr float SPREAD = 0.6f;            // of a shot's projectiles so many reach whom it meets
-static constexpr float REACH = 52;               // of a blow: nearer he would fill a player's lens
+static constexpr float REACH = 76;               // of a blow: nearer he would fill a player's lens
 static constexpr float DODGED = 16;              // whoever gets so far while a shot flies is not where it strikes
 static constexpr int32_t MELEE = 3, THROWN = 4;  // types of weapons
 
@@ -329,7 +329,7 @@ void Bot::Shoot(Shot shot, int32_t more) {
     if (!m_battle.CanUse(m_me, *weapon)) return;     // it has lost its vehicle meanwhile
     const bool isBlow = TypeOf(shot.weaponID) == MELEE;
     const Fighter* target = m_battle.Find(shot.target);
-    if (isBlow && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.4f) return;
+    if (isBlow && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.3f) return;
     m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));
     Hand& hand = m_hands[shot.weaponID];
     const double pause = hand.cycle.Shoot(*weapon);

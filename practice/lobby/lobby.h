@@ -51,6 +51,7 @@ private:
     void Show(const Record& record);
     void ShowEquips();
     void ShowSeasonResults();
+    void RenewDailyOffer(DateTime now);
     void UpdateSearch(DateTime now);
     std::map<EProtocolID, Bytes> m_shown;
     std::map<int32_t, Bytes> m_shownEquips;

@@ -1,5 +1,6 @@
 #include "practice/lobby/account_rules.h"
 #include "practice/lobby/lobby.h"
+#include "practice/lobby/operations.h"
 #include "practice/lobby/rankings.h"
 
 namespace Practice {
@@ -67,9 +68,18 @@ void Player::ShowChanges() {
     ShowSeasonResults();
 }
 
+// The client never asks for the next one by itself.
+void Player::RenewDailyOffer(DateTime now) {
+    if (account.dailyOffer.items.empty() || account.dailyOffer.end > now) return;
+    Send(AskDailyOffer(*this));
+    lobby.accounts.Touch();
+}
+
 void Player::Update() {
+    const DateTime now = DateTime::Steady();
     ShowChanges();
-    UpdateSearch(DateTime::Steady());
+    RenewDailyOffer(now);
+    UpdateSearch(now);
 }
 
 }  // namespace Practice

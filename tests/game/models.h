@@ -13,7 +13,7 @@ inline void ShipBundles(const Path& content, const Path& device) {
     Places::Use(content, device);
     for (const auto& file : std::filesystem::directory_iterator(content / "Android"))
         if (file.path().extension() == ".av")
-            AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
+            AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
 }
 
 // And all others, as if the player had fetched them: what the program doesn't bring along lies beside it.
@@ -21,7 +21,7 @@ inline void FetchBundles(const Path& content) {
     AssetManager::Instance().SetBaseUrl("file://" + (content / "download").string());
     for (const auto& file : std::filesystem::directory_iterator(content / "download"))
         if (file.path().extension() == ".av")
-            AssetManager::Instance().LoadAssetList(false, Files::Read(file.path()).value());
+            AssetManager::Instance().LoadAssetList(AssetManager::FETCHED, Files::Read(file.path()).value());
 }
 
 // They are another thread's, and a stepped clock would outrun it: the game's time stands still meanwhile.

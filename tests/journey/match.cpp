@@ -1,4 +1,10 @@
 // The team's pulse: by taps alone from the home screen through the search, a fight and its result back home.
+#include "game/battle/back_ground_manager.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/lobby/equipment/select_equipment_viewer.h"
+#include "game/lobby/match/main_manager.h"
 #include "tests/journey/match_world.h"
 
 namespace {
@@ -9,6 +15,10 @@ TEST(Match, LeadsFromTheHomeScreenThroughAFightBackHome) {
     ASSERT_TRUE(match.OpenFreeChest()) << "it stands before the start";
     ASSERT_TRUE(match.Start());
     ASSERT_TRUE(match.UntilScene("game")) << match.world->SceneName();
+    match.Step();
+    const Ref<NetworkPlayer> player = GameManager::Instance().Player;
+    EXPECT_TRUE(BackGroundManager::Instance().GetMixerData()) << "its first picture is an empty sky";
+    EXPECT_TRUE(player && player->Vehicle);
     ASSERT_TRUE(match.Until(match.IsFighting, 60));
 
     match.WatchFight();
@@ -21,6 +31,8 @@ TEST(Match, LeadsFromTheHomeScreenThroughAFightBackHome) {
     match.Run(5);
     ASSERT_TRUE(match.hand.Tap(match.Result()->BtnMenu));
     ASSERT_TRUE(match.UntilScene("main")) << match.world->SceneName();
+    match.Step();
+    EXPECT_TRUE(MainManager::Instance().viewer->GetTrVehicle()) << "the platform is empty";
     EXPECT_TRUE(match.Until([] { return bool(PrefabManager::Shown<PanelBattle>()); }, 5));
     EXPECT_EQ(match.Account().Totals().PlayCnt, 2);
 }

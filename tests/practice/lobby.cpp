@@ -181,6 +181,16 @@ TEST_F(PracticeWorld, DailyOffersGetDearerWithEachPiece) {
     EXPECT_EQ(buy(4), EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT);
 }
 
+// Nobody asks for it: the shop may lie open.
+TEST_F(PracticeWorld, TheNextDailyOfferComesByItself) {
+    Enter([](Account& account) {
+        account.dailyOffer = {101, DateTime::Steady() + Span::OfSeconds(0.5), {{EEquipType::Shield, LID, 2}}};
+    });
+    const auto offer = client->Take<CPData_DailyOfferAck>();
+    ASSERT_GE(offer->EquipCurations.size(), 3u);
+    EXPECT_EQ(offer->EquipCurations[0].BuyCount, 0);
+}
+
 // -- what is earned
 
 TEST_F(PracticeWorld, ACompletedMissionPaysAndLeavesTheListAfterTheAnswer) {

@@ -10,7 +10,6 @@
 COMPONENT(CameraManager, Component)
 
 void CameraManager::OnAwake() {
-    m_zoomInFov = 20;
     m_defaults = {touchTimeMultiply, xRotVelocityMultiply, yRotVelocityMultiply, xDampSmoothTime, yDampSmoothTime};
     if (m_camera) {
         m_camTrans = m_camera->Host();

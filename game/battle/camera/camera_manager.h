@@ -136,7 +136,7 @@ private:
     Ref<Object> m_camTrans;
     CommonDefine::eScreenEffect m_lastEffect = CommonDefine::eScreenEffect::NONE;
     Vector3 m_armPlace;
-    float m_orgFov = 0, m_zoomInFov = 50;
+    float m_orgFov = 0, m_zoomInFov = 0;
     Tuning m_defaults;
     Touch m_touch;
 };

@@ -87,5 +87,5 @@ void UIDamageIndicatorItem::Ring(Vector3 screen) {
     if (m_effectTime >= 1 || !aim) return;
     m_effectTime += SHRINK_SPEED * GameTime().delta;
     const float share = std::pow(std::min(m_effectTime, 1.f) - 1, 5.f) + 1;
-    aim->Host()->SetLocalScale(Vector3(5 + (1 - 5) * share));
+    aim->Host()->SetLocalScale(Vector3(Lerp(5, 1, share)));
 }

@@ -114,7 +114,7 @@ Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t directio
             scale = GROWN + (SHRUNK - GROWN) * share;
             SetAlpha(m_colorIndex, share);
         }
-        Host()->SetLocalScale(Vector3(scale * m_scale));
+        Host()->SetLocalScale(Vector3(scale));
         StepAside(std::min(time / scaleTime, 1.f));
     }
 }

@@ -36,7 +36,6 @@ private:
     void StepAside(float share);
     Routine CoFly(Vector3 at, int32_t weaponId, int32_t direction);
     int m_colorIndex = 0;
-    float m_scale = 1;
 };
 
 class UIDamageNumberManager : public MonoBehaviourObject {

@@ -16,6 +16,7 @@ public:
         FIELDS(m_animHitHead, m_animHitChar, m_animHitPunch, m_whiteout, m_hpWarning, m_leftDamage, m_rightDamage)
     } overlays;
 
+    static constexpr bool ON_THE_HEAD = true, ON_THE_BODY = false;
     void HitChar(bool isHead);
     void HitPunch();
     void PlaySideDamage(int64_t attacker);  // on his side, when he is not on the screen

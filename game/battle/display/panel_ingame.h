@@ -44,6 +44,7 @@ public:
     void AddKillSupplyBoxLog(int64_t killer, bool isByEnemy);
     void SetActiveKillLog(bool on);
     void AddDeathMessage(int64_t pid);
+    static constexpr bool VULNERABLE = false;
     void AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, bool isInvincible,
                          int32_t direction);
     void PlayDamageIndicator(int64_t attacker);
@@ -54,8 +55,8 @@ public:
 
 protected:
     void OnWake() override;
-    void StepScreen()
-        override;  // in place of the base's: the display stays to the end of its scene, also after its outro
+    // In place of the base's: the display stays to the end of its scene, also after its outro.
+    void StepScreen() override;
 
 private:
     // The concerns reach each other, and call what each keeps from everybody else.

@@ -20,15 +20,17 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;
-    void OnBackButton() override {}                                       // the battle begins without the player
-    void SetMyTeamIndex(int count);                                       // of the own side: it fills the last rows
+    void OnBackButton() override {}  // the battle begins without the player
+    void SetMyTeamIndex(int count);  // of the own side: it fills the last rows
+    static constexpr bool MY_TEAM = true;
     void SetPlayer(bool isMyTeam, int64_t pid, const std::string& name);  // the next row
     void LoadingComplete(int64_t pid);
     void HideList();
 
     void ReadyCinema();
-    void PlayCinemaOn(bool isNext = false,
-                      bool isComplete = false);  // next: the second clip follows, and with `complete` the end
+    // Next: the second clip follows, and with `complete` the end.
+    void PlayCinemaOn(bool isNext = false, bool isComplete = false);
+    static constexpr bool COMPLETE = true;
     void PlayCinema(bool isComplete);
     void StopCinema();
     void ActiveDisconnectButton(std::function<void()> call);

@@ -1,6 +1,7 @@
 // The badges of all participants.
 #include "game/battle/display/panel_ingame_profile.h"
 
+#include "core/in_words.h"
 #include "game/battle/display/battle_view.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
@@ -41,7 +42,7 @@ Ref<UIIngameProfile> PanelIngameProfile::CreateProfile(const Ref<NetworkPlayer>&
     Show(copy);  // its first call fills it in
     const Ref<UIIngameProfile> badge = copy->Get<UIIngameProfile>();
     if (!badge) return {};
-    badge->Init(player, UIIngameProfile::FIRST);
+    badge->Init(player, FIRST);
     badge->SetTarget(player->Character ? player->Character->HeadObject : Ref<Object>());
     Show(copy, false);
     return badge;
@@ -51,7 +52,7 @@ void PanelIngameProfile::CreateTeam() {
     const Ref<GameManager> battle = BattleView::Battle();
     if (!battle || battle->TeamList.empty()) return;
     if (userProfile) {
-        userProfile->Init(battle->TeamList.front(), UIIngameProfile::FIRST);
+        userProfile->Init(battle->TeamList.front(), FIRST);
         userProfile->ShowHPBar(true);
         Show(userProfile, false);
     }

@@ -7,10 +7,12 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/battle_view.h"
 #include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/screens/prefab_manager.h"
 #include "world/world.h"
 
 static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
@@ -35,6 +37,11 @@ void PanelIngameProfile::PlaceProfiles() {
             if (const Ref<Widget> shape = one && one->IsActive() ? one->Get<Widget>() : Ref<Widget>())
                 taken.push_back(AreaOf(*shape));
     }
+    if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // its lists of who loads
+        for (const auto* rows : {&intro->BlueTeams, &intro->RedTeams})
+            for (const Ref<Object>& row : *rows)
+                if (const Ref<Widget> shape = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
+                    taken.push_back(AreaOf(*shape));
     const size_t cornerCount = taken.size();
     std::vector<Ref<UIIngameProfile>> held;
     std::vector<Rect> floating;

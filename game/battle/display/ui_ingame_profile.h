@@ -54,7 +54,6 @@ public:
            Crown, LabelCrown, sprCrownBG, colorCrownA, colorCrownB)
 
     // -- whose it is
-    static constexpr bool FIRST = true;
     void Init(Ref<NetworkPlayer> one, bool isFirst = false);  // again after each return
     void Refresh();                                           // no bars, no gauges
     void Death();

@@ -25,6 +25,7 @@ public:
     static Design_ Design(const Ref<Object>& object);
     static Ref<NetworkPlayer> GetPlayer(const DesignInfo& design);
 
+    static constexpr bool SHOWN = true;
     Routine Create(Design_ design, bool isShow, bool use_async_load);  // ends when the vehicle has come
     Ref<NetworkPlayer> CreatePlayer(const Design_& design);
     void CreateCharacter(const Design_& design, const Ref<NetworkPlayer>& player);

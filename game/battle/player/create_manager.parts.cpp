@@ -200,8 +200,9 @@ Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, b
             SetLayerMaskForShield(*design, copy);
             player->TakeParts();
         });
+        constexpr bool is3rd = true;
         co_await Utility::CoGetAssetIngame(CommonDefine::InOthersHands(row->ShieldAssetID), QueltoAssetEnum::Shield,
-                                           player->Vehicle->UnShieldPosition, use_async_load, arrived, true);
+                                           player->Vehicle->UnShieldPosition, use_async_load, arrived, is3rd);
     }
     design->is_weaponList[SLOT] = false;
 }

@@ -10,13 +10,11 @@
 COMPONENT(InRange, MonoBehaviourObject)
 FOR_BUNDLES(InRange)
 
-InRange::PlayerData* InRange::Find(const Collider& met, bool isNew) {
-    if (met.Host()->name.find("shield") != std::string::npos) return nullptr;
+// Whoever is touched with it, if he is an enemy. His shield is not he.
+static Ref<NetworkPlayer> EnemyOf(const Collider& met) {
+    if (met.Host()->name.find("shield") != std::string::npos) return {};
     const Ref<NetworkPlayer> player = met.Host()->Above<NetworkPlayer>();
-    if (!player || player->Team != CommonDefine::Team::ENEMY) return nullptr;
-    if (isNew) return &m_dataList[player->ID];
-    const auto at = m_dataList.find(player->ID);
-    return at == m_dataList.end() ? nullptr : &at->second;
+    return player && player->Team == CommonDefine::Team::ENEMY ? player : Ref<NetworkPlayer>();
 }
 
 void InRange::Show(bool isInside) {
@@ -26,16 +24,16 @@ void InRange::Show(bool isInside) {
 }
 
 void InRange::OnTriggerEnter(Collider& met) {
-    PlayerData* enemy = Find(met, true);
+    const Ref<NetworkPlayer> enemy = EnemyOf(met);
     if (!enemy) return;
-    enemy->ObjectList.emplace_back(met.Host());
+    m_dataList[enemy->ID].ObjectList.emplace_back(met.Host());
     Show(true);
 }
 
 void InRange::OnTriggerExit(Collider& met) {
-    PlayerData* enemy = Find(met, false);
-    if (!enemy) return;
-    std::erase(enemy->ObjectList, Ref<Object>(met.Host()));
+    const Ref<NetworkPlayer> enemy = EnemyOf(met);
+    if (!enemy || !m_dataList.contains(enemy->ID)) return;
+    std::erase(m_dataList[enemy->ID].ObjectList, Ref<Object>(met.Host()));
     if (std::ranges::none_of(m_dataList, [](const auto& one) { return one.second.IsActive(); })) Show(false);
 }
 

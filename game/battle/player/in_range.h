@@ -21,7 +21,6 @@ private:
         std::vector<Ref<Object>> ObjectList;  // of his colliders, those inside
         bool IsActive() const { return !ObjectList.empty(); }
     };
-    PlayerData* Find(const Collider& met, bool isNew);
     void Show(bool isInside);
     std::map<int64_t, PlayerData> m_dataList;
 };

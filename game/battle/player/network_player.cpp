@@ -103,8 +103,8 @@ Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
 
 void NetworkPlayer::GameIntro() {
     if (Team == Team::TEAM) {  // while others load, mates also drive before the lens
-        m_isFading = true;
-        Restart("CoSetAlphaShader", CoSetAlphaShader());
+        m_isFading = m_isReady = true;
+        TakeParts();  // the rest joins him when it arrives
     }
     if (!Character) return;
     Character->SetScreenDirection();

@@ -69,7 +69,9 @@ public:
     void RemoveShield();
 
     // -- his display
+    static constexpr bool HP_BAR = true, SHIELD_BAR = false;
     void EffectProfileGuageUI(bool isHPBar);
+    static constexpr bool OF_VEHICLE = false;
     void PlayDamageAnimation(bool isPerson);
     bool IsPlayingShieldHP();
     void PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, float hp);  // `by`: none makes no sound of its own

@@ -150,7 +150,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     else if (!hit.isInvincibility)
         BreakVehicle(hit, DamageReckoning(shown, info.equipDefence));
     if (isSendProtocol) Report(hit, equipId, int32_t(hit.damageParts));
-    EffectProfileGuageUI(true);
+    EffectProfileGuageUI(HP_BAR);
     if (!hit.isInvincibility) Me().actionHitDamageForTutorial(Me().ID);
     PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), by, float(std::max(CharHP.HP - shown, 0)));
 }
@@ -216,7 +216,7 @@ void PlayerHealth::OnPackHitShield(Damage hit) {
             Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT);
     }
     Report(hit, GetEquipID(eDamageParts::SHIELD), 0);
-    if (!Me().IsDeath && IsPossibleShield()) EffectProfileGuageUI(false);
+    if (!Me().IsDeath && IsPossibleShield()) EffectProfileGuageUI(SHIELD_BAR);
 }
 
 // -- sounds
@@ -275,6 +275,7 @@ void PlayerHealth::PlayDamage_Shield(int32_t durability) {
 
 void PlayerHealth::PlayBreak_Helmet() {
     if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", BREAK);
+    // At the chest, like that of the armour itself.
     if (Me().m_equipArmor) GameManager::Instance().EffectBreakArmor(Me().m_equipArmor->GetPosition());
     if (Me().m_equipHelmet) Me().m_equipHelmet->Delete();
     if (Me().Character) Me().Character->ShowHair(true);

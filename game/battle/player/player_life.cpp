@@ -99,7 +99,7 @@ void PlayerLife::EscapeOfMine() {
     camera.SetFollowTarget(Me().Host());
     if (camera.ShakeObject) {
         camera.ShakeObject->Stop();
-        camera.ShakeObject->Play(FREQUENCY, SECONDS, true);
+        camera.ShakeObject->Play(FREQUENCY, SECONDS, LOOPING);
     }
     if (const Ref<Arm> arm = battle.hands.m_arm) arm->PlayRunning(true);
 }

@@ -28,10 +28,10 @@ public:
     static constexpr bool OF_REBIRTH = true, OF_BOX = false;
     void SetInvincibility(bool isPlay, bool isRespawn);  // else out of a supply box; neither ends the other
 
+    static constexpr bool KEEPS_MOVING = false;                               // else his vehicle stops at once
     void StartStun(bool isMoveStop, int64_t attacker, int32_t milliseconds);  // a running one keeps its time
     void RemoveStun();                                                        // whoever ends it, this ends all of it
     void EndStatus();                                                         // whatever was put on him: he is dead
-                                                                              // whoever ends it, this ends all of it
     void ClearRestriction(CommonDefine::eRestriction left);
     void Knockback(Vector3 direction, float force);
     void StartFetter(eWeaponType by, float seconds);

@@ -54,7 +54,7 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
 
 // Weapons name clips for themselves and their bearer alike. Of those that he has, "idle" is how he rests without one.
 std::string PlayerWeapons::GetAnimationName(Weapon::State state, const std::string& init) const {
-    const std::string clip = m_riderWeapon ? m_riderWeapon->GetAnimClip(state, false) : "";
+    const std::string clip = m_riderWeapon ? m_riderWeapon->GetAnimClip(state) : "";
     return Me().Character && Me().Character->GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : init;
 }
 

@@ -35,7 +35,6 @@ public:
     void SetActiveCurrWeapon(bool active);
     void UpdateSubWeapon(const CBattleEquipInfo& info);
 
-    static constexpr bool FIRST = true;
     void UpdateAiming(Vector3 direction, bool isFirst = false);  // each frame of the local player's aim
     void NetFire(int32_t weaponID, Vector3 force);               // somebody else's shot, as the server tells it
     void Fire(int32_t weaponID, Vector3 force, float shootAnimTime);

@@ -66,7 +66,7 @@ void CharacterObject::SetShaderControl() {
 
 void CharacterObject::PlaySuperPower() {
     if (m_shaderControl) {
-        m_shaderControl->Play(0);
+        m_shaderControl->Play();
         m_shaderControl->cutoff = 0;
     }
     Utility::SetActive(m_superpower, true);

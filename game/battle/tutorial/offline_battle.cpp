@@ -126,7 +126,7 @@ Routine OfflineBattle::BeginFight(int32_t enemyCount) {
     if (!HasEnemies(enemyCount)) co_return;
     if (Badges().userProfile) Badges().userProfile->SetHPBarActive(false);
     Badges().CreateEnemy();
-    Bars()->PlayCinema(true);
+    Bars()->PlayCinema(PanelIngameIntro::COMPLETE);
 
     const bool hasDummy = !AccountManager::Instance().CompletedTutorial(0);
     for (int32_t i = 0; i < enemyCount; ++i) Battle().EnemyList[size_t(i)]->SetActive(hasDummy && i == 0);
@@ -189,6 +189,7 @@ void OfflineBattle::KillEnemy(NetworkPlayer& enemy) {
     enemy.Vehicle->PlayDeathVehicle();
     enemy.Vehicle->EffectExplosion(VehicleObject::NO_COINS, VehicleObject::WITH_PARTICLES);
     enemy.Vehicle->StopMove();
+    if (enemy.Character) enemy.Character->PlayDeath();
     enemy.IsDeath = true;
 }
 
@@ -222,7 +223,7 @@ Routine OfflineBattle::DamageToShield() {
         if (gathered <= 1) continue;
         gathered = 0;
         if (!player->IsShield) {
-            if (const Ref<PanelIngame> display = Battle().PanelIngameUI()) display->HitChar(false);
+            if (const Ref<PanelIngame> display = Battle().PanelIngameUI()) display->HitChar(PanelIngame::ON_THE_BODY);
             Battle().EffectHitCarMe();
             AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("HIT_CAR", Random::Int(0, 2)));
             continue;

@@ -1,5 +1,6 @@
 // What the lesson teaches, step by step. Nobody is hurried: each wait lasts until the player has done it.
 #include "game/battle/tutorial/tutorial_manager.h"
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
@@ -23,6 +24,7 @@
 
 using CommonDefine::eState, CommonDefine::eWeaponType;
 
+static constexpr bool TO_THE_RIGHT = true;
 static constexpr int32_t ENEMIES = 4;  // the dummy, the opponent, and two that stay hidden
 
 static GameManager& Battle() { return GameManager::Instance(); }
@@ -186,6 +188,7 @@ void TutorialManager::KillRider() {
     enemys->Vehicle->EffectExplosion(VehicleObject::NO_COINS);
     enemys->Character->StopRun();
     enemys->Character->PlayDeath();
+    enemys->IsDeath = true;  // nobody rushes at him any more
     Show(Badge(enemys), false);
 }
 
@@ -215,9 +218,9 @@ Routine TutorialManager::TeachDodging() {
     co_await Seconds(1);
     player->Vehicle->PlayFixed();
     Overlay()->SetCheckPoint(2, PanelTutorial::EMPTY);
-    co_await AwaitDodge(true);
+    co_await AwaitDodge(TO_THE_RIGHT);
     Tell("TutorialMsg18", 1.5f);
-    co_await AwaitDodge(false);
+    co_await AwaitDodge(!TO_THE_RIGHT);
     Tell("TutorialMsg11", 1);
     Record(DODGING);
 }
@@ -279,7 +282,9 @@ Routine TutorialManager::TeachMelee() {
 
     for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
         if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // it drives twice as fast
-    CameraManager::Instance().ActiveRadialBlur(false);
+    LeaveRush();
+    if (PlayerPosition)
+        player->Vehicle->PlayMoveTo(1, PlayerPosition->Position(), AT_ONCE);  // the wreck fills the view
     overlay->TuochMsgBox(false);
     Thumb().SetEnabled(false);
     if (Battle().m_weapon) Battle().m_weapon->Ready();

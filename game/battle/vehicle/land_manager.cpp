@@ -27,7 +27,7 @@ std::string LandManager::Add(int64_t id, CommonDefine::Team team, int arena) {
     const Ref<Object> made = Utility::InstantiateGameObject(original, Host(), {});
     made->name = lane;
     const Ref<VehicleMoveArea> area = made->Get<VehicleMoveArea>();
-    if (area) m_moveArea.emplace_back(&area->Init(arena, team, false));
+    if (area) m_moveArea.emplace_back(&area->Init(arena, team, !VehicleMoveArea::FOR_INTRO));
     return lane;
 }
 

@@ -5,7 +5,6 @@
 #include "core/random.h"
 #include "game/battle/game_manager.h"
 #include "game/refdata/data_manager.h"
-#include "game/rules/geometry.h"
 #include "game/rules/lane_steps.h"
 
 COMPONENT(VehicleMoveArea, Component)
@@ -119,18 +118,7 @@ Vector2 VehicleMoveArea::GetLineY(float rateX) const {
 }
 bool VehicleMoveArea::IsForward(Vector3 p) const { return dot(DirectionOriginal(), Normalized(p - Center())) >= 0; }
 
-void VehicleMoveArea::Clamp(Vector3& a, Vector3& b) const {
-    const auto cut = [&](float depth, Vector3 otherwise) {
-        constexpr float farAway = 100000;
-        Vector3 at;
-        if (!Utility::LineLineIntersection(at, a, b, {near.x * farAway, 0, depth}, {far.x * farAway, 0, depth}))
-            at = otherwise;
-        return Vector2(Within(at.x, GetRangeX(false), GetRangeX(true)), at.z);
-    };
-    const Vector2 onNear = cut(near.y, a), onFar = cut(far.y, b);
-    a = {onNear.x, a.y, onNear.y};
-    b = {onFar.x, b.y, onFar.y};
-}
+void VehicleMoveArea::Clamp(Vector3& a, Vector3& b) const { Quelto::Vehicle::CutToLane(a, b, near, far); }
 
 float VehicleMoveArea::Rate(float v, float a, float b) {
     return a == b ? 0.5f : (v - std::min(a, b)) / (std::max(a, b) - std::min(a, b));

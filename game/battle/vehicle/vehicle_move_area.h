@@ -32,6 +32,7 @@ public:
     bool IsCycle = false;                  // raised once a cycle, for the vehicle to take
 
     // -- its life
+    static constexpr bool FOR_INTRO = true;
     VehicleMoveArea& Init(int arena, CommonDefine::Team team, bool isIntro);
     void GetReferencSteps(int arena, CommonDefine::Team team, bool isIntro);  // an arena without rows changes nothing
     void DefaultSteps();
@@ -46,10 +47,11 @@ public:
     Vector3 GetNearPostion3D(float rateX) const { return GetPointToVec3(rateX, 0); }
     Vector3 GetFarPosition3D(float rateX) const { return GetPointToVec3(rateX, 1); }
     Vector3 GetFarPosition3D() const { return GetFarPosition3D(currPointX); }
-    Vector3 GetPosition(bool isFar) const;             // by chance, about the point
+    Vector3 GetPosition(bool isFar = false) const;     // by chance, about the point
     Vector4 GetRange(float rateX, float rateY) const;  // of that box: least x and z, greatest x and z
     void SetPosX(float x);                             // puts the point where a vehicle stands
     float GetRangeX(bool isRight) const;
+    static constexpr bool FAR_EDGE = true, NEAR_EDGE = false;
     float GetRangeZ(bool isFar) const;
     bool Inside(Vector3 p) const;
     Vector2 GetLineX(float rateY) const;

@@ -28,7 +28,7 @@ void VehicleObject::BreakParts(eDamageParts part) {
         BreakTire(isFront);
     } else {
         PlayHitMotion();
-        const int index = int(part) - 2;  // the body has none: it is gone without flying
+        const int index = int(part) - int(eDamageParts::CAR_TIRE_FRONT);  // the body has none
         if (index >= 0 && size_t(index) < DamageRenderer.size() && m_gameManager) {
             const Ref<Renderer>& source = DamageRenderer[size_t(index)];
             m_gameManager->EffectBreakCarPart(
@@ -45,7 +45,7 @@ void VehicleObject::BreakTire(bool isFront) {
     const Kind kind = m_vehicleParts.VcType;
     const bool isLost = kind == Kind::Bike || kind == Kind::Heli;
     PlayPunture(isFront);
-    if (isFront) PlayEngineSound(true);
+    if (isFront) PlayEngineSound(ABNORMAL);
     if (isLost)
         m_vehicleParts.State = isFront ? VehicleParts::BreakState::TireFront : VehicleParts::BreakState::TireBack;
     if (!Motion || !Motion->IsPlaying("ExplosionJump")) {
@@ -149,18 +149,18 @@ void VehicleObject::SetGlow(bool on) {
         body->materials[0]->values.Set("_SuperPower", on ? 1.0f : 0.0f);
 }
 void VehicleObject::PlaySuperPower() {
-    SetShaderControl(true);
+    SetShaderControl(OF_SUPER_POWER);
     if (!m_shaderControl) return;
     m_shaderControl->cutoff = 0;
-    m_shaderControl->Play(2);
+    m_shaderControl->Play(VehicleShaderControl::SUPER_POWER);
 }
 void VehicleObject::HitTomatoEffect() {
-    SetShaderControl(false);
-    if (m_shaderControl) m_shaderControl->Play(0);
+    SetShaderControl(OF_DIRT);
+    if (m_shaderControl) m_shaderControl->Play(VehicleShaderControl::TOMATO);
 }
 void VehicleObject::HitOilEffect() {
-    SetShaderControl(false);
-    if (m_shaderControl) m_shaderControl->Play(1);
+    SetShaderControl(OF_DIRT);
+    if (m_shaderControl) m_shaderControl->Play(VehicleShaderControl::OIL);
 }
 void VehicleObject::StopShaderControl() {
     SetGlow(false);

@@ -30,7 +30,7 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
     if (!at || !Enter(eLevel::Rush)) return;
     m_wayBack = 0;
-    const Vector3 from = m_currPos, way = Utility::DirectionXZ(from, at->_position(), false);
+    const Vector3 from = m_currPos, way = Utility::DirectionXZ(from, at->_position(), Utility::WITH_LENGTH);
     const float moveSeconds = length(way) / RushPace();
     m_onMovement = [=, this, passed = 0.0f](float seconds) mutable {
         if (!at || at->IsDeath || (Player && Player->IsDeath)) {
@@ -48,7 +48,7 @@ void VehicleObject::PlayMoveTanker() {
     const Ref<VehicleMoveArea> own = Lane();
     if (!own || !Enter(eLevel::Tanker)) return;
     m_newPos = own->GetNearPostion3D(0.5f);
-    const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, false)) / RushPace();
+    const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::WITH_LENGTH)) / RushPace();
     m_onMovement = [=, this, from = m_currPos, passed = 0.0f](float seconds) mutable {
         passed += seconds;
         if (const Ref<VehicleMoveArea> lane = Lane()) m_newPos = lane->GetNearPostion3D(0.5f);
@@ -69,7 +69,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
     Vector3& to = isLeft ? m_pointA : m_pointB;
     m_pointA = from - m_camTrans->Right() * area;
     m_pointB = from + m_camTrans->Right() * area;
-    const float zNear = own->GetRangeZ(false), zFar = own->GetRangeZ(true);
+    const float zNear = own->GetRangeZ(own->NEAR_EDGE), zFar = own->GetRangeZ(own->FAR_EDGE);
     to.x = std::clamp(to.x, std::min(own->near.x, own->far.x), std::max(own->near.x, own->far.x));
     if (!own->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
     PlayEngineRevUpDown(!isLeft);
@@ -84,7 +84,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
         const float rate = 1 - Share(float(end - GameTime().now), moveSeconds > 0 ? moveSeconds : 1);
         m_currPos = Lerp(from, target, 1 - std::pow(rate - 1, 4.0f));
         if (const Ref<VehicleMoveArea> lane = Lane()) {  // it has moved on with the clock
-            const float now = lane->GetRangeZ(false), beyond = lane->GetRangeZ(true);
+            const float now = lane->GetRangeZ(lane->NEAR_EDGE), beyond = lane->GetRangeZ(lane->FAR_EDGE);
             if (isBehindNear && m_currPos.z > now)
                 m_currPos.z = now;
             else if (isBeforeFar && m_currPos.z < beyond)

@@ -132,10 +132,11 @@ public:
 
     // -- modes. One that is refused, since a higher level is at work or the vehicle is a wreck, changes nothing and
     // calls nobody.
-    void PlayMove(float waitSeconds);
+    void PlayMove(float waitSeconds = 0);
     void PlayMoveAiming();
     void PlayFixed();
     void PlayMoveShield(int type, Vector3 direction);
+    static constexpr bool IF_FREE = false;
     void PlayMoveTo(float seconds, Vector3 to, bool immediate, Done done = {});  // immediate: never refused
     void PlayMoveDodge(Vector3 other, float speed);
     void PlayMoveHitDeodge(Done done);  // then it drives on
@@ -182,8 +183,10 @@ public:
     void HitTomatoEffect();
     void HitOilEffect();
     void StopShaderControl();
+    static constexpr bool OF_SUPER_POWER = true, OF_DIRT = false;
     void SetShaderControl(bool isSuperPower);
     float GetCutOffValue() const;
+    static constexpr bool ABNORMAL = true;
     void PlayEngineSound(bool isAbnormal = false);
     void StopEngineSound();
     void PlayEngineRevUpDown(bool isUp);
@@ -202,6 +205,7 @@ public:
     void ActiveAllRenderer(bool isActive);
     void ActiveAllCollider(bool isActive);
     const EffectTransform* GetEffectTransform(QueltoVehicle::EType kind) const;
+    static constexpr bool ALONG_ITS_TURN = true;  // its place turns with it
     void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind, bool isPivot = false) const;
     void ClearEffectTransform() { m_listEffectTransform.clear(); }
 

@@ -93,7 +93,7 @@ void VehicleObject::PlayDodgeEffect(bool isAccel) {
     const Ref<Object> dust = m_landManager->GetDodgeDust(m_curDustEffectState, {}, Motion->Host());
     if (!dust) return;
     if (isAccel) dust->SetLocalRotation(dust->LocalRotation() * AxisAngle({0, 1, 0}, 180));
-    SetEffectTransform(dust, EType::DODGE, true);
+    SetEffectTransform(dust, EType::DODGE, ALONG_ITS_TURN);
 }
 
 // -- effects from the pool

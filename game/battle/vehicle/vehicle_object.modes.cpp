@@ -78,13 +78,13 @@ void VehicleObject::DriveOn() {
     if (m_wayBack)
         ReturnToLane();
     else
-        PlayMove(0);
+        PlayMove();
 }
 
 void VehicleObject::ReturnToLane() {
     const Ref<VehicleMoveArea> lane = Lane();
-    const Vector3 to = lane ? lane->GetPosition(false) : m_currPos;
-    PlayMoveTo(*m_wayBack > 0 ? *m_wayBack : CalcMoveTime(to, RushSpeed()), to, false, [this] {
+    const Vector3 to = lane ? lane->GetPosition() : m_currPos;
+    PlayMoveTo(*m_wayBack > 0 ? *m_wayBack : CalcMoveTime(to, RushSpeed()), to, IF_FREE, [this] {
         m_wayBack.reset();
         DriveOn();
     });
@@ -99,7 +99,7 @@ void VehicleObject::PlayMove(float waitSeconds) {
         const bool isTutorial = m_gameManager && m_gameManager->IsTutorial;
         if (!isTutorial && m_moveLerp.IsPlay() && !(lane && lane->IsCycle)) return;
         if (lane) lane->IsCycle = false;
-        const Vector3 to = ClampDistance(lane ? lane->GetPosition(false) : m_currPos);
+        const Vector3 to = ClampDistance(lane ? lane->GetPosition() : m_currPos);
         if (waitSeconds > 0 && (waitSeconds -= seconds) > 0) return;
         if (IsRemoteSynced()) return;
         const float moveSeconds = CalcMoveTime(to, RandomSpeed());
@@ -179,8 +179,8 @@ void VehicleObject::StepAside(Vector3 to, Done done) {
 }
 
 bool VehicleObject::IsDodgePossible() const {
-    constexpr float percent = 100;
-    return Random::Float(0, 1) * 100 < percent;
+    constexpr float chancePercent = 100;  // so far nobody fails
+    return Random::Float(0, 1) * 100 < chancePercent;
 }
 
 void VehicleObject::PlayMoveHitDeodge(Done done) {
@@ -197,13 +197,14 @@ void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
     const Ref<VehicleMoveArea> own = Lane();
     if (MoveLevel > eLevel::Fixed || IsExplosion || !own) return;
     Take(eLevel::MoveTo);
-    m_onMovement = [this, type, pace = type != 0 ? -own->sign : own->sign](float seconds) {
+    const bool isPushing = type != 0;  // else he stays where he is, once he is in his lane
+    m_onMovement = [this, isPushing, pace = -own->sign](float seconds) {
         const Ref<VehicleMoveArea> lane = Lane();
         if (!lane) return;
         if (!lane->Inside(m_currPos)) {  // creeps back along its depth
             const Vector3 way = Utility::DirectionXZ(m_currPos, lane->CenterArea());
             m_currPos += Utility::X(way, 0) * seconds * lane->sign;
-        } else if (type != 0) {
+        } else if (isPushing) {
             const Vector3 way = IsEnemy() ? Utility::X_Inverse(m_combatDirection) : m_combatDirection;
             m_currPos += way * (m_combatDefSpeed * seconds * pace);
         }
@@ -218,5 +219,6 @@ void VehicleObject::PlayMoveNet(Vector3 to, float, int16_t state) {
     MoveLevel = eLevel::Network;
     m_newPos = Utility::Y(to, m_currPos.y);
     StopMove();
-    if (state != 0) PlayDodgeEffect(state == 2);
+    constexpr int16_t noDodge = 0, fastDodge = 2;
+    if (state != noDodge) PlayDodgeEffect(state == fastDodge);
 }

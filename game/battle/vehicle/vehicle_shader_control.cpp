@@ -7,8 +7,6 @@
 
 COMPONENT(VehicleShaderControl, MonoBehaviourObject)
 
-enum Cover { TOMATO, OIL, SUPER_POWER };  // what lies over the paint, by its texture
-
 void VehicleShaderControl::OnWake() {
     if (!shaderAnimation) shaderAnimation = _animation();
     m_sharedMtrl = SharedMaterial();

@@ -9,7 +9,8 @@ class VehicleShaderControl : public MonoBehaviourObject {
 public:
     Ref<Renderer> bodyRenderer;  // all who share its material change with it
     Ref<ClipPlayer> shaderAnimation;
-    std::vector<Ref<Texture>> arrSubTexs;  // tomato, oil, super power
+    enum { TOMATO, OIL, SUPER_POWER };
+    std::vector<Ref<Texture>> arrSubTexs;  // of these, in this order
     Vector2 tiling{1, 1}, offset;
     Color color;
     float cutoff = 1;  // 1: nothing is seen of it

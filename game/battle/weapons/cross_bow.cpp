@@ -64,7 +64,7 @@ void Arrow::OnFire(Vector3 direction) {
 void Arrow::TriggerEnterImpl(Collider& met, CollisionType kind) {
     Stop("remove");
     const Vector3 size = Host()->LocalScale();
-    const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;
+    const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;  // its ball flies as a bolt, and bursts
     StickTo(met);
     if (kind == CollisionType::Player)  // who doesn't see himself: it would hang before his lens
         for (const Ref<Renderer>& one : Host()->AllBelow<Renderer>()) one->SetEnabled(false);

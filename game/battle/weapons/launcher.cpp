@@ -14,7 +14,7 @@ void Launcher::Idle() {
 
 void Launcher::Pull() {
     Weapon::Pull();
-    TurnView(1);
+    TurnView();
     DelayState(AnimationSpeed(State::PULL), [this] { Drawn(); });
 }
 

@@ -43,7 +43,8 @@ std::vector<float> MultiArrow::Angles(int count, float wayAngle) {
     std::vector<float> angles;
     if (count % 2 == 1) angles.push_back(0);
     const int pairs = count / 2;
-    const float step = count == 2 ? 7.5f : wayAngle / float(pairs);
+    constexpr float ALONE = 7.5f;  // a single pair flies closer together
+    const float step = count == 2 ? ALONE : wayAngle / float(pairs);
     for (int i = 1; i <= pairs; ++i) {
         angles.push_back(step * float(i));
         angles.push_back(-step * float(i));

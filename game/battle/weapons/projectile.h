@@ -46,8 +46,8 @@ public:
     Projectile& SetHitAndRemove(bool is) { return m_isHitAndRemove = is, *this; }
     Projectile& SetHitAndDisable(bool is) { return m_isHitAndDisable = is, *this; }
     Projectile& SetShootTransform(Ref<Object> muzzle) { return SetShootTrans(muzzle), *this; }
-    Projectile& SetHitCallback(HitAction tell, int value);  // once, with what it struck
-    Projectile& SetLayer(const std::string& layer);         // with all below
+    Projectile& SetHitCallback(HitAction tell, int value = 0);  // once, with what it struck
+    Projectile& SetLayer(const std::string& layer);             // with all below
     Projectile& Fire();
     Projectile& Fire(CallbackFunc tell) { return m_hitCallback = std::move(tell), Fire(); }  // once, with its first hit
 
@@ -94,7 +94,7 @@ protected:
     void FireAlike(const Ref<Projectile>& part, Vector3 direction) const;
 
     // -- contact: first ask for ground; else make a record, complete it, hand it over
-    static constexpr bool WITHOUT_EFFECT = false;
+    static constexpr bool WITH_EFFECT = true, WITHOUT_EFFECT = false;
     bool IsLandOrOther(Collider& met, CollisionType kind, bool showEffect = true, Vector3 reported = {0, 0, 0});
     CommonDefine::Damage CreateDamage(Collider& met, CommonDefine::eDebuff debuff,
                                       CommonDefine::eRestriction restriction) const;

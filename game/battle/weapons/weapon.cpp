@@ -75,7 +75,7 @@ void Weapon::OnReady(bool isFirst) {
 }
 
 void Weapon::Ready() {
-    TurnView(1);
+    TurnView();
     const float seconds = PreReady();
     Preparing(seconds);
     PostReady(seconds);

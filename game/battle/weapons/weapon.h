@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
@@ -84,8 +85,8 @@ public:
     int32_t serverWeaponID = 0;
     float HoldTimer = 0;     // when somebody else's held shot leaves; 0: there is none
     float HoldLifeTime = 1;  // seconds that such a shot is held after the last word of it
-    CommonDefine::eCombatType PrevCombatType =
-        CommonDefine::eCombatType::NONE;  // held before the shield or a forced one
+    // Held before the shield or a forced one.
+    CommonDefine::eCombatType PrevCombatType = CommonDefine::eCombatType::NONE;
 
     virtual void Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level,
                       CommonDefine::eCombatType slot, int uses);
@@ -149,7 +150,7 @@ public:
 
     // -- sounds
     virtual void PlaySound(State state, bool isRandom = false, bool isLooping = false);
-    void PlayLoop(State state) { PlaySound(state, false, true); }
+    void PlayLoop(State state) { PlaySound(state, FIRST_CLIP, LOOPING); }
     void PlayVOXSound(State state, bool isRandom = false, bool isPlaced = false);
     void StopSound();
     void StopSound(State state);
@@ -217,7 +218,7 @@ protected:
     Ref<PanelIngame> Display() const;
     Ref<NetworkPlayer> Player() const;  // whose it is
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
-    void TurnView(float speed) const;  // the thumb turns it from now on
+    void TurnView(float speed = 1) const;  // the thumb turns it from now on, so many times as fast as ever
     void ZoomOut() const;
     void ShowMagazine() const;
 

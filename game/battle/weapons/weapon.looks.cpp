@@ -41,7 +41,7 @@ void Weapon::SetShaderControl() {
 
 void Weapon::PlaySuperPower() {
     if (!m_shaderControl) return;
-    m_shaderControl->Play(0);
+    m_shaderControl->Play();
     m_shaderControl->cutoff = 0;
 }
 

@@ -18,7 +18,7 @@ public:
     float cutoff = 1;  // 1: nothing shows, 0: all of it
     FIELDS(shaderAnimation, bodyRenderer, arrSubTexs, tiling, offset, color, cutoff)
 
-    void Play(int texture);  // one that does not exist leaves the materials as they are
+    void Play(int texture = 0);  // one that does not exist leaves the materials as they are
     void Stop() { SetActive(false); }
 
 protected:

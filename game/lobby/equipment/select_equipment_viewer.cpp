@@ -8,7 +8,10 @@
 
 COMPONENT(SelectEquipmentViewer, EquipmentFigure)
 
-static constexpr float BELOW_THE_TROPHIES = 0.84f;  // where the heads of tall ones would be
+float SelectEquipmentViewer::ScaleOf(int32_t vehicle) {
+    const CRefVehicle* row = DataManager::GetRefVehicle(vehicle);
+    return row && (row->VehicleType == "Helicopter" || row->VehicleType == "Dinosaur") ? 0.84f : 1;
+}
 
 void SelectEquipmentViewer::Initialize() {
     for (const Place place : ORDER) {
@@ -24,9 +27,7 @@ void SelectEquipmentViewer::OnLate() {
     }
     const Ref<Object> vehicle = GetTrVehicle();
     if (!vehicle || vehicle->Parent() != Ref<Object>(Host())) return;  // the inventory has borrowed it
-    const CRefVehicle* row = DataManager::GetRefVehicle(Worn(VEHICLE));
-    const bool isTall = row && (row->VehicleType == "Helicopter" || row->VehicleType == "Dinosaur");
-    const float scale = isTall ? BELOW_THE_TROPHIES : 1;
+    const float scale = ScaleOf(Worn(VEHICLE));
     if (vehicle->LocalScale().x != scale) vehicle->SetLocalScale(Vector3(scale));
 }
 

@@ -5,6 +5,7 @@
 class SelectEquipmentViewer : public EquipmentFigure {
 public:
     void Initialize();
+    static float ScaleOf(int32_t vehicle);  // the riders of tall ones would stick out above
 
 protected:
     void OnLate() override;

@@ -228,6 +228,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
 
 // Nobody leaves from here on: a server that says no more must not hold the player.
 void MainManager::ExpectMatch() {
+    Network().WithdrawLeaverNotice();  // it has said more, after all
     const int seconds = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
     Restart("Silence", After(Waiting::LONGEST_SILENCE + float(seconds), [] { Popups().EndInSilence(); }));
 }

@@ -12,6 +12,7 @@
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/utility_objects.h"
 #include "game/kit/pictures.h"
+#include "game/lobby/equipment/select_equipment_viewer.h"
 #include "game/lobby/match/main_manager.h"
 #include "game/lobby/match/outgame_camera_manager.h"
 #include "game/managers/services/facebook_manager.h"
@@ -247,6 +248,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
             Show(parts->rider);
             replace(parts->vehicle, model->Copy(parent));
             Stand(parts->vehicle, parent);
+            parts->vehicle->SetLocalScale(Vector3(SelectEquipmentViewer::ScaleOf(vehicleRow->ID)));
             parts->vehicle->SetActive(true);
             sit();
         });

@@ -135,8 +135,9 @@ Routine QueltoNetwork::ShowBadNetworkLater() {
 
 void QueltoNetwork::OnOnline() {
     m_isOnline = true;
-    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = false;
+    m_isOffline = m_isClientNetworkTimeOut = false;
     StopBadNetwork();
+    WithdrawLeaverNotice();
 }
 
 // A close while online is planned: the change between the lobby and a battle, for instance. But a server that never
@@ -160,5 +161,12 @@ void QueltoNetwork::ShowLeaverNotice() {
     m_isLeaverPopUp = true;
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     screens.CloseTouchDefence();
-    screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(); }});
+    screens.Withdraw(m_leaverNotice);
+    m_leaverNotice =
+        screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(); }});
+}
+
+void QueltoNetwork::WithdrawLeaverNotice() {
+    m_isLeaverPopUp = false;
+    UIPopupPanelManager::Instance().Withdraw(std::exchange(m_leaverNotice, 0));
 }

@@ -95,7 +95,9 @@ public:
     void IsInit(bool on) { m_isInit = on; }  // off during a battle without a server
     bool IsOnline() const { return m_isOnline; }
     bool IsLeaverPopUp() const { return m_isLeaverPopUp; }
-    int PING() const;  // milliseconds
+    void ShowLeaverNotice();      // the server is out of reach: the way on leads through the title
+    void WithdrawLeaverNotice();  // it has spoken again
+    int PING() const;             // milliseconds
     DateTime ServerTime() const;
     EServerType ServerType() const;
     static bool IsSucceeded(EErrorCode code, std::string_view /*method*/ = {}) { return code == EErrorCode::SUCCESS; }
@@ -199,7 +201,6 @@ private:
     void OnLeaveServer();
     void OnReject();
     void StopBadNetwork();  // the pending popup, and the one shown
-    void ShowLeaverNotice();
     Routine ShowBadNetworkLater();
 
     bool m_isOnline = true, m_isInit = false, m_isOffline = false;
@@ -207,5 +208,6 @@ private:
     bool m_isJoined = false;     // to the server that was connected last
     bool m_hasBegun = false;     // some server was joined since the title: it no longer watches over the connection
     double m_OnApplication = 0;  // seconds since the device started, when the game went to the background
+    int m_leaverNotice = 0;      // its number
     RoutineHandle m_CoOffLineMode;
 };

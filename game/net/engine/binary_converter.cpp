@@ -62,14 +62,17 @@ void WirePlan::AddRaw(size_t offset, size_t size) {
         steps.back().size += uint32_t(size);
         steps.back().widthCount++;
     } else
-        steps.push_back({EStep::Raw, false, uint32_t(offset), uint32_t(size), uint32_t(widths.size()), 1});
+        steps.push_back({.kind = EStep::Raw,
+                         .offset = uint32_t(offset),
+                         .size = uint32_t(size),
+                         .firstWidth = uint32_t(widths.size()),
+                         .widthCount = 1});
     widths.push_back(uint8_t(size));
 }
 
 void WirePlan::Add(const Type& type, size_t offset) {
     auto step = [&](EStep kind) -> Step& {
-        steps.push_back({kind, false, uint32_t(offset)});
-        steps.back().type = &type;
+        steps.push_back({.kind = kind, .offset = uint32_t(offset), .type = &type});
         return steps.back();
     };
     auto failure = [&](const char* text) {
@@ -171,6 +174,7 @@ static uint8_t* Put(uint8_t* at, const T& value) {
     return at + sizeof value;
 }
 
+static constexpr bool WITHOUT_FLAGS = false;
 static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size, bool isFlagged,
                    int depth);
 static uint8_t* EncodeItems(Cursor& cursor, uint8_t* to, const WirePlan::Step& step, const uint8_t* list, size_t count,
@@ -215,7 +219,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                 case Optional: {
                     const size_t length = step.type->count(from);
                     *to++ = !length;
-                    if (length) to = EncodeItems(cursor, to, step, from, 1, false, depth, room);
+                    if (length) to = EncodeItems(cursor, to, step, from, 1, WITHOUT_FLAGS, depth, room);
                     break;
                 }
                 case List:

@@ -28,6 +28,7 @@ struct Tables {
         return at == m_DicProtocolName.end() ? "" : at->second;
     }
     void AddDefiner(const ProtocolDefiner& definer);
+    static constexpr bool SYSTEM = true, CONTENTS = false;
     void AddMethods(const std::vector<ProtocolModule::Methods>& classes, bool isSystem);
 };
 // Replaced whole: the socket's threads read while the main thread registers anew.
@@ -61,20 +62,18 @@ void Tables::AddDefiner(const ProtocolDefiner& definer) {
 }
 void Tables::AddMethods(const std::vector<ProtocolModule::Methods>& classes, bool isSystem) {
     auto& table = isSystem ? m_DicSystemProtocolMethodInfo : m_DicContentsProtocolMethodInfo;
-    const std::string kind = isSystem ? "System " : "";
+    const std::string_view kind = isSystem ? "System" : "Contents";
     for (const auto& methods : classes)
         for (const CProtocolMethodInfo& one : methods) {
             const int32_t id = int32_t(one.ProtocolID);
             const std::string name = NameOf(one.ProtocolID);
-            if (name.empty()) throw DataError(Format("Not Defined " + kind + "ProtocolID - ID : {0}", id));
+            if (name.empty())
+                throw DataError(Format(
+                    isSystem ? "Not Defined System ProtocolID - ID : {0}" : "Not Defined ProtocolID - ID : {0}", id));
             if (IsSystemProtocol(one.ProtocolID) != isSystem)
-                throw DataError(Format(isSystem ? "Not System ProtocolID - ID : {0} Name : {1}"
-                                                : "Not Contents ProtocolID - ID : {0} Name : {1}",
-                                       id, name));
+                throw DataError(Format("Not {0} ProtocolID - ID : {1} Name : {2}", kind, id, name));
             if (!table.emplace(one.ProtocolID, one).second)
-                throw DataError(Format(isSystem ? "Duplicate System ProtocolID - ID : {0} Name : {1}"
-                                                : "Duplicate Contents ProtocolID - ID : {0} Name : {1}",
-                                       id, name));
+                throw DataError(Format("Duplicate {0} ProtocolID - ID : {1} Name : {2}", kind, id, name));
         }
 }
 }  // namespace
@@ -86,8 +85,8 @@ bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, 
     const std::initializer_list<const ProtocolModule*> modules = {ExternalAssembly, &OwnModule()};
     for (const ProtocolModule* module : modules)
         for (const ProtocolDefiner& definer : module->definers) tables->AddDefiner(definer);
-    for (const ProtocolModule* module : modules) tables->AddMethods(module->systemHandlers, true);
-    for (const ProtocolModule* module : modules) tables->AddMethods(module->contentsHandlers, false);
+    for (const ProtocolModule* module : modules) tables->AddMethods(module->systemHandlers, Tables::SYSTEM);
+    for (const ProtocolModule* module : modules) tables->AddMethods(module->contentsHandlers, Tables::CONTENTS);
     Replace(std::move(tables));
     return true;
 } catch (const std::exception& e) {

@@ -155,13 +155,14 @@ TEST_F(Title, AMissingDownloadIsToldAndFetchedAgain) {
 }
 
 TEST_F(Title, ASlowResourceCheckLeavesThePictureMoving) {
-    server->checkDelaySeconds = 2;                           // a busy machine may take one for the first frame
+    server->checkDelaySeconds = 60;
     server->checkOverrides["RemainMaintenanceSec"] = "600";  // told as soon as the answer is there
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));
-    int frames = 0;
-    for (; !Notice(); ++frames) Step(0.0001f);
-    EXPECT_GT(frames, 20);
+    for (int frames = 0; frames < 20; ++frames) Step(0.0001f);
+    EXPECT_FALSE(Notice());
+    server->checkDelaySeconds = 0;
+    ASSERT_TRUE(UntilNotice());
     EXPECT_NE(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
 }
 

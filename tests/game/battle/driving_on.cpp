@@ -33,6 +33,7 @@ protected:
                                              .HitPID = to.ID});
     }
     // What the server begins and ends with two words.
+    static constexpr bool OWN = true;  // else it is the enemy's, and on the player
     Hold Effect(const std::string& name, EEffectType type, int32_t weapon, bool isOwn = false) {
         const auto tell = [=, this](EEffectAction action) {
             return [=, this] {
@@ -62,7 +63,7 @@ protected:
             Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
             Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR),
             Effect("pull", EEffectType::InPull, HARPOON),
-            Effect("own harpoon", EEffectType::InPull, HARPOON, true),
+            Effect("own harpoon", EEffectType::InPull, HARPOON, OWN),
             {"death",
              [this] {
                  battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
@@ -137,7 +138,7 @@ TEST_F(DrivingOn, AVictimOfTheHarpoonIsBackInHisLaneAsFastAsHeWasPulled) {
 
 TEST_F(DrivingOn, AfterAnotherRopeHasTakenTheVictim) {
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A, {});
-    Effect("own harpoon", EEffectType::InPull, HARPOON, true).begin();
+    Effect("own harpoon", EEffectType::InPull, HARPOON, OWN).begin();
     battle.Run(0.5f);
     EXPECT_EQ(battle.me->State(), eState::PULL);
     TellEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON, mate, *battle.enemy);

@@ -115,7 +115,7 @@ TEST_F(KillCam, AWreckNoLongerHumsNorRolls) {
 TEST_F(KillCam, BoltsInThePlayerNeitherHideHisViewNorOutliveHim) {
     const auto stuck = [&] {
         std::vector<Ref<Projectile>> all;
-        for (const Ref<Projectile>& one : battle.world->All<Projectile>(false))
+        for (const Ref<Projectile>& one : battle.world->All<Projectile>())
             if (one->Host()->Parent() == CameraManager::Instance().followObject->Host()) all.push_back(one);
         return all;
     };

@@ -17,6 +17,7 @@
 namespace {
 
 struct Struck : BattleWorld {
+    static constexpr bool MINE = true;
     explicit Struck(bool isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
@@ -79,6 +80,7 @@ struct Struck : BattleWorld {
     Ref<NetworkPlayer> victim, other;
 };
 
+constexpr bool HIDDEN = true;
 struct Mark {
     const char* name;
     std::function<void(Struck&, bool)> put;
@@ -95,7 +97,7 @@ Mark Box(const char* name, ESupplyBoxEffectType type) {
 }
 const Mark MARKS[] = {
     Effect("pull", EEffectType::InPull, HARPOON),
-    Effect("flame", EEffectType::MakeFlame, CHAIN_GRENADE, true),
+    Effect("flame", EEffectType::MakeFlame, CHAIN_GRENADE, HIDDEN),
     Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
     Effect("shock", EEffectType::MakeElectricShock, MJOLLNIR),
     Effect("bomb", EEffectType::EquipBomb, WEAKENGUN),
@@ -135,7 +137,7 @@ TEST(Marks, ComeAndGo) {
 
 // While his models come he has no number yet, and neither has the own badge.
 TEST(Marks, WhoeverIsAskedEarlyStillFindsHisOwnBadge) {
-    Struck world(true);
+    Struck world(Struck::MINE);
     NetworkPlayer& mate = world.AddPlayer(ETeam::A);
     const Ref<UIIngameProfile> own = PanelIngameProfile::Instance().userProfile;
     const int64_t mine = std::exchange(own->ID, 0), his = std::exchange(mate.ID, 0);

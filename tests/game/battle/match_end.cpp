@@ -55,7 +55,8 @@ TEST(MatchEnd, TheLastHitHasAClockAndADrawItsReason) {
 
     for (const bool isEven : {true, false}) {
         if (!isEven) score(2, 3);
-        battle.Battle().Result(false);
+        constexpr bool isWin = false;
+        battle.Battle().Result(isWin);
         battle.Run(1);
         EXPECT_EQ(PanelIngameNotify::Instance().objDraw->IsActive(), isEven);
         battle.Run(3);

@@ -23,6 +23,7 @@ using CommonDefine::ePhase, CommonDefine::Team;
 class Match : public testing::Test {
 protected:
     // The own player stands second in the server's list.
+    static constexpr bool NOT_LISTED = false;
     void Begin(ETeam own, bool isListed = true) {
         const ETeam other = own == ETeam::A ? ETeam::B : ETeam::A;
         std::vector<CJoinedBattlePlayerInfo> players = {Player(31, own, 1)};
@@ -136,7 +137,7 @@ TEST_F(Match, BeginsWithTheNamesOfAllSix) {
 }
 
 TEST_F(Match, WithoutThePlayerIsLeft) {
-    Begin(ETeam::A, false);
+    Begin(ETeam::A, NOT_LISTED);
     const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
     ASSERT_TRUE(Until([&] { return notice->IsActive(); }));
     home.Run(1);

@@ -19,6 +19,7 @@ struct Loud : BattleWorld {
         AudioManager::Instance().Init();
         Run(3);
     }
+    static constexpr bool DEADLY = true;
     void Hurt(const Ref<NetworkPlayer>& by, const Ref<NetworkPlayer>& victim, int32_t equip, int32_t part,
               bool isDeadly = false) {
         const auto state = isDeadly ? EBattlePlayerState::Dead : EBattlePlayerState::Battle;
@@ -63,11 +64,11 @@ const struct {
     {"own body", [](Loud& w) { w.Hurt(w.enemy, w.me, 3000000, 8); }, ""},
     {"his vehicle", [](Loud& w) { w.Hurt(w.me, w.enemy, BUGGY, 1); }, ""},
     {"his body", [](Loud& w) { w.Hurt(w.me, w.enemy, 3000000, 8); }, ""},
-    {"own death", [](Loud& w) { w.Hurt(w.enemy, w.me, BUGGY, 1, true); },
+    {"own death", [](Loud& w) { w.Hurt(w.enemy, w.me, BUGGY, 1, w.DEADLY); },
      "EXPLOSION_CAR HIT_CAR VOX_DIE VOX_DIE_PROVOKE"},
-    {"own kill", [](Loud& w) { w.Hurt(w.me, w.enemy, BUGGY, 1, true); }, "CROWD_LAST_HIT EXPLOSION_CAR VOX_KILL"},
-    {"mate's death", [](Loud& w) { w.Hurt(w.enemy, w.mate, BUGGY, 1, true); }, "HIT_CAR VOX_DIE"},
-    {"mate's kill", [](Loud& w) { w.Hurt(w.mate, w.enemy, BUGGY, 1, true); }, "HIT_CAR VOX_DIE"},
+    {"own kill", [](Loud& w) { w.Hurt(w.me, w.enemy, BUGGY, 1, w.DEADLY); }, "CROWD_LAST_HIT EXPLOSION_CAR VOX_KILL"},
+    {"mate's death", [](Loud& w) { w.Hurt(w.enemy, w.mate, BUGGY, 1, w.DEADLY); }, "HIT_CAR VOX_DIE"},
+    {"mate's kill", [](Loud& w) { w.Hurt(w.mate, w.enemy, BUGGY, 1, w.DEADLY); }, "HIT_CAR VOX_DIE"},
     {"shield", [](Loud& w) { w.Tell(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = true}); }, ""},
     {"box",
      [](Loud& w) {

@@ -116,7 +116,7 @@ TEST(ShieldInTheHand, GivesWayToWhateverIsTaken) {
 
 TEST(ShieldInTheHand, ComesDownAlsoWhenItsTimeEndsDuringAStun) {
     Shielded battle;
-    battle.me->StartStun(false, battle.enemy->ID, 6000);
+    battle.me->StartStun(NetworkPlayer::KEEPS_MOVING, battle.enemy->ID, 6000);
     battle.Run(4);
     ASSERT_TRUE(battle.me->IsStun());
     battle.ExpectDown(eCombatType::WEAPON_1);

@@ -383,24 +383,25 @@ TEST_F(Delivery, ANewerBaseStaysWhenSomethingElseBuildsOnIt) {
 TEST_F(Delivery, ShippedBundlesAreTakenFromTheProgramInTheVersionThatCounts) {
     const std::string hash(32, 'a'), own = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",
                                      named = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
-    Assets().LoadAssetList(true, Bytes(own.begin(), own.end()));
+    Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(own.begin(), own.end()));
     EXPECT_EQ(Assets().GetAssetVersion("x"), 1);  // the first line of a name counts
     EXPECT_EQ(Assets().GetBundlePath("y"), AssetManager::GetStreamingAssetResourceFolder() + "y.bundle");
-    Assets().LoadAssetList(false, Bytes(named.begin(), named.end()));
+    Assets().LoadAssetList(AssetManager::FETCHED, Bytes(named.begin(), named.end()));
     EXPECT_TRUE(Assets().IsLoadFromAttached("x"));
     EXPECT_EQ(Assets().GetBundlePath("y"), Address("/3/y.bundle"));
     EXPECT_EQ(Assets().GetBundlePath("z"), "");
     EXPECT_FALSE(Assets().IsPreCached("z"));
 
     for (const std::string broken : {"1,x.bundle,1", "one,x.bundle,1,h", "1,../x.bundle,1,h", "1,/x.bundle,1,h", ",,,"})
-        EXPECT_THROW(Assets().LoadAssetList(false, Bytes(broken.begin(), broken.end())), DataError) << broken;
+        EXPECT_THROW(Assets().LoadAssetList(AssetManager::FETCHED, Bytes(broken.begin(), broken.end())), DataError)
+            << broken;
     EXPECT_EQ(Assets().GetAssetVersion("y"), 3);
 }
 
 TEST_F(Delivery, AShippedBundleThatIsDamagedComesFromTheServer) {
     Offer("x", {Picture("1")});
     const std::string list = "1,x.bundle,1," + Assets().GetAssetHash("x");
-    Assets().LoadAssetList(true, Bytes(list.begin(), list.end()));
+    Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(list.begin(), list.end()));
     ASSERT_TRUE(Files::Replace(Places::Get().content / "Android/x.bundle", AsBytes("damaged")));
     Assets().LoadImage("x^1", SaveFlag::Global, Note());
     ASSERT_TRUE(UntilQuiet());

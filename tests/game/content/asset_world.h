@@ -33,7 +33,7 @@ protected:
         m_list[name] = number + "," + file + "," + number + "," + Hash128::Of(bundle).Text() + "\n";
         std::string list;
         for (const auto& [one, line] : m_list) list += line;
-        Assets().LoadAssetList(false, Bytes(list.begin(), list.end()));
+        Assets().LoadAssetList(AssetManager::FETCHED, Bytes(list.begin(), list.end()));
     }
     // A callback that notes what arrives: "placeholder Sword;" or "Sword;", with "!" when there is nothing in it.
     delegateImageLoading Note() {

@@ -58,6 +58,13 @@ TEST_F(Pooled, CopiesKeepTheirOwnPlacementWhenAsked) {
     EXPECT_EQ(Pools::Get("Spark", {})->LocalPosition(), Vector3(0, 0, 0));
 }
 
+TEST_F(Pooled, TellsTheComponentsOfWhatIsInUse) {
+    Make();
+    const Ref<Object> sand = Pools::Get("Hit_BG_Sand", user), one = Pools::Get("Spark", user);
+    EXPECT_EQ(Pools::PartsOf<AudioSource>(Pools::GetGot(ground)), std::vector{sand->Get<AudioSource>()});
+    EXPECT_EQ(Pools::PartsOf<AudioSource>(Pools::GetGot(spark)), std::vector{Ref<AudioSource>()});
+}
+
 TEST_F(Pooled, WhatItDidNotHandOutIsDestroyed) {
     Make();
     Ref<Object> stranger = Object::Create("stranger"), twice = Pools::Get("Spark", user);

@@ -59,9 +59,10 @@ TEST(Vectors, SmallTools) {
     EXPECT_EQ(ClampBounds({5, 5, 5}, {0, 3, 0}, {1, -3, 1}), Vector3(1, 3, 1));
     ExpectNear(RotatePointAroundPivot({1, 0, 2}, {1, 0, 1}, Vector3(0, 90, 0)), {2, 0, 1});
     Box box({10, 0, 0}, {1, 2, 3});
-    EXPECT_EQ(box.BackTopRight(), Vector3(11, 2, 3));
+    EXPECT_EQ(box.Corners()[0], Vector3(9, 2, -3));
+    EXPECT_EQ(box.Corners()[4], Vector3(11, -2, 3));
     box.Rotate(FromAngles({0, 180, 0}));
-    ExpectNear(box.BackTopRight(), {9, 2, -3});
+    ExpectNear(box.Corners()[0], {11, 2, 3});
 }
 
 TEST(NetPositions, AreMirroredForTeamB) {

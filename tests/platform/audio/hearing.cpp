@@ -4,7 +4,7 @@
 
 class Hearing : public AudioTest {
 protected:
-    Hearing() { Audio::Open(false); }
+    Hearing() { Audio::Open(NO_CARD); }
     struct Loudness {
         float left = 0, right = 0;
     };

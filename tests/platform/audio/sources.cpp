@@ -126,7 +126,7 @@ static double LoudnessOf(std::span<const float> samples) {
 }
 
 TEST_F(Sources, OggVorbisIsReadAndHeard) {
-    Audio::Open(false);
+    Audio::Open(NO_CARD);
     for (const float seconds : {0.5f, 12.f}) {  // at once, and piece by piece
         const std::unique_ptr<AudioClip> clip = AudioClip::Read(Encode(ToneSamples(seconds, 440, 0.5f, 2), 2, 48000));
         EXPECT_NEAR(clip->Length(), seconds, 0.03f);

@@ -13,12 +13,14 @@ TEST_F(Pictures, TheWorldHasItsRightOnTheRight) {
     AddPlate({0, 2, 0}, Paint("Solid", {0, 1, 0, 1}));
     Ref<MeshRenderer> away = AddPlate({-2, 0, 0}, Paint("Solid", {0, 0, 1, 1}));
     away->Host()->SetAngles({0, 180, 0});
+    AddPlate({0, -2, 0}, Paint("Add", {0, 0, 1, 1}))->Host()->SetAngles({0, 180, 0});
     world.Step(0.02f);
     Seen seen;
     EXPECT_EQ(seen.At(32 + 8, 24)[1], 0);
     EXPECT_GT(seen.At(32 + 8, 24)[0], 100);
     EXPECT_GT(seen.At(32, 24 + 8)[1], 100);
     EXPECT_EQ(seen.At(32 - 8, 24), s_black);  // its back
+    EXPECT_GT(seen.At(32, 24 - 8)[2], 200) << "light has none";
 }
 
 TEST_F(Pictures, AMirroredObjectKeepsItsFront) {

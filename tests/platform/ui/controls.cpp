@@ -111,6 +111,9 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     hand.Strike(Key::Left);
     hand.Strike(Key::Backspace);  // three bytes at once
     EXPECT_EQ(input->text, "ab");
+    const auto caret = [&](int at) { return input->label->CaretAt(at).x; };
+    EXPECT_LT(caret(0), caret(1));
+    EXPECT_NEAR(caret(2) - caret(0), input->label->TextSize().x, 1);
     EXPECT_FALSE(Input::KeyDown(Key::Backspace));
     EXPECT_EQ(changes, 4);
     hand.Type("123456789");

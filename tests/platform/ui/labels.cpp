@@ -1,5 +1,6 @@
 // Texts: lines, sizes, codes, languages.
 #include "interface_world.h"
+#include "io/preferences.h"
 #include "ui/glyphs.h"
 #include "ui/inner.h"
 #include "ui/text_layout.h"
@@ -67,6 +68,15 @@ TEST_F(Labels, ALongWordEndsItsLineAtASoftHyphen) {
     const float halves = label->TextSize().x;
     label->SetText("armbrust");
     EXPECT_LE(label->TextSize().x, halves);
+    label->SetWidth(160);
+    const float half = label->TextSize().x;
+    label->SetText("armbrust\u00ADrummel");
+    EXPECT_GT(label->TextSize().x, half + 2) << "the hyphen is a part of its line";
+    label->SetText("armbrust");
+    label->SetSpacing({4, 0});
+    EXPECT_NEAR(label->TextSize().x, half + 7 * 4, 1);
+    label->SetSpacing({});
+    label->SetWidth(110);
     label->SetText("Alte Rummel\u00ADarmbrust");  // a blank is the better place, the hyphen serves the next line
     label->SetHeight(90);
     EXPECT_EQ(LinesOf(label), 3);
@@ -93,11 +103,11 @@ TEST_F(Labels, CentredLinesLeaveNoWordAlone) {
 TEST_F(Labels, CodesAreObeyedAndNamesAreNot) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
-    ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", true, {});
+    ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
     ASSERT_EQ(parsed.characters.size(), 5u);
     int colors[] = {-1, 0, 1, 0, -1};
     for (size_t i = 0; i < 5; ++i) EXPECT_EQ(parsed.characters[i].color, colors[i]);
-    EXPECT_EQ(ParseText("[ff0000]", false, {}).characters.size(), 8u);
+    EXPECT_EQ(ParseText("[ff0000]", WITHOUT_CODES, {}).characters.size(), 8u);
 }
 
 TEST_F(Labels, ALinkReachesAcrossItsLines) {
@@ -137,6 +147,7 @@ TEST_F(Labels, BoundTextsFollowTheLanguage) {
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_FALSE(Texts::SetLanguage("Klingon"));
     EXPECT_EQ(raised, 1);
+    EXPECT_EQ(Preferences::GetText("language"), "German") << "for the next start";
     EXPECT_EQ(kept->text, "Spielen");
     EXPECT_EQ(ended->text, "Go");
     EXPECT_EQ(missing->text, "NoSuchTerm");

@@ -38,9 +38,10 @@ TEST_F(Scrolling, AListIsFilledAndResetInOneCall) {
 TEST_F(Scrolling, AFlickCoastsAndATouchStopsIt) {
     AddRows(100);
     Step(3);
-    hand.Swipe({568, 280}, {568, 380}, 0.1f);
+    hand.Swipe({568, 280}, {648, 380}, 0.1f);  // a thumb's way is never straight
     float after = Y();
     Step(6);
+    EXPECT_EQ(view->Host()->LocalPosition().x, 0);
     EXPECT_GT(Y(), after + 40);  // about the finger's speed: 100 units in a tenth of a second
     EXPECT_LT(Y(), after + 110);
     hand.Touch({568, 300});

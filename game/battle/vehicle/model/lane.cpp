@@ -1,5 +1,7 @@
 #include "game/battle/vehicle/model/lane.h"
 
+#include "game/rules/positions.h"
+
 namespace Quelto::Vehicle {
 
 void CVehicleMoveLogic::Initialize(ETeam team) {
@@ -76,17 +78,10 @@ float CVehicleMoveLogic::GetRangeX(bool isRight) const {
 }
 
 void CVehicleMoveLogic::Clamp(CVector& a, CVector& b) const {
-    const auto cut = [&](float depth, CVector otherwise) {
-        constexpr float farAway = 100000;
-        CVector at;
-        if (!CVector::LineLineIntersection(at, a, b, {m_near.X * farAway, 0, depth}, {m_far.X * farAway, 0, depth}))
-            at = otherwise;
-        at.X = CMath::Clamp(at.X, GetRangeX(false), GetRangeX(true));
-        return at;
-    };
-    const CVector near = cut(m_near.Y, a), far = cut(m_far.Y, b);
-    a = {near.X, a.Y, near.Z};
-    b = {far.X, b.Y, far.Z};
+    Vector3 onNear = Utility::ToVector3(a), onFar = Utility::ToVector3(b);
+    CutToLane(onNear, onFar, {m_near.X, m_near.Y}, {m_far.X, m_far.Y});
+    a = CVector(onNear);
+    b = CVector(onFar);
 }
 
 bool CVehicleMoveLogic::Inside(CVector position) const {

@@ -5,12 +5,12 @@
 
 #include "core/text.h"
 #include "game/rules/geometry.h"
+#include "game/rules/positions.h"
 
 namespace Quelto::Vehicle {
 
 const float CMath::Epsilon = [] {
-    volatile float smallest =
-        std::numeric_limits<float>::denorm_min();  // read back as 0 where such numbers are flushed
+    volatile float smallest = std::numeric_limits<float>::denorm_min();  // a processor may take it for 0
     return smallest * 1.0f == 0 ? std::numeric_limits<float>::min() : smallest;
 }();
 
@@ -47,10 +47,11 @@ CVector CVector::ClampMagnitude(CVector vector, float maxLength) {
 }
 
 bool CVector::LineLineIntersection(CVector& output, CVector p00, CVector p01, CVector p10, CVector p11) {
-    const auto world = [](CVector v) { return Vector3(v.X, v.Y, v.Z); };
+    using Utility::ToVector3;
     Vector3 at;
-    const bool isCrossing = Utility::LineLineIntersection(at, world(p00), world(p01), world(p10), world(p11));
-    output = {at.x, at.y, at.z};
+    const bool isCrossing =
+        Utility::LineLineIntersection(at, ToVector3(p00), ToVector3(p01), ToVector3(p10), ToVector3(p11));
+    output = CVector(at);
     return isCrossing;
 }
 

@@ -4,6 +4,7 @@
 #include <limits>
 #include <string>
 
+#include "core/maths.h"
 #include "core/random.h"
 #include "game/net/protocol/shared_records.h"
 
@@ -15,6 +16,7 @@ public:
     static const CVector Forward, Right, Left, Back;
 
     constexpr CVector(float x = 0, float y = 0, float z = 0) : CPosition{x, y, z} {}
+    explicit CVector(Vector3 v) : CVector(v.x, v.y, v.z) {}
 
     friend CVector operator+(CVector a, CVector b) { return {a.X + b.X, a.Y + b.Y, a.Z + b.Z}; }
     friend CVector operator-(CVector a, CVector b) { return {a.X - b.X, a.Y - b.Y, a.Z - b.Z}; }

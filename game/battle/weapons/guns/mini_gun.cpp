@@ -19,7 +19,7 @@ void MiniGun::DeactiveWeapon() {
 }
 
 void MiniGun::Ready() {
-    TurnView(1);
+    TurnView();
     m_state = State::READY;
     DelayState(PlayAnim(State::READY), [this] {
         if (UsingMagazine() > 0)

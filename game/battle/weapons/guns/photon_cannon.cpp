@@ -25,7 +25,7 @@ void PhotonCannon::DeactiveWeapon() {
 }
 
 void PhotonCannon::Ready() {
-    TurnView(1);
+    TurnView();
     m_state = State::READY;
     const float seconds = PlayAnim(State::READY);
     DelayState(seconds, [this] { Idle(); });
@@ -72,11 +72,9 @@ Vector3 PhotonCannon::Shoot() {
         const int32_t attack = CommonDefine::BoostedPart(BaseDamage(), FindEquip(Player(), serverWeaponID));
         m_photonDamage = std::max(1, int(Charge() * float(attack)));
         shot->SetShootTrans(hand->m_dummyAxeTrans);
-        shot->SetHitAndRemove(true).SetHitCallback(
-            [self = Ref<PhotonCannon>(this)](CollisionType kind, int) {
-                if (self) self->OnHit(kind);
-            },
-            0);
+        shot->SetHitAndRemove(true).SetHitCallback([self = Ref<PhotonCannon>(this)](CollisionType kind, int) {
+            if (self) self->OnHit(kind);
+        });
         shot->Host()->SetLocalScale(Vector3(std::max(0.5f, Charge() * 3)));
         shot->Fire(Aim(), m_weaponType, Level(), serverWeaponID, m_photonDamage, m_slot);
     }

@@ -11,7 +11,7 @@ COMPONENT(Melee, Projectile)
 using namespace CommonDefine;
 
 void Melee::OnFire(Vector3 direction) {
-    length = 75;
+    length = 75;            // whatever its template says
     m_isCollision = false;  // one blow after the other
     direction = Normalized(direction);
     if (direction != Vector3(0)) Host()->SetForward(direction);

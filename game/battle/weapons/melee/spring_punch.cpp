@@ -61,7 +61,8 @@ void SpringPunchLauncher::FeelHit(GameManager& battle) const {
 
 void SpringPunchLauncher::Reloading(float seconds) {
     if (!_activeInHierarchy()) return;
-    Start(After(seconds * 0.642857f, [this] {
+    constexpr float CAUGHT = 0.642857f;  // the share of the time after which the hand catches the glove
+    Start(After(seconds * CAUGHT, [this] {
         AudioMixerManager::Instance().PlayFadeOut(audioReturn, 0.2f, AudioType::Effect, AudioMixerType::Background);
         PlayInArena(audioCatch);
     }));

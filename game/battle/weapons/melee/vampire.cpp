@@ -19,7 +19,7 @@ using namespace CommonDefine;
 // -- the bow
 
 void VampireBow::Ready() {
-    TurnView(1);
+    TurnView();
     m_state = State::READY;
     Utility::SetActive(objVampire, true);  // it may have been laid down before it had loaded anew
     DelayState(PlayAnim(State::READY), [this] { Idle(); });
@@ -42,11 +42,9 @@ Vector3 VampireBow::Shoot() {
     if (m_lastShot) m_lastShot->Clear();  // never two at once
     if (const Ref<Projectile> bolt = Player() && m_aimCenter ? NewShot(m_aimCenter->Position()) : nullptr) {
         bolt->SetShootTrans(m_aimCenter);
-        bolt->SetHitCallback(
-            [bow = Ref<VampireBow>(this)](CollisionType kind, int) {
-                if (bow) bow->OnHit(kind);
-            },
-            0);
+        bolt->SetHitCallback([bow = Ref<VampireBow>(this)](CollisionType kind, int) {
+            if (bow) bow->OnHit(kind);
+        });
         Launch(bolt, Aim());
     }
     --m_load.uses;

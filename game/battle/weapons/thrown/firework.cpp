@@ -58,7 +58,7 @@ void FireworkBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
     if (m_ownPlayer && m_ownPlayer->IsMy()) {
         // The server tells everybody where it burst, as seen from the shooter.
         if (!isShield) hit.effectPos = _position() - m_ownPlayer->_position();
-        if (!IsLandOrOther(met, kind, true, hit.effectPos)) OnDamage(kind, met, hit);
+        if (!IsLandOrOther(met, kind, WITH_EFFECT, hit.effectPos)) OnDamage(kind, met, hit);
     }
     if (Host()) Host()->Destroy();
 }

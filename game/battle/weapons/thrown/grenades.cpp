@@ -235,7 +235,7 @@ void TomatoGrenade::TriggerEnterImpl(Collider& met, CollisionType kind) {
 }
 
 void OilDrop::TriggerEnterImpl(Collider& met, CollisionType kind) {
-    const Vector3 at = Land(met, false), ground = Splash::GroundBelow(at);
+    const Vector3 at = Land(met, STAYS_IN_SIGHT), ground = Splash::GroundBelow(at);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     PlayExplosion();
     if (kind == CollisionType::Land) {

@@ -90,6 +90,7 @@ protected:
     void OnFire(Vector3 direction) override;
     void OnWake() override;
     void OnLate() override;
+    static constexpr bool STAYS_IN_SIGHT = false;
     Vector3 Land(Collider& met, bool isHidden = true);  // it stays where it is; that place
     void PlayExplosion() const;
     void HitDirectly(Collider& met, CollisionType kind, CommonDefine::eDebuff debuff);

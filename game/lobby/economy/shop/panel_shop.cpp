@@ -11,6 +11,7 @@
 #include "game/lobby/economy/chests/panel_common_reward_popup.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_section.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_tap.h"
+#include "game/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/state/account_manager.h"
@@ -21,6 +22,7 @@
 #include "io/settings.h"
 #include "ui/layer.h"
 #include "ui/layout.h"
+#include "ui/texts.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelShop, UIPopupPanel)
@@ -58,6 +60,7 @@ void PanelShop::OnWake() {
 void PanelShop::OnEnable() {
     Listen(Shop().OnDailyOffer, &PanelShop::OnDailyOffer);
     Listen(QueltoNetwork::Instance().OnSessionLost, &PanelShop::OnSessionLost);
+    Listen(Texts::OnLanguageChanged, &PanelShop::WriteAnew);
 }
 void PanelShop::OnDisable() { m_isWaiting = false; }
 
@@ -82,7 +85,14 @@ void PanelShop::OnSessionLost() {
 }
 
 void PanelShop::ShowSections(bool on) {
-    for (const auto& section : {uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin}) Show(section, on);
+    for (const auto& section : Sections()) Show(section, on);
+}
+
+// Prices and amounts look different in each language.
+void PanelShop::WriteAnew() {
+    if (m_isWaiting) return;
+    for (const auto& section : Sections())
+        if (section) section->Init();
 }
 
 void PanelShop::OnDailyOffer() {
@@ -90,6 +100,7 @@ void PanelShop::OnDailyOffer() {
         Popups().CloseTouchDefence();
         Init();
     } else if (uiShopEquip) {
+        if (const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>()) card->OutNow();  // of yesterday
         uiShopEquip->Init();
         Refresh(EShopType::Equip);
     }

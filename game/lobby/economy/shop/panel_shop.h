@@ -1,5 +1,6 @@
 // The shop: a tab of the lobby. Its sections stand side by side in one strip, below a tab for each.
 #pragma once
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -42,10 +43,14 @@ private:
         EShopType type{};
         float StartPosition = 0, EndPosition = 0;
     };
+    std::array<Ref<UIOutgameShopSection>, 5> Sections() const {
+        return {uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin};
+    }
     Ref<UIOutgameShopSection> SectionOf(EShopType type) const;
     void Load();
     void OnSessionLost();
     void ShowSections(bool on);
+    void WriteAnew();
     void OnDailyOffer();
     void Init();
     bool FillHeight();  // true: the strip has another size than before

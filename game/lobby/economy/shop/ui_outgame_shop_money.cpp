@@ -30,18 +30,22 @@ void UIOutgameShopMoneyItem::Init(size_t index, const Product& product, Callback
     m_onEndProduct = std::move(onEndProduct);
     IsBuy = true;
     labelName->SetTerm(product.ProductName);
-    labelCount->SetText(Format("{0:n0}", product.Amount));
     const RewardLook look = LookOf(EItemType(product.ItemType), 0, int(index) + 1);
     ShowImage(textureIcon, look.image, look.kind);
     Show(objBonus, product.BonusRate > 0);
     labelBonus->SetTerm("CommonStorePopupBonusText", product.BonusRate / 100);
-    ShowCost(product);
+    Write(product);
     Clicked(btnBuy).Set(this, [this] { Buy(); });
 }
 
-// The store may have told its prices since the cell was made.
+void UIOutgameShopMoneyItem::Write(const Product& product) {
+    labelCount->SetText(Format("{0:n0}", product.Amount));
+    ShowCost(product);
+}
+
+// Since the cell was made the store may have told its prices, and each language writes numbers in its own way.
 void UIOutgameShopMoneyItem::OnEnable() {
-    if (const Product* product = DataManager::GetRefShopProduct(m_productID)) ShowCost(*product);
+    if (const Product* product = DataManager::GetRefShopProduct(m_productID)) Write(*product);
 }
 
 void UIOutgameShopMoneyItem::Buy() {

@@ -24,6 +24,7 @@ protected:
     virtual void ShowCost(const Product&) {}
 
 private:
+    void Write(const Product& product);
     void Buy();
 
     int32_t m_productID = 0;

@@ -186,7 +186,7 @@ TEST_F(RigTest, AHitShakesOnceAndFlightOnFootForEver) {
     rig.Shake();
     EXPECT_GT(strayed(0.3f), 0.3f);
     EXPECT_LT(strayed(0.3f), 0.01f);
-    rig.ShakeObject->Play(1000, 1, true);
+    rig.ShakeObject->Play(1000, 1, LOOPING);
     strayed(10);
     EXPECT_GT(strayed(1), 0.3f);
     rig.ShakeObject->Stop();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/in_words.h"
 #include "game/battle/camera/camera_option.h"
 #include "game/battle/camera/shaking.h"
 #include "world/camera.h"
@@ -47,7 +48,7 @@ TEST(CameraOption, HoldsWhatItsSceneHasSet) {
 
 TEST(Shaking, DiesDownWithinItsTime) {
     Shaking shaking;
-    shaking.Play(10, 1, false);
+    shaking.Play(10, 1, !LOOPING);
     int steps = 0;
     while (shaking.Update(0.01f)) ++steps;
     EXPECT_NEAR(steps, 100, 1);

@@ -129,7 +129,7 @@ TEST(DamageNumbers, FlyFromWhereTheHitWasAndFade) {
     BadgeWorld world;
     const Ref<Object> eye = world.GetIn();
     const Vector3 hit = eye->Position() + eye->Rotation() * Vector3(20, 0, 100);
-    world.display->AddDamageNumber(hit, CROSSBOW, 12, 0, false, 0);
+    world.display->AddDamageNumber(hit, CROSSBOW, 12, 0, PanelIngame::VULNERABLE, 0);
     const Ref<UIDamageNumberItem> number = world.display->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN).back();
     std::vector<float> alpha, size;
     Vector3 from = number->_position();

@@ -39,7 +39,7 @@ struct Shown : DisplayWorld {
                 seen += Format("{0} {1:n0}\n", one->Host()->name, one->amount * 100);
         return seen;
     }
-    size_t Count() const { return everything->AllBelow<Widget>(true).size(); }
+    size_t Count() const { return everything->AllBelow<Widget>(HIDDEN_TOO).size(); }
     void HideAndShow() {
         const Ref<Object> all[] = {display->Host(), PanelIngameNotify::Instance().Host(),
                                    PanelIngameProfile::Instance().Host()};
@@ -72,13 +72,13 @@ const Happening HAPPENINGS[] = {
     {"escape", [](auto&) { Notify().EmergencyEscape(); }, {}},
     {"thirty seconds", [](auto&) { Notify().ThirtySec({}); }, {}},
     {"last seconds", [](auto&) { Notify().FinalCount(3); }, [](auto&) { Notify().FinalCount(0); }},
-    {"crown count", [](auto& w) { w.display->PlayCrownCountDown(true, 8, true); },
-     [](auto& w) { w.display->PlayCrownCountDown(false, 0, true); }},
+    {"crown count", [](auto& w) { w.display->PlayCrownCountDown(true, 8, MY_TEAM); },
+     [](auto& w) { w.display->PlayCrownCountDown(false, 0, MY_TEAM); }},
     {"score fades", [](auto& w) { w.display->FadeInKillUI(); }, [](auto& w) { w.display->FadeOutKillUI(); }},
     {"a point", [](auto& w) { w.display->AddKill(Team::ENEMY); }, {}},
     {"damage",
      [](auto& w) {
-         w.display->AddDamageNumber({0, 0, 50}, CROSSBOW, 12, 0, false, 0);
+         w.display->AddDamageNumber({0, 0, 50}, CROSSBOW, 12, 0, PanelIngame::VULNERABLE, 0);
      },
      {}},
     {"boxes", [](auto& w) { w.display->PlaySupplyBox(3, {}); }, {}},
@@ -90,15 +90,15 @@ const Happening HAPPENINGS[] = {
      [](auto& w) { w.display->ShowSuperPowerEffect(false); }},
     {"reload", [](auto& w) { w.display->Reload(2); }, {}},
     {"whiteout", [](auto& w) { w.display->PlayWhiteout(2); }, {}},
-    {"hit", [](auto& w) { w.display->HitChar(false); }, {}},
-    {"hit on the head", [](auto& w) { w.display->HitChar(true); }, {}},
+    {"hit", [](auto& w) { w.display->HitChar(PanelIngame::ON_THE_BODY); }, {}},
+    {"hit on the head", [](auto& w) { w.display->HitChar(PanelIngame::ON_THE_HEAD); }, {}},
     {"punch", [](auto& w) { w.display->HitPunch(); }, {}},
     {"low health", [](auto& w) { w.display->ActiveHPWarning(true); },
      [](auto& w) { w.display->ActiveHPWarning(false); }},
     {"kill", [](auto& w) { w.display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill); }, {}},
     {"new leader", [](auto& w) { w.display->PlayKillLeader(); }, {}},
     {"kill log",
-     [](auto& w) { w.display->AddKillLog(w.ruth->ID, w.OWN, CommonDefine::eWeaponType::CROSSBOW, true); },
+     [](auto& w) { w.display->AddKillLog(w.ruth->ID, w.OWN, CommonDefine::eWeaponType::CROSSBOW, BY_ENEMY); },
      {}},
     {"death message", [](auto& w) { w.display->AddDeathMessage(w.ruth->ID); }, {}},
     {"rush", [](auto& w) { w.display->PlayRushDistance(true, 30); },
@@ -181,8 +181,10 @@ TEST(Display, ShowsTheSideThatItMeans) {
         {"behind", [&] { display.SetKillCount(1, 3); }, "m_teamKilWin", "m_enemyKilWin", false, true},
         {"an enemy fell", [&] { display.AddKill(Team::ENEMY); }, "m_teamAddKil", "m_enemyAddKil", true, false},
         {"a mate fell", [&] { display.AddKill(Team::TEAM); }, "m_teamAddKil", "m_enemyAddKil", false, true},
-        {"on the head", [&] { display.HitChar(true); }, "m_animHitHead", "m_animHitChar", true, false},
-        {"on the body", [&] { display.HitChar(false); }, "m_animHitHead", "m_animHitChar", false, true},
+        {"on the head", [&] { display.HitChar(PanelIngame::ON_THE_HEAD); }, "m_animHitHead", "m_animHitChar", true,
+         false},
+        {"on the body", [&] { display.HitChar(PanelIngame::ON_THE_BODY); }, "m_animHitHead", "m_animHitChar", false,
+         true},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
@@ -202,7 +204,7 @@ TEST(Display, ShowsTheSideThatItMeans) {
     using CommonDefine::eDamageParts;
     std::set<std::string> colours;  // of a shield, a vehicle and a rider
     for (const eDamageParts part : {eDamageParts::SHIELD, eDamageParts::CAR_BODY, eDamageParts::CHAR_HEAD}) {
-        display.AddDamageNumber({}, CROSSBOW, 12, int32_t(part), false, 0);
+        display.AddDamageNumber({}, CROSSBOW, 12, int32_t(part), PanelIngame::VULNERABLE, 0);
         const Color colour = display.Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN).back()->labelDamage->tint;
         colours.insert(Format("{0:0.0} {1:0.0} {2:0.0}", colour.r, colour.g, colour.b));
         EXPECT_EQ(colour.b > colour.r, part == eDamageParts::SHIELD);

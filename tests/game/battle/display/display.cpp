@@ -24,13 +24,13 @@ TEST(Clock, CountsTheLastSecondsAloud) {
     display->SetGameTime(4.9f);
     EXPECT_EQ(notify.m_labelSuddenDeath->text, "5");
     EXPECT_FALSE(display->counters.m_gameTime->Host()->IsActive()) << "the large number takes its place";
-    display->PlayCrownCountDown(true, 8, true);
+    display->PlayCrownCountDown(true, 8, MY_TEAM);
     display->SetGameTime(2.5f);
     EXPECT_EQ(notify.m_labelSuddenDeath->text, "5") << "the crown counts now";
     EXPECT_EQ(notify.labelCrownCount->text, "8");
     world.Run(2.1f);
     EXPECT_EQ(notify.labelCrownCount->text, "6");
-    display->PlayCrownCountDown(false, 0, true);
+    display->PlayCrownCountDown(false, 0, MY_TEAM);
     EXPECT_FALSE(notify.objCrownCount->IsActive());
 }
 
@@ -120,7 +120,7 @@ TEST(KillBanners, NameTheKillUnlessTheCrownSpeaks) {
         world.Run(2);
         EXPECT_FALSE(display->banners.m_killMsgAnimation->Host()->IsActive());
     }
-    display->PlayCrownCountDown(true, 9, false);
+    display->PlayCrownCountDown(true, 9, ENEMIES);
     display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Assist);
     EXPECT_EQ(display->banners.m_killMsgText->text, Texts::Translate("IngameNotiCrownAttack"));
     world.Run(2);
@@ -157,7 +157,7 @@ TEST(KillLog, KeepsTheLastTwoAndNamesAsTheyAre) {
     const Ref<PanelIngame>& display = world.display;
     world.Join(8, "Nina [ff0000]", Team::ENEMY);
     const auto rows = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN); };
-    for (int i = 0; i < 3; ++i) display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(CROSSBOW), false);
+    for (int i = 0; i < 3; ++i) display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(CROSSBOW), BY_MATE);
     world.Run(0.3f);
     ASSERT_EQ(rows().size(), 2u);
     EXPECT_EQ(Read(Named(rows()[0], "labelVictim")), "Nina [ff0000]");
@@ -165,7 +165,7 @@ TEST(KillLog, KeepsTheLastTwoAndNamesAsTheyAre) {
     EXPECT_FLOAT_EQ(rows()[1]->_localPosition().y, 0);
     world.Run(10.5f);
     EXPECT_TRUE(rows().empty());
-    display->AddKillSupplyBoxLog(8, true);
+    display->AddKillSupplyBoxLog(8, BY_ENEMY);
     ASSERT_EQ(rows().size(), 1u);
     EXPECT_TRUE(rows()[0]->objSupplyBox->IsActive());
 }
@@ -227,7 +227,7 @@ TEST(Notify, EveryEndIsToldEvenWithoutABanner) {
 TEST(Notify, NothingCountsOnBesideTheFinish) {
     DisplayWorld world;
     PanelIngameNotify& notify = PanelIngameNotify::Instance();
-    world.display->PlayCrownCountDown(true, 8, true);
+    world.display->PlayCrownCountDown(true, 8, MY_TEAM);
     world.display->SetGameTime(3);
     notify.FinalCount(4);
     notify.EmergencyEscape();

@@ -16,6 +16,8 @@
 #include "tests/game/look.h"
 #include "tests/game/popup_world.h"
 
+inline constexpr bool MY_TEAM = true, ENEMIES = false, BY_ENEMY = true, BY_MATE = false;
+
 class DisplayWorld : public PopupWorld {
 public:
     static constexpr int64_t OWN = 4242;
@@ -24,7 +26,7 @@ public:
         Places::Use(Folder(), device.folder);
         for (const auto& file : std::filesystem::directory_iterator(Folder() / "Android"))
             if (file.path().extension() == ".av")
-                AssetManager::Instance().LoadAssetList(true, Files::Read(file.path()).value());
+                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
         LogIn(OWN);
         GameManager::Instance();
         const Ref<Object> root = PrefabManager::Instance().m_tfParent;

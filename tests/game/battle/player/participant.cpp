@@ -9,6 +9,7 @@
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 #include "tests/game/models.h"
+#include "world/template.h"
 
 using CommonDefine::eCombatType;
 using CommonDefine::eDamageParts;
@@ -181,8 +182,9 @@ TEST(Participant, DiesOnce) {
 TEST(Participant, WinnersCheer) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
-    mate.GameFinish(true);
-    battle.enemy->GameFinish(false);
+    constexpr bool isWin = true;
+    mate.GameFinish(isWin);
+    battle.enemy->GameFinish(!isWin);
     battle.Run(0.2f);
     EXPECT_TRUE(mate.Character->LastAnim().starts_with("win")) << mate.Character->LastAnim();
     EXPECT_EQ(battle.enemy->Character->LastAnim(), "stun");
@@ -243,14 +245,23 @@ TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
     for (const Ref<Renderer>& one : worn(mate)) EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
 }
 
+// Nor do they wait for their own weapons.
 TEST(Participant, MatesFadeWhileOthersLoad) {
     BattleWorld battle;
-    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
-    mate.Stop();
+    CreateManager& factory = CreateManager::Instance();
+    const auto design = CreateManager::Design(Object::Create("Mate"));
+    design->Team(Team::TEAM).Vehicle(BUGGY).Character(FindTemplate("Prefab/Character01"));
+    const RoutineHandle building = factory.Start(factory.Create(design, CreateManager::SHOWN, ASYNC));
+    ASSERT_TRUE(UntilWithModels(
+        battle, [&] { return !building.IsRunning(); }, 10));
+    design->is_weaponList[0] = true;  // is still on its way
+    NetworkPlayer& mate = *CreateManager::GetPlayer(*design);
     mate.GameIntro();
     mate.Alpha = 0.2f;
     battle.Run(0.2f);
-    EXPECT_FLOAT_EQ(mate.Vehicle->allRendererList.at(0)->Overrides().GetFloat("_Alpha"), 0.2f);
+    const Ref<Renderer> body = mate.Vehicle->allRendererList.at(0);
+    EXPECT_FLOAT_EQ(body->Overrides().GetFloat("_Alpha"), 0.2f);
+    EXPECT_TRUE(body->materials.at(0)->Has("_Alpha"));
 }
 
 TEST(Participant, MatesFadeAgainAfterSuperPower) {

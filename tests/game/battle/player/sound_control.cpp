@@ -55,7 +55,7 @@ TEST_F(Heard, ANewLineCutsTheLastOne) {
 }
 
 TEST_F(Heard, BanksGiveHitsAndBreaksAndTheSwitchHolds) {
-    sound->PlayEquipmentEffect("SHIELD_EFFECT", true);
+    sound->PlayEquipmentEffect("SHIELD_EFFECT");
     EXPECT_EQ(Playing(sound->equipmentEffect), 1);
     sound->PlayVehicleEffect("no such bank");
     Preferences::Set("SOUND_EFFECT", 0);

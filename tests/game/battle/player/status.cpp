@@ -1,4 +1,5 @@
 // What the server puts on participants, and what they do about it.
+#include "core/in_words.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/player/debuffs.h"
 #include "game/battle/player/in_range.h"
@@ -14,14 +15,14 @@ using CommonDefine::eWeaponType;
 TEST(Stun, EndsByItselfAndIsNotRenewed) {
     BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
-    one.StartStun(false, battle.me->ID, 2000);
+    one.StartStun(NetworkPlayer::KEEPS_MOVING, battle.me->ID, 2000);
     battle.Run(0.1f);
     EXPECT_TRUE(one.IsStun());
     EXPECT_TRUE(one.Character->IsStun());
     battle.LookAt(one, "stun");
     EXPECT_EQ(one.Character->SetAnimation(CharacterObject::EAnimation::Hit), 0);
     battle.Run(1);
-    one.StartStun(false, battle.me->ID, 2000);
+    one.StartStun(NetworkPlayer::KEEPS_MOVING, battle.me->ID, 2000);
     battle.Run(1.2f);
     EXPECT_FALSE(one.IsStun());
     EXPECT_FALSE(one.Character->IsStun());
@@ -31,7 +32,7 @@ TEST(Stun, TapsShortenItUpToALimit) {
     BattleWorld battle;
     LobbyWorld::Configure("StunRecoveryTime", "200");
     LobbyWorld::Configure("StunRecoveryMaxTime", "500");
-    battle.me->StartStun(false, battle.enemy->ID, 5000);
+    battle.me->StartStun(NetworkPlayer::KEEPS_MOVING, battle.enemy->ID, 5000);
     const double start = GameTime().now;
     for (int i = 0; i < 5; ++i) {
         battle.hand.Touch({100, 100});
@@ -84,7 +85,7 @@ TEST(Shield, MendedAndRaisedAgainBeforeTheBrokenOneHasFallenApart) {
 
 TEST(Aim, IsToldAtOnceAndThenThreeTimesASecond) {
     BattleWorld battle({}, {}, ETeam::B);
-    battle.me->UpdateAiming({0, 0, 1}, NetworkPlayer::FIRST);
+    battle.me->UpdateAiming({0, 0, 1}, FIRST);
     auto told = battle.Take<CPData_NotifyAimingInfo>();
     ASSERT_EQ(told.size(), 1u);
     EXPECT_TRUE(told[0].IsFirstAiming);
@@ -105,7 +106,7 @@ TEST(Weapons, TheShieldKeepsItsStateThroughChanges) {
     EXPECT_FALSE(one.m_weaponMain->_activeSelf());
     one.ChangeWeapon(123);
     EXPECT_FALSE(one.CurrWeapon());
-    one.UpdateAiming({0, 0, 1}, NetworkPlayer::FIRST);
+    one.UpdateAiming({0, 0, 1}, FIRST);
     EXPECT_TRUE(battle.Take<CPData_NotifyAimingInfo>().empty());
 }
 

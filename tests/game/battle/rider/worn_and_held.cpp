@@ -93,12 +93,13 @@ protected:
 };
 
 TEST_F(OwnHand, PlaysBackward) {
-    const float whole = arm->PlayAnimation("reload", 1, false);
+    constexpr bool CUT = false;  // from the clip before, without a fade
+    const float whole = arm->PlayAnimation("reload", 1, CUT);
     EXPECT_GT(whole, 0.1f);
     arm->m_animation->Stop();
-    EXPECT_FLOAT_EQ(arm->PlayAnimation("reload", -2, false), whole / 2);
+    EXPECT_FLOAT_EQ(arm->PlayAnimation("reload", -2, CUT), whole / 2);
     EXPECT_FLOAT_EQ(arm->m_animation->State("reload")->time, whole);
-    EXPECT_EQ(arm->PlayAnimation("no such clip", 1, false), 0);
+    EXPECT_EQ(arm->PlayAnimation("no such clip", 1, CUT), 0);
 }
 
 TEST_F(OwnHand, ShowsWhereAThrowLands) {

@@ -159,12 +159,16 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     lesson.Touch();
     ASSERT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 20));
     EXPECT_EQ(lesson.Ticks(), 1);
+    lesson.Run(1);
+    Look(*lesson.world, "lesson-wreck");
+    EXPECT_GT(distance(), 90) << "the wreck fills the view";
+    EXPECT_FALSE(isWindy() || CameraManager::Instance().radiaBlur->IsEnabled());
     TutorialManager::Instance().CheckMeleeAttack(0, &lesson.Enemy(1));
     EXPECT_TRUE(lesson.UntilTold("TutorialMsg11"));
 }
 
 TEST(Lesson, WithoutItsModelsLeadsToTheLobbyAndStaysOpen) {
-    LessonWorld lesson({}, false);
+    LessonWorld lesson({}, LessonWorld::NO_MODELS);
     const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
     for (int i = 0; i < 60 * 120 && !notice(); ++i) lesson.Step();
     ASSERT_TRUE(notice());

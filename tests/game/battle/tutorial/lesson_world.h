@@ -21,6 +21,7 @@
 
 class LessonWorld : public LastingContent, public LobbyWorld {
 public:
+    static constexpr bool NO_MODELS = false;
     explicit LessonWorld(const std::vector<int>& known = {}, bool hasModels = true) {
         if (const char* language = std::getenv("LOOK_LANGUAGE")) (void)Texts::SetLanguage(language);
         Interface::Attach(*world);

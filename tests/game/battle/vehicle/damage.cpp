@@ -124,7 +124,7 @@ TEST(Damage, AWreckLandsRidesOnWithTheGroundAndVanishes) {
     wreck->SetActive(true);
     hit.Reset();
     hit.Play({0, 0, 170});
-    hit.PlayMove(0);
+    hit.PlayMove();
     EXPECT_EQ(hit.MoveLevel, VehicleObject::eLevel::Move);
     race.Run(0.2f);
     EXPECT_NEAR(wreck->Position().z, 170, 10);

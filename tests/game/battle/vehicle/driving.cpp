@@ -20,7 +20,7 @@ TEST(Driving, SixStayInTheirLanesWhileThesePassAndGiveWayToMates) {
     std::vector<VehicleObject*> all;
     for (const Team team : {Team::USER, Team::TEAM, Team::TEAM, Team::ENEMY, Team::ENEMY, Team::ENEMY}) {
         all.push_back(&race.Add(team, BUGGY + int32_t(all.size())));
-        all.back()->PlayMove(0);
+        all.back()->PlayMove();
     }
     race.land->Play();
     std::vector<Vector3> start;
@@ -53,7 +53,7 @@ TEST(Driving, TheOwnVehicleReportsOnceAnInterval) {
         mine.PlayFixed();
         race.Run(1);
         EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());  // it stood still
-        mine.PlayMoveTo(2, mine.CurrPos() + Vector3(80, 0, 0), false, {});
+        mine.PlayMoveTo(2, mine.CurrPos() + Vector3(80, 0, 0), VehicleObject::IF_FREE);
         race.Run(1);
         const auto reports = race.Take<CPData_NotifySyncPos>();
         EXPECT_NEAR(double(reports.size()), 5, 1);  // every 0.2 s
@@ -84,7 +84,7 @@ TEST(Driving, OthersGlideAfterWhatTheServerTells) {
     other.IsSync = true;
     other.PlayMoveNet({100, 50, 190}, 0, 0);
     EXPECT_EQ(other.MoveLevel, Level::Network);
-    other.PlayMove(0);
+    other.PlayMove();
     EXPECT_EQ(other.MoveLevel, Level::Network);
     race.world->Step(0.1f);
     ExpectAt(other.CurrPos(), {50, 0, 180});
@@ -98,20 +98,20 @@ TEST(Driving, OthersGlideAfterWhatTheServerTells) {
 TEST(Driving, AHigherLevelIsNeverInterrupted) {
     RaceWorld race;
     VehicleObject& mine = race.Add(Team::USER);
-    mine.PlayMoveTo(1, {0, 0, -170}, false, {});
-    mine.PlayMove(0);
+    mine.PlayMoveTo(1, {0, 0, -170}, VehicleObject::IF_FREE);
+    mine.PlayMove();
     EXPECT_EQ(mine.MoveLevel, Level::MoveTo);
     mine.PlayMoveKnockback({0, 0, -1}, 500, 0.2f, 0.3f, {});
     EXPECT_EQ(mine.PlayMoveImmediateAvoid(80, 200, 1), 0);
     bool isCalled = false;
-    mine.PlayMoveTo(1, {}, false, [&] { isCalled = true; });
+    mine.PlayMoveTo(1, {}, VehicleObject::IF_FREE, [&] { isCalled = true; });
     race.Run(0.45f);
     EXPECT_EQ(mine.MoveLevel, Level::Knockback);
     EXPECT_NEAR(mine.CurrPos().z, -200, 0.1f);  // no farther than the lane ever reached
     race.Run(0.2f);
     EXPECT_EQ(mine.MoveLevel, Level::None);
     mine.PlayDeathVehicle(VehicleObject::ESCAPED);
-    mine.PlayMove(0);
+    mine.PlayMove();
     EXPECT_EQ(mine.MoveLevel, Level::None);
     EXPECT_FALSE(isCalled);
     mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // its driver's last way

@@ -55,7 +55,7 @@ TEST(Lanes, OfferPlacesAboutAPointThatWandersInside) {
     Vector2 least(9999), most(-9999);
     for (int i = 0; i < 2000; ++i) {
         race.Step();
-        const Vector3 at = lane.GetPosition(false);
+        const Vector3 at = lane.GetPosition();
         EXPECT_TRUE(std::abs(at.x) <= 150 && at.z >= 140 && at.z <= 200) << at.x << " " << at.z;
         least = glm::min(least, Vector2(lane.currPointX, lane.currPointY));
         most = glm::max(most, Vector2(lane.currPointX, lane.currPointY));

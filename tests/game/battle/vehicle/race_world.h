@@ -2,7 +2,7 @@
 //
 //     RaceWorld race;
 //     VehicleObject& mine = race.Add(CommonDefine::Team::USER);
-//     mine.PlayMove(0);
+//     mine.PlayMove();
 //     race.Run(1);
 #pragma once
 #include "core/random.h"

@@ -145,7 +145,7 @@ TEST_P(Hands, AShotIsSeenAndHeardAndLeavesTheWeaponAsItWas) {
     // Else it is seen by what flies. The cannon glows once it is full, the bat with its third blow.
     using enum CommonDefine::eWeaponType;
     const bool isPlain = weapon == int32_t(PHOTONCANNON) || weapon == int32_t(BASEBALL_BAT) ||
-                         held.Host()->AllBelow<ParticleSystem>(true).empty();
+                         held.Host()->AllBelow<ParticleSystem>(HIDDEN_TOO).empty();
     EXPECT_TRUE(isSeen || isPlain);
     battle.Run(9);
     EXPECT_EQ(LookOf(held), before);

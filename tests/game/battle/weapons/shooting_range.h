@@ -8,6 +8,7 @@
 //     EXPECT_EQ(range.Take<CPData_NotifyHitInfo>().size(), 1u);
 #pragma once
 #include "assets/bundle.h"
+#include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/rider/arm.h"
@@ -73,7 +74,7 @@ public:
         weapon->SetActive(false);
         system->SetWeapon(slot, weapon);
         if (!system->CurrWeapon()) {
-            system->ChangeWeapon(slot, true, true);
+            system->ChangeWeapon(slot, AT_ONCE, FIRST);
             Run(1);
         }
         return weapon;
@@ -146,8 +147,8 @@ private:
         for (const CRefWeapon& one : DataManager::DicRefWeapon())
             if (one.WeaponAssetID == bundleName) row = &one;
         const Bytes content = *Files::Read(Folder() / "Android" / (bundleName + ".bundle"));
-        Bytes own =
-            content;  // under a key of its own: what other worlds have loaded hangs on a built-in set that is gone
+        // Under a key of its own: what other worlds have loaded hangs on a built-in set that is gone.
+        Bytes own = content;
         own.push_back(0);
         const Ref<Bundle> bundle = bundles.emplace_back(Bundle::Open(BundleFile(content), Hash128::Of(own)));
         const Ref<Weapon> weapon = bundle->Load<Template>(name)->root->Copy(hand)->Get<Weapon>();

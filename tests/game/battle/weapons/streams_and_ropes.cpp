@@ -1,4 +1,5 @@
 // The flame thrower, the harpoon and the vampire.
+#include "core/in_words.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/melee/harpoon.h"
 #include "game/battle/weapons/melee/vampire.h"
@@ -94,10 +95,10 @@ TEST(FlameThrower, ForgetsWhoWasInsideWhenItIsLaidDown) {
     range.AimAt(enemy->_position() + Vector3(0, 8, 0));
     range.Hold(1);
     EXPECT_FALSE(range.Take<CPData_NotifyHitInfo>().empty());
-    range.system->ChangeWeapon(CommonDefine::eCombatType::WEAPON_2, true, false);
+    range.system->ChangeWeapon(CommonDefine::eCombatType::WEAPON_2, AT_ONCE, LATER);
     enemy->_position({300, 0, 120});
     range.Run(1);
-    range.system->ChangeWeapon(CommonDefine::eCombatType::WEAPON_1, true, false);
+    range.system->ChangeWeapon(CommonDefine::eCombatType::WEAPON_1, AT_ONCE, LATER);
     range.Run(1);
     range.Take<CPData_NotifyHitInfo>();
     range.Hold(1);

@@ -1,4 +1,5 @@
 // The cycle of a weapon in front of the lens.
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/battle/weapons/cross_bow.h"
 #include "tests/game/battle/weapons/shooting_range.h"
@@ -105,9 +106,9 @@ TEST(Weapon, IsWholeWhenItIsTakenUpAgain) {
         const std::string before = PlacesBelow(*weapon->Host());
         begin(range);
         EXPECT_NE(PlacesBelow(*weapon->Host()), before) << name;
-        range.system->ChangeWeapon(eCombatType::WEAPON_2, true, false);
+        range.system->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, LATER);
         range.Run(0.5f);
-        range.system->ChangeWeapon(eCombatType::WEAPON_1, true, false);
+        range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER);
         range.Run(0.7f);
         EXPECT_EQ(PlacesBelow(*weapon->Host()), before) << name;
     }
@@ -118,7 +119,7 @@ TEST(Weapon, IsWholeWhenItIsTakenUpAgain) {
 TEST(WeaponSystem, ShowsOneWeaponAtATime) {
     ShootingRange range;
     const Ref<Weapon> first = range.Take("crossbow"), second = range.Take("bow", eCombatType::WEAPON_3);
-    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, false, false)) << "it is held already";
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, LATER)) << "it is held already";
     EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_2, false, false)) << "there is none";
     EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::CONSUMABLE, true, false)) << "there is no such slot";
     EXPECT_TRUE(first->_activeSelf());
@@ -127,6 +128,6 @@ TEST(WeaponSystem, ShowsOneWeaponAtATime) {
     EXPECT_EQ(range.game->m_weapon, second);
     second->NotUse(true);
     first->NotUse(true);
-    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, false, false)) << "it can't be used";
-    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_1, true, false)) << "nobody asks";
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, LATER)) << "it can't be used";
+    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER)) << "nobody asks";
 }

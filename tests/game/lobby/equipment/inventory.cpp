@@ -177,10 +177,16 @@ TEST_F(Inventory, ListsGrowAndShrinkWithWhatIsOwned) {
 
     Choose(EEquipSlot::ThrowWeapon);
     EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE));
+    const auto cells = [&] {
+        return screen->m_uiEquipCategory->m_uiScrollview->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size();
+    };
+    const size_t before = cells();
     Own(Item(TOMATO_GRENADE, 1, 3));
     EXPECT_TRUE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE));
+    EXPECT_EQ(cells(), before + 1);
     Own(Item(TOMATO_GRENADE, 5, 0));
     EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE)) << "at whatever level";
+    EXPECT_EQ(cells(), before) << "nor does anything else stand there twice";
 }
 
 TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
@@ -201,6 +207,7 @@ TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
     EXPECT_EQ(snacks->UISlotEquipInfo.labelArenaNum->text, "x5");
     Own(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
+    EXPECT_FALSE(snacks->UISlotEquipInfo.spEquipIcon->Host()->IsActive());
 }
 
 // -- taps

@@ -37,7 +37,7 @@ protected:
     // The ground of the second arena is on the list, but not yet where its bundles come from.
     void AskForAMatchThere(const std::string& list) {
         AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
-        AssetManager::Instance().LoadAssetList(false, Bytes(list.begin(), list.end()));
+        AssetManager::Instance().LoadAssetList(AssetManager::FETCHED, Bytes(list.begin(), list.end()));
         AccountManager::Instance().MaxUnlockArenaID = 102;
         home.Open();
         EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartSelectKill));

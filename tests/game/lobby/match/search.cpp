@@ -92,6 +92,9 @@ TEST(Search, OfANewPlayerLastsAsLongAsTheServerSpeaks) {
     EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>());
     world.Run(60);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
+    world.Tell(CPData_NotifyMatchInfo{.PlayerCount = 5});
+    world.Run(1);
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "it was only late";
 }
 
 TEST(FoundMatch, ShowsEachPlayerInHisRow) {

@@ -30,6 +30,7 @@ static std::string Passing(const std::set<std::string>& readings) {
 static std::string ScreenOf(const std::string& name) { return name.substr(0, name.find('.')); }
 
 Diary::Diary() {
+    FetchBundles(Folder());
     Random::Seed(7);
     AudioManager::Instance().Init();
     for (const char* one : {"adverts.Show", "social.Login", "social.Show", "store.Initialise", "store.Buy"})
@@ -108,7 +109,8 @@ void Diary::Watch(float seconds) {
             Listen();
             if ((glance += FRAME) < GLANCE_SECONDS) return false;
             glance = 0;
-            for (const auto& [name, reading] : Look()) m_passing[name].insert(reading);
+            for (const auto& [name, reading] : Look())
+                if (!name.ends_with(MOVED)) m_passing[name].insert(reading);  // on its way it is everywhere
             return false;
         },
         seconds);
@@ -117,6 +119,7 @@ void Diary::Watch(float seconds) {
 Diary::Lines Diary::Look() {
     m_seen = {};
     for (const Ref<UIPopupPanel>& panel : world->All<UIPopupPanel>()) LookAt(panel, m_seen);
+    LookAtModels(*world, m_seen);
     Lines all;
     const std::string own = std::to_string(Account().PID);
     for (auto& [name, reading] : m_seen.lines) {

@@ -1,5 +1,4 @@
 #include "diary.h"
-#include "game/lobby/bars/profiles.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/offers/panel_offer_special_popup.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
@@ -17,6 +16,7 @@
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
 #include "practice/lobby/gifts.h"
+#include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 
 namespace {
@@ -40,8 +40,10 @@ void Experienced(Practice::Account& account) {
     account.gold = 12000;
     account.cash = 3400;
     account.maxArena = 102;
-    account.Record(101) = {.ArenaID = 101, .Trophy = 120, .PlayCnt = 30, .WinCnt = 16};
-    account.Record(102) = {.ArenaID = 102, .Trophy = 35, .PlayCnt = 5, .WinCnt = 2};
+    account.Record(101) = {101, 150, 120, 30, 16, 14, 71, 23, 64, 2600};  // no two numbers alike
+    account.Record(102) = {102, 45, 35, 5, 2, 3, 9, 4, 8, 350};
+    account.bestStreak = 6;
+    account.streak = 1;
     account.winChests = {{.Slot = 1, .ChestID = 1},
                          {.Slot = 2, .ChestID = 2, .OpenTime = now + Span::OfSeconds(-5)},
                          {.Slot = 3, .ChestID = 3, .OpenTime = now + Span::OfSeconds(4000)},
@@ -70,6 +72,10 @@ const Step LOOK{"he looks at it all", [](Diary& diary) {
                         diary.Watch(0.3f);
                     }
                 }};
+Step Swipe(const char* what, Vector2 from, Vector2 to) {
+    return {what, [=](Diary& diary) { diary.hand.Swipe(from, to, 0.2f); }};
+}
+const Step ON = Swipe("he scrolls on", {900, 200}, {900, 500}), ASIDE = Swipe("he pages on", {900, 300}, {300, 300});
 const char* const BACK = "back";
 const char* const TAKE = "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK";
 Step Section(const char* what, EShopType section) {
@@ -91,9 +97,17 @@ void ReadPrivacy(Diary& diary) {
 
 void HasFought(Practice::Account& account) {
     Experienced(account);
+    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
+    for (CEquipInfo& item : account.equips)
+        if (item.ID == GRENADE) item.Count = 1;
     account.winChests[3] = {.Slot = 4, .ChestID = 1};
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{
         .KillCnt = 2, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 4};
+}
+void HasThrownTheLast(Practice::Account& account) {
+    HasFought(account);
+    for (CEquipInfo& item : account.equips)
+        if (item.ID == GRENADE) item.Count = 0;
 }
 void IsPleased(Practice::Account& account) {  // as somebody who may be asked how he likes it
     HasFought(account);
@@ -103,13 +117,20 @@ void IsPleased(Practice::Account& account) {  // as somebody who may be asked ho
 void HasNews(Practice::Account& account) {
     Experienced(account);
     ShopManager::PrevArenaID(0);
-    Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 500);
+    for (const int amount : {500, 70}) {
+        Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, amount);
+        Practice::AddGift(account, EGiftType::System, EItemType::Cash, 0, amount / 10);
+    }
     Practice::AddGift(account, EGiftType::System, EItemType::Equip, CROSSBOW, 3);
     Practice::AddGift(account, EGiftType::System, EItemType::Chest, 2, 1);
     std::vector<CRankingRecordInfo> places;
     for (int32_t rank = 1; rank <= 12; ++rank)
         places.push_back({rank, rank == 3 ? account.PID : rank + 20, 1000 - 50 * rank, "DE", "", "Nobody"});
     account.seasonResults = {{ERankingType::GoldRush, 1, 1, places}, {ERankingType::League, 3, 4, places}};
+}
+void HasPlaces(Practice::Account& account) {  // of seasons that ended while he was away
+    Experienced(account);
+    account.seasons = {{ERankingType::League, 1, 250}, {ERankingType::GoldRush, 1, 30}};
 }
 void HasANewArena(Practice::Account& account) {
     Experienced(account);
@@ -141,7 +162,7 @@ void HasCards(Practice::Account& account) {
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
-constexpr size_t TOLD = 7;  // those that begin with what he sees on coming home
+constexpr size_t TOLD = 9;  // those that begin with what he sees on coming home
 const Evening EVENINGS[] = {
     {"home",
      Experienced,
@@ -157,9 +178,11 @@ const Evening EVENINGS[] = {
       BACK,
       "PanelBattle BtnThrowing"}},
     {"after_a_match", HasFought, {{"he waits", [](Diary& diary) { diary.Run(5); }}}},
+    {"the_last_grenade", HasThrownTheLast, {BACK}},
     {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}},
-    {"greetings", HasNews, {BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
+    {"greetings", HasNews, {BACK, BACK, BACK, BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
     {"a_new_arena", HasANewArena, {BACK, BACK}},
+    {"seasons_end", HasPlaces, {BACK, BACK, BACK, BACK, "PanelResultWeekDivisionPopup btnConfirm", BACK, BACK}},
     {"newcomer",
      IsNew,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", "PanelBoxPopup BtnStartUnlock", "PanelBattle uiWinChestInfos.0.BtnOpen",
@@ -217,15 +240,33 @@ const Evening EVENINGS[] = {
     {"trophies",
      Experienced,
      {"PanelOutgameTop btnTrophy", "PanelMissionTrophyPopup m_listMissionTrophyContents.5.uiSmallBoxType.objReward",
-      "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK, BACK}},
+      "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK,
+      "PanelMissionTrophyPopup m_listMissionTrophyContents.6.uiBigBoxType.objReward", LOOK, TAKE, ASIDE, BACK}},
     {"equipment",
      HasCards,
-     {"PanelOutgameBottom m_buttons.1.Trans", "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
-      "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot", "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.0.BtnSlot",
-      "PanelEquipPopup m_uiPanelEquip.m_btnUpgrade", BACK, BACK, BACK,
-      "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.1.BtnSlot", "PanelEquipComparePopup uiEquipCompare.BtnEquip",
-      "PanelEquip m_uiEquippedEquipmentSlot.2.BtnSlot", "PanelEquip m_uiEquipCategory.m_equipCategory.2.grid.0.BtnSlot",
-      "PanelEquipPopup m_uiPanelEquip.ConsumableBuy_1.Btn", BACK}},
+     {"PanelOutgameBottom m_buttons.1.Trans",
+      ON,
+      "PanelEquip m_uiEquippedEquipmentSlot.1.BtnSlot",
+      "PanelEquip m_uiEquippedEquipmentSlot.6.BtnSlot",
+      "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
+      "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot",
+      "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.0.BtnSlot",
+      "PanelEquipPopup m_uiPanelEquip.m_btnUpgrade",
+      BACK,
+      BACK,
+      BACK,
+      "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.1.BtnSlot",
+      "PanelEquipComparePopup uiEquipCompare.BtnEquip",
+      "PanelEquip m_uiEquippedEquipmentSlot.1.BtnSlot",
+      "PanelEquip m_uiEquipCategory.m_equipCategory.1.grid.0.BtnSlot",
+      "PanelEquipComparePopup uiEquipCompare.BtnLevelUp",
+      BACK,
+      BACK,
+      BACK,
+      "PanelEquip m_uiEquippedEquipmentSlot.2.BtnSlot",
+      "PanelEquip m_uiEquipCategory.m_equipCategory.2.grid.0.BtnSlot",
+      "PanelEquipPopup m_uiPanelEquip.ConsumableBuy_1.Btn",
+      BACK}},
     {"shop",
      HasCards,
      {"PanelOutgameBottom m_buttons.0.Trans",
@@ -252,6 +293,10 @@ const Evening EVENINGS[] = {
       Section("coins", EShopType::Gold),
       "PanelShop uiShopCoin.grid.1.btnBuy",
       BACK}},
+    {"a_pack",  // with coins and a chest
+     Experienced,
+     {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK, LOOK,
+      "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
     {"short_shops",
      Experienced,
      {"PanelOutgameTop btnGameMoney", Open<PanelShopCoinPopup>("coins are short"), "PanelShopCoinPopup grid.0.btnBuy",
@@ -259,17 +304,9 @@ const Evening EVENINGS[] = {
       BACK}},
     {"rankings",
      Experienced,
-     {"PanelOutgameBottom m_buttons.3.Trans",
-      "PanelRank btnLeague.ButtonObject",
-      "PanelRank league.btnDivisionInfo",
-      "PanelRank btnGlobal.ButtonObject",
-      "PanelRank btnInfo",
-      BACK,
-      "PanelRank btnGoldRush.ButtonObject",
-      "PanelRank goldrush.grid.0.btnRewardInfo",
-      BACK,
-      {"a rival is looked at", [](Diary& diary) { OpenProfile(*diary.screen, 35); }},
-      BACK}},
+     {"PanelOutgameBottom m_buttons.3.Trans", "PanelRank btnLeague.ButtonObject", "PanelRank league.btnDivisionInfo",
+      "PanelRank btnGlobal.ButtonObject", ON, "PanelRank btnInfo", BACK, "PanelRank btnGoldRush.ButtonObject",
+      "PanelRank goldrush.grid.0.btnRewardInfo", BACK, "PanelRank goldrush.grid.1", BACK}},
     {"friends",
      Experienced,
      {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", LOOK, TAKE,

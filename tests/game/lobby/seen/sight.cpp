@@ -4,15 +4,20 @@
 
 #include "core/text.h"
 #include "core/type.h"
+#include "game/battle/rider/character_object.h"
+#include "game/screens/ui_popup_panel.h"
 #include "render/effects.h"
 #include "ui/controls.h"
 #include "ui/layout.h"
 #include "ui/scroll_view.h"
 #include "ui/sprite.h"
+#include "ui/stage.h"
 #include "ui/testing.h"
 #include "ui/widget.h"
 #include "world/clip.h"
 #include "world/object.h"
+#include "world/template.h"
+#include "world/world.h"
 
 namespace {
 
@@ -22,6 +27,7 @@ constexpr int MOST_ROWS = 8;
 class Sight {
 public:
     explicit Sight(Seen& seen) : m_seen(seen) {}
+    ~Sight() { m_seen.lines.insert(m_seen.lines.end(), m_moved.begin(), m_moved.end()); }
 
     void LookAtFields(const std::string& prefix, const Variable& variable) {
         for (const Field& field : variable.type->Ready().fields) LookAt(prefix + field.name, variable.Find(field.name));
@@ -54,8 +60,9 @@ private:
         if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, Playing(*player));
         if (const Ref<ParticleSystem> effect = part.As<ParticleSystem>())
             return Write(name, effect->IsPlaying() ? "sparkles" : "");
-        if (part.As<ScrollView>()) return;  // how long a list is, its rows say
+        if (const Ref<ScrollView> view = part.As<ScrollView>()) return Write(name, Scrolled(*view));
         if (!m_known.insert({object.Target(), part.Target()}).second) return;
+        if (const std::string place = PlaceOf(*object); !place.empty()) m_moved.emplace_back(name + MOVED, place);
         if (part.As<Grid>()) return LookAtRows(name, *object);
         const size_t before = m_seen.lines.size();
         if (part && !part.As<Widget>() && !part.As<Slider>() && !part.As<Toggle>())
@@ -83,6 +90,32 @@ private:
         }
         m_seen.lines.resize(from);
         return all;
+    }
+    static std::string Scrolled(const ScrollView& view) {  // how long a list is, its rows say
+        if (!view.ShouldMove()) return "";
+        const Rect all = view.ContentBounds(), window = view.Layer()->Window();
+        const float share = view.movement == ScrollView::Movement::Horizontal
+                                ? (window.x - all.x) / (all.width - window.width)
+                                : (all.y + all.height - window.y - window.height) / (all.height - window.height);
+        return std::abs(share) < 0.01f ? "" : Format("scrolled {0:0}%", std::round(share * 100));
+    }
+    // Where the layout has put something else than the screen has.
+    static std::string PlaceOf(const Object& object) {
+        const Object* above = object.Owner();
+        if (!above || above->Get<Grid>() || object.Get<Anchors>()) return "";
+        const Ref<Object> original = OriginalOf(object);
+        if (!original) return "";
+        const Vector3 place = object.LocalPosition(), before = original->LocalPosition();
+        if (length(Vector2(place - before)) < 1) return "";
+        return Format("{0:0}, {1:0}", std::round(place.x), std::round(place.y));
+    }
+    static Ref<Object> OriginalOf(const Object& object) {
+        if (const Ref<UIPopupPanel> screen = object.Get<UIPopupPanel>())
+            return FindTemplate("UI/" + screen->Class()->name);
+        const Ref<Object> above = object.Owner() ? OriginalOf(*object.Owner()) : Ref<Object>();
+        for (int i = 0; above && i < above->Count(); ++i)
+            if (above->Child(i)->name == object.name) return above->Child(i);
+        return {};
     }
     // Whoever scrolls on finds more of the same.
     void LookAtRows(const std::string& name, const Object& grid) {
@@ -137,6 +170,7 @@ private:
     }
 
     Seen& m_seen;
+    std::vector<std::pair<std::string, std::string>> m_moved;
     bool m_isListed = false;  // one of many objects alike, whose difference is what they hold
     std::set<std::pair<const void*, const void*>> m_known;  // many fields lead to the same thing
 };
@@ -148,4 +182,36 @@ void LookAt(const Ref<Component>& screen, Seen& seen) {
     const std::string& name = screen->Class()->name;
     seen.places.emplace(name, screen->Host());
     Sight(seen).LookAtFields(name + ".", VariableOf(*screen));
+}
+
+static std::string ModelOf(const Renderer& one) {
+    const auto* solid = dynamic_cast<const MeshRenderer*>(&one);
+    const auto* skin = dynamic_cast<const SkinnedRenderer*>(&one);
+    const Ref<Mesh> mesh = solid ? solid->mesh : skin ? skin->mesh : Ref<Mesh>();
+    return mesh ? mesh->name.substr(0, mesh->name.find('/')) : "";
+}
+static bool IsInSight(const Renderer& one) {
+    if (const Ref<Stage> stage = one.Host()->Above<Stage>()) return stage->picture && stage->picture->DrawnAlpha() > 0;
+    const Ref<Camera> camera = Camera::Main();
+    return camera && camera->Sees(one.WorldBounds());
+}
+
+void LookAtModels(World& world, Seen& seen) {
+    std::map<std::string, std::set<std::string>> places;
+    for (const Ref<Renderer>& one : world.All<Renderer>()) {
+        const std::string model = ModelOf(*one);
+        if (model.empty() || !one->IsEnabled() || !IsInSight(*one)) continue;
+        const Ref<UIPopupPanel> screen = one->Host()->Above<UIPopupPanel>();
+        const Object* top = one->Host();
+        while (top->Owner()) top = top->Owner();
+        auto& there = places[(screen ? screen->Class()->name : top->name) + " models"];
+        there.insert(model);
+        if (const Ref<CharacterObject> rider = one->Host()->Above<CharacterObject>())
+            there.insert("\"" + rider->LastAnim() + "\"");
+    }
+    for (const auto& [place, models] : places) {
+        std::string all;
+        for (const std::string& one : models) all += (all.empty() ? "" : "+") + one;
+        seen.lines.emplace_back(place, all);
+    }
 }

@@ -3,8 +3,11 @@
 //     labelName: Junkyard #FFD24A
 //     grid.1.labelCount: 3/10
 //     aniReward: plays MissionRewardNoti
+//     PanelEquip models: Lobby+crossbowOwn
 //
-// Where things stand, and whatever only the layout says, is left to those who draw.
+// Whatever only the layout says is left to those who draw; what the code has moved is told:
+//
+//     objProfile at: 120, 35
 #pragma once
 #include <map>
 #include <string>
@@ -12,9 +15,13 @@
 
 #include "world/component.h"
 
+class World;
+
+constexpr const char* MOVED = " at";  // after the name of what stands elsewhere than in the layout
 struct Seen {
     std::vector<std::pair<std::string, std::string>> lines;  // its name, and what can be read there
     std::map<std::string, Ref<Object>> places;               // for a finger, also where nothing can be read
 };
 void LookAt(const Ref<Component>& screen,
-            Seen& seen);  // adds what there is, each name after that of the screen's class
+            Seen& seen);                      // adds what there is, each name after that of the screen's class
+void LookAtModels(World& world, Seen& seen);  // that are in sight: of each screen, and of the scenery's parts

@@ -4,6 +4,7 @@
 
 #include <numeric>
 
+#include "core/in_words.h"
 #include "game/net/engine/net_settings.h"
 #include "game/net/engine/peer_server.h"
 #include "tests/game/net/engine/cutting_proxy.h"
@@ -38,7 +39,8 @@ struct CPData_SecretDown : ProtocolData<DownProtocol::Secret, Encrypted> {
 // thread has to answer in time: a slow machine changes nothing.
 class NetClient : public testing::Test {
 protected:
-    NetClient() : client(true, ECryptographicKeySize::KS256) {
+    static constexpr bool WITH_PINGS = true;
+    NetClient() : client(WITH_PINGS, ECryptographicKeySize::KS256) {
         std::string error;
         EXPECT_TRUE(
             CProtocolMethodManager::Define({{DefinerOf<UpProtocol>(), DefinerOf<DownProtocol>()}, {}, {}}, error));
@@ -134,13 +136,13 @@ TEST_F(WithServer, AgreesAKeyAndTalksUnderIt) {
     client.SendProtocol(secret);
     EXPECT_TRUE(Until([&] { return atClient == "hello too"; }));
 
-    client.Close(false);
+    client.Close(!AT_ONCE);
     client.Update();
     EXPECT_EQ(client.State(), EState::Closing);
     client.Update();
     EXPECT_EQ(client.State(), EState::Closed);
     EXPECT_EQ(client.PeerID(), EPeerID::None);
-    client.Close(true);
+    client.Close(AT_ONCE);
     EXPECT_EQ(events, "join leave ");
     EXPECT_TRUE(failures.empty()) << failures[0];
 }
@@ -228,7 +230,7 @@ TEST_F(WithServer, TheOldServersFarewellLeavesTheNewConnectionAlone) {
     for (int i = 0; i < 10; ++i) {
         Server& from = i % 2 ? battle : lobby;
         Server& to = i % 2 ? lobby : battle;
-        client.Close(true);
+        client.Close(AT_ONCE);
         client.Connect(At(from.web.Port()));
         events.clear();
         ASSERT_TRUE(Until([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
@@ -262,7 +264,7 @@ TEST_F(WithServer, CallbacksMayConnectElsewhere) {
     client.JoinServerHandler = [&] {
         events += "join ";
         if (second.peer) return;
-        client.Close(true);
+        client.Close(AT_ONCE);
         client.Connect(At(second.web.Port()));
     };
     client.Connect(At(first.web.Port()));
@@ -362,6 +364,7 @@ protected:
         const int32_t value = int32_t(number);
         return Show({reinterpret_cast<const uint8_t*>(&value), 4}) + " ";
     }
+    static constexpr bool IN_BULKS = true;
     // Error code, resumed, session "s1", peer 7, key, 30 s, ping each hour, UTC, bulk, 8 KiB, 2000-01-01, 5.
     void Authenticate(bool isBulk = false, const std::string& code = "00 00 00 00 ") {
         const Bytes key = KeyPair(Settings::Get<NetSettings>("net").group256).PublicKey();
@@ -411,7 +414,7 @@ TEST_F(WithBytes, AFailedAuthenticationEndsAfterFiveSeconds) {
     client.Connect(At(m_web.Port()));
     ASSERT_EQ(Wait(1).size(), 1u);
     const int64_t start = s_now;
-    Authenticate(false, "01 00 00 00 ");
+    Authenticate(!IN_BULKS, "01 00 00 00 ");
     ASSERT_TRUE(Until([&] {
         Pass(0.01);
         return client.State() == EState::Closed;
@@ -462,7 +465,7 @@ TEST_F(WithBytes, LeavesInPortionsWithoutBulks) {
 }
 
 TEST_F(WithBytes, BulksHoldNewMessagesUpToTheLimit) {
-    ConnectByHand(true);
+    ConnectByHand(IN_BULKS);
     auto shape = [](const std::vector<Bytes>& all) {
         std::string out;
         for (const Bytes& one : all) {

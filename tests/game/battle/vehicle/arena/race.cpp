@@ -107,7 +107,7 @@ TEST_F(Race, OneStepsAsideRushesIsDraggedAndThrownBackAndReturnsToHisLane) {
     battle.Run(5);
     EXPECT_NEAR(distance(At(battle.me), At(battle.enemy)), 50, 1);
     Mine().ClearMoveLevel();  // as the battle ends it
-    Mine().PlayMove(0);
+    Mine().PlayMove();
     EXPECT_TRUE(isBack());
 
     TellEffect(EEffectType::InPull, EEffectAction::Invoke, enemy, me);

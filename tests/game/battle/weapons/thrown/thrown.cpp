@@ -81,6 +81,7 @@ TEST(Rocket, HurtsMoreTheNearerItBursts) {
     Rocket rocket;
     rocket.radius = 40;
     rocket.splashs = {{.range = 0.3f, .damage = 200}, {.range = 0.6f, .damage = 120}, {.range = 1, .damage = 60}};
+    constexpr bool SHIELDED = true;
     const auto damageAt = [&](float distance, bool isShielded = false) {
         return rocket.CalcRocketSplash(distance, isShielded).damage;
     };
@@ -91,7 +92,7 @@ TEST(Rocket, HurtsMoreTheNearerItBursts) {
     rocket.IsWeakenAddDamage = true;
     EXPECT_NEAR(damageAt(10), 240, 0.01f);
     EXPECT_NEAR(damageAt(10), 240, 0.01f);  // does not grow
-    EXPECT_EQ(damageAt(10, true), 200);
+    EXPECT_EQ(damageAt(10, SHIELDED), 200);
     rocket.splashs.clear();
     EXPECT_EQ(damageAt(10), 1);
 }

@@ -20,6 +20,7 @@
 #include "tests/game/look.h"
 #include "tests/platform/until.h"
 #include "ui/controls.h"
+#include "ui/texts.h"
 
 struct Shop : testing::Test {
     HomeWorld home;
@@ -103,9 +104,7 @@ TEST_F(Shop, ItsGoodsFillATallerScreen) {
 
 // -- the daily offer
 
-static std::string Text(const Ref<UIOutgameShopEquipItem>& cell, const char* widget) {
-    return Read(Named(cell, widget));
-}
+static std::string Text(const Ref<Component>& cell, const char* widget) { return Read(Named(cell, widget)); }
 
 TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
     home.LogIn();
@@ -173,6 +172,10 @@ TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
     offer = {{EEquipType::Shield, LID, 0}, {EEquipType::Helmet, 2999999, 0}, {EEquipType::Helmet, VIKING, 0}};
     TellOffer(2);
     ASSERT_EQ(cells.size(), 2u) << "what nobody knows is left out";
+    EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
+    ASSERT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
+    TellOffer(2);  // the server need not be asked
+    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "of an offer that is gone";
     EXPECT_EQ(Text(cells[0], "labelName"), "Pot Lid");
     EXPECT_EQ(ShownTab(), "Today's Garage Sale");
 
@@ -188,6 +191,24 @@ TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
     home.Run(0.5f);
     EXPECT_FALSE(shop->loadingObject->IsActive());
     EXPECT_TRUE(home.hand.Tap(Of<UIOutgameShopChest>(shop->uiShopChest)->Cells()[0]->Host())) << "the rest is sold";
+}
+
+TEST_F(Shop, WritesNumbersAsTheLanguageDoes) {
+    Open();
+    const auto reads = [this](const char* coins, const char* price) {
+        EXPECT_EQ(Text(Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1], "labelCount"), coins);
+        EXPECT_EQ(Text(Of<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), price);
+        EXPECT_EQ(Text(Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"),
+                  price[2] == ',' ? "$1,99" : "$1.99");
+    };
+    Texts::SetLanguage("German");  // the options lie above
+    reads("1.100", "$0,99");
+    TapMenu(2);
+    home.Run(0.5f);
+    Texts::SetLanguage("English");
+    TapMenu(0);
+    home.Run(0.5f);
+    reads("1,100", "$0.99");
 }
 
 // -- packages
