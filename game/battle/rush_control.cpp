@@ -13,6 +13,8 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 
+static constexpr bool FASTER = true, SLOWER = false;  // the engine
+
 static constexpr float NEW_TARGET_SECONDS = 0.3f;  // a better one must stay so for as long
 static constexpr float NEAR_TARGET = 75;           // within it the wind is still
 static constexpr float SIGHT = 0.6f;               // share of a vehicle's width beside the line of sight
@@ -90,7 +92,7 @@ bool RushControl::ChooseTarget(NetworkPlayer& player, float seconds) {
 }
 
 void RushControl::Charge(NetworkPlayer& player) {
-    PlayEngine(player, true);
+    PlayEngine(player, FASTER);
     player.Vehicle->PlayMoveRush(player.RushTarget);
     ShowCharge();
     ShowDistance(player, false);
@@ -119,7 +121,7 @@ void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
 }
 
 void RushControl::Return(NetworkPlayer& player) {
-    PlayEngine(player, false);
+    PlayEngine(player, SLOWER);
     ReturnToLane(player);
 }
 

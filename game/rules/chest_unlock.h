@@ -6,6 +6,6 @@ namespace NORQ::ReferenceTable {
 struct CRefChestInfo;
 }
 
-int32_t OpenNowPrice(const NORQ::ReferenceTable::CRefChestInfo& chest,
-                     Span left);     // cash; the rest's share of the time
+// Cash: the rest's share of the time.
+int32_t OpenNowPrice(const NORQ::ReferenceTable::CRefChestInfo& chest, Span left);
 int32_t SecondsByAdvert(Span left);  // that a video takes off

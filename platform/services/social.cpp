@@ -5,8 +5,8 @@
 
 namespace {
 SocialAnswer Refusal(Outcome outcome) {
-    if (outcome == Outcome::Cancelled) return {"", true, R"({"cancelled":true})", {}};
-    return {"The social network does not answer", false, "", {}};
+    if (outcome == Outcome::Cancelled) return {.cancelled = true, .text = R"({"cancelled":true})"};
+    return {.error = "The social network does not answer"};
 }
 
 class LocalSocialNetwork : public SocialNetwork {
@@ -39,13 +39,14 @@ public:
         m_desk.Note("social.Get", path);
         return m_desk.Ask<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
             if (outcome != Outcome::Success) return Refusal(Outcome::Failed);
-            if (!m_desk.memory.login) return {"Nobody is logged in"};
+            if (!m_desk.memory.login) return {.error = "Nobody is logged in"};
             if (const SocialUser* user = PicturedUser(path)) {
                 const std::optional<Bytes> picture = Files::Read(user->picture);
-                return picture ? SocialAnswer{"", false, "", *picture} : SocialAnswer{"There is no " + user->picture};
+                return picture ? SocialAnswer{.picture = *picture}
+                               : SocialAnswer{.error = "There is no " + user->picture};
             }
             const std::string text = Find(path);
-            return text.empty() ? SocialAnswer{"There is no " + path} : SocialAnswer{"", false, text, {}};
+            return text.empty() ? SocialAnswer{.error = "There is no " + path} : SocialAnswer{.text = text};
         });
     }
     Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) override {
@@ -55,7 +56,7 @@ public:
             if (outcome != Outcome::Success) return Refusal(outcome);
             Value::Record answer{{"to", Recipients(to)}};
             if (dialog == SocialDialog::Feed) answer.emplace_back("post_id", "practice");
-            return SocialAnswer{"", false, WriteJson(Value(std::move(answer))), {}};
+            return SocialAnswer{.text = WriteJson(Value(std::move(answer)))};
         });
     }
 
@@ -65,7 +66,7 @@ private:
         const std::string& id = m_desk.record.user.id;
         m_desk.memory.login = SocialToken{id, DateTime::UtcNow() + Span::OfSeconds(60 * 24 * 3600)};
         m_desk.Save();
-        return {"", false, WriteJson(Value(Value::Record{{"user_id", id}})), {}};
+        return {.text = WriteJson(Value(Value::Record{{"user_id", id}}))};
     }
 
     // A list of ids, or a text that joins them; without one all friends.

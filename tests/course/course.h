@@ -39,7 +39,7 @@ protected:
         home.Configure("SupplyBoxRegenCount", "0");
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
-            Random::Seed(1);  // which side he is on depends on nothing that came before
+            Random::Seed(2);  // which side he is on depends on nothing that came before
             const int64_t room = open(players, arena, mode);
             const auto& all = home.servers.battles.Find(room)->fighters;
             for (const auto& one : all) {

@@ -265,8 +265,9 @@ TEST_F(InBattle, BotsStrikeWhatTheyAimAtAndMissVisibly) {
     Hear<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
         const Shot& shot = shots[damage.AttackerPID];
         // Bombs hurt for a while, and a firework's sparks fall later.
-        const bool isBurning = DataManager::GetRefWeapon(damage.WeaponID)->WeaponType == 4 ||
-                               CommonDefine::GetWeaponEffectValue(damage.WeaponID, 1, EEffectType::DivideDamage);
+        const bool isBurning =
+            EWeaponType(DataManager::GetRefWeapon(damage.WeaponID)->WeaponType) == EWeaponType::Throw ||
+            CommonDefine::GetWeaponEffectValue(damage.WeaponID, 1, EEffectType::DivideDamage);
         if (isBurning || now - shot.time > Span::OfSeconds(0.35)) return;
         ++hits;
         EXPECT_LT(shot.Beside(*battle->Find(damage.VictimPID)), 36) << damage.WeaponID;
@@ -282,7 +283,7 @@ TEST_F(InBattle, ABotDrivesUpToItsBlow) {
         Begin();
         Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
             const CRefWeapon* weapon = DataManager::GetRefWeapon(shot.WeaponID);
-            if (!weapon || weapon->WeaponType != 3) return;
+            if (!weapon || EWeaponType(weapon->WeaponType) != EWeaponType::Melee) return;
             ++blows;
             const Fighter& from = *battle->Find(shot.PlayerPID);
             float nearest = 1000;

@@ -6,6 +6,7 @@
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/utility_objects.h"
 #include "game/refdata/data_manager.h"
@@ -119,6 +120,7 @@ void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     m_ids[size_t(place)] = id;
     if (!IsLoaded(place)) return;
     m_isDue[size_t(place)] = true;
+    m_latest = place;
     LoadModel(QueltoAssetEnum::Weapon, CommonDefine::InOthersHands(row->WeaponAssetID), m_weaponParent,
               [this, place, id](bool isStandIn, Ref<Object> model, Ref<Object>) {
                   if (m_ids[size_t(place)] != id) return;
@@ -194,13 +196,20 @@ void EquipmentFigure::PlaceWeapon(Place place, const Ref<Object>& model) {
     const Ref<Object> weapon = WeaponAt(place) = PlaceCopy(model, m_weaponParent);
     if (m_charcter) m_charcter->SetRangeWeapon(weapon);
     if (place == THROWN) weapon->SetLocalScale({3, 3, 3});
+    weapon->SetActive(false);
+    if (place != m_latest && WeaponAt(m_latest)) return;  // what was asked for last is held, whatever comes last
     for (const Place one : {WEAPON1, WEAPON2})
         if (place != THROWN) Show(WeaponAt(one), false);
-    weapon->SetActive(false);
     ActiveWeapon(weapon, std::ranges::count(m_isDue, true) > 0 ? PATIENCE : ARRIVAL_DELAY);
 }
 
 // -- what is held
+
+// Whatever strikes stands upright in the hand, and would hide its bearer's face.
+static void LeanForward(const Ref<Object>& weapon) {
+    const Ref<Weapon> held = weapon->Get<Weapon>();
+    if (held && held->GetAnimClip(Weapon::State::IDLE) == "shoulder idle") weapon->SetLocalAngles({75, 0, 0});
+}
 
 void EquipmentFigure::ActiveWeapon(const Ref<Object>& weapon, float delay) {
     if (!weapon) return;
@@ -218,10 +227,12 @@ Routine EquipmentFigure::CoDeferredCharAnimation(Ref<Object> weapon, float delay
     co_await Seconds(delay);
     if (!weapon) weapon = m_currentWeapon;
     if (!m_charcter || !weapon) co_return;
-    if (weapon == m_throw)
+    if (weapon == m_throw) {
         m_charcter->SetMeleeWeapon(weapon);
-    else if (weapon == m_weapon[0] || weapon == m_weapon[1])
+    } else if (weapon == m_weapon[0] || weapon == m_weapon[1]) {
         m_charcter->SetRangeWeapon(weapon);
+        LeanForward(weapon);
+    }
     for (const Ref<Object>& one : {m_weapon[0], m_weapon[1], m_throw}) Show(one, one == weapon);
     m_isActiveShield = weapon == m_shield;
     RefreshShieldTransform();

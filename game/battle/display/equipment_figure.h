@@ -57,5 +57,6 @@ private:
     Ref<CharacterObject> m_charcter;
     std::array<int32_t, COUNT> m_ids{};
     std::array<bool, COUNT> m_isDue{};  // weapons that were asked for and have not come
+    Place m_latest = WEAPON1;           // that was asked for
     bool m_isActiveShield = false, m_isBike = false, m_isFirstLoad = true;
 };

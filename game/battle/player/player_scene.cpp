@@ -4,7 +4,6 @@
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/presentation/audio_manager.h"
-
 #include "game/presentation/sound/audio_clip_manager.h"
 
 namespace PlayerScene {

@@ -133,7 +133,8 @@ Routine OfflineBattle::BeginFight(int32_t enemyCount) {
     if (hasDummy) PlaceDummy();
     co_await Seconds(1.5f);
     Badges().ActiveEnemy(hasDummy);
-    for (int64_t pid = 2; pid <= enemyCount; ++pid) Show(Badges().GetProfile(pid), false);
+    constexpr int64_t DUMMY = 1;  // the others count on from him
+    for (int64_t pid = DUMMY + 1; pid <= enemyCount; ++pid) Show(Badges().GetProfile(pid), false);
     EndFlight();
 
     const double end = GameTime().now + LONGEST_WAIT;

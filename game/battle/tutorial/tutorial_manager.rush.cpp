@@ -10,6 +10,8 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 
+static constexpr bool FASTER = true, SLOWER = false;  // the engine
+
 static GameManager& Battle() { return GameManager::Instance(); }
 static CameraManager& Lens() { return CameraManager::Instance(); }
 
@@ -33,7 +35,7 @@ void TutorialManager::PlayEngine(bool isUp) {
 }
 
 void TutorialManager::Charge() {
-    PlayEngine(true);
+    PlayEngine(FASTER);
     const bool isOver = m_isTutorialMeleeStep1Succee;
     if (!isOver) player->Vehicle->PlayMoveRush(player->RushTarget);
     Display()->PlayRushDistance(!isOver, isOver ? 0 : RushControl::DistanceToTarget(*player));
@@ -55,6 +57,6 @@ void TutorialManager::ShowRush() {
 
 void TutorialManager::LeaveRush() {
     Battle().Rush(false);
-    PlayEngine(false);
+    PlayEngine(SLOWER);
     Battle().ReturnToLane(*player);
 }

@@ -14,12 +14,12 @@ void WeaponShaderControl_SuperPower::OnWake() {
 
 void WeaponShaderControl_SuperPower::Play(int texture) {
     if (texture >= 0 && texture < int(arrSubTexs.size())) {
-        SetShaders(false);
+        Glow(false);
         m_sharedMtrl.clear();
         for (const Ref<Renderer>& one : bodyRenderer)
             for (int slot = 0; one && slot < int(one->materials.size()); ++slot)
                 if (const Ref<Material> own = one->OwnMaterial(slot)) m_sharedMtrl.push_back(own);
-        SetShaders(true);
+        Glow(true);
         const Ref<Texture> over = arrSubTexs[size_t(texture)];
         Write([&](ShaderValues& values) { values.Set("_SubTex", over); });
     }
@@ -41,14 +41,14 @@ void WeaponShaderControl_SuperPower::OnDisable() { Hide(); }
 void WeaponShaderControl_SuperPower::Hide() {
     cutoff = m_written.cutoff = 1;
     Write([](ShaderValues& values) { values.Set("_Cutoff", 1.f); });
-    SetShaders(false);
+    Glow(false);
 }
 
-void WeaponShaderControl_SuperPower::SetShaders(bool isGlowing) {
+void WeaponShaderControl_SuperPower::Glow(bool on) {
     const std::vector<std::string> before = std::exchange(m_shaders, {});
     for (size_t i = 0; i < m_sharedMtrl.size(); ++i) {
         Material& one = *m_sharedMtrl[i];
-        if (isGlowing)
+        if (on)
             m_shaders.push_back(std::exchange(one.shader, "NORQ/WeaponTransparentAdd"));
         else if (i < before.size())
             one.shader = before[i];

@@ -29,7 +29,7 @@ protected:
 private:
     void Hide();
     void Write(const std::function<void(ShaderValues&)>& change) const;
-    void SetShaders(bool isGlowing);
+    void Glow(bool on);
     std::vector<Ref<Material>> m_sharedMtrl;
     std::vector<std::string> m_shaders;  // which these have otherwise; none while nothing glows
     struct Written {

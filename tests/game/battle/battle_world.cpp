@@ -86,9 +86,10 @@ void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
     for (const CBattleEquipInfo& one : worn)
         equips.push_back({.ID = one.ID, .Type = one.Type, .Slot = one.Slot, .Level = 1, .Count = 20});
     const CRefWeapon* weapon = DataManager::GetRefWeapon(gear.weapon);
-    const EEquipSlot slot = weapon && weapon->WeaponType == 4   ? EEquipSlot::ThrowWeapon
-                            : weapon && weapon->WeaponType == 5 ? EEquipSlot::Consumable
-                                                                : EEquipSlot::Weapon1;
+    const EWeaponType kind = weapon ? EWeaponType(weapon->WeaponType) : EWeaponType::Main;
+    const EEquipSlot slot = kind == EWeaponType::Throw        ? EEquipSlot::ThrowWeapon
+                            : kind == EWeaponType::Consumable ? EEquipSlot::Consumable
+                                                              : EEquipSlot::Weapon1;
     for (CEquipInfo& one : equips) {
         if (one.Slot == slot) one.ID = gear.weapon, one.Level = gear.level;
         if (one.Slot == EEquipSlot::Vehicle) one.ID = gear.vehicle;

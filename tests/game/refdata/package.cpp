@@ -71,7 +71,6 @@ TEST_F(Package, ACellThatDoesNotFitIsTold) {
 }
 
 TEST_F(Package, RefusesWhatIsNoPackage) {
-    TableTexts texts;
     EXPECT_FALSE(m_store.Load(Bytes()));
     EXPECT_FALSE(m_store.Load(Bytes(100, 7)));
     EXPECT_FALSE(m_store.Load(Pack({{"RefUserLevel.ref", "1;5"}}, "another password 123")));

@@ -89,13 +89,14 @@ void Weaken::ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (!battle) return;
     const auto isNear = [&](Vector3 at) { return distance(_position(), at) < radius; };
+    constexpr int32_t NO_PART = 0, ITS_BODY = int32_t(eDamageParts::CAR_BODY);
     const auto report = [&](int64_t victim, int32_t struckID, int32_t part) {
         QueltoNetwork::Instance().HitReq(0, weaponID, EHitTarget::Player, victim, struckID, part, from);
     };
     for (const Ref<NetworkPlayer>& player : battle->m_playerList)
-        if (player && isNear(player->_position())) report(player->ID, equipID, 1);
+        if (player && isNear(player->_position())) report(player->ID, equipID, ITS_BODY);
     for (const Ref<Weaken>& other : battle->HitEffects::WeakenList)
         if (other && other->_activeInHierarchy() && !other->IsBoom && other->Data.ID != Data.ID &&
             isNear(other->_position()))
-            report(other->Data.HitPID, int32_t(other->Data.ID), 0);
+            report(other->Data.HitPID, int32_t(other->Data.ID), NO_PART);
 }

@@ -4,10 +4,18 @@
 #include "game/managers/state/account_manager.h"
 #include "game/screens/prefab_manager.h"
 
-void MoneyArrives(EItemType type, int64_t amount, int64_t offset) {
+// From the money without the last `before` to that without the last `after`.
+static void Count(EItemType type, int64_t before, int64_t after) {
     const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>();
-    if (!bar || amount <= 0) return;
-    const int64_t gold = AccountManager::Instance().Gold() - offset, cash = AccountManager::Instance().Cash() - offset;
-    if (type == EItemType::Gold) bar->PlayGoldEffect(gold - amount, gold);
-    if (type == EItemType::Cash) bar->PlayCashEffect(cash - amount, cash);
+    if (!bar) return;
+    const int64_t gold = AccountManager::Instance().Gold(), cash = AccountManager::Instance().Cash();
+    if (type == EItemType::Gold) bar->PlayGoldEffect(gold - before, gold - after);
+    if (type == EItemType::Cash) bar->PlayCashEffect(cash - before, cash - after);
+}
+
+void MoneyArrives(EItemType type, int64_t amount, int64_t offset) {
+    if (amount > 0) Count(type, offset + amount, offset);
+}
+void MoneyWaits(EItemType type, int64_t amount, int64_t offset) {
+    if (amount > 0) Count(type, offset + amount, offset + amount);
 }

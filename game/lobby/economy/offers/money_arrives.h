@@ -4,3 +4,5 @@
 
 // The offset is what later popups still add to the same currency. Other things than money are left alone.
 void MoneyArrives(EItemType type, int64_t amount, int64_t offset);
+// Until the player has seen it: the bar says what it said before.
+void MoneyWaits(EItemType type, int64_t amount, int64_t offset);

@@ -5,13 +5,12 @@
 #include "core/text.h"
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
-#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/offers/money_arrives.h"
 #include "game/lobby/economy/offers/panel_buy_popup.h"
 #include "game/lobby/progression/rankings/divisions.h"
 #include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/network/quelto_network.h"
-#include "game/managers/state/account_manager.h"
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/rank_manager.h"
 #include "game/net/protocol/extension_method.h"
@@ -98,12 +97,7 @@ bool PanelLeagueRewardPopup::ShowReceived(const CGiftInfo& gift) {
         return content && RevealChest(*content, EChestType::Ranking, onClose);
     }
     if (!IsMoney(gift.ItemType)) return false;
-    const AccountManager& account = AccountManager::Instance();
-    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>()) {  // which counts it once it was seen
-        const int64_t gold = account.Gold() - gift.ItemValue, cash = account.Cash() - gift.ItemValue;
-        if (gift.ItemType == EItemType::Gold) bar->PlayGoldEffect(gold, gold);
-        if (gift.ItemType == EItemType::Cash) bar->PlayCashEffect(cash, cash);
-    }
+    MoneyWaits(gift.ItemType, gift.ItemValue, 0);
     return OpenPopup<PanelBuyPopup>(
         [&](PanelBuyPopup& popup) { popup.Init(gift.ItemType, 0, int32_t(gift.ItemValue), 0, onClose); });
 }

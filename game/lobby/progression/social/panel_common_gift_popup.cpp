@@ -39,6 +39,7 @@ void PanelCommonGiftPopup::Init(int32_t productID, EGiftType giftType, EItemType
 }
 
 void PanelCommonGiftPopup::OnIn(bool) {
+    MoneyWaits(m_type, m_amount, m_offsetCount);
     Clicked(btnConfirm).Set(this, [this] { Out(); });
     for (const Ref<Picture>& picture : {textureChestBox, textureGoods, textureEquip}) Show(picture, false);
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG}, 0);

@@ -120,10 +120,10 @@ TEST(WeaponSystem, ShowsOneWeaponAtATime) {
     ShootingRange range;
     const Ref<Weapon> first = range.Take("crossbow"), second = range.Take("bow", eCombatType::WEAPON_3);
     EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, LATER)) << "it is held already";
-    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_2, false, false)) << "there is none";
-    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::CONSUMABLE, true, false)) << "there is no such slot";
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_2, !AT_ONCE, LATER)) << "there is none";
+    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::CONSUMABLE, AT_ONCE, LATER)) << "there is no such slot";
     EXPECT_TRUE(first->_activeSelf());
-    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_3, false, false));
+    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_3, !AT_ONCE, LATER));
     EXPECT_FALSE(first->_activeSelf());
     EXPECT_EQ(range.game->m_weapon, second);
     second->NotUse(true);

@@ -5,6 +5,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/rules/common_define.h"
 #include "home_world.h"
 #include "tests/game/items.h"
 #include "tests/platform/until.h"
@@ -59,6 +60,20 @@ TEST_F(Figure, RidesWhatIsEquipped) {
     int armour = 0;
     for (const auto& skin : rider->Host()->AllBelow<SkinnedRenderer>()) armour += skin->Host()->tag == "Armor";
     EXPECT_EQ(armour, 1);
+}
+
+// The loading screen may have fetched it before, so that the others come later.
+TEST_F(Figure, HoldsTheFirstWeaponWhicheverComesLast) {
+    Wear(GRENADE, EEquipType::Weapon, EEquipSlot::ThrowWeapon);
+    AssetManager::Instance().LoadGameObject(CommonDefine::InOthersHands(EquipmentManager::GetAssetID(CROSSBOW)),
+                                            SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Object>) {}},
+                                            AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
+    WaitForModels(*home.world);
+    home.Open();
+    ASSERT_TRUE(Until([&] { return Has("crossbow3rd") && Has("grenade3rd"); }));
+    home.Run(2);
+    EXPECT_TRUE(Vehicle()->Find("crossbow3rd")->IsActive());
+    EXPECT_FALSE(Vehicle()->Find("grenade3rd")->IsActive());
 }
 
 TEST_F(Figure, FollowsEachChange) {

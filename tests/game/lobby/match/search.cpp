@@ -11,6 +11,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/panel_common_popup.h"
+#include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/served_home.h"
 #include "tests/game/look.h"
@@ -99,6 +100,8 @@ TEST(Search, OfANewPlayerLastsAsLongAsTheServerSpeaks) {
 
 TEST(FoundMatch, ShowsEachPlayerInHisRow) {
     SearchWorld world;
+    const Path face = BuiltContent::Folder() / "download/images/bot01.png";
+    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + face.string();
     world.Search();
     const auto own = world.Player(world.OWN, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
                enemy = world.Player(99, ETeam::A, "Nina [ff0000]");
@@ -114,6 +117,10 @@ TEST(FoundMatch, ShowsEachPlayerInHisRow) {
         EXPECT_EQ(name(screen->enemySlotList[0]), "Nina [ff0000]") << "no colour code";
         EXPECT_TRUE(screen->teamSlotList[2]->waiting->IsActive());
         EXPECT_FALSE(screen->IsCompleteMatching());
+        const Ref<Picture> photo = screen->teamSlotList[1]->texPhoto;
+        EXPECT_TRUE(Until(*world.world, [&] {
+            return photo->texture && photo->texture != FacebookManager::Instance().DefaultTexture();
+        })) << "his face comes from the server";
     }
 }
 

@@ -27,6 +27,18 @@ static std::string Passing(const std::set<std::string>& readings) {
     const bool isCounting = std::ranges::any_of(words, [](const std::string& word) { return word.size() < 3; });
     return isCounting || (words.size() == 1 && readings.size() > 1) ? " counts" : readings.size() > MOST ? "" : all;
 }
+static std::optional<int64_t> NumberIn(std::string reading) {
+    std::erase(reading, ',');
+    return Parse<int64_t>(reading);
+}
+// A count leads from what stood there to what stands there now.
+static bool IsAstray(const std::set<std::string>& readings, const std::string& before, const std::string& after) {
+    const auto from = NumberIn(before), to = NumberIn(after);
+    return from && to && std::ranges::any_of(readings, [&](const std::string& one) {
+               const auto number = NumberIn(one);
+               return number && (*number < std::min(*from, *to) || *number > std::max(*from, *to));
+           });
+}
 static std::string ScreenOf(const std::string& name) { return name.substr(0, name.find('.')); }
 
 Diary::Diary() {
@@ -84,7 +96,10 @@ void Diary::Do(const std::string& what, const std::function<void()>& act) {
     for (auto& [name, readings] : m_passing) {
         if (seen.contains(name)) readings.erase(seen.at(name));
         if (m_shown.contains(name)) readings.erase(m_shown.at(name));
-        if (!readings.empty() && m_passed[name] != readings) m_text += "~ " + name + Passing(readings) + "\n";
+        if (readings.empty() || m_passed[name] == readings) continue;
+        const bool isKnown = seen.contains(name) && m_shown.contains(name);
+        m_text += "~ " + name + Passing(readings) +
+                  (isKnown && IsAstray(readings, m_shown.at(name), seen.at(name)) ? ", astray" : "") + "\n";
     }
     m_passed = std::exchange(m_passing, {});
     for (const std::string& sound : m_heard) m_text += "! " + sound + "\n";

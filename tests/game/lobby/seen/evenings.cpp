@@ -102,7 +102,7 @@ void HasFought(Practice::Account& account) {
         if (item.ID == GRENADE) item.Count = 1;
     account.winChests[3] = {.Slot = 4, .ChestID = 1};
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{
-        .KillCnt = 2, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 4};
+        .KillCnt = 3, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 4};
 }
 void HasThrownTheLast(Practice::Account& account) {
     HasFought(account);
@@ -158,11 +158,11 @@ void IsLate(Practice::Account& account) {  // all that has a time begins anew wh
 }
 void HasCards(Practice::Account& account) {
     Experienced(account);
-    for (CEquipInfo& item : account.equips) item.Count += 8, item.Level += item.Type == EEquipType::Armor;
+    for (CEquipInfo& item : account.equips) item.Count += 8, item.Level += item.Type == EEquipType::Armor ? 9 : 0;
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
-constexpr size_t TOLD = 9;  // those that begin with what he sees on coming home
+constexpr size_t TOLD = 10;  // those that begin with what he sees on coming home
 const Evening EVENINGS[] = {
     {"home",
      Experienced,
@@ -181,6 +181,13 @@ const Evening EVENINGS[] = {
     {"the_last_grenade", HasThrownTheLast, {BACK}},
     {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}},
     {"greetings", HasNews, {BACK, BACK, BACK, BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
+    {"a_season_is_lost",
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.division = 3;
+         account.seasons = {{ERankingType::League, 1, 0}};
+     },
+     {BACK, {"he waits", [](Diary& diary) { diary.Run(3); }}, "PanelResultWeekDivisionPopup btnConfirm"}},
     {"a_new_arena", HasANewArena, {BACK, BACK}},
     {"seasons_end", HasPlaces, {BACK, BACK, BACK, BACK, "PanelResultWeekDivisionPopup btnConfirm", BACK, BACK}},
     {"newcomer",
@@ -224,6 +231,13 @@ const Evening EVENINGS[] = {
      },
      {"PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnAD", "PanelGdprTargetedAdPopup btnOk", BACK,
       "PanelOutgameTop btnSettings"}},
+    {"adverts_again",  // he was asked before
+     [](Practice::Account& account) {
+         Experienced(account);
+         account.privacy.IsEnablePrivacyPolicy = account.privacy.IsEnableTargetedAd = true;
+         account.privacy.IsCheckPrivacyPolicy = account.privacy.IsEnterTargetedAdEntryPoint = true;
+     },
+     {"PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnAD", BACK}},
     {"missions",
      Experienced,
      {"PanelBattle BtnMissionList", "PanelMissionPopup list.grid.0.btnReward",
@@ -248,6 +262,9 @@ const Evening EVENINGS[] = {
       ON,
       "PanelEquip m_uiEquippedEquipmentSlot.1.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.6.BtnSlot",
+      "PanelEquip m_uiEquippedEquipmentSlot.4.BtnSlot",
+      "PanelEquip m_uiEquippedEquipmentSlot.4.BtnSlot",
+      BACK,
       "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot",
       "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.0.BtnSlot",
@@ -297,6 +314,13 @@ const Evening EVENINGS[] = {
      Experienced,
      {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK, LOOK,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
+    {"nothing_is_paid",
+     Experienced,
+     {"PanelOutgameBottom m_buttons.0.Trans",
+      {"he changes his mind", [](Diary& diary) { diary.services->On("store.Buy").otherwise = Outcome::Cancelled; }},
+      "PanelShop uiShopSpecial.grid.0.btnBuy",
+      {"his bank refuses", [](Diary& diary) { diary.services->On("store.Buy").otherwise = Outcome::Failed; }},
+      "PanelShop uiShopSpecial.grid.0.btnBuy"}},
     {"short_shops",
      Experienced,
      {"PanelOutgameTop btnGameMoney", Open<PanelShopCoinPopup>("coins are short"), "PanelShopCoinPopup grid.0.btnBuy",
@@ -305,8 +329,9 @@ const Evening EVENINGS[] = {
     {"rankings",
      Experienced,
      {"PanelOutgameBottom m_buttons.3.Trans", "PanelRank btnLeague.ButtonObject", "PanelRank league.btnDivisionInfo",
-      "PanelRank btnGlobal.ButtonObject", ON, "PanelRank btnInfo", BACK, "PanelRank btnGoldRush.ButtonObject",
-      "PanelRank goldrush.grid.0.btnRewardInfo", BACK, "PanelRank goldrush.grid.1", BACK}},
+      "PanelRank btnGlobal.ButtonObject", ON, "PanelRank btnLeague.ButtonObject", "PanelRank btnGlobal.ButtonObject",
+      "PanelRank btnInfo", BACK, "PanelRank btnGoldRush.ButtonObject", "PanelRank goldrush.grid.0.btnRewardInfo", BACK,
+      "PanelRank goldrush.grid.1", BACK}},
     {"friends",
      Experienced,
      {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", LOOK, TAKE,
@@ -346,6 +371,11 @@ const Evening EVENINGS[] = {
       Open<PanelOptionLanguagePopup>("languages"),
       "PanelOptionLanguagePopup grid.1",
       BACK}},
+    {"a_search_is_left",
+     Experienced,
+     {{"he starts", [](Diary& diary) { EXPECT_TRUE(diary.hand.Tap(diary.screen->BtnStartSelectKill)); }},
+      "PanelMatchFinder btnLeave",
+      {"he waits", [](Diary& diary) { diary.Run(2); }}}},
     {"a_match_is_found",
      Experienced,
      {"PanelBattle BtnStartSelectKill",

@@ -111,8 +111,8 @@ TEST_F(Equipment, AThrownWeaponThatRanOutIsMentionedOnceABattle) {
     Tell({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
     EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // known since the login
     EXPECT_TRUE(Items().isThrowOrConsumableCount(GRENADE));
-    Tell({Weapon(TOMATO_GRENADE, 1, 5)});
-    Tell({Weapon(TOMATO_GRENADE, 1, 5, EEquipSlot::ThrowWeapon)});
+    Tell({Weapon(TOMATO_GRENADE, 1, 1)});
+    Tell({Weapon(TOMATO_GRENADE, 1, 1, EEquipSlot::ThrowWeapon)});
     EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);
     EXPECT_FALSE(Items().isThrowOrConsumableCount(TOMATO_GRENADE));
 

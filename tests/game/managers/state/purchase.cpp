@@ -1,4 +1,6 @@
 // Purchases, from the tap to the goods, and what becomes of them when something comes between.
+#include <thread>
+
 #include "core/pending.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/ad_just_manager.h"
@@ -80,6 +82,15 @@ protected:
     std::vector<bool> ends;
 };
 }  // namespace
+
+TEST_F(Purchases, ALongAbsenceMeanwhileDoesNotEndTheSession) {
+    world.Configure("ClientNetTimeout", "1");
+    Buy(GOLD_200);
+    world.world->OnPause(true);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1050));
+    world.world->OnPause(false);
+    EXPECT_NE(world.line->state, INetClient::EState::Closed);
+}
 
 TEST_F(Purchases, ForMoneyAreGrantedUsedUpAndReported) {
     Buy(CASH_80);
