@@ -60,7 +60,8 @@ public:
         for (const auto& [source, sounds] : m_playing)
             for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
         m_readings.Begin();
-        m_told.clear(), m_course.clear(), m_ways.clear();
+        m_drives.clear(), m_ways.clear();
+        m_told.clear(), m_course.clear();
         m_begin = m_world.clock.now;
     }
     void Look() {
@@ -74,6 +75,8 @@ public:
     }
     void Listen() {  // each frame: some sounds are short
         m_readings.Follow();
+        for (const Ref<NetworkPlayer>& who : All())
+            if (who && who->Vehicle) m_drives[NameOf(*who)].Go(who->Vehicle->_position(), m_world.clock.now);
         const Sounds before = std::exchange(m_playing, {});
         const double now = m_world.clock.now;
         for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true))
@@ -102,7 +105,12 @@ public:
         for (const std::string& one : std::exchange(m_told, {})) all += (all.empty() ? "" : ", ") + one;
         return all;
     }
-    std::string TellReadings() const { return m_readings.Tell(); }
+    std::string TellReadings() const {
+        std::string all = m_readings.Tell();
+        for (const auto& [who, drive] : m_drives)
+            if (const std::string how = drive.How(); !how.empty()) all += (all.empty() ? "" : ", ") + who + how;
+        return all;
+    }
     // The same in its order, with seconds.
     std::string TellCourse() const {
         std::map<double, std::set<std::string>> groups;
@@ -141,6 +149,29 @@ private:
     };
     struct Way {  // of what flies
         std::string name, from, to;
+    };
+    struct Drive {  // of one participant
+        Vector3 last{0}, way{0};
+        double begin = 0, end = 0;
+        float most = 0;  // units a second
+        int turns = 0;   // on the spot
+
+        void Go(const Vector3& place, double now) {
+            if (end > 0 && now > end) {
+                const Vector3 step = (place - last) / float(now - end);
+                most = std::max(most, length(step));
+                turns += length(step) > 1 && dot(step, way) < 0;
+                way = step;
+            } else {
+                begin = now;
+            }
+            last = place, end = now;
+        }
+        std::string How() const {  // nothing: he drives about
+            constexpr float RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
+            if (float(turns) > MOST_TURNS * float(end - begin)) return " wavers";
+            return most > JUMPS ? " jumps" : most > RACES ? " races" : "";
+        }
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // and when it may end
     struct Scene {
@@ -183,12 +214,15 @@ private:
         std::string look;
         const auto add = [&](const ShaderValues* values) {
             if (!values) return;
-            const ShaderValues::Entry *cut = values->Find("_Cutoff"), *colour = values->Find("_Color");
-            const bool isCut = !cut || cut->value.x >= 1;
-            if (colour && length(colour->value - Vector4(1)) > 0.1f)
-                look += Format("{0:0.0} {1:0.0} {2:0.0} {3:0.0} ", colour->value.x, colour->value.y, colour->value.z,
-                               colour->value.w);
-            if (!isCut) look += "over";
+            const ShaderValues::Entry* cut = values->Find("_Cutoff");
+            if (cut && cut->value.x >= 1) return;
+            for (const ShaderValues::Entry& entry : values->entries) {
+                if (entry.name == "_Alpha") continue;  // whoever is in the way fades
+                look += entry.name;
+                if (entry.hasValue)
+                    for (int i = 0; i < 4; ++i) look += Format(" {0:0.0}", entry.value[i]);
+                if (entry.hasTexture && entry.texture) look += entry.texture->name;
+            }
         };
         for (const Ref<Material>& material : one.materials)
             if (material) look += material->shader + " ", add(&material->values);
@@ -358,6 +392,7 @@ private:
                                                "on a rope", "thrown back",
                                                "a tanker",  "as told"};
     World& m_world;
+    std::map<std::string, Drive> m_drives;
     Readings m_readings{m_world, [](const Object& one) { return NameWithBearer(one); }};
     std::map<const AudioClip*, std::string> m_banks;
     std::unordered_map<Ref<Object>, Way> m_ways;
