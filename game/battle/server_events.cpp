@@ -24,8 +24,6 @@
 
 using CommonDefine::eCombatType, CommonDefine::eState, CommonDefine::eWeaponType, CommonDefine::Team;
 
-// Below it a weapon is one of the server's own, such as a forced one.
-static constexpr int32_t FIRST_WEAPON_ID = 1000000;
 static constexpr float NOTICE_SECONDS = 3;
 
 static int64_t OwnPID() { return AccountManager::Instance().PID(); }
@@ -136,7 +134,7 @@ void ServerEvents::OnNotifyBattleEquipInfo(const CPData_NotifyBattleEquipInfo& d
 
 void ServerEvents::UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item) {
     int32_t before = 0;
-    if (item.ID < FIRST_WEAPON_ID && item.Type == EEquipType::Weapon) {
+    if (item.ID < PlayerWeapons::FIRST_WEAPON_ID && item.Type == EEquipType::Weapon) {
         one.UpdateSubWeapon(item);
     } else {
         before = one.GetDurability(item.Slot);

@@ -25,8 +25,8 @@ struct CRefWeaponLVup;
 
 class TeamCreation : public ConcernOf<GameManager, TeamCreation> {
 public:
-    // `weapons`: items by slot, for battles without a server; too few give everybody the starting items.
     static constexpr bool FOR_LESSON = true, FOR_MATCH = false;
+    // `weapons`: items by slot, for battles without a server; too few give everybody the starting items.
     Routine CreateTeam(bool isAsync, std::vector<int32_t> weapons = {});
     Routine CreateEnemy(bool isAsync, bool isTutorial, std::vector<int32_t> weapons = {});
     std::vector<CJoinedBattlePlayerInfo> GetJoinedBPInfos(ETeam side, int64_t pid, int count,

@@ -36,8 +36,8 @@ public:
     ~ParticleSystem() override;
     float duration = 1, rate = 10;  // seconds; particles a second
     std::vector<Burst> bursts;
-    bool isLooping = false, playOnShow = true, isWorldSpace = false,
-         isStretched = false;                                // stretched: along the flight
+    bool isLooping = false, playOnShow = true, isWorldSpace = false;
+    bool isStretched = false;                                // along the flight
     Range lifetime, speed, size, angle{0, 360}, spin{0, 0};  // seconds, units, degrees
     float lifetimeFactor = 1;
     float radius = 0, spread = 0;  // of the source; degrees around forward, 180: everywhere

@@ -26,11 +26,19 @@ inline void CompareWithText(const std::string& course) {
     EXPECT_EQ(course, ToText(Files::Read(file).value_or(Bytes())));
 }
 
+// Models take more frames to come or fewer, in which time stands still, but luck would not.
+inline void SeedEachFrame(World& world, uint32_t& frame) {
+    world.OnInput.Add(nullptr, [&frame](float seconds) {
+        if (seconds > 0) Random::Seed(++frame);
+    });
+}
+
 class Course : public ServedMatch {
 protected:
     using Fighter = Practice::Fighter;
 
     Course() {
+        SeedEachFrame(*home.world, m_frame);
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
         account.firstName = "Robin";
         account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
@@ -56,7 +64,10 @@ protected:
 
     void Begin(bool isForCrowns = false) {
         OpenLobby();
-        StartMatch(isForCrowns ? home.screen->BtnStartSelectCrown : home.screen->BtnStartKill);
+        const PanelBattle& start = *home.screen;
+        StartMatch(isForCrowns                      ? start.BtnStartSelectCrown
+                   : start.BtnStartKill->IsActive() ? start.BtnStartKill
+                                                    : start.BtnStartSelectKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
         AudioManager::Instance().Init();
         me = Battle().Find(account.PID);
@@ -80,9 +91,10 @@ protected:
     }
 
     // -- deeds
-    void Strike(Fighter& from, Fighter& to, EEquipSlot slot = EEquipSlot::Vehicle, int32_t weapon = 0) {
+    void Strike(Fighter& from, Fighter& to, EEquipSlot slot = EEquipSlot::Vehicle, int32_t weapon = 0,
+                CommonDefine::eDamageParts part = CommonDefine::eDamageParts::CAR_BODY) {
         using enum CommonDefine::eDamageParts;
-        const auto part = slot == EEquipSlot::Helmet ? CHAR_HEAD : slot == EEquipSlot::Armor ? CHAR_BODY : CAR_BODY;
+        if (slot != EEquipSlot::Vehicle) part = slot == EEquipSlot::Helmet ? CHAR_HEAD : CHAR_BODY;
         const Vector3 at = GameManager::Instance().FindPlayer(to.PID)->_position();
         to.protectedUntil = {};
         Battle().Hit(from, {.WeaponID = weapon ? weapon : from.EquipIn(EEquipSlot::Weapon1)->ID,
@@ -104,6 +116,7 @@ protected:
     }
     void Expect(const std::string& name, const std::function<void()>& deed, float seconds = 4) {
         Random::Seed(1);
+        m_frame = 0;
         eyes->Begin();
         deed();
         Watch(seconds);
@@ -117,6 +130,12 @@ protected:
             eyes->Listen();
             if (passed < 0.5f || frame % 6 == 0) eyes->Look();  // some things flash
         }
+    }
+    void ExpectResult() {
+        const auto isShown = [] { return bool(PrefabManager::Shown<PanelIngameResult>()); };
+        Expect("the end", [&] {
+            for (int frame = 0; frame < 9000 && !isShown(); ++frame) Watch(home.FRAME);
+        });
     }
     void Settle() {
         for (const Ref<NetworkPlayer>& one : GameManager::Instance().EnemyList)
@@ -133,5 +152,6 @@ protected:
 
 private:
     std::string m_text;
+    uint32_t m_frame = 0;                                            // of the deed
     Practice::Account& m_away = home.servers.accounts.Create("DE");  // of players who are not here
 };

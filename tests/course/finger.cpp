@@ -26,6 +26,36 @@ TEST_F(Finger, Dodges) {
     }
     Expect("a mate dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate)); });
     Expect("an enemy dodges", [&] { EXPECT_TRUE(Battle().Dodge(*enemy)); });
+    Expect("he falls amid it", [&] {
+        EXPECT_TRUE(home.hand.Tap(Buttons().m_dodgeObjectL->Host()));
+        Watch(0.1f);
+        StrikeUntil(*enemy, *me, EBattlePlayerState::Dead);
+    });
+    Expect(
+        "and returns", [] {}, 12);
+}
+
+// What comes from where nobody looks.
+TEST_F(Finger, Views) {
+    Begin();
+    const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
+    for (const float side : {-1.f, 1.f}) {
+        Expect(side < 0 ? "to the left" : "to the right", [&] {
+            home.hand.Touch(middle);
+            for (int step = 1; step <= 60; ++step)
+                home.hand.MoveTo(middle + Vector2(side * float(step) * 8, 0)), Watch(home.FRAME);
+        });
+        Expect(
+            "struck there", [&] { Strike(*enemy, *me); }, 6);
+        home.hand.Release();
+        Expect(
+            "and back", [&] { CameraManager::Instance().ResetRotation(); }, 1);
+        Settle();
+    }
+    Strike(*me, *enemy);
+    Run(1);
+    Expect(
+        "his bar goes by itself", [] {}, 17);
 }
 
 TEST_F(Finger, Shield) {
@@ -90,6 +120,7 @@ TEST_F(Finger, Crowns) {
         }
     });
     Expect("lost again", [&] { StrikeUntil(*enemy, *mate, EBattlePlayerState::Dead); });
+    ExpectResult();
 }
 
 }  // namespace

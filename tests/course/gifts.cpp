@@ -28,7 +28,27 @@ TEST_F(Gifts, Boxes) {
                 for (int hit = 0; hit < 3; ++hit)
                     Battle().Hit(*fighter, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().AnyBox()});
             });
+            if (fighter == me)
+                Expect(
+                    "  and ends", [] {}, 7);
         }
+}
+
+// One runs out while another one lasts.
+TEST_F(Gifts, AtOnce) {
+    Begin();
+    const auto give = [&](int32_t box, float seconds) {
+        Battle().Tell(CPData_NotifySupplyBoxEffectInfo{
+            .PlayerPID = me->PID,
+            .ID = box,
+            .EffectType = ESupplyBoxEffectType(DataManager::GetRefSupplyBoxEffect(box)->EffectID),
+            .ExpireTime = seconds > 0 ? home.now + Span::OfSeconds(seconds) : DateTime{}});
+    };
+    Expect("three come", [&] { give(7000001, 12), Watch(0.5f), give(7000004, 6), Watch(0.5f), give(7000005, 9); });
+    Expect("the second ends", [&] { give(7000004, 0); });
+    Expect("the first comes again", [&] { give(7000001, 12); });
+    Expect("the third ends", [&] { give(7000005, 0); });
+    Expect("the first ends", [&] { give(7000001, 0); });
 }
 
 TEST_F(Gifts, Consumables) {

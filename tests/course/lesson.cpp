@@ -6,6 +6,8 @@ namespace {
 
 TEST(Course, Lesson) {
     LessonWorld lesson;
+    uint32_t frame = 0;
+    SeedEachFrame(*lesson.world, frame);
     AudioManager::Instance().Init();
     ASSERT_TRUE(lesson.Until([] { return !GameManager::Instance().m_playerList.empty(); }, 30));
     Witness eyes(*lesson.world);

@@ -9,6 +9,8 @@
 #include <unordered_map>
 
 #include "core/text.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/rules/geometry.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
 #include "world/clip.h"
@@ -25,6 +27,8 @@ public:
         for (auto& [one, course] : m_read) course.isKnown = true;
         Follow();
         m_played.clear();
+        m_lens = {};
+        if (const Ref<Object> lens = Lens()) m_rest = lens->LocalAngles();
     }
     void Look() {
         for (const Ref<Widget>& one : m_world.All<Widget>()) {
@@ -36,6 +40,10 @@ public:
         }
     }
     void Follow() {  // each frame: a clip that ends early is one that is cut short
+        if (const Ref<Object> lens = Lens())
+            for (int axis = 0; axis < 3; ++axis)
+                m_lens[axis] =
+                    std::max(m_lens[axis], std::abs(Utility::HalfAngle(lens->LocalAngles()[axis] - m_rest[axis])));
         Playing now;
         for (const Ref<ClipPlayer>& one : m_world.All<ClipPlayer>())
             for (const Ref<Clip>& clip : one->clips) {
@@ -62,6 +70,9 @@ public:
             if (const std::string told = Tell(course.readings, course.isKnown); !told.empty())
                 all.insert(course.name + told);
         }
+        const std::pair<const char*, float> swings[] = {{"nods", m_lens.x}, {"turns", m_lens.y}, {"rolls", m_lens.z}};
+        for (const auto& [how, degrees] : swings)
+            if (degrees > 0.5f) all.insert(Format("the lens {0} {1:n0}°", how, degrees));
         std::string text;
         for (const std::string& one : all) text += (text.empty() ? "" : ", ") + one;
         return text;
@@ -71,6 +82,7 @@ private:
     using Playing = std::unordered_map<Ref<ClipPlayer>, std::map<std::string, float>>;
     struct Reading {
         std::string text, colour;
+        int turn = 0;      // degrees
         float number = 0;  // its place in the text is "#"
         bool operator==(const Reading&) const = default;
     };
@@ -79,6 +91,10 @@ private:
         std::vector<Reading> readings;  // one after the other
         bool isKnown = false;           // it stood there before
     };
+    static Ref<Object> Lens() {
+        const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
+        return view ? view->CamTrans() : Ref<Object>();
+    }
     // "icon" alone would say little.
     std::string NameOf(const Object& one) const {
         const std::string name = m_naming(one);
@@ -97,9 +113,13 @@ private:
             if (!std::regex_match(sprite->sprite, shape)) now.text = sprite->sprite;
             if (sprite->IsFilled()) now.text += Format("{0:0}%", std::round(sprite->amount * 20) * 5);
         }
+        std::ranges::replace(now.text, '\n', '|');
         if (!(one.tint.r > 0.98f && one.tint.g > 0.98f && one.tint.b > 0.98f))
             for (const float part : {one.tint.r, one.tint.g, one.tint.b})
                 now.colour += "0123456789ABCDEF"[std::lround(std::clamp(part, 0.f, 1.f) * 15)];
+        const auto corners = one.Corners();
+        const Vector3 edge = corners[3] - corners[0];
+        now.turn = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
         static const std::regex clock("[0-9]+:[0-9]+");
         if (std::regex_match(now.text, clock)) now.text = "a time";
         if (const size_t at = now.text.find_first_of("0123456789"); at != std::string::npos) {
@@ -135,10 +155,12 @@ private:
             text += " #" + all.front().colour + ">" + all.back().colour;
         else if (!isKnown && !all.front().colour.empty())
             text += " #" + all.front().colour;
+        if (!isKnown && all.front().turn) text += Format(" at {0}°", all.front().turn);
         return text;
     }
 
     World& m_world;
+    Vector3 m_rest{0}, m_lens{0};  // its angles at first, and how far it went from there
     Naming m_naming;
     std::unordered_map<Ref<Widget>, Course> m_read;
     Playing m_playing;  // and how far each is; endless ones: -1

@@ -60,6 +60,7 @@ public:
         for (const auto& [source, sounds] : m_playing)
             for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
         m_readings.Begin();
+        m_drives.clear(), m_ways.clear();
         m_told.clear(), m_course.clear();
         m_begin = m_world.clock.now;
     }
@@ -69,9 +70,13 @@ public:
         Compare(m_first, now);
         m_last.clear();
         for (const auto& [one, thing] : now.things) m_last.insert(one);
+        for (auto& [one, way] : m_ways)
+            if (one && now.things.contains(one)) way.to = Near(*one);
     }
     void Listen() {  // each frame: some sounds are short
         m_readings.Follow();
+        for (const Ref<NetworkPlayer>& who : All())
+            if (who && who->Vehicle) m_drives[NameOf(*who)].Go(who->Vehicle->_position(), m_world.clock.now);
         const Sounds before = std::exchange(m_playing, {});
         const double now = m_world.clock.now;
         for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true))
@@ -93,11 +98,19 @@ public:
                     Note("'" + name + "' cut");
     }
     std::string Tell() {
+        for (const auto& [one, way] : std::exchange(m_ways, {}))
+            if (!way.from.empty() && !way.to.empty() && way.from != way.to)
+                m_told.insert(way.name + " " + way.from + ">" + way.to);
         std::string all;
         for (const std::string& one : std::exchange(m_told, {})) all += (all.empty() ? "" : ", ") + one;
         return all;
     }
-    std::string TellReadings() const { return m_readings.Tell(); }
+    std::string TellReadings() const {
+        std::string all = m_readings.Tell();
+        for (const auto& [who, drive] : m_drives)
+            if (const std::string how = drive.How(); !how.empty()) all += (all.empty() ? "" : ", ") + who + how;
+        return all;
+    }
     // The same in its order, with seconds.
     std::string TellCourse() const {
         std::map<double, std::set<std::string>> groups;
@@ -119,7 +132,7 @@ public:
         Scene now = See();
         for (auto& [who, state] : now.states)  // he may aim or rest
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "lens" &&
-                who != "follows" && who != "looks at")
+                who != "own drives" && who != "follows" && who != "looks at")
                 state = m_first.states[who];
         Compare(m_first, now);
         return Tell();
@@ -133,6 +146,32 @@ private:
         std::string name;
         Ref<Object> above;
         bool isDrawn = false;  // else something below it is
+    };
+    struct Way {  // of what flies
+        std::string name, from, to;
+    };
+    struct Drive {  // of one participant
+        Vector3 last{0}, way{0};
+        double begin = 0, end = 0;
+        float most = 0;  // units a second
+        int turns = 0;   // on the spot
+
+        void Go(const Vector3& place, double now) {
+            if (end > 0 && now > end) {
+                const Vector3 step = (place - last) / float(now - end);
+                most = std::max(most, length(step));
+                turns += length(step) > 1 && dot(step, way) < 0;
+                way = step;
+            } else {
+                begin = now;
+            }
+            last = place, end = now;
+        }
+        std::string How() const {  // nothing: he drives about
+            constexpr float RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
+            if (float(turns) > MOST_TURNS * float(end - begin)) return " wavers";
+            return most > JUMPS ? " jumps" : most > RACES ? " races" : "";
+        }
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // and when it may end
     struct Scene {
@@ -175,12 +214,15 @@ private:
         std::string look;
         const auto add = [&](const ShaderValues* values) {
             if (!values) return;
-            const ShaderValues::Entry *cut = values->Find("_Cutoff"), *colour = values->Find("_Color");
-            const bool isCut = !cut || cut->value.x >= 1;
-            if (colour && length(colour->value - Vector4(1)) > 0.1f)
-                look += Format("{0:0.0} {1:0.0} {2:0.0} {3:0.0} ", colour->value.x, colour->value.y, colour->value.z,
-                               colour->value.w);
-            if (!isCut) look += "over";
+            const ShaderValues::Entry* cut = values->Find("_Cutoff");
+            if (cut && cut->value.x >= 1) return;
+            for (const ShaderValues::Entry& entry : values->entries) {
+                if (entry.name == "_Alpha") continue;  // whoever is in the way fades
+                look += entry.name;
+                if (entry.hasValue)
+                    for (int i = 0; i < 4; ++i) look += Format(" {0:0.0}", entry.value[i]);
+                if (entry.hasTexture && entry.texture) look += entry.texture->name;
+            }
         };
         for (const Ref<Material>& material : one.materials)
             if (material) look += material->shader + " ", add(&material->values);
@@ -233,6 +275,8 @@ private:
             std::erase_if(clip, [](char c) { return std::isdigit(c); });
             scene.states[NameOf(*who)] = std::string(Trim(clip));
         }
+        if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
+            if (const char* level = s_levels[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
         const CameraManager& lens = CameraManager::Instance();
         scene.states["lens"] = Format("{0:n0}0°", lens.Cam()->fieldOfView / 10);
         scene.states["follows"] = Who(lens.followObject->Target);
@@ -312,6 +356,7 @@ private:
             const bool isOwnPart = thing.above && !m_known.contains(thing.above);
             if (isOwnPart && !(isWidget && m_last.contains(thing.above))) continue;  // screens fill later
             Note("+" + thing.name + (isWidget ? Names(*one) : Near(*one)));
+            if (!isWidget) m_ways.try_emplace(one, Way{thing.name, Near(*one), Near(*one)});
         }
         for (const auto& [one, thing] : before.things) {
             if (!thing.isDrawn || now.things.contains(one)) continue;
@@ -339,9 +384,18 @@ private:
             if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
                 Note(who + ":" + state);
     }
+    // What is more than his way through the lane.
+    static constexpr const char* s_levels[] = {"",          "",
+                                               "",          "while aiming",
+                                               "not",       "to a place",
+                                               "to a blow", "out of the way",
+                                               "on a rope", "thrown back",
+                                               "a tanker",  "as told"};
     World& m_world;
+    std::map<std::string, Drive> m_drives;
     Readings m_readings{m_world, [](const Object& one) { return NameWithBearer(one); }};
     std::map<const AudioClip*, std::string> m_banks;
+    std::unordered_map<Ref<Object>, Way> m_ways;
     Sounds m_playing;
     std::set<std::string> m_playedFirst;
     Scene m_first;

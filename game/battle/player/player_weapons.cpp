@@ -17,8 +17,6 @@ using CommonDefine::eCombatType;
 using CommonDefine::eWeaponType;
 using Animation = CharacterObject::EAnimation;
 
-static constexpr int32_t FIRST_WEAPON_ID = 1000000;  // what the server lends for a while has smaller ones
-
 // -- in his hand
 
 Ref<Weapon> PlayerWeapons::CurrWeapon() const {

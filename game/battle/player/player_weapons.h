@@ -16,6 +16,7 @@ class Shield;
 
 class PlayerWeapons : public ConcernOf<NetworkPlayer, PlayerWeapons> {
 public:
+    static constexpr int32_t FIRST_WEAPON_ID = 1000000;  // what the server lends for a while has smaller ones
     using Weapons = std::array<Ref<Weapon>, size_t(CommonDefine::eCombatType::COUNT)>;
     Weapons m_weaponList;  // by slot; some may be empty
     Ref<Weapon> m_weaponMain, m_weaponSub, m_weaponMelee;

@@ -109,8 +109,8 @@ public:
     // -- where it is
     void SetPos(Vector3 at);
     static constexpr bool ALL_AXES = true;
-    void SetBillboard(bool axisY,
-                      bool axisXYZ = false);  // turns to the camera, upright or altogether; neither: no more
+    // Turns to the camera, upright or altogether; neither: no more.
+    void SetBillboard(bool axisY, bool axisXYZ = false);
     void UpdateHeight(bool immediate = false);
     float GetHeight() const;
     void UpdateMapMaterial();
