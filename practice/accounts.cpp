@@ -110,7 +110,10 @@ bool Accounts::Step::Keep() {
     if (!changed.empty()) {
         const Value line(Value::Record{{"generation", m_accounts.m_generation}, {"accounts", std::move(changed)}});
         // Begins a line of its own: the last one may have been cut short.
-        if (!Files::AppendPrivate(m_accounts.Journal(), "\n" + WriteJson(line) + "\n")) return TakeBack(), false;
+        if (!Files::AppendPrivate(m_accounts.Journal(), "\n" + WriteJson(line) + "\n")) {
+            TakeBack();
+            return false;
+        }
         m_accounts.m_hasJournal = true;
         m_accounts.Touch();
     }

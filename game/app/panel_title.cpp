@@ -8,7 +8,7 @@
 #include "world/template.h"
 #include "world/world.h"
 
-COMPONENT(PanelTitle, Component)
+COMPONENT(PanelTitle, MonoBehaviourObject)
 
 void PanelTitle::OnWake() {
     World::Current().clock.step = 0.02f;

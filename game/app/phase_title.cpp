@@ -30,7 +30,7 @@
 #include "ui/texts.h"
 #include "world/world.h"
 
-COMPONENT(PhaseTitle, Component)
+COMPONENT(PhaseTitle, MonoBehaviourObject)
 
 static constexpr float LONGEST_SILENCE = 30;  // seconds that a server may take for what a state waits for
 

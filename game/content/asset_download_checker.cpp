@@ -5,10 +5,12 @@
 void AssetDownloadChecker::CheckPreloadState(const std::vector<std::string>& listToLoad, Callback<float> progress) {
     m_callbackProgress = std::move(progress);
     const delegateAssetProgress own(this, &AssetDownloadChecker::OnAssetProgress);
+    constexpr bool isOnlyMissing = true;
     for (const std::string& name : listToLoad) {
         const std::string bundle = AssetManager::GetBundleFileName(name);
         if (!m_dicBundleNamesToLoad.contains(bundle) &&
-            AssetManager::Instance().AttachProgressState(true, bundle, SaveFlag::Caching, own, false))
+            AssetManager::Instance().AttachProgressState(isOnlyMissing, bundle, SaveFlag::Caching, own,
+                                                         AssetManager::IN_TURN))
             m_dicBundleNamesToLoad[bundle] = 0;
     }
     if (listToLoad.empty() || m_dicBundleNamesToLoad.empty()) m_callbackProgress(1);

@@ -151,7 +151,7 @@ void AssetManager::GetGameObject(const std::string& name, const delegateGameObje
                                  const Progress& callback_progress, bool is3rd) {
     if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
         return callback(ITSELF, name, layout->root);
-    if (AddToDownload(callback, {name, save_type, true, load_first, parse_attached_script, callback_progress}) &&
+    if (AddToDownload(callback, {name, save_type, ASYNC, load_first, parse_attached_script, callback_progress}) &&
         !type.Equals(AssetObjectEnum::None))
         callback(STAND_IN, name, GetDefaultObject(type, is3rd));
 }

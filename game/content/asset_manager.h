@@ -168,7 +168,7 @@ private:
     void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, bool load_first);
     bool IsToLoad(std::string_view bundle_name) const;
     void SetNextLoad();
-    Record TakeNextLoad(bool isAtOnce);
+    Record TakeNextLoad(bool isAtOnce = false);
     void CheckSyncLoad();
     Routine LoadAssetbundle(Record record);
     void Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset);

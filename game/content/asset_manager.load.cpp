@@ -3,6 +3,7 @@
 // A receiver may do anything inside its call, even withdraw the request that is just being served or clear everything.
 // So whoever goes on after a call first looks whether his record is still the active one.
 #include "game/content/asset_manager.h"
+#include "core/in_words.h"
 #include "game/content/process_data.h"
 #include "game/refdata/data_manager.h"
 #include "render/render.h"
@@ -35,7 +36,7 @@ bool AssetManager::IsToLoad(std::string_view bundle_name) const {
 void AssetManager::SetNextLoad() {
     CheckSyncLoad();
     if (m_activatedLoadData) return;
-    m_activatedLoadData = TakeNextLoad(false);
+    m_activatedLoadData = TakeNextLoad();
     if (m_activatedLoadData) Restart("LoadAssetbundle", LoadAssetbundle(m_activatedLoadData));
 }
 
@@ -56,7 +57,7 @@ AssetManager::Record AssetManager::TakeNextLoad(bool isAtOnce) {
 
 void AssetManager::CheckSyncLoad() {
     while (!m_activatedLoadData) {
-        const Record record = m_activatedLoadData = TakeNextLoad(true);
+        const Record record = m_activatedLoadData = TakeNextLoad(AT_ONCE);
         if (!record) return;
         while (m_activatedLoadData == record && !record->listResNames.empty()) {
             const ProcessData::ResName resource = record->TakeResName();

@@ -107,9 +107,18 @@ void BaseAssetLoaderWithScriptData::LoadNext() {
     std::exchange(m_callbackEnd, {})();
 }
 
-void BaseAssetLoaderWithScriptData::OnSound(Ref<AudioClip> clip) { Arrive(clip), LoadNext(); }
-void BaseAssetLoaderWithScriptData::OnAni(Ref<Clip> clip) { Arrive(clip), LoadNext(); }
-void BaseAssetLoaderWithScriptData::OnImage(bool, const std::string&, Ref<Texture> image) { Arrive(image), LoadNext(); }
+void BaseAssetLoaderWithScriptData::OnSound(Ref<AudioClip> clip) {
+    Arrive(clip);
+    LoadNext();
+}
+void BaseAssetLoaderWithScriptData::OnAni(Ref<Clip> clip) {
+    Arrive(clip);
+    LoadNext();
+}
+void BaseAssetLoaderWithScriptData::OnImage(bool, const std::string&, Ref<Texture> image) {
+    Arrive(image);
+    LoadNext();
+}
 
 // Every place that wants it gets it.
 void BaseAssetLoaderWithScriptData::Arrive(const Ref<Asset>& asset) {

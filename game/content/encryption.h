@@ -11,8 +11,8 @@ class Encryption {
 public:
     using Entries = std::map<std::string, Bytes>;  // by name, without extension
 
-    static std::optional<Bytes> UnzipDataOneFile(
-        const Bytes& data);  // the first entry; none: no archive, or an empty one
+    // The first entry; none: no archive, or an empty one.
+    static std::optional<Bytes> UnzipDataOneFile(const Bytes& data);
 
     // Of an archive encrypted with AES, behind its salt and start vector. None or false when anything is wrong.
     static std::optional<Entries> ProcessDecryption(const Bytes& source, const std::string& password);

@@ -38,7 +38,7 @@ void BaseVersionManager::LoadResourceData(int32_t revision, const std::string& f
     m_eventEnd = std::move(eventEnd);
     CheckDownloadData(VersionType::Resource, fileURL, revision, m_RefsData);
     CheckDownloadData(VersionType::Asset, avURL, 0, m_AssetData, avURL.empty() ? m_AssetData.attached : 0);
-    SetNextDownload(true);
+    SetNextDownload(GO_ON);
 }
 
 void BaseVersionManager::GiveUp() {
@@ -115,7 +115,7 @@ void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
     if (run != m_run) return;
     if (isDelivered) {
         m_activatedDownload.reset();
-        return SetNextDownload(true);
+        return SetNextDownload(GO_ON);
     }
     const std::string address = file.target_url.substr(0, file.target_url.find('?'));  // a query may hold a ticket
     Log(ELog::Warning, "Not loaded: " + address + " " + (webdata ? webdata->error() : ""));
@@ -132,7 +132,7 @@ void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
                       {this, &BaseVersionManager::UpdateProcessing}))
         return;
     m_activatedDownload.reset();
-    SetNextDownload(false);
+    SetNextDownload(!GO_ON);
 }
 
 // False for a damaged file, which is never kept. The versions on record change only with what lies on the disk.

@@ -67,6 +67,7 @@ private:
                            int32_t target_version = 0);
     void AddDownloadList(VersionType type, const std::string& url);
     void AddDownloadList(VersionType type, const std::string& url, int32_t target_version, const std::string& ext);
+    static constexpr bool GO_ON = true;  // else the run ends here, in vain
     void SetNextDownload(bool is_success);
     void OnCallbackDownload(const WWW* webdata);
     bool Deliver(const DownloadData& file, const Bytes& content);

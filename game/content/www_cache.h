@@ -14,8 +14,8 @@ public:
     void MakeCacheDirectory();
     // Keys come from addresses: one that is no plain file name is never here, and can't be saved.
     bool IsExistFile(std::string_view filePath);
-    bool SaveCache(std::string_view fileName, ByteView bytes,
-                   bool isOverlap = false);  // false also for one that is there
+    // False also for one that is there already, unless `isOverlap`.
+    bool SaveCache(std::string_view fileName, ByteView bytes, bool isOverlap = false);
     std::optional<Bytes> LoadCache(std::string_view fileName);
     void ClearCacheFiles();
 

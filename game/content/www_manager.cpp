@@ -69,8 +69,8 @@ void WWWManager::LoadTitleWWWAsync(const std::string& wwwPath, bool isRequest, C
 
 void WWWManager::StopWWW(std::string_view privateKey) {
     m_wwwLoading.StopWWW(privateKey);
-    std::erase_if(m_qCallback,
-                  [&](const Record& one) { return one->privateKey == privateKey; });  // not handed over yet
+    // What has come may not be handed over yet.
+    std::erase_if(m_qCallback, [&](const Record& one) { return one->privateKey == privateKey; });
 }
 
 void WWWManager::StopAllLoadWWW() {
@@ -84,9 +84,9 @@ void WWWManager::StopAllLoadWWW() {
 // -- each frame
 
 void WWWManager::OnFrame() {
-    DeliverNext(m_qTitleCallback, true);
+    DeliverNext(m_qTitleCallback);
     if (Record next = m_wwwTitleLoading.NextWWWObject()) Start(TitleTransfer(std::move(next)));
-    DeliverNext(m_qCallback, false);
+    DeliverNext(m_qCallback);
     if (Record next = m_wwwLoading.NextWWWObject()) Start(Transfer(std::move(next)));
     UpdateTimeOut();
 }
@@ -146,12 +146,12 @@ void WWWManager::Finish(WWWLoading& queue, std::deque<Record>& finished, const R
     if (!one->isStop && one->onCallback) finished.push_back(one);
 }
 
-void WWWManager::DeliverNext(std::deque<Record>& finished, bool isTitle) {
+void WWWManager::DeliverNext(std::deque<Record>& finished) {
     if (finished.empty()) return;
     const Record one = std::move(finished.front());
     finished.pop_front();
     one->onCallback(*one);
-    const bool isTimed = isTitle && one->isTimeCheck;
+    const bool isTimed = &finished == &m_qTitleCallback && one->isTimeCheck;
     if (one->isMemory && !isTimed) {
         if (IsSuccessWWWObject(one.get())) m_wwwMemory.AddWWWObject(one);
     } else {

@@ -79,7 +79,7 @@ private:
     Routine TitleTransfer(Record one);
     void Save(const WWWObject& one);
     void Finish(WWWLoading& queue, std::deque<Record>& finished, const Record& one);
-    void DeliverNext(std::deque<Record>& finished, bool isTitle);
+    void DeliverNext(std::deque<Record>& finished);
     void UpdateTimeOut();
     void OnPause(bool isPaused);
 

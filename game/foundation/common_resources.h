@@ -8,7 +8,7 @@
 
 namespace CommonDefine {
 LayerMask TargetLayer();  // all that the player's shots can aim at
-Ref<Object> GetResourceObject(std::string_view assetID, bool isWeapon = false,
-                              bool isFps = false);  // none: no such template
+// None: no such template.
+Ref<Object> GetResourceObject(std::string_view assetID, bool isWeapon = false, bool isFps = false);
 const Path& GetStoragePath();
 }  // namespace CommonDefine

@@ -30,7 +30,7 @@ Routine FPSViewer::Measure() {
             const float value = accum / float(frames);
             const int decimals = std::clamp(nbDecimal, 0, 10);
             sFPS = Format("{0:0" + (decimals > 0 ? "." + std::string(size_t(decimals), '0') : "") + "}", value);
-            color = value >= 30 ? GREEN : value > 10 ? RED : YELLOW;
+            color = value >= 30 ? GREEN : value > 10 ? RED : YELLOW;  // yellow is worse than red
         }
         accum = 0;
         frames = 0;

@@ -67,11 +67,11 @@ public:
     bool IsLoaded() const { return m_isPrefabsGot; }
 
 protected:
-    void OnWake() override { Load(PoolMode::Wake, false); }
-    void OnStart() override { Load(PoolMode::Start, false); }
+    void OnWake() override { Load(PoolMode::Wake); }
+    void OnStart() override { Load(PoolMode::Start); }
 
 private:
-    void Load(PoolMode mode, bool immediate);
+    void Load(PoolMode mode, bool immediate = false);
     void GetPrefabs();
     void BuildPools();
     void BuildPool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize);

@@ -56,8 +56,8 @@ void SetParentSaveChildLocalTranform(const Ref<Object>& parent, const Ref<Object
 void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf = false);  // `source` takes dest's place
 void Reset(const Ref<Object>& object, Space space = Space::Self, bool ignoreScale = false);
 void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // shows the clip's first frame and stops
-float PlayParticles(const Ref<Object>& object, Vector3 position,
-                    Space space = Space::World);  // seconds until it is over
+// The result: seconds until it is over.
+float PlayParticles(const Ref<Object>& object, Vector3 position, Space space = Space::World);
 
 // Moves every skin of a worn model onto the wearer's bones of the same names; gives the last skin's new parent.
 Ref<Object> RegenBoneSetting(const Ref<Object>& worn, const Ref<Object>& wearer, std::string_view tag,

@@ -26,8 +26,8 @@ public:
         Key(std::initializer_list<std::string> path) : vector(path) {}
     };
 
-    XmlFile(const std::string& _fileName,
-            bool _isXts);  // makes a file that is missing; throws DataError for a broken one
+    // Makes a file that is missing; throws DataError for a broken one.
+    XmlFile(const std::string& _fileName, bool _isXts);
     static bool IsExist(const std::string& _fileName, bool _isXts);
     bool Create(const std::string& _fileName);
     void Load(const std::string& _fileName);

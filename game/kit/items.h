@@ -28,8 +28,8 @@ void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade
 // Two texts of one line, the first aligned to the right and the second to the left, around their parent's middle.
 void CenterPair(const Ref<Label>& first, const Ref<Label>& second);
 
-void PaintGround(const Ref<Sprite>& ground,
-                 bool isReady = false);  // behind an item; shining while it waits for its upgrade
+// Behind an item; shining while it waits for its upgrade.
+void PaintGround(const Ref<Sprite>& ground, bool isReady = false);
 
 struct GradeGlow {  // what layouts put behind an item
     Ref<Object> epic, legend;

@@ -7,6 +7,8 @@
 #include "world/routine.h"
 
 void ShowItemImage(const Ref<Picture>& picture, int32_t itemID);
+// In two layers: the first pictures that its asset names. With fewer than `leastParts` of them everything stays as it
+// is, and most screens want the third one, the light in it, to be there, too.
 void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestID, size_t leastParts = 3);
 // Of a social network's user, or of a bot; the stand-in for all others.
 void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int64_t playerPID = 0);

@@ -100,7 +100,7 @@ public:
     }
 
     void GreetNext() override {
-        if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(SILENTLY);
+        if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(LATER);
     }
     void CloseRoulette() override {
         if (auto roulette = PrefabManager::Get<PanelRoulette>()) roulette->Out();

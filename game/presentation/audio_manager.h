@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "game/presentation/sound/sound_fade.h"
 #include "game/presentation/sound/speech.h"
 #include "world/component.h"
@@ -32,10 +33,10 @@ public:
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume = 1,
                                    float pitch = 1);
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, AudioType type = AudioType::Effect) {
-        return PlayAudioClip(clip, false, type);
+        return PlayAudioClip(clip, !LOOPING, type);
     }
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, float volume, AudioType type) {
-        return PlayAudioClip(clip, false, type, volume);
+        return PlayAudioClip(clip, !LOOPING, type, volume);
     }
     void PlayBGMClip(const Ref<AudioClip>& clip, bool isLoop = true);
     void PlayEffectFadeIn(const Ref<AudioClip>& clip, float time);
@@ -63,7 +64,7 @@ public:
 
     AudioSourceClip* FindAudioSource(const Ref<AudioClip>& clip, AudioType type);
     bool IsPlaying(const Ref<AudioClip>& clip, AudioType type);
-    bool IsPlaying(AudioType) const { return false; }
+    bool IsPlaying(AudioType) const { return false; }  // a layer as a whole is never said to
     float GetVolume(const Ref<AudioClip>& clip);
     void SetVolume(const Ref<AudioClip>& clip, float volume);
     AudioSourceClip* GetEmptyEffectAudioSource() { return m_effect.Free(); }

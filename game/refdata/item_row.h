@@ -11,6 +11,9 @@ inline CommonDefine::eIDType ItemTableOf(int32_t id) {
     return kind == CommonDefine::eIDType::CONSUMABLE ? CommonDefine::eIDType::WEAPON : kind;
 }
 
+// The kinds of both lists follow each other alike.
+inline CommonDefine::eIDType ItemTableOf(EEquipType type) { return CommonDefine::eIDType(int32_t(type) * 10); }
+
 // Calls with the row, or gives `otherwise` when there is none.
 template <class T, class Call>
 T FromItemRow(CommonDefine::eIDType kind, int32_t id, T otherwise, Call&& call) {

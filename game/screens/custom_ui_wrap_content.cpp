@@ -14,11 +14,11 @@ static int Round(float value) { return int(std::lrint(value)); }
 
 // -- finding the view
 
-void CustomUIWrapContent::Awaken(bool isFirst) {
+void CustomUIWrapContent::Awaken(bool isFilled) {
     if (mPanel) return;
     if (columnLimit > 0) mColumnLimitedHalfSize = float((columnLimit - 1) * otherItemSize) * 0.5f;
     if (!CacheScrollView()) return;
-    if (isFirst) {
+    if (isFilled) {
         SortBasedOnScrollMovement();
         WrapContent();
         mFirstTime = false;
@@ -146,7 +146,7 @@ void CustomUIWrapContent::HideChildItem() {
 // -- the number of rows
 
 void CustomUIWrapContent::SetCount(int count) {
-    if (!mPanel) Awaken(false);
+    if (!mPanel) Awaken();
     mFirstTime = true;
     maxIndex = count - 1;
     if (mScroll) mScroll->Host()->Send("OnUpdateItemCount", count);
@@ -235,7 +235,7 @@ Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, bool reset)
 }
 
 Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, bool reset) {
-    if (!mPanel) Awaken(false);
+    if (!mPanel) Awaken();
     if (mChildren.empty()) return {};
     const int middle = int(mChildren.size()) / 2;
     if (reset || dataIndex != mCenterIndex) {

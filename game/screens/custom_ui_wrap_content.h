@@ -37,11 +37,12 @@ public:
     virtual void OnMove(Ref<DrawLayer>) { WrapContent(); }
 
 protected:
-    void OnStart() override { Awaken(true); }
+    void OnStart() override { Awaken(FILLED); }
 
 private:
     using Rows = std::vector<Ref<Object>>;
-    void Awaken(bool isFirst);
+    static constexpr bool FILLED = true;  // else whoever tells the count fills the rows
+    void Awaken(bool isFilled = false);
     bool CacheScrollView();
     void SetCount(int count);
     void ResetChildPositions(const Rows& rows, int start);

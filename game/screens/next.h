@@ -1,5 +1,5 @@
-// What follows a screen, set by whoever opens it. It runs once a setting, so a second tap while the screen leaves goes
-// nowhere.
+// What follows a screen, set by whoever opens it. It runs once each time it is set, so a second tap while the screen
+// leaves goes nowhere.
 #pragma once
 #include <functional>
 #include <utility>

@@ -22,7 +22,8 @@ struct PictureWish {
 }  // namespace
 static std::vector<PictureWish> s_wishes;  // the latest one of each picture
 
-// Nor does anybody wait for those of pictures that are gone.
+// Takes the place of the picture's wish before, which nobody waits for any more; nor for those of pictures that are
+// gone.
 static void Wish(PictureWish wish) {
     std::vector<PictureWish> old;
     std::erase_if(s_wishes, [&](const PictureWish& one) {

@@ -22,7 +22,7 @@ void UIObjectFixedUsingGrid::Init(int itemCount, Ref<Object> target, Told callba
 
 void UIObjectFixedUsingGrid::Clear() {
     OnScrollEnd();
-    m_callback(false, false);
+    TellInSight();
 }
 
 void UIObjectFixedUsingGrid::OnScrollStart() { Restart("UpdateScroll", UpdateScroll()); }
@@ -53,9 +53,10 @@ bool UIObjectFixedTopDownUsingGrid::IsScrollable(int itemCount) const {
 }
 
 void UIObjectFixedTopDownUsingGrid::CheckTopBottomContents() {
-    if (!m_transTarget || !transTopContent || !transBottomContent) return m_callback(false, false);
-    const float y = Target().y;
-    m_callback(y > transTopContent->LocalPosition().y, y < transBottomContent->LocalPosition().y);
+    if (!m_transTarget || !transTopContent || !transBottomContent) return TellInSight();
+    const float y = Target().y, top = transTopContent->LocalPosition().y,
+                bottom = transBottomContent->LocalPosition().y;
+    m_callback(y > top, y < bottom);
 }
 
 // -- to the sides
@@ -65,7 +66,8 @@ bool UIObjectFixedLeftRightUsingGrid::IsScrollable(int itemCount) const {
 }
 
 void UIObjectFixedLeftRightUsingGrid::CheckTopBottomContents() {
-    if (!m_transTarget || !transLeftContent || !transRightContent) return m_callback(false, false);
-    const float x = Target().x;
-    m_callback(x<transLeftContent->LocalPosition().x, x> transRightContent->LocalPosition().x);
+    if (!m_transTarget || !transLeftContent || !transRightContent) return TellInSight();
+    const float x = Target().x, left = transLeftContent->LocalPosition().x,
+                right = transRightContent->LocalPosition().x;
+    m_callback(x<left, x> right);
 }

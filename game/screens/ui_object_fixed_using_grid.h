@@ -24,6 +24,7 @@ public:
 protected:
     Vector3 Target() const;  // where it stands, among the markers
     Rect Region() const;
+    void TellInSight() { m_callback(false, false); }
     Ref<Object> m_transTarget, m_transParent;
     Told m_callback;
 

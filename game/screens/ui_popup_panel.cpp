@@ -9,15 +9,17 @@
 
 COMPONENT(UIPopupPanel, MonoBehaviourObject)
 
+static constexpr bool FORWARD = true, BACKWARD = false;  // how a clip is played
+
 void UIPopupPanel::In() {
-    Enter(inAnimationName, true);
+    Enter(inAnimationName, FORWARD);
     m_isOut = isAutomaticallyOut;
     OnIn(!m_isIn);
     m_isFocus = m_isIn = true;
 }
 
 void UIPopupPanel::BackIn() {
-    Enter(outAnimationName, false);
+    Enter(outAnimationName, BACKWARD);
     OnIn(!m_isIn);
     m_isIn = true;
 }
@@ -33,12 +35,12 @@ void UIPopupPanel::Enter(const std::string& clip, bool forward) {
 
 void UIPopupPanel::Out(bool isFirstOut) {
     if (!IsActive()) return;
-    Leave(outAnimationName, true, isFirstOut);
+    Leave(outAnimationName, FORWARD, isFirstOut);
     OnOut();
 }
 
 void UIPopupPanel::BackOut(bool isFirstOut) {
-    if (IsActive()) Leave(inAnimationName, false, isFirstOut);
+    if (IsActive()) Leave(inAnimationName, BACKWARD, isFirstOut);
 }
 
 void UIPopupPanel::Leave(const std::string& clip, bool forward, bool isFirstOut) {

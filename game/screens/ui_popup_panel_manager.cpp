@@ -52,13 +52,14 @@ void UIPopupPanelManager::Play(Ref<UIPopupPanel> popupPanel, const Panels& subPa
 }
 
 void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, bool isSound) {
-    Instance().PlayPopup(popupPanel, {}, true, isSound);
+    constexpr bool isPopup = true;
+    Instance().PlayPopup(popupPanel, {}, isPopup, isSound);
 }
 
 void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& subPanels, bool isPopup, bool isSound) {
     if (!popupPanel) return;
     if (isPopup && isSound && m_PopupOpenSound) AudioManager::Instance().PlayAudioClip(m_PopupOpenSound);
-    BringIn({popupPanel, subPanels, false, isPopup});
+    BringIn({.mainPanel = popupPanel, .subPanels = subPanels, .isPopup = isPopup});
 }
 
 void UIPopupPanelManager::BringIn(const UIPopupPanelSet& set) {

@@ -24,7 +24,7 @@ void UIPopupPanelOutFromBackButton::DoOut() {
     m_fOutTime = 0;
     if (outPopupPanel) outPopupPanel->Out(isFirstOut);
     for (const Ref<UIPopupPanel>& panel : outSubPopupPanel)
-        if (panel) panel->Out(false);
+        if (panel) panel->Out();
 }
 
 // -- a button

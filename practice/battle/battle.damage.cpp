@@ -37,7 +37,13 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     if (hit.HitTarget != EHitTarget::Player || !victim) return;
     const int32_t attack = isSpark ? CommonDefine::BoostedPart(attacker.sparks.attack, weapon)
                                    : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * attacker.pull.charge);
-    Hurt(attacker, *victim, {weapon->ID, attack, hit.HitEquipID, hit.PartsID, hit.HitPos, isSpark});
+    Hurt(attacker, *victim,
+         {.weaponID = weapon->ID,
+          .attack = attack,
+          .equipID = hit.HitEquipID,
+          .part = hit.PartsID,
+          .at = hit.HitPos,
+          .isAfter = isSpark});
 }
 
 // Whoever is whole already hears nothing of it: it would end the look of his protection.

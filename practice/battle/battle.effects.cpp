@@ -75,13 +75,14 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
     for (const WeaponEffectValue& effect : GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, used.Level))) {
         if (effect.EffectType == EEffectType{}) continue;
         const double seconds = effect.Duration * 0.001;
-        const auto boost = [&](EEquipStat stat) { Boosted(fighter, stat, effect.Value1, seconds); };
+        const auto boost = [&](std::initializer_list<EEquipStat> stats) {
+            for (const EEquipStat stat : stats) Boosted(fighter, stat, effect.Value1, seconds);
+        };
         if (effect.EffectType == EEffectType::ClearAbnormal) fighter.status.Clear();
-        if (effect.EffectType == EEffectType::DefenceUp) boost(EEquipStat::Defence);
-        if (effect.EffectType == EEffectType::MoveSpeedUp)
-            boost(EEquipStat::MinMoveSpeed), boost(EEquipStat::MaxMoveSpeed);
+        if (effect.EffectType == EEffectType::DefenceUp) boost({EEquipStat::Defence});
+        if (effect.EffectType == EEffectType::MoveSpeedUp) boost({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
         if (effect.EffectType == EEffectType::ShotAndReloadDelayDown)
-            boost(EEquipStat::ShootingDelay), boost(EEquipStat::ReloadCooltime);
+            boost({EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime});
         Show(EventOf(fighter, fighter, used, effect), seconds);
     }
     return EErrorCode::SUCCESS;
@@ -300,7 +301,9 @@ void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPos
     CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, *sparks);
     event.ID = ++m_lastID;
     event.Value2 = sparks->Value1;  // the pattern
-    event.HitX = at.X, event.HitY = at.Y, event.HitZ = at.Z;
+    event.HitX = at.X;
+    event.HitY = at.Y;
+    event.HitZ = at.Z;
     Tell(event);
     if (attacker.account) return;
     const float ahead = attacker.team == ETeam::A ? at.Z : -at.Z;  // each sees his own side near

@@ -39,6 +39,7 @@ public:
     // -- what they do, and whether they can
     void Move(Fighter& fighter, float x, float z);
     bool Dodge(Fighter& fighter);  // false: the gauge is not full enough
+    // `isFirst` of the looks along a weapon that end with one shot.
     void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst);
     void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);
     void Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit);
@@ -67,7 +68,10 @@ public:
     const EMatchMode mode;
     std::string lobbyAddress;
     // Runs what credits the result to the accounts, and keeps them; false: it was taken back.
-    std::function<bool(const std::function<void()>& credit)> Settle = [](const auto& credit) { return credit(), true; };
+    std::function<bool(const std::function<void()>& credit)> Settle = [](const auto& credit) {
+        credit();
+        return true;
+    };
     std::vector<std::unique_ptr<Fighter>> fighters;
     EPhase phase = EPhase::Gathering;
 

@@ -29,7 +29,10 @@ static int32_t ChestOf(const Account& account, int32_t arena) {
 static void GiveWonChest(Account& account, int32_t chest, DateTime begin, CBattlePlayerResultInfo& result) {
     result.RewardChestID = chest;
     const bool isLatest = account.latestMatch <= begin;
-    if (isLatest) account.latestMatch = begin, account.reservedChest = 0;
+    if (isLatest) {
+        account.latestMatch = begin;
+        account.reservedChest = 0;
+    }
     if (!chest) return;
     const auto free = std::ranges::find(account.winChests, 0, &CWinChestInfo::ChestID);
     if (free != account.winChests.end()) {

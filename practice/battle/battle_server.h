@@ -13,8 +13,8 @@ class BattleServer {
 public:
     explicit BattleServer(Accounts& all);
 
-    int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena,
-                     EMatchMode mode);  // 0: there is no such arena
+    // 0: there is no such arena.
+    int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode);
     Battle* Find(int64_t room);
     void Update();
 

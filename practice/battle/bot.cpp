@@ -48,8 +48,10 @@ void Bot::Update(DateTime now) {
 // -- driving
 
 void Bot::Drive(float x, float z, float speed) {
-    m_way.fromX = m_me.x, m_way.fromZ = m_me.z;
-    m_way.toX = x, m_way.toZ = z;
+    m_way.fromX = m_me.x;
+    m_way.fromZ = m_me.z;
+    m_way.toX = x;
+    m_way.toZ = z;
     m_way.aside = {};
     m_way.departure = m_now;
     m_way.arrival = After(m_now, std::max(0.5f, std::hypot(x - m_me.x, z - m_me.z) / std::max(speed, 5.0f)));
@@ -137,7 +139,10 @@ void Bot::DriveOn() {
     const float reach = isQuick ? area * 2 : area;
     const float wish = std::clamp(middle + Random::Float(-reach, reach), -wide, wide);
     const Vector2 place = OutOfSight({wish, lane + Random::Float(-20, 20)});
-    if (isFirst) m_me.x = place.x, m_me.z = place.y;
+    if (isFirst) {
+        m_me.x = place.x;
+        m_me.z = place.y;
+    }
     const auto speed = [&](EEquipStat stat) { return float(m_me.Stat(EEquipSlot::Vehicle, stat)); };
     Drive(place.x, place.y,
           isAway ? speed(EEquipStat::RushSpeed)
@@ -148,7 +153,11 @@ void Bot::DriveOn() {
 
 void Bot::Move() {
     const bool isHeld = m_me.status.IsHeld(m_now) && m_now >= m_way.draggedUntil;
-    if (isHeld) Drive(m_me.x, m_me.z, 1), m_way.arrival = m_now, m_way.prey = 0;
+    if (isHeld) {
+        Drive(m_me.x, m_me.z, 1);
+        m_way.arrival = m_now;
+        m_way.prey = 0;
+    }
     const bool isFree = !m_way.prey && m_now >= m_way.draggedUntil;
     const bool isInTheWay = isFree && m_now - m_way.departure > Span::OfSeconds(1) && IsInSight();
     if (!isHeld && (m_now >= m_way.arrival || isInTheWay)) DriveOn();
@@ -225,7 +234,10 @@ void Bot::Notice(DateTime now) {
 // What this shot will strike; past everybody it strikes nothing.
 void Bot::Shot::Choose(const CRefAIPattern& pattern) {
     const auto set = [this](EEquipSlot what, eDamageParts which, float up, float beside = 0) {
-        slot = what, part = which, height = up, side = beside;
+        slot = what;
+        part = which;
+        height = up;
+        side = beside;
     };
     int32_t luck = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
     if ((luck -= pattern.HeadProb) < 0)
@@ -336,7 +348,10 @@ void Bot::Shoot(Shot shot, int32_t more) {
     hand.ready = After(m_battle.Now(), pause);
 
     Shot fired = shot;
-    if (target) fired.x = target->x, fired.z = target->z;
+    if (target) {
+        fired.x = target->x;
+        fired.z = target->z;
+    }
     if (shot.box || shot.slot != EEquipSlot::None)
         m_battle.Later(isBlow ? BLOW_SECONDS : FLIGHT_SECONDS, [=, this] { Strike(fired); });
 

@@ -1,7 +1,7 @@
 #include "practice/lobby/account_rules.h"
 
 #include "practice/lobby/adverts.h"
-#include "practice/lobby/chest_rules.h"
+#include "practice/lobby/chances.h"
 #include "practice/lobby/friends.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
@@ -43,7 +43,7 @@ void FillNewAccount(Account& account) {
 
 void Refresh(Account& account, DateTime now) {
     account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // nobody counted them once
-    RefreshChests(account, now);
+    RefreshChances(account, now);
     RefreshMissions(account, now);
     RefreshSeasons(account, now);
     RefreshSocialGifts(account, now);

@@ -8,8 +8,11 @@ CPData_AttachEquipAck AttachEquip(Player& player, const CPData_AttachEquipReq& r
     Account& account = player.account;
     CEquipInfo* item = account.FindEquip(request.EquipID);
     CPData_AttachEquipAck answer{.EquipID = request.EquipID};
-    if (!item) return answer.ErrorCode = EErrorCode::EQUIP_NOT_FOUND_EQUIP, answer;
-    if (!Fits(*item, request.Slot)) return answer.ErrorCode = EErrorCode::EQUIP_FAILED_ATTACH, answer;
+    if (!item)
+        answer.ErrorCode = EErrorCode::EQUIP_NOT_FOUND_EQUIP;
+    else if (!Fits(*item, request.Slot))
+        answer.ErrorCode = EErrorCode::EQUIP_FAILED_ATTACH;
+    if (answer.ErrorCode != EErrorCode::SUCCESS) return answer;
     for (CEquipInfo& other : account.equips)
         if (other.Slot == request.Slot) other.Slot = item->Slot;  // two weapons change places; else it is put away
     item->Slot = request.Slot;

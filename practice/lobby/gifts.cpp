@@ -72,12 +72,15 @@ CPData_FacebookLikeRewardAck FacebookLikeReward(Player& player) {
 
 void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request) {
     if (!player.lobby.isGranting) return;
-    if (request.GiftType != EGiftType::None)
-        AddGift(player.account, request.GiftType, request.ItemType, request.ItemID, request.ItemValue);
-    else if (request.ItemType == EItemType::Trophy)
-        player.account.Record(player.account.maxArena).Trophy += request.ItemValue, UnlockArenas(player.account);
-    else
-        player.granted.openedChest = Give(player.account, int32_t(request.ItemType), request.ItemID, request.ItemValue);
+    Account& account = player.account;
+    if (request.GiftType != EGiftType::None) {
+        AddGift(account, request.GiftType, request.ItemType, request.ItemID, request.ItemValue);
+    } else if (request.ItemType == EItemType::Trophy) {
+        account.Record(account.maxArena).Trophy += request.ItemValue;
+        UnlockArenas(account);
+    } else {
+        player.granted.openedChest = Give(account, int32_t(request.ItemType), request.ItemID, request.ItemValue);
+    }
 }
 
 }  // namespace Practice

@@ -12,9 +12,8 @@ using namespace NORQ::ReferenceTable;
 
 EErrorCode Pay(Account& account, int32_t costType, int64_t amount);  // an ECostType
 // What the tables name by type, id and amount; a chest by its reward id. Such a chest is opened at once, and what was
-// in it given and returned.
-std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount,
-                                     int32_t arena = 0);  // of the chest; 0: the player's highest
+// in it given and returned. `arena` is the chest's; 0: the player's highest.
+std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount, int32_t arena = 0);
 CChestRewardInfo GiveChest(Account& account, int32_t chestID);
 void GiveAll(Account& account, const CChestRewardInfo& reward);
 void GiveEquip(Account& account, int32_t id, int64_t count);

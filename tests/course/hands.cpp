@@ -1,5 +1,5 @@
-// Each weapon in the own hand: from the pull to the next shot, at somebody near, far, and behind a shield, and with all
-// that can come in between.
+// Each weapon in the own hand: from the pull to the next shot, at whatever it can meet, and with all that can come in
+// between.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "tests/course/course.h"
@@ -27,7 +27,7 @@ protected:
         equip(all.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
         equip(all.thrown, GetParam(), EEquipSlot::ThrowWeapon);
     }
-    bool m_isForGround = false;
+    enum class At { Body, Head, Ground } m_at = At::Body;
     void Face(float distance) {
         GameManager::Instance().Player->Vehicle->PlayFixed();
         Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
@@ -36,8 +36,10 @@ protected:
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
         view.StopInputCoroutine();  // it would turn the view back to where the thumb has left it
-        const Vector3 body = GameManager::Instance().FindPlayer(enemy->PID)->Character->BodyObject->Position();
-        view.LookAtPos(m_isForGround ? Vector3(body.x, 0, body.z - 100) : body);
+        const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
+        const Vector3 neck = rider.BipHead->Position(), above = rider.HeadObject->Position();
+        const Vector3 place = m_at == At::Head ? Lerp(neck, above, 0.5f) : rider.BodyObject->Position();
+        view.LookAtPos(m_at == At::Ground ? Vector3(place.x, 0, place.z - 100) : place);
     }
     void Pull(float seconds) {
         Aim();
@@ -48,6 +50,11 @@ protected:
         Pull(1.2f);
         home.hand.Release();
     }
+    void Refill() {  // as if he had thrown none yet
+        if (CBattleEquipInfo* thrown = me->EquipIn(EEquipSlot::ThrowWeapon)) thrown->UsableCount = 9;
+        const Ref<Weapon> weapon = GameManager::Instance().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3);
+        if (weapon) weapon->UsingLimitCount(9);
+    }
     // Its name; none where there is none.
     std::string TakeUp(eCombatType slot) {
         GameManager& game = GameManager::Instance();
@@ -55,6 +62,7 @@ protected:
         Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 9);
         Run(2);
         EXPECT_EQ(game.m_weapon->CombatType(), slot);
+        Refill();
         return game.m_weapon->Row()->WeaponAssetID;
     }
 };
@@ -62,31 +70,34 @@ protected:
 TEST_P(Hands, Own) {
     Begin();
     for (const auto& one : Battle().fighters) one->hp = one->maxHP = 1'000'000;
-    GameManager& game = GameManager::Instance();
+    *mate->EquipIn(EEquipSlot::Weapon2) =
+        Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         const std::string name = TakeUp(slot);
         if (name.empty()) continue;
-        for (const auto& [where, distance, isShielded] :
-             {std::tuple("near", 60.f, false), {"far", 250.f, false}, {"shield", 60.f, true}}) {
+        for (const auto& [where, distance, at] : {std::tuple("near", 60.f, At::Body),
+                                                  {"far", 250.f, At::Body},
+                                                  {"head", 60.f, At::Head},
+                                                  {"shield", 60.f, At::Body},
+                                                  {"marked", 60.f, At::Body},
+                                                  {"ground", 250.f, At::Ground}}) {
+            const bool isBackAtOnce = name == "mjollnir" || name == "harpoon" || name == "vampire";  // hardly heard
+            if (isBackAtOnce && at == At::Ground) continue;
+            m_at = at;
             Face(distance);
+            const bool isShielded = where == std::string_view("shield");
             if (isShielded) {
                 Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1'000'000;
                 Battle().RaiseShield(*enemy, true);
                 Run(1);
             }
+            if (where == std::string_view("marked")) Strike(*mate, *enemy, EEquipSlot::Vehicle, WEAKENGUN), Run(0.5f);
             Expect(
                 name + ", " + where, [&] { Shoot(); }, 6);
             if (isShielded) Battle().RaiseShield(*enemy, false);
             Settle();
+            Refill();
         }
-        const bool isBackAtOnce = name == "mjollnir" || name == "harpoon" || name == "vampire";  // hardly heard
-        if (isBackAtOnce || !game.m_weapon->IsPossible() || game.m_weapon->CombatType() != slot) continue;
-        m_isForGround = true;
-        Face(250);
-        Expect(
-            name + ", ground", [&] { Shoot(); }, 6);
-        Settle();
-        m_isForGround = false;
     }
 }
 
@@ -119,10 +130,6 @@ TEST_P(Hands, Interrupted) {
             Expect(name + ", " + what, [&] { deed(), Watch(0.3f), home.hand.Release(); });
             Until([&] { return me->state == EBattlePlayerState::Battle; }, 40);
             me->hp = me->maxHP;
-            if (slot == eCombatType::WEAPON_3) {  // as if he had thrown none yet
-                me->EquipIn(EEquipSlot::ThrowWeapon)->UsableCount = 3;
-                game.hands.m_weaponSystem->GetWeapon(slot)->UsingLimitCount(3);
-            }
             TakeUp(slot);
             Settle();
         }

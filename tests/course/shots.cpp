@@ -26,9 +26,13 @@ private:
 
 TEST_P(Shots, Others) {
     Begin();
+    for (const auto& one : Battle().fighters) one->hp = one->maxHP = 1'000'000;
+    for (Fighter* one : {me, enemy})
+        one->equips.push_back(
+            Practice::BattleEquips({{CHAIN_GRENADE, EEquipType::Weapon, EEquipSlot::Consumable, 1, 1}})[0]);
     for (const auto& one : Battle().fighters) {
         if (one.get() == me) continue;
-        const Fighter& at = one->team == me->team ? *enemy : *me;
+        Fighter& at = one->team == me->team ? *enemy : *me;
         const Vector3 way = Normalized(Vector3(at.x - one->x, 3, at.z - one->z));
         const CBattleEquipInfo* first = one->EquipIn(EEquipSlot::Weapon1);
         for (const EEquipSlot slot : {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon}) {
@@ -38,6 +42,13 @@ TEST_P(Shots, Others) {
                 Battle().ChangeWeapon(*one, weapon);
                 for (int i = 0; i < 6; ++i) Battle().Aim(*one, weapon, {way.x, way.y, way.z}, i == 0), Watch(0.2f);
                 Battle().Fire(*one, weapon, {way.x, way.y, way.z});
+            });
+            Battle().ChangeWeapon(*one, first ? first->ID : weapon);
+            Settle();
+            Expect(std::string("  aims, and is stunned"), [&] {
+                Battle().ChangeWeapon(*one, weapon);
+                for (int i = 0; i < 3; ++i) Battle().Aim(*one, weapon, {way.x, way.y, way.z}, i == 0), Watch(0.2f);
+                Strike(at, *one, EEquipSlot::Vehicle, CHAIN_GRENADE);
             });
             Battle().ChangeWeapon(*one, first ? first->ID : weapon);
             Settle();

@@ -60,7 +60,7 @@ public:
         for (const auto& [source, sounds] : m_playing)
             for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
         m_readings.Begin();
-        m_drives.clear();
+        m_drives.clear(), m_ways.clear();
         m_told.clear(), m_course.clear();
         m_begin = m_world.clock.now;
     }
@@ -70,6 +70,8 @@ public:
         Compare(m_first, now);
         m_last.clear();
         for (const auto& [one, thing] : now.things) m_last.insert(one);
+        for (auto& [one, way] : m_ways)
+            if (one && now.things.contains(one)) way.to = Near(*one);
     }
     void Listen() {  // each frame: some sounds are short
         m_readings.Follow();
@@ -96,6 +98,9 @@ public:
                     Note("'" + name + "' cut");
     }
     std::string Tell() {
+        for (const auto& [one, way] : std::exchange(m_ways, {}))
+            if (!way.from.empty() && !way.to.empty() && way.from != way.to)
+                m_told.insert(way.name + " " + way.from + ">" + way.to);
         std::string all;
         for (const std::string& one : std::exchange(m_told, {})) all += (all.empty() ? "" : ", ") + one;
         return all;
@@ -127,7 +132,7 @@ public:
         Scene now = See();
         for (auto& [who, state] : now.states)  // he may aim or rest
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "lens" &&
-                who != "follows" && who != "looks at")
+                who != "own drives" && who != "follows" && who != "looks at")
                 state = m_first.states[who];
         Compare(m_first, now);
         return Tell();
@@ -141,6 +146,9 @@ private:
         std::string name;
         Ref<Object> above;
         bool isDrawn = false;  // else something below it is
+    };
+    struct Way {  // of what flies
+        std::string name, from, to;
     };
     struct Drive {  // of one participant
         Vector3 last{0}, way{0};
@@ -267,6 +275,8 @@ private:
             std::erase_if(clip, [](char c) { return std::isdigit(c); });
             scene.states[NameOf(*who)] = std::string(Trim(clip));
         }
+        if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
+            if (const char* level = s_levels[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
         const CameraManager& lens = CameraManager::Instance();
         scene.states["lens"] = Format("{0:n0}0°", lens.Cam()->fieldOfView / 10);
         scene.states["follows"] = Who(lens.followObject->Target);
@@ -346,6 +356,7 @@ private:
             const bool isOwnPart = thing.above && !m_known.contains(thing.above);
             if (isOwnPart && !(isWidget && m_last.contains(thing.above))) continue;  // screens fill later
             Note("+" + thing.name + (isWidget ? Names(*one) : Near(*one)));
+            if (!isWidget) m_ways.try_emplace(one, Way{thing.name, Near(*one), Near(*one)});
         }
         for (const auto& [one, thing] : before.things) {
             if (!thing.isDrawn || now.things.contains(one)) continue;
@@ -373,10 +384,18 @@ private:
             if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
                 Note(who + ":" + state);
     }
+    // What is more than his way through the lane.
+    static constexpr const char* s_levels[] = {"",          "",
+                                               "",          "while aiming",
+                                               "not",       "to a place",
+                                               "to a blow", "out of the way",
+                                               "on a rope", "thrown back",
+                                               "a tanker",  "as told"};
     World& m_world;
     std::map<std::string, Drive> m_drives;
     Readings m_readings{m_world, [](const Object& one) { return NameWithBearer(one); }};
     std::map<const AudioClip*, std::string> m_banks;
+    std::unordered_map<Ref<Object>, Way> m_ways;
     Sounds m_playing;
     std::set<std::string> m_playedFirst;
     Scene m_first;

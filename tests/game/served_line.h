@@ -1,5 +1,6 @@
 // The practice servers at the other end of a held line: no socket, no waiting, and one clock for all.
 #pragma once
+#include "core/in_words.h"
 #include "practice/battle/battle_server.h"
 #include "practice/lobby/lobby.h"
 #include "tests/game/lobby_world.h"
@@ -27,7 +28,7 @@ struct Servers {
 class ServedLine : public HeldLine {
 public:
     ServedLine(const DateTime& clock, Servers& all) : HeldLine(clock), m_servers(all) {}
-    ~ServedLine() override { Close(true); }
+    ~ServedLine() override { Close(AT_ONCE); }
 
     void Connect(const Address& uri) override {
         m_server = uri.path == "/battle" ? &m_servers.battles.peers : &m_servers.lobby.peers;
@@ -63,6 +64,7 @@ public:
     }
     void Drop() { m_peer = nullptr; }  // the server ends amid an outage
     // The server has given the session up meanwhile, or not.
+    static constexpr bool FORGOTTEN = true;  // by the server, as after its end
     void Mend(bool isForgotten = false) {
         m_isCut = false;
         if (isForgotten) {

@@ -208,7 +208,8 @@ TEST_F(Battles, EachStatusEffectPasses) {
         }
         Look(*home.world, row.WeaponAssetID);
         Run(0.5f);
-        me->hp = me->maxHP, enemy->hp = enemy->maxHP;
+        me->hp = me->maxHP;
+        enemy->hp = enemy->maxHP;
     }
     EXPECT_GT(effects, 10);
     Run(15);
@@ -282,7 +283,10 @@ TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
                     return std::ranges::count(one->hurtBy, me->PID) > 0;
                 });
             };
-            for (auto& one : Battle().fighters) one->hurtBy.clear(), one->hp = one->maxHP;
+            for (auto& one : Battle().fighters) {
+                one->hurtBy.clear();
+                one->hp = one->maxHP;
+            }
             for (int shot = 0; shot < 8 && !isHurt(); ++shot) {
                 const Vector3 below(0, float(4 + shot % 4 * 4), 0);  // his head, chest or vehicle
                 CameraManager::Instance().LookAtPos(Shown(*enemy)->Character->HeadPosition() - below);

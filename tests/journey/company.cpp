@@ -65,7 +65,8 @@ protected:
             },
             seconds);
     }
-    void PlayTogether(bool isCut) {
+    static constexpr bool ON_A_BAD_LINE = true;
+    void PlayTogether(bool isCut = false) {
         CloseGreetings();
         for (Friend& one : friends) one.Search(home.servers);
         ASSERT_TRUE(home.hand.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
@@ -94,11 +95,11 @@ protected:
 
 TEST_F(Company, MeetsAgainWhateverHappensToServerAndLine) {
     OpenLobby();
-    PlayTogether(false);
+    PlayTogether();
     ASSERT_FALSE(HasFatalFailure());
     home.RestartServers();
     ASSERT_TRUE(Until([] { return AccountManager::Instance().IsLoggedIn(); }, 30));
-    PlayTogether(true);
+    PlayTogether(ON_A_BAD_LINE);
     ASSERT_FALSE(HasFatalFailure());
     for (const auto& one : home.servers.accounts.All()) {
         EXPECT_EQ(one->Totals().PlayCnt, one->PID == home.Account().PID ? 3 : 2);

@@ -82,7 +82,8 @@ protected:
     T AnyOf(const std::vector<T>& all) {
         return all[size_t(Roll(int(all.size())))];
     }
-    int32_t AnyWeapon(bool isThrown) {
+    static constexpr bool THROWN = true;
+    int32_t AnyWeapon(bool isThrown = false) {
         std::vector<int32_t> all;
         for (const CRefWeapon& row : DataManager::DicRefWeapon())
             if (isThrown ? row.WeaponType == int(EWeaponType::Throw) : row.WeaponType < int(EWeaponType::Throw))
@@ -90,12 +91,12 @@ protected:
         return AnyOf(all);
     }
     std::vector<CEquipInfo> AnyWeapons() {
-        const int32_t first = AnyWeapon(false);
+        const int32_t first = AnyWeapon();
         int32_t second = first;
-        while (second == first) second = AnyWeapon(false);
+        while (second == first) second = AnyWeapon();
         return {{first, EEquipType::Weapon, EEquipSlot::Weapon1, 1 + Roll(6), 0},
                 {second, EEquipType::Weapon, EEquipSlot::Weapon2, 1 + Roll(6), 0},
-                {AnyWeapon(true), EEquipType::Weapon, EEquipSlot::ThrowWeapon, 1, 10}};
+                {AnyWeapon(THROWN), EEquipType::Weapon, EEquipSlot::ThrowWeapon, 1, 10}};
     }
     void Arm(std::vector<CBattleEquipInfo>& equips, int32_t& held) {
         std::erase_if(equips, [](const CBattleEquipInfo& one) { return one.Type == EEquipType::Weapon; });

@@ -52,9 +52,10 @@ private:
                 if (start && start->IsActive() && Roll(2)) return (void)m_game.hand.Tap(start);
         }
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
+        const bool staysInPopup = popup && Roll(2);
         std::vector<Ref<Object>> near;
         for (const Ref<TouchArea>& area :
-             popup&& Roll(2) ? popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN) : m_game.world->All<TouchArea>()) {
+             staysInPopup ? popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN) : m_game.world->All<TouchArea>()) {
             const Vector2 at = PixelOf(area->Host());
             if (at.x >= 0 && at.y >= 0 && at.x < Screen::Width() && at.y < Screen::Height())
                 near.push_back(area->Host());
@@ -92,7 +93,8 @@ TEST(Evening, KeepsNobodyAndLosesNothing) {
         thumb.Move();
         if (const std::string now = thumb.Place(); now != place) {
             matches += now.starts_with("game") && !place.starts_with("game");
-            place = now, changed = game.now;
+            place = now;
+            changed = game.now;
         }
         if (place == "main  home") {
             ASSERT_EQ(AccountManager::Instance().Gold(), account.gold);

@@ -48,10 +48,11 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
             return CMissionInfo{.ID = id, .Type = type, .State = EMissionState::Completed};
         };
         account.gold = 500;
-        account.missions = {.NextRefreshTime = DateTime::Steady() + Span::OfSeconds(3600),
-                            .Missions = {done(11, EMissionType(1)),
-                                         done(62, EMissionType(6)),
-                                         {.ID = 22, .Type = EMissionType(2), .State = EMissionState::Progress}}};
+        account.missions = {
+            .NextRefreshTime = DateTime::Steady() + Span::OfSeconds(3600),
+            .Missions = {done(11, EMissionType::TotalKillCount),
+                         done(62, EMissionType::PlayRoulette),
+                         {.ID = 22, .Type = EMissionType::TotalPlayCount, .State = EMissionState::Progress}}};
         account.freeChests = {2, DateTime::Steady() + Span::OfSeconds(3600)};
     });
     EXPECT_TRUE(hand.Tap(home->BtnMissionList));

@@ -18,7 +18,7 @@ TEST_F(LobbyJourney, FriendsSendGoldAndGetSome) {
     services->On("social.Show");
     Prepare([](Practice::Account& account) { account.gold = 500; });
     OpenLobby();
-    PrefabManager::Get<PanelOutgameBottom>()->InitButton(4);
+    PrefabManager::Get<PanelOutgameBottom>()->InitButton(int(CommonDefine::eOutgameMenu::Gift));
     const Ref<PanelGiftbox> box = UntilShown<PanelGiftbox>();
     ASSERT_TRUE(box);
     EXPECT_TRUE(hand.Tap(box->BtnConnectToFacebook));

@@ -43,7 +43,10 @@ protected:
         me = Battle().Find(account.PID);
         me->protectedUntil = home.now + Span::OfSeconds(1000);
         for (auto& one : Battle().fighters)
-            if (one->team != me->team) enemy = &*one, one->hp = one->maxHP = WHOLE;
+            if (one->team != me->team) {
+                enemy = &*one;
+                one->hp = one->maxHP = WHOLE;
+            }
         for (const EEquipSlot worn : {EEquipSlot::Helmet, EEquipSlot::Armor})  // a bare head is struck harder
             Practice::StatOf(*enemy->EquipIn(worn), EEquipStat::Durability) = WHOLE;
         Run(1);
@@ -62,7 +65,10 @@ protected:
     double Shoot() {
         Aim();
         home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        const auto isDrawn = [&] { return Aim(), game().m_weapon->state() == State::SHOOTWAIT; };
+        const auto isDrawn = [&] {
+            Aim();
+            return game().m_weapon->state() == State::SHOOTWAIT;
+        };
         EXPECT_TRUE(Until(isDrawn, 3));
         if (IsHeld())
             for (const double end = GameTime().now + 3; GameTime().now < end; Run(0.01f)) Aim();

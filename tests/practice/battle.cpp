@@ -1,3 +1,4 @@
+#include "core/in_words.h"
 #include "practice/lobby/bots.h"
 #include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
@@ -205,7 +206,8 @@ TEST_F(InBattle, WhoComesLateIsCalledAndJoinsTheFight) {
     Account friendly;
     FillNewAccount(account);
     FillNewAccount(friendly);
-    account.PID = 1000001, friendly.PID = 1000002;
+    account.PID = 1000001;
+    friendly.PID = 1000002;
     battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(101), EMatchMode::KillMode,
                                       std::vector{&friendly, &account});
     CPeerServer peers;
@@ -333,7 +335,7 @@ TEST_F(InBattle, MatesWhoChargeGoRoundWhatAPlayerLooksAt) {
     int looks = 0, covered = 0, charges = 0;
     for (double passed = 0; passed < 60; passed += 0.2) {
         me->hp = me->maxHP;
-        if (int(passed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, ahead}, true);
+        if (int(passed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, ahead}, FIRST);
         Run(0.2);
         ++looks;
         for (const auto& one : battle->fighters) {

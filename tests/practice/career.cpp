@@ -182,7 +182,10 @@ TEST(Careers, LeadEverywhereWithoutACoin) {
         one.levelUps.push_back(MATCHES);
         for (size_t i = 1; i < one.levelUps.size(); ++i)
             EXPECT_LT(one.levelUps[i] - one.levelUps[i - 1], 100) << "nothing new until " << one.levelUps[i];
-        for (const auto& [stage, count] : one.counts) all[stage].played += count.played, all[stage].won += count.won;
+        for (const auto& [stage, count] : one.counts) {
+            all[stage].played += count.played;
+            all[stage].won += count.won;
+        }
         for (const int32_t arena : {102, 103})
             arenas[arena] += one.arenas.contains(arena) ? one.arenas[arena] : MATCHES;
         grades.merge(one.openedGrades);

@@ -1,4 +1,5 @@
 // What weapons, boxes and boosts do besides their damage, as players are told.
+#include "core/in_words.h"
 #include "game/rules/weapon_cycle.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
@@ -169,7 +170,7 @@ TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
     Begin(PHOTONCANNON);
     const auto loss = [&](double seconds) {
         return Loss([&] {
-            battle->Aim(*me, PHOTONCANNON, {0, 0, 1}, true);
+            battle->Aim(*me, PHOTONCANNON, {0, 0, 1}, FIRST);
             Run(seconds);
             enemy->hp = enemy->maxHP;
             enemy->protectedUntil = {};
@@ -272,8 +273,8 @@ TEST_F(Effects, BotsTakeTheirTimeBetweenShotsAndRestTheirShields) {
         DateTime lowered;
         Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& fired) {
             if (fired.PlayerPID != enemy->PID || fired.WeaponID != row.ID) return;
-            EXPECT_GE((now - last).TotalSeconds(),
-                      (CommonDefine::IsHeldDown(row.ID) ? pause : shot) * 0.75 - 0.06);  // sugar rush
+            // A sugar rush makes him quicker.
+            EXPECT_GE((now - last).TotalSeconds(), (CommonDefine::IsHeldDown(row.ID) ? pause : shot) * 0.75 - 0.06);
             last = now;
         });
         Hear<CPData_NotifyActivateShieldInfo>([&](const CPData_NotifyActivateShieldInfo& one) {

@@ -113,18 +113,23 @@ TEST_F(PracticeWorld, FreeAndKillChestsOpenAsOftenAsTheyWereEarned) {
 
 TEST_F(PracticeWorld, TheFreeWheelTurnsOnceADayTheOtherForCash) {
     Enter([](Account& account) { account.cash = 25; });
-    const auto play = [&](int wheel) {
-        return client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = wheel});
+    const auto play = [&](ERouletteType wheel) {
+        return client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = int32_t(wheel)});
     };
-    EXPECT_TRUE(play(1).RewardItem);
+    const CRewardItem won = play(ERouletteType::Premium).RewardItem.value();
+    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 5 + (won.ItemType == EItemType::Cash ? won.ItemValue : 0));
+    EXPECT_TRUE(play(ERouletteType::Free).RewardItem);
     EXPECT_FALSE(client->Last<CPData_NotifyRouletteInfo>()->IsFreeChance);
-    EXPECT_EQ(play(1).ErrorCode, EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
+    EXPECT_EQ(play(ERouletteType::Free).ErrorCode, EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
 }
 
 // -- the shop
 
 TEST_F(PracticeWorld, GoldIsBoughtForCash) {
-    Enter([](Account& account) { account.gold = 0, account.cash = 15; });
+    Enter([](Account& account) {
+        account.gold = 0;
+        account.cash = 15;
+    });
     const auto buy = [&] { return client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 2001}).Result; };
     EXPECT_EQ(buy(), EErrorCode::SUCCESS);
     const auto money = client->Last<CPData_NotifyMoneyInfo>();

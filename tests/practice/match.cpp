@@ -1,3 +1,4 @@
+#include "core/in_words.h"
 #include "core/text.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -111,8 +112,6 @@ TEST_F(Match, TwoWhoSearchAtOnceMeet) {
     EXPECT_EQ(move->PosZ, -15000);
 }
 
-// Through the handshakes (about 2,000 bytes), the authentication, and requests with their answers. Now and then a
-// connection lasts longer, for the server keeps a session for a while only.
 TEST_F(Match, WhoEntersASecondBattleHasLeftTheFirst) {
     Enter();
     TestClient battle(server->Port(), "/battle");
@@ -123,7 +122,7 @@ TEST_F(Match, WhoEntersASecondBattleHasLeftTheFirst) {
         battle.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
         EXPECT_EQ(battle.Take<CPData_LoginAck4BS>()->ErrorCode, EErrorCode::SUCCESS);
     }
-    battle.net.Close(true);
+    battle.net.Close(AT_ONCE);
     for (int i = 0; i < 50; ++i) client->Run([] { return false; }, 0.01f);  // both battles go on and tell nobody
     client->Send(C2LSProtocol::NotifyMatchCancel);                          // after the match was made of the search
     client->Send(CPData_MatchReq{.ArenaID = 999});
@@ -146,9 +145,14 @@ TEST_F(Match, TheFeeIsNotPaidOnCredit) {
     EXPECT_GE(Gold(), 0);
 }
 
+// The cuts fall into the handshakes (about 2,000 bytes), the authentication, and requests with their answers. Now and
+// then a connection lasts longer, for the server keeps a session for a while only.
 TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     constexpr int CASH = 100000, PRICE = 10, GOLD = 200;
-    Enter([](Practice::Account& account) { account.cash = CASH, account.gold = 0; });
+    Enter([](Practice::Account& account) {
+        account.cash = CASH;
+        account.gold = 0;
+    });
     client.reset();
     CuttingProxy proxy(server->Port());
     TestClient buyer(proxy.Port());

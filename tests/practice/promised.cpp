@@ -29,7 +29,11 @@ protected:
         Refresh();
     }
     void Refresh() {
-        for (auto& one : battle->fighters) one->hp = one->maxHP, one->isShieldUp = false, one->protectedUntil = {};
+        for (auto& one : battle->fighters) {
+            one->hp = one->maxHP;
+            one->isShieldUp = false;
+            one->protectedUntil = {};
+        }
     }
     int Strike() {  // and what it costs him
         Refresh();
@@ -69,25 +73,44 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
         std::function<bool()> isKept;
     };
     const Case cases[] = {
-        {HARPOON, "Tows an opponent over", {InPull}, [&] { return Strike(), Run(1.9), Distance() < 50; }},
+        {HARPOON,
+         "Tows an opponent over",
+         {InPull},
+         [&] {
+             Strike();
+             Run(1.9);
+             return Distance() < 50;
+         }},
         {FLAME_THROWER, "Well done, always.", {MakeFlame}, [&] { return Strike() && LossWithin(2.1) > 0; }},
         {SPRING_PUNCH,
          "Sends them to the other lane.",
          {KnockbackFromHitPosition},
-         [&] { return Strike(), Run(1.5), Distance() > 140; }},
+         [&] {
+             Strike();
+             Run(1.5);
+             return Distance() > 140;
+         }},
         {SHOTGUN_GAUNTLET,
          "Three hot punches, and the last one throws.",
          {Knockback},
          [&] {
              const bool isThere = Strike() && Strike() && !IsTold(Knockback);
-             return Strike(), Run(1.5), isThere && Distance() > 140;
+             Strike();
+             Run(1.5);
+             return isThere && Distance() > 140;
          }},
         {CHAIN_GRENADE, "drivers see stars", {MakeStun}, [&] { return Strike() && enemy->status.IsHeld(now); }},
         {OIL_GRENADE, "on the windscreen", {ScreenBlank}, [&] { return Strike() && IsTold(ScreenBlank); }},
         {VAMPIRE,
          "Drinks from others, and you feel better.",
          {DotDamage, HealByDotDamage},
-         [&] { return Strike(), Refresh(), me->hp = 100, Run(3.1), me->hp > 100 && enemy->hp < enemy->maxHP; }},
+         [&] {
+             Strike();
+             Refresh();
+             me->hp = 100;
+             Run(3.1);
+             return me->hp > 100 && enemy->hp < enemy->maxHP;
+         }},
         {WEAKENGUN,
          "Sticks, ticks, and does not like being hit.",
          {EquipBomb, DamageUpToBomb},
@@ -114,7 +137,9 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
          "Four hits, and the weather turns.",
          {IncreaseAndResetStackCount, MakeElectricShock},
          [&] {
-             Strike(), Strike(), Strike();
+             Strike();
+             Strike();
+             Strike();
              const bool isFine = !enemy->status.IsHeld(now);
              return Strike() && isFine && enemy->status.IsHeld(now);
          }},
@@ -124,7 +149,9 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
          [&] {
              Arm(*enemy, FLAME_THROWER);
              Shoot(*enemy, *me, FLAME_THROWER, EEquipSlot::Vehicle);
-             Take(), Refresh(), Run(2);
+             Take();
+             Refresh();
+             Run(2);
              return IsTold(MakeFlame) && me->hp == me->maxHP;
          }},
         {ESPRESSO,
@@ -132,20 +159,26 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
          {MoveSpeedUp},
          [&] {
              const int slow = Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle);
-             return Take(), Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle) > slow;
+             Take();
+             return Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle) > slow;
          }},
         {FLOOR_POLISH,
          "hits slide off",
          {DefenceUp},
-         [&] { return Take(), me->BoostOf(EEquipStat::Defence, now) > 0; }},
+         [&] {
+             Take();
+             return me->BoostOf(EEquipStat::Defence, now) > 0;
+         }},
         {SPINACH,
          "Faster hands for ten green seconds.",
          {ShotAndReloadDelayDown},
          [&] {
              const int shot = Stat(EEquipStat::ShootingDelay), reload = Stat(EEquipStat::ReloadCooltime);
-             Take(), Run(9.9);
+             Take();
+             Run(9.9);
              const bool isFast = Stat(EEquipStat::ShootingDelay) < shot && Stat(EEquipStat::ReloadCooltime) < reload;
-             return Run(0.2), isFast && Stat(EEquipStat::ShootingDelay) == shot;
+             Run(0.2);
+             return isFast && Stat(EEquipStat::ShootingDelay) == shot;
          }},
     };
     const std::string terms = ToText(Files::Read("assets/texts/terms.csv").value());
@@ -288,7 +321,7 @@ TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
             CMissionInfo mission{.Type = type, .State = EMissionState::Progress};
             for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo())
                 if (row.MissionType == int(type) && (type != UseThrowWeapon || row.MissionValueA == GRENADE) &&
-                    row.MissionValueA != 2)
+                    row.MissionValueA != int(EEquipGrade::Rare))  // he has nothing rare
                     mission.ID = row.ID;
             const EEquipSlot worn = type == UseWeapon    ? EEquipSlot::Weapon1
                                     : type == UseHelmet  ? EEquipSlot::Helmet

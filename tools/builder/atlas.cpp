@@ -9,9 +9,9 @@
 
 namespace Content {
 
-static constexpr float kZoom = 2;  // pixels a design unit: sharp on a screen of 1280 lines
-static constexpr int kGap = 2;     // pixels between sprites, so that neighbours never bleed
-static constexpr int kLeastWidth = 256, kMostWidth = 4096;
+static constexpr float ZOOM = 2;  // pixels a design unit: sharp on a screen of 1280 lines
+static constexpr int GAP = 2;     // pixels between sprites, so that neighbours never bleed
+static constexpr int LEAST_WIDTH = 256, MOST_WIDTH = 4096;
 
 namespace {
 struct Sprite {
@@ -25,7 +25,7 @@ struct Sprite {
 
 static Sprite FromPicture(const std::string& name, ByteView png) {
     Sprite sprite{name, Picture::Decode(png), {}};
-    sprite.size = Vector2(sprite.picture.Width(), sprite.picture.Height()) / kZoom;
+    sprite.size = Vector2(sprite.picture.Width(), sprite.picture.Height()) / ZOOM;
     return sprite;
 }
 
@@ -36,7 +36,7 @@ static Sprite ReadSprite(const Path& file, Workshop& shop) {
     const std::string svg = shop.palette.Apply(ReadText(file), file);
     const std::string& style = shop.palette.Style();
     const Resources drawn = shop.cache.Get("sprite 1", {AsBytes(svg), AsBytes(style)}, [&] {
-        return Resources{{"", "texture", DrawSvg(svg, style, kZoom)}};
+        return Resources{{"", "texture", DrawSvg(svg, style, ZOOM)}};
     });
     sprite.picture = Picture::Decode(drawn[0].content);
     sprite.size = SvgSize(svg);
@@ -54,19 +54,19 @@ static int Arrange(std::vector<Sprite>& sprites, int width) {
     for (Sprite& one : sprites) order.push_back(&one);
     std::stable_sort(order.begin(), order.end(),
                      [](Sprite* a, Sprite* b) { return a->picture.Height() > b->picture.Height(); });
-    std::vector<int> taken(std::size_t(width), kGap);  // of each column, from the top
+    std::vector<int> taken(std::size_t(width), GAP);  // of each column, from the top
     for (Sprite* sprite : order) {
-        const int room = sprite->picture.Width() + kGap;
+        const int room = sprite->picture.Width() + GAP;
         sprite->y = std::numeric_limits<int>::max();
-        for (int x = kGap; x + room <= width; ++x) {
-            if (x > kGap && taken[std::size_t(x)] == taken[std::size_t(x - 1)]) continue;
+        for (int x = GAP; x + room <= width; ++x) {
+            if (x > GAP && taken[std::size_t(x)] == taken[std::size_t(x - 1)]) continue;
             const int y = *std::max_element(taken.begin() + x, taken.begin() + x + room);
             if (y >= sprite->y) continue;
             sprite->x = x;
             sprite->y = y;
         }
         if (sprite->y == std::numeric_limits<int>::max()) return sprite->y;
-        std::fill_n(taken.begin() + sprite->x, room, sprite->y + sprite->picture.Height() + kGap);
+        std::fill_n(taken.begin() + sprite->x, room, sprite->y + sprite->picture.Height() + GAP);
     }
     return *std::max_element(taken.begin(), taken.end());
 }
@@ -96,9 +96,9 @@ Resources MakeAtlas(const Source& folder, Workshop& shop, const std::vector<Read
     ForEach(files.size(),
             [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], shop); }); });
     for (const ReadySprite& one : more) sprites.push_back(FromPicture(one.name, one.picture));
-    int width = kLeastWidth, height = Arrange(sprites, width);
-    while (height > width && width < kMostWidth) height = Arrange(sprites, width *= 2);
-    if (height > kMostWidth) throw SourceError(folder.file, "holds more than fits into one texture");
+    int width = LEAST_WIDTH, height = Arrange(sprites, width);
+    while (height > width && width < MOST_WIDTH) height = Arrange(sprites, width *= 2);
+    if (height > MOST_WIDTH) throw SourceError(folder.file, "holds more than fits into one texture");
     height = (height + 3) / 4 * 4;
     const std::string description = Describe(sprites, folder.name, {width, height});
     Bytes parts(description.begin(), description.end());

@@ -4,12 +4,13 @@
 
 namespace Content {
 
-// A sprite's native size is that of its drawing, in design units. The attribute `data-border="left bottom right top"`
-// of its svg element names what is not stretched.
 struct ReadySprite {  // drawn elsewhere, as PNG
     std::string name;
     Bytes picture;
 };
+
+// A sprite's native size is that of its drawing, in design units. The attribute `data-border="left bottom right top"`
+// of its svg element names what is not stretched.
 Resources MakeAtlas(const Source& folder, Workshop& shop, const std::vector<ReadySprite>& more = {});
 
 }  // namespace Content

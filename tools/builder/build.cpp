@@ -24,9 +24,9 @@ namespace Content {
 
 namespace fs = std::filesystem;
 
-static const Path kMainFont = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf";
+static const Path MAIN_FONT = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf";
 // The main font lacks letters such as "Ä".
-static const Path kLatinFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+static const Path LATIN_FONT = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
 
 namespace {
 struct ServerSettings {  // of the section "net"
@@ -260,8 +260,8 @@ void Build::ConvertBuiltIn() {
         if (one.extension == "atlas") m_atlases.push_back(one);
     std::erase_if(sources, [](const Source& one) { return one.extension == "atlas"; });
     m_builtIn = ConvertAll(sources, m_shop);
-    m_builtIn.push_back({"Fonts/Main", "font", ReadFile(kMainFont)});
-    m_builtIn.push_back({"Fonts/Latin", "font", ReadFile(kLatinFont)});
+    m_builtIn.push_back({"Fonts/Main", "font", ReadFile(MAIN_FONT)});
+    m_builtIn.push_back({"Fonts/Latin", "font", ReadFile(LATIN_FONT)});
     if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) {
         Resources spoken = Speak(voices, m_cache);
         std::move(spoken.begin(), spoken.end(), std::back_inserter(m_builtIn));

@@ -83,19 +83,23 @@ static Resources ConvertSound(const Source& source, Workshop& shop) {
 
 Resources Convert(const Source& source, Workshop& shop) {
     const std::string& kind = source.extension;
-    const auto text = [&](bool isFree) { return shop.palette.Apply(ReadText(source.file), source.file, isFree); };
+    const auto text = [&] { return shop.palette.Apply(ReadText(source.file), source.file); };
+    const auto freeText = [&] {  // may name what is no colour of the palette
+        constexpr bool isFree = true;
+        return shop.palette.Apply(ReadText(source.file), source.file, isFree);
+    };
     if (kind == "atlas") return MakeAtlas(source, shop);
-    if (kind == "model") return MakeModel(source, text(false), shop.palette);
+    if (kind == "model") return MakeModel(source, text(), shop.palette);
     if (kind == "svg") return ConvertPicture(source, shop);
     if (kind == "synth" || kind == "song" || kind == "wav") return ConvertSound(source, shop);
     if (kind == "ogg") return {{source.name, "sound", ReadFile(source.file)}};
     if (kind == "png" || kind == "jpg") return {{source.name, "texture", ReadFile(source.file)}};
     if (kind == "ttf") return {{source.name, "font", ReadFile(source.file)}};
     if (kind == "txt" || kind == "csv" || kind == "json" || kind == "xml")
-        return {AsResource(source, "text", text(true))};
-    if (kind == "material") return {AsResource(source, kind, ColorsAsLists(text(false)))};
+        return {AsResource(source, "text", freeText())};
+    if (kind == "material") return {AsResource(source, kind, ColorsAsLists(text()))};
     if (kind == "template" || kind == "scene" || kind == "clip" || kind == "mixer")
-        return {AsResource(source, kind, text(false))};
+        return {AsResource(source, kind, text())};
     throw SourceError(source.file, "is of an unknown kind");
 }
 

@@ -157,7 +157,7 @@ private:
 
     static void AddVehicle(const std::vector<NodePath>& nodes, std::vector<TreeField>& to) {
         // In the order of the damage numbers, which count from the body.
-        static constexpr std::pair<const char*, const char*> kParts[] = {
+        static constexpr std::pair<const char*, const char*> PARTS[] = {
             {"Body", "car body"},          {"TireFront", "car tire front"},
             {"TireBack", "car tire back"}, {"Engine", "car engine"},
             {"Roof", "car roof"},          {"Door", "car door"},
@@ -166,7 +166,7 @@ private:
             {"Trunk", "car trunk"},        {"WindShield", "car wind shield"},
             {"Rocker", "car rocker"}};
         std::string damaged;
-        for (const auto& [field, object] : kParts)
+        for (const auto& [field, object] : PARTS)
             for (const NodePath& found : nodes) {
                 if (found.node->name != object || !found.node->Part("MeshRenderer")) continue;
                 const std::string part = std::string("m_vehicleParts.") + field;

@@ -7,7 +7,7 @@
 
 using namespace Content;
 
-static constexpr const char* kHelp =
+static constexpr const char* HELP =
     "builder [--settings FILE] [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER]\n"
     "        [--server https://HOST:PORT] [--release yes]\n"
     "Turns the sources (assets/) into the content that the game reads (content/ beside this program).\n"
@@ -17,28 +17,37 @@ static constexpr const char* kHelp =
 int main(int count, char** words) {
     std::signal(SIGPIPE, SIG_IGN);  // a converter that ends early is reported by its own words
     const Path tool = std::filesystem::read_symlink("/proc/self/exe"), beside = tool.parent_path();
-    BuildPlan plan{"assets", beside / "generated", beside / "content", beside / "content-cache", {}, tool, {}};
-    Path shown, picture = "model.png", server, clips, release;
-    const std::map<std::string, Path*> options = {
-        {"--show", &shown},         {"--to", &picture},           {"--clips", &clips},
-        {"--server", &server},      {"--sources", &plan.sources}, {"--generated", &plan.generated},
-        {"--target", &plan.target}, {"--cache", &plan.cache},     {"--settings", &plan.settings},
-        {"--release", &release}};
+    std::map<std::string, std::string> options = {{"--sources", "assets"},
+                                                  {"--generated", beside / "generated"},
+                                                  {"--target", beside / "content"},
+                                                  {"--cache", beside / "content-cache"},
+                                                  {"--settings", ""},
+                                                  {"--server", ""},
+                                                  {"--release", "no"},
+                                                  {"--show", ""},
+                                                  {"--to", "model.png"},
+                                                  {"--clips", ""}};
     for (int i = 1; i < count; i += 2) {
         const auto option = options.find(words[i]);
         if (option == options.end() || i + 1 == count) {
-            std::cerr << kHelp;
+            std::cerr << HELP;
             return 2;
         }
-        *option->second = words[i + 1];
+        option->second = words[i + 1];
     }
-    plan.server = server.string();
-    plan.isRelease = release == "yes";
+    BuildPlan plan{.sources = options["--sources"],
+                   .generated = options["--generated"],
+                   .target = options["--target"],
+                   .cache = options["--cache"],
+                   .settings = options["--settings"],
+                   .tool = tool,
+                   .server = options["--server"],
+                   .isRelease = options["--release"] == "yes"};
     const Path practice = plan.sources.lexically_normal().parent_path() / "settings" / "practice.json";
     if (plan.settings.empty() && std::filesystem::exists(practice)) plan.settings = practice;
     try {
-        if (!shown.empty()) {
-            WriteIfChanged(picture, ShowModel(plan.target, shown.string(), clips == "all"));
+        if (!options["--show"].empty()) {
+            WriteIfChanged(options["--to"], ShowModel(plan.target, options["--show"], options["--clips"] == "all"));
             return 0;
         }
         BuildContent(plan, std::cout);

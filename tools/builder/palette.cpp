@@ -8,7 +8,7 @@
 
 namespace Content {
 
-static constexpr std::string_view kLooks =
+static constexpr std::string_view LOOKS =
     "svg{stroke-width:0;stroke-linejoin:round;stroke-linecap:round}"
     ".o{stroke:$ink;stroke-width:4}"                           // the outline
     ".line{fill:none;stroke:$ink;stroke-width:4}"              // a stroke of ink
@@ -32,7 +32,7 @@ Palette::Palette(const Path& file) {
         if (!IsColor(value)) throw SourceError(file, name + " is no color: " + value);
         m_style += "." + name + "{fill:" + value + ";stroke:" + value + "}";
     }
-    m_style += Apply(kLooks, file);
+    m_style += Apply(LOOKS, file);
 }
 
 const std::string* Palette::Find(std::string_view name) const {

@@ -73,9 +73,10 @@ public:
             Side({near[i], near[next], far[next], far[i]});
         }
     }
-    void Close(const Ring& ring, const std::vector<Vector2>& flat, bool isFar) {
+    enum class End { Near, Far };
+    void Close(End end, const Ring& ring, const std::vector<Vector2>& flat) {
         for (const auto& [a, b, c] : Triangulate(flat)) {
-            if (isFar)
+            if (end == End::Far)
                 Side({ring[a], ring[b], ring[c]});
             else
                 Side({ring[c], ring[b], ring[a]});
@@ -126,8 +127,8 @@ static Solid Extrude(std::vector<Vector2> outline, float width, float bevel) {
         loft.Join(RingAt(end, -half), near);
         loft.Join(far, RingAt(end, half));
     }
-    loft.Close(RingAt(end, -half), end, false);
-    if (width > 0) loft.Close(RingAt(end, half), end, true);
+    loft.Close(Loft::End::Near, RingAt(end, -half), end);
+    if (width > 0) loft.Close(Loft::End::Far, RingAt(end, half), end);
     return loft.solid;
 }
 
@@ -146,8 +147,8 @@ static Solid Cylinder(float radius, float farShare, float width, float bevel, in
         loft.Join(RingAt(Circle(cuts[i].radius, sides), cuts[i].z),
                   RingAt(Circle(cuts[i + 1].radius, sides), cuts[i + 1].z));
     const std::vector<Vector2> first = Circle(cuts.front().radius, sides), last = Circle(cuts.back().radius, sides);
-    if (cuts.front().radius > 0 && !isOpen) loft.Close(RingAt(first, cuts.front().z), first, false);
-    if (cuts.back().radius > 0 && !isOpen) loft.Close(RingAt(last, cuts.back().z), last, true);
+    if (cuts.front().radius > 0 && !isOpen) loft.Close(Loft::End::Near, RingAt(first, cuts.front().z), first);
+    if (cuts.back().radius > 0 && !isOpen) loft.Close(Loft::End::Far, RingAt(last, cuts.back().z), last);
     return loft.solid;
 }
 
@@ -168,8 +169,8 @@ static Solid Lathe(const std::vector<Vector2>& outline, int sides, bool isOpen =
         loft.Join(RingAt(Circle(outline[i].x, sides), outline[i].y),
                   RingAt(Circle(outline[i + 1].x, sides), outline[i + 1].y));
     const std::vector<Vector2> low = Circle(outline.front().x, sides), high = Circle(outline.back().x, sides);
-    if (outline.front().x > 0 && !isOpen) loft.Close(RingAt(low, outline.front().y), low, false);
-    if (outline.back().x > 0 && !isOpen) loft.Close(RingAt(high, outline.back().y), high, true);
+    if (outline.front().x > 0 && !isOpen) loft.Close(Loft::End::Near, RingAt(low, outline.front().y), low);
+    if (outline.back().x > 0 && !isOpen) loft.Close(Loft::End::Far, RingAt(high, outline.back().y), high);
     return Upright(loft.solid);
 }
 
@@ -191,8 +192,8 @@ static Solid Box(Vector3 size, Vector2 taper) {
     for (const Vector2& one : low) high.push_back({one.x * taper.y, one.y * taper.x});
     const Ring near = RingAt(low, -size.y / 2), far = RingAt(high, size.y / 2);
     loft.Join(near, far);
-    if (size.y > 0) loft.Close(near, low, false);
-    if (taper.x > 0 && taper.y > 0) loft.Close(far, high, true);
+    if (size.y > 0) loft.Close(Loft::End::Near, near, low);
+    if (taper.x > 0 && taper.y > 0) loft.Close(Loft::End::Far, far, high);
     return Upright(loft.solid);
 }
 
@@ -248,7 +249,10 @@ static std::function<float(Vector3)> Rise(const Solid& solid) {
     Vector2 low(std::numeric_limits<float>::max()), high(-low);
     const auto at = [](Vector3 corner) { return Vector2(corner.y, -length(Vector2(corner.x, corner.z))); };
     for (const Face& face : solid)
-        for (const Vector3& corner : face.corners) low = min(low, at(corner)), high = max(high, at(corner));
+        for (const Vector3& corner : face.corners) {
+            low = min(low, at(corner));
+            high = max(high, at(corner));
+        }
     const int way = high.x > low.x ? 0 : 1;
     return [=](Vector3 corner) { return (at(corner)[way] - low[way]) / (high[way] - low[way]); };
 }

@@ -1,3 +1,4 @@
+// The band that plays what is written in songs: bass, drums, a lead, guitars, and an audience around them.
 #include <cmath>
 #include <glm/gtc/constants.hpp>
 
@@ -6,12 +7,12 @@
 
 namespace Content {
 
-static constexpr int kSteps = 16;
-static constexpr float kGain = -10;  // 7 below the effects
+static constexpr int STEPS = 16;
+static constexpr float GAIN = -10;  // 7 below the effects
 
 namespace {
 struct SongHead {
-    float tempo = 128, shift = 0, gain = kGain;
+    float tempo = 128, shift = 0, gain = GAIN;
     float crowd = 0;  // how loud the audience is beside the band
     std::vector<std::string> order;
     FIELDS(tempo, shift, gain, crowd, order)
@@ -32,14 +33,14 @@ private:
     std::uint32_t m_state = 1;
 };
 
-constexpr int kRate = 44100;
-constexpr float kTwoPi = glm::two_pi<float>();
+constexpr int RATE = 44100;
+constexpr float TWO_PI = glm::two_pi<float>();
 
 // Lets low tones pass, and those near the limit a little louder.
 class Filter {
 public:
     float Low(float in, float hertz, float damping = 1.2f) {
-        const float step = std::min(kTwoPi * hertz / float(kRate), 1.f);
+        const float step = std::min(TWO_PI * hertz / float(RATE), 1.f);
         m_low += step * m_band;
         m_band += step * (in - m_low - damping * m_band);
         return m_low;
@@ -52,7 +53,7 @@ private:
 // A plucked string: noise runs round, and loses its high tones on the way.
 class String {
 public:
-    String(float pitch, Noise& noise) : m_length(float(kRate) / pitch - 0.5f), m_line(std::size_t(m_length) + 2) {
+    String(float pitch, Noise& noise) : m_length(float(RATE) / pitch - 0.5f), m_line(std::size_t(m_length) + 2) {
         float soft = 0;
         for (float& one : m_line) one = soft += 0.6f * (noise.Next() - soft);
     }
@@ -74,13 +75,13 @@ private:
 
 class Band {
 public:
-    Band(float tempo, float shift) : m_step(float(kRate) * 15 / tempo), m_shift(shift) {}
+    Band(float tempo, float shift) : m_step(float(RATE) * 15 / tempo), m_shift(shift) {}
 
     void Play(const Line& line, std::size_t bar) {
-        if (line.instrument == "drums" && bar % 8 == 0) Crash(std::size_t(m_step * float(bar * kSteps)));
-        for (int i = 0; i < kSteps; ++i) {
+        if (line.instrument == "drums" && bar % 8 == 0) Crash(std::size_t(m_step * float(bar * STEPS)));
+        for (int i = 0; i < STEPS; ++i) {
             const char sign = line.steps[std::size_t(i)];
-            const auto at = std::size_t(m_step * float(bar * kSteps + std::size_t(i)));
+            const auto at = std::size_t(m_step * float(bar * STEPS + std::size_t(i)));
             if (sign == '.' || sign == '-') continue;
             const float accent = (i % 4 == 0 ? 1 : 0.84f) + 0.06f * m_noise.Next();
             if (line.instrument == "drums") {
@@ -88,8 +89,8 @@ public:
                 continue;
             }
             int held = 1;
-            while (i + held < kSteps && line.steps[std::size_t(i + held)] == '-') ++held;
-            const float seconds = m_step * float(held) / float(kRate);
+            while (i + held < STEPS && line.steps[std::size_t(i + held)] == '-') ++held;
+            const float seconds = m_step * float(held) / float(RATE);
             if (line.instrument == "bass") Bass(Pitch(sign, -24), at, seconds, accent);
             if (line.instrument == "lead") Lead(Pitch(sign, 0), at, seconds, accent);
             if (line.instrument == "chords") Guitars(Pitch(sign, -24), at, seconds, accent);
@@ -98,10 +99,10 @@ public:
     // Some hundred people, in groups that grow louder and quieter by themselves. Its end fades into its beginning.
     void Murmur(std::size_t bars, float volume) {
         constexpr float FADE = 2;
-        const float seconds = m_step * float(bars * kSteps) / float(kRate);
+        const float seconds = m_step * float(bars * STEPS) / float(RATE);
         for (int group = 0; group < 8; ++group) {
             const float hertz = 330 * std::exp2(float(group) * 0.31f), side = group % 2 ? -0.7f : 0.7f;
-            const float swell = (1.3f + 0.37f * float(group)) * kTwoPi, sway = (0.21f + 0.05f * float(group)) * kTwoPi;
+            const float swell = (1.3f + 0.37f * float(group)) * TWO_PI, sway = (0.21f + 0.05f * float(group)) * TWO_PI;
             Filter low, lower;
             Add(m_all, 0, seconds + FADE, {volume * 0.13f, side, 0.3f}, [&](float t) {
                 const float talk = low.Low(m_noise.Next(), hertz * 1.25f, 0.5f);
@@ -117,7 +118,7 @@ public:
         m_all.Mix(m_backing);
         m_hall.Answer(0, 1.1f);
         m_all.Mix(m_hall);
-        const std::size_t length = std::size_t(m_step * float(bars * kSteps)) * 2;
+        const std::size_t length = std::size_t(m_step * float(bars * STEPS)) * 2;
         std::vector<float>& all = m_all.samples;
         all.resize(std::max(all.size(), length));
         for (std::size_t i = length; i < all.size(); ++i) all[i % length] += all[i];
@@ -140,11 +141,11 @@ private:
     // Adds `seconds` of what `at(time)` gives.
     template <class F>
     void Add(Sound& to, std::size_t from, float seconds, const Place& place, F&& at) {
-        const auto count = std::size_t(seconds * float(kRate));
+        const auto count = std::size_t(seconds * float(RATE));
         for (Sound* one : {&to, &m_hall})
             if (one->samples.size() < (from + count) * 2) one->samples.resize((from + count) * 2);
         for (std::size_t i = 0; i < count; ++i) {
-            const float time = float(i) / float(kRate);
+            const float time = float(i) / float(RATE);
             const float value = at(time) * place.volume * std::min({1.f, time * 600, (seconds - time) * 100});
             for (const std::size_t ear : {0u, 1u}) {
                 const float heard = value * (1 + (ear ? place.side : -place.side));
@@ -161,7 +162,7 @@ private:
         Add(m_backing, at, seconds * 0.95f, {.volume = 0.25f * accent}, [&](float t) {
             const float raw = Saw(pitch * t) + 0.5f * Square(pitch * t * 1.004f, 0.5f);
             const float open = 220 + 1900 * accent * std::exp(-t * 14);  // the filter closes: a pluck
-            return std::tanh(filter.Low(raw, open, 0.9f) * 1.5f) + 0.35f * std::sin(kTwoPi * pitch * t);
+            return std::tanh(filter.Low(raw, open, 0.9f) * 1.5f) + 0.35f * std::sin(TWO_PI * pitch * t);
         });
     }
     void Lead(float pitch, std::size_t at, float seconds, float accent) {
@@ -198,9 +199,9 @@ private:
             m_kicks.push_back(at);
             float turns = 0;
             Add(m_all, at, 0.3f, {.volume = 0.62f * accent}, [&](float t) {
-                turns += (50 + 150 * std::exp(-t * 38)) / float(kRate);
+                turns += (50 + 150 * std::exp(-t * 38)) / float(RATE);
                 const float click = m_noise.Next() * std::exp(-t * 420) * 0.7f;
-                return std::tanh(1.8f * std::sin(turns * kTwoPi) * std::exp(-t * 10)) + click;
+                return std::tanh(1.8f * std::sin(turns * TWO_PI) * std::exp(-t * 10)) + click;
             });
         }
         if (sign == 'h') Cymbal(at, isOff ? 0.24f : 0.09f, isOff ? 16 : 60, {0.2f * accent, 0.35f, 0.05f});
@@ -208,7 +209,7 @@ private:
             Filter low;
             Add(m_all, at, 0.32f, {0.5f * accent, -0.08f, 0.4f}, [&](float t) {
                 const float noise = m_noise.Next(), rattle = noise - low.Low(noise, 1300);
-                const float skin = std::sin(kTwoPi * 186 * t) + 0.6f * std::sin(kTwoPi * 331 * t);
+                const float skin = std::sin(TWO_PI * 186 * t) + 0.6f * std::sin(TWO_PI * 331 * t);
                 return std::tanh(rattle * (std::exp(-t * 16) + 0.5f * std::exp(-t * 90)) +
                                  0.9f * skin * std::exp(-t * 26));
             });
@@ -230,9 +231,9 @@ private:
     void MakeRoom() {
         for (std::size_t i = 0; i < m_kicks.size(); ++i) {
             const std::size_t end = std::min({i + 1 < m_kicks.size() ? m_kicks[i + 1] : m_backing.Length(),
-                                              m_kicks[i] + std::size_t(kRate) / 3, m_backing.Length()});
+                                              m_kicks[i] + std::size_t(RATE) / 3, m_backing.Length()});
             for (std::size_t at = m_kicks[i]; at < end; ++at) {
-                const float factor = 1 - 0.55f * std::exp(-float(at - m_kicks[i]) / float(kRate) * 13);
+                const float factor = 1 - 0.55f * std::exp(-float(at - m_kicks[i]) / float(RATE) * 13);
                 m_backing.samples[at * 2] *= factor;
                 m_backing.samples[at * 2 + 1] *= factor;
             }
@@ -240,7 +241,7 @@ private:
     }
 
     float m_step, m_shift;  // samples, semitones
-    Sound m_all{kRate, 2, {}}, m_backing = m_all, m_hall = m_all;
+    Sound m_all{RATE, 2, {}}, m_backing = m_all, m_hall = m_all;
     std::vector<std::size_t> m_kicks;
     Noise m_noise;
 };
@@ -253,7 +254,7 @@ static std::vector<Line> ReadPart(Notation& line) {
         part.push_back({line.Name(), ""});
         part.back().steps = line.Text();
         if (!instruments.contains(part.back().instrument)) throw Mistake{"there is no " + part.back().instrument};
-        if (part.back().steps.size() != kSteps) throw Mistake{part.back().instrument + " needs 16 steps"};
+        if (part.back().steps.size() != STEPS) throw Mistake{part.back().instrument + " needs 16 steps"};
         const char* signs = part.back().instrument == "drums" ? ".-xhs" : ".-abcdefgABCDEFG";
         if (const std::size_t wrong = part.back().steps.find_first_not_of(signs); wrong != std::string::npos)
             throw Mistake{part.back().instrument + " cannot play " + part.back().steps[wrong]};

@@ -156,9 +156,9 @@ Bytes Sound::Encode() const {
     for (ogg_packet* one : {&head, &notes, &books}) ogg_stream_packetin(&stream, one);
     ogg_page page;
     while (ogg_stream_flush(&stream, &page)) Append(all, page);
-    constexpr std::size_t kPart = 1024;
-    for (std::size_t at = 0; at < Length(); at += kPart) {
-        const std::size_t count = std::min(kPart, Length() - at);
+    constexpr std::size_t PART = 1024;
+    for (std::size_t at = 0; at < Length(); at += PART) {
+        const std::size_t count = std::min(PART, Length() - at);
         float** room = vorbis_analysis_buffer(&state, int(count));
         for (std::size_t i = 0; i < count; ++i)
             for (int c = 0; c < channels; ++c)

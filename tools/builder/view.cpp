@@ -11,7 +11,7 @@
 
 namespace Content {
 
-static constexpr int kFine = 4;  // points a pixel, each way
+static constexpr int FINE = 4;  // points a pixel, each way
 
 static void SetField(TreeNode& node, const std::string& name, const float* v) {
     node.Take(name);
@@ -198,14 +198,14 @@ static std::vector<float> Distances(const Screen& screen, int reach) {
 }
 
 static Picture Shrink(const Screen& screen, const Sight& sight) {
-    const int reach = int(sight.outline * kFine);
+    const int reach = int(sight.outline * FINE);
     const std::vector<float> distance = reach ? Distances(screen, reach) : std::vector<float>();
     Picture picture(sight.width, sight.height);
     for (int y = 0; y < sight.height; ++y)
         for (int x = 0; x < sight.width; ++x) {
             float r = 0, g = 0, b = 0, count = 0;
-            for (int k = 0; k < kFine * kFine; ++k) {
-                const std::size_t i = std::size_t((y * kFine + k / kFine) * screen.width + x * kFine + k % kFine);
+            for (int k = 0; k < FINE * FINE; ++k) {
+                const std::size_t i = std::size_t((y * FINE + k / FINE) * screen.width + x * FINE + k % FINE);
                 const bool isInk = !screen.IsHit(i) && reach && distance[i] <= float(reach * reach);
                 if (!screen.IsHit(i) && !isInk) continue;
                 const Color color = isInk ? sight.ink : screen.colors[i];
@@ -220,7 +220,7 @@ static Picture Shrink(const Screen& screen, const Sight& sight) {
             to[0] = byte(r / count);
             to[1] = byte(g / count);
             to[2] = byte(b / count);
-            to[3] = byte(count / (kFine * kFine));
+            to[3] = byte(count / (FINE * FINE));
         }
     return picture;
 }
@@ -233,7 +233,7 @@ static Color Lit(const Face& face) {  // as the sun of the arenas shines
 }
 
 Picture Project(const Solid& solid, const Sight& sight) {
-    Screen screen(sight.width * kFine, sight.height * kFine);
+    Screen screen(sight.width * FINE, sight.height * FINE);
     const Quaternion turn = inverse(FromAngles(sight.angles));
     Vector3 low(std::numeric_limits<float>::max()), high(-low);
     std::vector<std::array<Vector3, 3>> seen;
@@ -252,7 +252,7 @@ Picture Project(const Solid& solid, const Sight& sight) {
     }
     const Vector3 size = max(high - low, Vector3(1e-3f)), middle = (low + high) / 2.f;
     const float room = 2 * sight.margin;
-    const float zoom = kFine * std::min((float(sight.width) - room) / size.x, (float(sight.height) - room) / size.y);
+    const float zoom = FINE * std::min((float(sight.width) - room) / size.x, (float(sight.height) - room) / size.y);
     for (std::size_t i = 0; i < solid.size(); ++i) {
         if ((turn * solid[i].normal).z > 0.01f) continue;  // looks away
         for (Vector3& corner : seen[i]) {
@@ -280,19 +280,19 @@ Picture AllClips(const std::string& model, const Shelf& shelf, int size) {
     TreeNode* player = PlayerOf(top);
     if (!player) throw DataError(model + " plays no clips");
     const std::vector<std::string> clips = ClipsOf(*player);
-    constexpr int kMoments = 6, kColumns = 2;
-    const int rows = (int(clips.size()) + kColumns - 1) / kColumns;
-    Picture all(kMoments * kColumns * size, rows * size);
+    constexpr int MOMENTS = 6, COLUMNS = 2;
+    const int rows = (int(clips.size()) + COLUMNS - 1) / COLUMNS;
+    Picture all(MOMENTS * COLUMNS * size, rows * size);
     for (int i = 0; i < int(clips.size()); ++i) {
         const BundleResource* clip = Find(shelf, clips[std::size_t(i)], "clip");
         if (!clip) continue;
         const float length = ReadClip("", ToText(clip->content))->length;
-        for (int k = 0; k < kMoments; ++k) {
+        for (int k = 0; k < MOMENTS; ++k) {
             Sight sight{{10, 205, 0}, size, size};
             sight.isLit = true;
             sight.frame = {{0, 4.5f, 0}, {9, 12, 9}};
-            const Pose pose{clips[std::size_t(i)], length * float(k) / (kMoments - 1)};
-            all.Place(Project(Gather(model, shelf, pose), sight), (i / rows * kMoments + k) * size, i % rows * size);
+            const Pose pose{clips[std::size_t(i)], length * float(k) / (MOMENTS - 1)};
+            all.Place(Project(Gather(model, shelf, pose), sight), (i / rows * MOMENTS + k) * size, i % rows * size);
         }
     }
     return all;

@@ -244,7 +244,11 @@ private:
             const Type* type = Type::Find(one.owner);
             const auto owners = type ? Owners(*type) : std::vector<Owner>();
             if (owners.empty()) return miss("no layout has " + one.owner);
-            for (const Owner& owner : owners) one.kind == "clip" ? CheckClip(one, owner) : CheckList(one, owner);
+            for (const Owner& owner : owners)
+                if (one.kind == "clip")
+                    CheckClip(one, owner);
+                else
+                    CheckList(one, owner);
         } else if (one.kind == "term") {
             if (Texts::Translate(one.name).empty()) miss("the term " + one.name + " has no text");
         } else if (one.kind == "sprite") {

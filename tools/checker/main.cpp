@@ -39,6 +39,11 @@ static int Report(const Path& content, const Path& sources, const std::vector<Re
     return errors ? 1 : 0;
 }
 
+static int Refuse(const std::string& why, int status) {
+    std::cerr << why;
+    return status;
+}
+
 int main(int count, char** words) {
     Path content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content", sources = "assets";
     bool hasWarnings = false;
@@ -57,22 +62,22 @@ int main(int count, char** words) {
         else if (word == "--warnings")
             hasWarnings = value == "yes";
         else
-            return std::cerr << s_help, 2;
+            return Refuse(s_help, 2);
     }
     try {
         const std::vector<RequiredName> required = ReadRequired(sources / "required.csv");
         if (rest.empty()) return Report(content, sources, required, hasWarnings);
-        if (rest.size() != 2) return std::cerr << s_help, 2;
+        if (rest.size() != 2) return Refuse(s_help, 2);
         if (rest[0] == "fill") {
             FillSkeletons(sources, rest[1], required);
             return 0;
         }
         const Type* type = Type::Find(rest[1]);
-        if (rest[0] != "skeleton") return std::cerr << s_help, 2;
-        if (!type) return std::cerr << "There is no component " << rest[1] << "\n", 1;
+        if (rest[0] != "skeleton") return Refuse(s_help, 2);
+        if (!type) return Refuse("There is no component " + rest[1] + "\n", 1);
         std::cout << Skeleton(*type, required);
         return 0;
     } catch (const std::exception& problem) {
-        return std::cerr << problem.what() << "\n", 1;
+        return Refuse(problem.what() + std::string("\n"), 1);
     }
 }

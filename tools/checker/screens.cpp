@@ -15,10 +15,10 @@
 #include "world/screen.h"
 #include "world/world.h"
 
-static constexpr int kWidth = 1136, kHeight = 640;  // the design size: one unit a pixel
-static constexpr float kLeastTouch = 64;
-static constexpr float kLeastText = 0.7f;  // of its size: smaller is hard to read
-static constexpr float kTolerance = 8;     // outlines and shadows may be cut
+static constexpr int WIDTH = 1136, HEIGHT = 640;  // the design size: one unit a pixel
+static constexpr float LEAST_TOUCH = 64;
+static constexpr float LEAST_TEXT = 0.7f;  // of its size: smaller is hard to read
+static constexpr float TOLERANCE = 8;      // outlines and shadows may be cut
 
 namespace {
 class ScreenChecker {
@@ -46,7 +46,7 @@ private:
     // -- as a player sees it
     // Laid out in a world of its own, by what draws, places and is touched: no code of the game runs.
     void LookAtIt() {
-        Screen::Set(kWidth, kHeight);
+        Screen::Set(WIDTH, HEIGHT);
         World world;
         Ref<Object> top;
         const bool isScene = m_layout.roots.size() != 1 || m_layout.roots[0]->Below<Root>();
@@ -102,7 +102,7 @@ private:
 
     void CheckTouch(const TouchArea& area) {
         const Rect box = OnScreen(*area.Host(), area.LocalRect());
-        if (box.width < kLeastTouch - 0.5f || box.height < kLeastTouch - 0.5f)
+        if (box.width < LEAST_TOUCH - 0.5f || box.height < LEAST_TOUCH - 0.5f)
             WarnOfCopy(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));
     }
 
@@ -113,7 +113,7 @@ private:
         for (const float x : {0.1f, 0.5f, 0.9f})
             for (const float y : {0.1f, 0.5f, 0.9f}) {
                 const Vector2 pixel{box.x + box.width * x, box.y + box.height * y};
-                if (!Rect{0, 0, kWidth, kHeight}.Contains(pixel) || !IsSeen(*area.Host(), PixelToInterface(pixel)))
+                if (!Rect{0, 0, WIDTH, HEIGHT}.Contains(pixel) || !IsSeen(*area.Host(), PixelToInterface(pixel)))
                     return;
                 above = InterfaceState::Get()->desk->Find(pixel).area;
                 if (!above || &*above == &area) return;
@@ -136,10 +136,10 @@ private:
                 return;  // scrolls into sight
         const Rect box = OnScreen(object, widget.LocalRect());
         const Vector2 middle{box.x + box.width / 2, box.y + box.height / 2};
-        const Vector2 inside = label ? Vector2(box.width, box.height) / 2.f - kTolerance : Vector2(0);
-        if (middle.x < inside.x || middle.x > kWidth - inside.x || middle.y < inside.y || middle.y > kHeight - inside.y)
-            WarnOfCopy(object, Format("lies outside the screen, at ({0:0}, {1:0})", middle.x - kWidth / 2,
-                                      middle.y - kHeight / 2));
+        const Vector2 inside = label ? Vector2(box.width, box.height) / 2.f - TOLERANCE : Vector2(0);
+        if (middle.x < inside.x || middle.x > WIDTH - inside.x || middle.y < inside.y || middle.y > HEIGHT - inside.y)
+            WarnOfCopy(object, Format("lies outside the screen, at ({0:0}, {1:0})", middle.x - WIDTH / 2,
+                                      middle.y - HEIGHT / 2));
     }
 
     void CheckTexts(World& world) {
@@ -148,7 +148,7 @@ private:
         for (const std::string& language : Texts::Languages()) {
             (void)Texts::SetLanguage(language);
             for (const Ref<Label>& label : world.All<Label>()) {
-                if (label->text.empty() || label->ShownSize() >= label->size * kLeastText) continue;
+                if (label->text.empty() || label->ShownSize() >= label->size * LEAST_TEXT) continue;
                 if (known.insert(&*label).second)
                     WarnOfCopy(*label->Host(), "\"" + label->text + "\" is too long for its box (" + language + ")");
             }

@@ -94,7 +94,10 @@ static bool Draw(const Order& order) {
 }
 
 int main(int count, char** words) {
-    if (count < 3) return std::fprintf(stderr, "preview SCREEN FILE.png [--size WxH] [--seconds N] ...\n"), 2;
+    if (count < 3) {
+        std::fputs("preview SCREEN FILE.png [--size WxH] [--seconds N] ...\n", stderr);
+        return 2;
+    }
     const Path data = std::filesystem::temp_directory_path() / ("preview-" + std::to_string(getpid()));
     Places::Use(std::filesystem::canonical("/proc/self/exe").parent_path() / "content", data);
     OnLog.Add(nullptr, [](const LogEntry& entry) {

@@ -32,7 +32,10 @@ int main() {
     if (!match.GoHome() || !match.OpenFreeChest()) return 1;
     double least[2] = {1e18, 1e18};
     for (int played = 0; played < 10; ++played) {
-        if (!Play(match)) return std::puts("a match did not go its way"), 1;
+        if (!Play(match)) {
+            std::puts("a match did not go its way");
+            return 1;
+        }
         match.Run(6);  // pictures of the way here leave the card
         least[played / 5] = std::min(least[played / 5], Held());
     }

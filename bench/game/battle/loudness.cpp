@@ -58,7 +58,8 @@ int main() {
     const Scratch device;
     World world;
     Audio::Attach(world);
-    Audio::Open(false);
+    constexpr bool withCard = false;
+    Audio::Open(withCard);
     Object::Create("lens")->Add<Camera>()->Host()->SetPosition({0, 22, 0});
     FindTemplate("Kit/SoundBanks")->Copy();
     AudioManager::Instance().Init();

@@ -33,7 +33,8 @@ static void Look(Seen& seen) {
         const Vector3 way = Utility::Y(mate->_position() - lens->Position(), 0);
         isCovered |= dot(gaze, way) > 0 && length(cross(gaze, way)) < mate->Vehicle->Width() / 2;
     }
-    ++seen.frames, seen.covered += isCovered;
+    ++seen.frames;
+    seen.covered += isCovered;
 }
 
 class Shooter {
@@ -126,7 +127,10 @@ int main(int count, char** words) {
     for (int played = 0; played < MATCHES * 3; ++played) {
         const EMatchMode mode = played / 3 % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;
         const int points = Play(101 + played % 3, mode, played + 1, seen, isTold);
-        if (points < 0) return std::puts("a match did not begin"), 1;
+        if (points < 0) {
+            std::puts("a match did not begin");
+            return 1;
+        }
         odd += points < FEWEST || points > MOST;
     }
     Bench::Tell("looks out of a hundred in which a mate covers the centre", 100.0 * seen.covered / seen.frames, 2);

@@ -22,7 +22,10 @@ int main() {
 
     std::unordered_map<int32_t, const CRefWeapon*> map;
     std::vector<int32_t> ids;
-    for (const CRefWeapon& row : DataManager::DicRefWeapon()) map[row.ID] = &row, ids.push_back(row.ID);
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
+        map[row.ID] = &row;
+        ids.push_back(row.ID);
+    }
     constexpr int count = 20000;
     int64_t sum = 0;
     const double plain = Best(60, [&] {
@@ -33,13 +36,15 @@ int main() {
         for (int i = 0; i < count; ++i)
             for (int32_t id : ids) sum -= DataManager::GetRefWeapon(id)->Magazine;
     });
-    if (sum) return 1;
+    if (sum) return 1;  // both must find the same; without a use of it, neither would look
     Tell("finding a table's row beside a std::unordered_map", ours / plain, 1);
 
     std::unordered_map<std::string, const CRefCommonconfig*> texts;
     std::vector<std::string> keys;
-    for (const CRefCommonconfig& row : DataManager::DicRefCommonconfig())
-        texts[row.ConfigKey] = &row, keys.push_back(row.ConfigKey);
+    for (const CRefCommonconfig& row : DataManager::DicRefCommonconfig()) {
+        texts[row.ConfigKey] = &row;
+        keys.push_back(row.ConfigKey);
+    }
     const double plainText = Best(60, [&] {
         for (int i = 0; i < count; ++i)
             for (const std::string& key : keys) sum += texts.find(key)->second->ConfigKey.size();

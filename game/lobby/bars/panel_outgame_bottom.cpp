@@ -75,38 +75,36 @@ Ref<UIPopupPanel> PanelOutgameBottom::PanelOf(eOutgameMenu menu) const {
 
 // -- the look of the row
 
-static float PlayTab(const Ref<Object>& button, const char* clip, bool isPlaying) {
-    Ref<ClipPlayer> player = button ? button->Get<ClipPlayer>() : Ref<ClipPlayer>();
-    Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();
-    if (!state) return 0;
-    if (isPlaying) {
-        state->Stop();
-        player->Play(clip);
-    }
-    return state->Length();
+static void Slide(const Ref<Object>& button, const char* clip, int x) {  // while the clip plays
+    if (!button) return;
+    const Ref<ClipPlayer> player = button->Get<ClipPlayer>();
+    const Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();
+    const Vector3 at = button->LocalPosition();
+    TweenTo(button, state ? state->Length() : 0, {float(x), at.y, at.z});
 }
 
-static void Slide(const Ref<Object>& button, float seconds, int x) {
-    if (!button) return;
-    const Vector3 at = button->LocalPosition();
-    TweenTo(button, seconds, {float(x), at.y, at.z});
+static void PlayTab(const Ref<Object>& button, const char* clip) {
+    if (button) Utility::Replay(button->Get<ClipPlayer>(), clip);
 }
 
 bool PanelOutgameBottom::SelectedButton(int index) {
+    if (index >= COUNT) return false;
     UIMenuButton& chosen = m_buttons[size_t(index)];
-    if (chosen.IsClicked || index >= COUNT) return false;
+    if (chosen.IsClicked) return false;
     m_spBG->SetTint(chosen.color);
     SpreadButtons(index);
     PlaceLines(index);
 
-    Slide(chosen.Trans, PlayTab(chosen.Trans, "MainMenuBtnOn", true), DodgeX[size_t(index)]);
+    PlayTab(chosen.Trans, "MainMenuBtnOn");
+    Slide(chosen.Trans, "MainMenuBtnOn", DodgeX[size_t(index)]);
     chosen.IsClicked = true;
     for (int i = 0; i < std::min(COUNT, int(m_buttons.size())); ++i) {
         if (i == index) continue;
         UIMenuButton& other = m_buttons[size_t(i)];
-        const bool wasSelected = std::exchange(other.IsClicked, false);
-        Slide(other.Trans, PlayTab(other.Trans, "MainMenuBtnOff", wasSelected), DodgeX[size_t(i)]);
-        if (wasSelected) OnUnSelected(i);
+        Slide(other.Trans, "MainMenuBtnOff", DodgeX[size_t(i)]);
+        if (!std::exchange(other.IsClicked, false)) continue;
+        PlayTab(other.Trans, "MainMenuBtnOff");
+        OnUnSelected(i);
     }
     OnSelected(index);
     return true;

@@ -194,6 +194,7 @@ void PanelProfilePopup::ShowRecords() {
         std::optional<int32_t> divisor{};
         bool isPercent = true;
     };
+    constexpr bool noPercent = false;
     const CAnotherPlayerProfileInfo& of = m_info;
     const Record records[] = {{"ProfileRecordPlay", of.PlayCnt},
                               {"ProfileRecordCoin", of.WinningGold},
@@ -203,7 +204,7 @@ void PanelProfilePopup::ShowRecords() {
                               {"ProfileRecordWinStreak", of.StreakWinCnt},
                               {"ProfileRecordKill", of.KillCnt},
                               {"ProfileRecordDead", of.DeadCnt},
-                              {"ProfileRecordKillRate", of.KillCnt, of.DeadCnt, false},
+                              {"ProfileRecordKillRate", of.KillCnt, of.DeadCnt, noPercent},
                               {"ProfileRecordHeadshot", of.HeadShotCnt},
                               {"ProfileRecordHeadshotRate", of.HeadShotCnt, of.KillCnt}};
     FillRows(m_battleList, battleOriginaleObject, gridBattle, std::size(records),

@@ -13,8 +13,6 @@
 COMPONENT(ItemPlace, Component)
 COMPONENT(Equip3DViewer, MonoBehaviourObject)
 
-using CommonDefine::eIDType;
-
 namespace {
 struct Exhibit {
     EEquipType type{};
@@ -26,7 +24,7 @@ static Exhibit Find(int32_t id) {
     const CRefEquipInfo* info = DataManager::GetRefEquipInfo(id);
     if (!info) return {};
     const auto type = EEquipType(info->Equiptype);
-    return FromItemRow(eIDType(info->Equiptype * 10), id, Exhibit{.type = type}, [=](const auto& row) {
+    return FromItemRow(ItemTableOf(type), id, Exhibit{.type = type}, [=](const auto& row) {
         return Exhibit{type, row.Preview3DID, row.*ColumnsOf<decltype(row)>::asset};
     });
 }
@@ -135,7 +133,8 @@ void Equip3DViewer::PlayMotion(EEquipType type) {
 
 void Equip3DViewer::Turn(EEquipType type) {
     m_tweenRotation->SetEnabled(false);  // begins anew
-    if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, true);
+    constexpr bool ignoreScale = true;
+    if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, ignoreScale);
     const bool isWeapon = type == EEquipType::Weapon;
     m_tweenRotation->SetFrom(isWeapon ? m_tweenRotWeaponFrom : m_tweenRotOtherFrom);
     m_tweenRotation->SetTo(isWeapon ? m_tweenRotWeaponTo : m_tweenRotOtherTo);

@@ -25,12 +25,13 @@ public:
     Vector3 m_tweenRotOtherFrom{0, -20, 0}, m_tweenRotOtherTo{0, -60, 0};
     FIELDS(m_motion, m_tweenRotation, m_tweenRotWeaponFrom, m_tweenRotWeaponTo, m_tweenRotOtherFrom, m_tweenRotOtherTo)
 
+    static constexpr bool ONLY_POSITION = true;  // no model is loaded and nobody called
     // Gives the object that bears the item; none: there is no such item, or no stage for it. What was shown before
     // goes. `completed` is called once, when the model is in place or can't come any more: a loading mark ends there.
-    // Only the position: no model is loaded and nobody called.
-    static constexpr bool ONLY_POSITION = true;
     Ref<Object> Play(int32_t equipID, bool isOnlyPosCreate = false, Callback<> completed = {});
-    Ref<Object> Play(int32_t equipID, Callback<> completed) { return Play(equipID, false, std::move(completed)); }
+    Ref<Object> Play(int32_t equipID, Callback<> completed) {
+        return Play(equipID, !ONLY_POSITION, std::move(completed));
+    }
 
 private:
     Ref<Object> LoadObject(const std::string& stage);

@@ -88,7 +88,7 @@ void PanelEquip::InitEquippedEquipmentSlot() {
         if (!cell) continue;
         Show(cell, !ItemsFor(cell->SlotType).empty());  // consumables: once the player has some
         cell->Init(Equipment().GetMyEquipment(cell->SlotType), {this, &PanelEquip::CallBackBtnEquippedEquipment},
-                   false);
+                   UIOutgameEquipSlot::WORN);
     }
 }
 

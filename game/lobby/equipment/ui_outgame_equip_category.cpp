@@ -79,7 +79,7 @@ void UIOutgameEquipCategory::Fill(const EquipCategory& category, std::vector<Cel
         if (!cell.slot) cell.slot = category.Contents->Host()->Copy(category.grid->Host())->Get<UIOutgameEquipSlot>();
         cell.slot->Host()->SetLocalPosition({float(item % columns) * step.x, -float(item / columns) * step.y, 0});
         Show(cell.slot);
-        cell.slot->Init(m_items[item], {}, true);
+        cell.slot->Init(m_items[item], {}, UIOutgameEquipSlot::OF_CATEGORY);
     }
     Show(category.Contents, false);
 }

@@ -67,28 +67,32 @@ void UIOutgameEquipSlot::SetSelectActive(bool isSelected) {
 void UIOutgameEquipSlot::OnClickFuction() {
     if (PrefabManager::Shown<PanelEquipPopup>()) return;
     OnClickTutorial();
-    if (!m_isCategorySlot) {
-        const Ref<Object> mark = UISlotEquipInfo.objSelect;
-        if (!mark) return;
-        if (!mark->IsActive()) return ChooseSlot();
-    }
-    if (!m_equipInfo) return;
-    if (m_isCategorySlot) {
-        if (m_eEquipLevelViewType != View::ARENA && m_eEquipLevelViewType != View::ARENA_NO_COUNT) TakeNote();
-        if (IsCompared()) {
-            OpenPopup<PanelEquipComparePopup>(
-                [this](PanelEquipComparePopup& popup) { popup.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType); });
-            return;
-        }
-    }
-    OpenPopup<PanelEquipPopup>(
-        [this](PanelEquipPopup& popup) { popup.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType); });
+    if (m_isCategorySlot) return LookAtItem();
+    const Ref<Object> mark = UISlotEquipInfo.objSelect;
+    if (!mark) return;
+    if (mark->IsActive())
+        OpenCard<PanelEquipPopup>();
+    else
+        ChooseSlot();
 }
 
 void UIOutgameEquipSlot::ChooseSlot() {
     m_acBtnCallBack(SlotType, false);
     SetSelectActive(true);
     Utility::Replay(UISlotEquipInfo.aniSelect, "MainEquipedSelect");
+}
+
+void UIOutgameEquipSlot::LookAtItem() {
+    if (m_eEquipLevelViewType != View::ARENA && m_eEquipLevelViewType != View::ARENA_NO_COUNT) TakeNote();
+    if (IsCompared())
+        OpenCard<PanelEquipComparePopup>();
+    else
+        OpenCard<PanelEquipPopup>();
+}
+
+template <class Card>
+void UIOutgameEquipSlot::OpenCard() {
+    if (m_equipInfo) OpenPopup<Card>([this](Card& card) { card.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType); });
 }
 
 void UIOutgameEquipSlot::TakeNote() {

@@ -46,6 +46,7 @@ public:
     int32_t AppearanceStage = 0;
 
     using Chosen = Callback<EEquipSlot, bool>;
+    static constexpr bool OF_CATEGORY = true, WORN = false;
     void Init(std::optional<CEquipInfo> item, Chosen chosen, bool isCategorySlot);  // no item: the slot is empty
     void ChangeEquip(std::optional<CEquipInfo> item);
     void SetSelectActive(bool isSelected);
@@ -71,6 +72,9 @@ private:
 
     void OnClickFuction();
     void ChooseSlot();
+    void LookAtItem();
+    template <class Card>
+    void OpenCard();
     void TakeNote();  // the item has been looked at
     bool IsCompared() const;
 

@@ -8,6 +8,7 @@
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
+#include "game/lobby/economy/roulette/prizes.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/lobby/home/tutorial_arena_click.h"
@@ -50,7 +51,7 @@ void Greetings::PlayPopup(bool isFirst) {
     }
     UIPopupPanelManager::Instance().HoldTouches(&Me());
     const auto next = [this] {
-        if (m_steps.empty()) return PlayPopup(WITH_SOUND);  // the screen was entered anew meanwhile
+        if (m_steps.empty()) return PlayPopup(FIRST);  // the screen was entered anew meanwhile
         const Step step = std::move(m_steps.front());
         m_steps.pop_front();
         step();
@@ -64,7 +65,7 @@ void Greetings::PlayPopup(bool isFirst) {
 
 Greetings::Step Greetings::GoOn() {
     return [self = Ref<PanelBattle>(&Me())] {
-        if (self) self->PlayPopup(SILENTLY);
+        if (self) self->PlayPopup(LATER);
     };
 }
 
@@ -97,7 +98,7 @@ void Greetings::SetGiftPopup() {
 void Greetings::GreetWithGifts() {
     BeginGreetings(false);
     SetGiftPopup();
-    PlayPopup(WITH_SOUND);
+    PlayPopup(FIRST);
 }
 
 void Greetings::SetUnlockOffer() {
@@ -188,7 +189,8 @@ static void CheckHands(const PanelBattle& home) {
 }
 
 void Greetings::PlayClosing() {
-    Me().ShowFreeChest(true);
+    constexpr bool isAlwaysHeard = true;
+    Me().ShowFreeChest(isAlwaysHeard);
     if (PanelTutorialWinChest::IsTutorial()) {
         OpenPopupSilently<PanelTutorialWinChest>([this](PanelTutorialWinChest& hint) {
             hint.onEndCallback = [self = Ref<PanelBattle>(&Me())] {
@@ -235,7 +237,7 @@ bool Greetings::VaildFreeRoulette() const {
 
 void Greetings::PlayRoulettePopup() {
     Preferences::Set(CommonDefine::playerprefs_popupFreeRouletteDay, DateTime::LocalNow().ToText());
-    Me().OpenRoulette(true);
+    Me().OpenRoulette(FREE_WHEEL);
 }
 
 bool Greetings::VaildThrowingEquipLimitedGuide() const {

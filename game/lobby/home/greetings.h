@@ -11,7 +11,7 @@ class PanelBattle;
 
 class Greetings : public ConcernOf<PanelBattle, Greetings> {
 public:
-    using Step = std::function<void()>;  // each ends with PlayPopup(SILENTLY), however the player leaves it
+    using Step = std::function<void()>;  // each ends with PlayPopup(LATER), however the player leaves it
     void PlayPopup(bool isFirst);        // the next one; the first at once, the others after a breath
     void PlayLoginNews(Step then);
     void GreetWithGifts();  // that came while he was here

@@ -47,8 +47,8 @@ void PanelBattle::OnWake() {
         Clicked(button).Set(this, [this] { StartGame(EMatchMode::CrownMode); });
     for (const auto& button : {BtnTrophyInfo, BtnTrophyInfoSelect})
         Pressed(button).Set(this, [this](Ref<Object>, bool isPressed) { TrophyInfo(isPressed); });
-    Clicked(BtnArrowLeft).Set(this, [this] { SetArena(false); });
-    Clicked(BtnArrowRight).Set(this, [this] { SetArena(true); });
+    Clicked(BtnArrowLeft).Set(this, [this] { SetArena(PREVIOUS); });
+    Clicked(BtnArrowRight).Set(this, [this] { SetArena(NEXT); });
     Clicked(BtnFreeReward).Set(this, [this] { OpenFreeChest(); });
     Clicked(BtnMissionList).Set(this, [this] { OpenQuests(); });
     Clicked(side.btnSidePopup).Set(this, [this] { ShowRollingPopup(); });
@@ -98,7 +98,7 @@ void PanelBattle::OnDisable() {
 
 void PanelBattle::OnLocalize() {
     SetUI(DataManager::GetRefArena(Account().SelectedArenaID));
-    ActiveQuest(false);
+    ActiveQuest();
 }
 
 // -- entering and leaving
@@ -119,7 +119,7 @@ void PanelBattle::OnIn(bool isFirstCall) {
     SetChangeRank();
     SetPrevRankPopup();
     if (isFirstCall) SetRatePopup();
-    PlayPopup(WITH_SOUND);
+    PlayPopup(FIRST);
 
     SetRoulette();
     ShowOffers();

@@ -127,7 +127,8 @@ public:
     void SetGameModeButton();
 
     // -- the carousel
-    void SetArena(bool isNext);  // one page forward or back
+    static constexpr bool NEXT = true, PREVIOUS = false;
+    void SetArena(bool isNext);
     void SetArena(int index);
     void SelectedArena(int32_t id, int index);
     void SetUI(const CRefArena* refArena);
@@ -135,14 +136,14 @@ public:
     void TrophyInfo(bool state);  // held, released
 
     // -- chests, quests, roulette, adverts
-    void ActiveQuest(bool isInit);
+    void ActiveQuest(bool isInit = false);
     void OnRefreshQuest();
     void SetRoulette();
     void OpenRoulette(bool isFree);
     void RemoveWinChestBox(uint8_t slot);
     void RefreshWinChestBox();
-    void ShowFreeChest(bool isAlwaysHeard);
-    void ShowVideoAds();  // one was watched
+    void ShowFreeChest(bool isAlwaysHeard = false);  // else not while one is being opened
+    void ShowVideoAds();                             // one was watched
 
     // -- around the match search, and after a battle. The lengths are those of the clips, in seconds.
     float PlayOutro();
@@ -209,7 +210,7 @@ private:
     Routine CountTrophies(int32_t reward, int32_t end, int32_t most);
     void PlayArenaUnlock();
 
-    int32_t m_config_mode_value = 0;  // the base mode
+    int32_t m_config_mode_value = 0;  // the base mode: 0 kills, 1 crowns, 2 what the arena offers
     bool m_isWinChestEffect = false;  // a chest was won and still has to fly to its slot
     bool m_isFreeChestBoxReq = false;
     int32_t m_ArenaCount = 0;

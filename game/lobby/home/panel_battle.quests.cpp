@@ -41,8 +41,8 @@ void PanelBattle::ShowFreeChest(bool isAlwaysHeard) {
 }
 
 void PanelBattle::OnRefreshQuest() {
-    ActiveQuest(false);
-    ShowFreeChest(false);
+    ActiveQuest();
+    ShowFreeChest();
 }
 
 void PanelBattle::AwaitChest(EChestType type) {
@@ -68,7 +68,7 @@ void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardI
             if (self) self->OnRefreshQuest();
         };
     if (!RevealChest(*reward, type, onEnd)) onEnd();
-    if (type != EChestType::Free) ActiveQuest(false);
+    if (type != EChestType::Free) ActiveQuest();
 }
 
 // -- quests
@@ -190,8 +190,8 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     const auto reopen = [self = Ref<PanelBattle>(this)] {
         if (self) self->SetRollingPage();
     };
-    const Ref<PanelOpenChest> chest =
-        PrefabManager::Shown<PanelOpenChest>();  // the last reward comes before its answer
+    // The last reward comes before its answer.
+    const Ref<PanelOpenChest> chest = PrefabManager::Shown<PanelOpenChest>();
     const bool isOpen = OpenPopup<PanelVideoAdPopup>([&](PanelVideoAdPopup& popup) {
         popup.onOut = reopen;
         popup.SetPreMoney(m_videoAdsPreGold, m_videoAdsPreCash);
@@ -208,7 +208,7 @@ void PanelBattle::OnUpdate() {
         const std::string text = TimeLeft(left);
         const bool isOver = left.TotalSeconds() < 1 && labelMissionTime->text != text;  // just now
         labelMissionTime->SetText(text);
-        if (isOver) ActiveQuest(false);
+        if (isOver) ActiveQuest();
     }
     ShowOfferTime();
     AskForVideos();

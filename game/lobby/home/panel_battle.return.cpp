@@ -63,10 +63,10 @@ float PanelBattle::PlayOwn(const char* clip, std::function<void()> then) {
 }
 
 void PanelBattle::PlayFirstIntro() {
-    if (!AnimationObject()) return PlayPopup(WITH_SOUND);
+    if (!AnimationObject()) return PlayPopup(FIRST);
     PlayOwn("MainBattleStartIntro", [this] {
         if (Account().TotalPlayCount > 0) Show(objThrowing);
-        PlayPopup(SILENTLY);
+        PlayPopup(LATER);
     });
 }
 
@@ -120,9 +120,9 @@ void PanelBattle::PlayResultGoodsEffect() {
     // With a chest on its way, the chest goes on.
     const bool isOwner = (hasGold || hasTrophies || hasKills) && !m_isWinChestEffect;
     if (isOwner)
-        Start(After(2, [this] { PlayPopup(SILENTLY); }));
+        Start(After(2, [this] { PlayPopup(LATER); }));
     else if (!m_isWinChestEffect)
-        PlayPopup(SILENTLY);
+        PlayPopup(LATER);
 }
 
 void PanelBattle::PlayKills(int32_t count) {
@@ -195,7 +195,7 @@ void PanelBattle::LandWinChest(const Ref<UIWinChestBox>& slot, int number) {
     for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo())
         if (Ref<UIWinChestBox> box = WinChestBox(chest.Slot); box && chest.ChestID != 0)
             box->PlayBoxEffectAnimation(true);
-    PlayPopup(SILENTLY);
+    PlayPopup(LATER);
 }
 
 void PanelBattle::DrawWinChest(const CWinChestInfo& chest) {
@@ -218,7 +218,7 @@ bool PanelBattle::IsWinChestUnlocking() const { return UIWinChestBox::IsAnyUnloc
 void PanelBattle::PalyTrophyEffect() {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     const CArenaRecordInfo* record = RecordOf(Account().SelectedArenaID);
-    if (!Result() || !arena || !record) return PlayPopup(SILENTLY);
+    if (!Result() || !arena || !record) return PlayPopup(LATER);
     Start("TrophyEffect", CountTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
 }
 
@@ -250,19 +250,19 @@ Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t most) {
 
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(end) / float(most));
     Show(effect, false);
-    PlayPopup(SILENTLY);
+    PlayPopup(LATER);
 }
 
 // -- a new arena
 
 void PanelBattle::PlayArenaUnlock() {
-    if (!aniStart) return PlayPopup(SILENTLY);
+    if (!aniStart) return PlayPopup(LATER);
     const auto page = std::ranges::find(m_listArenaStage, Account().MaxUnlockArenaID, &CArenaStage::ID);
     if (page != m_listArenaStage.end()) SetArena(page->Index);
     PlaySound(audioUnlock);
     Start(Utility::CoPlayCallback(aniStart, "MainBattleStartUnlock", 1, [this] {
         Show(objUnLock, false);
         Account().IsArenaUnlock = false;
-        PlayPopup(SILENTLY);
+        PlayPopup(LATER);
     }));
 }

@@ -50,19 +50,16 @@ static Ref<UIPopupPanel> TabOf() {
     return PrefabManager::Get<T>();
 }
 
-template <class Bar>
-static void PlayBar(bool isIn) {
-    const Ref<Bar> bar = PrefabManager::Get<Bar>();
-    if (!bar) return;
-    if (isIn)
-        bar->PlayIntro();
-    else
-        bar->PlayOutro();
-}
+static Ref<PanelOutgameTop> Top() { return PrefabManager::Get<PanelOutgameTop>(); }
+static Ref<PanelOutgameBottom> Bottom() { return PrefabManager::Get<PanelOutgameBottom>(); }
 
-static void PlayBars(bool isIn) {
-    PlayBar<PanelOutgameTop>(isIn);
-    PlayBar<PanelOutgameBottom>(isIn);
+static void ShowBars() {
+    if (Top()) Top()->PlayIntro();
+    if (Bottom()) Bottom()->PlayIntro();
+}
+static void HideBars() {
+    if (Top()) Top()->PlayOutro();
+    if (Bottom()) Bottom()->PlayOutro();
 }
 
 // -- the lobby opens
@@ -84,7 +81,7 @@ void MainManager::OpenHome() {
     home->OnGameStarted = {this, [this] {
                                if (!m_isJoinRoom) PlayMatchFinder();
                            }};
-    Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
+    const Ref<PanelOutgameBottom> menu = Bottom();
     using Menu = CommonDefine::eOutgameMenu;
     if (menu)
         menu->screens = {{Menu::Shop, TabOf<PanelShop>},
@@ -92,7 +89,7 @@ void MainManager::OpenHome() {
                          {Menu::Battle, TabOf<PanelBattle>},
                          {Menu::Rank, TabOf<PanelRank>},
                          {Menu::Gift, TabOf<PanelGiftbox>}};
-    UIPopupPanelManager::Play(home, {PrefabManager::Get<PanelOutgameTop>(), menu});
+    UIPopupPanelManager::Play(home, {Top(), menu});
     if (!menu) return;
     if (Ref<PanelGiftbox> gifts = PrefabManager::Get<PanelGiftbox>())
         gifts->RefreshSendRequestBadge = {&*menu, &PanelOutgameBottom::SetSocialBadge};
@@ -207,7 +204,7 @@ void MainManager::BeginSearch() {
             FacebookManager::Instance().FacebookName());
         HideLobby();
     }
-    PlayBars(false);
+    HideBars();
     if (account.TotalPlayCount == 0) ExpectMatch();  // he can't leave
     Network().MatchReq(account.SelectedArenaID);
 }
@@ -292,7 +289,7 @@ void MainManager::LeaveMatchFinder() {
 void MainManager::ReturnHome() {
     Popups().OpenTouchDefence();
     const float seconds = Home() ? Home()->PlayReturn() : 0;
-    PlayBars(true);
+    ShowBars();
     Start(After(seconds, [] { Popups().CloseTouchDefence(); }));
 }
 
@@ -318,8 +315,7 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
         finder->PlayNetworkAudio(false);
     }
     HideLobby();
-    for (const Ref<UIPopupPanel>& panel :
-         Panels{Home(), PrefabManager::Get<PanelOutgameTop>(), PrefabManager::Get<PanelOutgameBottom>()})
+    for (const Ref<UIPopupPanel>& panel : Panels{Home(), Top(), Bottom()})
         if (panel) panel->Out();
 
     std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;

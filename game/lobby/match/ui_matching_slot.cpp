@@ -95,7 +95,7 @@ void UIMatchingSlot::SetFlag(const std::string& countryCode) {
 }
 
 void UIMatchingSlot::SetFlagTexture(bool isStandIn, const std::string&, Ref<Texture> flag) {
-    if (texFlag) Show(texFlag, true);
+    Show(texFlag);
     texFlag->SetTexture(flag);
     if (!isStandIn) m_flagName.clear();
 }
@@ -177,10 +177,10 @@ void UIMatchingSlot::ShowEquips() {
 
 void UIMatchingSlot::SetEquipImage(CEquip& place, const QueltoAssetEnum& kind, const std::string& name, int32_t grade) {
     ShowImage(place.Icon, name, kind);
-    const bool isTinted = grade == 2 || grade == 3;  // Rare, Epic
-    if (isTinted) place.GradeEpic->SetTint(EquipmentManager::EquipGradeColor[grade - 2]);
-    Show(place.GradeEpic, isTinted);
-    Show(place.GradeLegend, grade == 4);
+    const bool isRare = grade == int32_t(EEquipGrade::Rare), isEpic = grade == int32_t(EEquipGrade::Epic);
+    if (isRare || isEpic) place.GradeEpic->SetTint(EquipmentManager::EquipGradeColor[isEpic]);
+    Show(place.GradeEpic, isRare || isEpic);
+    Show(place.GradeLegend, grade == int32_t(EEquipGrade::Legend));
 }
 
 // -- the figure

@@ -37,8 +37,8 @@ public:
     PanelMatching::PlayerState State() const { return m_state; }
     const CJoinedBattlePlayerInfo* PlayerInfo() const { return m_playerInfo ? &*m_playerInfo : nullptr; }
     void Init(const CJoinedBattlePlayerInfo& player, const Ref<Object>& rider, bool isMyTeam);
-    float Play(PanelMatching::PlayerState state,
-               PanelMatching::ViewType view);  // the length of a player's intro, seconds
+    // The result: the length of a player's intro in seconds.
+    float Play(PanelMatching::PlayerState state, PanelMatching::ViewType view);
     void Change(PanelMatching::ViewType view);
     void Stop();  // loads nothing more
     void Remove() { m_playerInfo.reset(); }

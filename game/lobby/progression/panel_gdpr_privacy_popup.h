@@ -31,7 +31,7 @@ protected:
 private:
     void OnUpdatePrivacyPolicyAck(const Quelto::Protocol::CPData_UpdatePrivacyPolicyAck& data);
     bool m_bReadNotice = false, m_bUnder16 = false;
-    DateTime m_date;  // of birth, the first day after that month; kept between openings
+    DateTime m_date;  // of birth: the first day after the month picked, lest a child pass for older
 };
 
 void OpenLinkOf(const Label& text);  // the one under the finger, if there is one

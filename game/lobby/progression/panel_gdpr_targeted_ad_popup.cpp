@@ -36,7 +36,8 @@ void PanelGdprTargetedAdPopup::OnDisable() { m_action = {}; }
 void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
     m_isAllowed = isAllowed;
     if (!Waiting::IsOn(*this)) Waiting::Begin(*this, &m_isAnswered, {}, {.screen = this});
-    QueltoNetwork::Instance().UpdateTargetedAdReq(true, isAllowed);
+    constexpr bool isEnterEntryPoint = true;
+    QueltoNetwork::Instance().UpdateTargetedAdReq(isEnterEntryPoint, isAllowed);
 }
 
 void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargetedAdAck& data) {

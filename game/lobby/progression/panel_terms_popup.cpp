@@ -33,7 +33,7 @@ void PanelTermsPopup::OnIn(bool isFirstCall) {
     FillWithText(textListConditions, "TnC/conditions");
     FillWithText(textListPush, "TnC/push");
     FillWithText(textListPushNight, "TnC/push_night");
-    Show(btnOkDisabled, true);
+    Show(btnOkDisabled);
 }
 
 void PanelTermsPopup::SelectAll() {
@@ -56,6 +56,5 @@ void PanelTermsPopup::Accept() {
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.UpdateConfig(EPlayerConfig::OnPush, IsChecked(Push));
     network.UpdateConfig(EPlayerConfig::OnNightPush, IsChecked(NightPush));
-    SetActive(false);
-    Out();
+    OutNow();
 }

@@ -154,13 +154,18 @@ void QueltoNetwork::SubscribeShopAnswers() {
     };
     On(manager.CheckIAPAckEvent, [=](const CPData_CheckIAPAck& data) { takeToken(data.Result, data.Token); });
     On(manager.CheckIAPAck4BSEvent, [=](const CPData_CheckIAPAck4BS& data) { takeToken(data.Result, data.Token); });
-    const auto endPurchase = [this](EErrorCode result, bool isRepeatSilent) {
+    const auto endPurchase = [this](EErrorCode result) {
         Screens().StopWaitPopup();
         OnEndProduct(result);
-        if (!isRepeatSilent || result != EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE) ShowPurchaseFailure(result);
     };
-    On(manager.BuyProductAckEvent, [=](const CPData_BuyProductAck& data) { endPurchase(data.Result, true); });
-    On(manager.BuyProductAck4BSEvent, [=](const CPData_BuyProductAck4BS& data) { endPurchase(data.Result, false); });
+    On(manager.BuyProductAckEvent, [=, this](const CPData_BuyProductAck& data) {
+        endPurchase(data.Result);
+        if (data.Result != EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE) ShowPurchaseFailure(data.Result);
+    });
+    On(manager.BuyProductAck4BSEvent, [=, this](const CPData_BuyProductAck4BS& data) {
+        endPurchase(data.Result);
+        ShowPurchaseFailure(data.Result);
+    });
     On(manager.NonPurchaseAckEvent, [this](const CPData_NonPurchaseAck& data) {
         OnNonPurchaseAck();
         ShopManager::Instance().SetNonPurchaseList(data.ProductIDs);

@@ -1,6 +1,7 @@
 #include "game/managers/network/quelto_network.h"
 #include "game/connection/network_manager.h"
 #include "game/managers/network/unit_control.h"
+#include "game/managers/state/account_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/rules/common_define.h"
 #include "game/screens/ui_popup_panel_manager.h"
@@ -33,6 +34,7 @@ void QueltoNetwork::SubscribeBattleNotices() {
 void QueltoNetwork::ResetDelegates() {
     static_cast<ServerAnswers&>(*this) = {};
     ResetBattleNotices();
+    AccountManager::Instance().Subscribe(*this);
 }
 
 // -- records for battles without a server

@@ -35,6 +35,7 @@ QueltoNetwork& QueltoNetwork::Instance() {
 void QueltoNetwork::OnWake() {
     World::Current().OnPause.Add(this, &QueltoNetwork::OnPause);
     m_OnApplication = Application::SecondsSinceBoot();
+    AccountManager::Instance().Subscribe(*this);
 }
 
 void QueltoNetwork::Init() {
@@ -68,7 +69,6 @@ void QueltoNetwork::Init() {
     SubscribeSettingAnswers();
     SubscribeAdvertAnswers();
     SubscribeBattleNotices();
-    AccountManager::Instance().Subscribe();
 }
 
 void QueltoNetwork::OnFrame() { Manager().Update(); }

@@ -84,7 +84,7 @@ public:
     static QueltoNetwork& Instance();
     void Init();  // with each title scene; wires everything anew
     void Close();
-    void ResetDelegates();  // at log-out: every event loses its subscribers
+    void ResetDelegates();  // at log-out: every event loses its subscribers, but for the account
     void ResetBattleNotices() { static_cast<BattleNotices&>(*this) = {}; }
 
     // The current or last match.
@@ -115,6 +115,7 @@ public:
     void UnlockWinChestReq(uint8_t slot);
     void ReduceOpenWinChestTimeReq(uint8_t slot);
     bool CheckIAPReq(int32_t productID);  // false: it could not leave, and no answer will come
+    static constexpr bool RESTORED = true, NEWLY_BOUGHT = false;
     bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, bool isRestore);
     void DailyOfferReq();
     void NonPurchase();

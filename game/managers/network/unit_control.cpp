@@ -9,7 +9,9 @@ UnitControl& UnitControl::SendAndReceiveByMe() { return SendAndReceive(Me()); }
 bool UnitControl::IsMe() const { return sender == Me(); }
 
 UnitControl& UnitControl::VectorList(const std::vector<Vector3>& list) {
-    xList.clear(), yList.clear(), zList.clear();
+    xList.clear();
+    yList.clear();
+    zList.clear();
     for (const Vector3& one : list) {
         xList.push_back(one.x);
         yList.push_back(one.y);
@@ -52,6 +54,7 @@ std::vector<CommonDefine::WeaponEffectValue> UnitControl::GetWeaponEffect() cons
     return out;
 }
 
+// A hit fills some fields that are named after something else: the packet has no others.
 UnitControl& UnitControl::SetDamage(const CommonDefine::Damage& hit) {
     damage = hit.damage;
     partsDamage = hit.partsDamage;

@@ -20,14 +20,14 @@ void Achievement::OnAwake() {
 bool Achievement::IsLoggedIn() const { return Preferences::GetInt(Logged) == 1; }
 
 void Achievement::Login() {
-    if (IsLoggedIn()) SignIn(false);
+    if (IsLoggedIn()) SignIn([] {});
 }
 
-void Achievement::SignIn(bool isShowing) {
-    Network().SignIn().Finished().Add(this, [this, isShowing](const bool& isSuccess) {
+void Achievement::SignIn(std::function<void()> then) {
+    Network().SignIn().Finished().Add(this, [this, then = std::move(then)](const bool& isSuccess) {
         if (!isSuccess) return;
         LoggedIn();
-        if (isShowing) Network().ShowAchievements();
+        then();
     });
 }
 
@@ -38,7 +38,7 @@ void Achievement::LoggedIn() {
 }
 
 void Achievement::ShowAchievement() {
-    if (!Network().IsSignedIn()) return SignIn(true);
+    if (!Network().IsSignedIn()) return SignIn([] { Network().ShowAchievements(); });
     LoadAchievements();
     Network().ShowAchievements();
 }

@@ -27,7 +27,7 @@ protected:
     void OnAwake() override;
 
 private:
-    void SignIn(bool isShowing);
+    void SignIn(std::function<void()> then);
     void LoggedIn();
     void ReportNext(const std::string& chain, int64_t total, int step, int count);
 

@@ -113,7 +113,7 @@ void CommonDefine::SetFacebookNameORPID(const Ref<Label>& label, const std::stri
     if (!label) return;
     label->SetText(facebookID.empty() ? std::to_string(pid) : "");
     if (facebookID.empty()) return;
-    FacebookManager::Instance().GetUserName(facebookID, {label.operator->(), [label](bool isSuccess, std::string name) {
+    FacebookManager::Instance().GetUserName(facebookID, {&*label, [label](bool isSuccess, std::string name) {
                                                              if (isSuccess) label->SetText(Literal(name));
                                                          }});
 }

@@ -17,23 +17,15 @@
 #include "game/refdata/data_manager.h"
 #include "world/world.h"
 
-AccountManager::AccountManager() {
-    Load();
-    Subscribe();
-}
+AccountManager::AccountManager() { Load(); }
 
-void AccountManager::Subscribe() {
-    QueltoNetwork& network = QueltoNetwork::Instance();
-    const auto once = [this](auto& event, auto operation) {
-        event.Remove(this, operation);
-        event.Add(this, operation);
-    };
-    once(network.OnInterlockFacebookAck, &AccountManager::OnInterlockFacebookAck);
-    once(network.OnNotifyPrivacyPolicyInfo, &AccountManager::OnNotifyPrivacyPolicyInfo);
-    once(network.OnUpdatePrivacyPolicyAck, &AccountManager::OnUpdatePrivacyPolicyAck);
-    once(network.OnUpdatePrivacyInfoAck, &AccountManager::OnUpdatePrivacyInfoAck);
-    once(network.OnNotifyConfigInfo, &AccountManager::OnNotifyConfigInfo);
-    once(network.OnUpdateConfigAck, &AccountManager::OnUpdateConfigAck);
+void AccountManager::Subscribe(QueltoNetwork& network) {
+    network.OnInterlockFacebookAck.Add(this, &AccountManager::OnInterlockFacebookAck);
+    network.OnNotifyPrivacyPolicyInfo.Add(this, &AccountManager::OnNotifyPrivacyPolicyInfo);
+    network.OnUpdatePrivacyPolicyAck.Add(this, &AccountManager::OnUpdatePrivacyPolicyAck);
+    network.OnUpdatePrivacyInfoAck.Add(this, &AccountManager::OnUpdatePrivacyInfoAck);
+    network.OnNotifyConfigInfo.Add(this, &AccountManager::OnNotifyConfigInfo);
+    network.OnUpdateConfigAck.Add(this, &AccountManager::OnUpdateConfigAck);
 }
 
 // -- logging in
@@ -104,13 +96,12 @@ void AccountManager::LogOut(bool isLeaverServer) {
     AudioManager::Instance().StopAllAudioClip();
     GiftManager::Instance().Clear();
     QueltoNetwork::Instance().ResetDelegates();
-    Subscribe();
     World::Current().LoadScene("title");
 }
 
 void AccountManager::ChangeAccount(int64_t pid, const std::string& accessKey) {
     Save(pid, accessKey);
-    LogOut(false);
+    LogOut(FOR_ANOTHER_ACCOUNT);
 }
 
 // -- money, records, offers

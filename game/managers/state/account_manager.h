@@ -26,10 +26,12 @@ struct CPData_UpdatePrivacyInfoAck;
 struct CPData_UpdatePrivacyPolicyAck;
 }  // namespace Quelto::Protocol
 
+class QueltoNetwork;
+
 class AccountManager : public Tracked, public Singleton<AccountManager> {
 public:
     AccountManager();
-    void Subscribe();  // to the facade's events; again whenever those were reset, and harmless otherwise
+    void Subscribe(QueltoNetwork& network);  // by the facade itself, whenever its events are new
 
     // -- identity
     int64_t PID() const { return m_PID; }  // 0: no account yet
@@ -49,8 +51,9 @@ public:
     bool IsOnNotifyRouletteInfo() const { return m_isOnNotifyRouletteInfo; }
     bool IsOnNotifyMoneyInfo() const { return m_isOnNotifyMoneyInfo; }
     bool IsOnNotifyArenaRecordInfo() const { return m_isOnNotifyArenaRecordInfo; }
-    void LoadLobbyServer();                   // before the lobby is joined again after a battle
-    void LogOut(bool isLeaverServer = true);  // to the title; false: another account follows
+    void LoadLobbyServer();  // before the lobby is joined again after a battle
+    static constexpr bool FOR_ANOTHER_ACCOUNT = false;
+    void LogOut(bool isLeaverServer = true);  // to the title
     void SwitchAccount();                     // links the social user, or changes to the account that is linked already
     void ChangeAccount(int64_t pid, const std::string& accessKey);
 

@@ -45,8 +45,7 @@ std::string EquipmentManager::GetGrade(int32_t grade) {
 }
 
 std::string EquipmentManager::GetEquipName(int32_t id, EEquipType type) {
-    // Both lists run weapon, helmet, armour, shield, vehicle.
-    const std::string name = Texts::Translate(FromItemRow(eIDType(int32_t(type) * 10), id, std::string(), NAME));
+    const std::string name = Texts::Translate(FromItemRow(ItemTableOf(type), id, std::string(), NAME));
     return name.empty() ? "Equip" : name;
 }
 

@@ -15,8 +15,8 @@ struct PackageInfo {
     int32_t ID = 0, Amount = 0;
 };
 
-std::vector<PackageInfo> PackageItems(
-    const NORQ::ReferenceTable::CRefShopPackage& row);  // as they are shown: a chest ends it
+// As they are shown: a chest ends it.
+std::vector<PackageInfo> PackageItems(const NORQ::ReferenceTable::CRefShopPackage& row);
 struct ShownItem : PackageInfo {
     int64_t offset = 0;  // what the items after it still add to the same currency
 };

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+
 #include "game/net/protocol/shared_records.h"
 
 namespace NORQ::ReferenceTable {
@@ -9,7 +10,7 @@ struct CRefAIProfile;
 }
 
 // The image of a country's flag, by its code of two letters: "IconFlag^SWE"; "" when there is no such country.
-// Players of one country see the flag of another one differently, but never their own in the result.
+// One country's flag has two pictures. Players from China see the plain one, but never as their own.
 inline constexpr bool OWN_COUNTRY = true;
 std::string FlagImage(const std::string& countryCode, bool isOwn = false);
 // Null for people. Bots are known by the lower half of their number.

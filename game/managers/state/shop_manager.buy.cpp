@@ -100,7 +100,7 @@ void ShopManager::SendRequest() {
     if (!m_request || m_isRePurchaseProcessing) return;
     const ProductRequest request = *std::exchange(m_request, {});
     m_answer.Listen(Network().OnEndProduct, this, &ShopManager::OnEndProduct);
-    if (!Network().BuyProductReq(m_productID, request.token, request.receipt, false)) BreakOff();
+    if (!Network().BuyProductReq(m_productID, request.token, request.receipt, QueltoNetwork::NEWLY_BOUGHT)) BreakOff();
 }
 
 void ShopManager::OnEndProduct(EErrorCode code) {

@@ -66,7 +66,7 @@ void ShopManager::RestoreNext() {
     if (productID == 0) return SetNextInappProduct();  // no longer sold
     m_isRePurchaseProcessing = true;
     m_answer.Listen(Network().OnEndProduct, this, &ShopManager::OnRestoreEndProduct);
-    Network().BuyProductReq(productID, purchase.payLoad, purchase.receipt, true);
+    Network().BuyProductReq(productID, purchase.payLoad, purchase.receipt, QueltoNetwork::RESTORED);
 }
 
 void ShopManager::OnRestoreEndProduct(EErrorCode code) {

@@ -31,7 +31,11 @@ void DoubleSideMesh::OnStart() {
     mesh->onCard = nullptr;
     const uint32_t corners = uint32_t(mesh->vertices.size());
     const size_t normals = mesh->normals.size(), indices = mesh->triangles.size();
-    Twice(mesh->vertices), Twice(mesh->uv), Twice(mesh->normals), Twice(mesh->colors), Twice(mesh->weights);
+    Twice(mesh->vertices);
+    Twice(mesh->uv);
+    Twice(mesh->normals);
+    Twice(mesh->colors);
+    Twice(mesh->weights);
     for (size_t i = normals; i < mesh->normals.size(); ++i) mesh->normals[i] = -mesh->normals[i];
     for (size_t i = 0; i + 2 < indices; i += 3)
         for (const size_t corner : {i, i + 2, i + 1}) mesh->triangles.push_back(corners + mesh->triangles[corner]);

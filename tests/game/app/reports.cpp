@@ -65,13 +65,14 @@ struct Reminders : testing::Test {
         world.Step();
         world.world->OnPause(false);  // as every start does
     }
-    // Kind and hours from now of what the device will show.
+    static constexpr std::string_view SCHEDULED = "notifications.Schedule ";
+    // In how many seconds the device will show something, and what: "3600 1000".
     std::vector<std::string> Leave() {
         world.services->calls.clear();
         world.world->OnPause(true);
         std::vector<std::string> planned;
         for (const std::string& call : world.services->calls)
-            if (call.starts_with("notifications.Schedule ")) planned.push_back(call.substr(23));
+            if (call.starts_with(SCHEDULED)) planned.push_back(call.substr(SCHEDULED.size()));
         return planned;
     }
     LobbyWorld world;  // at noon

@@ -1,4 +1,5 @@
 // Who stands between the asset manager and the game: pictures in widgets, sets of assets, progress of several bundles.
+#include "core/in_words.h"
 #include "core/outside.h"
 #include "game/content/asset_loader_image.h"
 #include "game/content/base_asset_loader.h"
@@ -6,6 +7,7 @@
 #include "ui/sprite.h"
 
 namespace {
+constexpr bool WIDGET_TOO = true, AT_ITS_SIZE = true;
 
 using Loaders = AssetWorld;
 
@@ -16,10 +18,11 @@ TEST_F(Loaders, APictureIsShownWhenItComesAndOnlyIfItIsStillWanted) {
     const Ref<AssetLoaderImage> loader = host->Add<AssetLoaderImage>();
     const Ref<Texture> before = Own(std::make_unique<Texture>(2, 2));
     widget->SetTexture(before);
-    loader->Clear(true);
+    loader->Clear(WIDGET_TOO);
     EXPECT_EQ(widget->texture, before);
 
-    loader->SetUIImageWithDefault(QueltoAssetEnum::IconCoin, "a^1", SaveFlag::Global, true, false, true);
+    loader->SetUIImageWithDefault(QueltoAssetEnum::IconCoin, "a^1", SaveFlag::Global, AssetManager::FIRST, !AT_ONCE,
+                                  AT_ITS_SIZE);
     EXPECT_FALSE(host->IsActiveSelf());  // there is no placeholder
     ASSERT_TRUE(UntilQuiet());
     EXPECT_TRUE(host->IsActiveSelf());
@@ -27,8 +30,8 @@ TEST_F(Loaders, APictureIsShownWhenItComesAndOnlyIfItIsStillWanted) {
     EXPECT_EQ(widget->width, 1);
 
     Assets().Clear();
-    loader->SetUIImageNoDefault("a^2", SaveFlag::Global, true);
-    loader->Clear(true);
+    loader->SetUIImageNoDefault("a^2", SaveFlag::Global, AssetManager::FIRST);
+    loader->Clear(WIDGET_TOO);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_FALSE(widget->texture);
 }
@@ -129,7 +132,10 @@ TEST_F(Loaders, WhoHearsTheEndMayDropTheLoader) {
     script->objLists = {root};
     script->ScriptData = R"({"Card": {"pos": "0", "data": {"back": "1"}}})";
     auto loader = std::make_unique<CardLoader>();
-    loader->Load({root}, SaveFlag::Global, {nullptr, [&] { loader.reset(), told += "end;"; }});
+    loader->Load({root}, SaveFlag::Global, {nullptr, [&] {
+                                                loader.reset();
+                                                told += "end;";
+                                            }});
     EXPECT_EQ(told, "end;");  // inside the call, for the picture was there
     EXPECT_TRUE(root->Get<Card>()->back);
 }
@@ -170,14 +176,15 @@ TEST_F(Loaders, ATemplateArrivesWithTheComponentsOfItsScriptData) {
         const Ref<Card> card = copy->Below<Card>();
         return card && card->Host()->name == "hand" && card->back && card->back->name == "skin";
     };
-    const Ref<Object> plain = ask("cards^good", false), whole = ask("cards^good", true);
+    const Ref<Object> plain = ask("cards^good", AssetManager::WITHOUT_SCRIPTS),
+                      whole = ask("cards^good", AssetManager::WITH_SCRIPTS);
     ASSERT_TRUE(plain && whole);
     EXPECT_FALSE(plain->Below<Card>());
     EXPECT_TRUE(hasCard(whole));
-    EXPECT_EQ(ask("cards^good", true), whole);
-    const Ref<Object> broken = ask("cards^broken", true);
+    EXPECT_EQ(ask("cards^good", AssetManager::WITH_SCRIPTS), whole);
+    const Ref<Object> broken = ask("cards^broken", AssetManager::WITH_SCRIPTS);
     EXPECT_EQ(broken->name, "broken");
-    EXPECT_EQ(ask("cards^broken", true), broken);
+    EXPECT_EQ(ask("cards^broken", AssetManager::WITH_SCRIPTS), broken);
     EXPECT_EQ(got.size(), 5u);
     Assets().ClearGlobalAssets();
     EXPECT_FALSE(whole);

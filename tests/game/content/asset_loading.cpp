@@ -9,7 +9,10 @@ namespace {
 class ModelLoading : public AssetWorld {
 protected:
     ModelLoading() { Offer("buggy", {Text("buggy", "template", "- buggy\n")}); }
-    ~ModelLoading() override { Utility::CancelReserveIngame(), Utility::CancelReserveGlobal(); }
+    ~ModelLoading() override {
+        Utility::CancelReserveIngame();
+        Utility::CancelReserveGlobal();
+    }
     Utility::AssetLoaded Place() {
         return {nullptr, [this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
                     told += (isDefault ? "placeholder " : "") + model->name + " in " + parent->name + ";";
@@ -41,7 +44,7 @@ TEST_F(ModelLoading, WhatABattleStillAwaitsEndsWithIt) {
 }
 
 TEST_F(ModelLoading, ARoutineLastsUntilTheModelIsInPlace) {
-    const RoutineHandle waiting = Assets().Start(Utility::CoGetAssetIngame("buggy", helmet, seat, true, Place(), true));
+    const RoutineHandle waiting = Assets().Start(Utility::CoGetAssetIngame("buggy", helmet, seat, ASYNC, Place()));
     EXPECT_EQ(told, "placeholder Helm01 in seat;");
     ASSERT_TRUE(Until([&] { return !waiting.IsRunning(); }));
     EXPECT_EQ(told, "placeholder Helm01 in seat;buggy in seat;");

@@ -2,6 +2,7 @@
 #include "game/content/asset_manager.h"
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "tests/game/content/asset_world.h"
 #include "tests/platform/free_port.h"
 #include "tests/platform/full_disk.h"
@@ -59,18 +60,19 @@ TEST_F(Delivery, EachKindArrivesAsWhatItIs) {
                        [&](bool isDefault, const std::string&, Ref<Object> one) {
                            yes(isDefault ? "helm" : "model", one && one->name == (isDefault ? "Helm01" : "model"));
                        }},
-                      SaveFlag::Global, QueltoAssetEnum::Helmet, true);
+                      SaveFlag::Global, QueltoAssetEnum::Helmet, AssetManager::WITH_SCRIPTS);
     all.LoadAni("things^move", SaveFlag::Global, {nullptr, [&](Ref<Clip> one) { yes("clip", bool(one)); }});
     all.LoadScriptInfo("things^words", SaveFlag::Global,
-                       {nullptr, [&](const std::string& text) { yes("text", text == "hello"); }}, true, false, {});
+                       {nullptr, [&](const std::string& text) { yes("text", text == "hello"); }}, ASYNC,
+                       AssetManager::IN_TURN, {});
     all.LoadMaterial("things^skin", SaveFlag::Global,
-                     {nullptr, [&](bool, const std::string&, Ref<Material> one) { yes("material", bool(one)); }}, true,
-                     false, {});
+                     {nullptr, [&](bool, const std::string&, Ref<Material> one) { yes("material", bool(one)); }}, ASYNC,
+                     AssetManager::IN_TURN, {});
     all.LoadAtlas("things^atlas", SaveFlag::Global, {nullptr, [&](Ref<Atlas> one) { yes("atlas", bool(one)); }});
     all.LoadScene(
         "place", SaveFlag::Global,
         {nullptr, [&](const std::string& name) { yes("scene", name == "place" && World::Current().Find("here")); }},
-        true, false, false, {});
+        ASYNC, AssetManager::IN_TURN, AssetManager::WITHOUT_SCRIPTS, {});
     const auto hear = [&](Ref<AudioClip> one) { told += one->name + (one->Length() > 0.4f ? ";" : "!;"); };
     all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, hear});
     all.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> one) { yes("no sound", !one); }});
@@ -85,7 +87,7 @@ TEST_F(Delivery, AFailedTransferIsTriedAgainAndHoldsNobodyUp) {
     Offer("dead", {Picture("a")});
     Offer("alive", {Picture("b")});
     Publish("/1/dead.bundle", AsBytes("cut sho"));
-    Assets().LoadImage("dead^a", SaveFlag::Global, Note(), true);
+    Assets().LoadImage("dead^a", SaveFlag::Global, Note(), AssetManager::FIRST);
     Assets().LoadImage("alive^b", SaveFlag::Global, Note());
     ASSERT_TRUE(Until([&] { return told == "b;"; }));
     EXPECT_FALSE(Assets().IsPreCached("dead"));
@@ -121,13 +123,13 @@ TEST_F(Delivery, WhatSomebodyWaitsForComesBesideASilentBackgroundDownload) {
     Assets().DownLoadBackgroundAssetData({"far", "later"});
     for (int i = 0; i < 3; ++i) Step();
     Assets().SetBaseUrl(Address(""));
-    Assets().LoadImage("near^b", SaveFlag::Global, Note(), true);
+    Assets().LoadImage("near^b", SaveFlag::Global, Note(), AssetManager::FIRST);
     ASSERT_TRUE(Until([&] { return told == "b;"; }, 15));  // silence ends after 20
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // what nobody waits for still comes one by one
     // Not even if somebody wants the silent one, too.
-    Assets().LoadImage("far^a", SaveFlag::Global, Note(), true);
-    Assets().LoadImage("later^c", SaveFlag::Global, Note(), true);
+    Assets().LoadImage("far^a", SaveFlag::Global, Note(), AssetManager::FIRST);
+    Assets().LoadImage("later^c", SaveFlag::Global, Note(), AssetManager::FIRST);
     EXPECT_TRUE(Until([&] { return told == "b;c;"; }, 15));
 }
 
@@ -156,12 +158,12 @@ TEST_F(Delivery, AfterAnUpdateNobodyGetsTheOldModel) {
     Offer("gun", {Text("gun", "template", "- old\n")});
     const delegateGameObjectLoading note(
         nullptr, [this](bool, const std::string&, Ref<Object> model) { told += model->name + ";"; });
-    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, false);
+    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
     ASSERT_TRUE(UntilQuiet());
     Offer("gun", {Text("gun", "template", "- new\n")}, 2);
-    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, false);
+    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
     ASSERT_TRUE(UntilQuiet());
-    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, false);
+    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
     EXPECT_EQ(told, "old;new;new;");
 }
 
@@ -172,7 +174,7 @@ TEST_F(Delivery, ASilentServerHoldsUpNothingThatIsHere) {
     ASSERT_TRUE(UntilQuiet());
     const SilentServer silent;
     Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silent.number));
-    Assets().LoadImage("far^b", SaveFlag::Global, Note(), true);
+    Assets().LoadImage("far^b", SaveFlag::Global, Note(), AssetManager::FIRST);
     Step();
     Step();
     Assets().LoadImage("here^a", SaveFlag::Global, Note());
@@ -210,7 +212,7 @@ TEST_F(Delivery, ARequestCanBeWithdrawnAtAnyMoment) {
                 }};
         return own;
     };
-    const auto early = cancel("a^1", true), late = cancel("a^2", false);
+    const auto early = cancel("a^1", AssetManager::STAND_IN), late = cancel("a^2", AssetManager::ITSELF);
     Assets().GetImage("a^1", *early, SaveFlag::Global, QueltoAssetEnum::IconCoin);
     EXPECT_EQ(std::exchange(told, ""), "placeholder;");
     Assets().LoadImage("a^2", SaveFlag::Global, *late);
@@ -240,15 +242,16 @@ TEST_F(Delivery, EverythingCanBeClearedInsideACall) {
         Assets().LoadImage("b^1", SaveFlag::Global, Note());
     };
     for (const bool isAsync : {true, false}) {
-        Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, clear}, false, isAsync);
-        Assets().LoadImage("a^2", SaveFlag::Global, Note(), false, isAsync);
+        Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, clear}, AssetManager::IN_TURN, isAsync);
+        Assets().LoadImage("a^2", SaveFlag::Global, Note(), AssetManager::IN_TURN, isAsync);
         ASSERT_TRUE(UntilQuiet());
         EXPECT_EQ(std::exchange(told, ""), "clear;1;");
     }
     Assets().Clear();
-    Assets().LoadImage("a^1", SaveFlag::Global, Note(), false, true, {nullptr, [](const std::string&, float rate) {
-                                                                          if (rate == 1) Assets().Clear();
-                                                                      }});
+    Assets().LoadImage("a^1", SaveFlag::Global, Note(), AssetManager::IN_TURN, ASYNC,
+                       {nullptr, [](const std::string&, float rate) {
+                            if (rate == 1) Assets().Clear();
+                        }});
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(told, "");
 }
@@ -274,8 +277,8 @@ TEST_F(Delivery, RequestsForOneBundleMergeAndTheUrgentOnesGoFirst) {
     const delegateImageLoading notes[] = {Note(), Note(), Note()};
     Assets().LoadImage("a^1", SaveFlag::Global, notes[0]);
     Assets().LoadImage("b^1", SaveFlag::Global, notes[0]);
-    Assets().LoadImage("c^1", SaveFlag::Global, notes[0], true);
-    Assets().LoadImage("b^1", SaveFlag::Ingame, notes[1], true);
+    Assets().LoadImage("c^1", SaveFlag::Global, notes[0], AssetManager::FIRST);
+    Assets().LoadImage("b^1", SaveFlag::Ingame, notes[1], AssetManager::FIRST);
     ASSERT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 2u);
     const DownloadData& merged = Assets().GetListBundlesToDownloadFirst()[1];
     EXPECT_EQ(merged.bundleName, "b");
@@ -337,7 +340,8 @@ TEST_F(Delivery, ABaseComesBeforeWhatBuildsOnIt) {
     Offer("pack@tree", {Text("tree", "template", "- tree\n  - <leaf>\n")}, 1, {"pack"});
     Refuse(1);  // the base has to be tried twice
     Assets().LoadGameObject("pack@tree", SaveFlag::Global,
-                            {nullptr, [&](bool, const std::string&, Ref<Object> one) { told = TreeText(*one); }}, true);
+                            {nullptr, [&](bool, const std::string&, Ref<Object> one) { told = TreeText(*one); }},
+                            AssetManager::WITH_SCRIPTS);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(told, "- tree\n  - leaf\n");
     EXPECT_EQ(Asked(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
@@ -351,7 +355,7 @@ TEST_F(Delivery, WhatBuildsOnABaseComesAnewWithIt) {
             "pack@tree", SaveFlag::Global | SaveFlag::Ingame,
             {nullptr, [&](bool, const std::string&,
                           Ref<Object> one) { told += one && one->Get<::Picture>()->texture ? "skin;" : "bare;"; }},
-            false);
+            AssetManager::WITHOUT_SCRIPTS);
         EXPECT_TRUE(UntilQuiet());
     };
     load();

@@ -1,9 +1,9 @@
 // All that a start brings to the device, together: tables, the list of bundles, translations and the first bundles.
-#include "game/content/asset_loader_image.h"
 #include "game/content/client_version.h"
 #include "game/content/local_version_checker.h"
 #include "game/content/resource_manager.h"
 #include "game/content/version_manager.h"
+#include "game/foundation/mono_behaviour_object.h"
 #include "game/refdata/table_package.h"
 #include "io/archive.h"
 #include "tests/game/content/asset_world.h"
@@ -26,9 +26,9 @@ protected:
         std::string list;
         for (const auto& [name, version] : bundles) {
             const Bytes bundle = WriteBundle(name, {}, {Picture("picture" + std::to_string(version))});
-            const std::string line = std::to_string(version) + "," + name + ".bundle,";
-            Publish("/" + line.substr(0, line.find(',')) + "/" + name + ".bundle", bundle);
-            list += line + std::to_string(version) + "," + Hash128::Of(bundle).Text() + "\n";
+            const std::string file = name + ".bundle", latest = std::to_string(version);
+            Publish("/" + latest + "/" + file, bundle);
+            list += latest + "," + file + "," + latest + "," + Hash128::Of(bundle).Text() + "\n";
         }
         Publish("/" + std::to_string(build.list) + ".av", AsBytes(list));
     }
@@ -51,7 +51,7 @@ protected:
             build.tables, address(build.tables, ".refs"), address(build.list, ".av"), {},
             {&Assets(), &AssetManager::LoadAssetList},
             {nullptr, [&](bool isSuccess) { ended += isSuccess ? "tables " : "failed "; }});
-        EXPECT_TRUE(Until([&] { return ended.size() > 12; }));
+        EXPECT_TRUE(Until([&] { return std::ranges::count(ended, ' ') == 2; }));
         Assets().DownLoadBackgroundAssetData({"desert", "winter"});
         EXPECT_TRUE(UntilQuiet());
         std::vector<std::string> asked = Split(Asked(), " ");
@@ -82,7 +82,7 @@ TEST_F(Start, AFailingServerLeavesNothingBrokenBehind) {
     Refuse(0);
     const Bytes whole = WriteBundle("desert", {}, {Picture("picture1")});
     Publish("/1/desert.bundle", ByteView(whole).first(whole.size() / 2));
-    Object::Create("server")->Add<AssetLoaderImage>()->Start(After(5, [&] { Publish("/1/desert.bundle", whole); }));
+    Object::Create("server")->Add<MonoBehaviourObject>()->Start(After(5, [&] { Publish("/1/desert.bundle", whole); }));
     Run({10, 20, 30});
     EXPECT_TRUE(Assets().IsPreCached("desert") && Assets().IsPreCached("winter"));
     EXPECT_EQ(Run({10, 20, 30}), "");

@@ -67,7 +67,10 @@ private:
         const std::string path = request.address.substr(0, request.address.find('?'));
         m_asked += path + " ";
         const auto page = m_pages.find(path);
-        if (m_refusals > 0) return --m_refusals, HttpAnswer{{}, 503, {}};
+        if (m_refusals > 0) {
+            --m_refusals;
+            return HttpAnswer{{}, 503, {}};
+        }
         if (request.body) return {{}, 200, *request.body};
         return page == m_pages.end() ? HttpAnswer{{}, 404, {}} : HttpAnswer{{}, 200, page->second};
     }

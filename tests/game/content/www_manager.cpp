@@ -4,6 +4,8 @@
 #include "tests/platform/io/raw_server.h"
 
 namespace {
+constexpr bool IS_POST = true, MAY_GIVE_UP = true;
+
 class Requests : public WebWorld {
 protected:
     Requests() {
@@ -62,31 +64,33 @@ TEST_F(Requests, OneThatIsStoppedIsNeverHeardOf) {
 
 TEST_F(Requests, AreAnsweredFromTheCachesWithoutRegardToLetterCase) {
     WWWManager& web = WWWManager::Instance();
-    const auto ask = [&](const std::string& name, bool isSaveFile, bool isMemory) {
+    enum class Kept { Nowhere, OnDisk, InMemory };
+    const auto ask = [&](const std::string& name, Kept where) {
         web.LoadWWWAsync({.wwwPath = Address("/a"),
                           .privateKey = name,
-                          .isSaveFile = isSaveFile,
-                          .isMemory = isMemory,
+                          .isSaveFile = where == Kept::OnDisk,
+                          .isMemory = where == Kept::InMemory,
                           .onCallback = Note()});
         EXPECT_TRUE(Until([&] { return heard.ends_with("=body of /a "); })) << heard;
         heard.clear();
         return Asked();
     };
-    EXPECT_EQ(ask("Disk", true, false), "/a ");
+    EXPECT_EQ(ask("Disk", Kept::OnDisk), "/a ");
     EXPECT_TRUE(web.IsExistCacheFile("dISK"));
-    EXPECT_EQ(ask("disk", false, false), "");
-    EXPECT_EQ(ask("Memory", false, true), "/a ");
-    EXPECT_EQ(ask("memory", false, true), "");
+    EXPECT_EQ(ask("disk", Kept::Nowhere), "");
+    EXPECT_EQ(ask("Memory", Kept::InMemory), "/a ");
+    EXPECT_EQ(ask("memory", Kept::InMemory), "");
     EXPECT_EQ(ToText(web.LoadMemoryObject("MEMORY")->bytes()), "body of /a");  // also after a second use
     EXPECT_TRUE(web.DeleteWWWObject("memory"));
     EXPECT_FALSE(web.DeleteWWWObject("memory"));
-    EXPECT_EQ(ask("../outside", true, false), "/a ");
+    EXPECT_EQ(ask("../outside", Kept::OnDisk), "/a ");
     EXPECT_FALSE(Files::Exists(Places::Get().cache / "outside"));
 
     WWWCache cache;
-    EXPECT_FALSE(cache.SaveCache("DISK", AsBytes("other"), false));
+    constexpr bool isOverlap = true;
+    EXPECT_FALSE(cache.SaveCache("DISK", AsBytes("other")));
     EXPECT_EQ(ToText(cache.LoadCache("disk").value()), "body of /a");
-    EXPECT_TRUE(cache.SaveCache("DISK", AsBytes("other"), true));
+    EXPECT_TRUE(cache.SaveCache("DISK", AsBytes("other"), isOverlap));
     cache.ClearCacheFiles();
     EXPECT_FALSE(cache.LoadCache("disk"));
 }
@@ -97,7 +101,7 @@ TEST_F(Requests, APostTakesItsFormOnce) {
     web.WWWRequest().AddPostData("count", 3);
     web.WWWRequest().AddHeaderData("Accept", "text/plain");
     EXPECT_THROW(web.WWWRequest().AddHeaderData("Accept", "other"), std::invalid_argument);
-    web.LoadTitleWWWAsync(Address("/form"), true, Note(), false);
+    web.LoadTitleWWWAsync(Address("/form"), IS_POST, Note(), !MAY_GIVE_UP);
     EXPECT_TRUE(Until([&] { return !heard.empty(); }));
     EXPECT_EQ(heard, "form=name=x y&count=3 ");
     EXPECT_TRUE(web.WWWRequest().PostData().empty());
@@ -111,7 +115,7 @@ TEST_F(Requests, ASlowServerIsNoticedAndTheTitleGivesUp) {
     });
     WWWManager& web = WWWManager::Instance();
     web.LoadWWWAsync(silent.Address() + "slow", Note());
-    web.LoadTitleWWWAsync(silent.Address() + "title", false, Note(), true);
+    web.LoadTitleWWWAsync(silent.Address() + "title", !IS_POST, Note(), MAY_GIVE_UP);
     Step();
     for (int i = 0; i < 20; ++i) Step(0.5f);
     EXPECT_FALSE(web.IsTimeOut());  // ten seconds, and not more

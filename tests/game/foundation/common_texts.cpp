@@ -47,7 +47,8 @@ TEST_F(CommonTexts, ABoundLabelFollowsTheLanguage) {
 TEST_F(CommonTexts, AModelIsFoundByItsNameAndSide) {
     std::string missing;
     OnLog.Add(nullptr, [&](const LogEntry& entry) { missing += entry.text + "\n"; });
-    for (const bool isFps : {true, false}) EXPECT_FALSE(GetResourceObject("bow", true, isFps));
+    constexpr bool isWeapon = true;
+    for (const bool isFps : {true, false}) EXPECT_FALSE(GetResourceObject("bow", isWeapon, isFps));
     OnLog.Clear();
     EXPECT_EQ(missing, "No template \"Prefab/bow\"\nNo template \"Prefab/bow3rd\"\n");
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "io/preferences.h"
 #include "render/effects.h"
 #include "tests/platform/scratch.h"
@@ -93,7 +94,7 @@ TEST_F(Pooled, WithoutPoolsThereIsOnlyTheSampleItself) {
     EXPECT_EQ(Pools::Get("Spark", user), sample);
     Pools::Recycle(sample);
     EXPECT_FALSE(sample->IsActive());
-    Pools::LoadPrefabs(Pools::PoolMode::Wake, true);
+    Pools::LoadPrefabs(Pools::PoolMode::Wake, AT_ONCE);
     EXPECT_NE(Pools::Get("Spark", user), sample);
 }
 

@@ -6,6 +6,8 @@
 #include "tests/platform/scratch.h"
 
 namespace {
+constexpr bool PLAIN = false, SCRAMBLED = true;
+
 class SettingsFile : public testing::TestWithParam<bool> {
 protected:
     SettingsFile() { Settings::Use("settings/practice.json"); }
@@ -39,10 +41,10 @@ TEST_P(SettingsFile, KeepsItsValues) {
     file.Delete();
     EXPECT_FALSE(XmlFile::IsExist("options", isXts));
 }
-INSTANTIATE_TEST_SUITE_P(PlainAndScrambled, SettingsFile, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(PlainAndScrambled, SettingsFile, testing::Values(PLAIN, SCRAMBLED));
 
 TEST_F(SettingsFile, AScrambledOneIsNotReadable) {
-    const XmlFile file("options", true);
+    const XmlFile file("options", SCRAMBLED);
     const Bytes content = Files::Read(Places::Get().cache / "options.xts").value();
     const std::string key = Settings::Get<FoundationSettings>("foundation").scrambleKey;
     EXPECT_EQ(key.size(), 9u);
@@ -53,9 +55,9 @@ TEST_F(SettingsFile, AScrambledOneIsNotReadable) {
 
 TEST_F(SettingsFile, ABrokenOneIsReportedAndAnEmptyOneIsNew) {
     ASSERT_TRUE(Files::Replace(Places::Get().cache / "options.xml", AsBytes("<data><a></data>")));
-    EXPECT_THROW(XmlFile("options", false), DataError);
+    EXPECT_THROW(XmlFile("options", PLAIN), DataError);
     ASSERT_TRUE(Files::Replace(Places::Get().cache / "options.xml", {}));
-    XmlFile file("options", false);
+    XmlFile file("options", PLAIN);
     file.SetInt("a", 1);
     EXPECT_EQ(file.GetInt("a"), 1);
 }

@@ -11,22 +11,23 @@
 
 TEST(TimeHelper, RestoresOnlyWhatItShould) {
     World world;
+    constexpr bool isForced = false;
     TimeHelper::SlowTime(0.5f);
     TimeHelper::Resume();
     EXPECT_EQ(TimeHelper::timeScale(), 0.5f);
-    TimeHelper::RestoreTimeScale(false);
+    TimeHelper::RestoreTimeScale(isForced);
     EXPECT_EQ(TimeHelper::timeScale(), 0.5f);
     TimeHelper::NormalTime();
     EXPECT_EQ(TimeHelper::timeScale(), 1);
     TimeHelper::SlowTime(0.95f);
-    TimeHelper::RestoreTimeScale(false);
+    TimeHelper::RestoreTimeScale(isForced);
     EXPECT_EQ(TimeHelper::timeScale(), 1);
 
     TimeHelper::Pause();
     world.Step(0.25f);
     EXPECT_EQ(TimeHelper::updateDeltaTime(), 0);
     EXPECT_EQ(TimeHelper::CheckDeltaTime(), 0.25f);
-    TimeHelper::RestoreTimeScale(false);
+    TimeHelper::RestoreTimeScale(isForced);
     EXPECT_EQ(TimeHelper::timeScale(), 0);
     TimeHelper::Resume();
     EXPECT_EQ(TimeHelper::timeScale(), 1);

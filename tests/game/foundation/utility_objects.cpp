@@ -67,7 +67,8 @@ TEST_F(SceneObjects, ArePlaced) {
     Settings(left, deep);
     EXPECT_EQ(left->Position(), deep->Position());
     EXPECT_EQ(left->LocalScale(), Vector3(2, 2, 2));
-    Reset(left, Space::World, true);
+    constexpr bool ignoreScale = true;
+    Reset(left, Space::World, ignoreScale);
     EXPECT_EQ(left->LocalPosition(), Vector3(-10, 0, 0));
     EXPECT_EQ(left->LocalScale(), Vector3(2, 2, 2));
     Reset(left);

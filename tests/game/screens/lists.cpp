@@ -9,6 +9,8 @@
 
 namespace {
 // A window of 300 units; each row's origin is its upper edge, so the data begins at the window's.
+constexpr bool ANEW = true;  // SetCenter lays the rows out again
+
 class LongList : public ScreenWorld {
 public:
     explicit LongList(const std::string& fields = "itemSize=40", int rows = 11) {
@@ -118,7 +120,7 @@ TEST(WrapContent, TakesLeapsOfAnyLength) {
     world.list->MoveToCenter(999, 1000);
     world.hand.Wait(2);
     EXPECT_EQ(world.Seen(), "992 993 994 995 996 997 998 999 ");
-    EXPECT_EQ(Read(world.list->SetCenter(1000, 600, true)), "600");
+    EXPECT_EQ(Read(world.list->SetCenter(1000, 600, ANEW)), "600");
     EXPECT_NE(world.Seen().find("600 "), std::string::npos) << world.Seen();
 }
 
@@ -140,7 +142,7 @@ TEST(WrapContent, KeepsItsPlaceWhenRowsComeAndGo) {
     EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
     EXPECT_EQ(Read(world.list->GetCenterItem()), "4");
 
-    world.list->SetCenter(1000, 600, true);
+    world.list->SetCenter(1000, 600, ANEW);
     const std::string seen = world.Seen();
     world.list->RefreshContents(900);
     EXPECT_EQ(world.Seen(), seen);
@@ -151,7 +153,7 @@ TEST(WrapContent, KeepsItsPlaceWhenRowsComeAndGo) {
     world.list->RefreshContents(1000);
     EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
     world.list->ResetContents(0);
-    EXPECT_FALSE(world.list->SetCenter(0, 0, true));
+    EXPECT_FALSE(world.list->SetCenter(0, 0, ANEW));
     EXPECT_FALSE(world.list->GetCenterItem());
 }
 

@@ -177,7 +177,7 @@ TEST(Popups, GoWithTheBackKeyWhereFullScreensStay) {
     ScreenWorld world;
     const Ref<UIPopupPanel> plain = Object::Create("plain", world.Root())->Add<UIPopupPanel>();
     for (const bool isPopup : {true, false}) {
-        world.Screens().PlayPopup(plain, {}, isPopup, false);
+        world.Screens().PlayPopup(plain, {}, isPopup, SILENTLY);
         world.hand.Strike(Key::Escape);
         world.Step(2);
         EXPECT_EQ(plain->IsActive(), !isPopup);
@@ -195,7 +195,8 @@ TEST(Popups, LeaveTheStackWhenTheyAreGone) {
     world.hand.Wait(1);
     EXPECT_FALSE(isCurrent());
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
-    sheet->Out(true);
+    constexpr bool isFirstOut = true;
+    sheet->Out(isFirstOut);
     world.Step();
     EXPECT_FALSE(isCurrent());
     EXPECT_TRUE(sheet->IsActive());

@@ -1,6 +1,7 @@
 // Views that turn pages: one a touch, or the one that a throw would reach.
 #include <gtest/gtest.h>
 
+#include "core/in_words.h"
 #include "game/screens/system_ui_screen_orientation.h"
 #include "game/screens/ui_scroll_view_smooth.h"
 #include "io/preferences.h"
@@ -8,6 +9,8 @@
 #include "ui/interface.h"
 #include "ui/testing.h"
 #include "world/template.h"
+
+static constexpr bool FORWARD = true;  // how pages turn
 
 // Three pages of 300 units around the screen's centre.
 template <class View>
@@ -33,20 +36,20 @@ struct Album {
           Widget width=300
 )");
         EXPECT_TRUE(layout->findings.empty());
-        view_ = layout->root->Copy()->Below<View>();
+        scroll = layout->root->Copy()->Below<View>();
         hand.Wait(0.1f);
     }
-    std::string Page() { return view_->CenterOnChild()->CenteredObject()->name; }
+    std::string Page() { return scroll->CenterOnChild()->CenteredObject()->name; }
 
     World world;
-    Ref<View> view_;
+    Ref<View> scroll;
     Hand hand;
 };
 
 TEST(UIScrollViewSmooth, TurnsOnePageATouch) {
     Album<UIScrollViewSmooth> album;
     std::vector<bool> told;
-    album.view_->onCenter = [&](bool isNext) { told.push_back(isNext); };
+    album.scroll->onCenter = [&](bool isNext) { told.push_back(isNext); };
     album.hand.Swipe({600, 320}, {450, 320}, 0.3f);
     EXPECT_EQ(album.Page(), "b");
     album.hand.Swipe({500, 320}, {500, 380}, 0.2f);  // upright: nowhere
@@ -55,29 +58,29 @@ TEST(UIScrollViewSmooth, TurnsOnePageATouch) {
     EXPECT_EQ(album.Page(), "a");
     EXPECT_EQ(told, (std::vector{true, false, false}));
     album.hand.Wait(2);
-    EXPECT_NEAR(album.view_->Host()->LocalPosition().x, 0, 1);
+    EXPECT_NEAR(album.scroll->Host()->LocalPosition().x, 0, 1);
 }
 
 TEST(UIScrollViewSmooth, IgnoresTouchesWhileACommandedPageArrives) {
     Album<UIScrollViewSmooth> album;
-    album.view_->OnMoveScroll(true);
+    album.scroll->OnMoveScroll(FORWARD);
     album.hand.Swipe({600, 320}, {450, 320}, 0.05f);
     EXPECT_EQ(album.Page(), "b");
     album.hand.Wait(2);
     album.hand.Swipe({600, 320}, {450, 320}, 0.05f);
     EXPECT_EQ(album.Page(), "c");
-    album.view_->OnMoveScroll(-1);
+    album.scroll->OnMoveScroll(-1);
     EXPECT_EQ(album.Page(), "b");
-    album.view_->OnMoveScroll(-5, true);
+    album.scroll->OnMoveScroll(-5, AT_ONCE);
     EXPECT_EQ(album.Page(), "a");
-    album.view_->OnSetScrollPosition(99);
+    album.scroll->OnSetScrollPosition(99);
     EXPECT_EQ(album.Page(), "c");
-    EXPECT_FLOAT_EQ(album.view_->Host()->LocalPosition().x, -600);
+    EXPECT_FLOAT_EQ(album.scroll->Host()->LocalPosition().x, -600);
 }
 
 TEST(UIScrollViewSmoothSecond, SettlesWhereTheThrowWouldLead) {
     Album<UIScrollViewSmoothSecond> album;
-    const auto x = [&] { return album.view_->Host()->LocalPosition().x; };
+    const auto x = [&] { return album.scroll->Host()->LocalPosition().x; };
     // Slowly, and at rest before it lifts: the same page again.
     album.hand.Touch({600, 320});
     for (int i = 1; i <= 20; ++i) album.hand.MoveTo({600.f - float(i) * 4, 320});

@@ -24,7 +24,7 @@ public:
         Put("texts/terms.csv", "Term,English [en],German [de]\nOk,Fine,\n");
         Put("delivery.json", R"({"ship":["near"],"preload":{"near":false}})");
         Put("builtin/Word.txt", "costs $5, not $gold");
-        Put("bundles/near/Dot.svg", kDot);
+        Put("bundles/near/Dot.svg", DOT);
         Put("bundles/far/Note.txt", "far away");
     }
     void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
@@ -55,7 +55,7 @@ public:
     }
     Path Root() const { return m_root; }
     bool isRelease = false;
-    static constexpr const char* kDot =
+    static constexpr const char* DOT =
         R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" data-border="1 2 3 4"><path class="gold" d="M0 0h8v8H0z"/></svg>)";
 
 private:
@@ -175,8 +175,8 @@ TEST(BuildContent, TouchesNoFolderThatHoldsOtherThings) {
 
 TEST(BuildContent, PacksSpritesIntoOneTexture) {
     Site site;
-    site.Put("builtin/UI.atlas/Dot.svg", Site::kDot);
-    site.Put("builtin/UI.atlas/Other.svg", Site::kDot);
+    site.Put("builtin/UI.atlas/Dot.svg", Site::DOT);
+    site.Put("builtin/UI.atlas/Other.svg", Site::DOT);
     site.Build();
     const std::string atlas = site.BuiltIn("UI", "template");
     EXPECT_NE(atlas.find("name=\"Dot\""), std::string::npos) << atlas;

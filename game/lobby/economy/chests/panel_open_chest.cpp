@@ -35,12 +35,12 @@ void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem
     labelRewardNum->SetText(cards > 0 ? Format("x{0:n0}", cards) : "");
 }
 
-// Equipment comes card by card; large heaps in as many handfuls as one likes to watch.
 bool RevealChest(const CChestRewardInfo& reward, EChestType type, Next onEnd, uint8_t slot) {
     return OpenPopupSilently<PanelOpenChest>(
         [&](PanelOpenChest& screen) { screen.SetInfo(reward, slot, type, std::move(onEnd)); });
 }
 
+// Equipment comes card by card; large heaps in as many handfuls as one likes to watch.
 void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, Next onEnd) {
     m_rewardInfo = {
         .ChestID = info.ChestID, .RemainRetryCnt = info.RemainRetryCnt, .NextRetryCost = info.NextRetryCost};
@@ -131,8 +131,8 @@ bool PanelOpenChest::IsNew(int32_t itemID) const {
 
 bool PanelOpenChest::TakeNewMark(const CRewardItem& reward) {
     if (reward.ItemType != EItemType::Equip) return false;
-    const bool isFirstOfStock =
-        IsOffered() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);  // none are left
+    // None are left of what is thrown or consumed.
+    const bool isFirstOfStock = IsOffered() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);
     if (!IsNew(reward.ItemID) && !isFirstOfStock) return false;
     if (std::ranges::find(m_newEquiplist, reward.ItemID) != m_newEquiplist.end()) return false;
     m_newEquiplist.push_back(reward.ItemID);

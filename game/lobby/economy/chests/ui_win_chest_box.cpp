@@ -69,12 +69,14 @@ void UIWinChestBox::SetUI(int index) {
     sprBG->SetTint(FILLED);
 
     const Span left = LeftOf(*chest);
-    if (!IsStarted(*chest))
+    if (!IsStarted(*chest)) {
         DrawClosed(*chest);
-    else if (left.TotalSeconds() > 0)
+    } else if (left.TotalSeconds() > 0) {
         DrawUnlocking(*chest, left);
-    else
-        Rest(State::OPEN), TeachOf(*chest);
+    } else {
+        Rest(State::OPEN);
+        TeachOf(*chest);
+    }
     PlayBoxEffectAnimation(m_isAniPlay);
     Clicked(BtnOpen).Set(this, [this] { OnClick(); });
 }

@@ -23,13 +23,13 @@ void PanelRoulette::OnWake() {
     });
     Clicked(BtnClose).Set(this, [this] { OnBackButton(); });
     Clicked(BtnAccept).Set(this, [this] { Accept(); });
+    Clicked(BtnGameMoney).Set(this, [this] { GoToShop(EShopType::Gold); });
+    Clicked(BtnCash).Set(this, [this] { GoToShop(EShopType::Cash); });
     QueltoNetwork::Instance().OnPlayRouletteAck.Set(this, &PanelRoulette::OnPlayRouletteAck);
 }
 void PanelRoulette::OnEnable() { Listen(Account().OnNotifyMoneyInfoEvent, &PanelRoulette::OnMoney); }
 
 void PanelRoulette::OnIn(bool) {
-    Clicked(BtnGameMoney).Set(this, [this] { GoToShop(EShopType::Gold); });
-    Clicked(BtnCash).Set(this, [this] { GoToShop(EShopType::Cash); });
     Show(uiFreeRoulette, m_isFree);
     Show(uiPremiumRoulette, !m_isFree);
     ShowAccept(false);

@@ -1,4 +1,4 @@
-// The wheel of fortune: a free one, and one that is paid for. It stands around them: money, the button that takes a
+// The screen around the two wheels of fortune, a free one and one that is paid for: money, the button that takes a
 // prize, the list of all prizes.
 #pragma once
 #include "game/net/protocol/shared_records.h"

@@ -3,7 +3,8 @@
 #include "game/kit/money.h"
 #include "game/refdata/rows.h"
 
-constexpr int32_t RouletteID(bool isFree) { return isFree ? 1 : 2; }
+inline constexpr bool FREE_WHEEL = true, PAID_WHEEL = false;
+constexpr int32_t RouletteID(bool isFree) { return int32_t(isFree ? ERouletteType::Free : ERouletteType::Premium); }
 const std::vector<CRefRouletteRewardGroup>& PrizesOf(bool isFree);  // in the order of the wheel; empty: none are known
 
 RewardLook LookOfPrize(EItemType type, int32_t id, int heap = 0);

@@ -36,7 +36,8 @@ void UIRoulette::OnEnable() {
     isPlaying = isBtnAccept = false;
     Show(objReusltEffect, false);
     Show(BtnStart);
-    SetUI(true);
+    constexpr bool isOnEnable = true;
+    SetUI(isOnEnable);
 }
 
 // -- what it shows
@@ -211,7 +212,7 @@ Routine UIRoulette::Chime() {
 
 void UIRoulette::PlayAccept() {
     isBtnAccept = true;
-    SetUI(false);
+    SetUI();
     if (!m_rewardItem) return;
     Screen().RouletteResultEffect(m_rewardItem->ItemType, [this] {
         if (IsFree) {

@@ -63,7 +63,7 @@ protected:
 
 private:
     PanelRoulette& Screen() const;
-    void SetUI(bool isOnEnable);
+    void SetUI(bool isOnEnable = false);
     void SetPrice();
     void SetSlot(size_t index, EItemType type, int32_t itemID, int32_t count);
     void SetSlotUI(size_t index, const RewardLook& prize, int32_t count);

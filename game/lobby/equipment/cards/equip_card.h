@@ -13,8 +13,8 @@ struct EquipHeader {
     Ref<Sprite> levelBack, gauge, gaugeBack;
 };
 void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level);
-void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow,
-                const EquipState& state);  // yellow: ready for a level
+// Yellow: ready for a level.
+void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow, const EquipState& state);
 
 void PaintButton(const Ref<Object>& button, const std::string& sprite);  // "ButtonGold": the next thing to do
 
@@ -26,7 +26,7 @@ struct EquipBuyButton {
            spSaleIcon, spIcon)
     void SetActive(bool isActive) { Show(Btn, isActive); }
     void SetAmount(const std::string& amount) { labelAmount->SetTerm("EquipBtnBuyBundle", amount); }
-    void SetCost(const std::string& cost, ECostType type, bool isSale, const std::string& originalCost);
+    void SetCost(const std::string& cost, ECostType type, bool isSale = false, const std::string& originalCost = "");
     void ShowPack(int32_t weaponID, int32_t count);
 };
 int32_t PackSize(int number);                          // 1 or 2: how many pieces are sold at once

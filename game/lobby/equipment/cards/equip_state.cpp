@@ -19,16 +19,20 @@ EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
         state.canEquip = item && (state.look.isOnlyOwned || state.count > 0);
         if (item && state.look.isOnlyOwned) return state;
         state.canBuy = state.look.arena <= AccountManager::Instance().MaxUnlockArenaID;
-        if (!state.canBuy)
-            state.lock = Lock::Arena, state.lockNumber = ArenaNumber(state.look.arena);
-        else if (state.count == 0)
+        if (!state.canBuy) {
+            state.lock = Lock::Arena;
+            state.lockNumber = ArenaNumber(state.look.arena);
+        } else if (state.count == 0) {
             state.lock = Lock::Purchase;
+        }
     } else if (item) {
         state.canEquip = true;
         state.isTopLevel = state.level.isLast;
         state.canLevelUp = state.level.IsPaidBy(state.count);
-        if (!state.isTopLevel && !state.canLevelUp)
-            state.lock = Lock::Cards, state.lockNumber = int32_t(state.level.cards - state.count);
+        if (!state.isTopLevel && !state.canLevelUp) {
+            state.lock = Lock::Cards;
+            state.lockNumber = int32_t(state.level.cards - state.count);
+        }
     } else if (const CRefEquipInfo* row = DataManager::GetRefEquipInfo(id)) {
         state.lock = Lock::Arena;
         state.lockNumber = ArenaNumber(row->AppearanceStage);

@@ -21,8 +21,9 @@ public:
     void SetInfo(Color color, const std::string& iconName, const std::string& valueType, int32_t value,
                  int32_t upgrade);
     std::string GetStatText(int32_t value) const { return ::GetStatText(value, int32_t(m_eStatType)); }
-    void PlayEffectStat();             // counts up to the next level's value
-    void PlayEffectBG(bool isActive);  // the ground fades out; true: it stays away
+    void PlayEffectStat();  // counts up to the next level's value
+    static constexpr bool GONE_ALREADY = true;
+    void PlayEffectBG(bool isGone = false);  // the ground fades out
 
 private:
     Routine CountUp();

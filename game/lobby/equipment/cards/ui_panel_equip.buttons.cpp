@@ -56,7 +56,7 @@ bool UIPanelEquip::IsRuning() const { return m_isLevelUp || Waiting::IsOn(*this)
 
 void UIPanelEquip::PlayLevelUp() {
     m_isLevelUp = true;
-    for (const Ref<UIEquipStatNormalInfo>& row : m_infoList) row->PlayEffectBG(false);
+    for (const Ref<UIEquipStatNormalInfo>& row : m_infoList) row->PlayEffectBG();
     Restart("LevelUp", ::PlayLevelUp(this, {.player = aniEquipPopup,
                                             .clip = "EquipLevelUp",
                                             .sound = audioLevelUp,
@@ -76,7 +76,7 @@ bool UIPanelEquip::IsLevelUpOutState() const { return BtnLevelUpOut && BtnLevelU
 
 void UIPanelEquip::OnLevelUpOut() {
     Show(BtnLevelUpOut, false);
-    for (const Ref<UIEquipStatNormalInfo>& row : m_infoList) row->PlayEffectBG(true);
+    for (const Ref<UIEquipStatNormalInfo>& row : m_infoList) row->PlayEffectBG(UIEquipStatNormalInfo::GONE_ALREADY);
     Restart("LevelUp", LeaveLevelUp());
 }
 Routine UIPanelEquip::LeaveLevelUp() {

@@ -106,7 +106,6 @@ bool UIPanelEquip::OfferDaily() {
     if (!row || number > DataManager::GetRefEquipCurationMaxCount(type, m_state.look.grade)) return false;
     NoConsumableBuy.SetActive(true);
     NoConsumableBuy.SetAmount("1");
-    NoConsumableBuy.SetCost(IntException::ToGold(OfferPrice(*row, m_state.isOwned)), ECostType(row->CostType), false,
-                            "");
+    NoConsumableBuy.SetCost(IntException::ToGold(OfferPrice(*row, m_state.isOwned)), ECostType(row->CostType));
     return true;
 }

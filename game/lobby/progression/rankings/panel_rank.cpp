@@ -70,8 +70,8 @@ void PanelRank::Ask() {
     const bool isAsked = QueltoNetwork::Instance().SearchRankingRecord(m_currentType);
     Show(loadingObject, isAsked);
     if (!isAsked) return;
-    UIPopupPanelManager::Instance().HoldUntilAnswered(
-        this, UIPopupPanelManager::Ring::Hidden);  // the tab has a ring of its own
+    // The tab has a ring of its own.
+    UIPopupPanelManager::Instance().HoldUntilAnswered(this, UIPopupPanelManager::Ring::Hidden);
     Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // it can be tapped again
 }
 
@@ -124,6 +124,6 @@ void PanelRank::ShowDivisionAlone() {
     const auto* division = DataManager::GetRefLeagueDivision(std::max(RankManager::Instance().DivisionID, 1));
     if (!league || !division) return;
     league->ListClear();
-    league->SetActive(true, false);
+    league->SetActive({.division = true});
     league->InitDivision(*division);
 }

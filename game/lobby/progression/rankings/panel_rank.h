@@ -22,8 +22,8 @@ public:
     Ref<UIOutgameRankLeague> league;
     Ref<UIOutgameRankGlobal> global;
     Ref<Object> loadingObject;
-    Ref<Object> NoneMaintanaceObject, NoneTotalLeagueObject, NoneTotalGlobalObject,
-        NoneJoinObject;  // why there is none
+    // Why there is no ranking.
+    Ref<Object> NoneMaintanaceObject, NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject;
     FIELDS(btnGoldRush, btnLeague, btnGlobal, btnInfo, goldrush, league, global, loadingObject, NoneMaintanaceObject,
            NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject)
 

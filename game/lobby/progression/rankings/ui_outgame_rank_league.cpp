@@ -92,8 +92,8 @@ void UIOutgameRankLeague::SetShowInfo(bool isInfo) {
     if (!isInfo && divisionListScroll) divisionListScroll->ResetPosition();
 }
 
-void UIOutgameRankLeague::SetActive(bool hasDivision, bool hasRanking) {
-    Show(divisionObject, hasDivision);
-    Show(rankObject, hasRanking);
-    Host()->SetActive(hasDivision || hasRanking);
+void UIOutgameRankLeague::SetActive(Parts shown) {
+    Show(divisionObject, shown.division);
+    Show(rankObject, shown.ranking);
+    Host()->SetActive(shown.division || shown.ranking);
 }

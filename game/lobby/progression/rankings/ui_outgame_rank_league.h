@@ -30,8 +30,11 @@ public:
     void InitDivision(const NORQ::ReferenceTable::CRefLeagueDivision& division);
     void ListClear() override;
     void SetShowInfo(bool isInfo);  // else the list of all divisions
-    void SetActive(bool hasDivision, bool hasRanking);
-    void SetActive(bool state) override { SetActive(state, state); }
+    struct Parts {
+        bool division = false, ranking = false;
+    };
+    void SetActive(Parts shown);
+    void SetActive(bool state) override { SetActive({.division = state, .ranking = state}); }
 
 protected:
     void OnWake() override;

@@ -42,7 +42,7 @@ protected:
         Enter();
     }
     void Enter() {
-        EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[1].Trans));
+        EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Equip)));
         home.Run(0.5f);
         screen = PrefabManager::Shown<PanelEquip>();
         ASSERT_TRUE(screen);
@@ -102,7 +102,7 @@ TEST_F(Inventory, TheVehicleComesOverAndGoesBack) {
     Choose(EEquipSlot::Helmet);
     EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host());
     Choose(EEquipSlot::Vehicle);
-    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[2].Trans));
+    EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host()) << "home shows it again";
     Look(*home.world, "home-again");
@@ -194,7 +194,7 @@ TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
     const Ref<UIOutgameEquipSlot> snacks = Worn(EEquipSlot::Consumable);
     EXPECT_FALSE(snacks->Host()->IsActive()) << "the player has nothing that fits there";
     Own(Item(CAR_WASH, 1, 5));
-    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[2].Trans));
+    EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     Enter();
     EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
@@ -278,7 +278,7 @@ TEST_F(Inventory, HomeLeadsToOneSlotAndALeavingPlayerMayTouch) {
     home.Run(0.5f);
     EXPECT_TRUE(home.hand.Tap(Worn(EEquipSlot::Vehicle)->BtnSlot));
     home.Run(0.05f);  // cell, grid and stage are still moving
-    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[2].Trans));
+    EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelEquip>());
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight)) << "touches are free";
@@ -331,7 +331,11 @@ TEST_F(Inventory, AWideScreenHasItsColumnsFromTheStart) {
 
 TEST_F(Inventory, NobodyOwnsNothing) {
     std::vector<CEquipInfo> nothing = EquipmentManager::Instance().GetListMyEquipment();
-    for (CEquipInfo& item : nothing) item.Slot = EEquipSlot::None, item.Count = 0, item.Level = 1;
+    for (CEquipInfo& item : nothing) {
+        item.Slot = EEquipSlot::None;
+        item.Count = 0;
+        item.Level = 1;
+    }
     home.Tell(CPData_NotifyEquipInfo{.Equips = nothing});
     Open();
     home.Run(1);

@@ -18,7 +18,7 @@ TEST(UpgradeHint, PointsAtOneItemARunUntilItIsTapped) {
     own(CROSSBOW, EEquipType::Weapon, EEquipSlot::Weapon1);
     own(AXE, EEquipType::Weapon, EEquipSlot::Weapon2);
     home.Open();
-    ASSERT_TRUE(home.hand.Tap(home.menu->m_buttons[1].Trans));
+    ASSERT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Equip)));
     home.Run(0.5f);
     const Ref<PanelEquip> screen = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(screen);

@@ -74,7 +74,7 @@ TEST_F(Viewer, TurnsEachKindInItsWay) {
 
     viewer->Play(VIKING);
     EXPECT_EQ(viewer->m_tweenRotation->to, Vector3(0, -60, 0));
-    viewer->Play(CHOPPER, true, Count());
+    viewer->Play(CHOPPER, Equip3DViewer::ONLY_POSITION, Count());
     home.Run(0.1f);
     EXPECT_FALSE(viewer->m_tweenRotation->IsEnabled());
     EXPECT_EQ(Turning()->LocalAngles(), Vector3(0, 0, 0));

@@ -109,9 +109,9 @@ TEST(Greetings, AnEmptyThrownWeaponIsToldOnce) {
     ASSERT_TRUE(notice->IsActive());
     EXPECT_NE(Read(Named(notice, "m_NoticeLabel")).find("Hot Sauce Bottle"), std::string::npos);
     EXPECT_TRUE(home.hand.Tap(notice->m_CenterOkBtn));
-    home.menu->InitButton(1);
+    home.menu->InitButton(int(CommonDefine::eOutgameMenu::Equip));
     home.Run(1);
-    home.menu->InitButton(2);
+    home.menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     home.Run(2);
     EXPECT_FALSE(notice->IsActive());
 }

@@ -162,7 +162,10 @@ TEST(Home, WhatForbidsAMatch) {
         {"an arena that is locked", [] { Account().MaxUnlockArenaID = 0; }},
         {"a free chest to open first", [] { MissionManager::Instance().SettingFreeChest(1, {}); }},
         {"another tab",
-         [] { PrefabManager::Get<PanelOutgameBottom>()->InitButton(0, PanelOutgameBottom::STAYS_CLOSED); }},
+         [] {
+             PrefabManager::Get<PanelOutgameBottom>()->InitButton(int(CommonDefine::eOutgameMenu::Shop),
+                                                                  PanelOutgameBottom::STAYS_CLOSED);
+         }},
         {"no gold for the fee", [] { Account().SelectedArenaID = Account().MaxUnlockArenaID = 103; }},
     };
     for (const Case& one : cases) {

@@ -19,6 +19,8 @@
 #include "ui/interface.h"
 #include "ui/testing.h"
 
+inline constexpr EErrorCode SOME_REFUSAL{77};  // one that no screen knows
+
 class HomeWorld : public BuiltContent, public LobbyWorld {
 public:
     HomeWorld() {
@@ -43,6 +45,9 @@ public:
         menu = PrefabManager::Get<PanelOutgameBottom>();
         ASSERT_TRUE(screen && top && menu);
     }
+
+    using Menu = CommonDefine::eOutgameMenu;
+    Ref<Object> Tab(Menu tab) const { return menu->m_buttons[size_t(tab)].Trans; }
 
     void ShipBundles() { ::ShipBundles(Folder(), device.folder); }
 

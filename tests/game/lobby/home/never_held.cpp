@@ -55,10 +55,11 @@ public:
         const auto done = [](int64_t id, EMissionType type) {
             return CMissionInfo{.ID = id, .Type = type, .State = EMissionState::Completed};
         };
-        account.missions = {.NextRefreshTime = now + Span::OfSeconds(3600),
-                            .Missions = {done(11, EMissionType(1)),
-                                         done(62, EMissionType(6)),
-                                         {.ID = 22, .Type = EMissionType(2), .State = EMissionState::Progress}}};
+        account.missions = {
+            .NextRefreshTime = now + Span::OfSeconds(3600),
+            .Missions = {done(11, EMissionType::TotalKillCount),
+                         done(62, EMissionType::PlayRoulette),
+                         {.ID = 22, .Type = EMissionType::TotalPlayCount, .State = EMissionState::Progress}}};
     }
     template <class Panel>
     Ref<Panel> Shown() {
@@ -66,7 +67,8 @@ public:
         return PrefabManager::Shown<Panel>();
     }
     void Tap(const Ref<Object>& object) { EXPECT_TRUE(hand.Tap(object)); }
-    void OpenTab(int number) { Tap(menu->m_buttons[size_t(number)].Trans); }
+    void OpenTab(Menu tab) { Tap(Tab(tab)); }
+    static constexpr bool IS_OFFER = true;
     Ref<UIPanelEquip> Card(int32_t id, bool isOffer = false) {
         const EEquipSlot slot = isOffer ? EEquipSlot::None : EEquipSlot::Weapon1;
         const auto type = isOffer ? EEquipType::Weapon : EEquipType();
@@ -87,7 +89,7 @@ public:
         served->OnSent = sent;
     }
     Ref<PanelGiftbox> Gifts() {
-        OpenTab(4);
+        OpenTab(Menu::Gift);
         return Shown<PanelGiftbox>();
     }
     Ref<PanelGiftbox> GiftsOfFriends() {
@@ -164,7 +166,7 @@ const Request REQUESTS[] = {
      [](Evening& home) {
          ShopManager::Instance().Load();
          home.Run(1);
-         home.Tap(home.Card(ShopManager::Instance().EquipInfo().at(0).EquipID, true)->NoConsumableBuy.Btn);
+         home.Tap(home.Card(ShopManager::Instance().EquipInfo().at(0).EquipID, Evening::IS_OFFER)->NoConsumableBuy.Btn);
      }},
     {"the wheel spins", CPData_PlayRouletteReq::DeclaredID,
      [](Evening& home) {
@@ -187,8 +189,9 @@ const Request REQUESTS[] = {
          OpenPopupSilently<PanelShopCoinPopup>();
          home.Tap(home.Shown<PanelShopCoinPopup>()->grid->Host()->Child(0));
      }},
-    {"the shop opens", C2LSProtocol::DailyOfferReq, [](Evening& home) { home.OpenTab(0); }},
-    {"the rankings open", CPData_SearchRankingRecordReq::DeclaredID, [](Evening& home) { home.OpenTab(3); }},
+    {"the shop opens", C2LSProtocol::DailyOfferReq, [](Evening& home) { home.OpenTab(HomeWorld::Menu::Shop); }},
+    {"the rankings open", CPData_SearchRankingRecordReq::DeclaredID,
+     [](Evening& home) { home.OpenTab(HomeWorld::Menu::Rank); }},
     {"a rival is looked at", CPData_AnotherPlayerProfileReq::DeclaredID,
      [](Evening& home) { OpenProfile(*home.screen, 35); }},
     {"a mission pays coins", CPData_CollectMissionRewardReq::DeclaredID,
@@ -307,7 +310,7 @@ const Request REQUESTS[] = {
      }},
     {"a video in the shop pays", C2LSProtocol::RewardAdReq,
      [](Evening& home) {
-         home.OpenTab(0);
+         home.OpenTab(HomeWorld::Menu::Shop);
          home.Run(2);
          const Ref<PanelShop> shop = home.Shown<PanelShop>();
          Clicked(shop->BtnFreeCoin)(shop->BtnFreeCoin);  // no layout shows it
@@ -333,7 +336,7 @@ const Request REQUESTS[] = {
     {"he logs in anew", CPData_LoginReq::DeclaredID,
      [](Evening& home) {
          home.served->Cut();
-         home.served->Mend(true);
+         home.served->Mend(ServedLine::FORGOTTEN);
      }},
 };
 
@@ -399,7 +402,7 @@ TEST_P(NeverHeld, IsFreeInHalfAMinuteWithHisMoney) {
     }
     ASSERT_TRUE(IsFreeInTime());
     if (home.world->SceneName() != "main") return;  // he fights
-    home.OpenTab(2);
+    home.OpenTab(HomeWorld::Menu::Battle);
     home.Run(2);
     EXPECT_TRUE(home.screen->IsActive() && home.screen->BtnStartKill->IsActive());
     home.Tap(home.screen->BtnMissionList);

@@ -50,7 +50,7 @@ TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
     ASSERT_TRUE(home.GoHome());
     const auto card = [&] {
         OpenPopupSilently<PanelEquipPopup>(
-            [](PanelEquipPopup& popup) { popup.Init(CROSSBOW, 1, EEquipSlot::Weapon1, false, {}, 0); });
+            [](PanelEquipPopup& popup) { popup.Init(CROSSBOW, 1, EEquipSlot::Weapon1); });
         return UntilShown<PanelEquipPopup>()->m_uiPanelEquip;
     };
     home.servers.lobby.refusals[CPData_LevelUpEquipReq::DeclaredID] = EErrorCode::DATABASE_ERROR;

@@ -53,7 +53,7 @@ public:
         served->Drop();
         std::destroy_at(&servers);
         std::construct_at(&servers, device.folder);
-        served->Mend(true);
+        served->Mend(ServedLine::FORGOTTEN);
     }
     void Greet() {  // until nothing stands before the home screen
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {

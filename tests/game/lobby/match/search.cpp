@@ -47,7 +47,7 @@ public:
     }
 };
 
-TEST(Search, CountsWhoHasComeAndCanBeLeftUntilAllHave) {
+TEST(Search, CountsWhoHasCome) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
@@ -59,11 +59,18 @@ TEST(Search, CountsWhoHasComeAndCanBeLeftUntilAllHave) {
         EXPECT_TRUE(finder->btnLeave->IsActive());
     }
     Look(*world.world, "search");
+}
+
+TEST(Search, CanBeLeftUntilAllHaveCome) {
+    SearchWorld world;
+    const Ref<PanelMatchFinder> finder = world.Search();
+    ASSERT_TRUE(finder);
+    world.Tell(CPData_NotifyMatchInfo{.PlayerCount = 6});
     world.hand.Strike(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
     EXPECT_FALSE(world.hand.Tap(finder->btnLeave)) << "the answer leads home";
     world.Tell(CPData_NotifyMatchInfo{.PlayerCount = 6});
-    EXPECT_FALSE(finder->btnLeave->IsActive()) << "all are there";
+    EXPECT_FALSE(finder->btnLeave->IsActive()) << "all are there, and stay";
     world.hand.Strike(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 0);
 }
@@ -110,11 +117,13 @@ TEST(FoundMatch, ShowsEachPlayerInHisRow) {
         const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
         ASSERT_TRUE(screen);
         world.Run(1);
-        const auto name = [&](const Ref<UIMatchingSlot>& slot) { return Read(slot->labelName->Host()); };
-        EXPECT_EQ(name(screen->teamSlotList[0]), "Nugget") << "the own player comes first";
+        std::vector<std::string> names;
+        for (const Ref<UIMatchingSlot>& slot :
+             {screen->teamSlotList[0], screen->teamSlotList[1], screen->enemySlotList[0]})
+            names.push_back(Read(slot->labelName->Host()));
+        // The own player comes first, a bot has a name, and no name changes colours.
+        EXPECT_EQ(names, (std::vector<std::string>{"Nugget", "Rusty Ruth", "Nina [ff0000]"}));
         EXPECT_TRUE(screen->teamSlotList[0]->youObject->IsActive());
-        EXPECT_EQ(name(screen->teamSlotList[1]), "Rusty Ruth") << "a bot";
-        EXPECT_EQ(name(screen->enemySlotList[0]), "Nina [ff0000]") << "no colour code";
         EXPECT_TRUE(screen->teamSlotList[2]->waiting->IsActive());
         EXPECT_FALSE(screen->IsCompleteMatching());
         const Ref<Picture> photo = screen->teamSlotList[1]->texPhoto;

@@ -31,8 +31,8 @@ private:
 
     Seen m_seen;
     Lines m_shown;
-    std::map<std::string, std::set<std::string>> m_passing,
-        m_passed;  // all readings during this step, and what was told of the last one
+    // All readings during this step, and what was told of the last one.
+    std::map<std::string, std::set<std::string>> m_passing, m_passed;
     std::set<std::string> m_known, m_sounding, m_heard;
     std::string m_text;
 };

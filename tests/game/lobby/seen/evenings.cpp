@@ -158,7 +158,10 @@ void IsLate(Practice::Account& account) {  // all that has a time begins anew wh
 }
 void HasCards(Practice::Account& account) {
     Experienced(account);
-    for (CEquipInfo& item : account.equips) item.Count += 8, item.Level += item.Type == EEquipType::Armor ? 9 : 0;
+    for (CEquipInfo& item : account.equips) {
+        item.Count += 8;
+        item.Level += item.Type == EEquipType::Armor ? 9 : 0;
+    }
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 

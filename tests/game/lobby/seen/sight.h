@@ -22,6 +22,6 @@ struct Seen {
     std::vector<std::pair<std::string, std::string>> lines;  // its name, and what can be read there
     std::map<std::string, Ref<Object>> places;               // for a finger, also where nothing can be read
 };
-void LookAt(const Ref<Component>& screen,
-            Seen& seen);                      // adds what there is, each name after that of the screen's class
+// Adds what there is, each name after that of the screen's class.
+void LookAt(const Ref<Component>& screen, Seen& seen);
 void LookAtModels(World& world, Seen& seen);  // that are in sight: of each screen, and of the scenery's parts

@@ -36,7 +36,7 @@ const Request REQUESTS[] = {
     {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, Nothing, HoldsTouches},
     {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, Nothing, HoldsTouches},
     {[](Network& n) { n.CheckIAPReq(1); }, Lobby::CheckIAPReq, Battle::CheckIAPReq},
-    {[](Network& n) { n.BuyProductReq(1, "", "", true); }, Lobby::BuyProductReq, Battle::BuyProductReq},
+    {[](Network& n) { n.BuyProductReq(1, "", "", Network::RESTORED); }, Lobby::BuyProductReq, Battle::BuyProductReq},
     {[](Network& n) { n.DailyOfferReq(); }, Lobby::DailyOfferReq},
     {[](Network& n) { n.NonPurchase(); }, Lobby::NonPurchaseReq},
     {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, Nothing, HoldsTouches},
@@ -127,7 +127,7 @@ TEST(Messages, RequestsCarryWhatTheyWereGiven) {
     expect(CPData_BuyEquipReq{.EquipID = 1, .UnlockArenaID = 2, .TryCount = 3});
     network.BuyWeaponReq(1, 2);
     expect(CPData_BuyWeaponReq{.WeaponID = 1, .BuyCount = 2});
-    network.BuyProductReq(1, "token", "receipt", true);
+    network.BuyProductReq(1, "token", "receipt", QueltoNetwork::RESTORED);
     expect(CPData_BuyProductReq{.ProductID = 1, .IAPInfo = CIAPInfo{"token", EStoreType::AOS, "receipt", true}});
     network.NotifySocialFriendFacebookInfo({{"a", "Ann"}, {"b", "Ben"}});
     expect(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"a", "b"}});
@@ -137,7 +137,7 @@ TEST(Messages, RequestsCarryWhatTheyWereGiven) {
     expect(CPData_UpdateTargetedAdReq{.IsEnterEntryPoint = false, .IsAllowTargetedAd = true});
 
     world.Connect(EServerType::Battle);
-    network.BuyProductReq(1, "token", "receipt", true);
+    network.BuyProductReq(1, "token", "receipt", QueltoNetwork::RESTORED);
     expect(
         CPData_BuyProductReq4BS{.ProductID = 1, .StoreType = EStoreType::AOS, .Token = "token", .Receipt = "receipt"});
     // The server knows who sends: the first argument stays here.

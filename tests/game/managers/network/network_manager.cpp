@@ -1,5 +1,6 @@
 // The one connection: where it leads, which login it needs, and what goes wrong on the way.
 #include "game/connection/network_manager.h"
+#include "core/in_words.h"
 
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -91,7 +92,7 @@ TEST_F(Connections, AClosedManagerIsQuiet) {
     manager.Dispose();
     manager.Dispose();
     manager.Update();
-    manager.Close(true);
+    manager.Close(AT_ONCE);
     EXPECT_FALSE(manager.SendProtocol(C2LSProtocol::NonPurchaseReq));
     EXPECT_EQ(manager.LastLatencyMs() + manager.AvgLatencyMs(), 0);
     EXPECT_EQ(manager.ServerTime(), DateTime::UtcNow());

@@ -176,9 +176,10 @@ TEST_F(Facade, RefusalsAreToldAndPassedOn) {
         if (*one.notice && expected.empty()) expected = one.notice;
         EXPECT_EQ(Notice(), expected);
         EXPECT_EQ(raised, one.events);
-        if (IsNoticed() && one.tell != std::end(cases)[-1].tell) Dismiss();
+        const bool isLast = &one == std::end(cases) - 1;
+        if (IsNoticed() && !isLast) Dismiss();
     }
-    // Whoever asked for a gift hears of its refusal when the player has.
+    // Whoever asked for a gift hears of its refusal, the last case, when the player has.
     notice->OnClickFunction(Named(notice, "m_CenterOkBtn"));
     EXPECT_EQ(raised, 1);
 }

@@ -31,7 +31,10 @@ public:
             restores += one.IAPInfo->IsRestore;
             const std::string& receipt = one.IAPInfo->Receipt;
             const bool isKnown = !receipt.empty() && std::ranges::count(receipts, receipt);
-            if (!isKnown) granted.push_back(one.ProductID), receipts.push_back(receipt);
+            if (!isKnown) {
+                granted.push_back(one.ProductID);
+                receipts.push_back(receipt);
+            }
             if (isDeaf) continue;
             world.Tell(CPData_BuyProductAck{.Result = isKnown ? EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE
                                                               : EErrorCode::SUCCESS});

@@ -198,8 +198,10 @@ TEST_F(Behaviours, GravityIsGivenBackAndPushesFollowTheirAngles) {
     Frames(1);
     EXPECT_EQ(Physics::gravity, usual);
 
-    const Ref<AddForceControl> push =
-        Make<AddForceControl>([](AddForceControl& one) { one.angleY = 90, one.force = 50; });
+    const Ref<AddForceControl> push = Make<AddForceControl>([](AddForceControl& one) {
+        one.angleY = 90;
+        one.force = 50;
+    });
     const Ref<Body> body = push->Host()->Add<Body>();
     body->useGravity = false;
     EXPECT_TRUE(push->Host()->Send("OnPlay"));  // as a clip does

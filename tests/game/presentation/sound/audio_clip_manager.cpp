@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "core/in_words.h"
 #include "io/preferences.h"
 #include "tests/platform/scratch.h"
 #include "world/world.h"
@@ -13,7 +14,8 @@ class Banks : public testing::Test {
 protected:
     Banks() {
         Audio::Attach(world);
-        one.name = "Sounds/HIT/Bang", two.name = "Sounds/HIT/Clang";
+        one.name = "Sounds/HIT/Bang";
+        two.name = "Sounds/HIT/Clang";
         const Ref<Object> host = Object::Create("banks");
         host->SetActive(false);
         const Ref<AudioClipManager> manager = host->Add<AudioClipManager>();
@@ -78,11 +80,11 @@ TEST_F(Banks, CallBackAtTheEndAndAfterAFadeAsWell) {
 
 TEST_F(Banks, AFadeLeavesTheNextMusicOnItsSourceAlone) {
     int called = 0;
-    M::PlayMusic(&one, true);
+    M::PlayMusic(&one, LOOPING);
     M::StopMusic(1, {nullptr, [&] { ++called; }});
     world.Run(Seconds(0.5f));
     M::StopAudio(&one);
-    M::PlayMusic(&two, true);  // takes the source on which the fade still runs
+    M::PlayMusic(&two, LOOPING);  // takes the source on which the fade still runs
     world.Run(Seconds(1));
     EXPECT_TRUE(M::IsPlaying(&two));
     EXPECT_EQ(M::FindAudioSource(&two)->volume, 1);

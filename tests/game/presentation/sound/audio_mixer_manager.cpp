@@ -24,7 +24,8 @@ protected:
         const Ref<Object> host = Object::Create("mix");
         host->SetActive(false);
         const Ref<BackgroundAudioMixerData> data = host->Add<BackgroundAudioMixerData>();
-        data->standardF = At(0), data->standardR = At(90);
+        data->standardF = At(0);
+        data->standardR = At(90);
         data->audioMixer = mixer;
         host->SetActive(true);
         manager.SetMixerData(data);

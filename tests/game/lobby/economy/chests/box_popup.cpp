@@ -41,7 +41,7 @@ TEST_F(BoxPopup, StartsTheUnlocking) {
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
     home.hand.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
-    home.Tell(CPData_UnlockWinChestAck{.ErrorCode = EErrorCode(77)});
+    home.Tell(CPData_UnlockWinChestAck{.ErrorCode = SOME_REFUSAL});
     home.Run(0.5f);
     ASSERT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
     home.hand.Strike(Key::Escape);

@@ -43,11 +43,11 @@ struct Roulette : testing::Test {
         return object->IsActive();
     }
     void WinForFree() {  // the prize waits to be taken
-        Open(true);
+        Open(FREE_WHEEL);
         Look(*home.world, "roulette-free");
-        EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
+        EXPECT_TRUE(home.hand.Tap(Wheel(FREE_WHEEL).BtnStart));
         EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 1);
-        Answer(true, PrizeAt(true, 4));
+        Answer(FREE_WHEEL, PrizeAt(FREE_WHEEL, 4));
         home.Tell(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
         ASSERT_TRUE(UntilShown(screen->BtnAccept));
     }
@@ -61,18 +61,18 @@ struct Roulette : testing::Test {
 
 TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
     home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 500});
-    Open(false);
+    Open(PAID_WHEEL);
     Look(*home.world, "roulette");
-    UIRoulette& wheel = Wheel(false);
+    UIRoulette& wheel = Wheel(PAID_WHEEL);
     int32_t cash = 500, gold = 1000;
     for (const size_t index : {size_t(0), size_t(7), size_t(9)}) {
         SCOPED_TRACE(index);
-        const CRewardItem prize = PrizeAt(false, index);
+        const CRewardItem prize = PrizeAt(PAID_WHEEL, index);
         EXPECT_TRUE(home.hand.Tap(wheel.BtnStart));
         ASSERT_EQ(home.Take<CPData_PlayRouletteReq>().size(), 1u);
         cash -= 20;
         EXPECT_FALSE(screen->BtnClose->IsActive());
-        Answer(false, prize);
+        Answer(PAID_WHEEL, prize);
         EXPECT_EQ(screen->labelCash->text, Format("{0:n0}", cash)) << "paid before it turns";
         if (prize.ItemType == EItemType::Cash) cash += prize.ItemValue;
         if (prize.ItemType == EItemType::Gold) gold += prize.ItemValue;
@@ -108,25 +108,25 @@ TEST_F(Roulette, TheListOfPrizesMayBeReadBeforeOneIsTaken) {
 
 TEST_F(Roulette, AFreeSpinLeadsToTheOtherWheel) {
     ASSERT_NO_FATAL_FAILURE(WinForFree());
-    EXPECT_NEAR(DeltaAngle(Wheel(true).trSlot->LocalAngles().z, 36 * 4), 0, 0.1f);
+    EXPECT_NEAR(DeltaAngle(Wheel(FREE_WHEEL).trSlot->LocalAngles().z, 36 * 4), 0, 0.1f);
     EXPECT_EQ(screen->labelGold->text, "1,000");
     EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
     ASSERT_TRUE(UntilShown(screen->BtnClose));
     home.Run(2);
     Look(*home.world, "roulette-changed");
     EXPECT_EQ(screen->labelGold->text, "1,150");
-    EXPECT_FALSE(Wheel(true).Host()->IsActive());
-    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    EXPECT_FALSE(Wheel(FREE_WHEEL).Host()->IsActive());
+    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
     EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 2);
 }
 
 TEST_F(Roulette, AnImpatientTapSpinsTheWheelThatRollsIn) {
-    Open(true);
-    EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
-    Answer(true, {});
+    Open(FREE_WHEEL);
+    EXPECT_TRUE(home.hand.Tap(Wheel(FREE_WHEEL).BtnStart));
+    Answer(FREE_WHEEL, {});
     home.Run(0.3f);
-    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
-    Answer(false, PrizeAt(false, 0));
+    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 0));
     home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 30});
     home.Run(2);
     EXPECT_FALSE(screen->BtnClose->IsActive());
@@ -136,19 +136,19 @@ TEST_F(Roulette, AnImpatientTapSpinsTheWheelThatRollsIn) {
 
 // The list may be longer than the wheel, or not know at all what the server gave.
 TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
-    auto& prizes = ChangeRow(PrizesOf(false));
+    auto& prizes = ChangeRow(PrizesOf(PAID_WHEEL));
     const std::vector<CRefRouletteRewardGroup> before = prizes;
     prizes.push_back({.ID = 2, .ItemType = int32_t(EItemType::Gold), .ItemValue = 7777, .SortID = 11});
-    Open(false);
-    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
-    Answer(false, {.ItemType = EItemType::Gold, .ItemValue = 7777});
+    Open(PAID_WHEEL);
+    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    Answer(PAID_WHEEL, {.ItemType = EItemType::Gold, .ItemValue = 7777});
     ASSERT_TRUE(UntilShown(screen->BtnAccept));
-    const auto slot = size_t(std::lround(Wheel(false).trSlot->LocalAngles().z / 36));
+    const auto slot = size_t(std::lround(Wheel(PAID_WHEEL).trSlot->LocalAngles().z / 36));
     ASSERT_TRUE(slot >= 4 && slot <= 6) << slot;
-    EXPECT_EQ(Wheel(false).m_listSlot[slot].labelNum->text, "7,777");
+    EXPECT_EQ(Wheel(PAID_WHEEL).m_listSlot[slot].labelNum->text, "7,777");
     EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
     ASSERT_TRUE(UntilShown(screen->BtnClose));
-    EXPECT_NE(Wheel(false).m_listSlot[slot].labelNum->text, "7,777");
+    EXPECT_NE(Wheel(PAID_WHEEL).m_listSlot[slot].labelNum->text, "7,777");
     prizes = before;
 
     for (const bool isFree : {false, true}) {
@@ -159,7 +159,7 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
         Answer(isFree, {.ItemType = EItemType::Chest, .ItemID = 1, .ItemValue = 1});
         ASSERT_TRUE(UntilShown(screen->BtnClose, 2));
         EXPECT_EQ(screen->labelCash->text, "30");
-        EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart)) << "the next one";
+        EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart)) << "the next one";
         EXPECT_FALSE(screen->BtnClose->IsActive());
         screen->OutNow();
         UIPopupPanelManager::Instance().CloseTouchDefence();
@@ -169,17 +169,17 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
 
 TEST_F(Roulette, WithoutMoneyNothingIsAsked) {
     home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 19});
-    Open(false);
-    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    Open(PAID_WHEEL);
+    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
     EXPECT_TRUE(home.Take<CPData_PlayRouletteReq>().empty());
-    EXPECT_FALSE(Wheel(false).IsPlaying());
+    EXPECT_FALSE(Wheel(PAID_WHEEL).IsPlaying());
     EXPECT_TRUE(PrefabManager::Shown<PanelShopCashPopup>());
 }
 
 TEST_F(Roulette, ItsMoneyLeadsToTheShopUnlessItTurns) {
-    Open(false);
-    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
-    Answer(false, PrizeAt(false, 3));
+    Open(PAID_WHEEL);
+    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 3));
     home.Run(1);
     EXPECT_TRUE(home.hand.Tap(screen->BtnGameMoney));
     home.Run(1);
@@ -199,32 +199,32 @@ TEST_F(Roulette, ItsMoneyLeadsToTheShopUnlessItTurns) {
 TEST_F(Roulette, LeftAmidTheSpinItBeginsAnew) {
     for (const float seconds : {0.f, 2.f, 4.f, 6.2f, 8.f}) {
         SCOPED_TRACE(seconds);
-        Open(false);
+        Open(PAID_WHEEL);
         home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 50});
-        ASSERT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
-        Answer(false, PrizeAt(false, 9));
+        ASSERT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+        Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 9));
         home.Run(seconds);
         if (screen->BtnAccept->IsActive()) home.hand.Tap(screen->BtnAccept);
         UIPopupPanelManager::Instance().ClosePopup();
         ExpectFree();
         home.Run(1);
         EXPECT_TRUE(screen->IsActive() && screen->BtnClose->IsActive());
-        EXPECT_FALSE(screen->BtnAccept->IsActive() || Wheel(false).objReusltEffect->IsActive());
+        EXPECT_FALSE(screen->BtnAccept->IsActive() || Wheel(PAID_WHEEL).objReusltEffect->IsActive());
         EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
         home.Run(0.5f);
     }
 }
 
 TEST_F(Roulette, ARefusedOrForgottenSpinLetsThePlayerGo) {
-    Open(true);
-    EXPECT_TRUE(home.hand.Tap(Wheel(true).BtnStart));
+    Open(FREE_WHEEL);
+    EXPECT_TRUE(home.hand.Tap(Wheel(FREE_WHEEL).BtnStart));
     home.Tell(CPData_PlayRouletteAck{.ErrorCode = EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE});
     home.Run(1);
     EXPECT_TRUE(home.hand.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     ExpectFree();
 
     home.Run(1);
-    EXPECT_TRUE(home.hand.Tap(Wheel(false).BtnStart));
+    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
     home.LoseSession();
     home.Run(0.5f);
     EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
@@ -232,7 +232,7 @@ TEST_F(Roulette, ARefusedOrForgottenSpinLetsThePlayerGo) {
 }
 
 TEST_F(Roulette, AllPrizesStandInRowsOfSeven) {
-    Open(false);
+    Open(PAID_WHEEL);
     EXPECT_TRUE(home.hand.Tap(screen->BtnSlotInfo));
     home.Run(1.5f);
     const Ref<PanelRoulettePrizePopup> list = PrefabManager::Shown<PanelRoulettePrizePopup>();

@@ -33,14 +33,15 @@ struct Shop : testing::Test {
         const Path images = std::filesystem::absolute(home.Folder() / "download/images/");
         LobbyWorld::Configure("PackageImgUrl", "file://" + images.string());
     }
-    void TapMenu(int number) { EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[size_t(number)].Trans)); }
+    using Menu = HomeWorld::Menu;
+    void TapMenu(Menu tab) { EXPECT_TRUE(home.hand.Tap(home.Tab(tab))); }
     void TellOffer(int seconds = 20000) {
         home.Tell(CPData_DailyOfferAck{.RemainTimeInMs = seconds * 1000, .EquipCurations = offer});
     }
     void Open() {
         home.Open();
         home.Take(C2LSProtocol::DailyOfferReq);  // the greetings', for their news
-        TapMenu(0);
+        TapMenu(Menu::Shop);
         home.Run(0.5f);
         shop = PrefabManager::Shown<PanelShop>();
         ASSERT_TRUE(shop);
@@ -180,9 +181,9 @@ TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
     EXPECT_EQ(ShownTab(), "Today's Garage Sale");
 
     home.Run(3);
-    TapMenu(2);
+    TapMenu(Menu::Battle);
     home.Run(0.5f);
-    TapMenu(0);
+    TapMenu(Menu::Shop);
     home.Run(0.5f);
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     EXPECT_TRUE(shop->loadingObject->IsActive());
@@ -203,10 +204,10 @@ TEST_F(Shop, WritesNumbersAsTheLanguageDoes) {
     };
     Texts::SetLanguage("German");  // the options lie above
     reads("1.100", "$0,99");
-    TapMenu(2);
+    TapMenu(Menu::Battle);
     home.Run(0.5f);
     Texts::SetLanguage("English");
-    TapMenu(0);
+    TapMenu(Menu::Shop);
     home.Run(0.5f);
     reads("1,100", "$0.99");
 }
@@ -315,7 +316,7 @@ TEST_F(Shop, AVideoEarnsGold) {
 
 TEST_F(Shop, ANewConnectionIsAskedForTheOfferAgain) {
     home.Open();
-    TapMenu(0);
+    TapMenu(Menu::Shop);
     home.Run(0.5f);
     home.Take(C2LSProtocol::DailyOfferReq);
     home.line->OfflineServerHandler();
@@ -326,7 +327,7 @@ TEST_F(Shop, ANewConnectionIsAskedForTheOfferAgain) {
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     TellOffer();
     home.Run(0.5f);
-    TapMenu(2);
+    TapMenu(Menu::Battle);
     home.Run(0.5f);
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
 }
@@ -345,7 +346,7 @@ TEST_F(Shop, LeftWhileCoinsFlyItLeavesTheTouchesFree) {
     home.Tell(CPData_NonPurchaseAck{});
     Look(*home.world, "shop-flying");
     EXPECT_EQ(ShownTab(), "Coins");
-    TapMenu(2);
+    TapMenu(Menu::Battle);
     home.Run(2);
     EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "2,100");
     EXPECT_EQ(Read(Named(home.top, "labelCash")), "0");
@@ -367,5 +368,5 @@ TEST_F(Shop, ACardWhoseAnswerIsLostLetsGo) {
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
     EXPECT_TRUE(home.hand.Tap(card->m_btnOk));
-    TapMenu(2);
+    TapMenu(Menu::Battle);
 }

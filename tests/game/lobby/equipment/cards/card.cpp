@@ -220,7 +220,7 @@ TEST_F(Card, SellsWhatTheDayOffers) {
 TEST_F(Card, LiesBesideTheInventory) {
     Own({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::None, .Level = 5, .Count = 12});
     Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
-    EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[1].Trans));
+    EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Equip)));
     home.Run(0.5f);
     const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(inventory);

@@ -83,7 +83,7 @@ TEST_F(ChestBars, OpenTheirChestsAboveTheMissions) {
         const bool isFree = type == EChestType::Free;
         const Ref<Object> button = isFree ? popup->freeGift->btnReward : popup->kill->btnReward;
         Tell(1, 1, 10);
-        for (const EErrorCode code : {EErrorCode(77), EErrorCode::SUCCESS}) {
+        for (const EErrorCode code : {SOME_REFUSAL, EErrorCode::SUCCESS}) {
             EXPECT_TRUE(home.hand.Tap(button));
             EXPECT_FALSE(home.hand.Tap(button)) << "the answer is awaited";
             const auto asked = home.Take<CPData_OpenChestReq>();

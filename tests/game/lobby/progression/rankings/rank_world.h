@@ -30,16 +30,15 @@ struct RankWorld : testing::Test {
 
     // Places 1 to `count`, the player at `own`; 0: he is not among them.
     static std::vector<CRankingRecordInfo> Places(int count, int own, int64_t best = 3000, int64_t step = 50) {
-        static const char* const NAMES
-        [] = {"Rusty Ruth", "Turbo Tim", "Dent Dora", "Clutch Carlo", "[ff0000]Red", ""};
+        static const char* const PEOPLE[] = {"Rusty Ruth", "Turbo Tim", "Dent Dora", "Clutch Carlo", "[ff0000]Red", ""};
         static const char* const COUNTRIES[] = {"IE", "DE", "IS", "NG", "GB", "??"};
         std::vector<CRankingRecordInfo> all;
         for (int i = 1; i <= count; ++i)
-            all.push_back({
-                .Rank = i, .PID = i == own ? OWN : 1000 + i, .Score = std::max(best - i * step, int64_t(0)),
-                .CountryCode = COUNTRIES[i % 6], .FacebookFirstName = i == own ? "Captain Nugget" : NAMES
-                [i % 6]
-            });
+            all.push_back({.Rank = i,
+                           .PID = i == own ? OWN : 1000 + i,
+                           .Score = std::max(best - i * step, int64_t(0)),
+                           .CountryCode = COUNTRIES[i % 6],
+                           .FacebookFirstName = i == own ? "Captain Nugget" : PEOPLE[i % 6]});
         return all;
     }
     void Answer(ERankingType type, std::vector<CRankingRecordInfo> records, int32_t division = 3) {
@@ -58,10 +57,9 @@ struct RankWorld : testing::Test {
         return all;
     }
 
-    Ref<Object> MenuTab(CommonDefine::eOutgameMenu menu) { return home.menu->m_buttons[size_t(menu)].Trans; }
     void Open() {
         if (!home.screen) home.Open();
-        EXPECT_TRUE(home.hand.Tap(MenuTab(CommonDefine::eOutgameMenu::Rank)));
+        EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Rank)));
         home.Run(0.5f);
         screen = PrefabManager::Shown<PanelRank>();
         ASSERT_TRUE(screen);
@@ -82,7 +80,7 @@ struct RankWorld : testing::Test {
     }
     void ExpectFreeTouches() {
         ExpectNothingHeld();
-        EXPECT_TRUE(home.hand.Tap(MenuTab(CommonDefine::eOutgameMenu::Battle)));
+        EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Battle)));
         home.Run(0.5f);
         EXPECT_TRUE(home.screen->IsActive());
     }

@@ -38,25 +38,27 @@ TEST_F(Rankings, EachIsAskedForOnceAVisit) {
 }
 
 TEST_F(Rankings, ARefusalSaysWhy) {
+    using enum EErrorCode;
+    constexpr bool isDivisionTold = true;
     struct Case {
         EErrorCode code;
         ERankingType type;
         Ref<Object> PanelRank::*reason;  // none: nothing is said
-        bool hasDivision;
+        bool hasDivision = false;
     };
     const Case cases[] = {
-        {EErrorCode(8001), ERankingType::GoldRush, &PanelRank::NoneMaintanaceObject, false},
-        {EErrorCode(8001), ERankingType::League, &PanelRank::NoneMaintanaceObject, false},
-        {EErrorCode(8002), ERankingType::GoldRush, &PanelRank::NoneTotalGlobalObject, false},
-        {EErrorCode(8002), ERankingType::League, &PanelRank::NoneTotalLeagueObject, true},
-        {EErrorCode(8002), ERankingType::Global, &PanelRank::NoneTotalGlobalObject, false},
-        {EErrorCode(8003), ERankingType::GoldRush, &PanelRank::NoneJoinObject, false},
-        {EErrorCode(8003), ERankingType::League, &PanelRank::NoneJoinObject, true},
-        {EErrorCode(8003), ERankingType::Global, nullptr, false},
-        {EErrorCode(8004), ERankingType::League, &PanelRank::NoneMaintanaceObject, false},
+        {RANKING_NOT_EXIST_RANKING_SEASON, ERankingType::GoldRush, &PanelRank::NoneMaintanaceObject},
+        {RANKING_NOT_EXIST_RANKING_SEASON, ERankingType::League, &PanelRank::NoneMaintanaceObject},
+        {RANKING_SEASON_IS_NOT_RUNNING, ERankingType::GoldRush, &PanelRank::NoneTotalGlobalObject},
+        {RANKING_SEASON_IS_NOT_RUNNING, ERankingType::League, &PanelRank::NoneTotalLeagueObject, isDivisionTold},
+        {RANKING_SEASON_IS_NOT_RUNNING, ERankingType::Global, &PanelRank::NoneTotalGlobalObject},
+        {RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO, ERankingType::GoldRush, &PanelRank::NoneJoinObject},
+        {RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO, ERankingType::League, &PanelRank::NoneJoinObject, isDivisionTold},
+        {RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO, ERankingType::Global, nullptr},
+        {RANKING_NOT_EXIST_LEAGUE, ERankingType::League, &PanelRank::NoneMaintanaceObject},
     };
     Open();
-    Refuse(EErrorCode(8001));
+    Refuse(RANKING_NOT_EXIST_RANKING_SEASON);
     for (const Case& one : cases) {
         SCOPED_TRACE(testing::Message() << int(one.code) << " " << NameOf(one.type));
         PanelRank::Button& tab = one.type == ERankingType::GoldRush ? screen->btnGoldRush
@@ -70,11 +72,12 @@ TEST_F(Rankings, ARefusalSaysWhy) {
             EXPECT_EQ(IsActive((*screen).*reason), reason == one.reason);
         EXPECT_EQ(IsActive(screen->league->divisionObject), one.hasDivision);
         EXPECT_FALSE(IsActive(screen->league->rankObject));
-        EXPECT_EQ(IsActive(screen->goldrush), one.code == EErrorCode(8003) && one.type == ERankingType::GoldRush);
+        EXPECT_EQ(IsActive(screen->goldrush),
+                  one.code == RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO && one.type == ERankingType::GoldRush);
     }
     EXPECT_EQ(screen->league->labelDivision->text, "Scrapyard League") << "the first one, until the player has one";
     EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
-    Refuse(EErrorCode(77));
+    Refuse(SOME_REFUSAL);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
     home.hand.Strike(Key::Escape);
     home.Run(0.5f);

@@ -127,7 +127,7 @@ TEST_F(SeasonResults, ARefusedRewardCanBeTriedAgainOrLeft) {
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(home.hand.Tap(reward->btnOnlyCash));
         EXPECT_EQ(home.Take<CPData_RecvGiftReq>().size(), 1u);
-        home.Tell(CPData_RecvGiftAck{.ErrorCode = EErrorCode(77)});
+        home.Tell(CPData_RecvGiftAck{.ErrorCode = SOME_REFUSAL});
         home.Run(0.5f);
         const auto notice = PrefabManager::Shown<PanelCommonPopup>();
         ASSERT_TRUE(notice);

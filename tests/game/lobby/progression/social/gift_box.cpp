@@ -14,7 +14,7 @@ struct GiftBox : SocialWorld {
     Ref<PanelGiftbox> box;
     void OpenBox() {
         if (!screen) HomeWorld::Open();
-        menu->InitButton(4);
+        menu->InitButton(int(CommonDefine::eOutgameMenu::Gift));
         Run(1);
         box = PrefabManager::Shown<PanelGiftbox>();
         ASSERT_TRUE(box);
@@ -278,7 +278,7 @@ TEST_F(GiftBox, HoldsNoMoreThanItsSize) {
 TEST_F(GiftBox, CanBeLeftAmidAnAnswer) {
     OpenFull(3, 3);
     EXPECT_TRUE(hand.Tap(Gifts()->BtnAcceptSendAll));
-    menu->InitButton(2);
+    menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     Run(0.5f);
     EXPECT_FALSE(box->IsActive());
     Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST, FIRST + 1, FIRST + 2}});

@@ -43,12 +43,12 @@ TEST_F(Leaving, AGiftThatWasReceivedIsNotAskedForAgain) {
     LogIn();
     BeLinked();
     HomeWorld::Open();
-    menu->InitButton(4);
+    menu->InitButton(int(CommonDefine::eOutgameMenu::Gift));
     Run(1);
     EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelGiftbox>()->uiInBox->EmptyGiftInBox->BtnLike));
     Tell(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
     Tell(CPData_FacebookLikeRewardAck{});
-    menu->InitButton(2);
+    menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     Run(0.1f);
     Tell(CPData_RecvGiftAck{.RecvedGiftID = 9});
     Tell(CPData_RecvGiftAck{.RecvedGiftID = 9});  // told twice

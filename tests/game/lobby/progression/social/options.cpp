@@ -97,7 +97,8 @@ TEST_F(Options, TheSensitivityEndsAtItsBounds) {
 }
 
 TEST_F(Options, AreThoseOfTheCountryAndTheAge) {
-    Begin("kr", true);
+    constexpr bool isUnder16 = true;
+    Begin("kr", isUnder16);
     EXPECT_FALSE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive());
     EXPECT_TRUE(IsOffered(State::NIGHT_PUSH));
     EXPECT_TRUE(IsOffered(State::TERMS_CONDITION));

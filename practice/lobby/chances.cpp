@@ -1,4 +1,4 @@
-#include "practice/lobby/chest_rules.h"
+#include "practice/lobby/chances.h"
 
 #include "game/refdata/data_manager.h"
 #include "practice/lobby/due_dates.h"
@@ -9,7 +9,7 @@ using namespace NORQ::ReferenceTable;
 static constexpr double FREE_CHEST_SECONDS = 4 * 3600;
 static constexpr int32_t KILL_CHESTS_A_DAY = 3;
 
-void RefreshChests(Account& account, DateTime now) {
+void RefreshChances(Account& account, DateTime now) {
     FreeChests& free = account.freeChests;
     KillChest& killed = account.killChest;
     Bound(free.nextCharge, After(now, FREE_CHEST_SECONDS));

@@ -1,0 +1,99 @@
+// What the lobby gives and sells: chests of missions, purchases, offers, what a league is good for.
+#include "practice/lobby/goods.h"
+#include "tests/practice/one_machine.h"
+
+namespace {
+
+class Rewards : public OneMachine {
+protected:
+    Account& Owner() { return *machine->accounts.Find(login.PID); }
+    static constexpr bool RESTORED = true;
+    CPData_BuyProductAck Buy(Visitor& one, int product, bool isRestored = false) {
+        const CIAPInfo info{.Token = "1",
+                            .StoreType = EStoreType::AOS,
+                            .Receipt = R"({"PurchaseData":"{\"orderId\":\"1\",\"productId\":\"cash_500\"}",)"
+                                       R"("Signature":"practice"})",
+                            .IsRestore = isRestored};
+        return one.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = product, .IAPInfo = info});
+    }
+};
+
+TEST_F(Rewards, BoughtChestsCountForTheMissionAndMayBeFilledAnew) {
+    const auto lobby = Enter();
+    Owner().cash = 5000;
+    Owner().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
+    int32_t chest = 0;  // one with a price for the second roll
+    for (const CRefShopProduct_new& one : DataManager::DicRefShopProduct_new())
+        if (EItemType(one.ItemType) == EItemType::Chest && ECostType(one.CostType) == ECostType::Cash &&
+            DataManager::GetRefChestInfo(ChestFor(one.ItemID, 102))->RetryableCnt)
+            chest = one.ID;
+    ASSERT_TRUE(chest);
+    EXPECT_EQ(Buy(*lobby, chest).Result, EErrorCode::SUCCESS);
+    const auto opened = lobby->Take<CPData_OpenChestAck>();
+    ASSERT_TRUE(opened && opened->ChestRewardInfo);
+    EXPECT_EQ(opened->ChestRewardInfo->RemainRetryCnt, 2);
+    EXPECT_EQ(Owner().missions.Missions[0].State, EMissionState::Completed);
+    const auto anew = lobby->Ask<CPData_OpenChestAck>(
+        CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
+    ASSERT_TRUE(anew.ChestRewardInfo);
+    EXPECT_EQ(anew.ChestRewardInfo->RemainRetryCnt, 1);
+}
+
+TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
+    const auto lobby = Enter();
+    for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {
+        if (EItemType(row.MissionRewardType) != EItemType::Chest) continue;
+        Owner().maxArena = 103;
+        Owner().missions.Missions = {
+            {.ID = row.ID, .Type = EMissionType(row.MissionType), .State = EMissionState::Completed}};
+        EXPECT_EQ(
+            lobby->Ask<CPData_CollectMissionRewardAck>(CPData_CollectMissionRewardReq{.MissionID = row.ID}).Result,
+            EErrorCode::SUCCESS);
+        EXPECT_EQ(lobby->Take<CPData_OpenChestAck>()->ChestRewardInfo->ChestID,
+                  DataManager::GetArenaChestIDList(row.MissionRewardValue, row.ArenaID).at(0));
+    }
+}
+
+TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
+    const auto lobby = Enter();
+    EXPECT_EQ(Buy(*lobby, 1002, RESTORED).Result, EErrorCode::SUCCESS);
+    EXPECT_EQ(Owner().cash, 1000);
+    const CGiftInfo gift = Owner().gifts.back().GiftType == EGiftType::RestorePurchase
+                               ? Owner().gifts.back()
+                               : *std::ranges::find(Owner().gifts, EGiftType::RestorePurchase, &CGiftInfo::GiftType);
+    m_now = After(m_now, 60 * 86400.0);
+    EXPECT_EQ(lobby->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift.GiftID}).ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_EQ(Owner().cash, 1500);
+}
+
+TEST_F(Rewards, AnEndedUnlockOfferIsNotSold) {
+    const auto lobby = Enter();
+    const auto ask = [&](int product) {
+        return lobby->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = product}).Result;
+    };
+    EXPECT_EQ(ask(5101), EErrorCode::SUCCESS);
+    EXPECT_EQ(ask(5102), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
+    m_now = After(m_now, 49 * 3600.0);
+    EXPECT_EQ(ask(5101), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
+}
+
+TEST_F(Rewards, AHigherLeagueOpensChestsFaster) {
+    const auto lobby = Enter();
+    Owner().winChests[0].ChestID = 4;
+    Owner().division = 5;
+    lobby->Ask<CPData_UnlockWinChestAck>(CPData_UnlockWinChestReq{.Slot = 1});
+    EXPECT_NEAR((Owner().winChests[0].OpenTime - m_now).TotalSeconds(), 480 * 60 * 0.75, 2);
+}
+
+TEST_F(Rewards, TheDaysLastKillChestClosesTheCount) {
+    const auto lobby = Enter();
+    Owner().killChest.chances = 0;
+    Owner().killChest.kills = 10;  // counted by an older server
+    Pass(1);
+    EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 0);
+    m_now = After(m_now, 86400);
+    Pass(1);
+    EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 10);
+}
+
+}  // namespace
