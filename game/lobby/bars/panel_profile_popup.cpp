@@ -100,6 +100,7 @@ void PanelProfilePopup::SetDisableViewEquip() {
     if (IsOwn()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
+// What comes with the link opens above this popup.
 void PanelProfilePopup::InterlockFacebookCallback() {
     if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>()) layer->SetDepth(layer->depth - 1);
     Refresh();
@@ -174,7 +175,7 @@ void PanelProfilePopup::SetEquipData(EquipData& cell, const CEquipInfo& item) {
     cell.Level->SetText(grade == 0 ? "" : isStock ? Format("x{0:n0}", item.Count) : std::to_string(item.Level));
     cell.LevelBG->SetSprite(GradeSprite("IconLevel", grade));
     cell.Background->SetTint(EquipmentManager::EquipedBGColor);
-    cell.EffectGrade->SetTint(EquipmentManager::EquipGradeColor[std::clamp(grade - 2, 0, 1)]);
+    cell.EffectGrade->SetTint(EquipmentManager::EquipGradeColor[std::clamp(grade - int32_t(EEquipGrade::Rare), 0, 1)]);
     Show(cell.EffectGrade, grade > int32_t(EEquipGrade::Normal));
     Show(cell.EffectLegend, grade == int32_t(EEquipGrade::Legend));
 }

@@ -94,7 +94,7 @@ void UIOutgameEquipSlot::SetRefUI(const ItemLook& look) {
     DrawIcon(isBright);
     DrawName(look, isBright);
     DrawGround(look, isBright);
-    if (m_isCategorySlot) SetObjNewActive(isOwned && Colors::Instance().IsNewEquip(look.id));
+    if (m_isCategorySlot) SetObjNewActive(isOwned && EquipmentManager::Instance().IsNewEquip(look.id));
 }
 
 void UIOutgameEquipSlot::DrawIcon(bool isBright) {
@@ -160,7 +160,8 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     // The finger hangs on the arrow: it hides when the cell comes to show something else.
     if (!TutorialUpgradeClick::IsCompleteTutorial())
         Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
-    PaintGround(ui.sprBG, true);
+    constexpr bool isReady = true;
+    PaintGround(ui.sprBG, isReady);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
 }
 
