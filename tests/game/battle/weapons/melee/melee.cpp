@@ -6,6 +6,7 @@
 #include "game/battle/weapons/melee/spring_punch.h"
 #include "game/battle/weapons/melee/vampire.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/presentation/audio_manager.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 
@@ -71,6 +72,22 @@ TEST(Mjollnir, ComesBackAndLoadsTheHand) {
     EXPECT_FALSE(battle.world->Find<MjollnirBullet>());
     battle.Run(1);
     EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
+}
+
+TEST(Mjollnir, SoundsCaughtWhenItIsBack) {
+    BattleWorld battle({.weapon = MJOLLNIR});
+    AudioManager::Instance().Init();
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    const Ref<AudioClip> caught = battle.Battle().m_weapon.As<Mjollnir>()->catchSound;
+    battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));  // it meets nobody and has a long way back
+    double sound = 0, arrival = 0;
+    for (int i = 0; i < 600 && !arrival; ++i) {
+        battle.Step();
+        const auto isCaught = [&](const Ref<AudioSource>& one) { return one->IsPlaying() && one->clip == caught; };
+        if (!sound && std::ranges::any_of(battle.world->All<AudioSource>(), isCaught)) sound = GameTime().now;
+        if (!battle.world->Find<MjollnirBullet>()) arrival = GameTime().now;
+    }
+    EXPECT_NEAR(sound + caught->Length(), arrival, 0.1);
 }
 
 TEST(SpringPunch, StrikesWhomItMeetsOnceAndComesBack) {
