@@ -23,6 +23,8 @@ COMPONENT(UIProfileBattleItem, MonoBehaviourObject)
 COMPONENT(UIProfileAchieveItem, MonoBehaviourObject)
 COMPONENT(PanelProfilePopup, UIPopupPanel)
 
+static constexpr Vector3 LIST_AT_REST{240, 16, 0};
+
 static AccountManager& Account() { return AccountManager::Instance(); }
 static FacebookManager& Social() { return FacebookManager::Instance(); }
 
@@ -100,7 +102,7 @@ void PanelProfilePopup::SetDisableViewEquip() {
     if (IsOwn()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
-// What comes with the link opens above this popup.
+// One step back: what opens at the same depth lies above.
 void PanelProfilePopup::InterlockFacebookCallback() {
     if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>()) layer->SetDepth(layer->depth - 1);
     Refresh();
@@ -124,7 +126,7 @@ void PanelProfilePopup::Refresh() {
     if (!scroll) return;
     if (Ref<DrawLayer> layer = scroll->Layer()) layer->SetAlpha(1);
     scroll->ResetPosition();
-    SpringTo(objspringPanel, {240, 16, 0}, 8);
+    SpringTo(objspringPanel, LIST_AT_REST, 8);
 }
 
 void PanelProfilePopup::ShowWho() {
