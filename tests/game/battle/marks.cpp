@@ -157,6 +157,24 @@ TEST(Marks, FlamesRiseFromTheVehicleAndColourItsRider) {
     EXPECT_FALSE(isBurning());
 }
 
+TEST(Marks, DirtIsWashedOffAtOnce) {
+    for (const bool isMine : {true, false}) {
+        Struck world(isMine);
+        const auto isDirty = [&] {
+            world.Run(0.5f);
+            const bool isVehicle = world.victim->Vehicle->GetCutOffValue() < 1;
+            const Ref<Renderer>& rider = world.victim->Character->charShaderControl->renderer;
+            EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isVehicle) << isMine;
+            return isVehicle;
+        };
+        world.victim->Vehicle->HitTomatoEffect();
+        world.victim->Character->ActiveDebuff(CommonDefine::eDebuff::TOMATO);
+        EXPECT_TRUE(isDirty()) << isMine;
+        world.Effect(EEffectType::ClearAbnormal, EEffectAction::Invoke, CAR_WASH);
+        EXPECT_FALSE(isDirty()) << isMine;
+    }
+}
+
 // While his models come he has no number yet, and neither has the own badge.
 TEST(Marks, WhoeverIsAskedEarlyStillFindsHisOwnBadge) {
     Struck world(Struck::MINE);

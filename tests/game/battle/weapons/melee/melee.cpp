@@ -19,6 +19,11 @@ int CountHits(BattleWorld& battle, int weapon) {
         count += one.VictimPID == battle.enemy->ID && one.WeaponID == weapon;
     return count;
 }
+bool IsHeard(const BattleWorld& battle, const Ref<AudioClip>& clip) {
+    return std::ranges::any_of(battle.world->All<AudioSource>(),
+                               [&](const Ref<AudioSource>& one) { return one->IsPlaying() && one->clip == clip; });
+}
+
 TEST(Blows, ReachWhoStandsNear) {
     for (const int weapon : {AXE, BASEBALL_BAT, FLAIL, SHOTGUN_GAUNTLET}) {
         SCOPED_TRACE(weapon);
@@ -83,8 +88,7 @@ TEST(Mjollnir, SoundsCaughtWhenItIsBack) {
     double sound = 0, arrival = 0;
     for (int i = 0; i < 600 && !arrival; ++i) {
         battle.Step();
-        const auto isCaught = [&](const Ref<AudioSource>& one) { return one->IsPlaying() && one->clip == caught; };
-        if (!sound && std::ranges::any_of(battle.world->All<AudioSource>(), isCaught)) sound = GameTime().now;
+        if (!sound && IsHeard(battle, caught)) sound = GameTime().now;
         if (!battle.world->Find<MjollnirBullet>()) arrival = GameTime().now;
     }
     EXPECT_NEAR(sound + caught->Length(), arrival, 0.1);
@@ -103,6 +107,20 @@ TEST(SpringPunch, StrikesWhomItMeetsOnceAndComesBack) {
         battle.Run(2);
         EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
     }
+}
+
+TEST(SpringPunch, SoundsCaughtBeforeItIsLoaded) {
+    BattleWorld battle({.weapon = SPRING_PUNCH});
+    AudioManager::Instance().Init();
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    const Ref<Weapon> hand = battle.Battle().m_weapon;
+    battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));
+    bool isCaught = false;
+    for (int i = 0; i < 600 && hand->state() != Weapon::State::IDLE; ++i) {
+        battle.Step();
+        isCaught |= IsHeard(battle, hand.As<SpringPunchLauncher>()->audioCatch);
+    }
+    EXPECT_TRUE(isCaught);
 }
 
 TEST(Blows, OfOthersAreSeenAndReportNothing) {
