@@ -20,47 +20,48 @@ struct Request {
     EProtocolID lobby{}, battle{};  // what leaves on a connection to each; none: it is dropped
     bool isHoldingTouches = false;
 };
-constexpr EProtocolID Nothing{};
-constexpr bool HoldsTouches = true;
+constexpr EProtocolID NOTHING{};
+constexpr bool HOLDS_TOUCHES = true;
 
 using Lobby = C2LSProtocol;
 using Battle = C2BSProtocol;
 const Request REQUESTS[] = {
-    {[](Network& n) { n.AttachEquipReq(EEquipSlot::Helmet, 1); }, Lobby::AttachEquipReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.LevelUpEquipReq(1); }, Lobby::LevelUpEquipReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.AttachEquipReq(EEquipSlot::Helmet, 1); }, Lobby::AttachEquipReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.LevelUpEquipReq(1); }, Lobby::LevelUpEquipReq, NOTHING, HOLDS_TOUCHES},
     {[](Network& n) { n.BuyEquipReq(1, 2, 3); }, Lobby::BuyEquipReq},
-    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, NOTHING, HOLDS_TOUCHES},
     {[](Network& n) { n.OpenChestReq({}, 1, {}, QueltoNetwork::NO_ANSWER); }, Lobby::OpenChestReq},
-    {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, NOTHING, HOLDS_TOUCHES},
     {[](Network& n) { n.CheckIAPReq(1); }, Lobby::CheckIAPReq, Battle::CheckIAPReq},
     {[](Network& n) { n.BuyProductReq(1, "", "", Network::RESTORED); }, Lobby::BuyProductReq, Battle::BuyProductReq},
     {[](Network& n) { n.DailyOfferReq(); }, Lobby::DailyOfferReq},
     {[](Network& n) { n.NonPurchase(); }, Lobby::NonPurchaseReq},
-    {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.SearchInterlockedFacebookPlayerReq(); }, Lobby::SearchInterlockedFacebookPlayerReq, Nothing,
-     HoldsTouches},
+    {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.SearchInterlockedFacebookPlayerReq(); }, Lobby::SearchInterlockedFacebookPlayerReq, NOTHING,
+     HOLDS_TOUCHES},
     {[](Network& n) { n.NotifySocialFriendFacebookInfo({}); }, Lobby::NotifySocialFriendFacebookInfo},
     {[](Network& n) { n.NotifyInviteFacebookFriendInfo({}, ""); }, Lobby::NotifyInviteFacebookFriendInfo},
     {[](Network& n) { n.UpdatePrivacyInfoReq("", ""); }, Lobby::UpdatePrivacyInfoReq},
-    {[](Network& n) { n.SendSocialGiftReq({}); }, Lobby::SendSocialGiftReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.RecvAndSendSocialGiftReq(1); }, Lobby::RecvAndSendSocialGiftReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.FacebookLikeRewardReq(); }, Lobby::FacebookLikeRewardReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.RecvGiftReq(1); }, Lobby::RecvGiftReq, Battle::RecvGiftReq, HoldsTouches},
+    {[](Network& n) { n.SendSocialGiftReq({}); }, Lobby::SendSocialGiftReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.RecvAndSendSocialGiftReq(1); }, Lobby::RecvAndSendSocialGiftReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.FacebookLikeRewardReq(); }, Lobby::FacebookLikeRewardReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.RecvGiftReq(1); }, Lobby::RecvGiftReq, Battle::RecvGiftReq, HOLDS_TOUCHES},
     {[](Network& n) { n.SearchRankingRecord({}); }, Lobby::SearchRankingRecordReq},
-    {[](Network& n) { n.AnotherPlayerProfile(1); }, Lobby::AnotherPlayerProfileReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.AnotherPlayerProfile(1); }, Lobby::AnotherPlayerProfileReq, NOTHING, HOLDS_TOUCHES},
     {[](Network& n) { n.RefreshDailyMission(); }, Lobby::NotifyRefreshDailyMission},
     {[](Network& n) { n.CollectMissionReward(1); }, Lobby::CollectMissionRewardReq},
     {[](Network& n) { n.RenewMission(1); }, Lobby::RenewMissionReq},
-    {[](Network& n) { n.RewardTrophyCollectReq(1); }, Lobby::RewardTrophyCollectReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.UpdatePrivacyPolicyReq(true, 2000, 1); }, Lobby::UpdatePrivacyPolicyReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.RewardTrophyCollectReq(1); }, Lobby::RewardTrophyCollectReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.UpdatePrivacyPolicyReq(true, 2000, 1); }, Lobby::UpdatePrivacyPolicyReq, NOTHING,
+     HOLDS_TOUCHES},
     {[](Network& n) { n.UpdateTargetedAdReq(true, true); }, Lobby::UpdateTargetedAdReq},
     {[](Network& n) { n.UpdateConfig({}, true); }, Lobby::UpdateConfigReq},
     {[](Network& n) { n.NotifyTutorialStep(1); }, Lobby::NotifyTutorialStep},
     {[](Network& n) { n.RewardAdReq(); }, Lobby::RewardAdReq},
-    {[](Network& n) { n.RequestRewardVideoAds(); }, Lobby::RewardVideoAdsReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.RequestRewardVideoAds(); }, Lobby::RewardVideoAdsReq, NOTHING, HOLDS_TOUCHES},
     {[](Network& n) { n.RequestVideoAdsInfo(); }, Lobby::VideoAdsInfoReq},
     {[](Network& n) { n.NotifyClientPosInfo({}); }, Lobby::NotifyClientPosInfo, Battle::NotifyClientPosInfo},
     {[](Network& n) { n.MatchReq(101); }, Lobby::MatchReq},
@@ -68,18 +69,18 @@ const Request REQUESTS[] = {
     {[](Network&) { CNetworkManager::Instance().CheatCommand({}, 1, 2); }, Lobby::NotifyCheatCommand},
     {[](Network&) { CNetworkManager::Instance().LoginServer("", 1, "", "", "", ""); }, Lobby::LoginReq,
      Battle::LoginReq},
-    {[](Network& n) { n.CompleteReadyToStartReq(); }, Nothing, Battle::NotifyCompleteReadyToStartBattleField},
-    {[](Network& n) { n.MoveReq({}); }, Nothing, Battle::NotifySyncPos},
-    {[](Network& n) { n.AimingReq(1, 2, {}, true); }, Nothing, Battle::NotifyAimingInfo},
-    {[](Network& n) { n.FireReq(1, 2, {}); }, Nothing, Battle::NotifyFireInfo},
-    {[](Network& n) { n.HitReq(1, 2, {}, 3, 4, 5, {}); }, Nothing, Battle::NotifyHitInfo},
-    {[](Network& n) { n.ChangeWeaponInfo(1, 2); }, Nothing, Battle::NotifyChangeWeaponInfo},
-    {[](Network& n) { n.ShieldReq(1, true); }, Nothing, Battle::NotifyActivateShield},
-    {[](Network& n) { n.HelpReq(1, {}); }, Nothing, Battle::NotifyChargingHelpGauage},
-    {[](Network& n) { n.UseDodgeReq(1); }, Nothing, Battle::NotifyUseDodge},
-    {[](Network& n) { n.UseConsumableReq(1); }, Nothing, Battle::UseConsumableReq},
-    {[](Network& n) { n.SendNotifyTouchInStun(); }, Nothing, Battle::NotifyTouchInStun},
-    {[](Network& n) { n.OpenReserveWinChestReq({}); }, Nothing, Battle::OpenReserveWinChestReq, HoldsTouches},
+    {[](Network& n) { n.CompleteReadyToStartReq(); }, NOTHING, Battle::NotifyCompleteReadyToStartBattleField},
+    {[](Network& n) { n.MoveReq({}); }, NOTHING, Battle::NotifySyncPos},
+    {[](Network& n) { n.AimingReq(1, 2, {}, true); }, NOTHING, Battle::NotifyAimingInfo},
+    {[](Network& n) { n.FireReq(1, 2, {}); }, NOTHING, Battle::NotifyFireInfo},
+    {[](Network& n) { n.HitReq(1, 2, {}, 3, 4, 5, {}); }, NOTHING, Battle::NotifyHitInfo},
+    {[](Network& n) { n.ChangeWeaponInfo(1, 2); }, NOTHING, Battle::NotifyChangeWeaponInfo},
+    {[](Network& n) { n.ShieldReq(1, true); }, NOTHING, Battle::NotifyActivateShield},
+    {[](Network& n) { n.HelpReq(1, {}); }, NOTHING, Battle::NotifyChargingHelpGauage},
+    {[](Network& n) { n.UseDodgeReq(1); }, NOTHING, Battle::NotifyUseDodge},
+    {[](Network& n) { n.UseConsumableReq(1); }, NOTHING, Battle::UseConsumableReq},
+    {[](Network& n) { n.SendNotifyTouchInStun(); }, NOTHING, Battle::NotifyTouchInStun},
+    {[](Network& n) { n.OpenReserveWinChestReq({}); }, NOTHING, Battle::OpenReserveWinChestReq, HOLDS_TOUCHES},
 };
 
 TEST(Messages, EachRequestLeavesForTheServerThatKnowsIt) {
@@ -91,15 +92,15 @@ TEST(Messages, EachRequestLeavesForTheServerThatKnowsIt) {
         for (const Request& one : REQUESTS) {
             const EProtocolID expected = server == EServerType::Lobby    ? one.lobby
                                          : server == EServerType::Battle ? one.battle
-                                                                         : Nothing;
-            SCOPED_TRACE(std::to_string(int(server)) + ": " + ToName(one.lobby == Nothing ? one.battle : one.lobby));
+                                                                         : NOTHING;
+            SCOPED_TRACE(std::to_string(int(server)) + ": " + ToName(one.lobby == NOTHING ? one.battle : one.lobby));
             if (server == EServerType::None && one.lobby == Lobby::LoginReq) continue;  // an error of the caller's
             world.line->sent.clear();
             one.send(QueltoNetwork::Instance());
-            ASSERT_EQ(world.line->sent.size(), expected == Nothing ? 0u : 1u);
-            EXPECT_EQ(screens.IsTouchDefence(), one.isHoldingTouches && expected != Nothing);
+            ASSERT_EQ(world.line->sent.size(), expected == NOTHING ? 0u : 1u);
+            EXPECT_EQ(screens.IsTouchDefence(), one.isHoldingTouches && expected != NOTHING);
             screens.CloseTouchDefence();
-            if (expected == Nothing) continue;
+            if (expected == NOTHING) continue;
             EXPECT_EQ(world.line->sent[0].ProtocolID(), expected);
             left.insert(int(expected));
         }
@@ -193,8 +194,10 @@ TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
     BATTLE_MESSAGES(HEARD)
     LOBBY_MESSAGES(HEARD)
 #undef HEARD
-    manager.NotifyReadyToStartBattleFieldEvent = {nullptr, [&] { raised.push_back(33003); }};
-    manager.NotifyStartSuddenDeathEvent = {nullptr, [&] { raised.push_back(33014); }};
+    manager.NotifyReadyToStartBattleFieldEvent = {
+        nullptr, [&] { raised.push_back(int(BS2CProtocol::NotifyReadyToStartBattleField)); }};
+    manager.NotifyStartSuddenDeathEvent = {nullptr,
+                                           [&] { raised.push_back(int(BS2CProtocol::NotifyStartSuddenDeath)); }};
     std::vector<std::string> reports;
     manager.ExceptionHandler = [&](const std::exception& failure) { reports.push_back(failure.what()); };
 
@@ -217,9 +220,10 @@ TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
     }
     EXPECT_EQ(reports, std::vector<std::string>());
     world.Tell(CPData_NotifyArenaRecordInfo4BS{});  // defined, but the lobby tells it better
-    EXPECT_EQ(reports, std::vector<std::string>{"Invalid Protocol : 33018"});
+    constexpr int unheardOf = int(CPData_NotifyArenaRecordInfo4BS::DeclaredID);
+    EXPECT_EQ(reports, std::vector{"Invalid Protocol : " + std::to_string(unheardOf)});
     EXPECT_TRUE(raised.empty());
-    handled.insert(33018);
+    handled.insert(unheardOf);
 
     for (const ProtocolName& one : LS2CProtocol::Protocols) EXPECT_TRUE(handled.contains(int(one.id))) << one.name;
     for (const ProtocolName& one : BS2CProtocol::Protocols) EXPECT_TRUE(handled.contains(int(one.id))) << one.name;
