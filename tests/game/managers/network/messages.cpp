@@ -83,30 +83,41 @@ const Request REQUESTS[] = {
     {[](Network& n) { n.OpenReserveWinChestReq({}); }, NOTHING, Battle::OpenReserveWinChestReq, HOLDS_TOUCHES},
 };
 
+void Send(PopupWorld& world, const Request& one, EProtocolID expected) {
+    SCOPED_TRACE(ToName(one.lobby == NOTHING ? one.battle : one.lobby));
+    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+    world.line->sent.clear();
+    one.send(QueltoNetwork::Instance());
+    ASSERT_EQ(world.line->sent.size(), expected == NOTHING ? 0u : 1u);
+    EXPECT_EQ(screens.IsTouchDefence(), one.isHoldingTouches && expected != NOTHING);
+    screens.CloseTouchDefence();
+    if (expected != NOTHING) {
+        EXPECT_EQ(world.line->sent[0].ProtocolID(), expected);
+    }
+}
+
+template <class Server>
+void ExpectAllOf(const std::set<int>& tried) {
+    for (const ProtocolName& one : Server::Protocols) EXPECT_TRUE(tried.contains(int(one.id))) << one.name;
+}
+
 TEST(Messages, EachRequestLeavesForTheServerThatKnowsIt) {
     PopupWorld world;
-    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     std::set<int> left;
-    for (const EServerType server : {EServerType::Lobby, EServerType::Battle, EServerType::None}) {
+    for (const auto& [server, id] :
+         {std::pair(EServerType::Lobby, &Request::lobby), {EServerType::Battle, &Request::battle}}) {
+        SCOPED_TRACE(int(server));
         world.Connect(server);
         for (const Request& one : REQUESTS) {
-            const EProtocolID expected = server == EServerType::Lobby    ? one.lobby
-                                         : server == EServerType::Battle ? one.battle
-                                                                         : NOTHING;
-            SCOPED_TRACE(std::to_string(int(server)) + ": " + ToName(one.lobby == NOTHING ? one.battle : one.lobby));
-            if (server == EServerType::None && one.lobby == Lobby::LoginReq) continue;  // an error of the caller's
-            world.line->sent.clear();
-            one.send(QueltoNetwork::Instance());
-            ASSERT_EQ(world.line->sent.size(), expected == NOTHING ? 0u : 1u);
-            EXPECT_EQ(screens.IsTouchDefence(), one.isHoldingTouches && expected != NOTHING);
-            screens.CloseTouchDefence();
-            if (expected == NOTHING) continue;
-            EXPECT_EQ(world.line->sent[0].ProtocolID(), expected);
-            left.insert(int(expected));
+            Send(world, one, one.*id);
+            left.insert(int(one.*id));
         }
     }
-    for (const ProtocolName& one : Lobby::Protocols) EXPECT_TRUE(left.contains(int(one.id))) << one.name;
-    for (const ProtocolName& one : Battle::Protocols) EXPECT_TRUE(left.contains(int(one.id))) << one.name;
+    ExpectAllOf<Lobby>(left);
+    ExpectAllOf<Battle>(left);
+    world.Connect(EServerType::None);
+    for (const Request& one : REQUESTS)
+        if (one.lobby != Lobby::LoginReq) Send(world, one, NOTHING);  // to log in there is an error of the caller's
     // Those of the connection itself are not for others to send.
     CNetworkManager& manager = CNetworkManager::Instance();
     for (const int id : {100, 998, 1000000}) EXPECT_FALSE(manager.SendProtocol(EProtocolID{id}));
@@ -180,56 +191,65 @@ TEST(Messages, TheFirstMatchIsOfTheConfiguredMode) {
     }
 }
 
+class Ear {
+public:
+    template <class Record, class Event>
+    void Listen(Event& event, const char* name) {
+        if (!event) unheard.push_back(name);
+        event = {nullptr, [this](const Record& data) { raised.push_back(int(data.DeclaredID)); }};
+    }
+    void Expect(EProtocolID id) {
+        EXPECT_EQ(raised, std::vector{int(id)}) << ToName(id);
+        raised.clear();
+        handled.insert(int(id));
+    }
+
+    std::vector<std::string> unheard;  // by the game
+    std::vector<int> raised;
+    std::set<int> handled;
+};
+
 TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
     LobbyWorld world;
     CNetworkManager& manager = CNetworkManager::Instance();
     world.Connect(EServerType::Lobby);
 
-    std::vector<std::string> unheard;  // by the game
-    std::vector<int> raised;
-    std::set<int> handled;
-#define HEARD(record, handler, event, ...)         \
-    if (!manager.event) unheard.push_back(#event); \
-    manager.event = {nullptr, [&](const record& data) { raised.push_back(int(data.DeclaredID)); }};
-    BATTLE_MESSAGES(HEARD)
-    LOBBY_MESSAGES(HEARD)
-#undef HEARD
+    Ear ear;
+#define LISTEN(record, handler, event, ...) ear.Listen<record>(manager.event, #event);
+    BATTLE_MESSAGES(LISTEN)
+    LOBBY_MESSAGES(LISTEN)
+#undef LISTEN
     manager.NotifyReadyToStartBattleFieldEvent = {
-        nullptr, [&] { raised.push_back(int(BS2CProtocol::NotifyReadyToStartBattleField)); }};
+        nullptr, [&] { ear.raised.push_back(int(BS2CProtocol::NotifyReadyToStartBattleField)); }};
     manager.NotifyStartSuddenDeathEvent = {nullptr,
-                                           [&] { raised.push_back(int(BS2CProtocol::NotifyStartSuddenDeath)); }};
+                                           [&] { ear.raised.push_back(int(BS2CProtocol::NotifyStartSuddenDeath)); }};
     std::vector<std::string> reports;
     manager.ExceptionHandler = [&](const std::exception& failure) { reports.push_back(failure.what()); };
 
-    const auto expect = [&](EProtocolID id) {
-        EXPECT_EQ(raised, std::vector{int(id)}) << ToName(id);
-        raised.clear();
-        handled.insert(int(id));
-    };
-#define TELL(record, handler, event, ...) world.Tell(record{}), expect(record::DeclaredID);
+#define TELL(record, handler, event, ...) world.Tell(record{}), ear.Expect(record::DeclaredID);
     BATTLE_MESSAGES(TELL)
     LOBBY_PLAIN_MESSAGES(TELL)
 #undef TELL
     world.Tell(CPData_LoginAck{});
-    expect(LS2CProtocol::LoginAck);
+    ear.Expect(LS2CProtocol::LoginAck);
     world.Tell(CPData_MatchAck{.Result = EErrorCode::DATABASE_ERROR});
-    expect(LS2CProtocol::MatchAck);
+    ear.Expect(LS2CProtocol::MatchAck);
     for (const EProtocolID id : {BS2CProtocol::NotifyReadyToStartBattleField, BS2CProtocol::NotifyStartSuddenDeath}) {
         world.line->RecvMessageHandler(CMessage(id));
-        expect(id);
+        ear.Expect(id);
     }
     EXPECT_EQ(reports, std::vector<std::string>());
     world.Tell(CPData_NotifyArenaRecordInfo4BS{});  // defined, but the lobby tells it better
     constexpr int unheardOf = int(CPData_NotifyArenaRecordInfo4BS::DeclaredID);
     EXPECT_EQ(reports, std::vector{"Invalid Protocol : " + std::to_string(unheardOf)});
-    EXPECT_TRUE(raised.empty());
-    handled.insert(unheardOf);
+    EXPECT_TRUE(ear.raised.empty());
+    ear.handled.insert(unheardOf);
 
-    for (const ProtocolName& one : LS2CProtocol::Protocols) EXPECT_TRUE(handled.contains(int(one.id))) << one.name;
-    for (const ProtocolName& one : BS2CProtocol::Protocols) EXPECT_TRUE(handled.contains(int(one.id))) << one.name;
-    EXPECT_EQ(unheard, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
-                                                 "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
-                                                 "NotifyMatchPlayerLeaveEvent"}));
+    ExpectAllOf<LS2CProtocol>(ear.handled);
+    ExpectAllOf<BS2CProtocol>(ear.handled);
+    EXPECT_EQ(ear.unheard, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
+                                                     "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
+                                                     "NotifyMatchPlayerLeaveEvent"}));
 #define FORGET(record, handler, event, ...) manager.event = {};
     BATTLE_MESSAGES(FORGET)
     LOBBY_MESSAGES(FORGET)
