@@ -1,7 +1,6 @@
 #include "game/app/panel_server_force_select.h"
 
 #include "game/content/client_version.h"
-#include "game/foundation/json_file.h"
 #include "game/managers/state/account_manager.h"
 #include "io/preferences.h"
 #include "platform/assets/bundle_store.h"
@@ -42,7 +41,6 @@ static void WipeStoredState() {
     if constexpr (ClientVersion::CurrServer != EServerGroupType::Release) {
         AccountManager::Instance().Forget();  // one group's key is none of the other's business
         Preferences::DeleteAll();
-        for (const char* file : {"equipment", "shop", "tutorial_new"}) JsonFile(file).Delete();
         Files::DeleteFolder(Places::Get().cache);
         BundleStore::Clear();
     }

@@ -21,6 +21,7 @@
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/rules/utility.h"
+#include "game/screens/answers.h"
 #include "game/screens/panel_common_popup.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
@@ -31,8 +32,6 @@
 #include "world/world.h"
 
 COMPONENT(PhaseTitle, MonoBehaviourObject)
-
-static constexpr float LONGEST_SILENCE = 30;  // seconds that a server may take for what a state waits for
 
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
 static bool IsNoticeOpen() { return bool(PrefabManager::Shown<PanelCommonPopup>()); }
@@ -109,14 +108,14 @@ void PhaseTitle::OnFrame() {
 // For states that wait for a server. While a notice is open, the player knows.
 void PhaseTitle::WatchServer() {
     m_silentSeconds = IsNoticeOpen() ? 0 : m_silentSeconds + GameTime().realDelta;
-    if (m_silentSeconds >= LONGEST_SILENCE) OfferRetry();
+    if (m_silentSeconds >= Waiting::LONGEST_SILENCE) OfferRetry();
 }
 
 // For states that wait for the social network: the game goes on without it. While a dialog of the network covers the
 // game, its time stands still.
 void PhaseTitle::WatchFriends() {
     m_silentSeconds += GameTime().delta;
-    if (m_silentSeconds >= LONGEST_SILENCE) NextState();
+    if (m_silentSeconds >= Waiting::LONGEST_SILENCE) NextState();
 }
 
 void PhaseTitle::OfferRetry() {

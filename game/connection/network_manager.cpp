@@ -126,9 +126,9 @@ DateTime CNetworkManager::ServerTime() const { return m_NetClient ? m_NetClient-
 // -- sending
 
 bool CNetworkManager::IsForConnectedServer(EProtocolID id) const {
-    const int number = int(id);
-    if (m_ConnectedServerType == EServerType::Lobby) return number >= 30000 && number <= 30999;
-    if (m_ConnectedServerType == EServerType::Battle) return number >= 32000 && number <= 32999;
+    const int thousand = int(id) / 1000;  // each kind of server has its own
+    if (m_ConnectedServerType == EServerType::Lobby) return thousand == 30;
+    if (m_ConnectedServerType == EServerType::Battle) return thousand == 32;
     return false;
 }
 

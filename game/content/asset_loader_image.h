@@ -18,7 +18,7 @@ public:
                                bool load_first, bool update_immediately = false, bool makepixel = false);
     void SetUIImageNoDefault(const std::string& name, SaveFlag save_type, bool load_first,
                              bool update_immediately = false, bool makepixel = false);
-    void Clear(bool clear_target = false);  // also empties the widget
+    void Clear(bool clear_target = false);  // withdraws it; `clear_target` also empties the widget
 
 protected:
     void OnWake() override;

@@ -81,7 +81,7 @@ public:
     void ClearAssets();        // everything, with all requests
     void Clear();
 
-    // -- placeholders
+    // -- placeholders. `is3rd`: as other riders carry it
     enum class DefaultDataType { None, Texture, GameObject };
     struct DefaultName {
         DefaultDataType type = DefaultDataType::None;

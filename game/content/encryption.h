@@ -11,10 +11,11 @@ class Encryption {
 public:
     using Entries = std::map<std::string, Bytes>;  // by name, without extension
 
-    // The first entry; none: no archive, or an empty one.
+    // What a plain archive holds first; none when it holds nothing, or is no archive.
     static std::optional<Bytes> UnzipDataOneFile(const Bytes& data);
 
-    // Of an archive encrypted with AES, behind its salt and start vector. None or false when anything is wrong.
+    // These read all of an archive that is encrypted with AES; in front of it stand the salt and the start vector.
+    // None, or false, when anything is wrong.
     static std::optional<Entries> ProcessDecryption(const Bytes& source, const std::string& password);
     static std::optional<Entries> ProcessDecryption(const Path& source, const std::string& password);
     static bool ProcessDecryptionToFile(const Path& source, const std::string& password);  // beside the source

@@ -3,6 +3,7 @@
 #include "core/log.h"
 #include "core/random.h"
 #include "core/text.h"
+#include "game/content/asset_versions.h"
 #include "game/content/encryption.h"
 #include "game/content/version_manager.h"
 #include "io/files.h"
@@ -16,7 +17,8 @@ COMPONENT(LocalVersionChecker, Component)
 // Where the package is kept; "" for a name that is no plain one, or that belongs to another package.
 static std::string FileNameOf(std::string_view url) {
     const std::string name(url.substr(url.rfind('/') + 1));
-    const bool isOther = name.ends_with(".refs") || name.ends_with(".av") || name.rfind('.') == name.npos;
+    const bool isOther = name.ends_with(VersionManager::REFSFILE_EXTENTION) ||
+                         name.ends_with(AssetVersions::FILE_EXTENTION) || name.rfind('.') == name.npos;
     return Files::IsPlainName(name) && !isOther ? name : "";
 }
 

@@ -12,7 +12,7 @@ bool ResourceManager::IsTablePackage(const Bytes& data) {
 
 std::optional<Bytes> ResourceManager::GetCacheData() {
     if (ClientVersion::BuiltInResVersion < ClientVersion::ResVersion()) {
-        const Path cached = BaseVersionManager::GetVersionFilePath() / (ClientVersion::ResFileName() + ".refs");
+        const Path cached = VersionManager::TablesFile();
         if (std::optional<Bytes> content = Files::Read(cached)) {
             if (IsTablePackage(*content)) return content;
             Files::Delete(cached);  // the next start brings another copy

@@ -16,7 +16,7 @@ Path BaseVersionManager::GetVersionFilePath() { return Places::Get().cache; }
 
 void BaseVersionManager::LoadVersion() {
     m_RefsData.Init(REFSFILE_EXTENTION);
-    m_AssetData.Init(".av");
+    m_AssetData.Init(AssetVersions::FILE_EXTENTION);
     ReadAttachedVersion(m_RefsData.attached, m_AssetData.attached);
 }
 
@@ -189,9 +189,12 @@ void VersionManager::LoadVersion() {
     m_RefsData.attached = ClientVersion::BuiltInResVersion;
 }
 
+Path VersionManager::TablesFile() {
+    return GetVersionFilePath() / (ClientVersion::ResFileName() + std::string(REFSFILE_EXTENTION));
+}
+
 void VersionManager::CheckDownLoadVersion() {
-    const std::string& name = ClientVersion::ResFileName();
-    if (!name.empty() && !Files::Exists(GetVersionFilePath() / (name + std::string(REFSFILE_EXTENTION))))
+    if (!ClientVersion::ResFileName().empty() && !Files::Exists(TablesFile()))
         ClientVersion::ResVersion(ClientVersion::BuiltInResVersion);
 }
 

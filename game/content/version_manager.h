@@ -21,6 +21,7 @@ public:
     // True: the list that ships with the game. What it throws counts as a damaged file.
     using AssetListCallback = Callback<bool, const Bytes&>;
 
+    static constexpr std::string_view REFSFILE_EXTENTION = ".refs";
     static Path GetVersionFilePath();  // the folder of what was downloaded
 
     // The latest call's callbacks are the ones called; it gives up what an earlier one had not finished.
@@ -36,7 +37,6 @@ public:
 
 protected:
     static constexpr int TRY_MAX_COUNT = 2;
-    static constexpr std::string_view REFSFILE_EXTENTION = ".refs";
 
     struct VersionData {
         int32_t attached = 0, download = 0, revision = 0;  // built in; named by the server
@@ -89,6 +89,7 @@ private:
 class VersionManager : public BaseVersionManager, public Singleton<VersionManager> {
 public:
     VersionManager() { LoadVersion(); }
+    static Path TablesFile();            // the downloaded tables that are in use
     static void CheckDownLoadVersion();  // before the version is told to the server: is its file still there?
 
 protected:

@@ -14,17 +14,17 @@ ItemLook ItemLook::Of(int32_t id) {
     const eIDType kind = ItemTableOf(id);
     return FromItemRow(kind, id, ItemLook{.id = id}, [=](const auto& row) {
         using Columns = ColumnsOf<decltype(row)>;
-        ItemLook look{.id = id,
-                      .grade = row.Grade,
-                      .arena = row.AppearanceStage,
-                      .type = EEquipType(int32_t(kind) / 10),
-                      .isOnlyOwned = row.Haveview == 1,
-                      .name = row.*Columns::name,
-                      .text = row.*Columns::description,
-                      .icon = row.*Columns::icon};
-        look.isStock = IsStock(id);
-        look.kindText = EquipmentManager::GetEquipDistance(id, look.type);
-        return look;
+        const auto type = EEquipType(int32_t(kind) / 10);  // as in ItemTableOf
+        return ItemLook{.id = id,
+                        .grade = row.Grade,
+                        .arena = row.AppearanceStage,
+                        .type = type,
+                        .isStock = IsStock(id),
+                        .isOnlyOwned = row.Haveview == 1,
+                        .name = row.*Columns::name,
+                        .text = row.*Columns::description,
+                        .icon = row.*Columns::icon,
+                        .kindText = EquipmentManager::GetEquipDistance(id, type)};
     });
 }
 

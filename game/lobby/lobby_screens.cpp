@@ -103,7 +103,7 @@ public:
         if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(LATER);
     }
     void CloseRoulette() override {
-        if (auto roulette = PrefabManager::Get<PanelRoulette>()) roulette->Out();
+        if (Ref<PanelRoulette> roulette = PrefabManager::Shown<PanelRoulette>()) roulette->Out();
     }
 } s_answers;
 

@@ -46,8 +46,8 @@ public:
     void StopAudioClip(AudioType type);
     void StopAllAudioClip();
     void StopBGM();
-    // What plays now grows silent; music that begins meanwhile is left alone. The later fade takes the earlier one's
-    // place.
+    // What plays now grows silent; music that begins meanwhile is left alone. A second fade of the same
+    // kind takes the first one's place.
     void StopFadeBGM(float time);  // smooth; only StopAllAudioClip ends it early
     void StopFadeBGM();            // in steps, over 4 s
     void StopFadeBGMCoroutine();

@@ -14,14 +14,15 @@
 #include "world/object.h"
 
 namespace Waiting {
-inline constexpr float LONGEST_SILENCE = 30;  // seconds of the game's time
+inline constexpr float LONGEST_SILENCE = 30;  // seconds
 
-// For answers that come in another way, or carry an id to be compared. `what` tells several of one asker apart;
-// `forget` runs when nothing will come any more.
 struct Terms {
     Ref<Component> screen;  // the wait ends with it; none: it outlasts whatever the player sees
     bool isCertain = true;  // a server that owes the answer for too long counts as lost
 };
+
+// For answers that come in another way, or carry an id to be compared. `what` tells several of one asker apart;
+// `forget` runs when nothing will come any more.
 void Begin(Tracked& asker, const void* what, std::function<void()> forget = {}, const Terms& terms = {});
 void End(const Tracked& asker, const void* what);
 bool IsOn(const Tracked& asker);

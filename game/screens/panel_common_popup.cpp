@@ -56,12 +56,12 @@ void PanelCommonPopup::ShowButtons() {
 
 void PanelCommonPopup::ShowTextsOfType() {
     // Terms that are bound follow a change of language; the plain ones are written once.
-    struct Texts_ {
+    struct TypeTexts {
         NoticeType type;
         const char *title, *message, *button = nullptr;
         bool isPlain = false;
     };
-    static constexpr Texts_ all[] = {
+    static constexpr TypeTexts all[] = {
         {NoticeType::ErrorCode, "CommonTitleSorry", "CommonMsgError"},
         {NoticeType::NO_AD, "CommonTitleSorry", "CommonMsgNoAD"},
         {NoticeType::BuySuccess, "CommonTitleBuySuccess", "CommonMsgBuySuccess"},
@@ -76,7 +76,7 @@ void PanelCommonPopup::ShowTextsOfType() {
     };
     m_ButtonText->SetTerm("Ok");
     m_TitleLabel->SetTerm("CommonTitleNotice");
-    for (const Texts_& texts : all) {
+    for (const TypeTexts& texts : all) {
         if (texts.type != m_NoticeType) continue;
         if (!texts.isPlain) {
             m_TitleLabel->SetTerm(texts.title);

@@ -17,5 +17,5 @@ void PanelWaitPopup::OnUpdate() {
     m_time = std::fmod(m_time, 1.f);
     ++m_count;
     labelText->SetText(GetText());
-    if (float(m_count) >= MAX_COUNT) m_count = 0;
+    if (m_count >= MAX_COUNT) m_count = 0;
 }

@@ -16,7 +16,7 @@ public:
     void OnBackButton() override {}
 
 private:
-    static constexpr float MAX_COUNT = 3;
+    static constexpr int MAX_COUNT = 3;
     std::string m_text;
     float m_time = 0;  // seconds since a dot was added
     int m_count = 0;

@@ -56,7 +56,7 @@ void UIObjectFixedTopDownUsingGrid::CheckTopBottomContents() {
     if (!m_transTarget || !transTopContent || !transBottomContent) return TellInSight();
     const float y = Target().y, top = transTopContent->LocalPosition().y,
                 bottom = transBottomContent->LocalPosition().y;
-    m_callback(y > top, y < bottom);
+    m_callback(top < y, y < bottom);
 }
 
 // -- to the sides
@@ -69,5 +69,5 @@ void UIObjectFixedLeftRightUsingGrid::CheckTopBottomContents() {
     if (!m_transTarget || !transLeftContent || !transRightContent) return TellInSight();
     const float x = Target().x, left = transLeftContent->LocalPosition().x,
                 right = transRightContent->LocalPosition().x;
-    m_callback(x<left, x> right);
+    m_callback(x < left, right < x);
 }

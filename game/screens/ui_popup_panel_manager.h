@@ -72,6 +72,7 @@ public:
     enum class Ring { Shown, Hidden };                                      // that something loads
     void HoldUntilAnswered(Ref<Component> asker, Ring ring = Ring::Shown);  // the same while it waits for a server
     void EndRequest();  // an answer has come: touches are free, unless a screen plays something meanwhile
+    // For what covers the game, such as a login: with `bSW` the screen grows dark after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
     void SetInvokeTouchDefenceDelegate(Call callback) { m_pInvokeCloseTouchDefenceDelegate = std::move(callback); }
     bool IsTouchDefence() const;

@@ -27,7 +27,7 @@ public:
     void Init();
     void Refresh() { Init(); }
     void SetName();
-    // Count for a second to what the player has now, or to `current`.
+    // Count for a second to what the player has now, or to the second amount.
     void PlayGoldEffect(int64_t beforeGold);
     void PlayGoldEffect(int64_t beforeGold, int64_t curGold);
     void PlayCashEffect(int64_t beforeCash);

@@ -23,6 +23,8 @@ COMPONENT(UIProfileBattleItem, MonoBehaviourObject)
 COMPONENT(UIProfileAchieveItem, MonoBehaviourObject)
 COMPONENT(PanelProfilePopup, UIPopupPanel)
 
+static constexpr Vector3 LIST_AT_REST{240, 16, 0};
+
 static AccountManager& Account() { return AccountManager::Instance(); }
 static FacebookManager& Social() { return FacebookManager::Instance(); }
 
@@ -100,6 +102,7 @@ void PanelProfilePopup::SetDisableViewEquip() {
     if (IsOwn()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
+// One step back: what opens at the same depth lies above.
 void PanelProfilePopup::InterlockFacebookCallback() {
     if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>()) layer->SetDepth(layer->depth - 1);
     Refresh();
@@ -123,7 +126,7 @@ void PanelProfilePopup::Refresh() {
     if (!scroll) return;
     if (Ref<DrawLayer> layer = scroll->Layer()) layer->SetAlpha(1);
     scroll->ResetPosition();
-    SpringTo(objspringPanel, {240, 16, 0}, 8);
+    SpringTo(objspringPanel, LIST_AT_REST, 8);
 }
 
 void PanelProfilePopup::ShowWho() {
@@ -174,7 +177,7 @@ void PanelProfilePopup::SetEquipData(EquipData& cell, const CEquipInfo& item) {
     cell.Level->SetText(grade == 0 ? "" : isStock ? Format("x{0:n0}", item.Count) : std::to_string(item.Level));
     cell.LevelBG->SetSprite(GradeSprite("IconLevel", grade));
     cell.Background->SetTint(EquipmentManager::EquipedBGColor);
-    cell.EffectGrade->SetTint(EquipmentManager::EquipGradeColor[std::clamp(grade - 2, 0, 1)]);
+    cell.EffectGrade->SetTint(EquipmentManager::EquipGradeColor[std::clamp(grade - int32_t(EEquipGrade::Rare), 0, 1)]);
     Show(cell.EffectGrade, grade > int32_t(EEquipGrade::Normal));
     Show(cell.EffectLegend, grade == int32_t(EEquipGrade::Legend));
 }

@@ -1,4 +1,4 @@
-// A player's records and equipment; of the own ones also how much has been collected.
+// A player's records and equipment. The own profile also says how much of each kind has been collected.
 #pragma once
 #include <array>
 #include <string>

@@ -129,7 +129,7 @@ void UIEquipment::OnChangeEquipment(MessageData::ChangeEquipment message) {
     if (cell >= equipmentData.size()) return;
     const bool isEmpty = message.ImageName.empty();
     equipmentData[cell].Image->SetSprite(message.ImageName);
-    equipmentData[cell].Level->SetText(message.ImageName);
+    equipmentData[cell].Level->SetText(message.ImageName);  // this view knows no levels
     equipmentData[cell].Count->SetText(isEmpty ? "" : Format("{0}/{1}", message.Count, message.MaxCount));
 }
 

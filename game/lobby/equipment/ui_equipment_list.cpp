@@ -45,7 +45,7 @@ void UIEquipmentItem::Init(const EquipmentItemData& data, eEquipmentListType lis
     m_id = id;
     for (size_t i = 0; i < std::min(m_drag.size(), views.size()); ++i) m_drag[i]->scrollView = views[i];
     spriteIcon->SetSprite(data.ImageName);
-    labelLevel->SetTerm(data.Name);
+    labelLevel->SetTerm(data.Name);  // in place of a level, which this view doesn't know
     labelCount->SetText(Format("{0}/{1}", data.Count, data.MaxCount));
 }
 

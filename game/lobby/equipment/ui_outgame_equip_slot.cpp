@@ -77,7 +77,8 @@ void UIOutgameEquipSlot::OnClickFuction() {
 }
 
 void UIOutgameEquipSlot::ChooseSlot() {
-    m_acBtnCallBack(SlotType, false);
+    constexpr bool isRefresh = false;
+    m_acBtnCallBack(SlotType, isRefresh);
     SetSelectActive(true);
     Utility::Replay(UISlotEquipInfo.aniSelect, "MainEquipedSelect");
 }

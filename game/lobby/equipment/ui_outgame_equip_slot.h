@@ -45,7 +45,7 @@ public:
     Callback<> OnClickTutorial;  // a hint points here
     int32_t AppearanceStage = 0;
 
-    using Chosen = Callback<EEquipSlot, bool>;
+    using Chosen = Callback<EEquipSlot, bool /*isRefresh*/>;
     static constexpr bool OF_CATEGORY = true, WORN = false;
     void Init(std::optional<CEquipInfo> item, Chosen chosen, bool isCategorySlot);  // no item: the slot is empty
     void ChangeEquip(std::optional<CEquipInfo> item);

@@ -94,7 +94,7 @@ void UIOutgameEquipSlot::SetRefUI(const ItemLook& look) {
     DrawIcon(isBright);
     DrawName(look, isBright);
     DrawGround(look, isBright);
-    if (m_isCategorySlot) SetObjNewActive(isOwned && Colors::Instance().IsNewEquip(look.id));
+    if (m_isCategorySlot) SetObjNewActive(isOwned && EquipmentManager::Instance().IsNewEquip(look.id));
 }
 
 void UIOutgameEquipSlot::DrawIcon(bool isBright) {
@@ -160,11 +160,13 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     // The finger hangs on the arrow: it hides when the cell comes to show something else.
     if (!TutorialUpgradeClick::IsCompleteTutorial())
         Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
-    PaintGround(ui.sprBG, true);
+    constexpr bool isReady = true;
+    PaintGround(ui.sprBG, isReady);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
 }
 
 void UIOutgameEquipSlot::WriteArenaNum() {
+    constexpr float SIZE = 21, SIZE_OF_LONG = 19;  // in a worn item's cell; the grid's keep that of the layout
     const Maybe<Label>& label = UISlotEquipInfo.labelArenaNum;
     const auto write = [&](Color tint, float wornSize) {
         label->SetTint(tint);
@@ -177,16 +179,16 @@ void UIOutgameEquipSlot::WriteArenaNum() {
     if (isEmptyStock || m_eEquipLevelViewType == View::AMOUNT) {
         label->SetText(Pieces(m_equipInfo->Count));
         label->SetOutlineTint(Colors::EquipHaveNameEffecColor);
-        write(m_isCategorySlot ? Colors::EquipHaveNameColor : Colors::EquipSeletedConsumableCount, 21);
+        write(m_isCategorySlot ? Colors::EquipHaveNameColor : Colors::EquipSeletedConsumableCount, SIZE);
     } else if (m_eEquipLevelViewType == View::ARENA) {
         Show(UISlotEquipInfo.objLock, true);
         label->SetTerm(arena);
-        write(Colors::EquipNotArenaColor, 21);
+        write(Colors::EquipNotArenaColor, SIZE);
     } else if (m_isThrowOrConsumable) {
         label->SetTerm("EquipBuyNow");
-        write(m_isCategorySlot ? Colors::EquipCategoryBuyNow : Colors::EquipSeletedBuyNow, 19);
+        write(m_isCategorySlot ? Colors::EquipCategoryBuyNow : Colors::EquipSeletedBuyNow, SIZE_OF_LONG);
     } else {
         label->SetTerm(arena);
-        write(Colors::EquipNotHaveNameColor, 21);
+        write(Colors::EquipNotHaveNameColor, SIZE);
     }
 }

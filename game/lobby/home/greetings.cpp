@@ -5,6 +5,7 @@
 #include "core/in_words.h"
 #include "core/text.h"
 #include "game/content/client_version.h"
+#include "game/kit/items.h"
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
@@ -169,7 +170,8 @@ bool Greetings::VaildRatePopup() const {
     const int32_t day = Preferences::GetInt(CommonDefine::playerprefs_popuprateday, -1);
     if (day >= 0 && day == DateTime::LocalNow().Day()) return false;
     const int32_t systems = Config("Review_Popup_OS");
-    if (!m_isRatingAllowed || !Account().PlayerResultInfo || systems == 0 || systems == 1) return false;
+    const bool isOffered = systems != 0 && systems != 1;  // both switch it off
+    if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isOffered) return false;
     if (Account().GameConnectCount() < Config("Review_Popup_Start_Session")) return false;
 
     // Due at the first number of wins, and again after each further so many.
@@ -232,7 +234,8 @@ bool Greetings::VaildFreeRoulette() const {
         Account().GameConnectCount() < Config("FreeRouletteSessionCount"))
         return false;
     const auto last = Parse<DateTime>(Preferences::GetText(CommonDefine::playerprefs_popupFreeRouletteDay));
-    return !last || (DateTime::LocalNow() - *last).TotalSeconds() >= Config("FreeRouletteDay") * 3600.0;
+    const double hours = Config("FreeRouletteDay");  // whatever it is called
+    return !last || (DateTime::LocalNow() - *last).TotalSeconds() >= hours * 3600;
 }
 
 void Greetings::PlayRoulettePopup() {
@@ -242,16 +245,15 @@ void Greetings::PlayRoulettePopup() {
 
 bool Greetings::VaildThrowingEquipLimitedGuide() const {
     const auto item = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::ThrowWeapon);
-    const CRefWeapon* weapon = item ? DataManager::GetRefWeapon(item->ID) : nullptr;
-    return Account().PlayerResultInfo && !EquipmentManager::Instance().IsThrowingEquipLimitedCount && weapon &&
-           weapon->Haveview != 0 && item->Count < 1;
+    return Account().PlayerResultInfo && !EquipmentManager::Instance().IsThrowingEquipLimitedCount && item &&
+           ItemLook::Of(item->ID).isOnlyOwned && item->Count < 1;
 }
 
 void Greetings::TellOfEmptyThrowingWeapon() {
     if (!VaildThrowingEquipLimitedGuide()) return;
     EquipmentManager::Instance().IsThrowingEquipLimitedCount = true;
     const auto item = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::ThrowWeapon);
-    const std::string name = Texts::Translate(DataManager::GetRefWeapon(item->ID)->WeaponName);
+    const std::string name = Texts::Translate(ItemLook::Of(item->ID).name);
     UIPopupPanelManager::Instance().SetNoticePopup(Texts::Translate("nothavemaintext", name, name),
                                                    Texts::Translate("nothavetitletext"),
                                                    NoticeType::ThrowingEquipLimitedCount, NoticeButtonType::Ok);

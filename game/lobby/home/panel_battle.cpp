@@ -4,6 +4,7 @@
 #include "core/in_words.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
+#include "game/kit/items.h"
 #include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/lobby/economy/roulette/panel_roulette.h"
@@ -174,7 +175,7 @@ void PanelBattle::SetThrowing() {
     SetThrowingCount();
     const CRefWeapon* weapon = DataManager::GetRefWeapon(item->ID);
     if (!weapon) return;
-    const bool isEmpty = weapon->Haveview == 1 && item->Count == 0;
+    const bool isEmpty = ItemLook::Of(item->ID).isOnlyOwned && item->Count == 0;
     Show(textureThrowing, !isEmpty);
     Show(objThrowingEmpty, isEmpty);
     if (!isEmpty)

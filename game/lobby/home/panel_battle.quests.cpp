@@ -10,6 +10,7 @@
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
 #include "game/lobby/progression/missions/panel_video_ad_popup.h"
+#include "game/lobby/progression/missions/ui_outgame_mission_list.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/mission_manager.h"
@@ -141,14 +142,7 @@ void PanelBattle::ShowMission(const CMissionInfo& mission) {
     switch (EItemType(row->MissionRewardType)) {
         case EItemType::Cash: return ShowImage(textureMissionReward, "IconCash^Cash00", QueltoAssetEnum::IconCash);
         case EItemType::Gold: return ShowImage(textureMissionReward, "IconCoin^Coin00", QueltoAssetEnum::IconCoin);
-        case EItemType::Chest: {
-            const auto chests = DataManager::GetArenaChestIDList(row->MissionRewardValue, row->ArenaID);
-            const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front());
-            if (chest)
-                ShowImage(textureMissionReward, Format("IconChest^{0}", chest->ChestIconID),
-                          QueltoAssetEnum::IconSmallChest);
-            return;
-        }
+        case EItemType::Chest: return ShowMissionChest(textureMissionReward, *row);
         default: return;
     }
 }
@@ -184,9 +178,7 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
         DropAnswer(Network().OnOpenChestAck, this);
         return;
     }
-    Account().VideoRewardArenaID = data.ArenaID;
-    Account().VideoRewardCount = data.RewardCnt;
-    Account().VideoRewardResetTime = data.NextResetTime;
+    PanelVideoAdPopup::KeepProgress(data);
     const auto reopen = [self = Ref<PanelBattle>(this)] {
         if (self) self->SetRollingPage();
     };

@@ -117,11 +117,10 @@ void PanelBattle::PlayResultGoodsEffect() {
     }
     if (hasKills) PlayKills(result->KillCnt);
 
-    // With a chest on its way, the chest goes on.
-    const bool isOwner = (hasGold || hasTrophies || hasKills) && !m_isWinChestEffect;
-    if (isOwner)
+    if (m_isWinChestEffect) return;  // the next greeting comes once the chest has landed
+    if (hasGold || hasTrophies || hasKills)
         Start(After(2, [this] { PlayPopup(LATER); }));
-    else if (!m_isWinChestEffect)
+    else
         PlayPopup(LATER);
 }
 

@@ -49,5 +49,5 @@ private:
 
     std::vector<int32_t> m_listRolling;  // product ids; 0: a video
     int32_t m_curRolling = 0;
-    bool m_isPU = false;  // when the offers were last gathered
+    bool m_isPU = false;  // the player had paid before, when the offers were last gathered
 };

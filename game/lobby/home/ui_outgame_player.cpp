@@ -1,10 +1,8 @@
 #include "game/lobby/home/ui_outgame_player.h"
 
 #include "core/random.h"
-#include "game/lobby/home/ui_outgame_menu_type.h"
 #include "game/rules/colors.h"
 
-COMPONENT(UIOutgameMenuType, Component)
 COMPONENT(UIOutgamePlayer, Component)
 
 void UIOutgamePlayer::Play(const std::string& id, ETeam team) {

@@ -20,7 +20,7 @@ public:
     Ref<Picture> texUserProfile, texFlag;
     Ref<ClipPlayer> animFinder;
     Maybe<Label> labelNumber, labelFinder, labelTip;
-    float interval = 5;  // seconds until the tip changes
+    float interval = 5;  // seconds until the tip changes, once
     Ref<AudioClip> audioApper, audioNetwork, audioUser;
     std::vector<Maybe<Sprite>> BGSprite;  // the first takes the arena's first colour, all others its second
     Maybe<Sprite> spUpper;                // behind the arena's name; the first colour, too

@@ -11,6 +11,7 @@
 #include "game/content/asset_manager.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/utility_objects.h"
+#include "game/kit/items.h"
 #include "game/kit/pictures.h"
 #include "game/lobby/equipment/select_equipment_viewer.h"
 #include "game/lobby/match/main_manager.h"
@@ -168,8 +169,7 @@ void UIMatchingSlot::ShowEquips() {
                       row ? row->Grade : 1);
     }
     const CBattleEquipInfo* thrown = ItemIn(EEquipSlot::ThrowWeapon);
-    const CRefWeapon* row = weapon(EEquipSlot::ThrowWeapon);
-    const bool isUsedUp = thrown && row && row->Haveview == 1 && thrown->Count == 0;
+    const bool isUsedUp = thrown && ItemLook::Of(thrown->ID).isOnlyOwned && thrown->Count == 0;
     Show(objThrowWeaponLimitedEmpty, isUsedUp);
     if (m_equips.size() > 2) m_equips[2].SetActive(!isUsedUp);
     if (!isUsedUp) showWeapon(2, EEquipSlot::ThrowWeapon);
@@ -229,7 +229,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         if (!isMyTeam) Utility::PaintAsEnemy(parts->vehicle);
         vehicle->PlayOutgameIdle();
         if (!parts->rider) return;
-        vehicle->SetSeat(CommonDefine::Team::ENEMY, parts->rider);
+        vehicle->InitSeat(parts->rider);
         const Ref<CharacterObject> rider = parts->rider->Get<CharacterObject>();
         if (!rider) return;
         const Kind kind = vehicle->m_vehicleParts.VcType;

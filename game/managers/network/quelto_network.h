@@ -102,7 +102,7 @@ public:
     EServerType ServerType() const;
     static bool IsSucceeded(EErrorCode code, std::string_view /*method*/ = {}) { return code == EErrorCode::SUCCESS; }
     static Span GetRemainTime(DateTime expiry);  // negative once it has passed
-    static float GetSeconds(DateTime time);
+    static float GetSeconds(DateTime time);      // the same, in whole seconds
 
     // -- Requests to the lobby. Most hold back touches until the answer has come.
     void AttachEquipReq(EEquipSlot slot, int32_t equipID);

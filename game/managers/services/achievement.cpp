@@ -8,7 +8,7 @@
 COMPONENT(Achievement, Component)
 
 static constexpr const char* Logged = "gamecenterlogin";
-static constexpr double NEARLY_ALL = 99.9f;  // per cent
+static constexpr double NEARLY_ALL = 99.9;  // per cent
 
 static GameServices& Network() { return *Services::Get().gameServices; }
 

@@ -15,7 +15,7 @@ public:
     bool IsLoggedIn() const;  // has signed in on this installation
     void ShowAchievement();   // the services' own screen, after signing in where needed
     void LoadAchievements();
-    void LoginCheckAchievement();
+    void LoginCheckAchievement();                                     // reports all that the account's records show
     bool ReportAchievement(const std::string& name, double percent);  // true: a report was sent
     void ArenaMaster(int arenaID, int trophies);
     void TrophyMaster();  // of the account's totals, as the next one

@@ -11,8 +11,9 @@
 #include "render/render.h"
 #include "ui/label.h"
 
-static constexpr int SMALLEST_PICTURE = 128;
-static constexpr double LONGEST_ANSWER = 15;  // seconds
+static constexpr int SMALLEST_PICTURE = 128;         // pixels a side
+static constexpr size_t LONGEST_DOWNLOAD = 4 << 20;  // bytes of a picture
+static constexpr double LONGEST_ANSWER = 15;         // seconds
 static constexpr const char* FEED_FILE = "FeedDayToFriend";
 
 static SocialNetwork& Network() { return *Services::Get().social; }
@@ -162,7 +163,7 @@ void FacebookManager::AskForPicture() {
         wwwPrivateKey = WWWManager::MakePrivateKey(head.facebookId);
         WWWManager::Instance().LoadWWWAsync({.wwwPath = head.facebookId,
                                              .onCallback = {this, &FacebookManager::OnCallbackDownload},
-                                             .limitBytes = 4 << 20});
+                                             .limitBytes = LONGEST_DOWNLOAD});
     } else if (IsSocialID(head.facebookId)) {
         m_pictureAnswer = Network().Get("/" + head.facebookId + "/picture?g&width=128&height=128");
         m_pictureAnswer.Finished().Add(this, &FacebookManager::OnGetUserProfileTextureCallback);

@@ -149,10 +149,7 @@ void AccountManager::OnNotifyArenaRecordInfoEvent(int32_t maxUnlockArenaID,
     BestStreakWinCnt = bestStreakWinCnt;
     StreakWinCnt = streakWinCnt;
 
-    Achievement& achievement = Achievement::Instance();
-    for (const CArenaRecordInfo& record : arenaRecordInfos) achievement.ArenaMaster(record.ArenaID, record.Trophy);
-    achievement.TrophyMaster();
-    achievement.TheHunter();
+    Achievement::Instance().LoginCheckAchievement();
 }
 
 void AccountManager::OnNotifyTrophyCollectEvent(int32_t count) {

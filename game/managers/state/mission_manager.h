@@ -19,7 +19,7 @@ public:
     std::optional<CMissionInfo> GetCompleteMission() const;
     static std::string GetMissionName(const CMissionInfo& mission);
     bool IsMissionCompleting = false;  // a reward is being collected
-    void RemoveMission(int64_t id);    // once it has been
+    void RemoveMission(int64_t id);    // whose reward has been collected
 
     // -- the free chest
     int32_t FreeChestID() const;

@@ -46,6 +46,7 @@ public:
 
     // -- playing; what finds no free source is dropped
     static AudioClipManagerExtension::AudioInfo Key(std::string_view key);
+    // The callback comes once it is faded in, and when a clip that doesn't loop has ended.
     static void PlayAudio(const Ref<AudioClip>& clip, float volume, bool isLoop, bool isEffect, float fade,
                           Callback<> callback = {});
     static void PlayAudio(const Ref<AudioClip>& clip, bool isLoop, bool isEffect, Callback<> callback = {});

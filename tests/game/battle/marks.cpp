@@ -6,6 +6,7 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/rider/char_shader_control.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/screens/prefab_manager.h"
 #include "render/effects.h"
@@ -133,6 +134,45 @@ TEST(Marks, ComeAndGo) {
                     one.put(world, false), world.Run(15);
                 EXPECT_EQ(world.Look(), before);
             }
+}
+
+TEST(Marks, FlamesRiseFromTheVehicleAndColourItsRider) {
+    Struck world(!Struck::MINE);
+    const auto tell = [&](EEffectAction action, float seconds) {
+        world.Effect(EEffectType::MakeFlame, action, CHAIN_GRENADE);
+        world.Run(seconds);
+    };
+    const auto isBurning = [&] {
+        const bool isRising = world.Look().find("particles spray") != std::string::npos;
+        const Ref<Renderer>& rider = world.victim->Character->charShaderControl->renderer;
+        EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isRising);
+        return isRising;
+    };
+    tell(EEffectAction::Invoke, 0.5f);
+    EXPECT_TRUE(isBurning());
+    tell(EEffectAction::Release, 0.1f);
+    tell(EEffectAction::Invoke, 4);  // before the last flames are out
+    EXPECT_TRUE(isBurning());
+    tell(EEffectAction::Release, 4);
+    EXPECT_FALSE(isBurning());
+}
+
+TEST(Marks, DirtIsWashedOffAtOnce) {
+    for (const bool isMine : {true, false}) {
+        Struck world(isMine);
+        const auto isDirty = [&] {
+            world.Run(0.5f);
+            const bool isVehicle = world.victim->Vehicle->GetCutOffValue() < 1;
+            const Ref<Renderer>& rider = world.victim->Character->charShaderControl->renderer;
+            EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isVehicle) << isMine;
+            return isVehicle;
+        };
+        world.victim->Vehicle->HitTomatoEffect();
+        world.victim->Character->ActiveDebuff(CommonDefine::eDebuff::TOMATO);
+        EXPECT_TRUE(isDirty()) << isMine;
+        world.Effect(EEffectType::ClearAbnormal, EEffectAction::Invoke, CAR_WASH);
+        EXPECT_FALSE(isDirty()) << isMine;
+    }
 }
 
 // While his models come he has no number yet, and neither has the own badge.

@@ -1,5 +1,7 @@
+#include "game/battle/display/panel_ingame_notify.h"
 #include "game/managers/network/quelto_network.h"
 #include "tests/game/battle/arena_world.h"
+#include "tests/game/battle/battle_world.h"
 
 namespace {
 
@@ -56,6 +58,23 @@ TEST_F(Score, TheClockFollowsTheServers) {
     EXPECT_TRUE(battle.IsTimeOut());
     EXPECT_GE(battle.GameTime, -1);
     EXPECT_TRUE(battle.IsSuddenDeath());
+}
+
+TEST(WinningCrown, CountsDownUntilItIsLostUnlessTheMatchEndsBefore) {
+    BattleWorld battle;
+    const auto isCounting = [&](float matchSeconds, int32_t crownSeconds) {
+        battle.Battle().SetEndTime(battle.now + Span::OfSeconds(matchSeconds));
+        battle.Battle().SyncGameTime();
+        battle.Tell(CPData_NotifyWinningCrown{.Team = QueltoNetwork::Instance().TEAM, .RemainTimeSec = crownSeconds});
+        battle.Run(0.1f);
+        const bool isSeen = PanelIngameNotify::Instance().objCrownCount->IsActive();
+        EXPECT_EQ(battle.Battle().PanelIngameUI()->IsPlayCrownCountDown(), isSeen);
+        return isSeen;
+    };
+    EXPECT_TRUE(isCounting(50, 10));
+    EXPECT_FALSE(isCounting(50, 0)) << "an enemy has taken it";
+    EXPECT_FALSE(isCounting(8, 10));
+    EXPECT_TRUE(isCounting(8, 5));
 }
 
 }  // namespace

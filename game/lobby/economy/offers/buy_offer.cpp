@@ -13,8 +13,8 @@ bool IsOfferOver(int32_t productID) {
 void BuyOffer(UIPopupPanel& popup, int32_t productID) {
     ShopManager& shop = ShopManager::Instance();
     if (productID == 0) return;  // the offer has ended meanwhile
-    shop.Buy(productID, EShopType::Package);
     shop.onEndProduct = {&popup, [&popup](bool isSuccess) {
                              if (isSuccess) popup.OutNow();
                          }};
+    shop.Buy(productID, EShopType::Package);
 }

@@ -4,5 +4,6 @@
 
 class UIPopupPanel;
 
-bool IsOfferOver(int32_t productID);  // its time, or somebody has it: perhaps he paid while the server was away
+// Its time is up, or the player has bought it: perhaps by a payment that arrived late.
+bool IsOfferOver(int32_t productID);
 void BuyOffer(UIPopupPanel& popup, int32_t productID);  // a purchase that succeeds closes the popup

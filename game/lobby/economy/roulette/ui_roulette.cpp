@@ -20,7 +20,7 @@
 
 COMPONENT(UIRoulette, MonoBehaviourObject)
 
-static constexpr float SLOT_DEGREES = 36;
+static constexpr float SLOT_DEGREES = 36, FULL_TURN = 360, FAST_TURNS = 5 * FULL_TURN;
 static constexpr float FAST_SECONDS = 3, BRAKE_SECONDS = 2, SELECT_SECONDS = 0.8f;
 
 static const CRefRoulette* RowOf(bool isFree) { return DataManager::GetRefRoulette(RouletteID(isFree)); }
@@ -157,12 +157,13 @@ void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
 // -- the spin
 
 Routine UIRoulette::Spin() {
-    co_await Turn(FAST_SECONDS, m_angle - 1800, &IntroCurve, 1);
-    while (m_SelectRouletteIndex < 0) co_await Turn(FAST_SECONDS, m_angle - 1800, &WaitCurve, 1);
+    co_await Turn(FAST_SECONDS, m_angle - FAST_TURNS, &IntroCurve, 1);
+    while (m_SelectRouletteIndex < 0) co_await Turn(FAST_SECONDS, m_angle - FAST_TURNS, &WaitCurve, 1);
 
     // Between one and two more turns, to anywhere on the prize.
-    float stop = std::max(m_selectAngle + Random::Float(-18, 18) - 720, -720.f);
-    if (m_angle - stop > 720) stop += 360;
+    constexpr float half = SLOT_DEGREES / 2;
+    float stop = std::max(m_selectAngle + Random::Float(-half, half) - 2 * FULL_TURN, -2 * FULL_TURN);
+    if (m_angle - stop > 2 * FULL_TURN) stop += FULL_TURN;
     co_await Turn(BRAKE_SECONDS, stop, &BrreakCurve, 0.2f);
     PlaySound(audioSpin);
 
@@ -188,7 +189,7 @@ Routine UIRoulette::Turn(float seconds, float to, const Curve* curve, float lamp
         if (lampSpeed == 0 || !aniLight || aniLight->IsPlaying()) continue;
         if (const Ref<ClipState> lamps = aniLight->Play("RouletteLightSpin")) lamps->speed = lampSpeed;
     }
-    m_angle = std::fmod(std::fmod(m_angle, 360.f) + 360, 360.f);
+    m_angle = std::fmod(std::fmod(m_angle, FULL_TURN) + FULL_TURN, FULL_TURN);
 }
 
 // Each peg bends the pointer along, until it snaps back.

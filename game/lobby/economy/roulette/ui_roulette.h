@@ -81,7 +81,7 @@ private:
 
     bool isPlaying = false, isBtnAccept = false;
     float m_angle = 0;  // of the disc, 0 to 360 between its turns
-    float m_selectAngle = 36;
+    float m_selectAngle = 0;
     int32_t m_SelectRouletteIndex = -1;
     std::optional<CRewardItem> m_rewardItem;
 };

@@ -41,7 +41,8 @@ protected:
 private:
     struct Info {  // where a section lies in the strip
         EShopType type{};
-        float StartPosition = 0, EndPosition = 0;
+        float StartPosition = 0;
+        float EndPosition = 0;  // half way to the next one's start: once that is out of sight, the next tab is on
     };
     std::array<Ref<UIOutgameShopSection>, 5> Sections() const {
         return {uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin};
@@ -65,6 +66,6 @@ private:
     EShopType m_currentShopType{};
     EShopType m_wanted{};  // while the offers are awaited: to be shown first
     RoutineHandle m_moveCoroutine;
-    std::optional<float>
-        m_restPosition;  // where a tap has brought the view: the strip may end before the section's start
+    // Where a tap has brought the view: the strip may end before the section's start.
+    std::optional<float> m_restPosition;
 };

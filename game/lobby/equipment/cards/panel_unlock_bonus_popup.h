@@ -40,8 +40,8 @@ public:
     float m_delayValue = 0.1f;  // seconds between two cells
     FIELDS(BtnClose, objGrayClose, Contents, uiGrid, m_uiScrollview, m_delayValue)
 
-    static std::vector<const NORQ::ReferenceTable::CRefWeapon*>
-    NewWeapons();  // of the last arena, in the table's order
+    // Of the last arena, in the table's order.
+    static std::vector<const NORQ::ReferenceTable::CRefWeapon*> NewWeapons();
     void SetCallBack(Next onClose) { m_callBack = std::move(onClose); }
     void OnIn(bool isFirstCall) override;
     void OnOut() override { m_callBack(); }

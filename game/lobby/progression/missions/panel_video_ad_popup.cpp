@@ -169,6 +169,12 @@ const CRefVideoAds* PanelVideoAdPopup::NextVideo() {
         account.VideoRewardCount + 1);
 }
 
+void PanelVideoAdPopup::KeepProgress(const CPData_RewardVideoAdsAck& data) {
+    Account().VideoRewardArenaID = data.ArenaID;
+    Account().VideoRewardCount = data.RewardCnt;
+    Account().VideoRewardResetTime = data.NextResetTime;
+}
+
 void PanelVideoAdPopup::ShowVideoAds() {
     SetPreMoney(double(Account().Gold()), double(Account().Cash()));
     const CRefVideoAds* next = NextVideo();
@@ -181,9 +187,7 @@ void PanelVideoAdPopup::ShowVideoAds() {
 void PanelVideoAdPopup::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
     if (!QueltoNetwork::IsSucceeded(data.Result)) return DropAnswer(Network().OnOpenChestAck, this);
-    Account().VideoRewardArenaID = data.ArenaID;
-    Account().VideoRewardCount = data.RewardCnt;
-    Account().VideoRewardResetTime = data.NextResetTime;
+    KeepProgress(data);
     Init();
 }
 

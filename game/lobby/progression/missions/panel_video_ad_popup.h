@@ -54,7 +54,8 @@ public:
     void SetPreMoney(double gold, double cash);  // before the reward
     void Init();
     static const NORQ::ReferenceTable::CRefVideoAds* NextVideo();  // null: the ladder has no further step
-    void ShowVideoAds();                                           // one was watched
+    static void KeepProgress(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);  // on the ladder
+    void ShowVideoAds();                                                               // one was watched
     void PlayGoldEffect(int64_t before);
     void PlayCashEffect(int64_t before);
     void OnIn(bool) override { Init(); }

@@ -34,6 +34,13 @@ static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static const CRefDailyMissionInfo* RowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
 
+// Its small picture has the name of a large one here.
+void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& mission) {
+    const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(mission.MissionRewardValue, mission.ArenaID);
+    if (const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front()))
+        ShowImage(picture, "IconChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest);
+}
+
 // -- one row
 
 void UIOutgameMissionListItem::Init(const CMissionInfo& mission) {
@@ -64,9 +71,7 @@ void UIOutgameMissionListItem::ShowReward(const CRefDailyMissionInfo& row) {
         labelReward->SetText(IntException::ToGold(row.MissionRewardAmount));
         return;
     }
-    const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(row.MissionRewardValue, row.ArenaID);
-    if (const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front()))
-        ShowImage(textureBoxReward, "IconChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest);
+    ShowMissionChest(textureBoxReward, row);
 }
 
 std::string UIOutgameMissionListItem::GetSpriteName(EItemType reward) const {

@@ -91,3 +91,6 @@ private:
     Collection m_collection;
     std::vector<int64_t> m_renewals;  // in the order in which they were asked for, and are answered
 };
+
+// The chest that a mission brings.
+void ShowMissionChest(const Ref<Picture>& picture, const NORQ::ReferenceTable::CRefDailyMissionInfo& mission);

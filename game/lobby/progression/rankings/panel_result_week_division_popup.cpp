@@ -86,9 +86,9 @@ void PanelResultWeekDivisionPopup::ScrollTo(float x) {
 // In the same division nothing moves, and the back key stays without effect: the result is to be read.
 void PanelResultWeekDivisionPopup::PlaceMarker() {
     const int count = int(divisionData.size());
-    m_type = m_prevIndex + 1 <= CHECK_INDEX ? EffectType::START
-             : count - 2 >= m_currIndex + 2 ? EffectType::CENTER
-                                            : EffectType::END;
+    m_type = m_prevIndex + 1 <= CHECK_INDEX                     ? EffectType::START
+             : count - CHECK_INDEX >= m_currIndex + CHECK_INDEX ? EffectType::CENTER
+                                                                : EffectType::END;
     if (m_type == EffectType::CENTER)
         ScrollTo(-PlaceOf(m_prevIndex));
     else

@@ -43,7 +43,7 @@ protected:
     void OnWake() override;
 
 private:
-    static constexpr int CHECK_INDEX = 2;
+    static constexpr int CHECK_INDEX = 2;  // so near to an end, the row of divisions rests there
     void ShowDivisions();
     void PlaceMarker();
     Routine Change();

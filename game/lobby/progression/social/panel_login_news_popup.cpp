@@ -107,8 +107,8 @@ void PanelLoginNewsPopup::Buy(int32_t productID) {
     const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
     if (!section) return;
     m_isAutoScroll = false;  // he has found his page
-    ShopManager::Instance().Buy(productID, EShopType(section->ShopType));
     ShopManager::Instance().onEndProduct = {this, [this](bool isSuccess) { m_isBought = isSuccess; }};
+    ShopManager::Instance().Buy(productID, EShopType(section->ShopType));
 }
 
 // After a purchase the shop asks what can no longer be bought. It takes the answer in after this event.

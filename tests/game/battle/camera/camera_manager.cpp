@@ -58,6 +58,27 @@ TEST_F(RigTest, EachWeaponHasItsOwnTouchUnlessAColumnIsMissing) {
     EXPECT_FLOAT_EQ(rig.yDampSmoothTime, 0.01f);
 }
 
+TEST_F(RigTest, ADragLeadsAsFarAsThePlayerHasChosen) {
+    AllowInput();
+    NORQ::ReferenceTable::CRefWeapon row;
+    row.touchTimeMultiply = row.yRotVelocityMultiply = 10000;
+    row.xRotVelocityMultiply = 5000;
+    row.xDampSmoothTime = row.yDampSmoothTime = 100;
+    const auto turned = [&](int chosen) {
+        Preferences::Set("SENSITIVITY", chosen);
+        rig.SetSensitive(&row);
+        rig.StopInputCoroutine();
+        rig.ResetRotation();
+        rig.StartInputCoroutine(1);
+        Drag({0.5f, 0.5f, 0}, 4);
+        Run(0.3f);
+        return Turned(Lens());
+    };
+    const Vector3 whole = turned(100), half = turned(50);
+    ExpectNear(whole, {whole.y * -0.5f, whole.y, 0});
+    ExpectNear(half, whole * 0.25f, 0.2f);
+}
+
 TEST_F(RigTest, AimingNarrowsTheViewWithinASecond) {
     EXPECT_FLOAT_EQ(Fov(), 40);
     rig.ZoomIn(25);

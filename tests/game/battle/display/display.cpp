@@ -138,7 +138,11 @@ TEST(Buffs, StandInARowUntilTheyRunOut) {
         return found;
     };
     display->AddSupplyBoxEffect(7000006, 10);
+    EXPECT_EQ(places(), (std::vector{42})) << "it slides in from the right";
+    world.Run(0.5f);
+    EXPECT_EQ(places(), (std::vector{0}));
     display->AddConsumEffect(ESPRESSO, 2);
+    EXPECT_EQ(places(), (std::vector{0, 84}));
     display->AddConsumEffect(FLOOR_POLISH, 0);  // nothing lasts
     world.Run(0.5f);
     EXPECT_EQ(places(), (std::vector{-42, 42}));

@@ -165,6 +165,10 @@ TEST(Reach, TheCrosshairTurnsRedWhileAnEnemyIsInside) {
     reach->OnTriggerEnter(*head);
     reach->OnTriggerExit(*head);
     EXPECT_TRUE(isRed());
+    reach->OnTriggerExit(*body);
+    EXPECT_FALSE(isRed());
+    reach->OnTriggerEnter(*body);
+    EXPECT_TRUE(isRed());
     body->Host()->SetActive(false);  // inside, where it raises no exit
     battle.Step();
     EXPECT_FALSE(isRed());

@@ -179,6 +179,14 @@ TEST(Driving, IsDraggedBehindWhoeverHasHookedIt) {
     other.Player->IsRunning = true;
     race.Run(0.1f);
     EXPECT_EQ(calls, 2);
+    other.Player->IsRunning = false;
+    mine.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    race.Run(0.5f);
+    EXPECT_EQ(calls, 2);
+    other.Player->Host()->Destroy();  // he has left
+    race.Run(0.1f);
+    EXPECT_EQ(calls, 3);
+    EXPECT_EQ(mine.MoveLevel, Level::None);
 }
 
 TEST(Driving, TurnsItsFlankToTheLens) {

@@ -64,6 +64,26 @@ TEST(Looks, BattlesLeaveTheirMarks) {
     EXPECT_FALSE(all[0]->CallDeathGround());
 }
 
+TEST(Looks, DirtIsGoneAfterItsTime) {
+    RaceWorld race;
+    VehicleObject& one = race.Add(Team::ENEMY);
+    one.PlayFixed();
+    const auto bare = [&] { return one.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat("_Cutoff"); };
+    for (const auto soil : {&VehicleObject::HitOilEffect, &VehicleObject::HitTomatoEffect}) {
+        (one.*soil)();
+        race.Run(3);
+        (one.*soil)();  // its time begins again
+        race.Run(3);
+        EXPECT_LT(bare(), 0.9f);
+        race.Run(3);
+        EXPECT_EQ(bare(), 1);
+        (one.*soil)();
+        race.Run(1);
+        one.StopShaderControl();  // washed off
+        EXPECT_EQ(bare(), 1);
+    }
+}
+
 TEST(Looks, NothingOfAMateStaysBeforeTheLens) {
     RaceWorld race;
     for (const CRefVehicle& row : DataManager::DicRefVehicle()) {

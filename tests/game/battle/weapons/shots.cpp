@@ -123,6 +123,41 @@ TEST(Shots, OfRiflesAndRevolversDrawALine) {
     }
 }
 
+TEST(Shots, OfHeavyGunsKickTheLens) {
+    for (const auto& [name, isHeavy] : {std::pair("rifle", true),
+                                        {"weakengun", true},
+                                        {"rocket_launcher", true},
+                                        {"shotgun", true},
+                                        {"crossbow", false}}) {
+        ShootingRange range;
+        const Ref<Weapon> weapon = range.Take(name);
+        range.Hold(2);
+        const Vector3 place = range.lens->Position(), ahead = range.lens->Forward();
+        range.Release();
+        float most = 0;
+        for (int i = 0; i < 60; ++i) {
+            range.Step();
+            most = std::max(most, distance(range.lens->Position(), place) + distance(range.lens->Forward(), ahead));
+        }
+        EXPECT_EQ(most > 0.04f, isHeavy) << name << " " << most;
+    }
+}
+
+TEST(Rifle, ShowsWhatItHasStruckBeforeTheViewWidens) {
+    ShootingRange range;
+    range.Take("rifle");
+    const auto angle = [] { return CameraManager::Instance().Cam()->fieldOfView; };
+    const float wide = angle();
+    range.Hold(1);
+    const float narrow = angle();
+    EXPECT_LT(narrow, wide / 2);
+    range.Release();
+    range.Run(0.45f);
+    EXPECT_FLOAT_EQ(angle(), narrow);
+    range.Run(0.35f);
+    EXPECT_FLOAT_EQ(angle(), wide);
+}
+
 TEST(HitScan, OfTheEnemyEndsBeforeTheLens) {
     ShootingRange range;
     range.AimAt(range.lens->Position() + Vector3(0, 0, 100));

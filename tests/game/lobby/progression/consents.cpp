@@ -200,7 +200,13 @@ TEST(DatePopup, GivesTheMonthThatWasChosen) {
     ask();
     world.hand.Strike(Key::Escape);
     world.Run(1);
-    ASSERT_EQ(answers.size(), 2u);
+    ask();
+    for (int years = 0; years < 14; ++years) EXPECT_TRUE(world.hand.Tap(popup->btnYearNext));
+    EXPECT_TRUE(world.hand.Tap(popup->btnMonthNext));
+    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+    world.Run(1);
+    ASSERT_EQ(answers.size(), 3u);
     EXPECT_EQ(answers[0], DateTime::Of(2013, 5, 1));  // it is June 2026, and the popup begins twelve years ago
     EXPECT_FALSE(answers[1]);
+    EXPECT_EQ(answers[2], DateTime::Of(2026, 6, 1)) << "nobody was born later";
 }

@@ -113,7 +113,9 @@ void HasThrownTheLast(Practice::Account& account) {
         if (item.ID == GRENADE) item.Count = 0;
 }
 void IsPleased(Practice::Account& account) {  // as somebody who may be asked how he likes it
-    HasFought(account);
+    Experienced(account);
+    account.killChest.kills = 0;
+    AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};  // no kill, no chest
     AccountManager::Instance().GameConnectCount(3);
     AccountManager::Instance().ConnectWinCnt = 3;
 }
@@ -330,6 +332,12 @@ const Evening EVENINGS[] = {
      Experienced,
      {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK, LOOK,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
+    {"a_restored_pack",  // paid for before the game had ended
+     [](Practice::Account& account) {
+         Experienced(account);
+         Practice::AddGift(account, EGiftType::RestorePurchase, EItemType::Package, 5002, 1, "5002");
+     },
+     {BACK, BACK, BACK, LOOK, "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK"}},
     {"nothing_is_paid",
      Experienced,
      {"PanelOutgameBottom m_buttons.0.Trans",

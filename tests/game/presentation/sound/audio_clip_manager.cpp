@@ -78,6 +78,18 @@ TEST_F(Banks, CallBackAtTheEndAndAfterAFadeAsWell) {
     EXPECT_EQ(called, 3);
 }
 
+TEST_F(Banks, OneMusicCanPauseWhileTheOtherPlaysOn) {
+    M::PlayMusic(&one, LOOPING);
+    M::PlayMusic(&two, LOOPING);
+    M::PauseMusic(&one);
+    EXPECT_TRUE(!M::IsPlaying(&one) && M::IsPlaying(&two));
+    M::PauseMusic();
+    M::ResumeMusic(&one);
+    EXPECT_TRUE(M::IsPlaying(&one) && !M::IsPlaying(&two));
+    M::ResumeMusic();
+    EXPECT_TRUE(M::IsPlaying(&one) && M::IsPlaying(&two));
+}
+
 TEST_F(Banks, AFadeLeavesTheNextMusicOnItsSourceAlone) {
     int called = 0;
     M::PlayMusic(&one, LOOPING);

@@ -6,6 +6,7 @@
 #include "game/battle/weapons/melee/spring_punch.h"
 #include "game/battle/weapons/melee/vampire.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/presentation/audio_manager.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 
@@ -18,6 +19,11 @@ int CountHits(BattleWorld& battle, int weapon) {
         count += one.VictimPID == battle.enemy->ID && one.WeaponID == weapon;
     return count;
 }
+bool IsHeard(const BattleWorld& battle, const Ref<AudioClip>& clip) {
+    return std::ranges::any_of(battle.world->All<AudioSource>(),
+                               [&](const Ref<AudioSource>& one) { return one->IsPlaying() && one->clip == clip; });
+}
+
 TEST(Blows, ReachWhoStandsNear) {
     for (const int weapon : {AXE, BASEBALL_BAT, FLAIL, SHOTGUN_GAUNTLET}) {
         SCOPED_TRACE(weapon);
@@ -73,6 +79,21 @@ TEST(Mjollnir, ComesBackAndLoadsTheHand) {
     EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
 }
 
+TEST(Mjollnir, SoundsCaughtWhenItIsBack) {
+    BattleWorld battle({.weapon = MJOLLNIR});
+    AudioManager::Instance().Init();
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    const Ref<AudioClip> caught = battle.Battle().m_weapon.As<Mjollnir>()->catchSound;
+    battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));  // it meets nobody and has a long way back
+    double sound = 0, arrival = 0;
+    for (int i = 0; i < 600 && !arrival; ++i) {
+        battle.Step();
+        if (!sound && IsHeard(battle, caught)) sound = GameTime().now;
+        if (!battle.world->Find<MjollnirBullet>()) arrival = GameTime().now;
+    }
+    EXPECT_NEAR(sound + caught->Length(), arrival, 0.1);
+}
+
 TEST(SpringPunch, StrikesWhomItMeetsOnceAndComesBack) {
     BattleWorld battle({.weapon = SPRING_PUNCH});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -86,6 +107,20 @@ TEST(SpringPunch, StrikesWhomItMeetsOnceAndComesBack) {
         battle.Run(2);
         EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
     }
+}
+
+TEST(SpringPunch, SoundsCaughtBeforeItIsLoaded) {
+    BattleWorld battle({.weapon = SPRING_PUNCH});
+    AudioManager::Instance().Init();
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    const Ref<Weapon> hand = battle.Battle().m_weapon;
+    battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));
+    bool isCaught = false;
+    for (int i = 0; i < 600 && hand->state() != Weapon::State::IDLE; ++i) {
+        battle.Step();
+        isCaught |= IsHeard(battle, hand.As<SpringPunchLauncher>()->audioCatch);
+    }
+    EXPECT_TRUE(isCaught);
 }
 
 TEST(Blows, OfOthersAreSeenAndReportNothing) {

@@ -13,6 +13,7 @@
 #include "game/screens/open_popup.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
@@ -84,6 +85,7 @@ TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
         Look(*home.world, Format("roulette-won-{0}", int(index)));
         EXPECT_NEAR(DeltaAngle(wheel.trSlot->LocalAngles().z, 36 * float(index)), 0, 0.1f);
         EXPECT_NE(wheel.m_resultInfo.labelInfo->text.find(Format("x{0:n0}", prize.ItemValue)), std::string::npos);
+        EXPECT_EQ(wheel.m_resultInfo.objLegend->IsActive(), prize.ItemType == EItemType::Equip);
 
         EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
         home.Run(0.4f);
@@ -138,17 +140,21 @@ TEST_F(Roulette, AnImpatientTapSpinsTheWheelThatRollsIn) {
 TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
     auto& prizes = ChangeRow(PrizesOf(PAID_WHEEL));
     const std::vector<CRefRouletteRewardGroup> before = prizes;
-    prizes.push_back({.ID = 2, .ItemType = int32_t(EItemType::Gold), .ItemValue = 7777, .SortID = 11});
+    prizes.push_back(
+        {.ID = 2, .ItemType = int32_t(EItemType::Equip), .ItemID = GOLDEN_CROSSBOW, .ItemValue = 7, .SortID = 11});
     Open(PAID_WHEEL);
     EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
-    Answer(PAID_WHEEL, {.ItemType = EItemType::Gold, .ItemValue = 7777});
+    Answer(PAID_WHEEL, {.ItemType = EItemType::Equip, .ItemID = GOLDEN_CROSSBOW, .ItemValue = 7});
     ASSERT_TRUE(UntilShown(screen->BtnAccept));
-    const auto slot = size_t(std::lround(Wheel(PAID_WHEEL).trSlot->LocalAngles().z / 36));
-    ASSERT_TRUE(slot >= 4 && slot <= 6) << slot;
-    EXPECT_EQ(Wheel(PAID_WHEEL).m_listSlot[slot].labelNum->text, "7,777");
+    const auto number = size_t(std::lround(Wheel(PAID_WHEEL).trSlot->LocalAngles().z / 36));
+    ASSERT_TRUE(number >= 4 && number <= 6) << number;
+    const auto& slot = Wheel(PAID_WHEEL).m_listSlot[number];
+    EXPECT_EQ(slot.labelNum->text, "7");
+    EXPECT_TRUE(slot.objBGLegend->IsActive());
     EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
     ASSERT_TRUE(UntilShown(screen->BtnClose));
-    EXPECT_NE(Wheel(PAID_WHEEL).m_listSlot[slot].labelNum->text, "7,777");
+    EXPECT_NE(slot.labelNum->text, "7");
+    EXPECT_FALSE(slot.objBGLegend->IsActive()) << "nothing legendary belongs there";
     prizes = before;
 
     for (const bool isFree : {false, true}) {
@@ -165,6 +171,14 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
         UIPopupPanelManager::Instance().CloseTouchDefence();
         home.Run(0.5f);
     }
+}
+
+TEST_F(Roulette, TheLastGemsPayForASpin) {
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 20});
+    Open(PAID_WHEEL);
+    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().size(), 1u);
+    EXPECT_FALSE(PrefabManager::Shown<PanelShopCashPopup>());
 }
 
 TEST_F(Roulette, WithoutMoneyNothingIsAsked) {

@@ -231,6 +231,7 @@ TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
     EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
     EXPECT_EQ(home.Take<CPData_CheckIAPReq>().at(0).ProductID, STARTER_PACKAGE);
     home.Tell(CPData_CheckIAPAck{.Result = EErrorCode::SHOP_CAN_NOT_REPURCHASE});
+    EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
     home.Run(0.5f);
     home.hand.Strike(Key::Escape);
     home.Run(0.5f);

@@ -54,6 +54,7 @@ struct VideoLadder : testing::Test {
 
 TEST_F(VideoLadder, IsClimbedStepByStep) {
     OpenWithGold(1);
+    EXPECT_EQ(Text("labelCash"), "50") << "the reward is counted in";
     home.Run(0.8f);
     Look(*home.world, "ladder-1");
     EXPECT_GE(popup->Host()->AllBelow<EffectMoveMoney>(ONLY_SHOWN).size(), 6u);
@@ -69,9 +70,13 @@ TEST_F(VideoLadder, IsClimbedStepByStep) {
     home.Tell(CPData_RewardVideoAdsAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
     home.Run(0.1f);
     EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1") << "refused: all stays";
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 60});  // a friend's gift
     EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
     home.Run(0.1f);
     EXPECT_EQ(Asked(), 1);
+    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 80});
+    TellTaken(3);
+    EXPECT_EQ(Text("labelCash"), "60") << "the gift is no part of the reward";
     TellTaken(4);
     home.Run(0.5f);
 

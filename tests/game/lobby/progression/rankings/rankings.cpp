@@ -202,6 +202,40 @@ TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
     EXPECT_TRUE(IsActive(view.divisionInfoObject));
 }
 
+TEST_F(Rankings, EachVisitBeginsAtTheTopOfTheLeague) {
+    std::optional<Vector3> top;
+    for (int visit = 1; visit <= 2; ++visit) {
+        Open();
+        Answer(ERankingType::GoldRush, {});
+        EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+        Answer(ERankingType::League, Places(25, 12));
+        const Ref<Object> list = screen->league->scrollView->Host();
+        if (!top) top = list->LocalPosition();
+        EXPECT_NEAR(list->LocalPosition().y, top->y, 1) << visit;
+        ScrollDown();
+        EXPECT_GT(std::abs(list->LocalPosition().y - top->y), 100);
+        ExpectFreeTouches();
+    }
+}
+
+TEST_F(Rankings, TheListOfLeaguesOpensAtItsTop) {
+    Open();
+    Answer(ERankingType::GoldRush, {});
+    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    Answer(ERankingType::League, Places(25, 12));
+    const UIOutgameRankLeague& view = *screen->league;
+    const Ref<Object> list = view.divisionListScroll->Host();
+    const float top = list->LocalPosition().y;
+    for (int opening = 1; opening <= 2; ++opening) {
+        EXPECT_TRUE(home.hand.Tap(view.btnDivisionInfo));
+        EXPECT_NEAR(list->LocalPosition().y, top, 1) << opening;
+        home.hand.Swipe(PixelOf(list), PixelOf(list) + Vector2(0, 100), 0.2f);
+        home.Run(1);
+        EXPECT_GT(std::abs(list->LocalPosition().y - top), 50);
+        EXPECT_TRUE(home.hand.Tap(view.btnDivisionList));
+    }
+}
+
 // -- the gold rush
 
 TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
