@@ -39,8 +39,9 @@ protected:
 
     Course() {
         SeedEachFrame(*home.world, m_frame);
-        SkipLessons();
+        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
         account.firstName = "Robin";
+        account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
         Highlight::SetDone("TUTO_SHIELD");
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
         home.Configure("SupplyBoxRegenCount", "0");
@@ -130,8 +131,11 @@ protected:
             if (passed < 0.5f || frame % 6 == 0) eyes->Look();  // some things flash
         }
     }
-    void WatchUntilResult() {
-        for (int frame = 0; frame < 9000 && !PrefabManager::Shown<PanelIngameResult>(); ++frame) Watch(home.FRAME);
+    void ExpectResult() {
+        const auto isShown = [] { return bool(PrefabManager::Shown<PanelIngameResult>()); };
+        Expect("the end", [&] {
+            for (int frame = 0; frame < 9000 && !isShown(); ++frame) Watch(home.FRAME);
+        });
     }
     void Settle() {
         for (const Ref<NetworkPlayer>& one : GameManager::Instance().EnemyList)

@@ -102,7 +102,7 @@ TEST_F(Finger, Crowns) {
     account.maxArena = 102;
     account.Record(102).Trophy = 100;
     account.gold = 1000;
-    ChangeRow(DataManager::GetRefArena(102)).PlayingTime = 9000;
+    const_cast<CRefArena*>(DataManager::GetRefArena(102))->PlayingTime = 9000;
     Begin(true);
     const std::tuple<const char*, Fighter*, Fighter*> kills[] = {{"own > enemy", me, enemy},
                                                                  {"enemy > own", enemy, me},
@@ -120,7 +120,7 @@ TEST_F(Finger, Crowns) {
         }
     });
     Expect("lost again", [&] { StrikeUntil(*enemy, *mate, EBattlePlayerState::Dead); });
-    Expect("the end", [&] { WatchUntilResult(); });
+    ExpectResult();
 }
 
 }  // namespace

@@ -7,7 +7,7 @@ class Times : public Course {
 protected:
     void WriteUntilResult() {
         eyes->Begin();
-        WatchUntilResult();
+        for (int frame = 0; frame < 9000 && !PrefabManager::Shown<PanelIngameResult>(); ++frame) Watch(0.01f);
         Write(eyes->TellCourse());
         WriteReadings();
         eyes->Begin();
