@@ -7,6 +7,8 @@
 
 namespace Practice {
 
+constexpr int64_t FIRST_PLAYER = 1000001;  // the numbers below are the bots'
+
 struct FreeChests {
     int32_t count = 0;
     DateTime nextCharge;

@@ -11,10 +11,10 @@
 
 namespace Practice {
 
-static constexpr int64_t BOT_PIDS = 1000000;  // and all below
 static constexpr size_t MAX_NEW_KEYS = 8;
 
-struct AccountsFile {  // and a line of the journal, which names only who has changed
+// The whole file. A line of its journal looks the same, and names only who has changed.
+struct AccountsFile {
     int32_t generation = 0;
     std::vector<Account> accounts;
     FIELDS(generation, accounts)
@@ -36,12 +36,12 @@ Accounts::Accounts(const Path& file) : m_file(file) {
         m_generation = all.generation;
         for (Account& one : all.accounts) m_all.push_back(std::make_unique<Account>(std::move(one)));
     }
-    ReadJournal(m_generation);
+    ReadJournal();
 }
 
 // The last line may be cut short. Lines of an earlier generation are in the file already: the program ended before it
 // could delete them.
-void Accounts::ReadJournal(int32_t generation) {
+void Accounts::ReadJournal() {
     const auto content = Files::Read(Journal());
     for (const std::string& line : Split(content ? ToText(*content) : "", "\n")) {
         Value saved = TryReadJson(line);
@@ -49,7 +49,7 @@ void Accounts::ReadJournal(int32_t generation) {
         if (saved["PID"]) saved = Value::Record{{"accounts", Value::List{saved}}};  // written by an older version
         AccountsFile step;
         if (!VariableOf(step).Set(saved)) Log(ELog::Warning, "The journal of accounts names what is unknown here");
-        if (step.generation != generation) continue;
+        if (step.generation != m_generation) continue;
         for (Account& one : step.accounts) {
             if (!one.PID) continue;
             if (Account* known = Find(one.PID))
@@ -69,7 +69,7 @@ Account& Accounts::Create(const std::string& country) {
     // Each server numbers from a place of its own: a player who comes from another one is nobody's namesake.
     std::array<uint8_t, 4> random;
     FillRandom(random);
-    const int64_t first = BOT_PIDS + 1 + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
+    const int64_t first = FIRST_PLAYER + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
     account->PID = m_all.empty() ? first : m_all.back()->PID + 1;
     account->country = country;
     account->created = DateTime::Steady();
@@ -176,13 +176,14 @@ void Accounts::Write() {
     std::string text = WriteJson(accounts);
     if (text == m_written && !m_hasJournal) return;
     const Value file(Value::Record{{"generation", m_generation + 1}, {"accounts", accounts}});
-    if (Files::ReplaceTwice(m_file, AsBytes(WriteJson(file)))) {
-        m_written = std::move(text);
-        ++m_generation;
-        m_hasJournal = false;
-        Files::Delete(Journal());
-    } else
+    if (!Files::ReplaceTwice(m_file, AsBytes(WriteJson(file)))) {
         m_isTouched = true;  // the next second may have more room
+        return;
+    }
+    m_written = std::move(text);
+    ++m_generation;
+    m_hasJournal = false;
+    Files::Delete(Journal());
 }
 
 }  // namespace Practice

@@ -50,7 +50,7 @@ public:
 private:
     void Write();
     Path Journal() const { return m_file.string() + ".journal"; }  // a line for each step since the file was written
-    void ReadJournal(int32_t generation);
+    void ReadJournal();
 
     Path m_file;
     std::vector<std::unique_ptr<Account>> m_all;

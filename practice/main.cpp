@@ -16,7 +16,7 @@ static constexpr const char* s_help =
     "  --port N           another port than that of the content's settings\n"
     "  --country CODE     where new players live\n"
     "  --grant yes        for developers: players get whatever they ask for\n"
-    "  --record FILE      writes down what the latest battle tells a player; preview plays it with --stream\n";
+    "  --record FILE      writes down what the latest battle tells a player, as tests can play it back\n";
 
 static volatile std::sig_atomic_t s_isOver = 0;
 
@@ -36,7 +36,8 @@ int main() {
         if (const auto country = StartOption("country")) server.SetCountry(Upper(*country));
         server.Grant(StartOption("grant") == "yes");
         if (const auto file = StartOption("record")) server.RecordBattles(*file);
-        if (!Files::Replace(folder / "client.json", AsBytes(WriteJson(server.ClientSettings())))) return 1;
+        const bool isWritten = Files::Replace(folder / "client.json", AsBytes(WriteJson(server.ClientSettings())));
+        if (!isWritten) return 1;  // it has said why
         std::printf("Listening on port %d\n", server.Port());
         std::fflush(stdout);
         while (!Intake::RunUntil([] { return s_isOver != 0; }, 3600)) {

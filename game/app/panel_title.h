@@ -19,7 +19,7 @@ public:
     void SetNetworkState(const std::string& text);
     // "Text", "Text." and so on for `duration` seconds, or blinking.
     RoutineHandle PlayNetworkState(float duration, const std::string& text, bool twinkle);
-    void EnableStart(bool) {}
+    void EnableStart(bool) {}  // the game starts by itself
 
 protected:
     void OnWake() override;

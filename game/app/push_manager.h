@@ -48,7 +48,7 @@ private:
     static std::optional<PushInfo> Plan(const NORQ::ReferenceTable::CRefPushInfo& row);
     static std::optional<PushInfo> PlanWinChest(const std::string& textKey);
 
-    bool bIsFirst = true, m_isMakePush = false;
+    bool bIsFirst = true, m_isMakePush = false;  // no pause yet; reminders are planned, which nothing reads
 };
 
 class AlarmControl {

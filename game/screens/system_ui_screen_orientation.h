@@ -37,7 +37,7 @@ protected:
 
 private:
     DeviceOrientation m_orientation = DeviceOrientation::Unknown;  // none taken over yet
-    State m_curState = State::None, m_beState = State::None;
+    State m_curState = State::None, m_beState = State::None;       // nothing reads the one before
 };
 NAMES(SystemUIScreenOrientation::State, None, Portrait, Landscape)
 

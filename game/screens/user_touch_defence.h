@@ -31,8 +31,8 @@ protected:
 private:
     void ShowText(std::string text);
 
-    bool m_isVisible = false;
-    double m_StartTime = 0;  // when the text last changed; 0: it stands still
+    bool m_isVisible = false;  // the dark ground; nothing reads it
+    double m_StartTime = 0;    // when the text last changed; 0: it stands still
     std::string m_Loading = "Loading", m_CurrLabel;
     int m_CommaCount = 3;
     Color m_ColorDefault{0, 0, 0, 1}, m_ColorRewardCenterVideo{0, 0, 0, 0.7058824f};

@@ -76,7 +76,7 @@ void Battle::GiveBox(Fighter& attacker) {
                                               .EffectType = type,
                                               .EffectValue = effect->EffectValue,
                                               .ExpireTime = end};
-        if (const auto stat = BoostOf(type)) Boosted(*one, *stat, effect->EffectValue, effect->EffectDuration * 0.001);
+        if (const auto stat = BoostOf(type)) AddBoost(*one, *stat, effect->EffectValue, effect->EffectDuration * 0.001);
         if (type == ESupplyBoxEffectType::Invincible) one->protectedUntil = std::max(one->protectedUntil, end);
         if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*one, effect->EffectValue);
         Tell(news);

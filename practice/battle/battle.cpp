@@ -12,8 +12,10 @@
 
 namespace Practice {
 
+static constexpr float MOST_X = 1000, MOST_Z = 320;  // messages hold no larger z
 static constexpr double CLAIM_SECONDS = 3;
-static constexpr float DRAW_SECONDS = 0.3f;  // of a pull: before a weapon begins to charge
+static constexpr double GAUGE_SECONDS = 0.5;  // between two fillings of the dodge gauges
+static constexpr float DRAW_SECONDS = 0.3f;   // of a pull: before a weapon begins to charge
 
 Battle::~Battle() = default;
 
@@ -40,8 +42,8 @@ void Battle::Later(double seconds, std::function<void()> work) {
 
 void Battle::Move(Fighter& fighter, float x, float z) {
     if (!std::isfinite(x) || !std::isfinite(z)) return;
-    fighter.x = std::clamp(x, -1000.0f, 1000.0f);
-    fighter.z = std::clamp(z, -320.0f, 320.0f);
+    fighter.x = std::clamp(x, -MOST_X, MOST_X);
+    fighter.z = std::clamp(z, -MOST_Z, MOST_Z);
     Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100)},
          &fighter);
 }
@@ -186,7 +188,7 @@ void Battle::Update(DateTime time) {
     if (!IsFighting() || time < m_begin) return;
 
     for (auto& [pid, bot] : m_bots) bot->Update(time);
-    if (time - m_dodgeTime >= Span::OfSeconds(0.5)) {
+    if (time - m_dodgeTime >= Span::OfSeconds(GAUGE_SECONDS)) {
         m_dodgeTime = time;
         FillDodgeGauges();
     }
@@ -199,7 +201,7 @@ void Battle::FillDodgeGauges() {
         const CBattleEquipInfo* vehicle = one->EquipIn(EEquipSlot::Vehicle);
         const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
         if (!row || one->dodgeGauge >= most) continue;
-        one->dodgeGauge = std::min(most, one->dodgeGauge + float(row->DodgeGaugeRechargeAmount) * 0.5f);
+        one->dodgeGauge = std::min(most, one->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_SECONDS));
         if (one->peer)
             one->peer->SendProtocol(CPData_NotifyMoveInfo4BS{.PlayerPID = one->PID, .Gauge = int16_t(one->dodgeGauge)});
     }

@@ -40,7 +40,7 @@ static CPData_NotifyEffectEvent EventOf(const Fighter& from, const Fighter& to, 
 
 // -- boosts: clients reckon with the stats of the equipment, so these change
 
-void Battle::Boosted(Fighter& fighter, EEquipStat stat, int32_t share, double seconds) {
+void Battle::AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds) {
     fighter.boosts.push_back({stat, share, After(m_now, seconds)});
     ShowStats(fighter);
     Later(seconds, [this, &fighter] { ShowStats(fighter); });
@@ -76,7 +76,7 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
         if (effect.EffectType == EEffectType{}) continue;
         const double seconds = effect.Duration * 0.001;
         const auto boost = [&](std::initializer_list<EEquipStat> stats) {
-            for (const EEquipStat stat : stats) Boosted(fighter, stat, effect.Value1, seconds);
+            for (const EEquipStat stat : stats) AddBoost(fighter, stat, effect.Value1, seconds);
         };
         if (effect.EffectType == EEffectType::ClearAbnormal) fighter.status.Clear();
         if (effect.EffectType == EEffectType::DefenceUp) boost({EEquipStat::Defence});

@@ -51,8 +51,8 @@ public:
     void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
 
-    // So many ten-thousandths more of it, for a while.
-    void Boosted(Fighter& fighter, EEquipStat stat, int32_t share, double seconds);
+    // The fighter has so many ten-thousandths more of it, for a while.
+    void AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds);
 
     size_t BoxCount() const { return m_boxes.size(); }
     int32_t AnyBox() const { return m_boxes.empty() ? 0 : m_boxes.begin()->first; }

@@ -12,10 +12,11 @@
 
 namespace Practice {
 
-static constexpr double READY_SECONDS = 180;  // a slow machine loads models for the first time
-static constexpr double CALL_AHEAD = 0.7;     // clients show their opponents for another second once they are called
-static constexpr double INTRO_SECONDS = 4;    // from the start to the first shot
-static constexpr double REBIRTH_SECONDS = 7;  // the camera flies to the killer and back
+static constexpr double READY_SECONDS = 180;       // a slow machine loads models for the first time
+static constexpr double CALL_AHEAD_SECONDS = 0.7;  // clients show their opponents for another second once called
+static constexpr double INTRO_SECONDS = 4;         // from the start to the first shot
+static constexpr double BOXES_SECONDS = 25;        // from there to the first supply boxes
+static constexpr double REBIRTH_SECONDS = 7;       // the camera flies to the killer and back
 static constexpr double PROTECTION_SECONDS = 3;
 static constexpr double CROWN_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
@@ -31,7 +32,7 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
         fighters.push_back(std::move(one));
     }
     AddBots(*players.front());
-    uint8_t seats[3] = {};
+    uint8_t seats[3] = {};     // taken so far, by team
     std::vector<ETeam> sides;  // one player stands on either in turn
     for (size_t i = 0; i < fighters.size(); ++i) sides.push_back((int64_t(i) + number) % 2 ? ETeam::A : ETeam::B);
     if (players.size() > 1) Random::Shuffle(sides);  // friends stand together or not, by lot
@@ -147,7 +148,7 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     if (IsFighting()) CatchUp(peer, HAS_SEEN_IT);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
-    Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec") - CALL_AHEAD, [this] {
+    Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec") - CALL_AHEAD_SECONDS, [this] {
         m_isCalled = true;
         Tell(BS2CProtocol::NotifyReadyToStartBattleField);
     });
@@ -194,7 +195,7 @@ void Battle::Start() {
     }
     Tell(start);
     ShowScore();
-    Later(INTRO_SECONDS + 25, [this] { DropBoxes(); });
+    Later(INTRO_SECONDS + BOXES_SECONDS, [this] { DropBoxes(); });
 }
 
 // -- death is not the end

@@ -113,8 +113,8 @@ static std::optional<CSearchRankingRecordInfo> Climb(const CSearchRankingRecordI
 void Battle::ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& end,
                         const std::optional<CSearchRankingRecordInfo>& climb, bool isRegistered) {
     if (!fighter.peer) return;
-    const Account& rich = *fighter.account;
-    fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = rich.gold, .Cash = rich.cash});
+    const Account& account = *fighter.account;
+    fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = account.gold, .Cash = account.cash});
     if (climb)
         fighter.peer->SendProtocol(
             CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = climb, .IsRegist = !isRegistered});

@@ -16,16 +16,15 @@ namespace Practice {
 using CommonDefine::eDamageParts;
 
 static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, BLOW_SECONDS = 0.1;
-static constexpr double AIM_SECONDS = 0.3;       // between two reports of an aim, as players send them
-static constexpr double ALERT_SECONDS = 0.8;     // whoever is aimed at for so long notices
-static constexpr int DODGE_CHANCE = 8;           // one drive of so many is a quick one
-static constexpr int BOX_CHANCE = 4;             // one attack of so many is for a supply box
-static constexpr int VOLLEY = 3;                 // shots, once it has taken aim
-static constexpr double HOLD_SECONDS = 1.5;      // that it holds the trigger of a weapon which shoots on
-static constexpr float SPREAD = 0.6f;            // of a shot's projectiles so many reach whom it meets
-static constexpr float REACH = 76;               // of a blow: nearer he would fill a player's lens
-static constexpr float DODGED = 16;              // whoever gets so far while a shot flies is not where it strikes
-static constexpr int32_t MELEE = 3, THROWN = 4;  // types of weapons
+static constexpr double AIM_SECONDS = 0.3;    // between two reports of an aim, as players send them
+static constexpr double ALERT_SECONDS = 0.8;  // whoever is aimed at for so long notices
+static constexpr int DODGE_CHANCE = 8;        // one drive of so many is a quick one
+static constexpr int BOX_CHANCE = 4;          // one attack of so many is for a supply box
+static constexpr int VOLLEY = 3;              // shots, once it has taken aim
+static constexpr double HOLD_SECONDS = 1.5;   // that it holds the trigger of a weapon which shoots on
+static constexpr float SPREAD = 0.6f;         // of a shot's projectiles so many reach whom it meets
+static constexpr float REACH = 76;            // of a blow: nearer he would fill a player's lens
+static constexpr float DODGED = 16;           // whoever gets so far while a shot flies is not where it strikes
 
 // Heights above the ground: where a shot leaves, and what it may strike.
 static constexpr float HAND = 20, HEAD = 29, CHEST = 19, HULL = 12, WHEEL = 8, BOX = 50;
@@ -255,9 +254,9 @@ void Bot::Shot::Choose(const CRefAIPattern& pattern) {
             eDamageParts(Random::Int(int(eDamageParts::CAR_ENGINE), int(eDamageParts::CAR_WIND_SHIELD) + 1)), HULL);
 }
 
-static int32_t TypeOf(int32_t weaponID) {
+static EWeaponType TypeOf(int32_t weaponID) {
     const CRefWeapon* row = DataManager::GetRefWeapon(weaponID);
-    return row ? row->WeaponType : 0;
+    return EWeaponType(row ? row->WeaponType : 0);
 }
 
 CPosition Bot::DirectionOf(const Shot& shot) const {
@@ -267,7 +266,8 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
     else
         to.x += m_battle.BoxPlace(shot.box);
     const Vector3 way = to - Vector3(m_me.x, HAND, m_me.z);
-    return Utility::ToCPosition(TypeOf(shot.weaponID) == THROWN ? CommonDefine::AimThrow(way) : Normalized(way));
+    return Utility::ToCPosition(TypeOf(shot.weaponID) == EWeaponType::Throw ? CommonDefine::AimThrow(way)
+                                                                            : Normalized(way));
 }
 
 // Nobody drives up to whom a player looks at.
@@ -298,11 +298,11 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     for (const EEquipSlot slot : {wish, Weapon1, Weapon2}) {  // or whichever is ready
         weapon = m_me.EquipIn(slot);
         if (!weapon || m_hands[weapon->ID].ready > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
-        target = ChooseTarget(pattern, TypeOf(weapon->ID) == MELEE);
+        target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);
         if (target) break;
     }
     if (!target || target->protectedUntil > m_now) return;
-    const bool isBlow = TypeOf(weapon->ID) == MELEE, isThrown = TypeOf(weapon->ID) == THROWN;
+    const bool isBlow = TypeOf(weapon->ID) == EWeaponType::Melee, isThrown = TypeOf(weapon->ID) == EWeaponType::Throw;
     if (weapon->ID != m_me.weaponID) m_battle.ChangeWeapon(m_me, weapon->ID);
 
     Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};
@@ -339,7 +339,7 @@ void Bot::Shoot(Shot shot, int32_t more) {
     if (!m_battle.IsFighting() || !m_me.IsAlive() || m_me.isShieldUp || shot.attack != m_attack || !weapon) return;
     if (m_me.status.IsHeld(m_battle.Now())) return;  // since a moment ago
     if (!m_battle.CanUse(m_me, *weapon)) return;     // it has lost its vehicle meanwhile
-    const bool isBlow = TypeOf(shot.weaponID) == MELEE;
+    const bool isBlow = TypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);
     if (isBlow && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.3f) return;
     m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));

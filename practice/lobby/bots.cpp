@@ -11,7 +11,7 @@ int32_t TraitOf(int64_t bot, int32_t topic, int32_t count) {
     return SeededRandom(int32_t(bot * 7919 + int64_t(topic) * 104729)).Below(count);
 }
 
-bool IsBot(int64_t pid) { return pid < 1000000 && DataManager::GetRefAIProfile(int32_t(pid)); }
+bool IsBot(int64_t pid) { return pid < FIRST_PLAYER && DataManager::GetRefAIProfile(int32_t(pid)); }
 
 int32_t BotTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 700); }
 

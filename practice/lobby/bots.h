@@ -4,7 +4,8 @@
 
 namespace Practice {
 
-// A number below the given count; equal arguments always give the same one.
+// A number below the given count; equal arguments always give the same one. The topic keeps a bot's traits apart: those
+// below 10 are his looks and records, those above his luck in one season of a ranking.
 int32_t TraitOf(int64_t bot, int32_t topic, int32_t count);
 bool IsBot(int64_t pid);
 int32_t BotTrophies(int64_t bot);

@@ -20,7 +20,7 @@ public:
     void Send(IProtocolData record) { peer.SendProtocol(record); }
     void ShowChanges();  // sends what the client does not know yet of its account
     template <class Record>
-    void Forget() {  // that it knows
+    void Forget() {  // ShowChanges sends this one again, even unchanged
         m_shown.erase(Record::DeclaredID);
     }
     void Update();  // once in a while: chests and missions become due, matches are found

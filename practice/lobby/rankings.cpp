@@ -38,7 +38,7 @@ Season& SeasonOf(Account& account, ERankingType type) {
 
 // -- who stands where
 
-static constexpr int64_t LEAGUE_BOTS = 24;
+static constexpr size_t LEAGUE_SEATS = 25;  // other rankings have room for everybody
 
 // What a bot has won when so much of the season is over. Some are busy, most play now and then.
 static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double passed, int32_t division) {
@@ -76,9 +76,9 @@ static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season
     std::vector<CRankingRecordInfo> all{RecordOf(account, season.score)};
     for (const Account* one : friends)
         if (const auto score = ScoreOf(*one, account, season)) all.push_back(RecordOf(*one, *score));
-    int64_t left = season.type == ERankingType::League ? LEAGUE_BOTS + 1 - int64_t(all.size()) : 1000;
+    const bool isLeague = season.type == ERankingType::League;
     for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) {
-        if (left-- <= 0) break;
+        if (isLeague && all.size() >= LEAGUE_SEATS) break;
         all.push_back({.PID = bot.ID,
                        .Score = season.type == ERankingType::Global
                                     ? BotTrophies(bot.ID)

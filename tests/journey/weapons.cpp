@@ -168,7 +168,7 @@ TEST_P(Armoury, EachDoesWhatItsRowSays) {
                 for (const auto& [stat, share] :
                      {std::pair(EEquipStat::Attack, 10000), std::pair(EEquipStat::ShootingDelay, 2500),
                       std::pair(EEquipStat::ReloadCooltime, 4000)})
-                    Battle().Boosted(*me, stat, share, 30);
+                    Battle().AddBoost(*me, stat, share, 30);
             const int32_t before = enemy->hp, lost = Lost();
             m_shown = 0;
             for (int shot = 0; shot < 2; ++shot) {

@@ -21,7 +21,8 @@ struct BuildPlan {
 // Gives false when there was nothing to do.
 bool BuildContent(const BuildPlan& plan, std::ostream& notes);
 
-// Draws a built model from four sides, such as "buggy/buggy" or, from the built-in set, "Prefab/Character01".
-Bytes ShowModel(const Path& content, const std::string& model, bool hasClips);  // or six moments of each clip
+// Draws a built model from four sides, or six moments of each of its clips. It is named "buggy/buggy" or, in the
+// built-in set, "Prefab/Character01".
+Bytes ShowModel(const Path& content, const std::string& model, bool hasClips);
 
 }  // namespace Content

@@ -9,6 +9,8 @@
 
 namespace Content {
 
+static constexpr int ICON_SIZE = 128, PICTURE_SIZE = 192;  // pixels: on buttons, on cards
+
 // How a model wants to be seen: its source's `view`, else the side that players see of a vehicle.
 static Vector3 ViewOf(const Resources& bundle) {
     Vector3 angles(0, 180, 0);
@@ -64,12 +66,13 @@ std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, c
     std::vector<Bytes> drawn(names.size());
     ForEach(names.size(), [&](std::size_t i) {
         const TableName& one = names[i];
-        if (one.kind == TableName::Kind::Sprite && !known.contains(one.name)) drawn[i] = painter.Draw(one.name, 128);
+        if (one.kind == TableName::Kind::Sprite && !known.contains(one.name))
+            drawn[i] = painter.Draw(one.name, ICON_SIZE);
         if (one.kind != TableName::Kind::Resource) return;
         const std::vector<std::string> address = Split(one.name, "^");
         const auto bundle = bundles.find(address[0]);
         if (address.size() != 2 || (bundle != bundles.end() && Find({&bundle->second}, address[1], "texture"))) return;
-        drawn[i] = painter.Draw(address[1], 192);
+        drawn[i] = painter.Draw(address[1], PICTURE_SIZE);
     });
     std::vector<ReadySprite> icons;
     for (std::size_t i = 0; i < names.size(); ++i) {

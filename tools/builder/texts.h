@@ -15,7 +15,8 @@ struct Terms {
     std::vector<CsvRow> rows;  // the first one heads the columns: term, English, other languages
     bool Has(const std::string& term) const;
 };
-// Empty cells get the English text, since the game takes no other language instead. Of equal terms the last counts.
+// Empty cells get the English text, since the game takes no other language instead. A term that
+// stands there twice is an error.
 Terms ReadTerms(const Path& file);
 std::string TermsWithVersion(const Terms& terms, int version);  // adds the term "VersionInfo"
 

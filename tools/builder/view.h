@@ -25,7 +25,7 @@ struct Sight {
 };
 Picture Project(const Solid& solid, const Sight& sight);
 Picture FourSides(const Solid& solid, int size);  // as seen from the own side, ahead, above and at a slant
-// Six moments of each clip that the model's first player knows, a row a clip.
+// Six moments of each clip that the model's first player knows, side by side.
 Picture AllClips(const std::string& model, const Shelf& shelf, int size);
 
 }  // namespace Content

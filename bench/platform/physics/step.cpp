@@ -6,8 +6,8 @@
 #include "physics/physics.h"
 #include "world/world.h"
 
-static constexpr float kStep = 0.02f;
-static constexpr int kVehicles = 8, kColliders = 13, kProjectiles = 60, kSteps = 150;
+static constexpr float STEP_SECONDS = 0.02f;
+static constexpr int VEHICLES = 8, COLLIDERS = 13, PROJECTILES = 60, STEPS = 150;
 
 // Both worlds show the same: vehicles in two rows drive slowly, and projectiles fly into the second row.
 static Vector3 VehicleAt(int i, int step) { return {i % 4 * 12.f, 0, i / 4 * 80.f + float(step) * 0.05f}; }
@@ -25,17 +25,17 @@ struct Ours {
         layers.text = "0 Enemies yes Projectile\n1 Projectile no Enemies";
         SetAssetSource([this](const Type&, std::string_view) { return &layers; });
         Physics::Attach(world);
-        for (int i = 0; i < kVehicles; ++i) {
+        for (int i = 0; i < VEHICLES; ++i) {
             Ref<Object> vehicle = Object::Create("vehicle");
             vehicle->Add<Body>()->isKinematic = true;
-            for (int k = 0; k < kColliders; ++k) {
+            for (int k = 0; k < COLLIDERS; ++k) {
                 Ref<Object> part = Object::Create("part", vehicle);
                 part->SetLocalPosition(ColliderAt(k));
                 part->Add<BoxCollider>();
             }
             vehicles.push_back(vehicle);
         }
-        for (int i = 0; i < kProjectiles; ++i) {
+        for (int i = 0; i < PROJECTILES; ++i) {
             Ref<Object> one = Object::Create("projectile");
             one->SetLayer(1);
             Ref<BoxCollider> trigger = one->Add<BoxCollider>();
@@ -45,15 +45,15 @@ struct Ours {
         }
     }
     void Restart() {
-        for (int i = 0; i < kProjectiles; ++i) {
+        for (int i = 0; i < PROJECTILES; ++i) {
             projectiles[size_t(i)]->Host()->SetPosition(ProjectileAt(i));
             projectiles[size_t(i)]->velocity = s_speed;
         }
     }
     void Drive(int step) {
-        for (int i = 0; i < kVehicles; ++i) vehicles[size_t(i)]->SetPosition(VehicleAt(i, step));
+        for (int i = 0; i < VEHICLES; ++i) vehicles[size_t(i)]->SetPosition(VehicleAt(i, step));
     }
-    void Step() { world.OnPhysics(kStep); }
+    void Step() { world.OnPhysics(STEP_SECONDS); }
 };
 
 struct Bare {
@@ -68,13 +68,13 @@ struct Bare {
     static btTransform At(Vector3 v) { return btTransform(btQuaternion::getIdentity(), {v.x, v.y, v.z}); }
     Bare() {
         world.setGravity({0, -9.81f, 0});
-        for (int i = 0; i < kVehicles * kColliders; ++i) {
+        for (int i = 0; i < VEHICLES * COLLIDERS; ++i) {
             parts.push_back(std::make_unique<btRigidBody>(0, nullptr, &part));
             parts.back()->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
             parts.back()->setActivationState(DISABLE_DEACTIVATION);
             world.addRigidBody(parts.back().get(), 1, 2);
         }
-        for (int i = 0; i < kProjectiles; ++i) {
+        for (int i = 0; i < PROJECTILES; ++i) {
             btVector3 inertia;
             shot.calculateLocalInertia(1, inertia);
             shots.push_back(std::make_unique<btRigidBody>(1, nullptr, &shot, inertia));
@@ -88,7 +88,7 @@ struct Bare {
             for (auto& one : *all) world.removeRigidBody(one.get());
     }
     void Restart() {
-        for (int i = 0; i < kProjectiles; ++i) {
+        for (int i = 0; i < PROJECTILES; ++i) {
             btRigidBody& one = *shots[size_t(i)];
             one.setWorldTransform(At(ProjectileAt(i)));
             one.setInterpolationWorldTransform(one.getWorldTransform());
@@ -96,18 +96,18 @@ struct Bare {
         }
     }
     void Drive(int step) {
-        for (int i = 0; i < kVehicles; ++i)
-            for (int k = 0; k < kColliders; ++k)
-                parts[size_t(i * kColliders + k)]->setWorldTransform(At(VehicleAt(i, step) + ColliderAt(k)));
+        for (int i = 0; i < VEHICLES; ++i)
+            for (int k = 0; k < COLLIDERS; ++k)
+                parts[size_t(i * COLLIDERS + k)]->setWorldTransform(At(VehicleAt(i, step) + ColliderAt(k)));
     }
-    void Step() { world.stepSimulation(kStep, 0); }
+    void Step() { world.stepSimulation(STEP_SECONDS, 0); }
 };
 
 template <class W>
 static double Flight(W& world) {  // seconds that the steps of one flight take
     double sum = 0;
     world.Restart();
-    for (int step = 0; step < kSteps; ++step) {
+    for (int step = 0; step < STEPS; ++step) {
         world.Drive(step);
         sum += Bench::Seconds([&] { world.Step(); });
     }

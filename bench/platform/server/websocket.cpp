@@ -12,8 +12,8 @@ namespace asio = boost::asio;
 namespace beast = boost::beast;
 using asio::ip::tcp;
 
-constexpr int kRounds = 20'000;
-constexpr std::size_t kBytes = 40;
+constexpr int ROUNDS = 20'000;
+constexpr std::size_t MESSAGE_BYTES = 40;
 
 struct Bounce : SocketEvents {
     std::unique_ptr<WebSocket> socket;
@@ -40,13 +40,13 @@ static double Ours() {
         return peer;
     });
     const auto client = std::make_shared<Bounce>();
-    client->left = kRounds;
+    client->left = ROUNDS;
     client->socket = std::make_unique<WebSocket>(Address{"ws", "127.0.0.1", "/", server.Port()}, client);
     std::unique_lock lock(client->mutex);
     client->socket->Open();
     client->changed.wait(lock, [&] { return client->socket->IsOpen(); });
     const double seconds = Bench::Seconds([&] {
-        client->socket->Send(Bytes(kBytes));
+        client->socket->Send(Bytes(MESSAGE_BYTES));
         client->changed.wait(lock, [&] { return client->left == 0; });
     });
     client->socket->Dispose();
@@ -77,7 +77,7 @@ static double Bare() {
     tcp::socket near(context);
     near.connect(acceptor.local_endpoint());
     BareEnd server{beast::websocket::stream<tcp::socket>(acceptor.accept()), {}, -1};
-    BareEnd client{beast::websocket::stream<tcp::socket>(std::move(near)), {}, kRounds};
+    BareEnd client{beast::websocket::stream<tcp::socket>(std::move(near)), {}, ROUNDS};
     server.socket.async_accept([](beast::error_code) {});
     client.socket.async_handshake("localhost", "/", [](beast::error_code) {});
     context.run();
@@ -86,7 +86,7 @@ static double Bare() {
         one->socket.next_layer().set_option(tcp::no_delay(true));
     }
     context.restart();
-    client.buffer.commit(asio::buffer_size(client.buffer.prepare(kBytes)));
+    client.buffer.commit(asio::buffer_size(client.buffer.prepare(MESSAGE_BYTES)));
     server.Read();
     return Bench::Seconds([&] {
         client.Write();

@@ -5,7 +5,7 @@
 
 COMPONENT(InAppListener, Component)
 
-static constexpr int CANCELLED = -1005;
+static constexpr int CANCELLED = -1005;  // of the store's codes
 
 void InAppListener::OnEnable() {
     Store& store = *Services::Get().store;

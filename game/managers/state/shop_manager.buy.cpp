@@ -124,7 +124,7 @@ void ShopManager::OnEndProduct(EErrorCode code) {
 
 void ShopManager::ReportRevenue(const Product& product) {
     if (Ref<AdJustManager> attribution = AdJustManager::Instance())
-        attribution->AJRevenue(double(float(product.Cost) * 0.01f), product.ProductID);
+        attribution->AJRevenue(double(float(product.Cost) * 0.01f), product.ProductID);  // dollars, in single precision
 }
 
 void ShopManager::EndPurchase(bool isSuccess) { std::exchange(onEndProduct, {})(isSuccess); }

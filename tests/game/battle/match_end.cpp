@@ -4,8 +4,11 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/panel_ingame_result.h"
+#include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
+#include "game/presentation/sound/audio_clip_manager.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/screens/prefab_manager.h"
 #include "tests/game/battle/battle_world.h"
 
@@ -39,6 +42,24 @@ TEST(MatchEnd, LeavesNothingThatShakesOrSounds) {
         ASSERT_TRUE(PrefabManager::Shown<PanelIngameResult>());
         EXPECT_EQ(Loops(battle), 0u);
     }
+}
+
+TEST(MatchEnd, NothingIsHeardOnTheWayHome) {
+    BattleWorld battle;
+    AudioManager::Instance().Init();
+    const Ref<AudioClip> signal = AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL");
+    const SoundLoop boxes = AudioMixerManager::Instance().PlayLoop(signal, AudioMixerType::Background);
+    constexpr bool ENDLESS = true;
+    AudioManager::Instance().PlayAudioClip(signal, ENDLESS, AudioType::Effect);
+    const auto isHeard = [&] {
+        return std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO), [&](const Ref<AudioSource>& one) {
+            return one->clip == signal && one->IsPlaying();
+        });
+    };
+    EXPECT_EQ(isHeard(), 2);
+    AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";  // nobody answers there
+    battle.Battle().ReturnMain();
+    EXPECT_EQ(isHeard(), 0);
 }
 
 TEST(MatchEnd, TheLastHitHasAClockAndADrawItsReason) {

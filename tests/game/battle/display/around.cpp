@@ -3,6 +3,7 @@
 #include "display_world.h"
 #include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_result.h"
+#include "game/managers/state/account_manager.h"
 
 using CommonDefine::Team;
 
@@ -40,6 +41,8 @@ public:
 
 TEST(Result, TellsWhatTheBattleHasBrought) {
     ResultWorld world;
+    AccountManager::Instance().MatchMode = EMatchMode::CrownMode;
+    world.Battle().TeamKillDeathList[DisplayWorld::OWN].Crown = 7;
     const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::OWN,
                                                       .CrownCnt = 8,
                                                       .KillCnt = 4,
@@ -55,10 +58,15 @@ TEST(Result, TellsWhatTheBattleHasBrought) {
                                       {"labelEnemyTeamCrownCount", "5"},
                                       {"labelRewardGold", "+1,860"},
                                       {"labelRewardTrophy", "-8"},
+                                      {"labelCrownCount", "8"},
+                                      {"labelStarPlayerCrownCount", "7"},
                                       {"labelKill", "4"},
+                                      {"labelDeath", "1"},
+                                      {"labelHelp", "2"},
                                       {"labelPlayerID", "Nugget"},
                                       {"labelStarPlayerID", "Nugget"}})
         EXPECT_EQ(Read(Named(result, field)), text) << field;
+    EXPECT_TRUE(result->objCrownBox->IsActive());
     EXPECT_TRUE(result->objStarPlayerBadge->IsActive());
     EXPECT_TRUE(result->objMyTeamCrownCountEffect->IsActive()) << "the winners'";
     EXPECT_FALSE(result->objEnemyTeamCrownCountEffect->IsActive());
@@ -76,10 +84,12 @@ TEST(Result, HasNoStarWhoIsUnknown) {
 TEST(Result, AFullShelfOffersTheChestUntilItIsOpen) {
     ResultWorld world;
     world.Connect(EServerType::Battle);
+    AccountManager::Instance().MatchMode = EMatchMode::KillMode;
     const Ref<PanelIngameResult> result = world.Show(
         {.PlayerPID = DisplayWorld::OWN, .RewardChestID = 1, .RewardChestSlot = 255, .StarPlayerPID = 1}, false);
     world.Run(5);
     ASSERT_TRUE(result->objChestBoxFull->IsActive());
+    EXPECT_FALSE(result->objCrownBox->IsActive()) << "kills have counted";
     EXPECT_TRUE(world.hand.Tap(result->BtnChestBoxOpen));
     EXPECT_EQ(world.Take<CPData_OpenReserveWinChestReq>().size(), 1u);
     world.Tell(CPData_OpenReserveWinChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});

@@ -137,7 +137,14 @@ TEST(Buffs, StandInARowUntilTheyRunOut) {
             if (timer.go->IsActive()) found.push_back(int(std::lround(timer.go->LocalPosition().x)));
         return found;
     };
+    const auto icons = [&] {
+        std::vector<std::string> found;
+        for (const ItemTimer& timer : display->buffs.m_itemTimers)
+            if (timer.go->IsActive()) found.push_back(timer.icon->sprite);
+        return found;
+    };
     display->AddSupplyBoxEffect(7000006, 10);
+    const std::vector<std::string> first = icons();
     EXPECT_EQ(places(), (std::vector{42})) << "it slides in from the right";
     world.Run(0.5f);
     EXPECT_EQ(places(), (std::vector{0}));
@@ -151,6 +158,7 @@ TEST(Buffs, StandInARowUntilTheyRunOut) {
     EXPECT_EQ(places().size(), 2u);
     world.Run(1);
     EXPECT_EQ(places(), (std::vector{0}));
+    EXPECT_EQ(icons(), first) << "the one that still lasts";
     display->ClearBuff();
     world.Run(0.5f);
     EXPECT_TRUE(places().empty());

@@ -172,6 +172,7 @@ TEST(Firework, WithoutAPatternBurstsAndThrowsNothing) {
 
 TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
     BattleWorld battle;
+    const size_t before = battle.world->Roots().size();
     const Ref<ShockCloud> cloud = FindTemplate("Prefab/ShockCloud")->Copy()->Get<ShockCloud>();
     cloud->Init(battle.enemy);
     cloud->Add(2);
@@ -181,6 +182,32 @@ TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
     cloud->Shock();
     battle.Step();
     EXPECT_FALSE(cloud);
+    EXPECT_GT(battle.world->Roots().size(), before) << "its flash";
+    battle.Run(6);
+    EXPECT_EQ(battle.world->Roots().size(), before) << "the flash stays";
+}
+
+// It bursts on the ground before him and touches neither.
+TEST(Rocket, StrikesTheMarksOfWhomItWounds) {
+    BattleWorld battle({.weapon = ROCKET_LAUNCHER});
+    constexpr int MARK = 55;
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.Face(200);
+    battle.Tell(CPData_NotifyEffectEvent{.ID = MARK,
+                                         .Action = EEffectAction::Invoke,
+                                         .Type = EEffectType::EquipBomb,
+                                         .FirePID = battle.me->ID,
+                                         .FireWeaponID = WEAKENGUN,
+                                         .FireWeaponLevel = 1,
+                                         .HitPID = battle.enemy->ID,
+                                         .HitEquipID = BUGGY,
+                                         .HitY = 15});
+    battle.Run(0.5f);
+    const Vector3 at = battle.enemy->_position(), way = Normalized(battle.me->_position() - at);
+    battle.ShootAt(at + way * 40.f);
+    battle.Run(2);
+    const auto hits = HitsOn(battle, battle.enemy->ID);
+    EXPECT_EQ(std::ranges::count(hits, MARK, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();
 }
 
 TEST(Weaken, ClingsTicksIsStruckAndBurstsWhenTheServerSaysSo) {
