@@ -267,6 +267,18 @@ TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
     EXPECT_TRUE(PrefabManager::Shown<PanelRewardViewPopup>());
 }
 
+TEST_F(Rankings, ScoresFollowTheLanguage) {  // which the options above them change
+    Open();
+    Answer(ERankingType::GoldRush, Places(3, 1, 5050));
+    const auto best = [&] {
+        return screen->goldrush->Host()->AllBelow<UIOutgameRankItem>(ONLY_SHOWN).front()->labelScore->text;
+    };
+    EXPECT_EQ(best(), "5,000");
+    EXPECT_TRUE(Texts::SetLanguage("German"));
+    EXPECT_EQ(best(), "5.000");
+    EXPECT_TRUE(Texts::SetLanguage("English"));
+}
+
 TEST_F(Rankings, TheLongestWordsAndNumbersFit) {
     EXPECT_TRUE(Texts::SetLanguage("German"));
     RankManager::Instance().DivisionID = 2;
