@@ -234,6 +234,11 @@ private:
         return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
     }
 
+    // Effects stand where they are; but a pool may lend one again, somewhere else.
+    static bool IsLent(const std::string& name) {
+        return name.starts_with("Effect") || name.find("(pool)") != std::string::npos;
+    }
+
     Scene See() {
         Scene scene;
         const auto add = [&](Object& one) {
@@ -356,7 +361,7 @@ private:
             const bool isOwnPart = thing.above && !m_known.contains(thing.above);
             if (isOwnPart && !(isWidget && m_last.contains(thing.above))) continue;  // screens fill later
             Note("+" + thing.name + (isWidget ? Names(*one) : Near(*one)));
-            if (!isWidget) m_ways.try_emplace(one, Way{thing.name, Near(*one), Near(*one)});
+            if (!isWidget && !IsLent(thing.name)) m_ways.try_emplace(one, Way{thing.name, Near(*one), Near(*one)});
         }
         for (const auto& [one, thing] : before.things) {
             if (!thing.isDrawn || now.things.contains(one)) continue;
