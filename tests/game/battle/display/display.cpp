@@ -164,6 +164,16 @@ TEST(Buffs, StandInARowUntilTheyRunOut) {
     EXPECT_TRUE(places().empty());
 }
 
+TEST(Buffs, TheNoticeOfBoxesCountsDown) {
+    DisplayWorld world;
+    const auto& label = world.display->buffs.m_labelNotiSupplyBox;
+    world.display->PlaySupplyBox(3, {});
+    world.Step();
+    EXPECT_EQ(label->text, "3.0s");
+    world.Run(1);
+    EXPECT_EQ(label->text, "2.0s");
+}
+
 TEST(KillLog, KeepsTheLastTwoAndNamesAsTheyAre) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
