@@ -1,6 +1,6 @@
 // What stands on the screen: words, pictures, how full the gauges are, and the clips that run in the world.
 //
-//     m_gameTime counts, row.weapon crossbow, enemy's m_hpBar 100%>80%
+//     enemy's bar 100%>80% #>F00, m_buttons.count x3>x2, own's shake plays IngameShake
 #pragma once
 #include <functional>
 #include <map>

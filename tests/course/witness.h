@@ -2,8 +2,8 @@
 //
 //     Witness eyes(*home.world);
 //     eyes.Begin();
-//     ...                      eyes.Watch() a few times a second
-//     EXPECT_EQ(eyes.Tell(), "+EffectExplosionCar@enemy  -enemy's vehicle  enemy:run  \"EXPLOSION_CAR\"");
+//     ...                      eyes.Look() a few times a second, eyes.Listen() each frame
+//     EXPECT_EQ(eyes.Tell(), "'EXPLOSION_CAR', +EffectExplosionCar@enemy, -enemy's vehicle, enemy:run");
 #pragma once
 #include <map>
 #include <set>

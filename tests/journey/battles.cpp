@@ -22,10 +22,7 @@ using Practice::Fighter;
 
 class Battles : public ServedMatch {
 protected:
-    Battles() {
-        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
-        account.Record(101).WinCnt = 1;                                   // the first victory teaches how chests open
-    }
+    Battles() { SkipLessons(); }
     // A battle that lasts so long.
     void Fight(int32_t seconds) {
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = seconds;

@@ -53,10 +53,7 @@ private:
 
 class Company : public ServedMatch {
 protected:
-    Company() {
-        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
-        account.Record(101).WinCnt = 1;                                   // the first victory teaches how chests open
-    }
+    Company() { SkipLessons(); }
     bool UntilAll(const std::function<bool()>& done, float seconds) {
         return Until(
             [&] {

@@ -17,13 +17,8 @@ protected:
     static constexpr int64_t CARDS = 700, GOLD = 9'000'000;
     EquipmentJourney() { EquipmentManager::Instance().Clear(); }  // of the player before
     void OpenWith(const std::function<void(Practice::Account&)>& change) {
-        Prepare([&](Practice::Account& account) {
-            account.records = {{.ArenaID = 101, .PlayCnt = 1}};  // the first match begins by itself
-            change(account);
-        });
+        Prepare(change);
         OpenLobby();
-        UIPopupPanelManager::Instance().ClosePopup();
-        Pass(0.1f);
     }
     // Has one of everything, and enough for a level of each.
     void OpenRich() {

@@ -28,7 +28,7 @@ public:
             Tap();
         m_game.Run(Roll(3) ? 0.3f : 1.2f);
     }
-    bool HasLuck(int one) { return Roll(one) == 0; }
+    bool HasLuck(int times) { return Roll(times) == 0; }  // once in so many
     // Where he stands, as far as he can see.
     std::string Place() const {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();

@@ -1,5 +1,4 @@
 // The inventory against the practice server.
-#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/panel_equip.h"
 #include "tests/game/items.h"
@@ -7,11 +6,10 @@
 
 TEST_F(LobbyJourney, AnotherHelmetIsPutOn) {
     Prepare([](Practice::Account& account) {
-        account.records.push_back({.ArenaID = 101, .PlayCnt = 1});  // or a match would begin at once
         account.equips.push_back({.ID = VIKING, .Type = EEquipType::Helmet, .Level = 2, .Count = 1});
     });
     OpenLobby();
-    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOutgameBottom>()->m_buttons[1].Trans));
+    TapTab(Menu::Equip);
     const Ref<PanelEquip> inventory = UntilShown<PanelEquip>();
     ASSERT_TRUE(inventory);
     const auto helmet = std::ranges::find(inventory->m_uiEquippedEquipmentSlot, EEquipSlot::Helmet,

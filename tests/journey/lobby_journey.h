@@ -4,6 +4,7 @@
 //     OpenLobby();
 //     EXPECT_TRUE(hand.Tap(home->BtnMissionList));
 #pragma once
+#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/home/panel_battle.h"
@@ -38,6 +39,10 @@ protected:
         ASSERT_TRUE(UntilFree());
     }
     void Pass(float seconds) { hand.Wait(seconds); }
+    using Menu = CommonDefine::eOutgameMenu;
+    void TapTab(Menu tab) {
+        EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOutgameBottom>()->m_buttons.at(size_t(tab)).Trans));
+    }
     // Once nothing holds the touches back.
     bool UntilFree() {
         return Until([] { return !UIPopupPanelManager::IsActiveInputDefence(); });

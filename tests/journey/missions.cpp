@@ -9,24 +9,14 @@
 #include "game/lobby/progression/missions/panel_video_ad_popup.h"
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
 #include "game/screens/panel_common_popup.h"
-#include "render/render.h"
 #include "tests/journey/lobby_journey.h"
 
 struct MissionJourney : LobbyJourney {
     static AccountManager& Account() { return AccountManager::Instance(); }
     static MissionManager& Missions() { return MissionManager::Instance(); }
-    // A player who has fought before: others begin with a match.
     void Begin(const std::function<void(Practice::Account&)>& change) {
-        Prepare([&](Practice::Account& account) {
-            account.Record(101).PlayCnt = 1;
-            change(account);
-        });
-        Render::Attach(world);  // money flies and falls until it has arrived
+        Prepare(change);
         OpenLobby();
-        for (int greetings = 0; greetings < 10 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
-            hand.Strike(Key::Escape);
-            Pass(1);
-        }
     }
     void CloseReveal() {
         const Ref<PanelOpenChest> reveal = UntilShown<PanelOpenChest>();

@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "game/kit/money.h"
-#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/bars/panel_profile_popup.h"
 #include "game/lobby/bars/profiles.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
@@ -113,16 +112,13 @@ TEST_F(MoneyJourney, EachStepAddsUp) {
     ShopManager::Instance().InAppInit();
     ExpectMoney();
 
-    const auto openTab = [this](CommonDefine::eOutgameMenu menu) {
-        EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOutgameBottom>()->m_buttons.at(size_t(menu)).Trans));
-        Pass(1.5f);
-    };
-    openTab(CommonDefine::eOutgameMenu::Shop);
+    TapTab(Menu::Shop);
     const Ref<PanelShop> shop = UntilShown<PanelShop>();
     ASSERT_TRUE(shop && UntilFree());
     Buy(top->btnCash, shop->uiShopCash.As<UIOutgameShopCash>()->Cells());
     Buy(top->btnGameMoney, shop->uiShopCoin.As<UIOutgameShopCoin>()->Cells());
-    openTab(CommonDefine::eOutgameMenu::Battle);
+    TapTab(Menu::Battle);
+    Pass(1.5f);
 
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.OnOpenChestAck.Add(nullptr, [this](const std::optional<CChestRewardInfo>& reward, EErrorCode) {

@@ -1,6 +1,5 @@
 // The rankings against the practice server, whose season ends while the player looks at them.
 #include "practice/lobby/rankings.h"
-#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/lobby/progression/rankings/panel_league_reward_popup.h"
@@ -31,13 +30,11 @@ static void ShortenLeagues() {
 
 TEST_F(LobbyJourney, ALeagueEndsWhileItIsShown) {
     Prepare([](Practice::Account& account) {
-        account.Record(101).PlayCnt = 1;  // others begin with a match
         account.division = 2;
         account.seasons = {{ERankingType::League, LeagueNumber(), 1'000'000}};
     });
     OpenLobby();
-    const Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
-    EXPECT_TRUE(hand.Tap(menu->m_buttons[3].Trans));
+    TapTab(Menu::Rank);
     const Ref<PanelRank> screen = UntilShown<PanelRank>();
     ASSERT_TRUE(screen);
     EXPECT_TRUE(Until([&] { return screen->goldrush->IsInit; }));
@@ -65,6 +62,6 @@ TEST_F(LobbyJourney, ALeagueEndsWhileItIsShown) {
     Pass(0.5f);
     EXPECT_TRUE(UntilFree()) << "the new season's ranking has come";
     EXPECT_TRUE(screen->league->IsInit);
-    EXPECT_TRUE(hand.Tap(menu->m_buttons[2].Trans));
+    TapTab(Menu::Battle);
     EXPECT_TRUE(UntilShown<PanelBattle>());
 }

@@ -16,8 +16,7 @@ public:
     using ServedMatch::home, ServedMatch::Run, ServedMatch::Until;
     Result() {
         for (const char* one : {"store.Initialise", "store.Buy"}) home.services->On(one);
-        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
-        account.Record(101).WinCnt = 1;                                   // the first victory teaches how chests open
+        SkipLessons();
         account.winChests = {{1, 1}, {2, 1}, {3, 1}, {4, 1}};
         account.cash = 10000;
     }

@@ -12,6 +12,11 @@ protected:
     bool Until(const std::function<bool()>& done, float seconds) { return home.Until(done, seconds); }
     void Run(float seconds) { home.Run(seconds); }
 
+    // Neither a free chest nor the first victory, which teaches how chests open, stands before the start button.
+    void SkipLessons() {
+        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);
+        account.Record(101).WinCnt = 1;
+    }
     void OpenLobby() {
         AccountManager::Instance().ResourceServerURI = home.servers.lobby.addresses.lobby;
         ASSERT_TRUE(home.GoHome());

@@ -1,5 +1,4 @@
 // All that the shop sells, bought by finger from the practice server and its store.
-#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
@@ -36,7 +35,6 @@ protected:
             account.cash = startCash;
             account.maxArena = arena;
             account.freeChests = {0, DateTime::Steady() + Span::OfSeconds(10000)};  // they come before a match
-            account.Record(arena).PlayCnt = 1;  // new players are led into a match first
         });
         ShopManager::PrevArenaID(arena);  // the greetings have shown its offer
         OpenLobby();
@@ -49,8 +47,7 @@ protected:
     }
     void EnterShop(int64_t startGold, int64_t startCash) {
         Enter(startGold, startCash);
-        const Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
-        EXPECT_TRUE(hand.Tap(menu->m_buttons[0].Trans));
+        TapTab(Menu::Shop);
         shop = UntilShown<PanelShop>();
         ASSERT_TRUE(shop && UntilFree());
     }
@@ -66,7 +63,7 @@ protected:
         for (const CRefPurchaseEvent& gift : CReferenceManager::Instance().GetRefPurchaseEvents())
             if (gift.ProductID == product.ProductID) Expect(EItemType(gift.Itemtype), gift.Amount);
     }
-    void TapTab(EShopType type) {
+    void TapSection(EShopType type) {
         const auto& tabs = shop->uiShopTap->BtnTap;
         EXPECT_TRUE(hand.Tap(std::ranges::find(tabs, type, &UIOutgameShopTap::Button::Type)->ButtonObject));
         Pass(1.2f);
@@ -95,7 +92,7 @@ protected:
     static std::string Text(int64_t amount) { return Format("{0:n0}", amount); }
     template <class Section, class Cell>
     void BuyAll(const Ref<UIOutgameShopSection>& section, EShopType type, Cell&& buy) {
-        TapTab(type);
+        TapSection(type);
         std::vector<int32_t> ids;
         for (const auto& cell : section.As<Section>()->Cells()) ids.push_back(cell->ID());
         EXPECT_FALSE(ids.empty());
@@ -131,7 +128,7 @@ TEST_F(ShopJourney, EverythingIsBoughtAndTheMoneyAddsUp) {
 
 TEST_F(ShopJourney, TheDailyOfferIsBoughtUntilItIsSoldOut) {
     EnterShop(100000, 10000);
-    TapTab(EShopType::Equip);
+    TapSection(EShopType::Equip);
     const auto& cells = shop->uiShopEquip.As<UIOutgameShopEquip>()->Cells();
     ASSERT_EQ(cells.size(), 6u);
     for (const size_t number : {0u, 3u}) {
@@ -158,7 +155,7 @@ TEST_F(ShopJourney, TheDailyOfferIsBoughtUntilItIsSoldOut) {
 TEST_F(ShopJourney, WhatTheStoreRefusesCostsNothing) {
     EnterShop(300, 30);
     services->On("store.Buy").next = {Outcome::Failed, Outcome::Cancelled};
-    TapTab(EShopType::Cash);
+    TapSection(EShopType::Cash);
     const auto& cells = shop->uiShopCash.As<UIOutgameShopCash>()->Cells();
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(hand.Tap(cells[0]->Host()));
@@ -175,7 +172,7 @@ TEST_F(ShopJourney, WhatTheStoreRefusesCostsNothing) {
 
 TEST_F(ShopJourney, WhatWasPaidWhileTheServerWasAwayComesWithItsReturn) {
     EnterShop(300, 30);
-    TapTab(EShopType::Cash);
+    TapSection(EShopType::Cash);
     services->On("store.Buy").delaySeconds = 1;
     EXPECT_TRUE(hand.Tap(shop->uiShopCash.As<UIOutgameShopCash>()->Cells()[0]->Host()));
     ASSERT_TRUE(Until([this] { return std::ranges::count(services->calls, "store.Buy cash_80") > 0; }));

@@ -1,5 +1,4 @@
 // Friends who are bots, the page to like, options and news against the practice server.
-#include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/lobby/progression/social/panel_giftbox.h"
@@ -18,7 +17,7 @@ TEST_F(LobbyJourney, FriendsSendGoldAndGetSome) {
     services->On("social.Show");
     Prepare([](Practice::Account& account) { account.gold = 500; });
     OpenLobby();
-    PrefabManager::Get<PanelOutgameBottom>()->InitButton(int(CommonDefine::eOutgameMenu::Gift));
+    TapTab(Menu::Gift);
     const Ref<PanelGiftbox> box = UntilShown<PanelGiftbox>();
     ASSERT_TRUE(box);
     EXPECT_TRUE(hand.Tap(box->BtnConnectToFacebook));

@@ -23,7 +23,7 @@ protected:
         const auto equip = [&](const std::vector<int32_t>& some, int index, EEquipSlot slot) {
             account.equips.push_back({some[size_t(index) % some.size()], EEquipType::Weapon, slot, 1, 10});
         };
-        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+        SkipLessons();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 300;
         std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });
         equip(all.held, GetParam() * 2, EEquipSlot::Weapon1);
@@ -52,14 +52,14 @@ protected:
         Run(1);
     }
     void Face(float distance) {
-        game().Player->Vehicle->PlayFixed();
+        Game().Player->Vehicle->PlayFixed();
         Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
         Run(1.5f);
     }
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
         view.StopInputCoroutine();  // it would turn the view back to where the thumb has left it
-        view.LookAtPos(game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
+        view.LookAtPos(Game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
     }
     // One shot, or three seconds of what is held. How long it takes until the next one, from the end on.
     double Shoot() {
@@ -67,18 +67,18 @@ protected:
         home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         const auto isDrawn = [&] {
             Aim();
-            return game().m_weapon->state() == State::SHOOTWAIT;
+            return Game().m_weapon->state() == State::SHOOTWAIT;
         };
         EXPECT_TRUE(Until(isDrawn, 3));
         if (IsHeld())
             for (const double end = GameTime().now + 3; GameTime().now < end; Run(0.01f)) Aim();
         home.hand.Release();
         const double begin = GameTime().now;
-        EXPECT_TRUE(Until([&] { return game().m_weapon->state() == State::IDLE; }, 12));
+        EXPECT_TRUE(Until([&] { return Game().m_weapon->state() == State::IDLE; }, 12));
         return GameTime().now - begin;
     }
     bool IsHeld() const {
-        const CRefWeapon& row = *game().m_weapon->Row();
+        const CRefWeapon& row = *Game().m_weapon->Row();
         const eWeaponType type{row.ID};
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
                type == eWeaponType::FLAME_THROWER;
@@ -115,13 +115,13 @@ protected:
         const bool isBlow = row.WeaponType == int(EWeaponType::Melee);
         return 1 + 3000 / (isBlow ? row.ShootingDelay : row.TouchHoldConsecutiveDelay);
     }
-    static GameManager& game() { return GameManager::Instance(); }
+    static GameManager& Game() { return GameManager::Instance(); }
 
     // -- what flies up from whoever is struck, and what he has lost
     void ReadNumbers() {
         home.world->OnInput.Add(nullptr, [this, read = std::vector<Ref<UIDamageNumberItem>>()](float) mutable {
             std::erase_if(read, [](const auto& one) { return !one; });
-            for (const auto& one : game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
+            for (const auto& one : Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
                 if (one->labelDamage->text.empty() || std::ranges::count(read, Ref<UIDamageNumberItem>(one))) continue;
                 read.push_back(one);
                 m_shown -= Parse<int32_t>(one->labelDamage->text).value_or(0);
@@ -154,11 +154,11 @@ TEST_P(Armoury, EachDoesWhatItsRowSays) {
     ASSERT_FALSE(HasFatalFailure());
     ReadNumbers();
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
-        const BtnEquip& button = game().PanelIngameUI()->buttons.m_buttons[size_t(slot)];
+        const BtnEquip& button = Game().PanelIngameUI()->buttons.m_buttons[size_t(slot)];
         ASSERT_TRUE(Until([&] { return button.root->IsActive(); }, 8));  // a beam holds on for some seconds
         ASSERT_TRUE(home.hand.Tap(button.button));
         Run(1.5f);
-        const Ref<Weapon> weapon = game().m_weapon;
+        const Ref<Weapon> weapon = Game().m_weapon;
         ASSERT_EQ(weapon->CombatType(), slot);
         SCOPED_TRACE(weapon->Row()->WeaponAssetID);
         for (const float far : {60.f, 250.f}) {

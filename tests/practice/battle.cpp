@@ -1,3 +1,4 @@
+// How a battle server judges blows, deaths, crowns and the end of a match, and what its bots do.
 #include "core/in_words.h"
 #include "practice/lobby/bots.h"
 #include "tests/game/items.h"
@@ -328,7 +329,7 @@ TEST_F(InBattle, MatesWhoChargeGoRoundWhatAPlayerLooksAt) {
     for (auto& one : battle->fighters) {
         if (one->team != me->team || one->account) continue;
         std::erase_if(one->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
-        Arm(*one, BASEBALL_BAT, EEquipSlot::Weapon1);  // a bat
+        Arm(*one, BASEBALL_BAT, EEquipSlot::Weapon1);
     }
     const float ahead = me->team == ETeam::A ? 1.0f : -1.0f;
     battle->Move(*me, 0, -130 * ahead);

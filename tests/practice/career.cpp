@@ -67,7 +67,8 @@ private:
         int32_t arena = account.maxArena;
         for (; DataManager::GetRefArena(arena)->EntryFee > account.gold; --arena) ++turnedAway;
         account.gold -= DataManager::GetRefArena(arena)->EntryFee;
-        const bool isCrowns = DataManager::GetRefArena(arena)->Mode == 3 && matches % 2;
+        constexpr int32_t BOTH = 3;
+        const bool isCrowns = DataManager::GetRefArena(arena)->Mode == BOTH && matches % 2;
         const EMatchMode mode = isCrowns ? EMatchMode::CrownMode : EMatchMode::KillMode;
         Count& count = counts[{arena, mode}];
         ++count.played;

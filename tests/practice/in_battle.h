@@ -1,4 +1,4 @@
-// A battle whose time is stepped by hand. What its player's client would be told goes nowhere.
+// A battle whose time is stepped by hand. What its player's client would be told, a test may hear.
 //
 //     Begin();
 //     Shoot(*me, Enemy(), CROSSBOW);

@@ -1,3 +1,4 @@
+// What each request to the lobby costs and brings, over a real connection.
 #include "game/refdata/data_manager.h"
 #include "tests/game/items.h"
 #include "tests/practice/practice_world.h"

@@ -1,3 +1,4 @@
+// From the search into a battle and back, over real connections that may be cut.
 #include "core/in_words.h"
 #include "core/text.h"
 #include "game/refdata/data_manager.h"

@@ -19,7 +19,7 @@ struct Deal {
     bool isInBattle;
     std::function<EErrorCode(Visitor&)> make;
 };
-const Deal s_deals[] = {
+const Deal DEALS[] = {
     {"a purchase in the store", false,
      [](Visitor& one) {
          const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = Receipt("a")};
@@ -54,9 +54,10 @@ const Deal s_deals[] = {
     {"the chest that found no place", true,
      [](Visitor& one) { return one.Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq{}).ErrorCode; }},
 };
+const Deal &IN_THE_STORE = DEALS[0], &FOR_CASH = DEALS[1];
 
 TEST_F(Paid, IsKeptBeforeAnybodyHearsOfIt) {
-    for (const Deal& deal : s_deals) {
+    for (const Deal& deal : DEALS) {
         SCOPED_TRACE(deal.name);
         const auto lobby = Enter();
         const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
@@ -73,7 +74,7 @@ TEST_F(Paid, IsKeptBeforeAnybodyHearsOfIt) {
 }
 
 TEST_F(Paid, WhatAFullDiskCannotKeepIsRefusedAndWorksLater) {
-    for (const Deal& deal : s_deals) {
+    for (const Deal& deal : DEALS) {
         SCOPED_TRACE(deal.name);
         const auto lobby = Enter();
         const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
@@ -90,9 +91,9 @@ TEST_F(Paid, WhatAFullDiskCannotKeepIsRefusedAndWorksLater) {
 
 TEST_F(Paid, AReceiptPaysForOneAccount) {
     const auto first = Enter();
-    EXPECT_EQ(s_deals[0].make(*first), EErrorCode::SUCCESS);
+    EXPECT_EQ(IN_THE_STORE.make(*first), EErrorCode::SUCCESS);
     const auto second = Enter();
-    EXPECT_EQ(s_deals[0].make(*second), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
+    EXPECT_EQ(IN_THE_STORE.make(*second), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
     EXPECT_EQ(machine->accounts.Find(login.PID)->cash, 1000);
 }
 
@@ -134,7 +135,7 @@ TEST_F(Paid, ALinkedDeviceComesInAfterAHardEndAndDrivesNobodyOut) {
 
 TEST_F(Paid, AnOlderJournalDoesNotWinOverTheFile) {
     const auto lobby = Enter();
-    EXPECT_EQ(s_deals[1].make(*lobby), EErrorCode::SUCCESS);
+    EXPECT_EQ(FOR_CASH.make(*lobby), EErrorCode::SUCCESS);
     const Path journal = m_data / "accounts.json.journal";
     const auto old = Files::Read(journal);
     ASSERT_TRUE(old);
@@ -147,7 +148,7 @@ TEST_F(Paid, AnOlderJournalDoesNotWinOverTheFile) {
 
 TEST_F(Paid, ADamagedFileCostsNobodyAnything) {
     const auto lobby = Enter();
-    EXPECT_EQ(s_deals[1].make(*lobby), EErrorCode::SUCCESS);
+    EXPECT_EQ(FOR_CASH.make(*lobby), EErrorCode::SUCCESS);
     const std::string kept = GoodsOf(*machine->accounts.Find(login.PID));
     for (const double seconds : {0, 2}) {  // what the journal alone holds, too
         Pass(seconds);

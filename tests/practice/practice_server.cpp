@@ -1,3 +1,4 @@
+// What the server offers to everybody: files, the check, accounts that last, and logins.
 #include "practice/practice_server.h"
 
 #include "core/log.h"

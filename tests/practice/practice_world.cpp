@@ -58,11 +58,13 @@ TestClient& PracticeWorld::Enter(const std::function<void(Practice::Account&)>& 
     client.reset();
     if (prepare) {
         server.reset();
-        Practice::Accounts accounts(data / "accounts.json");
-        prepare(*accounts.Find(login.PID));
-        accounts.Touch();
+        {
+            Practice::Accounts accounts(data / "accounts.json");
+            prepare(*accounts.Find(login.PID));
+            accounts.Touch();
+        }
+        Restart();
     }
-    if (prepare) Restart();
     client = std::make_unique<TestClient>(server->Port());
     EXPECT_EQ(client->Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
     EXPECT_TRUE(client->Take<CPData_NotifyRankingSeasonInfo4C>());

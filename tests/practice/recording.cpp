@@ -1,3 +1,4 @@
+// Battles that are written down and played back.
 #include "practice/recording.h"
 
 #include "game/net/protocol/battle_messages.h"

@@ -58,9 +58,7 @@ TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
     const auto lobby = Enter();
     EXPECT_EQ(Buy(*lobby, 1002, RESTORED).Result, EErrorCode::SUCCESS);
     EXPECT_EQ(Owner().cash, 1000);
-    const CGiftInfo gift = Owner().gifts.back().GiftType == EGiftType::RestorePurchase
-                               ? Owner().gifts.back()
-                               : *std::ranges::find(Owner().gifts, EGiftType::RestorePurchase, &CGiftInfo::GiftType);
+    const CGiftInfo gift = *std::ranges::find(Owner().gifts, EGiftType::RestorePurchase, &CGiftInfo::GiftType);
     m_now = After(m_now, 60 * 86400.0);
     EXPECT_EQ(lobby->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift.GiftID}).ErrorCode, EErrorCode::SUCCESS);
     EXPECT_EQ(Owner().cash, 1500);

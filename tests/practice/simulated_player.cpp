@@ -9,7 +9,6 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-static constexpr int32_t GUN = 1;  // the type of weapons that anybody can use, at any distance
 // When a shot strikes, so do some of its other projectiles: fewer of those that fly beside it than of those behind it.
 static constexpr double BESIDE = 0.25, BEHIND = 0.6;
 static constexpr double MOVE_SECONDS = 0.2, DODGE_SECONDS = 5;
@@ -25,7 +24,7 @@ static double Projectiles(const CRefWeapon& row) {
 double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
     const CRefWeapon* row = DataManager::GetRefWeapon(weapon.ID);
     const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
-    if (!row || !level || row->WeaponType != GUN) return 0;
+    if (!row || !level || row->WeaponType != int32_t(EWeaponType::Main)) return 0;
     const int32_t shots = std::max(1, row->Magazine);
     const CBattleEquipInfo item{.ID = weapon.ID, .Stats = PlainStats(weapon.Type, weapon.ID, weapon.Level)};
     CommonDefine::WeaponCycle cycle;

@@ -288,7 +288,7 @@ TEST_F(Title, TheStartWaitsForTheConsentToThePrivacyPolicy) {
         Step();
         EXPECT_EQ(popup->Proceed(), age == 10);
     }
-    EXPECT_EQ(popup->labelDateOfBirth->text, std::to_string(year - 9) + "-01-01");
+    EXPECT_EQ(popup->labelDateOfBirth->text, std::to_string(year - 9) + "-01-01") << "the next month's first day";
     hand->Tap(popup->btnOk);
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_TRUE(AccountManager::Instance().IsCheckPrivacyPolicy());

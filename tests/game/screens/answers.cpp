@@ -1,6 +1,7 @@
 #include "game/screens/answers.h"
 
 #include "core/in_words.h"
+#include "game/screens/panel_wait_popup.h"
 #include "screen_world.h"
 
 TEST(Answers, GoToThoseWhoAskedInTheirOrderIfTheyAreStillShown) {
@@ -73,5 +74,16 @@ TEST(Waiting, EndsForAllWhenAServerStaysSilent) {
     world.hand.Wait(40);
     EXPECT_TRUE(screens.IsTouchDefence());
     EXPECT_EQ(lost, 2);
+    screens.CloseTouchDefence();
+
+    screens.PlayWaitPopup("");  // for the server, that is
+    world.hand.Wait(31);
+    EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
+    EXPECT_EQ(lost, 3);
+    screens.PlayWaitPopup("");
+    screens.WaitForStore(true);
+    world.hand.Wait(40);
+    EXPECT_TRUE(PrefabManager::Shown<PanelWaitPopup>());
+    EXPECT_EQ(lost, 3);
     UIPopupPanelManager::OnSilence = {};
 }

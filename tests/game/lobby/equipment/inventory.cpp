@@ -348,13 +348,14 @@ TEST_F(Inventory, NobodyOwnsNothing) {
 // -- many
 
 TEST_F(Inventory, FiveHundredItemsScroll) {
-    UseTables(TablesWithCopies(home.device.folder, 49));
-    home.Tell(CPData_NotifyEquipInfo{.Equips = AllCopies(49)});
+    constexpr int COPIES = 49;
+    UseTables(TablesWithCopies(home.device.folder, COPIES));
+    home.Tell(CPData_NotifyEquipInfo{.Equips = AllCopies(COPIES)});
     Open();
     WaitForModels(*home.world);
     const Ref<ScrollView> view = screen->m_uiEquipCategory->m_uiScrollview;
     EXPECT_LE(view->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size(), 30u);
-    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, 1004909));
+    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, FIRST_WEAPON + COPIES * COPY_STEP)) << "far below";
     home.hand.Swipe({900, 200}, {900, 500}, 0.2f);
     home.Run(1);
     Look(*home.world, "five-hundred");

@@ -6,8 +6,6 @@
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
-#include "game/refdata/reference_manager.h"
-#include "game/refdata/rows.h"
 #include "home_world.h"
 #include "tests/platform/until.h"
 
@@ -142,12 +140,7 @@ TEST(Offers, FollowEachOtherAndEndWithTheVideo) {
 TEST(Offers, ShowTheirOwnPictureOnceItHasCome) {
     HomeWorld home;
     home.LogIn();
-    const Path content = std::filesystem::canonical("/proc/self/exe").parent_path() / "content";
-    auto& tables = CReferenceManager::Instance();
-    std::vector<CRefCommonconfig> settings(tables.GetRefCommonconfigs().begin(), tables.GetRefCommonconfigs().end());
-    for (CRefCommonconfig& one : settings)
-        if (one.ConfigKey == "PackageImgUrl") one.ConfigValue = "file://" + (content / "download/images/").string();
-    ASSERT_TRUE(tables.RegistRefCommonconfig(settings));
+    home.Configure("PackageImgUrl", "file://" + (home.Folder() / "download/images/").string());
     home.Tell(CPData_NonPurchaseAck{});
     home.Open();
     const PanelBattle& screen = *home.screen;

@@ -85,6 +85,21 @@ TEST(Home, TheStartButtonsFollowTheArena) {
     EXPECT_FALSE(screen.BtnStartSelectKill->IsActive() || screen.BtnStartCrown->IsActive());
 }
 
+TEST(Home, EachStartButtonSeeksItsOwnMatch) {
+    for (const EMatchMode mode : {EMatchMode::KillMode, EMatchMode::CrownMode}) {
+        HomeWorld home;
+        home.LogIn();
+        Account().MaxUnlockArenaID = 102;
+        home.Open();
+        const bool isCrown = mode == EMatchMode::CrownMode;
+        EXPECT_TRUE(home.hand.Tap(isCrown ? home.screen->BtnStartSelectCrown : home.screen->BtnStartSelectKill));
+        home.Run(1);
+        const auto requests = home.Take<CPData_MatchReq>();
+        ASSERT_EQ(requests.size(), 1u);
+        EXPECT_EQ(requests[0].MatchMode, mode);
+    }
+}
+
 TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
     HomeWorld home;
     home.LogIn();

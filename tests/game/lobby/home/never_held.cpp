@@ -235,15 +235,14 @@ const Request REQUESTS[] = {
      }},
     {"a chest is filled anew", CPData_OpenChestReq::DeclaredID,
      [](Evening& home) {
-         const auto sent = std::exchange(home.served->OnSent, {});
-         home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen);
-         home.Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5);
          const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
-         home.Until([&] { return chest->BtnOK->IsActive(); }, 5);
-         home.hand.Strike(Key::Escape);
-         home.Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
-         home.Run(0.5f);
-         home.served->OnSent = sent;
+         home.Undisturbed([&] {
+             home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen);
+             home.Until([&] { return chest->IsActive() && chest->BtnOK->IsActive(); }, 10);
+             home.hand.Strike(Key::Escape);
+             home.Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
+             home.Run(0.5f);
+         });
          home.Tap(chest->uiRewardPopupRewardTotal->BtnRetry);
      }},
     {"a match is searched", CPData_MatchReq::DeclaredID, [](Evening& home) { home.Tap(home.screen->BtnStartKill); }},

@@ -20,7 +20,7 @@
 class SearchWorld : public HomeWorld {
 public:
     static constexpr int64_t OWN = 4242;
-    // The lobby of somebody who has played before, in the second arena: three against three.
+    // The lobby of somebody who has played before; each match is of three against three.
     SearchWorld() {
         LogIn(OWN);
         AccountManager::Instance().TotalPlayCount = 1;
@@ -169,7 +169,7 @@ TEST(FoundMatch, RidersSitOnWhatTheyDrive) {
 
 TEST(FoundMatch, CountsThePrizeUpAndTheWaitDown) {
     SearchWorld world;
-    AccountManager::Instance().SelectedArenaID = 102;  // 50 coins, three against three
+    AccountManager::Instance().SelectedArenaID = 102;  // for 50 coins
     world.Search();
     world.TellPlayers({world.Player(world.OWN, ETeam::A, "Nugget")});
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();

@@ -55,7 +55,7 @@ TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
     const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_TRUE(sent[0].IsUnderAge16);
-    EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 201301);
+    EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 201301) << "the next month's first day";
 }
 
 TEST(TargetedAds, ASecondTapChangesNothing) {

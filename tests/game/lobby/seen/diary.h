@@ -17,7 +17,7 @@
 class Diary : public ServedHome {
 public:
     Diary();
-    void LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold);  // what he sees there
+    void LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold);  // what he sees then
     void Do(const std::string& step);
     void Do(const std::string& what, const std::function<void()>& act);
     void Watch(float seconds);                    // within a step; `Run` looks away

@@ -1,3 +1,4 @@
+// Who comes home, and what he taps there. What he sees of it stands in the text of the evening's name.
 #include "diary.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/offers/panel_offer_special_popup.h"
@@ -18,6 +19,7 @@
 #include "practice/lobby/gifts.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
+#include "tests/game/products.h"
 
 namespace {
 
@@ -31,6 +33,7 @@ struct Evening {
     const char* name;
     std::function<void(Practice::Account&)> prepare;
     std::vector<Step> steps;
+    bool isArrivalTold = false;  // what he sees on coming home
 };
 
 void Experienced(Practice::Account& account) {
@@ -167,7 +170,7 @@ void HasCards(Practice::Account& account) {
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
-constexpr size_t TOLD = 10;  // those that begin with what he sees on coming home
+constexpr bool FROM_THE_DOOR = true;
 const Evening EVENINGS[] = {
     {"home",
      Experienced,
@@ -181,30 +184,40 @@ const Evening EVENINGS[] = {
       {"he watches a video", [](Diary& diary) { diary.screen->ShowVideoAds(); }},
       "PanelVideoAdPopup btnVideo",
       BACK,
-      "PanelBattle BtnThrowing"}},
-    {"after_a_match", HasFought, {{"he waits", [](Diary& diary) { diary.Run(5); }}}},
-    {"the_last_grenade", HasThrownTheLast, {BACK}},
-    {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}},
-    {"greetings", HasNews, {BACK, BACK, BACK, BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK}},
+      "PanelBattle BtnThrowing"},
+     FROM_THE_DOOR},
+    {"after_a_match", HasFought, {{"he waits", [](Diary& diary) { diary.Run(5); }}}, FROM_THE_DOOR},
+    {"the_last_grenade", HasThrownTheLast, {BACK}, FROM_THE_DOOR},
+    {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}, FROM_THE_DOOR},
+    {"greetings",
+     HasNews,
+     {BACK, BACK, BACK, BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK},
+     FROM_THE_DOOR},
     {"a_season_is_lost",
      [](Practice::Account& account) {
          Experienced(account);
          account.division = 3;
          account.seasons = {{ERankingType::League, 1, 0}};
      },
-     {BACK, {"he waits", [](Diary& diary) { diary.Run(3); }}, "PanelResultWeekDivisionPopup btnConfirm"}},
-    {"a_new_arena", HasANewArena, {BACK, BACK}},
-    {"seasons_end", HasPlaces, {BACK, BACK, BACK, BACK, "PanelResultWeekDivisionPopup btnConfirm", BACK, BACK}},
+     {BACK, {"he waits", [](Diary& diary) { diary.Run(3); }}, "PanelResultWeekDivisionPopup btnConfirm"},
+     FROM_THE_DOOR},
+    {"a_new_arena", HasANewArena, {BACK, BACK}, FROM_THE_DOOR},
+    {"seasons_end",
+     HasPlaces,
+     {BACK, BACK, BACK, BACK, "PanelResultWeekDivisionPopup btnConfirm", BACK, BACK},
+     FROM_THE_DOOR},
     {"newcomer",
      IsNew,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", "PanelBoxPopup BtnStartUnlock", "PanelBattle uiWinChestInfos.0.BtnOpen",
-      "PanelBoxPopup BtnCash", LOOK, TAKE}},
+      "PanelBoxPopup BtnCash", LOOK, TAKE},
+     FROM_THE_DOOR},
     {"korea",
      [](Practice::Account& account) {
          Experienced(account);
          account.country = "KR";
      },
-     {"PanelOutgameTop btnSettings", BACK, "PanelOutgameBottom m_buttons.0.Trans"}},
+     {"PanelOutgameTop btnSettings", BACK, "PanelOutgameBottom m_buttons.0.Trans"},
+     FROM_THE_DOOR},
     {"chests",
      Experienced,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", BACK, "PanelBattle uiWinChestInfos.3.BtnOpen",
@@ -377,7 +390,8 @@ const Evening EVENINGS[] = {
       Open<PanelUnlockBonusPopup>("new weapons"),
       BACK,
       Open<PanelOfferSpecialPopup>(
-          "an offer", [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(5001)); }),
+          "an offer",
+          [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(STARTER_PACKAGE)); }),
       BACK,
       Open<PanelOptionLanguagePopup>("languages"),
       "PanelOptionLanguagePopup grid.1",
@@ -411,7 +425,7 @@ class Lobby : public testing::TestWithParam<size_t> {};
 TEST_P(Lobby, IsAsItWas) {
     const Evening& evening = EVENINGS[GetParam()];
     Diary diary;
-    diary.LogIn(evening.prepare, GetParam() < TOLD);
+    diary.LogIn(evening.prepare, evening.isArrivalTold);
     for (const Step& step : evening.steps)
         if (step.act)
             diary.Do(step.what, [&] { step.act(diary); });

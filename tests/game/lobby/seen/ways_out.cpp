@@ -32,6 +32,7 @@
 #include "sight.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/served_home.h"
+#include "tests/game/products.h"
 #include "ui/touch_area.h"
 
 namespace {
@@ -71,7 +72,7 @@ const Popup POPUPS[] = {
     Of<PanelMissionTrophyRewardPopup, [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 5, Then()); }>(
         true),
     Of<PanelOfferSpecialPopup,
-       [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(5001)); }>(),
+       [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(STARTER_PACKAGE)); }>(),
     Of<PanelOfferUnlockPopup>(),
     Of<PanelOptionLanguagePopup>(),
     Of<PanelOptionPopup>(),

@@ -20,47 +20,48 @@ struct Request {
     EProtocolID lobby{}, battle{};  // what leaves on a connection to each; none: it is dropped
     bool isHoldingTouches = false;
 };
-constexpr EProtocolID Nothing{};
-constexpr bool HoldsTouches = true;
+constexpr EProtocolID NOTHING{};
+constexpr bool HOLDS_TOUCHES = true;
 
 using Lobby = C2LSProtocol;
 using Battle = C2BSProtocol;
 const Request REQUESTS[] = {
-    {[](Network& n) { n.AttachEquipReq(EEquipSlot::Helmet, 1); }, Lobby::AttachEquipReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.LevelUpEquipReq(1); }, Lobby::LevelUpEquipReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.AttachEquipReq(EEquipSlot::Helmet, 1); }, Lobby::AttachEquipReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.LevelUpEquipReq(1); }, Lobby::LevelUpEquipReq, NOTHING, HOLDS_TOUCHES},
     {[](Network& n) { n.BuyEquipReq(1, 2, 3); }, Lobby::BuyEquipReq},
-    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, NOTHING, HOLDS_TOUCHES},
     {[](Network& n) { n.OpenChestReq({}, 1, {}, QueltoNetwork::NO_ANSWER); }, Lobby::OpenChestReq},
-    {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, NOTHING, HOLDS_TOUCHES},
     {[](Network& n) { n.CheckIAPReq(1); }, Lobby::CheckIAPReq, Battle::CheckIAPReq},
     {[](Network& n) { n.BuyProductReq(1, "", "", Network::RESTORED); }, Lobby::BuyProductReq, Battle::BuyProductReq},
     {[](Network& n) { n.DailyOfferReq(); }, Lobby::DailyOfferReq},
     {[](Network& n) { n.NonPurchase(); }, Lobby::NonPurchaseReq},
-    {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.SearchInterlockedFacebookPlayerReq(); }, Lobby::SearchInterlockedFacebookPlayerReq, Nothing,
-     HoldsTouches},
+    {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.SearchInterlockedFacebookPlayerReq(); }, Lobby::SearchInterlockedFacebookPlayerReq, NOTHING,
+     HOLDS_TOUCHES},
     {[](Network& n) { n.NotifySocialFriendFacebookInfo({}); }, Lobby::NotifySocialFriendFacebookInfo},
     {[](Network& n) { n.NotifyInviteFacebookFriendInfo({}, ""); }, Lobby::NotifyInviteFacebookFriendInfo},
     {[](Network& n) { n.UpdatePrivacyInfoReq("", ""); }, Lobby::UpdatePrivacyInfoReq},
-    {[](Network& n) { n.SendSocialGiftReq({}); }, Lobby::SendSocialGiftReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.RecvAndSendSocialGiftReq(1); }, Lobby::RecvAndSendSocialGiftReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.FacebookLikeRewardReq(); }, Lobby::FacebookLikeRewardReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.RecvGiftReq(1); }, Lobby::RecvGiftReq, Battle::RecvGiftReq, HoldsTouches},
+    {[](Network& n) { n.SendSocialGiftReq({}); }, Lobby::SendSocialGiftReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.RecvAndSendSocialGiftReq(1); }, Lobby::RecvAndSendSocialGiftReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.FacebookLikeRewardReq(); }, Lobby::FacebookLikeRewardReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.RecvGiftReq(1); }, Lobby::RecvGiftReq, Battle::RecvGiftReq, HOLDS_TOUCHES},
     {[](Network& n) { n.SearchRankingRecord({}); }, Lobby::SearchRankingRecordReq},
-    {[](Network& n) { n.AnotherPlayerProfile(1); }, Lobby::AnotherPlayerProfileReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.AnotherPlayerProfile(1); }, Lobby::AnotherPlayerProfileReq, NOTHING, HOLDS_TOUCHES},
     {[](Network& n) { n.RefreshDailyMission(); }, Lobby::NotifyRefreshDailyMission},
     {[](Network& n) { n.CollectMissionReward(1); }, Lobby::CollectMissionRewardReq},
     {[](Network& n) { n.RenewMission(1); }, Lobby::RenewMissionReq},
-    {[](Network& n) { n.RewardTrophyCollectReq(1); }, Lobby::RewardTrophyCollectReq, Nothing, HoldsTouches},
-    {[](Network& n) { n.UpdatePrivacyPolicyReq(true, 2000, 1); }, Lobby::UpdatePrivacyPolicyReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.RewardTrophyCollectReq(1); }, Lobby::RewardTrophyCollectReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.UpdatePrivacyPolicyReq(true, 2000, 1); }, Lobby::UpdatePrivacyPolicyReq, NOTHING,
+     HOLDS_TOUCHES},
     {[](Network& n) { n.UpdateTargetedAdReq(true, true); }, Lobby::UpdateTargetedAdReq},
     {[](Network& n) { n.UpdateConfig({}, true); }, Lobby::UpdateConfigReq},
     {[](Network& n) { n.NotifyTutorialStep(1); }, Lobby::NotifyTutorialStep},
     {[](Network& n) { n.RewardAdReq(); }, Lobby::RewardAdReq},
-    {[](Network& n) { n.RequestRewardVideoAds(); }, Lobby::RewardVideoAdsReq, Nothing, HoldsTouches},
+    {[](Network& n) { n.RequestRewardVideoAds(); }, Lobby::RewardVideoAdsReq, NOTHING, HOLDS_TOUCHES},
     {[](Network& n) { n.RequestVideoAdsInfo(); }, Lobby::VideoAdsInfoReq},
     {[](Network& n) { n.NotifyClientPosInfo({}); }, Lobby::NotifyClientPosInfo, Battle::NotifyClientPosInfo},
     {[](Network& n) { n.MatchReq(101); }, Lobby::MatchReq},
@@ -68,44 +69,55 @@ const Request REQUESTS[] = {
     {[](Network&) { CNetworkManager::Instance().CheatCommand({}, 1, 2); }, Lobby::NotifyCheatCommand},
     {[](Network&) { CNetworkManager::Instance().LoginServer("", 1, "", "", "", ""); }, Lobby::LoginReq,
      Battle::LoginReq},
-    {[](Network& n) { n.CompleteReadyToStartReq(); }, Nothing, Battle::NotifyCompleteReadyToStartBattleField},
-    {[](Network& n) { n.MoveReq({}); }, Nothing, Battle::NotifySyncPos},
-    {[](Network& n) { n.AimingReq(1, 2, {}, true); }, Nothing, Battle::NotifyAimingInfo},
-    {[](Network& n) { n.FireReq(1, 2, {}); }, Nothing, Battle::NotifyFireInfo},
-    {[](Network& n) { n.HitReq(1, 2, {}, 3, 4, 5, {}); }, Nothing, Battle::NotifyHitInfo},
-    {[](Network& n) { n.ChangeWeaponInfo(1, 2); }, Nothing, Battle::NotifyChangeWeaponInfo},
-    {[](Network& n) { n.ShieldReq(1, true); }, Nothing, Battle::NotifyActivateShield},
-    {[](Network& n) { n.HelpReq(1, {}); }, Nothing, Battle::NotifyChargingHelpGauage},
-    {[](Network& n) { n.UseDodgeReq(1); }, Nothing, Battle::NotifyUseDodge},
-    {[](Network& n) { n.UseConsumableReq(1); }, Nothing, Battle::UseConsumableReq},
-    {[](Network& n) { n.SendNotifyTouchInStun(); }, Nothing, Battle::NotifyTouchInStun},
-    {[](Network& n) { n.OpenReserveWinChestReq({}); }, Nothing, Battle::OpenReserveWinChestReq, HoldsTouches},
+    {[](Network& n) { n.CompleteReadyToStartReq(); }, NOTHING, Battle::NotifyCompleteReadyToStartBattleField},
+    {[](Network& n) { n.MoveReq({}); }, NOTHING, Battle::NotifySyncPos},
+    {[](Network& n) { n.AimingReq(1, 2, {}, true); }, NOTHING, Battle::NotifyAimingInfo},
+    {[](Network& n) { n.FireReq(1, 2, {}); }, NOTHING, Battle::NotifyFireInfo},
+    {[](Network& n) { n.HitReq(1, 2, {}, 3, 4, 5, {}); }, NOTHING, Battle::NotifyHitInfo},
+    {[](Network& n) { n.ChangeWeaponInfo(1, 2); }, NOTHING, Battle::NotifyChangeWeaponInfo},
+    {[](Network& n) { n.ShieldReq(1, true); }, NOTHING, Battle::NotifyActivateShield},
+    {[](Network& n) { n.HelpReq(1, {}); }, NOTHING, Battle::NotifyChargingHelpGauage},
+    {[](Network& n) { n.UseDodgeReq(1); }, NOTHING, Battle::NotifyUseDodge},
+    {[](Network& n) { n.UseConsumableReq(1); }, NOTHING, Battle::UseConsumableReq},
+    {[](Network& n) { n.SendNotifyTouchInStun(); }, NOTHING, Battle::NotifyTouchInStun},
+    {[](Network& n) { n.OpenReserveWinChestReq({}); }, NOTHING, Battle::OpenReserveWinChestReq, HOLDS_TOUCHES},
 };
+
+void Send(PopupWorld& world, const Request& one, EProtocolID expected) {
+    SCOPED_TRACE(ToName(one.lobby == NOTHING ? one.battle : one.lobby));
+    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
+    world.line->sent.clear();
+    one.send(QueltoNetwork::Instance());
+    ASSERT_EQ(world.line->sent.size(), expected == NOTHING ? 0u : 1u);
+    EXPECT_EQ(screens.IsTouchDefence(), one.isHoldingTouches && expected != NOTHING);
+    screens.CloseTouchDefence();
+    if (expected != NOTHING) {
+        EXPECT_EQ(world.line->sent[0].ProtocolID(), expected);
+    }
+}
+
+template <class Server>
+void ExpectAllOf(const std::set<int>& tried) {
+    for (const ProtocolName& one : Server::Protocols) EXPECT_TRUE(tried.contains(int(one.id))) << one.name;
+}
 
 TEST(Messages, EachRequestLeavesForTheServerThatKnowsIt) {
     PopupWorld world;
-    UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     std::set<int> left;
-    for (const EServerType server : {EServerType::Lobby, EServerType::Battle, EServerType::None}) {
+    for (const auto& [server, id] :
+         {std::pair(EServerType::Lobby, &Request::lobby), {EServerType::Battle, &Request::battle}}) {
+        SCOPED_TRACE(int(server));
         world.Connect(server);
         for (const Request& one : REQUESTS) {
-            const EProtocolID expected = server == EServerType::Lobby    ? one.lobby
-                                         : server == EServerType::Battle ? one.battle
-                                                                         : Nothing;
-            SCOPED_TRACE(std::to_string(int(server)) + ": " + ToName(one.lobby == Nothing ? one.battle : one.lobby));
-            if (server == EServerType::None && one.lobby == Lobby::LoginReq) continue;  // an error of the caller's
-            world.line->sent.clear();
-            one.send(QueltoNetwork::Instance());
-            ASSERT_EQ(world.line->sent.size(), expected == Nothing ? 0u : 1u);
-            EXPECT_EQ(screens.IsTouchDefence(), one.isHoldingTouches && expected != Nothing);
-            screens.CloseTouchDefence();
-            if (expected == Nothing) continue;
-            EXPECT_EQ(world.line->sent[0].ProtocolID(), expected);
-            left.insert(int(expected));
+            Send(world, one, one.*id);
+            left.insert(int(one.*id));
         }
     }
-    for (const ProtocolName& one : Lobby::Protocols) EXPECT_TRUE(left.contains(int(one.id))) << one.name;
-    for (const ProtocolName& one : Battle::Protocols) EXPECT_TRUE(left.contains(int(one.id))) << one.name;
+    ExpectAllOf<Lobby>(left);
+    ExpectAllOf<Battle>(left);
+    world.Connect(EServerType::None);
+    for (const Request& one : REQUESTS)
+        if (one.lobby != Lobby::LoginReq) Send(world, one, NOTHING);  // to log in there is an error of the caller's
     // Those of the connection itself are not for others to send.
     CNetworkManager& manager = CNetworkManager::Instance();
     for (const int id : {100, 998, 1000000}) EXPECT_FALSE(manager.SendProtocol(EProtocolID{id}));
@@ -179,53 +191,65 @@ TEST(Messages, TheFirstMatchIsOfTheConfiguredMode) {
     }
 }
 
+class Ear {
+public:
+    template <class Record, class Event>
+    void Listen(Event& event, const char* name) {
+        if (!event) unheard.push_back(name);
+        event = {nullptr, [this](const Record& data) { raised.push_back(int(data.DeclaredID)); }};
+    }
+    void Expect(EProtocolID id) {
+        EXPECT_EQ(raised, std::vector{int(id)}) << ToName(id);
+        raised.clear();
+        handled.insert(int(id));
+    }
+
+    std::vector<std::string> unheard;  // by the game
+    std::vector<int> raised;
+    std::set<int> handled;
+};
+
 TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
     LobbyWorld world;
     CNetworkManager& manager = CNetworkManager::Instance();
     world.Connect(EServerType::Lobby);
 
-    std::vector<std::string> unheard;  // by the game
-    std::vector<int> raised;
-    std::set<int> handled;
-#define HEARD(record, handler, event, ...)         \
-    if (!manager.event) unheard.push_back(#event); \
-    manager.event = {nullptr, [&](const record& data) { raised.push_back(int(data.DeclaredID)); }};
-    BATTLE_MESSAGES(HEARD)
-    LOBBY_MESSAGES(HEARD)
-#undef HEARD
-    manager.NotifyReadyToStartBattleFieldEvent = {nullptr, [&] { raised.push_back(33003); }};
-    manager.NotifyStartSuddenDeathEvent = {nullptr, [&] { raised.push_back(33014); }};
+    Ear ear;
+#define LISTEN(record, handler, event, ...) ear.Listen<record>(manager.event, #event);
+    BATTLE_MESSAGES(LISTEN)
+    LOBBY_MESSAGES(LISTEN)
+#undef LISTEN
+    manager.NotifyReadyToStartBattleFieldEvent = {
+        nullptr, [&] { ear.raised.push_back(int(BS2CProtocol::NotifyReadyToStartBattleField)); }};
+    manager.NotifyStartSuddenDeathEvent = {nullptr,
+                                           [&] { ear.raised.push_back(int(BS2CProtocol::NotifyStartSuddenDeath)); }};
     std::vector<std::string> reports;
     manager.ExceptionHandler = [&](const std::exception& failure) { reports.push_back(failure.what()); };
 
-    const auto expect = [&](EProtocolID id) {
-        EXPECT_EQ(raised, std::vector{int(id)}) << ToName(id);
-        raised.clear();
-        handled.insert(int(id));
-    };
-#define TELL(record, handler, event, ...) world.Tell(record{}), expect(record::DeclaredID);
+#define TELL(record, handler, event, ...) world.Tell(record{}), ear.Expect(record::DeclaredID);
     BATTLE_MESSAGES(TELL)
     LOBBY_PLAIN_MESSAGES(TELL)
 #undef TELL
     world.Tell(CPData_LoginAck{});
-    expect(LS2CProtocol::LoginAck);
+    ear.Expect(LS2CProtocol::LoginAck);
     world.Tell(CPData_MatchAck{.Result = EErrorCode::DATABASE_ERROR});
-    expect(LS2CProtocol::MatchAck);
+    ear.Expect(LS2CProtocol::MatchAck);
     for (const EProtocolID id : {BS2CProtocol::NotifyReadyToStartBattleField, BS2CProtocol::NotifyStartSuddenDeath}) {
         world.line->RecvMessageHandler(CMessage(id));
-        expect(id);
+        ear.Expect(id);
     }
     EXPECT_EQ(reports, std::vector<std::string>());
     world.Tell(CPData_NotifyArenaRecordInfo4BS{});  // defined, but the lobby tells it better
-    EXPECT_EQ(reports, std::vector<std::string>{"Invalid Protocol : 33018"});
-    EXPECT_TRUE(raised.empty());
-    handled.insert(33018);
+    constexpr int unheardOf = int(CPData_NotifyArenaRecordInfo4BS::DeclaredID);
+    EXPECT_EQ(reports, std::vector{"Invalid Protocol : " + std::to_string(unheardOf)});
+    EXPECT_TRUE(ear.raised.empty());
+    ear.handled.insert(unheardOf);
 
-    for (const ProtocolName& one : LS2CProtocol::Protocols) EXPECT_TRUE(handled.contains(int(one.id))) << one.name;
-    for (const ProtocolName& one : BS2CProtocol::Protocols) EXPECT_TRUE(handled.contains(int(one.id))) << one.name;
-    EXPECT_EQ(unheard, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
-                                                 "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
-                                                 "NotifyMatchPlayerLeaveEvent"}));
+    ExpectAllOf<LS2CProtocol>(ear.handled);
+    ExpectAllOf<BS2CProtocol>(ear.handled);
+    EXPECT_EQ(ear.unheard, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
+                                                     "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
+                                                     "NotifyMatchPlayerLeaveEvent"}));
 #define FORGET(record, handler, event, ...) manager.event = {};
     BATTLE_MESSAGES(FORGET)
     LOBBY_MESSAGES(FORGET)

@@ -12,10 +12,9 @@ class Connections : public testing::Test {
 protected:
     Connections() {
         manager.ExceptionHandler = [this](const std::exception& failure) { reports.push_back(failure.what()); };
-        manager.LeaveServerHandler = {nullptr, [this] { ++left; }};
     }
     ~Connections() override { manager.ExceptionHandler = {}; }
-    // What the server's end of a real connection does when the client leaves.
+    // A real connection tells when it stands.
     void Connect(EServerType server) {
         world.Connect(server);
         world.line->JoinServerHandler();
@@ -24,7 +23,6 @@ protected:
     LobbyWorld world;
     CNetworkManager& manager = CNetworkManager::Instance();
     std::vector<std::string> reports;
-    int left = 0;
 };
 
 TEST_F(Connections, AMatchLeadsToItsRoomAndBack) {

@@ -12,9 +12,7 @@
 #include "io/json.h"
 #include "services/services.h"
 #include "tests/game/lobby_world.h"
-
-static constexpr int32_t CASH_80 = 1001, GOLD_200 = 2001, SILVER_CHEST = 4001;
-static constexpr int32_t STARTER_PACKAGE = 5001;  // of cash, gold and items
+#include "tests/game/products.h"
 
 static ShopManager& Shop() { return ShopManager::Instance(); }
 
@@ -216,7 +214,7 @@ TEST_F(Purchases, AreRestoredOneByOne) {
         Object::Create("Attribution")->Add<AdJustManager>();
         Services::Get().attribution->Start("token");
         world.Run(0.2f);
-        for (const int32_t id : {1001, 1002}) {
+        for (const int32_t id : {CASH_80, CASH_500}) {
             const auto requests = world.Take<CPData_BuyProductReq>();
             ASSERT_EQ(requests.size(), 1u);
             EXPECT_EQ(requests[0].ProductID, id);
@@ -255,14 +253,14 @@ TEST_F(Purchases, MadeWhileTheInventoryIsReadAreNotFreed) {
 
 TEST_F(Purchases, ThatTheStoreRefusesEndSilentlyAndLeaveNothingBehind) {
     world.services->On("store.Buy").next = {Outcome::Cancelled};
-    Buy(5002);  // with a chest
+    Buy(PIT_CREW_PACKAGE);  // with a chest
     counter.Run();
     EXPECT_TRUE(ends.empty());
     EXPECT_TRUE(counter.granted.empty());
     EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     EXPECT_FALSE(bool(Shop().onEndProduct));
 
-    Buy(5002);
+    Buy(PIT_CREW_PACKAGE);
     world.Tell(CPData_CheckIAPAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
     EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     world.Take<CPData_CheckIAPReq>();

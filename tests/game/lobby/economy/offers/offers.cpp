@@ -11,8 +11,7 @@
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
-
-static constexpr int32_t STARTER_PACKAGE = 5001;
+#include "tests/game/products.h"
 
 struct Offers : testing::Test {
     HomeWorld home;

@@ -52,7 +52,7 @@ struct Roulette : testing::Test {
         home.Tell(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
         ASSERT_TRUE(UntilShown(screen->BtnAccept));
     }
-    void ExpectFree() {
+    void ExpectFreeTouches() {  // the last of them opens the wheels anew
         home.Run(1);
         EXPECT_FALSE(screen->IsActive());
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
@@ -96,7 +96,7 @@ TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
         EXPECT_EQ(screen->labelGold->text, Format("{0:n0}", gold));
     }
     EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
-    ExpectFree();
+    ExpectFreeTouches();
 }
 
 TEST_F(Roulette, TheListOfPrizesMayBeReadBeforeOneIsTaken) {
@@ -220,7 +220,7 @@ TEST_F(Roulette, LeftAmidTheSpinItBeginsAnew) {
         home.Run(seconds);
         if (screen->BtnAccept->IsActive()) home.hand.Tap(screen->BtnAccept);
         UIPopupPanelManager::Instance().ClosePopup();
-        ExpectFree();
+        ExpectFreeTouches();
         home.Run(1);
         EXPECT_TRUE(screen->IsActive() && screen->BtnClose->IsActive());
         EXPECT_FALSE(screen->BtnAccept->IsActive() || Wheel(PAID_WHEEL).objReusltEffect->IsActive());
@@ -235,14 +235,14 @@ TEST_F(Roulette, ARefusedOrForgottenSpinLetsThePlayerGo) {
     home.Tell(CPData_PlayRouletteAck{.ErrorCode = EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE});
     home.Run(1);
     EXPECT_TRUE(home.hand.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
-    ExpectFree();
+    ExpectFreeTouches();
 
     home.Run(1);
     EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
     home.LoseSession();
     home.Run(0.5f);
     EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
-    ExpectFree();
+    ExpectFreeTouches();
 }
 
 TEST_F(Roulette, AllPrizesStandInRowsOfSeven) {
@@ -261,7 +261,7 @@ TEST_F(Roulette, AllPrizesStandInRowsOfSeven) {
     EXPECT_TRUE(home.hand.Tap(list->BtnClose));
     home.Run(0.5f);
     EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
-    ExpectFree();
+    ExpectFreeTouches();
 }
 
 // The free wheel is the last greeting of the day's second visit.

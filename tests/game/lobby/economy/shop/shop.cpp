@@ -18,6 +18,7 @@
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
+#include "tests/game/products.h"
 #include "tests/platform/until.h"
 #include "ui/controls.h"
 #include "ui/texts.h"
@@ -30,8 +31,7 @@ struct Shop : testing::Test {
                                           {EEquipType::Shield, LID, 0},      {EEquipType::Vehicle, CHOPPER, 2}};
     Shop() {
         home.ShipBundles();
-        const Path images = std::filesystem::absolute(home.Folder() / "download/images/");
-        LobbyWorld::Configure("PackageImgUrl", "file://" + images.string());
+        home.Configure("PackageImgUrl", "file://" + (home.Folder() / "download/images/").string());
     }
     using Menu = HomeWorld::Menu;
     void TapMenu(Menu tab) { EXPECT_TRUE(home.hand.Tap(home.Tab(tab))); }
@@ -196,20 +196,19 @@ TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
 
 TEST_F(Shop, WritesNumbersAsTheLanguageDoes) {
     Open();
-    const auto reads = [this](const char* coins, const char* price) {
+    const auto reads = [this](const char* coins, const char* gems, const char* package) {
         EXPECT_EQ(Text(Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1], "labelCount"), coins);
-        EXPECT_EQ(Text(Of<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), price);
-        EXPECT_EQ(Text(Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"),
-                  price[2] == ',' ? "$1,99" : "$1.99");
+        EXPECT_EQ(Text(Of<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), gems);
+        EXPECT_EQ(Text(Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"), package);
     };
     Texts::SetLanguage("German");  // the options lie above
-    reads("1.100", "$0,99");
+    reads("1.100", "$0,99", "$1,99");
     TapMenu(Menu::Battle);
     home.Run(0.5f);
     Texts::SetLanguage("English");
     TapMenu(Menu::Shop);
     home.Run(0.5f);
-    reads("1,100", "$0.99");
+    reads("1,100", "$0.99", "$1.99");
 }
 
 // -- packages
@@ -230,18 +229,18 @@ TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
     EXPECT_EQ(text(2, "labelBonus"), "500%") << "as its popup and the home screen say";
 
     EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
-    EXPECT_EQ(home.Take<CPData_CheckIAPReq>().at(0).ProductID, 5001);
+    EXPECT_EQ(home.Take<CPData_CheckIAPReq>().at(0).ProductID, STARTER_PACKAGE);
     home.Tell(CPData_CheckIAPAck{.Result = EErrorCode::SHOP_CAN_NOT_REPURCHASE});
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
     home.Run(0.5f);
     home.hand.Strike(Key::Escape);
     home.Run(0.5f);
-    home.Tell(CPData_NonPurchaseAck{.ProductIDs = {5001, 5002}});
+    home.Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, PIT_CREW_PACKAGE}});
     shop->Refresh(EShopType::Package);
     ASSERT_EQ(cells.size(), 1u);
     TapTab(2);
     EXPECT_EQ(ShownTab(), "Chests") << "the strip has grown shorter";
-    home.Tell(CPData_NonPurchaseAck{.ProductIDs = {5101}});
+    home.Tell(CPData_NonPurchaseAck{.ProductIDs = {ARENA_PACKAGE}});
     shop->Refresh(EShopType::Package);
     ASSERT_EQ(cells.size(), 1u);
     EXPECT_TRUE(isShown(0, "msgObject"));
@@ -267,7 +266,7 @@ TEST_F(Shop, AChestIsLookedAtBeforeItIsBought) {
     EXPECT_TRUE(home.hand.Tap(box->BtnOnlyCash));
     const auto asked = home.Take<CPData_BuyProductReq>();
     ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].ProductID, 4002);
+    EXPECT_EQ(asked[0].ProductID, GOLDEN_CHEST);
 }
 
 TEST_F(Shop, AProductThatCanNoLongerBeBoughtLeavesCellByCell) {

@@ -48,11 +48,13 @@ struct TrophyRoad : testing::Test {
         EXPECT_TRUE(home.hand.Tap(popup->ShortcutLeft.BtnShortcutReward));
         home.Run(1.2f);
     }
-    // How far from the middle of the screen the player stands, in design units.
+    static constexpr float UNITS = 320;  // of the layouts, in one of the world's
+    // How far from the middle of the screen the player stands, in units of the layouts; infinitely, if he is nowhere.
     float PlayersWay() {
         for (const auto& cell : popup->m_listMissionTrophyContents)
-            if (cell->Host()->IsActive() && cell->objMyTrophy->IsActive()) return cell->objMyTrophy->Position().x * 320;
-        return 10000;
+            if (cell->Host()->IsActive() && cell->objMyTrophy->IsActive())
+                return cell->objMyTrophy->Position().x * UNITS;
+        return std::numeric_limits<float>::infinity();
     }
 };
 
@@ -211,7 +213,7 @@ TEST_F(TrophyRoad, IsScrolledByHand) {
     EXPECT_EQ(seen.size(), DataManager::GetListTrophyCollect().size());
     Look(*home.world, "road-end");
     ASSERT_TRUE(Step(19));
-    EXPECT_GT(Step(19)->_position().x * 320, 200) << "the road ends at the edge of the screen";
+    EXPECT_GT(Step(19)->_position().x * UNITS, 200) << "the road ends at the edge of the screen";
 }
 
 // A table whose thresholds stand still, or fall, still makes a road.

@@ -151,6 +151,17 @@ TEST_F(Rankings, WhoLeavesWhileTheAnswerIsAwaitedIsFree) {
     EXPECT_FALSE(IsActive(screen->loadingObject));
 }
 
+TEST_F(Rankings, ASilentServerHoldsNobodyForGood) {
+    Open();
+    home.Run(29);
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
+    home.Run(2);
+    const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
+    ASSERT_TRUE(notice && home.hand.Tap(notice->m_CenterOkBtn));
+    home.Run(0.5f);
+    EXPECT_EQ(home.world->SceneName(), "title") << "the way back in";
+}
+
 // -- the league
 
 static std::string Order(const UIOutgameRankLeague& view) {  // "1 2 3 up 4 …"
@@ -163,17 +174,6 @@ static std::string Order(const UIOutgameRankLeague& view) {  // "1 2 3 up 4 …"
         order += " ";
     }
     return order;
-}
-
-TEST_F(Rankings, ASilentServerHoldsNobodyForGood) {
-    Open();
-    home.Run(29);
-    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
-    home.Run(2);
-    const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
-    ASSERT_TRUE(notice && home.hand.Tap(notice->m_CenterOkBtn));
-    home.Run(0.5f);
-    EXPECT_EQ(home.world->SceneName(), "title") << "the way back in";
 }
 
 TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
@@ -265,6 +265,18 @@ TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
     EXPECT_TRUE(home.hand.Tap(view.btnReward));
     home.Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelRewardViewPopup>());
+}
+
+TEST_F(Rankings, ScoresFollowTheLanguage) {  // which the options above them change
+    Open();
+    Answer(ERankingType::GoldRush, Places(3, 1, 5050));
+    const auto best = [&] {
+        return screen->goldrush->Host()->AllBelow<UIOutgameRankItem>(ONLY_SHOWN).front()->labelScore->text;
+    };
+    EXPECT_EQ(best(), "5,000");
+    EXPECT_TRUE(Texts::SetLanguage("German"));
+    EXPECT_EQ(best(), "5.000");
+    EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
 TEST_F(Rankings, TheLongestWordsAndNumbersFit) {

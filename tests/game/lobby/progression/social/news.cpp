@@ -7,8 +7,7 @@
 #include "game/screens/open_popup.h"
 #include "social_world.h"
 #include "tests/game/game_tables.h"
-
-static constexpr int32_t STARTER_PACKAGE = 5001;
+#include "tests/game/products.h"
 
 struct News : SocialWorld {
     Ref<PanelLoginNewsPopup> popup;
