@@ -29,6 +29,20 @@ TEST_F(Crates, AWaveFliesInSideBySide) {
     }
 }
 
+TEST_F(Crates, ABoxFliesWithoutAJump) {
+    Appear(51);
+    arena.Run(0.1f);
+    const Vector3 from = Box(0)._position();
+    Vector3 last = from;
+    float longest = 0;
+    for (int frame = 0; frame < 240; ++frame) {
+        arena.Step();
+        longest = std::max(longest, distance(last, Box(0)._position()));
+        last = Box(0)._position();
+    }
+    EXPECT_LT(longest, distance(from, last) / 10);
+}
+
 TEST_F(Crates, BoxesBurstOrLeaveAndComeAgain) {
     arena.Add(11, Team::ENEMY);
     for (const int32_t id : {51, 52, 53}) Appear(id);

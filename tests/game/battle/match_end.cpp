@@ -40,6 +40,7 @@ TEST(MatchEnd, LeavesNothingThatShakesOrSounds) {
         EXPECT_FALSE(shaking->IsPlay());
         battle.Run(14);
         ASSERT_TRUE(PrefabManager::Shown<PanelIngameResult>());
+        EXPECT_LT(battle.me->Character->AimDirection().z, -0.9f) << "he turns his back to the lens";
         EXPECT_EQ(Loops(battle), 0u);
     }
 }

@@ -85,4 +85,12 @@ TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
     EXPECT_NE(lane->currPointX, before);
 }
 
+TEST(TeamCreation, ShotsFlyThroughMatesOnceTheyAreWhole) {
+    BattleWorld battle(101, {{}, {}}, {{}});
+    battle.Run(1);
+    const Ref<NetworkPlayer> mate = battle.Battle().TeamList.at(1);
+    for (const Ref<Collider>& one : mate->Vehicle->Host()->AllBelow<Collider>())
+        EXPECT_FALSE(one->IsEnabled()) << one->Host()->name;
+}
+
 }  // namespace

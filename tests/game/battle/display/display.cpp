@@ -164,6 +164,28 @@ TEST(Buffs, StandInARowUntilTheyRunOut) {
     EXPECT_TRUE(places().empty());
 }
 
+TEST(Buffs, TheNoticeOfBoxesCountsDown) {
+    DisplayWorld world;
+    const auto& label = world.display->buffs.m_labelNotiSupplyBox;
+    world.display->PlaySupplyBox(3, {});
+    world.Step();
+    EXPECT_EQ(label->text, "3.0s");
+    world.Run(1);
+    EXPECT_EQ(label->text, "2.0s");
+}
+
+TEST(KillLog, IsReadAgainOnceTheLastHitIsAnnounced) {
+    DisplayWorld world;
+    world.Join(8, "Nina", Team::ENEMY);
+    world.display->PlaySuddenDeath();
+    world.Run(6);
+    world.display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(CROSSBOW), BY_MATE);
+    world.Run(1);
+    const auto rows = world.display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN);
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_GT(rows[0]->labelVictim->DrawnAlpha(), 0.9f);
+}
+
 TEST(KillLog, KeepsTheLastTwoAndNamesAsTheyAre) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;

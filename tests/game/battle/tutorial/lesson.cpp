@@ -22,6 +22,7 @@ TEST(Lesson, LeadsWhoeverDoesWhatTheScreenSaysIntoTheLobby) {
     Newcomer newcomer(lesson);
     std::vector<std::string> told;
     std::vector<int> recorded;
+    std::string dodges;  // to which side
     const bool isHome = lesson.Until(
         [&] {
             if (const std::string now = lesson.Message(); !now.empty() && (told.empty() || told.back() != now)) {
@@ -29,6 +30,10 @@ TEST(Lesson, LeadsWhoeverDoesWhatTheScreenSaysIntoTheLobby) {
                 lesson.Run(0.3f);
                 Look(*lesson.world, Format("lesson-{0:00}", int(told.size())));
             }
+            if (const Ref<PanelTutorial> overlay = lesson.Overlay())
+                for (const auto& [box, side] :
+                     {std::pair(overlay->m_dodge1MsgBox.objBox, 'R'), {overlay->m_dodge2MsgBox.objBox, 'L'}})
+                    if (lesson.IsShown(box) && !dodges.ends_with(side)) dodges += side;
             newcomer.Step();
             for (const int step : lesson.Recorded()) recorded.push_back(step);
             return lesson.world->SceneName() == "main";
@@ -36,6 +41,7 @@ TEST(Lesson, LeadsWhoeverDoesWhatTheScreenSaysIntoTheLobby) {
         120);
     EXPECT_TRUE(isHome) << (told.empty() ? "nothing was told" : told.back());
     EXPECT_EQ(recorded, (Steps{0, 1, 2, 3}));
+    EXPECT_EQ(dodges, "RL") << "as the messages say";
     std::vector<EClientPos> parts;
     for (const auto& one : lesson.Take<CPData_NotifyClientPosInfo4LS>())
         if (one.Pos != EClientPos::PanelBattle) parts.push_back(one.Pos);

@@ -133,6 +133,21 @@ TEST(FoundMatch, ShowsEachPlayerInHisRow) {
     }
 }
 
+TEST(FoundMatch, AFaceThatComesLateIsNobodyElses) {
+    SearchWorld world;
+    const Path face = BuiltContent::Folder() / "download/images/bot01.png";
+    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + face.string();
+    world.Search();
+    const auto own = world.Player(world.OWN, ETeam::B, "Nugget");
+    for (const auto& mate : {world.Player(1, ETeam::B, ""), world.Player(99, ETeam::B, "Dora")})
+        world.TellPlayers({own, mate});
+    world.Run(3);
+    const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
+    ASSERT_TRUE(screen);
+    EXPECT_EQ(Read(screen->teamSlotList[1]->labelName->Host()), "Dora");
+    EXPECT_EQ(screen->teamSlotList[1]->texPhoto->texture, FacebookManager::Instance().DefaultTexture());
+}
+
 TEST(FoundMatch, BuildsFiguresAndDropsThemWithTheirPlayer) {
     SearchWorld world;
     world.Search();

@@ -1,4 +1,5 @@
 // Bombs, rockets, fireworks and marks: each strikes, and each is seen when somebody else uses it.
+#include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/thrown/firework.h"
@@ -51,6 +52,21 @@ TEST(Thrown, EachStrikesTheRiderItselfFromNear) {
         std::vector<CPData_NotifyHitInfo> hits;
         for (float rise = -10; hits.empty() && rise <= 20; rise += 5) hits = ShootAtEnemy(weapon, rise, 150);
         EXPECT_FALSE(hits.empty()) << weapon;
+    }
+}
+
+TEST(Thrown, OilAndTomatoesColourTheRiderWhomTheyMeet) {
+    for (const int weapon : {OIL_GRENADE, TOMATO_GRENADE}) {
+        bool isColoured = false;
+        for (float rise = -10; !isColoured && rise <= 20; rise += 5) {
+            BattleWorld battle({.weapon = weapon});
+            battle.TakeUp(eCombatType::WEAPON_3);
+            battle.Face(150);
+            const CharacterObject& rider = *battle.enemy->Character;
+            battle.ShootAt(rider.BodyObject->Position() + Vector3(0, rise, 0));
+            for (int i = 0; i < 20; ++i) battle.Run(0.1f), isColoured |= rider.charShaderControl->_activeInHierarchy();
+        }
+        EXPECT_TRUE(isColoured) << weapon;
     }
 }
 
