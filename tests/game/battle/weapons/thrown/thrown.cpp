@@ -203,21 +203,27 @@ TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
     EXPECT_EQ(battle.world->Roots().size(), before) << "the flash stays";
 }
 
+constexpr int MARK = 55;
+
+// The server says that a bomb of the own weakengun clings to the enemy's vehicle.
+static CPData_NotifyEffectEvent MarkOnEnemy(const BattleWorld& battle) {
+    return {.ID = MARK,
+            .Action = EEffectAction::Invoke,
+            .Type = EEffectType::EquipBomb,
+            .FirePID = battle.me->ID,
+            .FireWeaponID = WEAKENGUN,
+            .FireWeaponLevel = 1,
+            .HitPID = battle.enemy->ID,
+            .HitEquipID = BUGGY,
+            .HitY = 15};
+}
+
 // It bursts on the ground before him and touches neither.
 TEST(Rocket, StrikesTheMarksOfWhomItWounds) {
     BattleWorld battle({.weapon = ROCKET_LAUNCHER});
-    constexpr int MARK = 55;
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(200);
-    battle.Tell(CPData_NotifyEffectEvent{.ID = MARK,
-                                         .Action = EEffectAction::Invoke,
-                                         .Type = EEffectType::EquipBomb,
-                                         .FirePID = battle.me->ID,
-                                         .FireWeaponID = WEAKENGUN,
-                                         .FireWeaponLevel = 1,
-                                         .HitPID = battle.enemy->ID,
-                                         .HitEquipID = BUGGY,
-                                         .HitY = 15});
+    battle.Tell(MarkOnEnemy(battle));
     battle.Run(0.5f);
     const Vector3 at = battle.enemy->_position(), way = Normalized(battle.me->_position() - at);
     battle.ShootAt(at + way * 40.f);
@@ -228,15 +234,7 @@ TEST(Rocket, StrikesTheMarksOfWhomItWounds) {
 
 TEST(Weaken, ClingsTicksIsStruckAndBurstsWhenTheServerSaysSo) {
     BattleWorld battle({.weapon = WEAKENGUN});
-    CPData_NotifyEffectEvent event{.ID = 55,
-                                   .Action = EEffectAction::Invoke,
-                                   .Type = EEffectType::EquipBomb,
-                                   .FirePID = battle.me->ID,
-                                   .FireWeaponID = WEAKENGUN,
-                                   .FireWeaponLevel = 1,
-                                   .HitPID = battle.enemy->ID,
-                                   .HitEquipID = BUGGY,
-                                   .HitY = 15};
+    CPData_NotifyEffectEvent event = MarkOnEnemy(battle);
     battle.Tell(event);
     battle.Run(0.5f);
     ASSERT_EQ(battle.enemy->WeakenList.size(), 1u);
