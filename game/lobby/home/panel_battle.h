@@ -201,6 +201,7 @@ private:
     void PlayIntro();
     void PlayResultGoodsEffect();
     void PlayKills(int32_t count);
+    static int32_t KillsBefore();  // the last battle
     Routine EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount);
     Ref<UIWinChestBox> WinChestBox(int slot) const;  // from 1
     void DrawWinChest(const CWinChestInfo& chest);

@@ -116,7 +116,7 @@ void PanelBattle::ActiveQuest(bool isInit) {
 
     // After a battle the return effect counts from what was there before.
     const bool isCountingIn = isInit && Account().PlayerResultInfo;
-    const int32_t kills = isCountingIn ? Missions().PrevKillCount() : Missions().KillCount();
+    const int32_t kills = isCountingIn ? KillsBefore() : Missions().KillCount();
     const int32_t most = Missions().MaxKillCount();
     WriteKills(kills, most);
     const bool isFull = kills >= most && killChests >= 1, isReady = isFull || (completed && !isKillDone);

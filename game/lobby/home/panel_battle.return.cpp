@@ -136,9 +136,16 @@ void PanelBattle::PlayKills(int32_t count) {
         Start(After(burst.interval * float(count) + 0.25f, [this] { PlaySound(audioKillFly); }));
         Fly(*this, parKill);
     }
+    Start(After(1, [this, before = KillsBefore()] {
+        const MissionManager& missions = MissionManager::Instance();
+        Start(EffectKill(before, missions.KillCount(), missions.MaxKillCount()));
+    }));
+}
+
+int32_t PanelBattle::KillsBefore() {
     const MissionManager& missions = MissionManager::Instance();
-    Start(After(
-        1, [=, this] { Start(EffectKill(missions.PrevKillCount(), missions.KillCount(), missions.MaxKillCount())); }));
+    // a game that was started during the battle has heard no earlier number
+    return std::max(missions.PrevKillCount(), missions.KillCount() - (Result() ? Result()->KillCnt : 0));
 }
 
 Routine PanelBattle::EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount) {

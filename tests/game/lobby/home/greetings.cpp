@@ -24,14 +24,18 @@ TEST(Greetings, TheScreenComesInAndIsFree) {
     EXPECT_FALSE(IsHeldBack());
 }
 
-TEST(Greetings, ABattleIsPlayedBackOnce) {
+// Also where the game was started anew during the battle, and knows only how things stand now.
+class APlayback : public testing::TestWithParam<bool> {};
+INSTANTIATE_TEST_SUITE_P(Greetings, APlayback, testing::Bool());
+TEST_P(APlayback, ShowsWhatABattleHasBrought) {
+    const bool isStartedAnew = GetParam();
     HomeWorld home;
     home.LogIn();
     home.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 2, .ChestID = 1}}});
     home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300});
     Account().TotalTrophy = Account().ArenaRecordInfos[0].Trophy = 52;
     Account().TotalPlayCount = 1;
-    MissionManager::Instance().SettingKillChest(2, 3, 0, home.now);
+    if (!isStartedAnew) MissionManager::Instance().SettingKillChest(2, 3, 0, home.now);
     MissionManager::Instance().SettingKillChest(2, 5, 0, home.now);
     Account().PlayerResultInfo = CBattlePlayerResultInfo{
         .KillCnt = 2, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 2};
