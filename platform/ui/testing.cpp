@@ -89,6 +89,16 @@ Vector2 PixelOf(const Ref<Object>& object) {
 }
 
 // -- eyes
+bool IsOnScreen(const Widget& one) {
+    const Vector2 end(Screen::Width(), Screen::Height());
+    Vector2 low = end, high(0);
+    for (const Vector3& corner : one.Corners()) {
+        const Vector2 pixel = InterfaceToPixel(corner);
+        low = min(low, pixel), high = max(high, pixel);
+    }
+    return high.x > 0 && high.y > 0 && low.x < end.x && low.y < end.y;
+}
+
 Ref<Object> Named(const Ref<Component>& screen, std::string_view path) {
     if (!screen) return {};
     Variable found = VariableOf(*screen).Find(path);

@@ -34,3 +34,4 @@ Ref<Object> Named(const Ref<Component>& screen, std::string_view path);  // as i
 std::string Read(const Ref<Object>& object);      // what a player reads there: text, sprite or texture name, value
 std::string Describe(const Ref<Object>& object);  // a line for each visible widget below: path, kind, reading, tint
 Vector2 PixelOf(const Ref<Object>& object);       // its area's centre on the screen
+bool IsOnScreen(const Widget& one);               // some of it; what has slid out is not

@@ -274,7 +274,7 @@ private:
         for (const Ref<ParticleSystem>& one : m_world.All<ParticleSystem>())
             if (one->IsPlaying()) add(*one->Host());
         for (const Ref<Widget>& one : m_world.All<Widget>())
-            if (one->DrawnAlpha() > 0) add(*one->Host());
+            if (one->DrawnAlpha() > 0 && IsOnScreen(*one)) add(*one->Host());
         for (const Ref<NetworkPlayer>& who : All()) {
             std::string clip = who->Character->LastAnim();
             std::erase_if(clip, [](char c) { return std::isdigit(c); });
@@ -294,10 +294,11 @@ private:
         return host ? host->name : "nobody";
     }
     // Where something happens.
-    static std::string Near(const Object& one) {
-        for (const Object* at = &one; at; at = at->Owner())
-            if (at == &*CameraManager::Instance().CamTrans()) return "@lens";
-        return Near(one.Position());
+    static std::string Near(const Object& one) { return IsBeforeLens(one) ? "@lens" : Near(one.Position()); }
+    static bool IsBeforeLens(const Object& one) {
+        const Object* at = &one;
+        while (at && at != &*CameraManager::Instance().CamTrans()) at = at->Owner();
+        return at != nullptr;
     }
     static std::string Near(Vector3 at) {
         std::string best;
@@ -316,8 +317,9 @@ private:
             for (const Ref<NetworkPlayer>& who : All())
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
                     return NameOf(*who) + "'s " + (bar.contains(one.name) ? "bar" : one.name);
-        std::string name = one.name;  // one of several alike
-        while (!name.empty() && std::isdigit(name.back())) name.pop_back();
+        std::string name = one.name;
+        if (IsBeforeLens(one)) return name;                                  // a splash of oil is none of paint
+        while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // one of several alike
         return name;
     }
     static std::string NameWithBearer(const Object& one) {

@@ -3,6 +3,7 @@
 
 #include "core/in_words.h"
 #include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/phase_manager.h"
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/vehicle/vehicle_move_area.h"
 #include "game/battle/vehicle/vehicle_object.h"
@@ -70,7 +71,11 @@ TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
     EXPECT_FALSE(game.FindPlayer(LATE));
     const auto waiting = Utility::DictIngameAsset["nowhere^nowhere"];
     ASSERT_FALSE(waiting.empty());
+    PhaseManager::Instance().Phase = CommonDefine::ePhase::INTRO;
     for (const Utility::CallbackData& one : waiting) one.callback(false, "", model);
+    battle.Run(1);
+    EXPECT_FALSE(game.FindPlayer(LATE)) << "he would drive through the intro";
+    PhaseManager::Instance().Phase = CommonDefine::ePhase::GAME;
     battle.Run(1);
     const Ref<NetworkPlayer> late = game.FindPlayer(LATE);
     ASSERT_TRUE(late);
