@@ -63,6 +63,7 @@ private:
     void PlaceProfiles();
     bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // says whether it is held at the screen's edge
     float Side() const;
+    float Top() const;
     // `taken`: the corners, then the held ones that have their place.
     void GiveWay(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
                  const std::vector<Rect>& floating);

@@ -22,6 +22,36 @@ static constexpr float ABEAM = 1e-3f;  // who is exactly beside the lens has no 
 static constexpr float REACH = 100;    // of a vehicle, from its rider's head
 static constexpr float GAP = 5, STAY = 90, SLIDE_SPEED = 8;
 
+static bool Overlap(const Rect& a, const Rect& b) {
+    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+}
+
+// Up or down, to the nearest free place. None: there is none.
+static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect> taken, float bottom, float top) {
+    std::vector<float> heights{wanted.y};
+    for (const Rect& one : taken)
+        heights.insert(heights.end(), {one.y - wanted.height - GAP, one.y + one.height + GAP});
+    std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - wanted.y); });
+    for (const float y : heights) {
+        const Rect there{wanted.x, y, wanted.width, wanted.height};
+        if (y < bottom || y > top || std::ranges::any_of(taken, [&](const Rect& one) { return Overlap(one, there); }))
+            continue;
+        return y;
+    }
+    return {};
+}
+
+// Above those whose riders stand before or behind him. Returns the room that it will take.
+static Rect Rise(UIIngameProfile& badge, std::span<const Rect> floating, float top) {
+    const Vector3 at = badge._localPosition();
+    Rect area = badge.Area();
+    const float own = area.y;
+    area.y = FreeHeight(area, floating, own, top).value_or(own);
+    badge.Lift = Lerp(badge.Lift, area.y - own, std::min(GameTime().delta * SLIDE_SPEED, 1.f));
+    badge._localPosition({at.x, at.y + badge.Lift, at.z});
+    return area;
+}
+
 void PanelIngameProfile::PlaceProfiles() {
     const Ref<NetworkPlayer> own = BattleView::Own();
     Show(thumbs, own && !own->IsDeath);
@@ -52,7 +82,7 @@ void PanelIngameProfile::PlaceProfiles() {
                 held.push_back(badge);
             } else {
                 badge->EdgeHeight.reset();
-                floating.push_back(badge->Area());
+                floating.push_back(Rise(*badge, floating, Top()));
             }
         }
     for (const Ref<UIIngameProfile>& badge : held) GiveWay(*badge, taken, cornerCount, floating);
@@ -101,29 +131,15 @@ float PanelIngameProfile::Side() const {
     return Host()->ToLocal(CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1)).x - HALF_WIDTH - GAP;
 }
 
+float PanelIngameProfile::Top() const {
+    return Host()->ToLocal(CameraManager::Instance().LockInScreen({0, 9, 0}, SCREEN_MARGIN, SCREEN_MARGIN)).y -
+           HALF_HEIGHT;
+}
+
 Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
     const auto points = corner.Corners();
     const Vector3 from = Host()->ToLocal(points[0]), to = Host()->ToLocal(points[2]);
     return {std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x), std::abs(to.y - from.y)};
-}
-
-static bool Overlap(const Rect& a, const Rect& b) {
-    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
-}
-
-// Up or down, to the nearest free place. None: there is none.
-static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect> taken, float bottom, float top) {
-    std::vector<float> heights{wanted.y};
-    for (const Rect& one : taken)
-        heights.insert(heights.end(), {one.y - wanted.height - GAP, one.y + one.height + GAP});
-    std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - wanted.y); });
-    for (const float y : heights) {
-        const Rect there{wanted.x, y, wanted.width, wanted.height};
-        if (y < bottom || y > top || std::ranges::any_of(taken, [&](const Rect& one) { return Overlap(one, there); }))
-            continue;
-        return y;
-    }
-    return {};
 }
 
 // At a side it stays where it is while that still tells the direction. Where many meet, they may cover first those that
@@ -133,8 +149,7 @@ void PanelIngameProfile::GiveWay(UIIngameProfile& badge, std::vector<Rect>& take
     const auto edge = [&](Vector3 beyond) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen(beyond, SCREEN_MARGIN, SCREEN_MARGIN));
     };
-    const float side = std::min(Side(), edge({9, 0, 0}).x), bottom = edge({0, -9, 0}).y - HALF_HEIGHT,
-                top = edge({0, 9, 0}).y - HALF_HEIGHT;
+    const float side = std::min(Side(), edge({9, 0, 0}).x), bottom = edge({0, -9, 0}).y - HALF_HEIGHT, top = Top();
     const auto inCorners = std::span(taken).first(cornerCount);
     Vector3 at = badge._localPosition();
     Rect area = badge.Area();

@@ -68,6 +68,7 @@ public:
     void ActiveOutLine(bool isOut);
     Rect Area() const;                // as its panel measures
     std::optional<float> EdgeHeight;  // where it stands while it is held at the screen's edge
+    float Lift = 0;                   // above its place, where somebody else's stands already
     void ActiveNameBG(bool) {}
     void Hide(bool isHidden);
 

@@ -125,6 +125,27 @@ TEST(Badges, StandOverTheHeadsOfThoseInView) {
     }
 }
 
+TEST(Badges, CanBeReadWhereOneStandsBehindAnother) {
+    BadgeWorld world;
+    const Ref<Object> eye = world.GetIn();
+    const Ref<UIIngameProfile> tim = world.badges.Get(world.tim->ID), ruth = world.badges.Get(world.ruth->ID);
+    const auto look = [&](float gap) {  // between the two, as the lens sees them
+        for (const Ref<UIIngameProfile>& badge : {tim, ruth}) {
+            if (!badge->Target()) badge->SetTarget(Object::Create("head"));
+            const Vector3 way(badge == tim ? 0 : gap, 0, badge == tim ? 150 : 200);
+            badge->Target()->SetPosition(eye->Position() + eye->Rotation() * way);
+        }
+        world.Run(1);
+        return AreApart(tim->Host()->Find("m_spriteNameBG")->Get<Widget>(),
+                        ruth->Host()->Find("m_spriteNameBG")->Get<Widget>());
+    };
+    EXPECT_TRUE(look(0));
+    EXPECT_TRUE(look(5));
+    EXPECT_TRUE(look(80));
+    const Vector3 head = CameraManager::Instance().WorldToScreenPos(ruth->Target()->Position());
+    EXPECT_LT(ruth->_position().y, head.y + 0.1f) << "back over her own head";
+}
+
 TEST(DamageNumbers, FlyFromWhereTheHitWasAndFade) {
     BadgeWorld world;
     const Ref<Object> eye = world.GetIn();
