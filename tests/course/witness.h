@@ -151,15 +151,14 @@ private:
         std::string name, from, to;
     };
     struct Drive {  // of one participant
-        Vector3 last{0}, way{0};
+        Vector3 last{0}, way{0}, fastest{0};
         double begin = 0, end = 0;
-        float most = 0;  // units a second
-        int turns = 0;   // on the spot
+        int turns = 0;  // on the spot
 
         void Go(const Vector3& place, double now) {
             if (end > 0 && now > end) {
                 const Vector3 step = (place - last) / float(now - end);
-                most = std::max(most, length(step));
+                if (length(step) > length(fastest)) fastest = step;
                 turns += length(step) > 1 && dot(step, way) < 0;
                 way = step;
             } else {
@@ -167,10 +166,15 @@ private:
             }
             last = place, end = now;
         }
+        static std::string Name(const Vector3& way) {
+            if (std::abs(way.x) > std::abs(way.z)) return way.x > 0 ? "right" : "left";
+            return way.z > 0 ? "ahead" : "back";
+        }
         std::string How() const {  // nothing: he drives about
             constexpr float RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
             if (float(turns) > MOST_TURNS * float(end - begin)) return " wavers";
-            return most > JUMPS ? " jumps" : most > RACES ? " races" : "";
+            const float most = length(fastest);
+            return most > JUMPS ? " jumps" : most > RACES ? " races " + Name(fastest) : "";
         }
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // and when it may end
