@@ -83,6 +83,7 @@ void Diary::Do(const std::string& what, const std::function<void()>& act) {
     m_text += "== " + what + "\n";
     m_heard.clear();
     services->calls.clear();
+    m_flights.Begin(m_seen);
     act();
     Watch(REST_SECONDS);
     const Lines seen = Look();
@@ -102,6 +103,7 @@ void Diary::Do(const std::string& what, const std::function<void()>& act) {
                   (isKnown && IsAstray(readings, m_shown.at(name), seen.at(name)) ? ", astray" : "") + "\n";
     }
     m_passed = std::exchange(m_passing, {});
+    for (const std::string& way : m_flights.Told()) m_text += "^ " + way + "\n";
     for (const std::string& sound : m_heard) m_text += "! " + sound + "\n";
     for (const std::string& call : services->calls) m_text += "> " + call + "\n";
     m_shown = seen;
@@ -122,6 +124,7 @@ void Diary::Watch(float seconds) {
     Until(
         [&] {
             Listen();
+            m_flights.Follow(*world, m_seen);
             if ((glance += FRAME) < GLANCE_SECONDS) return false;
             glance = 0;
             for (const auto& [name, reading] : Look())

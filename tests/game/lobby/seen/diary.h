@@ -6,12 +6,13 @@
 //     + PanelBox.labelTime: 3h     has come, or reads so now
 //     - PanelBox.labelPrice        has gone
 //     ~ PanelBox.objShine          was there for a moment, or read otherwise
+//     ^ Panel.effectCoin: objReward to labelCoin      flew from there to there, and is gone
 //     ! RewardOpen                 was heard
 //     > adverts.Show Reward        was asked of the store, the handset and others outside
 #pragma once
 #include <set>
 
-#include "sight.h"
+#include "flights.h"
 #include "tests/game/lobby/home/served_home.h"
 
 class Diary : public ServedHome {
@@ -30,6 +31,7 @@ private:
     std::string WhatIsGone(const std::string& name) const;
 
     Seen m_seen;
+    Flights m_flights;
     Lines m_shown;
     // All readings during this step, and what was told of the last one.
     std::map<std::string, std::set<std::string>> m_passing, m_passed;

@@ -58,11 +58,13 @@ private:
         if (!object || !object->IsActive()) return;
         m_seen.places.emplace(name, object);
         if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, Playing(*player));
-        if (const Ref<ParticleSystem> effect = part.As<ParticleSystem>())
+        if (const Ref<ParticleSystem> effect = part.As<ParticleSystem>()) {
+            WritePlace(name, *object);
             return Write(name, effect->IsPlaying() ? "sparkles" : "");
+        }
         if (const Ref<ScrollView> view = part.As<ScrollView>()) return Write(name, Scrolled(*view));
         if (!m_known.insert({object.Target(), part.Target()}).second) return;
-        if (const std::string place = PlaceOf(*object); !place.empty()) m_moved.emplace_back(name + MOVED, place);
+        WritePlace(name, *object);
         if (part.As<Grid>()) return LookAtRows(name, *object);
         const size_t before = m_seen.lines.size();
         if (part && !part.As<Widget>() && !part.As<Slider>() && !part.As<Toggle>())
@@ -98,6 +100,9 @@ private:
                                 ? (window.x - all.x) / (all.width - window.width)
                                 : (all.y + all.height - window.y - window.height) / (all.height - window.height);
         return std::abs(share) < 0.01f ? "" : Format("scrolled {0:0}%", std::round(share * 100));
+    }
+    void WritePlace(const std::string& name, const Object& object) {
+        if (const std::string place = PlaceOf(object); !place.empty()) m_moved.emplace_back(name + MOVED, place);
     }
     // Where the layout has put something else than the screen has.
     static std::string PlaceOf(const Object& object) {

@@ -1,0 +1,59 @@
+#include "flights.h"
+
+#include "game/lobby/progression/missions/effect_move_money.h"
+#include "game/screens/ui_popup_panel.h"
+#include "world/object.h"
+#include "world/world.h"
+
+static constexpr float SAME_PLACE = 0.002f, LEAST_WAY = 0.1f;  // the screen is two units high
+
+void Flights::Begin(const Seen& seen) {
+    m_ways.clear();
+    m_before.clear();
+    for (const auto& [name, object] : seen.places) m_before.insert(name);
+}
+
+void Flights::Follow(World& world, const Seen& seen) {
+    for (const auto& [name, object] : seen.places) {
+        if (!object) continue;
+        if (object->IsActive()) m_places[name] = {object, object->Position()};
+        if (!m_before.contains(name)) Follow(name, object);
+    }
+    for (const Ref<EffectMoveMoney>& money : world.All<EffectMoveMoney>())
+        if (const Ref<UIPopupPanel> screen = money->Host()->Above<UIPopupPanel>())
+            Follow(screen->Class()->name + "." + money->Host()->name, money->Host());
+}
+
+void Flights::Follow(const std::string& name, const Ref<Object>& one) {
+    const bool isThere = one->IsActive();
+    const auto known = m_ways.find(one);
+    if (known == m_ways.end()) {
+        if (isThere) m_ways[one] = {name, one->Position(), one->Position(), one->LocalPosition(), one->LocalPosition()};
+        return;
+    }
+    Way& way = known->second;
+    if (way.isOver) return;
+    way.to = one->Position();  // also in the frame in which it has gone
+    way.localTo = one->LocalPosition();
+    way.isOver = !isThere;
+}
+
+// The field of the same screen that stands there.
+std::string Flights::PlaceAt(Vector3 point, const std::string& flying, const Ref<Object>& itself) const {
+    const std::string screen = flying.substr(0, flying.find('.') + 1);
+    for (const auto& [name, place] : m_places)
+        if (name.starts_with(screen) && place.object != itself && distance(place.position, point) < SAME_PLACE)
+            return name.substr(screen.size());
+    return "";
+}
+
+std::set<std::string> Flights::Told() const {
+    std::set<std::string> all;
+    for (const auto& [object, way] : m_ways) {
+        if (!way.isOver && object) continue;
+        if (distance(way.from, way.to) < LEAST_WAY || distance(way.localFrom, way.localTo) < 1) continue;
+        const std::string from = PlaceAt(way.from, way.name, object), to = PlaceAt(way.to, way.name, object);
+        if (!from.empty() && !to.empty()) all.insert(way.name + ": " + from + " to " + to);
+    }
+    return all;
+}
