@@ -6,6 +6,8 @@
 //
 // Who changes a look or a sound on purpose: SEEN=write build/test_course, and read the difference.
 #pragma once
+#include <regex>
+
 #include "core/random.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/vehicle/land_manager.h"
@@ -17,13 +19,48 @@
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 
+// How long each thing stayed, "+Arrow@own 3.1 s", by its line and name.
+struct Stay {
+    std::string key;
+    float seconds;
+    size_t at, length;  // of the figure
+};
+inline std::vector<Stay> FindStays(const std::string& text) {
+    static const std::regex stay(R"((\+[^,|\n]*) ([0-9]+\.[0-9]) s)");
+    std::vector<Stay> all;
+    std::map<std::string, int> heads;
+    for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
+        end = std::min(text.find('\n', begin), text.size());
+        const std::string line = text.substr(begin, end - begin), head = line.substr(0, line.find(" | "));
+        const std::string name = head + std::to_string(++heads[head]);
+        for (std::sregex_iterator one(line.begin(), line.end(), stay), none; one != none; ++one)
+            all.push_back(
+                {name + one->str(1), std::stof(one->str(2)), begin + size_t(one->position(2)), size_t(one->length(2))});
+    }
+    return all;
+}
+// A frame more or less is no difference: what was about as long is written as before.
+inline std::string KeepStays(std::string now, const std::string& before) {
+    std::map<std::string, float> known;
+    for (const Stay& one : FindStays(before)) known[one.key] = one.seconds;
+    const std::vector<Stay> all = FindStays(now);
+    for (auto one = all.rbegin(); one != all.rend(); ++one) {
+        const auto was = known.find(one->key);
+        if (was == known.end() || std::abs(was->second - one->seconds) > std::max(0.25f, was->second * 0.2f)) continue;
+        now.replace(one->at, one->length, Format("{0:0.0}", was->second));
+    }
+    return now;
+}
+
 // With the text beside this file that has the running test's name.
-inline void CompareWithText(const std::string& course) {
+inline void CompareWithText(std::string course) {
     std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
     std::ranges::replace(name, '/', '_');
     const Path file = "tests/course/" + name + ".txt";
+    const std::string before = ToText(Files::Read(file).value_or(Bytes()));
+    course = KeepStays(std::move(course), before);
     if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(course)));
-    EXPECT_EQ(course, ToText(Files::Read(file).value_or(Bytes())));
+    EXPECT_EQ(course, before);
 }
 
 // Models take more frames to come or fewer, in which time stands still, but luck would not.

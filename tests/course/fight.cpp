@@ -18,6 +18,10 @@ protected:
         Watch(0.7f);
         home.hand.Release();
     }
+    static void Give(Fighter& one, int32_t weapon) {
+        *one.EquipIn(EEquipSlot::Weapon2) =
+            Practice::BattleEquips({{weapon, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
+    }
     std::vector<Pair> Pairs() {
         return {{"own > enemy: ", me, enemy},
                 {"mate > enemy: ", mate, enemy},
@@ -92,8 +96,7 @@ TEST_F(Fight, Effects) {
                                    VAMPIRE, WEAKENGUN, FIREWORK, BASEBALL_BAT, MJOLLNIR})
         for (const auto& [who, from, to] : Pairs()) {
             const auto before = from->equips;
-            *from->EquipIn(EEquipSlot::Weapon2) =
-                Practice::BattleEquips({{int32_t(type), EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
+            Give(*from, int32_t(type));
             Expect(
                 who + DataManager::GetRefWeapon(int32_t(type))->WeaponAssetID,
                 [&] {
@@ -105,6 +108,27 @@ TEST_F(Fight, Effects) {
             from->equips = before;
             from->stacks.clear(), from->spent.clear();
         }
+}
+
+// He has room behind him, drives as before afterwards, and so does the next move.
+TEST_F(Fight, ThrownBack) {
+    Begin();
+    me->hp = me->maxHP = 1'000'000;
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
+        const auto does = [&](EEffectType type) {
+            return CommonDefine::GetWeaponEffectValue(row.ID, 1, type).has_value();
+        };
+        if (!does(EEffectType::Knockback) && !does(EEffectType::KnockbackFromHitPosition)) continue;
+        Give(*enemy, row.ID);
+        VehicleObject& vehicle = *GameManager::Instance().Player->Vehicle;
+        vehicle.SetPos(LandManager::Instance().GetMoveArea(vehicle.AreaName)->GetNearPostion3D(0.5f));
+        Expect(row.WeaponAssetID, [&] {
+            for (int hit = 0; hit < 3; ++hit) Strike(*enemy, *me, EEquipSlot::Vehicle, row.ID);
+        });
+        Expect(
+            "  and later", [] {}, 6);
+        Settle();
+    }
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ protected:
         equip(all.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
         equip(all.thrown, GetParam(), EEquipSlot::ThrowWeapon);
     }
-    enum class At { Body, Head, Ground } m_at = At::Body;
+    enum class At { Body, Head, Ground, Sky } m_at = At::Body;
     void Face(float distance) {
         GameManager::Instance().Player->Vehicle->PlayFixed();
         Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
@@ -39,7 +39,9 @@ protected:
         const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
         const Vector3 neck = rider.BipHead->Position(), above = rider.HeadObject->Position();
         const Vector3 place = m_at == At::Head ? Lerp(neck, above, 0.5f) : rider.BodyObject->Position();
-        view.LookAtPos(m_at == At::Ground ? Vector3(place.x, 0, place.z - 100) : place);
+        view.LookAtPos(m_at == At::Ground ? Vector3(place.x, 0, place.z - 100)
+                       : m_at == At::Sky  ? place + Vector3(0, 150, 0)
+                                          : place);
     }
     void Pull(float seconds) {
         Aim();
@@ -80,9 +82,11 @@ TEST_P(Hands, Own) {
                                                   {"head", 60.f, At::Head},
                                                   {"shield", 60.f, At::Body},
                                                   {"marked", 60.f, At::Body},
-                                                  {"ground", 250.f, At::Ground}}) {
-            const bool isBackAtOnce = name == "mjollnir" || name == "harpoon" || name == "vampire";  // hardly heard
-            if (isBackAtOnce && at == At::Ground) continue;
+                                                  {"ground", 250.f, At::Ground},
+                                                  {"sky", 250.f, At::Sky}}) {
+            const bool isBack =
+                name == "mjollnir" || name == "harpoon" || name == "vampire";  // from the ground at once
+            if (isBack ? at == At::Ground : at == At::Sky) continue;
             m_at = at;
             Face(distance);
             const bool isShielded = where == std::string_view("shield");

@@ -4,6 +4,8 @@
 //     eyes.Begin();
 //     ...                      eyes.Look() a few times a second, eyes.Listen() each frame
 //     EXPECT_EQ(eyes.Tell(), "'EXPLOSION_CAR', +EffectExplosionCar@enemy, -enemy's vehicle, enemy:run");
+//
+// Behind what has come and gone stands how long it stayed: "+StunStar@enemy 1.5 s".
 #pragma once
 #include <map>
 #include <set>
@@ -62,6 +64,7 @@ public:
         m_readings.Begin();
         m_drives.clear(), m_ways.clear();
         m_told.clear(), m_course.clear();
+        m_stays.clear(), m_seconds.clear();
         m_begin = m_world.clock.now;
     }
     void Look() {
@@ -70,6 +73,7 @@ public:
         Compare(m_first, now);
         m_last.clear();
         for (const auto& [one, thing] : now.things) m_last.insert(one);
+        EndStays();
         for (auto& [one, way] : m_ways)
             if (one && now.things.contains(one)) way.to = Near(*one);
     }
@@ -101,8 +105,14 @@ public:
         for (const auto& [one, way] : std::exchange(m_ways, {}))
             if (!way.from.empty() && !way.to.empty() && way.from != way.to)
                 m_told.insert(way.name + " " + way.from + ">" + way.to);
+        for (const auto& [one, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.told);  // it is still there
         std::string all;
-        for (const std::string& one : std::exchange(m_told, {})) all += (all.empty() ? "" : ", ") + one;
+        for (const std::string& one : std::exchange(m_told, {})) {
+            all += (all.empty() ? "" : ", ") + one;
+            if (const auto gone = m_seconds.find(one); gone != m_seconds.end())
+                all += Format(" {0:0.0} s", gone->second);
+        }
+        m_seconds.clear();
         return all;
     }
     std::string TellReadings() const {
@@ -150,16 +160,19 @@ private:
     struct Way {  // of what flies
         std::string name, from, to;
     };
+    struct Stay {  // of what comes and goes
+        std::string told;
+        double begin = 0;
+    };
     struct Drive {  // of one participant
-        Vector3 last{0}, way{0};
+        Vector3 last{0}, way{0}, fastest{0};
         double begin = 0, end = 0;
-        float most = 0;  // units a second
-        int turns = 0;   // on the spot
+        int turns = 0;  // on the spot
 
         void Go(const Vector3& place, double now) {
             if (end > 0 && now > end) {
                 const Vector3 step = (place - last) / float(now - end);
-                most = std::max(most, length(step));
+                if (length(step) > length(fastest)) fastest = step;
                 turns += length(step) > 1 && dot(step, way) < 0;
                 way = step;
             } else {
@@ -167,10 +180,15 @@ private:
             }
             last = place, end = now;
         }
+        static std::string Name(const Vector3& way) {
+            if (std::abs(way.x) > std::abs(way.z)) return way.x > 0 ? "right" : "left";
+            return way.z > 0 ? "ahead" : "back";
+        }
         std::string How() const {  // nothing: he drives about
             constexpr float RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
             if (float(turns) > MOST_TURNS * float(end - begin)) return " wavers";
-            return most > JUMPS ? " jumps" : most > RACES ? " races" : "";
+            const float most = length(fastest);
+            return most > JUMPS ? " jumps" : most > RACES ? " races " + Name(fastest) : "";
         }
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // and when it may end
@@ -354,6 +372,22 @@ private:
     void Note(const std::string& one) {
         if (m_told.insert(one).second) m_course.emplace_back(m_world.clock.now - m_begin, one);
     }
+    // Its last particle may live long or not.
+    static bool FadesByChance(const Object& one) {
+        return std::ranges::any_of(const_cast<Object&>(one).AllBelow<ParticleSystem>(), [](const auto& particles) {
+            const Range& life = particles->lifetime;
+            return (life.to - life.from) * particles->lifetimeFactor > 0.1f;
+        });
+    }
+    void EndStays() {
+        std::erase_if(m_stays, [&](const auto& entry) {
+            const auto& [one, stay] = entry;
+            if (m_last.contains(one)) return false;
+            double& longest = m_seconds[stay.told];
+            longest = std::max(longest, m_world.clock.now - stay.begin);
+            return true;
+        });
+    }
     void Compare(const Scene& before, const Scene& now) {
         // Of what comes with all that hangs on it, the whole.
         for (const auto& [one, thing] : now.things) {
@@ -362,7 +396,9 @@ private:
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
             const bool isOwnPart = thing.above && !m_known.contains(thing.above);
             if (isOwnPart && !(isWidget && m_last.contains(thing.above))) continue;  // screens fill later
-            Note("+" + thing.name + (isWidget ? Names(*one) : Near(*one)));
+            const std::string told = "+" + thing.name + (isWidget ? Names(*one) : Near(*one));
+            Note(told);
+            if (!FadesByChance(*one)) m_stays[one] = {told, m_world.clock.now};
             if (!isWidget && !IsLent(thing.name)) m_ways.try_emplace(one, Way{thing.name, Near(*one), Near(*one)});
         }
         for (const auto& [one, thing] : before.things) {
@@ -403,6 +439,8 @@ private:
     Readings m_readings{m_world, [](const Object& one) { return NameWithBearer(one); }};
     std::map<const AudioClip*, std::string> m_banks;
     std::unordered_map<Ref<Object>, Way> m_ways;
+    std::unordered_map<Ref<Object>, Stay> m_stays;
+    std::map<std::string, double> m_seconds;  // the longest of those that have gone
     Sounds m_playing;
     std::set<std::string> m_playedFirst;
     Scene m_first;

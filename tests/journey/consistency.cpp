@@ -259,7 +259,8 @@ protected:
     bool IsCalm() const {  // nothing keeps him from anything
         if (!IsFighting()) return false;
         const NetworkPlayer& own = *GameManager::Instance().Player;
-        return m_ledger.now - m_death > 2 && !own.IsRunning && !own.IsStun() && own.State() != eState::PULL;
+        return m_ledger.now - m_death > 2 && !own.IsDeath && !own.IsRunning && !own.IsStun() &&
+               own.State() != eState::PULL;
     }
     // Does what has to work unless something comes in between.
     void Try(const std::string& what, const std::function<void()>& act, const std::function<bool()>& hasWorked) {

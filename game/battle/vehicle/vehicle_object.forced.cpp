@@ -128,8 +128,8 @@ void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float m
                                       Done done) {
     if (!Enter(eLevel::Knockback)) return;
     m_isPassing = waitSeconds > 0;
-    m_moveLerp.SetMode(MoveLerp::InterpolationMode::OutQuartic);
     TweenTo(ClampMaxDistance(m_currPos + Normalized(direction) * distance), moveSeconds, 0, [this] { SetInterval(); });
+    m_moveLerp.SetMode(MoveLerp::InterpolationMode::OutQuartic);
     m_onMovement = [=, this](float seconds) mutable {
         if (m_moveLerp.IsPlay() || waitSeconds <= 0) return;
         waitSeconds -= seconds;

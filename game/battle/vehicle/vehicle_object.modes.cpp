@@ -49,7 +49,8 @@ void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done d
     constexpr float shortest = 0.001f;  // a move without any length would never arrive
     m_newPos = to;
     seconds = std::max(seconds, shortest);
-    m_moveLerp.Init().NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(done));
+    m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // a blow may have left its own
+    m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(done));
 }
 
 int32_t VehicleObject::Stat(EEquipStat kind) const {
