@@ -13,8 +13,6 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 
-static constexpr bool FASTER = true, SLOWER = false;  // the engine
-
 static constexpr float NEW_TARGET_SECONDS = 0.3f;  // a better one must stay so for as long
 static constexpr float NEAR_TARGET = 75;           // within it the wind is still
 static constexpr float SIGHT = 0.6f;               // share of a vehicle's width beside the line of sight
@@ -92,7 +90,7 @@ bool RushControl::ChooseTarget(NetworkPlayer& player, float seconds) {
 }
 
 void RushControl::Charge(NetworkPlayer& player) {
-    PlayEngine(player, FASTER);
+    PlayEngine(player, VehicleParts::FASTER);
     player.Vehicle->PlayMoveRush(player.RushTarget);
     ShowCharge();
     ShowDistance(player, false);
@@ -121,7 +119,7 @@ void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
 }
 
 void RushControl::Return(NetworkPlayer& player) {
-    PlayEngine(player, SLOWER);
+    PlayEngine(player, VehicleParts::SLOWER);
     ReturnToLane(player);
 }
 

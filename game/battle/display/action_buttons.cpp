@@ -87,8 +87,7 @@ void ActionButtons::PressShield(bool isDown) {
     if (!m_isShieldEnabled) return;
     const Ref<NetworkPlayer> own = battle->Player;
     if (battle->ChangeCombat(eCombatType::SHIELD) && own) {
-        constexpr bool DOWN = false;
-        PlaySound(AudioClipManager::Instance().Get(VehicleParts::RevBank(own->VcType(), DOWN), 0));
+        PlaySound(AudioClipManager::Instance().Get(VehicleParts::RevBank(own->VcType(), VehicleParts::SLOWER), 0));
         if (!own->IsMelee() && own->Vehicle)
             CameraManager::Instance().ScreenEffects(own->Vehicle->CurMaterialDustEffect());
     }

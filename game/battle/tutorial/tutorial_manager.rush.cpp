@@ -10,8 +10,6 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 
-static constexpr bool FASTER = true, SLOWER = false;  // the engine
-
 static GameManager& Battle() { return GameManager::Instance(); }
 static CameraManager& Lens() { return CameraManager::Instance(); }
 
@@ -35,7 +33,7 @@ void TutorialManager::PlayEngine(bool isUp) {
 }
 
 void TutorialManager::Charge() {
-    PlayEngine(FASTER);
+    PlayEngine(VehicleParts::FASTER);
     const bool isOver = m_isTutorialMeleeStep1Succee;
     if (!isOver) player->Vehicle->PlayMoveRush(player->RushTarget);
     Display()->PlayRushDistance(!isOver, isOver ? 0 : RushControl::DistanceToTarget(*player));
@@ -57,6 +55,6 @@ void TutorialManager::ShowRush() {
 
 void TutorialManager::LeaveRush() {
     Battle().Rush(false);
-    PlayEngine(SLOWER);
+    PlayEngine(VehicleParts::SLOWER);
     Battle().ReturnToLane(*player);
 }

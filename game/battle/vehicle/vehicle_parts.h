@@ -38,7 +38,7 @@ struct VehicleParts {
     void Refresh();  // as new
     void Clear();    // nothing is left
     bool IsParts(const Ref<Object>& one);
-    // The sounds of its engine when it speeds up or slows down.
-    static std::string RevBank(VehicleType kind, bool isUp);
+    static constexpr bool FASTER = true, SLOWER = false;
+    static std::string RevBank(VehicleType kind, bool isUp);  // the sounds of its engine then
 };
 NAMES(VehicleParts::VehicleType, Car, Bike, Dino, Heli)

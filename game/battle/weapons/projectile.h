@@ -58,10 +58,8 @@ public:
     virtual void Clear() {}
     virtual bool LocksWeapon() const { return false; }  // its shooter can't take up another one meanwhile
 
-    Ref<NetworkPlayer> OwnPlayer() const { return m_ownPlayer; }
     CommonDefine::Team Team() const { return m_team; }
     CommonDefine::eWeaponType WeaponType() const { return m_weaponType; }
-    int WeaponLevel() const { return m_weaponLevel; }
     int BaseDamage() const { return m_baseDamage; }
     bool IsMy() const { return m_isMy; }
     bool IsSendProtocol() const { return m_isSendProtocol; }
