@@ -60,7 +60,7 @@ inline void CompareWithText(std::string course) {
     const std::string before = ToText(Files::Read(file).value_or(Bytes()));
     course = KeepStays(std::move(course), before);
     if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(course)));
-    EXPECT_EQ(course, before);
+    EXPECT_EQ(course, before) << "Where that is meant: SEEN=write build/test_course, and read the difference.";
 }
 
 // Models take more frames to come or fewer, in which time stands still, but luck would not.

@@ -8,6 +8,7 @@
 #include "platform/assets/bundle.h"
 #include "tools/builder/disk.h"
 #include "tools/checker/screens.h"
+#include "ui/label.h"
 #include "ui/layer.h"
 #include "ui/scroll_view.h"
 #include "ui/sprite.h"
@@ -45,6 +46,7 @@ public:
             }
             FindDoubts(layout);
             FindLayers(layout);
+            CheckTerms(layout);
             CheckPanels(layout);
             CheckShots(layout);
             CollectPlayers(layout);
@@ -149,6 +151,14 @@ private:
         for (const auto& [part, line] : layout.content->lines)
             if (part && TypeOf(*part).Is(TypeOf<DrawLayer>()) && !seen.insert(&*part->Host()).second)
                 Complain(layout.file, line, "this object has a layer already");
+    }
+
+    // Players would read the term itself.
+    void CheckTerms(const Layout& layout) {
+        for (const auto& [part, line] : layout.content->lines)
+            if (const Ref<Label> label = part.As<Label>(); label && !label->term.empty())
+                if (Texts::Translate(label->term).empty())
+                    Complain(layout.file, line, "the term " + label->term + " has no text");
     }
 
     // Two objects that a field could mean equally well.

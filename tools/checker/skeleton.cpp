@@ -18,10 +18,11 @@ public:
         : m_type(component.Ready()), m_required(required) {}
 
     std::string Write() {
-        const std::string clips = Clips();
+        const bool comesPlainly = IsPopup() && Clips().empty();  // as popups without clips of their own do
+        const std::string clips = comesPlainly ? "<Clips/PopupIn>, <Clips/PopupOut>" : Clips();
         std::string text = "- " + m_type.name + " active=false\n  DrawLayer depth=" + (IsPopup() ? "11" : "0") + "\n";
         if (!clips.empty()) text += "  ClipPlayer clips=[" + clips + "] playOnShow=false\n";
-        text += "  " + m_type.name + "\n";
+        text += "  " + m_type.name + (comesPlainly ? " inAnimationName=PopupIn outAnimationName=PopupOut\n" : "\n");
         if (IsPopup()) text += "  - dim <Kit/Dim>\n  - window <Kit/Window>\n";
         const std::unique_ptr<Component> sample(m_type.make ? m_type.make() : nullptr);
         const std::vector<Field> fields = OwnFields();

@@ -65,6 +65,19 @@ TEST(WeaponControl, AChangeThatIsRefusedLeavesTheDrawnWeaponAlone) {
     }
 }
 
+// It begins wide; those that are swung don't wait until it has closed.
+TEST(WeaponControl, TheCrosshairIsClosedWhenTheWeaponIsReady) {
+    for (const int weapon : {CROSSBOW, AXE, FLAIL}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({.weapon = weapon});
+        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        battle.Hold(1.5f);
+        const Ref<Sprite> cross = battle.Battle().PanelIngameUI()->aim.m_crossHair;
+        EXPECT_TRUE(cross->Host()->IsActive());
+        EXPECT_EQ(cross->width, 16);
+    }
+}
+
 // Whoever presses again while the shot still rings turns as far as his thumb has gone, once it is over.
 TEST(WeaponControl, TheThumbSteersAlsoWhenItCameBackDuringTheShot) {
     const auto turn = [](float pause) {

@@ -183,11 +183,14 @@ TEST_F(ContentTest, LinesThatCannotStandAreNamed) {
         "  NeverCar speed=3\n"
         "  DrawLayer depth=2\n"
         "  - text\n"
-        "    Label txt=Ok\n");
+        "    Label txt=Ok\n"
+        "  - title\n"
+        "    Label term=Oh\n");
     EXPECT_EQ(Check("UI/B.template"),
               "error 3: there is no component NeverCar\n"
               "error 6: txt: there is no such field\n"
-              "error 4: this object has a layer already\n");
+              "error 4: this object has a layer already\n"
+              "error 8: the term Oh has no text\n");
 }
 
 TEST_F(ContentTest, AWeaponsShotLiesInItsOwnBundle) {

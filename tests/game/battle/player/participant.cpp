@@ -3,6 +3,7 @@
 #include "game/battle/player/create_manager.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/vehicle/effect_break_car_part.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/thrown/weaken.h"
@@ -162,6 +163,20 @@ TEST(Participant, ATauntEndsWithWhateverHisRiderDoesNext) {
     battle.TellHP(one, 0, EBattlePlayerState::Dead);
     one.ChangeState(CommonDefine::eState::IDLE);
     EXPECT_EQ(one.State(), CommonDefine::eState::DIED);
+}
+
+// The explosion is lent again and again: the next one must not throw the coins of the last.
+TEST(Participant, OnlyTheOwnWreckThrowsCoins) {
+    BattleWorld battle;
+    for (const Ref<NetworkPlayer>& one : {battle.enemy, battle.me, Ref(&battle.AddPlayer(ETeam::B))}) {
+        battle.TellHP(*one, 500, EBattlePlayerState::Battle);
+        battle.TellHP(*one, 500, EBattlePlayerState::Escape);
+        const Ref<EffectExpolsionCar> blast = battle.world->Find<EffectExpolsionCar>();
+        ASSERT_TRUE(blast);
+        EXPECT_EQ(blast->Host()->Find("coin")->IsActive(), one->IsMy());
+        battle.Run(6);
+        EXPECT_FALSE(battle.world->Find<EffectExpolsionCar>());
+    }
 }
 
 // What has happened once is not played again when the server repeats itself, nor after the end.

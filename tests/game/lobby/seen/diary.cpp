@@ -161,5 +161,6 @@ void Diary::Compare(const std::string& name) const {
     if (std::getenv("SEEN")) return void(Files::Replace(file, Bytes(m_text.begin(), m_text.end())));
     const auto expected = Files::Read(file);
     ASSERT_TRUE(expected) << file;
-    EXPECT_EQ(ToText(*expected), m_text) << "See tests/game/lobby/seen/diary.h";
+    EXPECT_EQ(ToText(*expected), m_text)
+        << "Where that is meant: SEEN=write build/test_game_lobby_seen, and read the difference. diary.h explains it.";
 }
