@@ -3,6 +3,7 @@
 #include "core/in_words.h"
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/battle_view.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
@@ -155,6 +156,26 @@ TEST(Marks, GoWithTheMatch) {
             SCOPED_TRACE(std::string(one.name) + (isMine ? " on me" : " on the enemy"));
             EXPECT_EQ(lookAtTheEnd(&one), unmarked);
         }
+    }
+}
+
+// The weapon that he held when it came glows with him, also when he takes it up once more; afterwards none does.
+TEST(Marks, WhoeverHadSuperPowerNoLongerGlows) {
+    Struck world(!Struck::MINE);
+    const auto isGlowingWith = [&](EEquipSlot slot) {
+        const int32_t weapon = BattleView::ItemOf(*world.enemy, slot)->ID;
+        world.Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = world.enemy->ID, .WeaponID = weapon});
+        world.Run(0.5f);
+        EXPECT_EQ(world.enemy->CurrWeapon()->ID(), weapon);
+        return world.enemy->CurrWeapon()->GetCutOffValue() < 1;
+    };
+    for (int box = 0; box < 2; ++box) {
+        EXPECT_FALSE(isGlowingWith(EEquipSlot::Weapon1));
+        world.Box(ESupplyBoxEffectType::SuperPower, true);
+        isGlowingWith(EEquipSlot::Weapon2);
+        EXPECT_TRUE(isGlowingWith(EEquipSlot::Weapon1));
+        world.Box(ESupplyBoxEffectType::SuperPower, false);
+        EXPECT_FALSE(isGlowingWith(EEquipSlot::Weapon2));
     }
 }
 
