@@ -297,6 +297,8 @@ private:
             std::string clip = who->Character->LastAnim();
             std::erase_if(clip, [](char c) { return std::isdigit(c); });
             scene.states[NameOf(*who)] = std::string(Trim(clip));
+            const float ahead = who->Character->AimDirection().z * (who->IsEnemy() ? -1.f : 1.f);
+            scene.states[NameOf(*who) + " looks"] = ahead > 0.5f ? "ahead" : ahead < -0.5f ? "back" : "aside";
         }
         if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
             if (const char* level = s_levels[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;

@@ -15,13 +15,15 @@ using CommonDefine::eCombatType, CommonDefine::eWeaponType;
 using Practice::Fighter;
 using State = Weapon::State;
 
+constexpr int LEVEL = 5;  // whatever forgot to ask for it would show the numbers of the first
+
 class Armoury : public ServedMatch, public testing::WithParamInterface<int> {
 protected:
     // With one opponent, who neither moves nor falls, and nobody who interferes.
     void Begin() {
         const AllWeapons all;
         const auto equip = [&](const std::vector<int32_t>& some, int index, EEquipSlot slot) {
-            account.equips.push_back({some[size_t(index) % some.size()], EEquipType::Weapon, slot, 1, 10});
+            account.equips.push_back({some[size_t(index) % some.size()], EEquipType::Weapon, slot, LEVEL, 10});
         };
         SkipLessons();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 300;

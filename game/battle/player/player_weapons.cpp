@@ -37,13 +37,16 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     const auto wanted =
         std::ranges::find_if(m_weaponList, [=](const auto& one) { return one && one->ID() == weaponID; });
     m_riderWeapon = wanted == m_weaponList.end() ? Ref<Weapon>() : *wanted;
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    const bool isSuper =
+        Me().IsMy() ? battle && battle->IsSuperPower : Me().Character && Me().Character->HasSuperPower();
     for (size_t slot = 0; slot < m_weaponList.size(); ++slot) {
         const Ref<Weapon>& one = m_weaponList[slot];
         if (!one || slot == size_t(eCombatType::SHIELD)) continue;
         const bool isHeld = one == m_riderWeapon;
         one->SetActive(isHeld);
         one->EnableEffects(isHeld && !Me().IsMy());
-        if (isHeld) one->PlaySuperPower();
+        if (isHeld && isSuper) one->PlaySuperPower();  // else one that has glowed once would do so for good
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     SetWeaponAnimation();

@@ -122,6 +122,7 @@ public:
     void ActiveDebuff(CommonDefine::eDebuff debuff);  // NONE: his own colours again
     void SetShaderControl();
     void PlaySuperPower(), StopSuperPower(), StopShaderControl();
+    bool HasSuperPower() const;
     float GetCutOffValue() const;
     void SetRangeWeapon(const Ref<Object>& weapon);
     void SetMeleeWeapon(const Ref<Object>& weapon);

@@ -81,4 +81,6 @@ void CharacterObject::StopShaderControl() {
     if (m_shaderControl) m_shaderControl->Stop();
 }
 
+bool CharacterObject::HasSuperPower() const { return m_shaderControl && m_shaderControl->_activeSelf(); }
+
 float CharacterObject::GetCutOffValue() const { return m_shaderControl ? m_shaderControl->cutoff : 1; }

@@ -3,6 +3,7 @@
 #include "core/in_words.h"
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/battle_view.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
@@ -66,7 +67,8 @@ struct Struck : BattleWorld {
         for (const Ref<Object>& place : {Ref<Object>(victim->Host()), CameraManager::Instance().CamTrans(),
                                          PrefabManager::Instance().m_tfParent}) {
             for (const Ref<Renderer>& one : place->AllBelow<Renderer>(ONLY_SHOWN))
-                if (one->IsEnabled() && !IsDust(*one->Host())) seen.insert("renderer " + one->Host()->name);
+                if (one->IsEnabled() && !IsDust(*one->Host()) && !one->Host()->Get<ParticleSystem>())
+                    seen.insert("renderer " + one->Host()->name);
             for (const Ref<ParticleSystem>& one : place->AllBelow<ParticleSystem>(ONLY_SHOWN))
                 if (one->IsPlaying() && !IsDust(*one->Host())) seen.insert("particles " + one->Host()->name);
             for (const Ref<Widget>& one : place->AllBelow<Widget>(ONLY_SHOWN))
@@ -134,6 +136,47 @@ TEST(Marks, ComeAndGo) {
                     one.put(world, false), world.Run(15);
                 EXPECT_EQ(world.Look(), before);
             }
+}
+
+// The winners stand there as if nothing had been on them.
+TEST(Marks, GoWithTheMatch) {
+    for (const bool isMine : {true, false}) {
+        const auto lookAtTheEnd = [&](const Mark* mark) {
+            Struck world(isMine);
+            if (mark) mark->put(world, true);
+            world.Run(0.5f);
+            const ETeam winner = isMine ? ETeam::A : ETeam::B;
+            world.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
+            world.Tell(CPData_NotifyEndBattleFieldInfo{.WinningTeam = winner, .ResultInfo = CBattlePlayerResultInfo{}});
+            world.Run(4);  // sooner than any of them would go by itself
+            return world.Look();
+        };
+        const std::string unmarked = lookAtTheEnd(nullptr);
+        for (const Mark& one : MARKS) {
+            SCOPED_TRACE(std::string(one.name) + (isMine ? " on me" : " on the enemy"));
+            EXPECT_EQ(lookAtTheEnd(&one), unmarked);
+        }
+    }
+}
+
+// The weapon that he held when it came glows with him, also when he takes it up once more; afterwards none does.
+TEST(Marks, WhoeverHadSuperPowerNoLongerGlows) {
+    Struck world(!Struck::MINE);
+    const auto isGlowingWith = [&](EEquipSlot slot) {
+        const int32_t weapon = BattleView::ItemOf(*world.enemy, slot)->ID;
+        world.Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = world.enemy->ID, .WeaponID = weapon});
+        world.Run(0.5f);
+        EXPECT_EQ(world.enemy->CurrWeapon()->ID(), weapon);
+        return world.enemy->CurrWeapon()->GetCutOffValue() < 1;
+    };
+    for (int box = 0; box < 2; ++box) {
+        EXPECT_FALSE(isGlowingWith(EEquipSlot::Weapon1));
+        world.Box(ESupplyBoxEffectType::SuperPower, true);
+        isGlowingWith(EEquipSlot::Weapon2);
+        EXPECT_TRUE(isGlowingWith(EEquipSlot::Weapon1));
+        world.Box(ESupplyBoxEffectType::SuperPower, false);
+        EXPECT_FALSE(isGlowingWith(EEquipSlot::Weapon2));
+    }
 }
 
 TEST(Marks, FlamesRiseFromTheVehicleAndColourItsRider) {
