@@ -13,5 +13,6 @@ public:
     std::vector<TopData> topDataList;
     FIELDS(topDataList)
 
-    void Init(const CSearchRankingRecordInfo& info) override;
+protected:
+    void Fill(const CSearchRankingRecordInfo& info) override;
 };

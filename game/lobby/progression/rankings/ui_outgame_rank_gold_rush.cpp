@@ -9,7 +9,6 @@
 #include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "ui/texts.h"
 #include "ui/touch_area.h"
 
 COMPONENT(UIOutgameRankGoldRush, UIOutgameRankView)
@@ -29,12 +28,6 @@ void UIOutgameRankGoldRush::OnWake() {
     });
 }
 
-void UIOutgameRankGoldRush::OnEnable() { Listen(Texts::OnLanguageChanged, &UIOutgameRankGoldRush::OnLocalize); }
-
-void UIOutgameRankGoldRush::OnLocalize() {
-    if (const auto info = m_info) Init(*info);
-}
-
 void UIOutgameRankGoldRush::ShowTime() { labelTime->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime())); }
 
 void UIOutgameRankGoldRush::SetActive(bool state) {
@@ -42,8 +35,7 @@ void UIOutgameRankGoldRush::SetActive(bool state) {
     Host()->SetActive(state);
 }
 
-void UIOutgameRankGoldRush::Init(const CSearchRankingRecordInfo& info) {
-    m_info = info;
+void UIOutgameRankGoldRush::Fill(const CSearchRankingRecordInfo& info) {
     const Records records = ByRank(info.RankingRecordInfos);
     ShowRows(records, info.RankingType);
     IsInit = true;

@@ -1,7 +1,5 @@
 // The gold rush: who wins the most coins, and how many more the next reward takes.
 #pragma once
-#include <optional>
-
 #include "game/lobby/progression/rankings/ui_outgame_rank_view.h"
 
 class UIOutgameRankGoldRush : public UIOutgameRankView {
@@ -16,18 +14,15 @@ public:
     FIELDS(labelTime, rankObject, infoObject, objRankOn, labelRank, labelRewardUpgrade, btnReward, textureUpgradeReward,
            sprUpgradeReward, objRankOff)
 
-    void Init(const CSearchRankingRecordInfo& info) override;
     void NotParticipate();
     void SetShowInfo(bool on) { Show(infoObject, on); }
     void SetActive(bool state) override;
 
 protected:
     void OnWake() override;
-    void OnEnable() override;
+    void Fill(const CSearchRankingRecordInfo& info) override;
     void ShowTime() override;
 
 private:
-    void OnLocalize();
     void ShowOwnRank(const Records& records);
-    std::optional<CSearchRankingRecordInfo> m_info;
 };

@@ -31,7 +31,7 @@ void UIOutgameRankLeague::OnWake() {
 
 void UIOutgameRankLeague::ShowTime() { labelTime->SetText(TimeLeft(RankManager::Instance().RankEndTime())); }
 
-void UIOutgameRankLeague::Init(const CSearchRankingRecordInfo& info) {
+void UIOutgameRankLeague::Fill(const CSearchRankingRecordInfo& info) {
     const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(info.DivisionID);
     if (!division) return;
     InitDivision(*division);

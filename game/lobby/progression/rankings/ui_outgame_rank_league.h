@@ -26,7 +26,6 @@ public:
            labelDivisionInfo, btnDivisionList, divisionListObject, divisionListScroll, divisionListInfo, originalUp,
            originalDown)
 
-    void Init(const CSearchRankingRecordInfo& info) override;
     void InitDivision(const NORQ::ReferenceTable::CRefLeagueDivision& division);
     void ListClear() override;
     void SetShowInfo(bool isInfo);  // else the list of all divisions
@@ -38,6 +37,7 @@ public:
 
 protected:
     void OnWake() override;
+    void Fill(const CSearchRankingRecordInfo& info) override;
     void ShowTime() override;
 
 private:

@@ -4,11 +4,22 @@
 
 #include "game/kit/rows.h"
 #include "game/managers/state/account_manager.h"
+#include "ui/texts.h"
 
 COMPONENT(UIOutgameRankView, MonoBehaviourObject)
 
 void UIOutgameRankView::OnWake() {
     for (const Ref<UIOutgameRankItem>& row : {originalItem, topRankItem, bottomRankItem}) Show(row, false);
+    Texts::OnLanguageChanged.Add(this, &UIOutgameRankView::OnLocalize);  // also while another ranking is shown
+}
+
+void UIOutgameRankView::Init(const CSearchRankingRecordInfo& info) {
+    m_info = info;
+    Fill(info);
+}
+
+void UIOutgameRankView::OnLocalize() {  // numbers are written in another way
+    if (m_info) Fill(*m_info);
 }
 
 void UIOutgameRankView::OnFrame() {
@@ -27,6 +38,7 @@ void UIOutgameRankView::ShowRows(const Records& records, ERankingType type) {
 }
 
 void UIOutgameRankView::ListClear() {
+    m_info.reset();
     ShowRows({}, ERankingType::None);
     Pin({}, ERankingType::None);
 }

@@ -1,5 +1,6 @@
 // What the three rankings have in common: a long list in which the player's own row stays in sight.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "game/lobby/progression/rankings/ui_outgame_rank_item.h"
@@ -15,17 +16,22 @@ public:
     FIELDS(scrollView, grid, originalItem, topRankItem, bottomRankItem, scriptFixedContents)
 
     bool IsInit = false;  // shows an answer of this visit
-    virtual void Init(const CSearchRankingRecordInfo& info) = 0;
+    void Init(const CSearchRankingRecordInfo& info);
     virtual void Play();  // from its beginning again
     virtual void ListClear();
 
 protected:
     void OnWake() override;
     void OnFrame() override;
+    virtual void Fill(const CSearchRankingRecordInfo& info) = 0;
     virtual void ShowTime() {}  // that is left; each frame
 
     static Records ByRank(Records records);
     void ShowRows(const Records& records, ERankingType type);
     void Pin(const Records& records, ERankingType type, size_t others = 0);  // others: what stands between the rows
     std::vector<Ref<UIOutgameRankItem>> m_list;
+
+private:
+    void OnLocalize();
+    std::optional<CSearchRankingRecordInfo> m_info;
 };

@@ -270,12 +270,19 @@ TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
 TEST_F(Rankings, ScoresFollowTheLanguage) {  // which the options above them change
     Open();
     Answer(ERankingType::GoldRush, Places(3, 1, 5050));
-    const auto best = [&] {
-        return screen->goldrush->Host()->AllBelow<UIOutgameRankItem>(ONLY_SHOWN).front()->labelScore->text;
-    };
-    EXPECT_EQ(best(), "5,000");
+    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    Answer(ERankingType::League, Places(3, 1, 5050));
+    EXPECT_TRUE(home.hand.Tap(screen->btnGlobal.ButtonObject));
+    Answer(ERankingType::Global, Places(3, 1, 5050));
     EXPECT_TRUE(Texts::SetLanguage("German"));
-    EXPECT_EQ(best(), "5.000");
+    for (const auto& [tab, view] : {std::pair<Ref<Object>, Ref<UIOutgameRankView>>{{}, screen->global},
+                                    {screen->btnLeague.ButtonObject, screen->league},
+                                    {screen->btnGoldRush.ButtonObject, screen->goldrush}}) {
+        if (tab) {
+            EXPECT_TRUE(home.hand.Tap(tab));
+        }
+        EXPECT_EQ(view->Host()->AllBelow<UIOutgameRankItem>(ONLY_SHOWN).front()->labelScore->text, "5.000");
+    }
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
