@@ -28,17 +28,18 @@ static bool Overlap(const Rect& a, const Rect& b) {
 
 // Up or down, to the nearest free place. None: there is none.
 static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect> taken, float bottom, float top) {
-    std::vector<float> heights{wanted.y};
+    const auto isFree = [&](float y) {
+        const Rect there{wanted.x, y, wanted.width, wanted.height};
+        return bottom <= y && y <= top &&
+               std::ranges::none_of(taken, [&](const Rect& one) { return Overlap(one, there); });
+    };
+    if (isFree(wanted.y)) return wanted.y;  // as in most frames
+    std::vector<float> heights;
     for (const Rect& one : taken)
         heights.insert(heights.end(), {one.y - wanted.height - GAP, one.y + one.height + GAP});
     std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - wanted.y); });
-    for (const float y : heights) {
-        const Rect there{wanted.x, y, wanted.width, wanted.height};
-        if (y < bottom || y > top || std::ranges::any_of(taken, [&](const Rect& one) { return Overlap(one, there); }))
-            continue;
-        return y;
-    }
-    return {};
+    const auto free = std::ranges::find_if(heights, isFree);
+    return free == heights.end() ? std::nullopt : std::optional(*free);
 }
 
 // Above those whose riders stand before or behind him. Returns the room that it will take.
@@ -75,6 +76,7 @@ void PanelIngameProfile::PlaceProfiles() {
     const size_t cornerCount = taken.size();
     std::vector<Ref<UIIngameProfile>> held;
     std::vector<Rect> floating;
+    const float top = Top();
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
         for (const Ref<UIIngameProfile>& badge : *profiles) {
             if (!badge || !badge->Host()->IsActive()) continue;
@@ -82,7 +84,7 @@ void PanelIngameProfile::PlaceProfiles() {
                 held.push_back(badge);
             } else {
                 badge->EdgeHeight.reset();
-                floating.push_back(Rise(*badge, floating, Top()));
+                floating.push_back(Rise(*badge, floating, top));
             }
         }
     for (const Ref<UIIngameProfile>& badge : held) GiveWay(*badge, taken, cornerCount, floating);
