@@ -24,8 +24,7 @@ void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestI
     const CRefChestInfo* chest = DataManager::GetRefChestInfo(chestID);
     const std::vector<std::string> pictures = Split(chest ? chest->ChestAssetID : "", ",");
     if (pictures.size() < std::max(leastParts, size_t(2))) return;
-    ShowChestImage(lid, pictures[1], EChestPart::Top);
-    ShowChestImage(body, pictures[0], EChestPart::Bottom);
+    ShowChestImages(lid, pictures[1], body, pictures[0]);
 }
 
 // -- players

@@ -1,6 +1,8 @@
 #include "game/screens/screen_assets.h"
 
 #include <algorithm>
+#include <array>
+#include <memory>
 
 #include "core/text.h"
 #include "game/content/asset_loading.h"
@@ -43,10 +45,16 @@ bool IsWished(const Ref<Picture>& picture, const std::string& name) {
         s_wishes, [&](const PictureWish& one) { return one.picture == picture && one.name == name && !one.loading; });
 }
 
-static delegateImageLoading Begin(const Ref<Picture>& picture, const std::string& name) {
-    const delegateImageLoading show(&*picture, [picture](bool isStandIn, const std::string&, Ref<Texture> texture) {
+using Arrived = std::function<void(bool isStandIn, const Ref<Texture>&)>;
+
+static Arrived Into(const Ref<Picture>& picture) {
+    return [picture](bool, const Ref<Texture>& texture) { picture->SetTexture(texture); };
+}
+
+static delegateImageLoading Begin(const Ref<Picture>& picture, const std::string& name, const Arrived& arrived) {
+    const delegateImageLoading show(&*picture, [=](bool isStandIn, const std::string&, Ref<Texture> texture) {
         if (!isStandIn) std::erase_if(s_wishes, [&](const PictureWish& one) { return one.picture == picture; });
-        picture->SetTexture(texture);
+        arrived(isStandIn, texture);
     });
     Wish({picture, name, show});
     return show;
@@ -54,15 +62,43 @@ static delegateImageLoading Begin(const Ref<Picture>& picture, const std::string
 
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind) {
     if (picture)
-        AssetManager::Instance().GetImage(name, Begin(picture, name), SaveFlag::Global, kind, AssetManager::FIRST);
+        AssetManager::Instance().GetImage(name, Begin(picture, name, Into(picture)), SaveFlag::Global, kind,
+                                          AssetManager::FIRST);
+}
+
+static void FetchChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part,
+                            const Arrived& arrived) {
+    const std::string asset = Format("IconChest^{0}", name);
+    AssetManager::Instance().GetBigChestImage(asset, Begin(picture, asset, arrived), SaveFlag::Global,
+                                              QueltoAssetEnum::IconChest, AssetDefines::eBigChestType(part),
+                                              AssetManager::FIRST);
 }
 
 void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part) {
-    if (!picture) return;
-    const std::string asset = Format("IconChest^{0}", name);
-    AssetManager::Instance().GetBigChestImage(asset, Begin(picture, asset), SaveFlag::Global,
-                                              QueltoAssetEnum::IconChest, AssetDefines::eBigChestType(part),
-                                              AssetManager::FIRST);
+    if (picture) FetchChestImage(picture, name, part, Into(picture));
+}
+
+void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const Ref<Picture>& body,
+                     const std::string& bodyName) {
+    if (!lid || !body) return;
+    struct Layer {
+        Ref<Texture> texture;
+        bool isStandIn = false;
+    };
+    const auto layers = std::make_shared<std::array<Layer, 2>>();
+    const auto into = [=](size_t layer) {
+        return [=](bool isStandIn, const Ref<Texture>& texture) {
+            (*layers)[layer] = {texture, isStandIn};
+            const auto& [top, bottom] = *layers;
+            if (!top.texture || !bottom.texture || top.isStandIn != bottom.isStandIn) return;
+            lid->SetTexture(top.texture);
+            body->SetTexture(bottom.texture);
+        };
+    };
+    lid->SetTexture({});
+    body->SetTexture({});
+    FetchChestImage(lid, lidName, EChestPart::Top, into(0));
+    FetchChestImage(body, bodyName, EChestPart::Bottom, into(1));
 }
 
 // -- models and whole bundles

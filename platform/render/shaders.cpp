@@ -121,12 +121,7 @@ bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit
 float Thinned(float alpha) {
     if (alpha >= 1.0) return 1.0;
     float samples = ceil(alpha * 4.0 - 0.01);
-    float away = alpha < 0.5 ? clamp((distance(place, eye.xyz) - 70.0) / 50.0, 0.0, 1.0) : 1.0;
-    if (away < 1.0) {
-        float uneven = fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
-        samples = floor(samples * away + uneven);
-    }
-    if (samples < 0.5) discard;
+    if (samples < 0.5 || (alpha < 0.5 && distance(place, eye.xyz) < 95.0)) discard;
     return samples * 0.25 + 0.01;
 }
 )";

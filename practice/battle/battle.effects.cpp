@@ -179,10 +179,9 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
 // Players' own clients drag them; bots are moved here.
 void Battle::Pull(Fighter& attacker, Fighter& victim) {
     attacker.status.Occupy(After(m_now, CommonDefine::PULL_SECONDS));
-    constexpr float BEHIND = 30;
     const float side = victim.team == ETeam::A ? -1.0f : 1.0f;
     if (const auto bot = m_bots.find(victim.PID); bot != m_bots.end())
-        bot->second->Drag(attacker.x, attacker.z + side * BEHIND, CommonDefine::PULL_SECONDS);
+        bot->second->Drag(attacker.x, attacker.z + side * CommonDefine::PULL_DISTANCE, CommonDefine::PULL_SECONDS);
 }
 
 void Battle::Knock(const Fighter& attacker, Fighter& victim, float distance) {

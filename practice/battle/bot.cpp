@@ -136,6 +136,7 @@ void Bot::DriveOn() {
     const bool isQuick =
         !isFirst && !isAway && (std::exchange(m_way.isQuick, false) || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_me);
     const float reach = isQuick ? area * 2 : area;
+    if (isFirst) m_me.x = m_me.slot == 3 ? wide : -wide;  // on this side players have seen it arrive
     const float wish = std::clamp(middle + Random::Float(-reach, reach), -wide, wide);
     const Vector2 place = OutOfSight({wish, lane + Random::Float(-20, 20)});
     if (isFirst) {

@@ -14,6 +14,18 @@ namespace Practice {
 
 static double GiftSeconds() { return DataManager::GetRefCommonconfigValueToInt("GiftOpenInterval") * 60.0; }
 
+static std::string CutName(const std::string& name) {
+    constexpr int MOST = 50;  // letters
+    size_t end = 0;
+    for (int letters = 0; letters < MOST && end < name.size(); ++letters) NextCharacter(name, end);
+    return name.substr(0, end);
+}
+
+void SetName(Account& account, const std::string& first, const std::string& last) {
+    account.firstName = CutName(first);
+    account.lastName = CutName(last);
+}
+
 static const Account* FindLinked(const Accounts& accounts, const std::string& facebookID) {
     const auto found = std::ranges::find_if(
         accounts.All(), [&](const auto& one) { return !facebookID.empty() && one->facebookID == facebookID; });
@@ -44,8 +56,7 @@ CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_Inter
             AddGift(account, EGiftType::InterlockFacebok, EItemType::Chest, chest, 1);
         }
     }
-    account.firstName = request.FacebookFirstName;
-    account.lastName = request.FacebookLastName;
+    SetName(account, request.FacebookFirstName, request.FacebookLastName);
     return {
         .InterlockedPlayerPID = account.PID, .AccessKey = player.accessKey, .FacebookUserID = request.FacebookUserID};
 }

@@ -1,9 +1,10 @@
-// Gifts among friends of the social network.
+// The social network: names, and gifts among friends.
 #pragma once
 #include "practice/account.h"
 
 namespace Practice {
 
+void SetName(Account& account, const std::string& first, const std::string& last);  // as long as the network allows
 void RefreshSocialGifts(Account& account, DateTime now);
 
 }  // namespace Practice

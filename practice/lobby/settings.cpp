@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "practice/lobby/due_dates.h"
+#include "practice/lobby/friends.h"
 #include "practice/lobby/operations.h"
 
 namespace Practice {
@@ -29,8 +30,7 @@ CPData_UpdatePrivacyInfoAck UpdatePrivacyInfo(Player& player, const CPData_Updat
     const DateTime now = DateTime::Steady();
     Bound(account.privacy.NextPrivacyInfoUpdateTime, After(now, NAME_SECONDS));
     if (account.privacy.NextPrivacyInfoUpdateTime > now) return Refusal{EErrorCode::GDPR_NOT_CAN_UPDATE_PRIVACY_INFO};
-    account.firstName = request.FacebookFirstName;
-    account.lastName = request.FacebookLastName;
+    SetName(account, request.FacebookFirstName, request.FacebookLastName);
     account.privacy.NextPrivacyInfoUpdateTime = After(now, NAME_SECONDS);
     return {.FacebookFirstName = account.firstName, .FacebookLastName = account.lastName};
 }

@@ -15,6 +15,8 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
             EXPECT_TRUE(one->EquipIn(EEquipSlot(slot))) << slot;
         EXPECT_GE(one->maxHP, 500);
         EXPECT_TRUE(one.get() == me || (one->team == ETeam::A) == (one->z < 0)) << one->z;
+        // Beside the player, on the side where he has seen them arrive: across, they would drive through his lens.
+        EXPECT_TRUE(one.get() == me || one->team != me->team || (one->slot == 3) == (one->x > me->x)) << one->x;
     }
 }
 

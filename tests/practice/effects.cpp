@@ -63,7 +63,7 @@ TEST_F(Effects, WhoeverIsHeldNeitherShootsNorDrivesAway) {
         Run(one.seconds - 0.1);
         EXPECT_EQ(shots, 0);
         if (one.way < 0)
-            EXPECT_LT(distance(), 75);
+            EXPECT_LT(distance(), 110);
         else
             EXPECT_NEAR(distance() - before, one.way, 8);
         Run(20);

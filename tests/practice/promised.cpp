@@ -79,7 +79,7 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
          [&] {
              Strike();
              Run(1.9);
-             return Distance() < 50;
+             return Distance() < 110;
          }},
         {FLAME_THROWER, "Well done, always.", {MakeFlame}, [&] { return Strike() && LossWithin(2.1) > 0; }},
         {SPRING_PUNCH,

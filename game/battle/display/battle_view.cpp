@@ -40,11 +40,15 @@ const CBattleEquipInfo* OwnItem(EEquipSlot slot) {
 
 void WriteName(const Maybe<Label>& to, const std::string& name) {
     to->SetText(Literal(name));
-    if (!to) return;
-    std::vector<size_t> letters;  // where each begins
-    for (size_t at = 0; at < name.size(); NextCharacter(name, at)) letters.push_back(at);
-    for (; letters.size() > 1 && to->ShownSize() < SMALLEST_NAME; letters.pop_back())
-        to->SetText(Literal(name.substr(0, letters.back())) + "…");
+    if (!to || name.empty() || to->ShownSize() >= SMALLEST_NAME) return;
+    std::vector<size_t> ends;  // of its letters
+    for (size_t at = 0; at < name.size(); ends.push_back(at)) NextCharacter(name, at);
+    const auto fits = [&](size_t end) {
+        to->SetText(Literal(name.substr(0, end)) + "…");
+        return to->ShownSize() >= SMALLEST_NAME;
+    };
+    const auto tooLong = std::ranges::partition_point(ends, fits);
+    fits(tooLong == ends.begin() ? ends.front() : tooLong[-1]);
 }
 
 bool IsSeen(Vector3 place) {

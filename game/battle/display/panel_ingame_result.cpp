@@ -94,9 +94,7 @@ void PanelIngameResult::ShowChest(const CRefChestInfo& chest) {
     m_openCost = chest.OpenCost;
     labelChestOpenCost->SetText(Format("{0:n0}", chest.OpenCost));
     const std::vector<std::string> parts = Split(chest.ChestAssetID, ",");
-    if (parts.size() < 2 || !textureBoxTop || !textureBoxBottom) return;
-    ShowChestImage(textureBoxBottom, parts[0], EChestPart::Bottom);
-    ShowChestImage(textureBoxTop, parts[1], EChestPart::Top);
+    if (parts.size() >= 2) ShowChestImages(textureBoxTop, parts[1], textureBoxBottom, parts[0]);
 }
 
 void PanelIngameResult::Leave() {

@@ -30,7 +30,7 @@ using Animation = CharacterObject::EAnimation;
 using Kind = VehicleParts::VehicleType;
 
 static constexpr int32_t NO_INTRO_VEHICLE = 5000003;  // has no room for the rider's first intro clip
-static constexpr float FADE_SECONDS = 0.1f;           // from seen to gone
+static constexpr float FADE_SECONDS = 0.1f;           // from gone to seen
 
 // -- who he is
 
@@ -174,8 +174,8 @@ void NetworkPlayer::OnFrame() {
     StepWeapons();
     StepLife();
     if (m_isFading && !IsMy()) {
-        const float step = GameTime().delta / FADE_SECONDS, shown = m_shownAlpha;
-        m_shownAlpha = std::clamp(Alpha, shown - step, shown + step);
+        const float shown = m_shownAlpha;
+        m_shownAlpha = std::min(Alpha, shown + GameTime().delta / FADE_SECONDS);  // goes at once, however fast he comes
         if (m_shownAlpha != shown)
             ShowAlpha();
         else if (shown < 1)

@@ -110,11 +110,10 @@ void VehicleObject::PlayEngineRevUpDown(bool isUp) {
 // -- by others
 
 void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done) {
-    constexpr float behind = 30;
     const Ref<VehicleMoveArea> lane = Lane();
     if (!by || !lane || !Enter(eLevel::Dragging)) return;
     m_wayBack = seconds;
-    m_onMovement = [=, this, offset = lane->DirectionOriginal() * -behind, from = m_currPos,
+    m_onMovement = [=, this, offset = lane->DirectionOriginal() * -CommonDefine::PULL_DISTANCE, from = m_currPos,
                     passed = 0.0f](float delta) mutable {
         passed += delta;
         const float rate = Share(passed, seconds);

@@ -65,6 +65,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     const OutgameCameraManager& places = OutgameCameraManager::Instance();
     const auto& row = isMyTeam ? places.MatchingTeamCameraList : places.MatchingEnemyCameraList;
     m_camera = size_t(index) < row.size() ? row[size_t(index)] : Ref<Object>();
+    Show(waiting, bool(m_camera));  // until his vehicle has come
     if (m_camera) {
         if (const Ref<Stage> stage = m_camera->Above<Stage>()) stage->SetPicture(texModel);
         Restart("CreateModeling", CreateModeling(Object::Create("figure", m_camera), rider, isMyTeam));
@@ -113,7 +114,7 @@ void UIMatchingSlot::SetPhoto(const std::string& address) {
 float UIMatchingSlot::Play(PanelMatching::PlayerState state, PanelMatching::ViewType view) {
     m_state = state;
     const bool isOnline = state == PanelMatching::PlayerState::ONLINE;
-    Show(waiting, state == PanelMatching::PlayerState::OFFLINE);
+    if (!isOnline) Show(waiting, state == PanelMatching::PlayerState::OFFLINE);
     Utility::SetActive(playerDataList, isOnline);
     Show(texFlag, isOnline);
     if (state == PanelMatching::PlayerState::OFFLINE && m_camera)
@@ -242,8 +243,9 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
     };
     if (vehicleRow) {
         Show(parts->rider, false);  // nobody is seen without his vehicle
-        const Utility::AssetLoaded come(&*figure, [=](bool, Ref<Object> model, Ref<Object> parent) {
+        const Utility::AssetLoaded come(&*figure, [=, this](bool, Ref<Object> model, Ref<Object> parent) {
             if (!model) return;
+            Show(waiting, false);
             if (parts->rider) Stand(parts->rider, parent);  // off the stand-in, before that goes
             Show(parts->rider);
             replace(parts->vehicle, model->Copy(parent));
@@ -255,6 +257,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         co_await Utility::CoLoadAssetIngame(vehicleRow->VehicleAssetID, figure, ASYNC, come);
         Show(parts->rider);  // unless there is none
     }
+    Show(waiting, false);
     const auto wear = [=](Ref<Object> Parts::*place, const char* node) {
         return Utility::AssetLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
             if (!model || !parts->rider) return;

@@ -65,6 +65,16 @@ TEST(WeaponControl, AChangeThatIsRefusedLeavesTheDrawnWeaponAlone) {
     }
 }
 
+// The vehicle keeps still for a second after a shot, then drives on: not amid the next aim.
+TEST(WeaponControl, TheLastShotDoesNotEndTheNextAim) {
+    BattleWorld battle({.weapon = REVOLVER});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.ShootAt(battle.enemy->_position());
+    for (int i = 0; i < 60 && battle.Battle().m_weapon->state() != State::PULL; ++i) battle.Hold(0.03f);
+    battle.Hold(1.5f);
+    EXPECT_EQ(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Aiming);
+}
+
 // It begins wide; those that are swung don't wait until it has closed.
 TEST(WeaponControl, TheCrosshairIsClosedWhenTheWeaponIsReady) {
     for (const int weapon : {CROSSBOW, AXE, FLAIL}) {

@@ -113,7 +113,7 @@ TEST_F(Race, OneStepsAsideRushesIsDraggedAndThrownBackAndReturnsToHisLane) {
     TellEffect(EEffectType::InPull, EEffectAction::Invoke, enemy, me);
     battle.Run(1);
     EXPECT_EQ(Mine().MoveLevel, Level::Dragging);
-    EXPECT_LT(distance(At(battle.me), At(battle.enemy)), 60);
+    EXPECT_LT(distance(At(battle.me), At(battle.enemy)), 90);
     battle.Run(1.5f);
     TellEffect(EEffectType::InPull, EEffectAction::Release, enemy, me);
     EXPECT_TRUE(isBack());
