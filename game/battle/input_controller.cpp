@@ -44,19 +44,18 @@ void InputController::Keep() { m_touchPos = Vector3(CurrentTouch().Position, 0);
 
 // Off, or in the hands of somebody dead: the thumb is only followed.
 bool InputController::IsIdle() {
-    const bool isDead = Battle().Player->IsDeath;
-    if (isDead) m_isPressed = false;
-    if (IsEnabled() && !isDead) return false;
+    if (IsEnabled() && !Battle().Player->IsDeath) return false;
     Keep();
     return true;
 }
 
 void InputController::Pressed(bool isDown) {
     const Ref<NetworkPlayer> player = Battle().Player;
-    if (!player || IsIdle()) return;
+    if (!player) return;
+    if (IsIdle()) return void(m_isPressed = isDown && IsEnabled());
+    if (isDown) Keep();
     if (!player->IsStun()) {
         if (isDown) {
-            Keep();
             PullWeapon();
         } else {
             if (!AccountManager::Instance().IsFireButton) Battle().Shoot();

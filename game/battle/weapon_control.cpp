@@ -262,6 +262,11 @@ std::vector<eWeaponType> WeaponControl::RecommendWeapon() const {
 }
 
 bool WeaponControl::HasScope() const { return m_weapon && m_weapon->hasScope; }
+bool WeaponControl::IsAiming() const {
+    if (!m_weapon || !m_weapon->Row() || m_weapon->Row()->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE))
+        return false;
+    return m_weapon->state() == State::PULL || m_weapon->state() == State::SHOOTWAIT;
+}
 
 // -- the own arm
 

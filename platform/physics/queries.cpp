@@ -16,7 +16,9 @@ struct RayHits : btCollisionWorld::RayResultCallback {
     F hit;
     RayHits(btVector3 start, btVector3 along, LayerMask layers, F call)
         : from(start), way(along), mask(layers), hit(std::move(call)) {}
-    bool needsCollision(btBroadphaseProxy* proxy) const override { return IsWanted(proxy, mask); }
+    bool needsCollision(btBroadphaseProxy* proxy) const override {
+        return IsWanted(proxy, mask) && PartOf(proxy)->shape->getShapeType() != BOX_SHAPE_PROXYTYPE;
+    }
     btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool isInWorld) override {
         btVector3 normal = result.m_hitNormalLocal;
         if (!isInWorld) normal = result.m_collisionObject->getWorldTransform().getBasis() * normal;
@@ -37,6 +39,29 @@ struct SweepHits : btCollisionWorld::ConvexResultCallback {
                                           result.m_hitFraction, result.m_hitPointLocal, normal);
     }
 };
+
+// Bullet is off by some units, or misses, where a box is thousands wide: a ground. The share of the way, and the normal.
+std::optional<std::pair<btScalar, btVector3>> MeetBox(const Part& part, btVector3 from, btVector3 way) {
+    const btTransform& pose = part.object.getWorldTransform();
+    const btVector3 at = pose.invXform(from), along = way * pose.getBasis();
+    const btVector3 half = static_cast<const btBoxShape&>(*part.shape).getHalfExtentsWithMargin();
+    btScalar enter = -1, leave = 1;
+    int face = -1;
+    for (int axis = 0; axis < 3; ++axis) {
+        if (along[axis] == 0) {
+            if (std::abs(at[axis]) > half[axis]) return {};
+            continue;
+        }
+        const btScalar toward = along[axis] > 0 ? 1 : -1;
+        const btScalar in = (-toward * half[axis] - at[axis]) / along[axis];
+        if (in > enter) enter = in, face = axis;
+        leave = std::min(leave, (toward * half[axis] - at[axis]) / along[axis]);
+    }
+    if (face < 0 || enter < 0 || enter > leave) return {};
+    btVector3 normal(0, 0, 0);
+    normal[face] = along[face] > 0 ? -1 : 1;
+    return std::pair(enter, pose.getBasis() * normal);
+}
 
 struct Near : btBroadphaseAabbCallback {
     std::vector<Part*> found;
@@ -84,7 +109,16 @@ void Simulation::Cast(const Held& probe, const std::vector<Part*>& inside, btVec
     const btTransform to(probe.at.getBasis(), probe.at.getOrigin() + way);
     if (probe.isPoint) {
         RayHits hits(probe.at.getOrigin(), way, mask, hit);
-        m_bullet.rayTest(probe.at.getOrigin(), to.getOrigin(), hits);
+        const btVector3 from = probe.at.getOrigin();
+        m_bullet.rayTest(from, to.getOrigin(), hits);
+        btVector3 low = from, high = from;
+        low.setMin(to.getOrigin()), high.setMax(to.getOrigin());
+        Near near(mask);
+        m_broadphase.aabbTest(low, high, near);
+        std::ranges::sort(near.found, {}, &Part::number);
+        for (const Part* part : near.found)
+            if (part->shape->getShapeType() == BOX_SHAPE_PROXYTYPE)
+                if (const auto met = MeetBox(*part, from, way)) hit(*part, met->first, from + way * met->first, met->second);
     } else {
         SweepHits hits(mask, hit);
         m_bullet.convexSweepTest(probe.shape, probe.at, to, hits);

@@ -78,6 +78,8 @@ void VehicleObject::DriveOn() {
     if (isHeld) return PlayFixed();
     if (m_wayBack)
         ReturnToLane();
+    else if (m_gameManager && Player && Player->IsMy() && m_gameManager->IsAiming())
+        PlayMoveAiming();
     else
         PlayMove();
 }

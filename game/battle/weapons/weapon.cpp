@@ -50,6 +50,7 @@ bool Weapon::IsPossible() const {
 }
 
 void Weapon::Respawn() {
+    m_load.full = 0;
     if (m_rows.weapon) m_load.magazine = m_rows.weapon->Magazine;
 }
 
@@ -89,7 +90,17 @@ float Weapon::PreReady() {
 }
 
 void Weapon::Preparing(float seconds) {
-    DelayState(seconds, [this] { Idle(); });
+    DelayState(seconds, [this] {
+        const auto rest = float(m_load.full - GameTime().now);
+        if (m_load.full > 0 && rest > 0) {
+            m_state = State::RELOAD;
+            Reloading(rest);
+            PostReload(rest);
+        } else {
+            if (m_load.full > 0) Refill();
+            Idle();
+        }
+    });
 }
 
 void Weapon::PostReady(float seconds) {
@@ -162,6 +173,7 @@ void Weapon::Reload() {
 float Weapon::PreReload(bool isRandom, float startTime) {
     const float seconds = PlayReloadAndGetTime(isRandom, startTime);
     m_state = State::RELOAD;
+    m_load.full = GameTime().now + seconds;
     PlaySound(State::RELOAD);
     PlayVOXSound(State::RELOAD, RANDOM_CLIP);
     return seconds;
@@ -175,6 +187,7 @@ void Weapon::Reloading(float seconds) {
 }
 
 void Weapon::Refill() {
+    m_load.full = 0;
     if (m_rows.weapon) m_load.magazine = m_rows.weapon->Magazine;
     ShowMagazine();
 }

@@ -233,6 +233,7 @@ protected:
     struct Load {
         int magazine = 0, uses = 0;
         bool isBarred = false;
+        double full = 0;  // when a reload that has begun ends, also while another weapon is in the hand; 0: none
     } m_load;
     Ref<Projectile> m_lastShot;  // of the own ones; none: it is gone
 
