@@ -219,6 +219,11 @@ float ScrollView::UnitSize() const {
     return size > 0 ? size : 1;
 }
 
+bool ScrollView::IsCoasting() const {
+    constexpr float fast = 60;  // design units a second
+    return Host() && !pressed && length(momentum) * s_travelEachMs * 1000 / UnitSize() > fast;
+}
+
 void ScrollView::Coast(float dt) {
     if (momentum == Vector3(0)) return;
     float kept = std::pow(s_keptEachMs, dt * 1000);

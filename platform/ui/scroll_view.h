@@ -32,6 +32,7 @@ public:
     void RestrictWithinBounds(bool atOnce = false);
     Rect ContentBounds() const;  // of the active widgets below, in the object's units
     bool ShouldMove() const;     // the content is larger than the window
+    bool IsCoasting() const;     // after a swing, so fast that a touch is meant to stop it
 
     static constexpr bool NEW_BOUNDS = true, ONLY_MOVED = false;
     virtual void UpdateScrollbars(bool boundsChanged);

@@ -129,6 +129,7 @@ void TouchDesk::Begin(const Touch& touch, Key key, const Met& met) {
     for (auto& other : m_held)  // while one finger is on the view, others are ignored
         if (other.get() != &held && !IsOver(other->touch) && other->hasView && other->view == held.view)
             held.hasView = false;
+    held.isStop = held.hasView && held.view->IsCoasting();
     Tell(held, [](Touchable& one) { one.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
     if (held.hasView && held.view) Guard([&] { held.view->Press(true); });
@@ -149,7 +150,7 @@ void TouchDesk::Move(Held& held) {
 }
 
 void TouchDesk::End(Held& held) {
-    bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && held.area &&
+    bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.isStop && held.area &&
                    Find(held.touch.Position).area == held.area;
     s_current = held.touch;
     Tell(held, [](Touchable& one) { one.Press(false); });

@@ -28,6 +28,7 @@ private:
         Ref<ScrollView> view;  // the area's, whether or not it is moved
         bool hasView = false;  // this finger moves it
         bool isDrag = false;
+        bool isStop = false;  // it has stopped the view, and presses nothing
     };
     void Begin(const Touch& touch, Key key, const Met& met);
     void Move(Held& held);

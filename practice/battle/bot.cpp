@@ -342,6 +342,7 @@ void Bot::Shoot(Shot shot, int32_t more) {
     if (!m_battle.CanUse(m_me, *weapon)) return;     // it has lost its vehicle meanwhile
     const bool isBlow = TypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);
+    if (target && !target->IsAlive()) return;  // somebody else was faster
     if (isBlow && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.3f) return;
     m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));
     Hand& hand = m_hands[shot.weaponID];

@@ -121,15 +121,27 @@ void VehicleObject::Drive() {
     if (m_gameManager) m_gameManager->UpdateVehicles(*this);
 }
 
+// Others see it late, since they glide after what is told: so it tells where it will be by then. Only a dodge is sure
+// to arrive; all else may turn on the way.
+Vector3 VehicleObject::PlaceAhead() const {
+    constexpr float gliding = 0.2f, most = 11;
+    const Vector3 rest = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
+    const float far = length(rest), late = gliding + m_sendInterval / 2;
+    if (GameTime().delta <= 0 || far <= 0) return m_currPos;
+    const float ahead = std::min(far, length(step) / GameTime().delta * late);
+    return m_currPos + rest / far * (MoveLevel == eLevel::ImmediateAvoid ? ahead : std::min(ahead, most));
+}
+
 // Every interval counts, also while it stands still; where it has come to a stop is told at the next one.
 void VehicleObject::Report() {
     m_isUntold |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0;
     m_sendTimer += GameTime().delta;
     if (m_sendTimer < m_sendInterval) return;
+    const Vector3 place = PlaceAhead();
     for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
         if (m_isUntold)
-            QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(m_currPos, Player->RealTeam == ETeam::B));
-    m_isUntold = false;
+            QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(place, Player->RealTeam == ETeam::B));
+    m_isUntold = place != m_currPos;  // it may never get there
 }
 
 void VehicleObject::Follow() {

@@ -243,6 +243,7 @@ private:
 
     // -- frame
     void Drive();
+    Vector3 PlaceAhead() const;
     void Report();
     void Follow();
     void Turn();
