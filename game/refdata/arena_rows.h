@@ -66,7 +66,8 @@ struct CRefArenaMatchingRule : IReferenceTable {
            Region2RoomSearchingTime, Region2WaitingUserTime)
 };
 
-// StatusType: the player's EStreak. AIGroupID: GroupID of the bots' patterns.
+// StatusType: the player's EStreak. Contribution: his kills among his kills and deaths, in ten-thousandths. AIGroupID:
+// GroupID of the bots' patterns.
 struct CRefAIMatching : IReferenceTable {
     int32_t ArenaID = 0, StatusType = 0, MinTrophy = 0, MaxTrophy = 0, MinContribution = 0, MaxContribution = 0,
             AIGroupID = 0;

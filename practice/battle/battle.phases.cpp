@@ -40,6 +40,9 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
         Fighter& one = *fighters[i];
         one.team = sides[i];
         one.slot = ++seats[int(one.team)];
+        const bool isMate =
+            std::ranges::any_of(players, [&](const Account* player) { return Find(player->PID)->team == one.team; });
+        if (!one.account && isMate) one.patternID = BotPattern(one.PID, MateGroup(*players.front(), arena.ArenaID));
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
             one.maxHP += one.Stat(slot, EEquipStat::HP);
         one.hp = one.maxHP;

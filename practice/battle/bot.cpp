@@ -24,6 +24,7 @@ static constexpr int VOLLEY = 3;              // shots, once it has taken aim
 static constexpr double HOLD_SECONDS = 1.5;   // that it holds the trigger of a weapon which shoots on
 static constexpr float SPREAD = 0.6f;         // of a shot's projectiles so many reach whom it meets
 static constexpr float REACH = 76;            // of a blow: nearer he would fill a player's lens
+static constexpr float WOUNDED = 0.25f;       // of the health: with less, a player who aims at him may finish him
 static constexpr float DODGED = 16;           // whoever gets so far while a shot flies is not where it strikes
 
 // Heights above the ground: where a shot leaves, and what it may strike.
@@ -271,11 +272,16 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
                                                                             : Normalized(way));
 }
 
+bool Bot::IsLeftToPlayer(const Fighter& enemy) const {
+    return enemy.claimedUntil > m_battle.Now() && float(enemy.hp) < float(enemy.maxHP) * WOUNDED;
+}
+
 // Nobody drives up to whom a player looks at.
 Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isBlow) {
     std::vector<Fighter*> enemies;
     for (auto& one : m_battle.fighters)
-        if (one->team != m_me.team && one->IsAlive() && !(isBlow && (one->claimedUntil > m_now || IsInView(*one))))
+        if (one->team != m_me.team && one->IsAlive() && !IsLeftToPlayer(*one) &&
+            !(isBlow && (one->claimedUntil > m_now || IsInView(*one))))
             enemies.push_back(one.get());
     if (enemies.empty()) return nullptr;
     // Who is opposite comes first, whoever has just come back last.
@@ -358,6 +364,7 @@ void Bot::Shoot(Shot shot, int32_t more) {
         m_battle.Later(isBlow ? BLOW_SECONDS : FLIGHT_SECONDS, [=, this] { Strike(fired); });
 
     const CRefAIPattern* pattern = Pattern();
+    if (target && IsLeftToPlayer(*target)) return;
     if (more <= 0 || !pattern || pause > 2) return;  // while it reloads, another weapon may do
     if (target) shot.Choose(*pattern);
     m_nextThought = After(m_battle.Now(), pause + 0.1);

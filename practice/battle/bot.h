@@ -55,6 +55,7 @@ private:
     void Think();
     void Guard();
     bool HelpMate();
+    bool IsLeftToPlayer(const Fighter& enemy) const;
     Fighter* ChooseTarget(const CRefAIPattern& pattern, bool isBlow);
 
     // attacking

@@ -1,5 +1,7 @@
 #include "practice/lobby/bots.h"
 
+#include <algorithm>
+
 #include "core/random.h"
 #include "core/text.h"
 #include "game/refdata/data_manager.h"
@@ -30,15 +32,26 @@ std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
 
 // -- whom a player meets
 
-int32_t BotGroup(const Account& player, int32_t arena) {
-    const int32_t trophies = player.Totals().Trophy;
-    const EStreak streak = player.streak > 1 ? EStreak::Winning : player.losses > 1 ? EStreak::Losing : EStreak::None;
+static constexpr int32_t WHOLE = 10000;
+static constexpr int32_t FEW = 10;  // kills and deaths: fewer don't show yet that somebody is good
+
+static int32_t FindGroup(int32_t arena, EStreak streak, int32_t trophies, int32_t contribution) {
     int32_t group = 0;
     if (const auto* rules = CReferenceManager::Instance().FindRefAIMatching(arena))
         for (const CRefAIMatching& rule : *rules)
-            if (EStreak(rule.StatusType) == streak && rule.MinTrophy <= trophies && trophies <= rule.MaxTrophy)
+            if (EStreak(rule.StatusType) == streak && rule.MinTrophy <= trophies && trophies <= rule.MaxTrophy &&
+                rule.MinContribution <= contribution && contribution <= rule.MaxContribution)
                 group = rule.AIGroupID;
     return group;
+}
+int32_t BotGroup(const Account& player, int32_t arena) {
+    using enum EStreak;
+    const CArenaRecordInfo all = player.Totals();
+    const int32_t contribution = WHOLE * all.KillCnt / std::max(FEW, all.KillCnt + all.DeadCnt);
+    return FindGroup(arena, player.streak > 1 ? Winning : player.losses > 1 ? Losing : None, all.Trophy, contribution);
+}
+int32_t MateGroup(const Account& player, int32_t arena) {
+    return FindGroup(arena, EStreak::Winning, player.Totals().Trophy, WHOLE);
 }
 
 std::vector<int32_t> GroupPatterns(int32_t group) {

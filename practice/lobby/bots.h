@@ -11,8 +11,10 @@ bool IsBot(int64_t pid);
 int32_t BotTrophies(int64_t bot);
 CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // with what he wears against the viewer
 
-// Whom this player meets in an arena: as good as his trophies and luck ask for.
+// Whom this player meets in an arena: as good as his trophies, his luck and his share of kills ask for.
 int32_t BotGroup(const Account& player, int32_t arena);
+// And who stands beside him: as good as those whom winners meet, so that a beginner's mates carry him.
+int32_t MateGroup(const Account& player, int32_t arena);
 std::vector<int32_t> GroupPatterns(int32_t group);  // the ways to fight in it
 int32_t BotPattern(int64_t bot, int32_t group);     // how he fights, and with which weapons; 0: the group is empty
 std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // what is usual for it, in its slots

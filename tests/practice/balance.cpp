@@ -1,6 +1,7 @@
 // What a match is like for an ordinary player among equals, in numbers.
 #include "core/text.h"
 #include "io/settings.h"
+#include "practice/lobby/account_rules.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/goods.h"
 #include "tests/game/game_tables.h"
@@ -15,7 +16,7 @@ std::vector<CEquipInfo> EquipsOfEquals(int32_t arena, int32_t trophies) {
     for (const CRefAIMatching& group : *CReferenceManager::Instance().FindRefAIMatching(arena))
         for (const CRefAIPattern& one : CReferenceManager::Instance().GetRefAIPatterns())
             if (!group.StatusType && group.MinTrophy <= trophies && trophies <= group.MaxTrophy &&
-                one.GroupID == group.AIGroupID)
+                group.MaxContribution == 10000 && one.GroupID == group.AIGroupID)
                 patterns.push_back(one.ID);
     return PatternEquips(patterns.at(size_t(Random::Int(0, int(patterns.size())))));
 }
@@ -31,7 +32,7 @@ protected:
         UseTables(GameTables());
         Random::Seed(1);
     }
-    // Each match is played by somebody new, who has lost so many just before.
+    // Each match is played by somebody else, who has felled as many as felled him, and lost so many just before.
     Shares Play(int32_t arena, int32_t trophies, double aim = 0.5, int32_t losses = 0) {
         Shares all;
         for (int32_t i = 0; i < MATCHES; ++i) {
@@ -39,7 +40,7 @@ protected:
             account.PID = 1000001;
             account.maxArena = arena;
             account.losses = losses;
-            account.Record(arena).Trophy = trophies;
+            account.Record(arena) = {.ArenaID = arena, .Trophy = trophies, .KillCnt = 20, .DeadCnt = 20};
             account.equips = EquipsOfEquals(arena, trophies);
             const auto match = SimulatedPlayer::Play(account, arena, EMatchMode::KillMode, m_now, ++m_room, aim);
             all.won += double(match.isWon) / MATCHES;
@@ -48,7 +49,6 @@ protected:
         return all;
     }
 
-private:
     int64_t m_room = 0;
     DateTime m_now = DateTime::Of(2020, 6, 1, 12);
 };
@@ -66,10 +66,27 @@ TEST_F(Balance, AnOrdinaryPlayerWinsAboutEveryOtherMatchAndManyFall) {
     }
 }
 
-// Two of his three shots miss.
-TEST_F(Balance, ABeginnerMeetsBeginnersAndSoDoesWhoeverKeepsLosing) {
-    EXPECT_NEAR(Play(101, 0, 0.33).won, 0.5, 0.1);
-    EXPECT_NEAR(Play(101, 50, 0.33, 2).won, 0.5, 0.1);
+TEST_F(Balance, WhoeverKeepsLosingMeetsBeginners) {
+    const double often = Play(101, 30, 0.33, 2).won;
+    EXPECT_GT(often, 0.6);
+    EXPECT_GT(often, Play(101, 30, 0.33).won + 0.1);
+}
+
+// Three of his four shots miss: mates who fight better than his opponents carry him.
+TEST_F(Balance, ABeginnersFirstEveningIsWorthAnother) {
+    constexpr int EVENINGS = 60, EACH = 10;
+    int won = 0, sad = 0;
+    for (int evening = 0; evening < EVENINGS; ++evening) {
+        Account account;
+        account.PID = 1000001;
+        FillNewAccount(account);
+        for (int match = 0; match < EACH; ++match) {
+            won += SimulatedPlayer::Play(account, 101, EMatchMode::KillMode, m_now, ++m_room, 0.25).isWon;
+            sad += match == 1 && !account.Totals().WinCnt;
+        }
+    }
+    EXPECT_NEAR(double(won) / (EVENINGS * EACH), 0.62, 0.1);
+    EXPECT_LE(sad, EVENINGS / 10) << "evenings that began with two defeats";
 }
 
 }  // namespace
