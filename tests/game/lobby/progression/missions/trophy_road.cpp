@@ -62,7 +62,7 @@ TEST_F(TrophyRoad, OpensWhereThePlayerStands) {
     const struct {
         int32_t trophies;
         float way;  // at the ends there is no more road
-    } cases[] = {{0, -456}, {9, -400}, {498, 64}, {999, 456}, {5000, 456}};
+    } cases[] = {{0, -456}, {9, -400}, {498, 64}, {14999, 456}, {50000, 456}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.trophies);
         Open(one.trophies, {1, 2, 3});
@@ -212,8 +212,9 @@ TEST_F(TrophyRoad, IsScrolledByHand) {
     home.Run(2);
     EXPECT_EQ(seen.size(), DataManager::GetListTrophyCollect().size());
     Look(*home.world, "road-end");
-    ASSERT_TRUE(Step(19));
-    EXPECT_GT(Step(19)->_position().x * UNITS, 200) << "the road ends at the edge of the screen";
+    const int last = int(DataManager::GetListTrophyCollect().size()) - 1;
+    ASSERT_TRUE(Step(last));
+    EXPECT_GT(Step(last)->_position().x * UNITS, 200) << "the road ends at the edge of the screen";
 }
 
 // A table whose thresholds stand still, or fall, still makes a road.
