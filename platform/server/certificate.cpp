@@ -49,7 +49,10 @@ bool IsPair(const Path& certificate, const Path& key) {
     const bool isPair = test && SSL_CTX_use_certificate_file(test.get(), certificate.c_str(), SSL_FILETYPE_PEM) == 1 &&
                         SSL_CTX_use_PrivateKey_file(test.get(), key.c_str(), SSL_FILETYPE_PEM) == 1;
     ERR_clear_error();
-    return isPair;
+    // One that was made while the clock was wrong opens nothing.
+    const X509* paper = isPair ? SSL_CTX_get0_certificate(test.get()) : nullptr;
+    return paper && X509_cmp_current_time(X509_get0_notBefore(paper)) < 0 &&
+           X509_cmp_current_time(X509_get0_notAfter(paper)) > 0;
 }
 }  // namespace
 

@@ -15,7 +15,7 @@ int32_t TraitOf(int64_t bot, int32_t topic, int32_t count) {
 
 bool IsBot(int64_t pid) { return pid < FIRST_PLAYER && DataManager::GetRefAIProfile(int32_t(pid)); }
 
-int32_t BotTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 700); }
+int32_t BotTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 1300); }
 
 std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
     const CRefAIPattern* one = CReferenceManager::Instance().FindRefAIPattern(patternID);

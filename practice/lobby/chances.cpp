@@ -15,6 +15,7 @@ void RefreshChances(Account& account, DateTime now) {
     Bound(free.nextCharge, After(now, FREE_CHEST_SECONDS));
     Bound(killed.nextRefresh, NextMidnight(now));
     Bound(account.nextFreeRoulette, NextMidnight(now));
+    Bound(account.latestMatch, now);
     for (CWinChestInfo& won : account.winChests)
         if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(won.ChestID))
             Bound(won.OpenTime, After(now, chest->OpenTime * 60.0));
