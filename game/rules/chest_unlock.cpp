@@ -8,6 +8,12 @@
 
 static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 
+Span UnlockTime(const CRefChestInfo& chest, int32_t division) {
+    const CRefLeagueDivision* league = DataManager::GetRefLeagueDivision(division);
+    const double faster = league ? league->Benefit * 0.0001 : 0;
+    return Span::OfSeconds(chest.OpenTime * 60.0 * (1 - faster));
+}
+
 int32_t OpenNowPrice(const CRefChestInfo& chest, Span left) {
     if (chest.OpenTime <= 0) return 1;
     // The servers' clock is only guessed: right after the start more than the whole time may seem to be left.

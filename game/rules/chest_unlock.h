@@ -6,6 +6,7 @@ namespace NORQ::ReferenceTable {
 struct CRefChestInfo;
 }
 
+Span UnlockTime(const NORQ::ReferenceTable::CRefChestInfo& chest, int32_t division);  // higher leagues wait less
 // Cash: the rest's share of the time.
 int32_t OpenNowPrice(const NORQ::ReferenceTable::CRefChestInfo& chest, Span left);
 int32_t SecondsByAdvert(Span left);  // that a video takes off

@@ -123,9 +123,7 @@ CPData_UnlockWinChestAck UnlockWinChest(Player& player, const CPData_UnlockWinCh
     for (const CWinChestInfo& other : account.winChests)
         if (other.ChestID && other.OpenTime > now)
             return {.ErrorCode = EErrorCode::CHEST_ALREADY_EXIST_UNLOCKED_WIN_CHEST, .Slot = request.Slot};
-    const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(account.division);
-    const double faster = division ? division->Benefit * 0.0001 : 0;
-    slot->OpenTime = After(now, chest->OpenTime * 60.0 * (1 - faster));
+    slot->OpenTime = now + UnlockTime(*chest, account.division);
     return {.Slot = request.Slot};
 }
 

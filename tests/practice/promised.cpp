@@ -83,7 +83,7 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
          }},
         {FLAME_THROWER, "Well done, always.", {MakeFlame}, [&] { return Strike() && LossWithin(2.1) > 0; }},
         {SPRING_PUNCH,
-         "Sends them to the other lane.",
+         "Next stop: the other lane.",
          {KnockbackFromHitPosition},
          [&] {
              Strike();
@@ -91,7 +91,7 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
              return Distance() > 140;
          }},
         {SHOTGUN_GAUNTLET,
-         "Three hot punches, and the last one throws.",
+         "Three hot punches. The last one sends them flying.",
          {Knockback},
          [&] {
              const bool isThere = Strike() && Strike() && !IsTold(Knockback);
@@ -112,7 +112,7 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
              return me->hp > 100 && enemy->hp < enemy->maxHP;
          }},
         {WEAKENGUN,
-         "Sticks, ticks, and does not like being hit.",
+         "Sticks, ticks and hates being hit.",
          {EquipBomb, DamageUpToBomb},
          [&] {
              const int left = burst(0);

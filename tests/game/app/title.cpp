@@ -324,7 +324,7 @@ TEST_F(Title, AFriendAccountBringsItsGarageToAnotherDevice) {
     Restart();
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
-    EXPECT_TRUE(NoticeText().starts_with("Another garage")) << NoticeText();
+    EXPECT_TRUE(NoticeText().starts_with("This account already has a garage")) << NoticeText();
     Answer("m_LeftCancel");
     ASSERT_TRUE(UntilScene("main"));
     EXPECT_NE(AccountManager::Instance().PID(), first);

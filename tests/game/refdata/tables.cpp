@@ -172,8 +172,13 @@ TEST_F(Tables, AnswerForArenasChestsAndRewards) {
 }
 
 TEST_F(Tables, AnswerForTheShop) {
-    for (EShopType type : {EShopType::Cash, EShopType::Gold})
-        EXPECT_EQ(DataManager::GetRefShopProduct(type).size(), 6u);
+    for (EShopType type : {EShopType::Cash, EShopType::Gold}) {
+        const auto packs = DataManager::GetRefShopProduct(type);
+        ASSERT_EQ(packs.size(), 6u);
+        const int64_t least = packs[0]->Amount, price = packs[0]->Cost;
+        for (const CRefShopProduct_new* pack : packs)  // "20% more" for the money than in the smallest one
+            EXPECT_EQ(pack->BonusRate / 100, 100 * pack->Amount * price / (least * pack->Cost) - 100) << pack->ID;
+    }
     EXPECT_EQ(DataManager::GetRefShopProductItemID(EShopType::Chest).front(),
               DataManager::GetRefShopProduct(EShopType::Chest).front()->ItemID);
     EXPECT_TRUE(DataManager::GetRefShopProduct(EShopType::Throw).empty());

@@ -14,6 +14,7 @@
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/equipment_manager.h"
+#include "game/managers/state/rank_manager.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -128,7 +129,8 @@ void PanelBoxPopup::SetUI() {
     if (m_chestID == Config("TutorialChestRewardID"))
         labelStartUnlockTime->SetTerm("BoxBtnOpenInstantly");
     else
-        labelStartUnlockTime->SetText(CommonDefine::GetSimpleTimeText(Span::OfSeconds(chest.OpenTime * 60.0)));
+        labelStartUnlockTime->SetText(
+            CommonDefine::GetSimpleTimeText(UnlockTime(chest, RankManager::Instance().DivisionID)));
     if (m_popupType != Type::SHOP) return;
     labelBuyCash->SetText(Format("{0:N0}", m_offer.price));
     Show(objBonusRate, m_offer.bonusRate > 0);

@@ -112,8 +112,8 @@ void InBoxEnoughGift::OnEnable() {
 
 void InBoxEnoughGift::Play() {
     const int32_t minutes = Config("GiftOpenInterval");
-    if (minutes >= 60)
-        labelTitle->SetTerm("GiftboxInboxInfo_hours", minutes / 60, minutes % 60);
+    if (minutes > 60 && minutes % 60 == 0)
+        labelTitle->SetTerm("GiftboxInboxInfo_hours", minutes / 60);
     else
         labelTitle->SetTerm("GiftboxInboxInfo_minute", minutes);
     MakeSlots();

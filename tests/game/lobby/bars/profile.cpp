@@ -53,8 +53,8 @@ TEST_F(Profiles, TheOwnOneTellsTheServerOnlyWhatWasConfirmed) {
     Look(*home.world, "profile");
     EXPECT_EQ(Record(0), "Battles: 1,234");
     EXPECT_EQ(Record(1), "Coins won: 5,000,000,000");
-    EXPECT_EQ(Record(3), "Victories per battle: 50%");
-    EXPECT_EQ(Record(8), "Knock-outs per own one: 12") << "without any the count stands for itself";
+    EXPECT_EQ(Record(3), "Win rate: 50%");
+    EXPECT_EQ(Record(8), "Knock-out ratio: 12") << "without any the count stands for itself";
     EXPECT_EQ(popup->weaponData_2.Level->text, "10");
     EXPECT_FALSE(popup->labelName->Host()->IsActive()) << "the player's number says it";
 

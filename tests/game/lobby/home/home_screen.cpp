@@ -41,7 +41,7 @@ TEST(Home, ArenasAreTurnedByArrowsAndSwipes) {
     EXPECT_FALSE(screen.BtnArrowRight->IsActive());
     EXPECT_TRUE(screen.objLock->IsActive());
     EXPECT_FALSE(screen.objArenaSelect->IsActive());
-    EXPECT_EQ(Read(Named(home.screen, "labelLockTrophy")), "280 more trophies open this arena");
+    EXPECT_EQ(Read(Named(home.screen, "labelLockTrophy")), "Trophies to go: 280");
 
     home.hand.Swipe({600, 420}, {750, 420}, 0.1f);  // to the right: back, and only one page
     EXPECT_EQ(arena(), 102);

@@ -4,6 +4,7 @@
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/managers/state/chest_manager.h"
+#include "game/managers/state/rank_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -34,9 +35,11 @@ struct BoxPopup : testing::Test {
 };
 
 TEST_F(BoxPopup, StartsTheUnlocking) {
+    RankManager::Instance().DivisionID = 2;  // where chests open 5% faster
     Open({{.Slot = 1, .ChestID = 4}, {.Slot = 2}});
     Look(*home.world, "box-unlock");
     EXPECT_EQ(Read(Named(popup, "labelChestName")), "Trophy Cabinet");
+    EXPECT_EQ(Read(Named(popup, "labelStartUnlockTime")), "7h 36m");
     EXPECT_TRUE(home.hand.Tap(popup->BtnStartUnlock));
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
     home.hand.Strike(Key::Escape);

@@ -68,8 +68,8 @@ struct Shop : testing::Test {
 TEST_F(Shop, TabsLeadThroughTheStripAndFollowIt) {
     Open();
     Look(*home.world, "shop");
-    EXPECT_EQ(ShownTab(), "Special Offers");
-    const char* names[] = {"Special Offers", "Today's Garage Sale", "Chests", "Gems", "Coins"};
+    EXPECT_EQ(ShownTab(), "Special offers");
+    const char* names[] = {"Special offers", "Garage sale", "Chests", "Gems", "Coins"};
     for (const size_t number : {4u, 2u, 3u, 0u, 1u}) {
         TapTab(number);
         EXPECT_EQ(ShownTab(), names[number]);
@@ -78,7 +78,7 @@ TEST_F(Shop, TabsLeadThroughTheStripAndFollowIt) {
     const float width = float(Screen::Width()), height = float(Screen::Height());
     for (int i = 0; i < 4; ++i) home.hand.Swipe({width * 0.2f, height / 2}, {width * 0.9f, height / 2}, 0.1f);
     home.Run(2);
-    EXPECT_EQ(ShownTab(), "Special Offers");
+    EXPECT_EQ(ShownTab(), "Special offers");
     TapTab(1);
     LobbyScreens::Get().OpenShop(EShopType::Gold);
     home.Run(1.5f);
@@ -178,7 +178,7 @@ TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
     TellOffer(2);  // the server need not be asked
     EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "of an offer that is gone";
     EXPECT_EQ(Text(cells[0], "labelName"), "Pot Lid");
-    EXPECT_EQ(ShownTab(), "Today's Garage Sale");
+    EXPECT_EQ(ShownTab(), "Garage sale");
 
     home.Run(3);
     TapMenu(Menu::Battle);
@@ -222,11 +222,11 @@ TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
     ASSERT_EQ(cells.size(), 3u);
     const auto text = [&](size_t cell, const char* widget) { return Read(Named(cells[cell], widget)); };
     const auto isShown = [&](size_t cell, const char* widget) { return Named(cells[cell], widget)->IsActive(); };
-    EXPECT_EQ(text(0, "labelBonus"), "300%");
+    EXPECT_EQ(text(0, "labelBonus"), "200%");
     EXPECT_EQ(text(0, "labelCost"), "$1.99");
     EXPECT_FALSE(isShown(0, "timeObject")) << "nobody waits for the year 2099";
     EXPECT_EQ(text(2, "labelTime"), "1d 3h");
-    EXPECT_EQ(text(2, "labelBonus"), "500%") << "as its popup and the home screen say";
+    EXPECT_EQ(text(2, "labelBonus"), "200%") << "as its popup and the home screen say";
 
     EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
     EXPECT_EQ(home.Take<CPData_CheckIAPReq>().at(0).ProductID, STARTER_PACKAGE);

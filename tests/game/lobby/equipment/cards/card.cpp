@@ -53,9 +53,9 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
     const EEquipSlot main = EEquipSlot::Weapon1, thrown = EEquipSlot::ThrowWeapon;
     const Case cases[] = {
         {"ready", Weapon(SHOTGUN, EEquipSlot::None, 3, 10), main, "equip upgrade", ""},
-        {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 7), main, "equip", "Cards missing for an upgrade: 3"},
+        {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 7), main, "equip", "Cards needed to upgrade: 3"},
         {"top", Weapon(SHOTGUN, EEquipSlot::None, 10, 700), main, "equip", ""},
-        {"worn", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "Cards missing for an upgrade: 37"},
+        {"worn", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "Cards needed to upgrade: 37"},
         {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrown, "equip few many", ""},
         {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrown, "few many", ""},
         {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found in arena 3"},
@@ -294,6 +294,6 @@ TEST_F(Card, FollowsTheLanguage) {
     Picture("card-german-locked");
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     Picture("card-german");
-    EXPECT_EQ(card->labelBtnEquip->text, "Anlegen");
+    EXPECT_EQ(card->labelBtnEquip->text, "Nehmen");
     Texts::SetLanguage("English");
 }

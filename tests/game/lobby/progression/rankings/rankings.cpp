@@ -245,12 +245,12 @@ TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
         const char* hint;
         const char* reward;
     };
-    const Case cases[] = {{1, 900, 0, "The gold is yours. Keep both hands on it!", ""},
-                          {2, 900, 1000, "Only 200 coins to a better parcel!", ""},
-                          {12, 900, 950, "150 more coins take you further up.", "IconCash01"},
-                          {12, 900, 880, "100 more coins take you further up.", "IconCash01"},
-                          {29, 900, 12'000, "11,200 more coins, and 1,000 wait for you.", "IconMoney01"},
-                          {600, 300, 1200, "1,000 more coins, and 400 wait for you.", "IconMoney01"}};
+    const Case cases[] = {{1, 900, 0, "You're in the lead. Hold on tight!", ""},
+                          {2, 900, 1000, "Only 200 more coins to the next place!", ""},
+                          {12, 900, 950, "Win 150 more coins to move up a place.", "IconCash01"},
+                          {12, 900, 880, "Win 100 more coins to move up a place.", "IconCash01"},
+                          {29, 900, 12'000, "Win 11,200 more coins to move up. That place pays 1,000.", "IconMoney01"},
+                          {600, 300, 1200, "Win 1,000 more coins to move up. That place pays 400.", "IconMoney01"}};
     Open();
     const UIOutgameRankGoldRush& view = *screen->goldrush;
     for (const Case& one : cases) {

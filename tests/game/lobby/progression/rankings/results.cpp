@@ -207,7 +207,7 @@ TEST_F(SeasonResults, TheMarkerMovesToTheNewDivision) {
     home.Open();
     for (const Case& one : {Case{3, 4, "Up you go!", true, false}, Case{4, 5, "Up you go!", true, false},
                             Case{2, 1, "One league down", false, false}, Case{3, 2, "One league down", false, false},
-                            Case{1, 1, "You stay here", false, true}, Case{9, 8, "", false, false}}) {
+                            Case{1, 1, "Still in the league!", false, true}, Case{9, 8, "", false, false}}) {
         SCOPED_TRACE(testing::Message() << one.before << " to " << one.after);
         RankManager::Instance().PrevStartDivisionID = one.before;
         RankManager::Instance().PrevEndDivisionID = one.after;
@@ -259,7 +259,7 @@ TEST_F(SeasonResults, ANewPlaceIsShownAmongItsNeighbours) {
         ASSERT_TRUE(popup);
         home.Run(1);
         LookAt("change-" + std::to_string(own));
-        EXPECT_EQ(popup->labelTitle->text, own == 1 ? "You are on the board!" : "A new place!");
+        EXPECT_EQ(popup->labelTitle->text, own == 1 ? "You're on the board!" : "A new place!");
         EXPECT_EQ(IsActive(popup->myRank), own > 0);
         std::vector<std::pair<float, std::string>> rows;
         for (const auto& row : popup->rankList) rows.emplace_back(-row->_localPosition().y, row->labelRank->text);

@@ -40,14 +40,14 @@ TEST_F(GiftPopup, ShowsAPurchaseThatWasInterrupted) {
     Run(1);
     popup = PrefabManager::Shown<PanelCommonGiftPopup>();
     ASSERT_TRUE(popup);
-    EXPECT_EQ(Text("lableTitle"), "There It Is!");
+    EXPECT_EQ(Text("lableTitle"), "There it is!");
     EXPECT_EQ(Text("labelCount"), "500");
 }
 
 TEST_F(GiftPopup, EquipmentIsShownToWhoHasIt) {
     HomeWorld::Open();
     Open(EItemType::Equip, EGiftType::System, RIFLE, 1);
-    EXPECT_EQ(Text("lableTitle"), "A Present!");
+    EXPECT_EQ(Text("lableTitle"), "A present!");
     EXPECT_EQ(Text("labelName"), "");
     Close();
     for (const auto& [weapon, grade] : {std::pair(FLAME_THROWER, "Epic"), {MJOLLNIR, "Legendary"}}) {
@@ -61,7 +61,7 @@ TEST_F(GiftPopup, EquipmentIsShownToWhoHasIt) {
     }
     Open(EItemType::Chest, EGiftType::InterlockFacebok, 6, 0);
     Look("gift-chest");
-    EXPECT_EQ(Text("labelName"), "Golden Parcel");
+    EXPECT_EQ(Text("labelName"), "Surprise Parcel");
     Close();
     EXPECT_EQ(closed, 4);
 }
