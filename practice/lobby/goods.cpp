@@ -115,7 +115,8 @@ CChestRewardInfo Fill(int32_t chestID) {
         const int32_t legend = Random::Int(chest.MinLegendAmount, chest.MaxLegendAmount + 1),
                       epic = Random::Int(chest.MinEpicAmount, chest.MaxEpicAmount + 1),
                       rare = Random::Int(chest.MinRareAmount, chest.MaxRareAmount + 1);
-        AddCards(reward, OfGrade(*cards, EEquipGrade::Normal), chest.TotalAmount - legend - epic - rare);
+        AddCards(reward, OfGrade(*cards, EEquipGrade::Normal),
+                 chest.TotalAmount - chest.ItemAmount - legend - epic - rare);
         AddCards(reward, OfGrade(*cards, EEquipGrade::Rare), rare);
         AddCards(reward, OfGrade(*cards, EEquipGrade::Epic), epic);
         AddCards(reward, OfGrade(*cards, EEquipGrade::Legend), legend);

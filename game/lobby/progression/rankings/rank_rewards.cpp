@@ -4,6 +4,7 @@
 #include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/progression/rankings/panel_reward_view_popup.h"
+#include "game/managers/state/account_manager.h"
 #include "game/managers/state/rank_manager.h"
 #include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
@@ -14,7 +15,10 @@ void OpenRankReward(int32_t itemType, int32_t itemID) {
     const auto type = EItemType(itemType);
     if (type == EItemType::Chest)
         OpenPopup<PanelBoxPopup>([=](PanelBoxPopup& popup) {
-            popup.SetInfo(DataManager::GetRefChestRewardIDToChestID(itemID), PanelBoxPopup::Type::CONFIRM);
+            const std::vector<int32_t> there =
+                DataManager::GetArenaChestIDList(itemID, AccountManager::Instance().MaxUnlockArenaID);
+            popup.SetInfo(there.empty() ? DataManager::GetRefChestRewardIDToChestID(itemID) : there[0],
+                          PanelBoxPopup::Type::CONFIRM);
         });
     else if (IsMoney(type))
         OpenPopup<PanelRewardViewPopup>([=](PanelRewardViewPopup& popup) { popup.Init(type, itemID); });
