@@ -64,8 +64,9 @@ void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& 
 
 void UIPopupPanelManager::BringIn(const UIPopupPanelSet& set) {
     if (set.isPopup) {
-        m_nOpenPopupIndex = int(m_listPopup.size()) + 1;
+        m_nOpenPopupIndex = m_listPopup.empty() ? 1 : m_nOpenPopupIndex + 1;  // above all that are open
         set.mainPanel->PanelDepth(2 * m_nOpenPopupIndex);
+        std::erase_if(m_listPopup, [&](const UIPopupPanelSet& one) { return one.mainPanel == set.mainPanel; });
         m_listPopup.push_back(set);
         SortPopups();
         m_currentPopup = m_listPopup.front().mainPanel ? m_listPopup.front().mainPanel : set.mainPanel;
@@ -132,7 +133,7 @@ void UIPopupPanelManager::ClosePopup() {
 // -- each frame, after the screens' own steps
 
 void UIPopupPanelManager::OnLate() {
-    if (!m_currentPopup || m_currentPopup->IsFirstOut() || !m_currentPopup->IsActive()) DropClosedPopup();
+    DropClosedPopups();
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
     if (m_isHeld && !(m_player && m_player->Host()->IsActive())) CloseTouchDefence();
     if (!IsTouchDefence() && !PrefabManager::Shown<PanelWaitPopup>()) m_waitingSince = -1;
@@ -142,15 +143,11 @@ void UIPopupPanelManager::OnLate() {
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
 }
 
-// One a frame, and only the current one: a popup that closed below another leaves when it becomes current.
-void UIPopupPanelManager::DropClosedPopup() {
-    if (m_listPopup.empty()) return;
-    if (!m_currentPopup) {
-        m_currentPopup = m_listPopup.front().mainPanel;
-        m_listPopup.erase(m_listPopup.begin());
-        return;
-    }
-    if (m_listPopup.front().mainPanel == m_currentPopup) m_listPopup.erase(m_listPopup.begin());
+// Wherever they stand: the key never reaches one that is gone.
+void UIPopupPanelManager::DropClosedPopups() {
+    std::erase_if(m_listPopup, [](const UIPopupPanelSet& set) {
+        return !set.mainPanel || !set.mainPanel->IsActive() || set.mainPanel->IsFirstOut();
+    });
     m_currentPopup = m_listPopup.empty() ? Ref<UIPopupPanel>() : m_listPopup.front().mainPanel;
 }
 

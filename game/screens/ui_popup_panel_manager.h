@@ -97,7 +97,7 @@ private:
     void SortPopups();
     void SetTouchDefenceDepth(int depth);
     void LetTouch(const Ref<UIPopupPanel>& popup);
-    void DropClosedPopup();
+    void DropClosedPopups();
     void InvokeCloseTouchDefence();
     void InvokSetBlckBack();
     Ref<PanelCommonPopup> ShownCommonPopup();

@@ -6,6 +6,7 @@
 #include "ui/controls.h"
 #include "ui/inner.h"
 #include "ui/label.h"
+#include "ui/scroll_view.h"
 #include "ui/sprite.h"
 #include "ui/stage.h"
 #include "ui/touch_desk.h"
@@ -86,6 +87,11 @@ Vector2 PixelOf(const Ref<Object>& object) {
     if (Ref<TouchArea> area = object->Get<TouchArea>()) return CenterOf(*area);
     Rect box = WidgetBounds(object, object);
     return InterfaceToPixel(object->ToWorld({box.x + box.width / 2, box.y + box.height / 2, 0}));
+}
+
+Ref<Object> UnderFinger(Vector2 pixel) {
+    const TouchDesk::Met met = InterfaceState::Get()->desk->Find(pixel);
+    return met.area ? met.area->Host() : met.view ? met.view->Host() : Ref<Object>();
 }
 
 // -- eyes

@@ -5,6 +5,8 @@
 
 #include "core/in_words.h"
 #include "game/lobby/home/panel_battle.h"
+#include "game/screens/lobby_screens.h"
+#include "practice/lobby/gifts.h"
 #include "tests/game/look.h"
 #include "tests/journey/match_world.h"
 #include "ui/texts.h"
@@ -27,6 +29,28 @@ public:
         else
             Tap();
         m_game.Run(Roll(3) ? 0.3f : 1.2f);
+    }
+    // What comes upon him in the lobby, whatever he is about.
+    void BeSurprised() {
+        Practice::Account& account = m_game.Account();
+        const auto season = [&](ERankingType type) {
+            return Practice::SeasonResult{type, 1, 2, {{1, account.PID, 1000, "DE", "", "Nobody"}}};
+        };
+        const std::function<void()> surprises[] = {
+            [] { LobbyScreens::Get().OfferCash(); },
+            [] { LobbyScreens::Get().OfferGold(); },
+            [] { UIPopupPanelManager::Instance().SetNoticeError(int(SOME_REFUSAL)); },
+            [&] { (void)Texts::SetLanguage(Texts::Languages()[size_t(Roll(int(Texts::Languages().size())))]); },
+            [&] { account.bought.clear(); },  // first purchases bring a bonus
+            [&] { account.nextFreeRoulette = account.freeChests.nextCharge = m_game.now; },
+            [&] {
+                account.seasonResults = {season(ERankingType::GoldRush), season(ERankingType::League)};
+            },
+            [&] { Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 100); },
+            [] {
+                if (const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->GreetWithGifts();
+            }};
+        surprises[Roll(int(std::size(surprises)))]();
     }
     bool HasLuck(int times) { return Roll(times) == 0; }  // once in so many
     // Where he stands, as far as he can see.
@@ -90,6 +114,7 @@ TEST(Evening, KeepsNobodyAndLosesNothing) {
             game.Run(thumb.HasLuck(2) ? 1 : 12);
             game.served->Mend(thumb.HasLuck(2));
         }
+        if (game.world->SceneName() == "main" && thumb.HasLuck(15)) thumb.BeSurprised();
         thumb.Move();
         if (const std::string now = thumb.Place(); now != place) {
             matches += now.starts_with("game") && !place.starts_with("game");

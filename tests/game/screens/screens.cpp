@@ -163,14 +163,25 @@ TEST(Popups, TheOneOnTopHearsTheBackKey) {
     world.hand.Strike(Key::Escape);
     EXPECT_EQ(high->Told() + low->Told() + screen->Told(), "IbII");
 
-    low->OutNow();  // below: it stays in the stack until it would be current
+    low->OutNow();
     high->OutNow();
-    world.Step();
-    EXPECT_EQ(UIPopupPanelManager::CurrentMainPopupPanel(), low);
     world.Step();
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel());
     world.hand.Strike(Key::Escape);
     EXPECT_EQ(screen->Told(), "b");
+}
+
+TEST(Popups, OpenAboveAllThatAreOpen) {
+    ScreenWorld world;
+    Ref<Sheet> wait = world.Make(), shop = world.Make(), thanks = world.Make();
+    for (const Ref<Sheet>& one : {wait, shop, wait}) UIPopupPanelManager::PlayPopup(one, SILENTLY);
+    wait->OutNow();
+    world.Step(3);
+    UIPopupPanelManager::PlayPopup(thanks, SILENTLY);
+    EXPECT_TRUE(world.hand.Tap(thanks->button));
+    world.hand.Strike(Key::Escape);
+    EXPECT_EQ(thanks->Told() + shop->Told(), "IbI");
+    EXPECT_GT(thanks->CalculatePanelDepth(), shop->Host()->Find("list")->Get<DrawLayer>()->depth);
 }
 
 TEST(Popups, GoWithTheBackKeyWhereFullScreensStay) {
@@ -203,11 +214,9 @@ TEST(Popups, LeaveTheStackWhenTheyAreGone) {
     world.hand.Wait(1);
 
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
-    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // stands there twice
+    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // stands there once
     EXPECT_EQ(sheet->CalculatePanelDepth(), 4);
     sheet->OutNow();
-    world.Step();
-    EXPECT_TRUE(isCurrent());
     world.Step();
     EXPECT_FALSE(isCurrent());
     UIPopupPanelManager::PlayPopup({}, WITH_SOUND);

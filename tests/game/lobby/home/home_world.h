@@ -16,6 +16,7 @@
 #include "tests/game/built_content.h"
 #include "tests/game/lobby_world.h"
 #include "tests/game/models.h"
+#include "tests/game/on_top.h"
 #include "ui/interface.h"
 #include "ui/testing.h"
 
@@ -25,6 +26,7 @@ class HomeWorld : public BuiltContent, public LobbyWorld {
 public:
     HomeWorld() {
         Interface::Attach(*world);
+        world->OnDraw.Add(nullptr, [top = OnTop()](float) mutable { top.Look(); });
         if (!std::getenv("LOOK")) return;  // pictures show all that a player would have fetched
         ShipBundles();
         FetchBundles(Folder());

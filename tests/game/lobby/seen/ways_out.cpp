@@ -135,4 +135,13 @@ TEST_F(Popups, CloseByEachButtonThatSaysSo) {
     }
 }
 
+TEST_F(Popups, LieEachAboveThoseBefore) {  // HomeWorld looks whether they do
+    home.Account().privacy = {};
+    ASSERT_TRUE(home.GoHome());
+    for (const Popup& popup : POPUPS) {
+        popup.open();
+        home.Run(0.5f);
+    }
+}
+
 }  // namespace
