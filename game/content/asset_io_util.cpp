@@ -1,5 +1,6 @@
 #include "game/content/asset_io_util.h"
 
+#include <algorithm>
 #include <map>
 
 #include "audio/audio.h"

@@ -1,5 +1,8 @@
 // Which bundles there are, in which version, and where each comes from.
 #include "game/content/asset_manager.h"
+
+#include <algorithm>
+
 #include "assets/bundle_store.h"
 #include "core/text.h"
 

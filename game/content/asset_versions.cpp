@@ -1,5 +1,7 @@
 #include "game/content/asset_versions.h"
 
+#include <algorithm>
+
 #include "core/text.h"
 #include "io/files.h"
 

@@ -1,5 +1,7 @@
 #include "game/content/download_data.h"
 
+#include <algorithm>
+
 #include "game/foundation/time_helper.h"
 
 void DownloadData::UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress) {

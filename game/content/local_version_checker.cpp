@@ -1,5 +1,7 @@
 #include "game/content/local_version_checker.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "core/random.h"
 #include "core/text.h"

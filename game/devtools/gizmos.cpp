@@ -1,5 +1,7 @@
 #include "game/devtools/gizmos.h"
 
+#include <algorithm>
+
 #include "world/mesh.h"
 #include "world/object.h"
 #include "world/screen.h"

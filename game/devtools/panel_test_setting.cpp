@@ -1,5 +1,7 @@
 #include "game/devtools/panel_test_setting.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "game/managers/state/account_manager.h"
 #include "ui/controls.h"

@@ -11,6 +11,7 @@
 //
 // close or follow whatever stands before the button and touch it until it has led to that screen, or, where none is
 // named, to any; and print what a screen says when it has been there for 6 s.
+#include <algorithm>
 #include <cstdio>
 #include <deque>
 #include <random>

@@ -1,5 +1,6 @@
 #include "game/foundation/utility_shapes.h"
 
+#include <algorithm>
 #include <glm/gtc/constants.hpp>
 
 #include "core/in_words.h"

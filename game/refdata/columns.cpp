@@ -1,5 +1,6 @@
 #include "game/refdata/columns.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "core/bytes.h"

@@ -1,6 +1,7 @@
 #include "game/refdata/file_compressor.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "core/log.h"
 #include "io/archive.h"

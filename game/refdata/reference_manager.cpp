@@ -1,5 +1,7 @@
 #include "game/refdata/reference_manager.h"
 
+#include <unordered_map>
+
 #include "core/type.h"
 #include "game/refdata/columns.h"
 #include "game/refdata/file_compressor.h"

@@ -1,6 +1,7 @@
 #include "game/refdata/table_check.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "core/text.h"

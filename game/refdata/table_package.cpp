@@ -1,5 +1,7 @@
 #include "game/refdata/table_package.h"
 
+#include <algorithm>
+
 #include "core/text.h"
 #include "game/refdata/columns.h"
 #include "game/refdata/reference_manager.h"

@@ -1,5 +1,6 @@
 #include "game/rules/colors.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "core/bytes.h"

@@ -1,5 +1,6 @@
 #include "game/rules/geometry.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Utility {

@@ -1,7 +1,9 @@
 // How gold, cash and prices are written: thousands parted by commas, and never longer than a digit limit.
 #pragma once
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
+#include <limits>
 #include <string>
 
 class IntException {

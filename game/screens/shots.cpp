@@ -1,5 +1,7 @@
 #include "game/screens/shots.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "core/text.h"
 #include "io/files.h"

@@ -1,5 +1,6 @@
 #include "assets/bundle.h"
 
+#include <algorithm>
 #include <chrono>
 #include <deque>
 

@@ -1,5 +1,7 @@
 #include "assets/bundle_store.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "core/text.h"
 #include "io/http.h"

@@ -1,4 +1,6 @@
 // Clips and mixers: what sounds are made of.
+#include <algorithm>
+
 #include "audio/audio.h"
 #include "audio/sound_data.h"
 #include "audio/speaker.h"

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "audio/sounds.h"
 #include "core/outside.h"
 #include "world/finite.h"

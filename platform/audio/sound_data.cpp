@@ -1,6 +1,8 @@
 #include "audio/sound_data.h"
 
 #include <vorbis/vorbisfile.h>
+#include <algorithm>
+#include <cstring>
 
 #include "core/preparing.h"
 

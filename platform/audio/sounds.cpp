@@ -1,5 +1,7 @@
 #include "audio/sounds.h"
 
+#include <algorithm>
+
 #include "world/camera.h"
 #include "world/object.h"
 

@@ -7,6 +7,9 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <cstdio>
+
 #include "core/log.h"
 
 static constexpr double kPiece = 0.25;  // seconds in one of a long sound's buffers

@@ -1,5 +1,7 @@
 #include "core/bytes.h"
 
+#include <algorithm>
+
 #include "core/text.h"
 
 std::string ToText(ByteView content) {

@@ -1,5 +1,6 @@
 #include "core/datetime.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <ctime>

@@ -1,5 +1,7 @@
 #include "core/event.h"
 
+#include <algorithm>
+
 #include "core/sending.h"
 
 // -- one callback
@@ -35,7 +37,7 @@ static void Send(const std::shared_ptr<Sending> one) {
     one->target->Receive(one->call, {&argument, size_t(argument ? 1 : 0)});
 }
 
-[[gnu::no_sanitize("vptr")]] void AnyCallback::CallBare() const {
+__attribute__((no_sanitize("vptr"))) void AnyCallback::CallBare() const {
     if (m_sending)
         Send(m_sending);
     else if (const auto function = m_function)

@@ -93,7 +93,7 @@ public:
         : AnyCallback(owner, BARE, Kept(std::function<void()>(std::move(function)))) {}
 
     // The operation may come from the owner's second base, which the sanitizer takes for a wrong object.
-    [[gnu::no_sanitize("vptr")]] void operator()(Args... args) const {
+    __attribute__((no_sanitize("vptr"))) void operator()(Args... args) const {
         if (!*this) return;
         if (m_isBare)
             CallBare();

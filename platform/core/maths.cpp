@@ -1,5 +1,6 @@
 #include "core/maths.h"
 
+#include <algorithm>
 #include <climits>
 
 namespace {

@@ -1,5 +1,6 @@
 #include "core/pending.h"
 
+#include <algorithm>
 #include <condition_variable>
 #include <deque>
 #include <mutex>

@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include <cstdlib>
 #include <utility>
 
 static RefBlock* s_free = nullptr;  // the next free one stands in the place of the target

@@ -1,6 +1,9 @@
 #include "core/type.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cstring>
+#include <limits>
 #include <mutex>
 
 #include "core/asset.h"

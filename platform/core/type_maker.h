@@ -166,7 +166,7 @@ struct Argument {
 };
 template <class R,
           class... A>  // the operation may come from a second base, which the sanitizer takes for a wrong object
-[[gnu::no_sanitize("vptr")]] void Invoke(Tracked* target, AnyOperation operation, std::decay_t<A>&... values) {
+__attribute__((no_sanitize("vptr"))) void Invoke(Tracked* target, AnyOperation operation, std::decay_t<A>&... values) {
     (target->*std::bit_cast<R (Tracked::*)(A...)>(operation))(values...);
 }
 template <class R, class... A>

@@ -1,6 +1,8 @@
 #include "device/window.h"
 
 #include <SDL2/SDL.h>
+#include <algorithm>
+#include <cstdlib>
 
 #include "core/log.h"
 #include "device/application.h"

@@ -1,5 +1,6 @@
 #include "io/settings.h"
 
+#include <algorithm>
 #include <mutex>
 
 #include "io/inner.h"

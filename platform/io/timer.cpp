@@ -1,5 +1,6 @@
 #include "io/timer.h"
 
+#include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <mutex>

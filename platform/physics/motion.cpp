@@ -1,4 +1,6 @@
 // How bodies fly. Those that bump into nothing need no help of Bullet's.
+#include <algorithm>
+
 #include "physics/simulation.h"
 
 Vector3 Mover::Inertia() const {

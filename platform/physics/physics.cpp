@@ -1,5 +1,7 @@
 #include "physics/physics.h"
 
+#include <algorithm>
+
 #include "core/outside.h"
 #include "physics/simulation.h"
 #include "world/finite.h"

@@ -1,4 +1,6 @@
 // Questions about what stands where. Everything is taken over first, so they see what the line before them wrote.
+#include <algorithm>
+
 #include "physics/simulation.h"
 #include "world/finite.h"
 

@@ -1,6 +1,7 @@
 #include "physics/simulation.h"
 
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
+#include <algorithm>
 
 Vector3 Physics::gravity{0, -9.81f, 0};
 

@@ -1,5 +1,6 @@
 // Who overlaps or bumps into whom, and who hears of it.
 #include <BulletCollision/CollisionDispatch/btCollisionObject.h>
+#include <algorithm>
 
 #include "core/log.h"
 #include "physics/simulation.h"

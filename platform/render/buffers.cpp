@@ -1,4 +1,6 @@
 // The card's copies of meshes and of the interface's rectangles.
+#include <algorithm>
+
 #include "core/log.h"
 #include "core/preparing.h"
 #include "render/painter.h"

@@ -1,5 +1,7 @@
 #include "render/frame.h"
 
+#include <algorithm>
+
 #include "world/world.h"
 
 Frame& Frame::Current() {

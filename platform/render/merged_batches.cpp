@@ -1,5 +1,6 @@
 #include "render/merged_batches.h"
 
+#include <algorithm>
 #include <map>
 
 #include "core/in_words.h"

@@ -1,5 +1,7 @@
 #include "render/painter.h"
 
+#include <algorithm>
+
 #include "world/camera.h"
 #include "world/object.h"
 

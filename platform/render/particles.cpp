@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/in_words.h"
 #include "render/strips.h"
 #include "world/object.h"

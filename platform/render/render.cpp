@@ -1,4 +1,7 @@
 // Who draws what, in which order: the lists with a target, the world once for each of its cameras, the other lists.
+#include <algorithm>
+#include <cstring>
+
 #include "core/log.h"
 #include "core/preparing.h"
 #include "render/effects.h"

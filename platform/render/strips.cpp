@@ -1,5 +1,7 @@
 #include "render/strips.h"
 
+#include <algorithm>
+
 #include "world/object.h"
 #include "world/world.h"
 

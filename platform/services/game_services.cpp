@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/text.h"
 #include "services/desk.h"
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/log.h"
 #include "core/text.h"
 #include "io/http.h"

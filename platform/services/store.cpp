@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "io/cipher.h"
 #include "io/json.h"
 #include "services/desk.h"

@@ -1,5 +1,7 @@
 #include "ui/controls.h"
 
+#include <algorithm>
+
 #include "core/in_words.h"
 #include "ui/inner.h"
 #include "ui/sprite.h"

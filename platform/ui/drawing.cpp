@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "ui/inner.h"
 #include "ui/label.h"
 #include "ui/sprite.h"

@@ -3,6 +3,7 @@
 #include FT_GLYPH_H
 #include FT_STROKER_H
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "ui/glyphs.h"

@@ -1,5 +1,7 @@
 #include "ui/interface.h"
 
+#include <algorithm>
+
 #include "core/in_words.h"
 #include "core/log.h"
 #include "ui/controls.h"

@@ -1,5 +1,7 @@
 #include "ui/label.h"
 
+#include <algorithm>
+
 #include "ui/glyphs.h"
 #include "ui/inner.h"
 #include "ui/text_layout.h"

@@ -1,5 +1,7 @@
 #include "ui/layer.h"
 
+#include <algorithm>
+
 #include "ui/inner.h"
 #include "ui/layout.h"
 #include "world/world.h"

@@ -1,5 +1,7 @@
 #include "ui/layout.h"
 
+#include <algorithm>
+
 #include "ui/controls.h"
 #include "ui/inner.h"
 

@@ -1,5 +1,7 @@
 #include "ui/scroll_view.h"
 
+#include <algorithm>
+
 #include "core/in_words.h"
 #include "ui/controls.h"
 #include "ui/inner.h"

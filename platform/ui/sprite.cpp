@@ -1,5 +1,6 @@
 #include "ui/sprite.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "core/outside.h"

@@ -1,5 +1,7 @@
 #include "ui/testing.h"
 
+#include <algorithm>
+
 #include "core/in_words.h"
 #include "core/text.h"
 #include "device/input.h"

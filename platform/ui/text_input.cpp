@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "ui/controls.h"
 #include "ui/inner.h"
 #include "ui/label.h"

@@ -1,5 +1,7 @@
 #include "ui/text_layout.h"
 
+#include <algorithm>
+
 #include "core/text.h"
 #include "ui/glyphs.h"
 

@@ -1,5 +1,7 @@
 #include "ui/touch_desk.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "ui/inner.h"
 #include "ui/scroll_view.h"

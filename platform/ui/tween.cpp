@@ -1,5 +1,7 @@
 #include "ui/tween.h"
 
+#include <algorithm>
+
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
 

@@ -1,5 +1,6 @@
 #include "ui/widget.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "core/outside.h"

@@ -1,5 +1,7 @@
 #include "world/clip.h"
 
+#include <algorithm>
+
 #include "core/outside.h"
 #include "world/clip_mixer.h"
 #include "world/inner.h"

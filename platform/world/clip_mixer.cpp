@@ -1,5 +1,7 @@
 #include "world/clip_mixer.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 
 // -- finding what a clip drives

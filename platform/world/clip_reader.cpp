@@ -1,4 +1,6 @@
 // Reads clips from their text.
+#include <algorithm>
+
 #include "core/log.h"
 #include "world/clip_track.h"
 #include "world/notation.h"

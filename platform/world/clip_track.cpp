@@ -1,5 +1,7 @@
 #include "world/clip_track.h"
 
+#include <algorithm>
+
 Clip::Clip() = default;
 Clip::Clip(const Clip&) = default;
 Clip::~Clip() = default;

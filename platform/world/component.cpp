@@ -1,5 +1,8 @@
 #include "world/component.h"
 
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 #include <map>
 #include <set>
 #include <typeindex>

@@ -1,5 +1,7 @@
 #include "world/copy.h"
 
+#include <cstring>
+
 #include "core/log.h"
 #include "core/sending.h"
 #include "world/inner.h"

@@ -1,6 +1,8 @@
 #include "world/mesh.h"
 
+#include <algorithm>
 #include <cstring>
+#include <limits>
 
 #include "world/finite.h"
 

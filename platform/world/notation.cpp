@@ -1,6 +1,8 @@
 #include "world/notation.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cstring>
 
 #include "core/sending.h"
 #include "core/text.h"

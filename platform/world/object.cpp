@@ -1,5 +1,7 @@
 #include "world/object.h"
 
+#include <algorithm>
+#include <map>
 #include <stdexcept>
 
 #include "core/asset.h"

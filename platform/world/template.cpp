@@ -1,6 +1,7 @@
 #include "world/template.h"
 
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "core/log.h"

@@ -1,5 +1,7 @@
 #include "world/world.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "world/clip.h"
 #include "world/copy.h"

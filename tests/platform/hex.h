@@ -1,5 +1,6 @@
 // Bytes as one reads them in a table: "03 00 00 00 61".
 #pragma once
+#include <cstdio>
 #include <string>
 
 #include "core/bytes.h"

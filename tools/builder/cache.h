@@ -2,6 +2,8 @@
 #pragma once
 #include <functional>
 #include <initializer_list>
+#include <mutex>
+#include <set>
 #include <string_view>
 
 #include "tools/builder/problem.h"

@@ -1,5 +1,6 @@
 #include "tools/builder/convert.h"
 
+#include <algorithm>
 #include <atomic>
 #include <thread>
 

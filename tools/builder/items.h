@@ -1,6 +1,7 @@
 // Pictures of what the tables name: an item without a drawing of its own is drawn from its model.
 #pragma once
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 

@@ -1,6 +1,7 @@
 // builder: makes the game's content from its sources.
 #include <csignal>
 #include <iostream>
+#include <map>
 
 #include "tools/builder/build.h"
 #include "tools/builder/disk.h"

@@ -1,4 +1,5 @@
 // The band that plays what is written in songs: bass, drums, a lead, guitars, and an audience around them.
+#include <algorithm>
 #include <cmath>
 #include <glm/gtc/constants.hpp>
 

@@ -1,5 +1,6 @@
 // Templates as the builder sees them: objects, parts and the texts of their values, without the classes behind them.
 #pragma once
+#include <functional>
 #include <string>
 #include <vector>
 

@@ -1,6 +1,7 @@
 #include "tools/checker/check.h"
 
 #include <algorithm>
+#include <set>
 
 #include "core/text.h"
 #include "game/battle/weapons/weapon.h"

@@ -1,6 +1,8 @@
 #include "tools/checker/screens.h"
 
+#include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "core/text.h"
 #include "ui/controls.h"

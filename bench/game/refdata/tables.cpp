@@ -1,4 +1,6 @@
 // Loading the tables beside unzipping them; a keyed look-up beside one of the standard library's maps.
+#include <unordered_map>
+
 #include "bench/figure.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/table_package.h"

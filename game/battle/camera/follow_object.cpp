@@ -1,5 +1,7 @@
 #include "game/battle/camera/follow_object.h"
 
+#include <algorithm>
+
 #include "game/rules/geometry.h"
 
 COMPONENT(FollowObject, MonoBehaviourObject)

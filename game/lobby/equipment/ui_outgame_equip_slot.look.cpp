@@ -1,5 +1,8 @@
 // How a cell looks: owned, in stock, still to be had, or locked.
 #include "game/lobby/equipment/ui_outgame_equip_slot.h"
+
+#include <algorithm>
+
 #include "core/text.h"
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"

@@ -1,5 +1,7 @@
 #include "game/lobby/progression/panel_date_popup.h"
 
+#include <algorithm>
+
 #include "core/in_words.h"
 #include "core/text.h"
 #include "game/screens/prefab_manager.h"

@@ -1,5 +1,7 @@
 #include "game/managers/services/achievement.h"
 
+#include <algorithm>
+
 #include "game/managers/services/service_settings.h"
 #include "game/managers/state/account_manager.h"
 #include "io/preferences.h"

@@ -1,5 +1,8 @@
 // The social network's own dialogs: invitations, requests, posts, payment.
 #include "game/managers/services/facebook_manager.h"
+
+#include <algorithm>
+
 #include "core/text.h"
 #include "game/managers/network/quelto_network.h"
 #include "io/json.h"

@@ -1,5 +1,8 @@
 // Names, pictures and friends of the social network, and the two files that remember some of them.
 #include "game/managers/services/facebook_manager.h"
+
+#include <algorithm>
+
 #include "core/asset.h"
 #include "core/log.h"
 #include "core/random.h"

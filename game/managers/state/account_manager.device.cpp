@@ -1,5 +1,8 @@
 // What the account keeps on the device: who the player is, small marks, and how far the tutorial went.
 #include "game/managers/state/account_manager.h"
+
+#include <algorithm>
+
 #include "core/log.h"
 #include "core/text.h"
 #include "game/managers/network/quelto_network.h"

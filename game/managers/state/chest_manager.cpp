@@ -1,5 +1,7 @@
 #include "game/managers/state/chest_manager.h"
 
+#include <algorithm>
+
 // The first list tells which slots there are.
 void ChestManager::OnNotifyWinChestInfoEvent(const std::vector<CWinChestInfo>& infos) {
     if (m_listWinChestInfo.empty())

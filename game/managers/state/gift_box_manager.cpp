@@ -1,5 +1,7 @@
 #include "game/managers/state/gift_box_manager.h"
 
+#include <algorithm>
+
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/friend_manager.h"
 

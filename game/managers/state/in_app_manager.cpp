@@ -1,5 +1,7 @@
 #include "game/managers/state/in_app_manager.h"
 
+#include <algorithm>
+
 #include "game/managers/state/in_app_listener.h"
 #include "io/json.h"
 #include "io/settings.h"

@@ -2,7 +2,9 @@
 
 #include <cxxabi.h>
 
+#include <cstdlib>
 #include <mutex>
+#include <unordered_map>
 
 namespace NORQ::Engine::NetworkCommon {
 

@@ -1,5 +1,7 @@
 #include "game/net/engine/buffer.h"
 
+#include <algorithm>
+
 #include "core/text.h"
 
 namespace NORQ::Engine::NetworkCommon {

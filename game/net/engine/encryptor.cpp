@@ -1,5 +1,7 @@
 #include "game/net/engine/encryptor.h"
 
+#include <algorithm>
+
 #include "core/text.h"
 #include "game/net/engine/diffie_hellman.h"
 #include "game/net/engine/net_settings.h"

@@ -1,5 +1,8 @@
 #include "game/net/engine/protocol_method_manager.h"
 
+#include <set>
+#include <unordered_map>
+
 #include "core/text.h"
 #include "game/net/engine/net_client.h"
 #include "game/net/engine/system_messages.h"

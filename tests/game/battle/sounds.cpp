@@ -1,5 +1,6 @@
 // What is heard of a fight: the banks that speak, crash and cheer at each event.
 #include <regex>
+#include <set>
 
 #include "audio/audio.h"
 #include "core/in_words.h"

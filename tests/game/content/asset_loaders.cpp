@@ -1,4 +1,6 @@
 // Who stands between the asset manager and the game: pictures in widgets, sets of assets, progress of several bundles.
+#include <algorithm>
+
 #include "core/in_words.h"
 #include "core/outside.h"
 #include "game/content/asset_loader_image.h"

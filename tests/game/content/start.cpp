@@ -1,4 +1,6 @@
 // All that a start brings to the device, together: tables, the list of bundles, translations and the first bundles.
+#include <algorithm>
+
 #include "game/content/client_version.h"
 #include "game/content/local_version_checker.h"
 #include "game/content/resource_manager.h"

@@ -1,6 +1,8 @@
 // The package's form: archives, texts, cells, and what becomes of the tables when something is wrong.
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "core/log.h"
 #include "game/refdata/columns.h"
 #include "game/refdata/data_manager.h"

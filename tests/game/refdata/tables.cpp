@@ -1,6 +1,8 @@
 // The game's own tables: whether they are whole, and whether the look-ups answer from them.
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "game/refdata/data_manager.h"
 #include "game/refdata/table_check.h"
 #include "game/refdata/table_names.h"

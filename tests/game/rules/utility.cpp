@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "game/rules/colors.h"
 #include "game/rules/inheritable_enum.h"
 #include "game/rules/money_text.h"

@@ -1,4 +1,6 @@
 // Long lists on few rows, lists within lists, and rows pinned to an edge: with real widgets and a finger.
+#include <map>
+
 #include "core/in_words.h"
 #include "game/screens/custom_drag_scroll_view.h"
 #include "game/screens/custom_scroll_view.h"

@@ -1,4 +1,7 @@
 // What comes out of the mixer that takes the place of a sound card.
+#include <algorithm>
+#include <functional>
+
 #include "audio/speaker.h"
 #include "stage.h"
 

@@ -1,4 +1,7 @@
 // What sources do where nothing is opened: they keep their time all the same.
+#include <cmath>
+#include <memory>
+
 #include "core/preparing.h"
 #include "stage.h"
 #include "tests/platform/ogg.h"

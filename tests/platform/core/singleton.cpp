@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <stdexcept>
 #include <thread>
 
 TEST(Singletons, AreMadeOnceAndAfterAFailureAgain) {

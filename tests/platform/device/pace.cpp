@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdint>
 #include <set>
 
 // A screen that shows a frame at its next refresh, `each` refreshes after the last one at the soonest.

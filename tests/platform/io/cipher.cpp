@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+#include <set>
+
 #include "io/settings.h"
 #include "tests/platform/hex.h"
 

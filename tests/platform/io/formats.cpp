@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "core/bytes.h"
 #include "io/archive.h"
 #include "io/csv.h"

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "io/json.h"
 #include "io/settings.h"
 #include "raw_server.h"

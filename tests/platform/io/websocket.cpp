@@ -5,8 +5,12 @@
 #include <netdb.h>
 #include <openssl/sha.h>
 
+#include <algorithm>
 #include <condition_variable>
 #include <cstring>
+#include <map>
+#include <mutex>
+#include <thread>
 
 #include "io/cipher.h"
 #include "io/settings.h"

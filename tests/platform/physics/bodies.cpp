@@ -1,3 +1,5 @@
+#include <memory>
+
 #include "stage.h"
 
 COMPONENT(TriggerEar, Component)

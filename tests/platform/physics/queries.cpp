@@ -1,3 +1,5 @@
+#include <vector>
+
 #include "stage.h"
 
 class Queries : public PhysicsTest {};

@@ -1,4 +1,6 @@
 // Bodies and colliders that change all the time, also from inside the handlers that hear of them.
+#include <stdexcept>
+
 #include "core/random.h"
 #include "stage.h"
 

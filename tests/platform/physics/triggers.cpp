@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "stage.h"
 
 class Triggers : public PhysicsTest {

@@ -1,4 +1,5 @@
 #include <cstdlib>
+#include <functional>
 #include <new>
 
 #include "screen.h"

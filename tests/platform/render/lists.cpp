@@ -1,4 +1,6 @@
 // What the interface hands over: rectangles, and things of the world that only its lists draw.
+#include <memory>
+
 #include "screen.h"
 
 class Lists : public Pictures {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "core/log.h"
 #include "io/files.h"
 #include "io/json.h"

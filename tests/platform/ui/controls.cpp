@@ -1,3 +1,7 @@
+#include <cmath>
+#include <string>
+#include <vector>
+
 #include "interface_world.h"
 
 class Controls : public InterfaceWorld {

@@ -1,4 +1,6 @@
 // What is drawn, in which order, and how little is done for what rests.
+#include <algorithm>
+
 #include "interface_world.h"
 #include "render/effects.h"
 #include "ui/inner.h"

@@ -1,4 +1,6 @@
 // Texts: lines, sizes, codes, languages.
+#include <algorithm>
+
 #include "interface_world.h"
 #include "io/preferences.h"
 #include "ui/glyphs.h"

@@ -1,4 +1,6 @@
 // Lists under a finger, pages, and cells that are used again.
+#include <map>
+
 #include "core/in_words.h"
 #include "interface_world.h"
 

@@ -1,4 +1,6 @@
 // The finger and the eyes of tests themselves.
+#include <string>
+
 #include "interface_world.h"
 #include "ui/overlay.h"
 

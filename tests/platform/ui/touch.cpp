@@ -1,4 +1,6 @@
 // Which area takes a touch, and who hears of it.
+#include <string>
+
 #include "interface_world.h"
 
 class Touching : public InterfaceWorld {

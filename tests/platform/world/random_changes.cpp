@@ -1,6 +1,8 @@
 // Hooks, routines and clip events that change whatever they find: every component still has its calls in order.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "core/in_words.h"
 #include "core/random.h"
 #include "files.h"

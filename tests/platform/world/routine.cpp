@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "core/pending.h"
 #include "world/world.h"

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdio>
+
 #include "core/outside.h"
 #include "files.h"
 #include "world/world.h"

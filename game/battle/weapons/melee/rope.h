@@ -1,6 +1,7 @@
 // What ties two things together on the screen: from the line's own object to somewhere else.
 #pragma once
 #include "render/render.h"
+#include "world/object.h"
 
 inline void StretchRope(const Ref<LineRenderer>& line, const Ref<Object>& root) {
     if (!line || !root) return;

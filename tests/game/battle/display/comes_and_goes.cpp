@@ -1,5 +1,7 @@
 // Whatever the display shows for a while is seen, and leaves nothing behind: neither after its time, nor when it is
 // hidden meanwhile, as a death does.
+#include <set>
+
 #include "core/in_words.h"
 #include "display_world.h"
 #include "game/battle/display/damage_numbers.h"

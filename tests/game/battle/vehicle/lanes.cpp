@@ -1,4 +1,8 @@
 // Lanes and the land that they lie on.
+#include <cmath>
+#include <optional>
+#include <vector>
+
 #include "race_world.h"
 
 using CommonDefine::Team;

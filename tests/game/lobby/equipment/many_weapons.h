@@ -1,5 +1,6 @@
 // The game's tables with so many weapons more, copies of its own, and a player who owns them all.
 #pragma once
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <sstream>

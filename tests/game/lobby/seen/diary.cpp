@@ -1,6 +1,8 @@
 #include "diary.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <set>
 
 #include "audio/audio.h"
 #include "core/random.h"

@@ -1,5 +1,7 @@
 #include "flights.h"
 
+#include <set>
+
 #include "game/lobby/progression/missions/effect_move_money.h"
 #include "game/screens/ui_popup_panel.h"
 #include "world/object.h"

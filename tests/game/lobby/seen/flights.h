@@ -1,6 +1,8 @@
 // What appears, moves by itself and is gone on arrival: money on its way to its counter, a chest to its slot.
 #pragma once
+#include <map>
 #include <set>
+#include <string>
 #include <unordered_map>
 
 #include "sight.h"

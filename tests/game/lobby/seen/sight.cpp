@@ -1,5 +1,6 @@
 #include "sight.h"
 
+#include <algorithm>
 #include <set>
 
 #include "core/text.h"

@@ -1,4 +1,6 @@
 // The player's equipment: how lists from the server merge, what counts as new, how items are named.
+#include <set>
+
 #include "game/content/quelto_asset_enum.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/equipment_manager.h"

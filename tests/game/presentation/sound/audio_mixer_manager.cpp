@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "io/preferences.h"
 #include "tests/platform/scratch.h"
 #include "world/world.h"

@@ -1,4 +1,6 @@
 // The trophy road: where it opens, what can be taken, and how one gets along it.
+#include <set>
+
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"

@@ -1,4 +1,6 @@
 // The rankings tab: three lists, each asked for once a visit, and why there may be none.
+#include <algorithm>
+
 #include "core/in_words.h"
 #include "game/lobby/bars/panel_profile_popup.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"

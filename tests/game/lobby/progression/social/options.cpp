@@ -1,4 +1,6 @@
 // The options and the choice of the language.
+#include <algorithm>
+
 #include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
 #include "game/lobby/progression/panel_option_privacy_popup.h"
 #include "game/lobby/progression/social/panel_option_language_popup.h"
