@@ -140,7 +140,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> one, std::shared_ptr<DesignIn
 
 // -- the own side
 
-Routine TeamCreation::CreateTeam(bool isAsync, std::vector<int32_t> weaponIDs) {
+Routine TeamCreation::CreateTeam(Async isAsync, std::vector<int32_t> weaponIDs) {
     const ETeam team = QueltoNetwork::Instance().TEAM;
     const int32_t arena = Account().SelectedArenaID;
     std::vector<CJoinedBattlePlayerInfo> records = GetJoinedBPInfos(team, Account().PID(), 1, weaponIDs);
@@ -181,7 +181,7 @@ void TeamCreation::PlaceAtIntro(NetworkPlayer& one, int index, const Ref<Vehicle
 
 // -- the other side
 
-Routine TeamCreation::CreateEnemy(bool isAsync, bool isTutorial, std::vector<int32_t> weaponIDs) {
+Routine TeamCreation::CreateEnemy(Async isAsync, bool isTutorial, std::vector<int32_t> weaponIDs) {
     AudioMixerManager::Instance().PlayAudioClip(Me().m_audioIntro, AudioType::Effect, AudioMixerType::Background);
     const std::vector<CJoinedBattlePlayerInfo> records =
         GetJoinedBPInfos(QueltoNetwork::Instance().ENEMY_TEAM, 1, isTutorial ? 4 : 1, weaponIDs);
@@ -213,7 +213,7 @@ void TeamCreation::PlaceEnemy(NetworkPlayer& one, int index) {
 
 // -- the own weapons, in front of the lens
 
-void TeamCreation::CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, bool isAsync) {
+void TeamCreation::CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, Async isAsync) {
     std::array<int32_t, 3> ids{}, levels{};
     CreateWeaponForPlayer(record, EEquipSlot::Weapon1, 0, isAsync, ids, levels);
     CreateWeaponForPlayer(record, EEquipSlot::Weapon2, 1, isAsync, ids, levels);
@@ -225,7 +225,7 @@ void TeamCreation::CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, bool 
         CreateForceWeaponForPlayer(eCombatType(int(eCombatType::FORCE_EQUIP_1) + int(i)), ids[i], levels[i], isAsync);
 }
 
-void TeamCreation::CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EEquipSlot slot, int index, bool isAsync,
+void TeamCreation::CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EEquipSlot slot, int index, Async isAsync,
                                          std::array<int32_t, 3>& forcedIDs, std::array<int32_t, 3>& forcedLevels) {
     const CBattleEquipInfo* item = QueltoNetworkExtension::Get(data.EquipInfos, slot);
     if (!item) return;
@@ -241,7 +241,7 @@ void TeamCreation::CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EE
 }
 
 // What a weapon turns into when the server says so. 0: it stays what it is.
-void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID, int32_t level, bool isAsync) {
+void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID, int32_t level, Async isAsync) {
     if (weaponID == 0) {
         if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->SetWeapon(slot, {});
         return;
@@ -258,7 +258,7 @@ static std::string AssetOf(const std::string& bundle, const std::string& resourc
 
 // Index: as `HasWeapon` is asked for it; -1: nobody will ask.
 void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int uses,
-                              bool isAsync, int index) {
+                              Async isAsync, int index) {
     const std::string model = AssetOf(row.WeaponAssetID, row.WeaponAssetID);
     if (model.empty()) return;
     const auto arrived = [this, slot, &row, &level, uses, isAsync, index](bool isStandIn, Ref<Object> object,
@@ -278,7 +278,7 @@ void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRe
 }
 
 // Its stand-in serves until the shield itself has come.
-void TeamCreation::LoadShield(const CBattleEquipInfo& item, bool isAsync) {
+void TeamCreation::LoadShield(const CBattleEquipInfo& item, Async isAsync) {
     const CRefShield* row = DataManager::GetRefShield(item.ID);
     const CRefShieldLVup* level = DataManager::GetRefShieldLVup(item.ID, item.Level);
     const std::string model = row ? AssetOf(row->ShieldAssetID, row->ShieldAssetID) : "";

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/in_words.h"
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/rules/common_define.h"
@@ -27,16 +28,16 @@ class TeamCreation : public ConcernOf<GameManager, TeamCreation> {
 public:
     static constexpr bool FOR_LESSON = true, FOR_MATCH = false;
     // `weapons`: items by slot, for battles without a server; too few give everybody the starting items.
-    Routine CreateTeam(bool isAsync, std::vector<int32_t> weapons = {});
-    Routine CreateEnemy(bool isAsync, bool isTutorial, std::vector<int32_t> weapons = {});
+    Routine CreateTeam(Async isAsync, std::vector<int32_t> weapons = {});
+    Routine CreateEnemy(Async isAsync, bool isTutorial, std::vector<int32_t> weapons = {});
     std::vector<CJoinedBattlePlayerInfo> GetJoinedBPInfos(ETeam side, int64_t pid, int count,
                                                           const std::vector<int32_t>& weapons) const;
     static int32_t GeteEquipID(const std::vector<CBattleEquipInfo>& equips, EEquipSlot slot);  // -1: none
 
     // The own weapons, in front of the lens. They come when their models have.
-    void CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EEquipSlot slot, int index, bool isAsync,
+    void CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EEquipSlot slot, int index, Async isAsync,
                                std::array<int32_t, 3>& forcedIDs, std::array<int32_t, 3>& forcedLevels);
-    void CreateForceWeaponForPlayer(CommonDefine::eCombatType slot, int32_t weaponID, int32_t level, bool isAsync);
+    void CreateForceWeaponForPlayer(CommonDefine::eCombatType slot, int32_t weaponID, int32_t level, Async isAsync);
     Ref<Weapon> SetWeapon(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefWeapon* row,
                           const NORQ::ReferenceTable::CRefWeaponLVup* level, const Ref<Object>& model, int uses);
     Ref<Weapon> SetShield(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefShield* row,
@@ -58,10 +59,10 @@ private:
                       int index);
     void PlaceAtIntro(NetworkPlayer& one, int index, const Ref<VehicleMoveArea>& intro);
     void PlaceEnemy(NetworkPlayer& one, int index);
-    void CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, bool isAsync);
-    void LoadShield(const CBattleEquipInfo& item, bool isAsync);
+    void CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, Async isAsync);
+    void LoadShield(const CBattleEquipInfo& item, Async isAsync);
     void LoadWeapon(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefWeapon& row,
-                    const NORQ::ReferenceTable::CRefWeaponLVup& level, int uses, bool isAsync, int index);
+                    const NORQ::ReferenceTable::CRefWeaponLVup& level, int uses, Async isAsync, int index);
 
     std::array<bool, 3> is_weaponList{};
 };

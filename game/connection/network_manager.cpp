@@ -110,7 +110,7 @@ void CNetworkManager::Update() {
     if (const std::shared_ptr<INetClient> running = m_NetClient) running->Update();
 }
 
-void CNetworkManager::Close(bool isImmediately) {
+void CNetworkManager::Close(AtOnce isImmediately) {
     if (m_NetClient) m_NetClient->Close(isImmediately);
 }
 

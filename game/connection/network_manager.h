@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "core/event.h"
+#include "core/in_words.h"
 #include "core/singleton.h"
 #include "game/connection/region_latency.h"
 #include "game/connection/result_resource_server.h"
@@ -27,7 +28,7 @@ public:
     void Connect(EServerType serverType, const std::string& uri);
     void Connect(const std::string& uri);
     void Update();  // each frame; every event below is raised inside
-    void Close(bool isImmediately);
+    void Close(AtOnce isImmediately);
     void Dispose();
     void Use(std::unique_ptr<INetClient> connection);  // tests: one that they hold in their hands
 

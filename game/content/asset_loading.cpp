@@ -99,22 +99,22 @@ void LoadAssetIngame(const AssetDefines::AssetObjectEnum& assetEnum, const std::
     LoadAsset(SaveFlag::Ingame, assetEnum, assetName, parent, callback);
 }
 
-static Routine CoLoadAsset(SaveFlag saveFlag, std::string assetName, Ref<Object> parent, bool use_async_load,
+static Routine CoLoadAsset(SaveFlag saveFlag, std::string assetName, Ref<Object> parent, Async use_async_load,
                            AssetLoaded callback) {
     const auto request = std::make_shared<Request>(assetName, saveFlag, parent, callback);
     AssetManager::Instance().LoadGameObject(assetName, saveFlag, request->Register(), AssetManager::WITH_SCRIPTS,
                                             AssetManager::FIRST, use_async_load);
     co_await WaitFor(request);
 }
-Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, bool use_async_load, AssetLoaded callback) {
+Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback) {
     return CoLoadAsset(SaveFlag::Ingame, std::move(assetName), std::move(parent), use_async_load, std::move(callback));
 }
-Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, bool use_async_load, AssetLoaded callback) {
+Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback) {
     return CoLoadAsset(SaveFlag::Global, std::move(assetName), std::move(parent), use_async_load, std::move(callback));
 }
 
 Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum type, Ref<Object> parent,
-                         bool /*use_async_load*/, AssetLoaded callback, bool is3rd) {
+                         Async /*use_async_load*/, AssetLoaded callback, bool is3rd) {
     const auto request = std::make_shared<Request>(assetName, SaveFlag::Ingame, parent, callback);
     AssetManager::Instance().GetGameObject(assetName, request->Register(), SaveFlag::Ingame, type,
                                            AssetManager::WITH_SCRIPTS, AssetManager::FIRST, {}, is3rd);

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "core/in_words.h"
 #include "game/content/asset_types.h"
 #include "game/content/quelto_asset_enum.h"
 #include "world/object.h"
@@ -41,10 +42,10 @@ void LoadAssetIngame(const AssetDefines::AssetObjectEnum& assetEnum, const std::
 // LONGEST_WAIT they end without it, and it is handed over whenever it comes. Those after it wait for SHORT_WAIT only,
 // until a model has come again.
 constexpr float LONGEST_WAIT = 10, SHORT_WAIT = 0.25f;  // real seconds
-Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, bool use_async_load, AssetLoaded callback = {});
-Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, bool use_async_load, AssetLoaded callback = {});
+Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback = {});
+Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback = {});
 Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum type, Ref<Object> parent,
-                         bool use_async_load, AssetLoaded callback = {}, bool is3rd = false);
+                         Async use_async_load, AssetLoaded callback = {}, bool is3rd = false);
 
 void RemoveProjectiles(const Ref<Object>& trans);  // what sticks in it, and in all below
 

@@ -12,7 +12,7 @@ static std::vector<DownloadData>::iterator Find(std::vector<DownloadData>& queue
 // -- what is wanted
 
 void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name,
-                                   SaveFlag save_type, bool load_first, bool parse_attached_script,
+                                   SaveFlag save_type, Turn load_first, Scripts parse_attached_script,
                                    const Progress& callback_progress) {
     if (bundle_name.empty()) return;
     const bool isBaseToCome =
@@ -35,7 +35,7 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
 }
 
 // True: it is on its way.
-bool AssetManager::WantBase(const std::string& name, SaveFlag save_type, bool load_first, const Progress& progress) {
+bool AssetManager::WantBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress) {
     const int32_t version = GetAssetVersion(name);
     const auto known = m_dicSourceAssetBundles.find(name);
     if (known != m_dicSourceAssetBundles.end() && known->second.version != version) {
@@ -54,8 +54,8 @@ bool AssetManager::WantBase(const std::string& name, SaveFlag save_type, bool lo
     return false;
 }
 
-bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save_type, bool load_first,
-                                   bool parse_attached_script, const Progress& callback_progress) {
+bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Turn load_first,
+                                   Scripts parse_attached_script, const Progress& callback_progress) {
     if (DownloadData* known = FindDownload(bundle_name, load_first)) {
         known->UpdateData(save_type, callback_progress);
         known->parse_script |= parse_attached_script;
@@ -82,7 +82,7 @@ void AssetManager::Locate(DownloadData& data) const {
 }
 
 // Waiting or running. With `load_first` it moves up to the first queue.
-DownloadData* AssetManager::FindDownload(std::string_view bundle_name, bool load_first) {
+DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Turn load_first) {
     if (const auto found = Find(m_listBundlesToDownload, bundle_name); found != m_listBundlesToDownload.end()) {
         if (!load_first) return &*found;
         DownloadData data = std::move(*found);
@@ -145,7 +145,7 @@ bool AssetManager::IsOnItsWay(const std::string& asset_name) {
 // -- who watches
 
 bool AssetManager::AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
-                                       const Progress& progress, bool set_load_first) {
+                                       const Progress& progress, Turn set_load_first) {
     if (isPreCached && IsPreCached(bundle_name)) return false;
     DownloadData* data = FindDownload(GetBundleFileName(bundle_name), set_load_first);
     if (!data) return false;

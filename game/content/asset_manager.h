@@ -16,6 +16,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/in_words.h"
 #include "game/content/asset_types.h"
 #include "game/content/asset_versions.h"
 #include "game/content/download_data.h"
@@ -35,37 +36,40 @@ public:
     static std::string GetBundleFileName(std::string_view name);            // the bundle alone
 
     // What a request's flags and those of its answer say.
-    static constexpr bool FIRST = true, IN_TURN = false;  // `load_first`
-    static constexpr bool WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
+    using Turn = Flag<struct TurnTag>;
+    static constexpr Turn FIRST = true, IN_TURN = false;  // `load_first`
+    using Scripts = Flag<struct ScriptsTag>;
+    static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
     static constexpr bool STAND_IN = true, ITSELF = false;
 
     // -- requests. `type` other than None: its placeholder comes first. `load_first`: before what can wait.
     void GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
-                  const AssetObjectEnum& type, bool load_first = false, bool use_async_load = true,
+                  const AssetObjectEnum& type, Turn load_first = false, Async use_async_load = true,
                   const Progress& callback_progress = {});
     void GetBigChestImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
-                          const AssetObjectEnum& type, AssetDefines::eBigChestType chestType, bool load_first = false,
-                          bool use_async_load = true, const Progress& callback_progress = {});
+                          const AssetObjectEnum& type, AssetDefines::eBigChestType chestType, Turn load_first = false,
+                          Async use_async_load = true, const Progress& callback_progress = {});
     void LoadImage(const std::string& img_name, SaveFlag save_type, const delegateImageLoading& callback,
-                   bool load_first = false, bool use_async_load = true, const Progress& callback_progress = {});
+                   Turn load_first = false, Async use_async_load = true, const Progress& callback_progress = {});
     void GetGameObject(const std::string& name, const delegateGameObjectLoading& callback, SaveFlag save_type,
-                       const AssetObjectEnum& type, bool parse_attached_script, bool load_first = false,
+                       const AssetObjectEnum& type, Scripts parse_attached_script, Turn load_first = false,
                        const Progress& callback_progress = {}, bool is3rd = false);
     void LoadGameObject(const std::string& name, SaveFlag save_type, const delegateGameObjectLoading& callback,
-                        bool parse_attached_script, bool load_first = false, bool use_async_load = true,
+                        Scripts parse_attached_script, Turn load_first = false, Async use_async_load = true,
                         const Progress& callback_progress = {});
     void LoadSound(const std::string& img_name, SaveFlag save_type, const delegateSoundLoading& callback,
-                   bool load_first = false, const Progress& callback_progress = {});
+                   Turn load_first = false, const Progress& callback_progress = {});
     void LoadAni(const std::string& img_name, SaveFlag save_type, const delegateAniLoading& callback,
-                 bool load_first = false, const Progress& callback_progress = {});
+                 Turn load_first = false, const Progress& callback_progress = {});
     void LoadAtlas(const std::string& img_name, SaveFlag save_type, const delegateAtlasLoading& callback,
-                   bool load_first = false, bool use_async_load = true, const Progress& callback_progress = {});
+                   Turn load_first = false, Async use_async_load = true, const Progress& callback_progress = {});
     void LoadScene(const std::string& img_name, SaveFlag save_type, const delegateSceneLoading& callback,
-                   bool use_async_load, bool load_first, bool parse_attached_script, const Progress& callback_progress);
+                   Async use_async_load, Turn load_first, Scripts parse_attached_script,
+                   const Progress& callback_progress);
     void LoadScriptInfo(const std::string& name, SaveFlag save_type, const delegateTextLoading& callback,
-                        bool use_async_load, bool load_first, const Progress& callback_progress);
+                        Async use_async_load, Turn load_first, const Progress& callback_progress);
     void LoadMaterial(const std::string& img_name, SaveFlag save_type, const delegateMaterialLoading& callback,
-                      bool use_async_load, bool load_first, const Progress& callback_progress);
+                      Async use_async_load, Turn load_first, const Progress& callback_progress);
     // Withdraws one request. Its callback is not called any more, and a download that nobody else wants ends.
     template <class T>
     void CancelReserve(const std::string& data_name, const T& callback, const Progress& callback_progress = {});
@@ -121,7 +125,7 @@ public:
     bool IsOnItsWay(const std::string& asset_name);  // of one that was asked for: it may still come
     // Joins those who wait for a download, to hear its progress. False: there is none.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
-                             const Progress& progress, bool set_load_first);
+                             const Progress& progress, Turn set_load_first);
     void DetachProgressState(const std::string& bundle_name, const Progress& progress);
 
 protected:
@@ -144,12 +148,12 @@ private:
     bool AddToDownload(const T& callback, const Request& request);
 
     void ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name, SaveFlag save_type,
-                         bool load_first, bool parse_attached_script, const Progress& callback_progress);
-    bool WantBase(const std::string& name, SaveFlag save_type, bool load_first, const Progress& progress);
-    bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, bool load_first,
-                         bool parse_attached_script, const Progress& callback_progress);
+                         Turn load_first, Scripts parse_attached_script, const Progress& callback_progress);
+    bool WantBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress);
+    bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Turn load_first,
+                         Scripts parse_attached_script, const Progress& callback_progress);
     void Locate(DownloadData& data) const;
-    DownloadData* FindDownload(std::string_view bundle_name, bool load_first = false);
+    DownloadData* FindDownload(std::string_view bundle_name, Turn load_first = false);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
     using Running = std::optional<DownloadData>;
     std::array<Running*, 3> AllRunning() {
@@ -165,10 +169,10 @@ private:
     bool IsOnDisk(const std::string& bundle_name) const;
     SaveFlag HoldersOf(const std::string& bundle_name, SaveFlag save_type) const;
 
-    void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, bool load_first);
+    void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Turn load_first);
     bool IsToLoad(std::string_view bundle_name) const;
     void SetNextLoad();
-    Record TakeNextLoad(bool isAtOnce = false);
+    Record TakeNextLoad(AtOnce isAtOnce = false);
     void CheckSyncLoad();
     Routine LoadAssetbundle(Record record);
     void Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset);

@@ -11,7 +11,7 @@
 
 // -- which bundle is next
 
-void AssetManager::AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, bool load_first) {
+void AssetManager::AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Turn load_first) {
     const auto found = m_dicCallbackData.find(bundle_name);
     if (found != m_dicCallbackData.end() && found->second != m_activatedLoadData) {
         const Record& record = found->second;
@@ -40,7 +40,7 @@ void AssetManager::SetNextLoad() {
     if (m_activatedLoadData) Restart("LoadAssetbundle", LoadAssetbundle(m_activatedLoadData));
 }
 
-AssetManager::Record AssetManager::TakeNextLoad(bool isAtOnce) {
+AssetManager::Record AssetManager::TakeNextLoad(AtOnce isAtOnce) {
     const auto isMeant = [&](const Record& one) {
         return !isAtOnce || (!one->useAsyncLoad && (!one->assetBundle || one->assetBundle->Scenes().empty()));
     };

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "assets/bundle.h"
+#include "core/in_words.h"
 #include "game/content/asset_types.h"
 
 class ProcessData {
@@ -25,7 +26,7 @@ public:
         bool operator==(const ResName&) const = default;
     };
 
-    ProcessData(std::string bundle, std::string base, bool isAsync)
+    ProcessData(std::string bundle, std::string base, Async isAsync)
         : bundleName(std::move(bundle)), sourceBundleName(std::move(base)), useAsyncLoad(isAsync) {}
     void ClearBundle();  // what was loaded from it stays alive
 

@@ -35,7 +35,7 @@ void ObjectPoolManager::GetPrefabs() {
     }
 }
 
-void ObjectPoolManager::Load(PoolMode mode, bool immediate) {
+void ObjectPoolManager::Load(PoolMode mode, AtOnce immediate) {
     GetPrefabs();
     if (mode == poolMode || immediate) BuildPools();
 }
@@ -56,7 +56,7 @@ void ObjectPoolManager::BuildPool(const Ref<Object>& prefab, const std::string& 
 void ObjectPoolManager::CreatePool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize) {
     Instance().BuildPool(prefab, name, poolSize);
 }
-void ObjectPoolManager::LoadPrefabs(PoolMode mode, bool immediate) { Instance().Load(mode, immediate); }
+void ObjectPoolManager::LoadPrefabs(PoolMode mode, AtOnce immediate) { Instance().Load(mode, immediate); }
 void ObjectPoolManager::CreatePools() { Instance().BuildPools(); }
 
 // -- taking

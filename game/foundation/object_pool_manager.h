@@ -13,6 +13,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/in_words.h"
 #include "game/foundation/mono_singleton.h"
 
 class ParticleSystem;
@@ -62,7 +63,7 @@ public:
     static void DestroyAll(const Ref<Object>& prefab);
 
     static void CreatePool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize);
-    static void LoadPrefabs(PoolMode mode, bool immediate);
+    static void LoadPrefabs(PoolMode mode, AtOnce immediate);
     static void CreatePools();
     bool IsLoaded() const { return m_isPrefabsGot; }
 
@@ -71,7 +72,7 @@ protected:
     void OnStart() override { Load(PoolMode::Start); }
 
 private:
-    void Load(PoolMode mode, bool immediate = false);
+    void Load(PoolMode mode, AtOnce immediate = false);
     void GetPrefabs();
     void BuildPools();
     void BuildPool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize);

@@ -8,7 +8,7 @@ inline constexpr auto AS_IT_IS = [](auto&) {};
 
 // False when the scene has no such screen: then nobody will close it either, and the caller goes on at once.
 template <class Panel, class Fill = decltype(AS_IT_IS)>
-bool OpenPopup(const Fill& fill = AS_IT_IS, bool hasSound = WITH_SOUND) {
+bool OpenPopup(const Fill& fill = AS_IT_IS, WithSound hasSound = WITH_SOUND) {
     const Ref<Panel> panel = PrefabManager::Get<Panel>();
     if (!panel) return false;
     fill(*panel);

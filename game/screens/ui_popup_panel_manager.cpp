@@ -51,12 +51,13 @@ void UIPopupPanelManager::Play(Ref<UIPopupPanel> popupPanel, const Panels& subPa
     Instance().PlayPopup(popupPanel, subPanels, isPopup, isSound);
 }
 
-void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, bool isSound) {
+void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, WithSound isSound) {
     constexpr bool isPopup = true;
     Instance().PlayPopup(popupPanel, {}, isPopup, isSound);
 }
 
-void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& subPanels, bool isPopup, bool isSound) {
+void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& subPanels, bool isPopup,
+                                    WithSound isSound) {
     if (!popupPanel) return;
     if (isPopup && isSound && m_PopupOpenSound) AudioManager::Instance().PlayAudioClip(m_PopupOpenSound);
     BringIn({.mainPanel = popupPanel, .subPanels = subPanels, .isPopup = isPopup});

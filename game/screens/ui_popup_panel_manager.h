@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/in_words.h"
 #include "game/screens/notice_type.h"
 #include "game/screens/ui_popup_panel.h"
 
@@ -29,9 +30,9 @@ public:
     static UIPopupPanelManager& Instance();
     void Init();  // once a manager; each scene's controller calls it first
 
-    void PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& subPanels, bool isPopup, bool isSound);
+    void PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& subPanels, bool isPopup, WithSound isSound);
     static void Play(Ref<UIPopupPanel> popupPanel, const Panels& subPanels = {});  // a full screen, without sound
-    static void PlayPopup(Ref<UIPopupPanel> popupPanel, bool isSound);
+    static void PlayPopup(Ref<UIPopupPanel> popupPanel, WithSound isSound);
     void CloseAll();
     void ClosePopup();  // full screens stay
     void BackButton();

@@ -44,7 +44,7 @@ void UIScrollViewPages::OnMoveScroll(bool isNext) {
     CenterOn(isNext);
 }
 
-void UIScrollViewPages::OnMoveScroll(int pages, bool isForce) {
+void UIScrollViewPages::OnMoveScroll(int pages, AtOnce isForce) {
     if (!m_centerOnChild) return;
     SetIsScroll(false);
     if (!CollectPages()) return;

@@ -16,7 +16,7 @@ public:
     Ref<::CenterOnChild> CenterOnChild() const { return m_centerOnChild; }
     int GetValidIndex(int index) const;
     void OnMoveScroll(bool isNext) override;
-    void OnMoveScroll(int pages, bool isForce = false) override;  // -1: one back
+    void OnMoveScroll(int pages, AtOnce isForce = false) override;  // -1: one back
     void OnSetScrollPosition(int page) override;
 
 protected:

@@ -24,7 +24,7 @@ static Vector2 WayTo(const Object& page, const ScrollView& view) {
     return view.movement == ScrollView::Movement::Horizontal ? Vector2(way.x, 0) : Vector2(0, way.y);
 }
 
-void CenterOnChild::CenterOn(Ref<Object> page, bool atOnce) {
+void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
     Ref<ScrollView> on = Host() ? View() : Ref<ScrollView>();
     if (!page || !on) return;
     m_centered = page;

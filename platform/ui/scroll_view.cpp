@@ -118,7 +118,7 @@ void ScrollView::SetDragAmount(float x, float y) {
                   window.y + window.height * y - content.y - content.height * y}));
 }
 
-void ScrollView::RestrictWithinBounds(bool atOnce) {
+void ScrollView::RestrictWithinBounds(AtOnce atOnce) {
     Vector2 gap = restricts ? Gap() : Vector2(0);
     if (length(gap) < 0.01f) return;
     momentum = {};

@@ -1,5 +1,6 @@
 // Lists that are dragged, coast and spring back; paging; lists that re-use their cells.
 #pragma once
+#include "core/in_words.h"
 #include "ui/layer.h"
 #include "ui/touch_area.h"
 
@@ -29,7 +30,7 @@ public:
     void Halt();                           // ends coasting and springing
     void ResetPosition();                  // the content's pivot to the window's, along the movement
     void SetDragAmount(float x, float y);  // 0 the start, 1 the end
-    void RestrictWithinBounds(bool atOnce = false);
+    void RestrictWithinBounds(AtOnce atOnce = false);
     Rect ContentBounds() const;  // of the active widgets below, in the object's units
     bool ShouldMove() const;     // the content is larger than the window
     bool IsCoasting() const;     // after a swing, so fast that a touch is meant to stop it
@@ -41,7 +42,7 @@ public:
     virtual void Drag();
     virtual void Coast(float dt);
     virtual void OnMoveScroll(bool /*isNext*/) {}  // paging hooks, empty here
-    virtual void OnMoveScroll(int /*pages*/, bool /*atOnce*/ = false) {}
+    virtual void OnMoveScroll(int /*pages*/, AtOnce /*atOnce*/ = false) {}
     virtual void OnSetScrollPosition(int /*page*/) {}
 
     Ref<DrawLayer> Layer() const;
@@ -78,7 +79,7 @@ public:
     float strength = 8;    // of its spring
     FIELDS(view, strength)
     Ref<Object> CenteredObject() const { return m_centered; }
-    void CenterOn(Ref<Object> page, bool atOnce = false);
+    void CenterOn(Ref<Object> page, AtOnce atOnce = false);
     void Recenter();  // on the page nearest the centre
     Event<Ref<Object>> OnCenter;
     Event<> OnFinished;

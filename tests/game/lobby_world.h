@@ -47,7 +47,7 @@ public:
     void Connect(const Address&) override { state = EState::Connected; }
     void Update() override {}
     void ForcedReConnect() override {}
-    void Close(bool) override { state = EState::Closed; }
+    void Close(AtOnce) override { state = EState::Closed; }
     void SendPing() override {}
     void SendProtocol(IProtocolData record) override { sent.emplace_back(record, key); }
     void SendProtocol(EProtocolID id) override { sent.emplace_back(id); }

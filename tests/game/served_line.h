@@ -45,7 +45,7 @@ public:
             RecvMessageHandler(message);
         }
     }
-    void Close(bool isImmediately) override {
+    void Close(AtOnce isImmediately) override {
         if (m_peer) std::exchange(m_peer, nullptr)->Close();
         m_arrived.clear();
         m_isCut = isSilent = false;

@@ -141,7 +141,7 @@ void CameraManager::SetFollowPostion(Vector3 at, Vector3 offset, bool isSmooth) 
     followObject->SetPosition(at + offset, isSmooth);
     followObject->offset = offset;
 }
-void CameraManager::SetLookAt(Ref<Object> target, bool immediate) {
+void CameraManager::SetLookAt(Ref<Object> target, AtOnce immediate) {
     if (!m_lookAtTarget) return;
     // What is seen stays, but one alone turns the view: with a target the rig, else the lens.
     if (const Ref<Object> lens = CamTrans()) {

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "core/in_words.h"
 #include "game/battle/camera/bezier3_object.h"
 #include "game/battle/camera/follow_object.h"
 #include "game/battle/camera/look_at_target.h"
@@ -102,7 +103,7 @@ public:
     void SetFollowTarget(Ref<Object> target, bool isFixedHeight = false);
     static constexpr bool SMOOTHLY = true;
     void SetFollowPostion(Vector3 at, Vector3 offset, bool isSmooth = false);
-    void SetLookAt(Ref<Object> target, bool immediate = false);
+    void SetLookAt(Ref<Object> target, AtOnce immediate = false);
     void SetLookAtOffset(Vector3 offset);
     void ActiveCollider(bool on);  // of the box that takes the hits meant for the player
 

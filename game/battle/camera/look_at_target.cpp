@@ -2,7 +2,7 @@
 
 COMPONENT(LookAtTarget, MonoBehaviourObject)
 
-void LookAtTarget::SetTarget(Ref<Object> to, bool immediate) {
+void LookAtTarget::SetTarget(Ref<Object> to, AtOnce immediate) {
     target = std::move(to);
     if (target && immediate) _rotation(LookRotation(Direction()));
 }

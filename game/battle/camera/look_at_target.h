@@ -1,5 +1,6 @@
 // Turns towards a target, once all has moved.
 #pragma once
+#include "core/in_words.h"
 #include "game/foundation/mono_behaviour_object.h"
 
 class LookAtTarget : public MonoBehaviourObject {
@@ -10,7 +11,7 @@ public:
     float speed = 8;
     FIELDS(offset, angleH, angleV, target, speed)
 
-    void SetTarget(Ref<Object> to, bool immediate);
+    void SetTarget(Ref<Object> to, AtOnce immediate);
 
 protected:
     void OnLate() override;

@@ -401,7 +401,7 @@ void ActionButtons::ActiveDodgeButtonRight(bool on) {
         ShowDodge(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR, on);
 }
 
-void ActionButtons::PlayDodgeBar(float rate, bool immediate) {
+void ActionButtons::PlayDodgeBar(float rate, AtOnce immediate) {
     if (!buttons.m_dodgeGaugeL || !buttons.m_dodgeGaugeR || (m_gauge.isLocked && !immediate)) return;
     m_gauge = {immediate ? rate : buttons.m_dodgeGaugeL->amount, rate, 0, immediate};
 }

@@ -4,6 +4,7 @@
 #include <set>
 #include <vector>
 
+#include "core/in_words.h"
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/enums.h"
 #include "game/refdata/common_enums.h"
@@ -80,7 +81,7 @@ public:
     void ActiveDodgeButtonRight(bool on);
     void RefreshDodge();
     void ShowDodgeGauge(bool on);
-    void PlayDodgeBar(float rate, bool immediate = false);
+    void PlayDodgeBar(float rate, AtOnce immediate = false);
 
 protected:
     void BindButtons();  // once

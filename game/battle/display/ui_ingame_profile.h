@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "core/in_words.h"
 #include "game/battle/display/health_bar.h"
 #include "game/battle/player/base_object.h"
 #include "render/effects.h"
@@ -114,7 +115,7 @@ public:
     static constexpr bool RECEIVER = true, HELPER = false;  // what this participant is
     void PlayHelp(Ref<NetworkPlayer> helper, bool isReceiver, std::function<void(float)> update = {},
                   std::function<void()> done = {});
-    void StopHelp(bool isReceiver, bool immediate = false);
+    void StopHelp(bool isReceiver, AtOnce immediate = false);
 
 protected:
     void OnAwake() override;

@@ -68,4 +68,4 @@ Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helped, std::function<void(fl
     QueltoNetwork::Instance().HelpReq(helped->ID, EHelpGaugeState::Complete);
 }
 
-void UIIngameProfile::StopHelp(bool isReceiver, bool) { Stop(isReceiver ? "helped" : "help"); }
+void UIIngameProfile::StopHelp(bool isReceiver, AtOnce) { Stop(isReceiver ? "helped" : "help"); }

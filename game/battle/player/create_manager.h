@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/in_words.h"
 #include "game/battle/player/design_info.h"
 #include "game/foundation/mono_singleton.h"
 #include "game/rules/common_define.h"
@@ -26,14 +27,14 @@ public:
     static Ref<NetworkPlayer> GetPlayer(const DesignInfo& design);
 
     static constexpr bool SHOWN = true;
-    Routine Create(Design_ design, bool isShow, bool use_async_load);  // ends when the vehicle has come
+    Routine Create(Design_ design, bool isShow, Async use_async_load);  // ends when the vehicle has come
     Ref<NetworkPlayer> CreatePlayer(const Design_& design);
     void CreateCharacter(const Design_& design, const Ref<NetworkPlayer>& player);
-    Routine CreateVehicle(Design_ design, Ref<NetworkPlayer> player, bool use_async_load);
-    Routine CreateWeapon(Design_ design, Ref<NetworkPlayer> player, int32_t combatType, bool use_async_load);
-    Routine CreateShield(Design_ design, Ref<NetworkPlayer> player, bool use_async_load);
-    Routine CreateHelmet(Design_ design, Ref<NetworkPlayer> player, bool use_async_load);
-    Routine CreateArmor(Design_ design, Ref<NetworkPlayer> player, bool use_async_load);
+    Routine CreateVehicle(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);
+    Routine CreateWeapon(Design_ design, Ref<NetworkPlayer> player, int32_t combatType, Async use_async_load);
+    Routine CreateShield(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);
+    Routine CreateHelmet(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);
+    Routine CreateArmor(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);
     void CreateDeathView(const Design_& design, const Ref<NetworkPlayer>& player);
     void CreateSoundControl(const Ref<NetworkPlayer>& player);
 
@@ -50,7 +51,7 @@ private:
         const NORQ::ReferenceTable::CRefWeapon* weapon = nullptr;
         const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
     };
-    Routine LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, bool use_async_load);
+    Routine LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load);
     Routine LoadWeapon(Build build, Rows rows, int32_t slot);
     Ref<Weapon> TakeWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model);
 };

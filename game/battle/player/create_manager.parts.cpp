@@ -60,7 +60,7 @@ static Ref<AudioSource> AddSource(const Ref<Object>& parent, const char* name) {
     return place->Add<AudioSource>();
 }
 
-Routine CreateManager::CreateVehicle(Design_ design, Ref<NetworkPlayer> player, bool use_async_load) {
+Routine CreateManager::CreateVehicle(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
     co_await LoadVehicle(design, player, design->vehicle, use_async_load);
     const double end = GameTime().real + STAND_IN_WAIT;
     if (player && !player->Vehicle) co_await LoadVehicle(design, player, PLAINEST_VEHICLE, use_async_load);
@@ -69,7 +69,7 @@ Routine CreateManager::CreateVehicle(Design_ design, Ref<NetworkPlayer> player, 
 }
 
 // `modelID` is the vehicle that is seen; what it stands is said by his own.
-Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, bool use_async_load) {
+Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load) {
     const CRefVehicle* const seen = DataManager::GetRefVehicle(modelID);
     const CRefVehicle* const own = DataManager::GetRefVehicle(design->vehicle);
     const CRefVehicle* const row = own ? own : seen;
@@ -159,7 +159,7 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
 }
 
 Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, int32_t combatType,
-                                    bool use_async_load) {
+                                    Async use_async_load) {
     const int32_t id = design->weaponList[size_t(combatType)];
     const Build build{design, player, use_async_load};
     const Rows rows{DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1)};
@@ -178,7 +178,7 @@ Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, i
 
 // -- what he wears; each may come twice, first as a stand-in
 
-Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, bool use_async_load) {
+Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
     constexpr size_t SLOT = size_t(eCombatType::SHIELD);
     const CRefShield* row = DataManager::GetRefShield(design->weaponList[SLOT]);
     const CRefShieldLVup* level = DataManager::GetRefShieldLVup(design->weaponList[SLOT], 1);
@@ -207,7 +207,7 @@ Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, b
     design->is_weaponList[SLOT] = false;
 }
 
-Routine CreateManager::CreateHelmet(Design_ design, Ref<NetworkPlayer> player, bool use_async_load) {
+Routine CreateManager::CreateHelmet(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
     const CRefHelmet* row = DataManager::GetRefHelmet(design->helmet);
     if (row && player && player->Character) {
         const Utility::AssetLoaded arrived(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
@@ -230,7 +230,7 @@ Routine CreateManager::CreateHelmet(Design_ design, Ref<NetworkPlayer> player, b
     design->is_helmet = false;
 }
 
-Routine CreateManager::CreateArmor(Design_ design, Ref<NetworkPlayer> player, bool use_async_load) {
+Routine CreateManager::CreateArmor(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
     const CRefArmor* row = DataManager::GetRefArmor(design->vest);
     if (row && player && player->Character) {
         const Utility::AssetLoaded arrived(this, [=, this](bool, Ref<Object> model, Ref<Object> rider) {

@@ -55,7 +55,7 @@ public:
 
     void GameIntro(), Ready(), Play(), Stop();
     void LeftSeat(), RightSeat();
-    void OnPacket(const UnitControl& packet, bool immediate);
+    void OnPacket(const UnitControl& packet, AtOnce immediate);
 
     void ActiveAllRenderer(bool on);
     void ActiveRenderer_Equip(bool on);

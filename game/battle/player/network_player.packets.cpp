@@ -15,7 +15,7 @@ using CommonDefine::ePacket;
 using CommonDefine::eState;
 using Animation = CharacterObject::EAnimation;
 
-void NetworkPlayer::OnPacket(const UnitControl& packet, bool immediate) {
+void NetworkPlayer::OnPacket(const UnitControl& packet, AtOnce immediate) {
     if (packet.receiver != ID && packet.receiver >= 0) return;
     if (IsDeath) {
         if (packet.type != ePacket::TIME_OUT && packet.type != ePacket::RESPAWN_PLAYER) return;

@@ -95,7 +95,7 @@ void PlayerHealth::UpdateProfileUI_Shield(int32_t hp, bool isFade) {
     badge->SetShieldHP(hp, Rate(hp, m_shieldHPMax), isFade || hp <= 0);
 }
 
-void PlayerHealth::UpdateProfileUI_Dodge(int32_t gauge, bool immediate) {
+void PlayerHealth::UpdateProfileUI_Dodge(int32_t gauge, AtOnce immediate) {
     if (gauge == m_dodge.gauge || !Me().IsMy()) return;
     m_dodge.gauge = gauge;
     const Ref<PanelIngame> display = Me().UiProfile() ? PlayerScene::Display() : Ref<PanelIngame>();

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "core/in_words.h"
 #include "game/foundation/concern_of.h"
 #include "game/rules/common_define.h"
 
@@ -58,7 +59,7 @@ public:
     void SetMaxHP_Shield(int32_t hp) { m_shieldHPMax = hp; }
     void UpdateProfileUI(int32_t hp, bool isFade = false);
     void UpdateProfileUI_Shield(int32_t hp, bool isFade = false);
-    void UpdateProfileUI_Dodge(int32_t gauge, bool immediate = false);
+    void UpdateProfileUI_Dodge(int32_t gauge, AtOnce immediate = false);
     void UpdateEquipStats(EEquipSlot slot, const std::vector<CEquipStatInfo>& stats);
     void PlayDamage_Helmet(int32_t durability), PlayDamage_Armor(int32_t durability),
         PlayDamage_Shield(int32_t durability);

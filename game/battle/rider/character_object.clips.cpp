@@ -55,7 +55,7 @@ void CharacterObject::ClearCallback() {
     OnPlayEnd = OnPlayEndFailed = {};
 }
 
-float CharacterObject::SetAnimation(EAnimation animation, bool immediate) {
+float CharacterObject::SetAnimation(EAnimation animation, AtOnce immediate) {
     if (m_isDead || TutorialIntro || (!immediate && (m_isStun || m_isIgnore))) return 0;
     if (m_player) {
         const VehicleParts::VehicleType kind = m_player->VcType();

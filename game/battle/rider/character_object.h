@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "core/in_words.h"
 #include "game/battle/player/base_object.h"
 #include "game/refdata/common_enums.h"
 #include "physics/physics.h"
@@ -82,7 +83,7 @@ public:
     void Reset();  // alive, shown, idle
 
     // -- clips
-    float SetAnimation(EAnimation animation, bool immediate = false);  // the clip's length in seconds; 0: refused
+    float SetAnimation(EAnimation animation, AtOnce immediate = false);  // the clip's length in seconds; 0: refused
     void SetAnimationNext(EAnimation animation) { m_netxAnimation = animation; }  // when the clip has ended
     void ClearCallback();
     void PlayStun(bool on), PlayEscape(), PlayDeath(), PlayCelemony(), SetRun(bool on);

@@ -173,7 +173,7 @@ void VehicleObject::SetPos(Vector3 at) {
 
 // -- the ground
 
-void VehicleObject::UpdateHeight(bool immediate) {
+void VehicleObject::UpdateHeight(AtOnce immediate) {
     constexpr float height = 1000;  // from where the ground is looked for
     if (m_landManager) {
         const std::optional<LandManager::Ground> ground = m_landManager->RayHitPos(Utility::Y(m_currPos, height));

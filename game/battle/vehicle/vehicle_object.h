@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "game/battle/player/base_object.h"
 #include "game/battle/vehicle/model/mode.h"
 #include "game/battle/vehicle/move_lerp.h"
@@ -111,7 +112,7 @@ public:
     static constexpr bool ALL_AXES = true;
     // Turns to the camera, upright or altogether; neither: no more.
     void SetBillboard(bool axisY, bool axisXYZ = false);
-    void UpdateHeight(bool immediate = false);
+    void UpdateHeight(AtOnce immediate = false);
     float GetHeight() const;
     void UpdateMapMaterial();
     void SetMapMaterial(eGround kind);
@@ -137,7 +138,7 @@ public:
     void PlayFixed();
     void PlayMoveShield(int type, Vector3 direction);
     static constexpr bool IF_FREE = false;
-    void PlayMoveTo(float seconds, Vector3 to, bool immediate, Done done = {});  // immediate: never refused
+    void PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done = {});  // immediate: never refused
     void PlayMoveDodge(Vector3 other, float speed);
     void PlayMoveHitDeodge(Done done);  // then it drives on
     bool IsDodgePossible() const;

@@ -141,7 +141,7 @@ void VehicleObject::PlayMoveAiming() {
 
 // -- to a place, or nowhere
 
-void VehicleObject::PlayMoveTo(float seconds, Vector3 to, bool immediate, Done done) {
+void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done) {
     if (immediate)
         Take(eLevel::MoveTo);
     else if (!Enter(eLevel::MoveTo))

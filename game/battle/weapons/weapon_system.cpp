@@ -36,7 +36,7 @@ bool WeaponSystem::IsChange(eCombatType slot) const {
     return !held || (GetWeapon(slot) != held && IsPossible(slot));
 }
 
-bool WeaponSystem::ChangeWeapon(eCombatType slot, bool immediate, bool isFirst) {
+bool WeaponSystem::ChangeWeapon(eCombatType slot, AtOnce immediate, FirstTime isFirst) {
     if (size_t(slot) >= m_weapons.size() || (!immediate && !IsChange(slot))) return false;
     Ref<Weapon>& held = GameManager::Instance().m_weapon;
     if (held) {

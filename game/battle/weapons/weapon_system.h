@@ -2,6 +2,7 @@
 #pragma once
 #include <vector>
 
+#include "core/in_words.h"
 #include "core/ref.h"
 #include "game/refdata/common_enums.h"
 #include "world/component.h"
@@ -18,7 +19,7 @@ public:
     bool IsPossible(CommonDefine::eCombatType slot) const;  // it holds something that can be used now
     bool IsChange(CommonDefine::eCombatType slot) const;    // and that is not held already
     // False when it is refused. `immediate` asks nothing: the current weapon, too, is then taken up anew.
-    bool ChangeWeapon(CommonDefine::eCombatType slot, bool immediate, bool isFirst);
+    bool ChangeWeapon(CommonDefine::eCombatType slot, AtOnce immediate, FirstTime isFirst);
 
     void WeaponRespawn(CommonDefine::eCombatType slot);
     void ClearNotUsing(CommonDefine::eCombatType slot);

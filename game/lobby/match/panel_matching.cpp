@@ -96,7 +96,7 @@ void PanelMatching::PlayWaitTime(int32_t seconds) {
     SetWaitTime(wait, SILENTLY);
 }
 
-void PanelMatching::SetWaitTime(int32_t seconds, bool isSound) {
+void PanelMatching::SetWaitTime(int32_t seconds, WithSound isSound) {
     if (labelWaitTime) labelWaitTime->SetText(std::to_string(std::max(seconds, 0)));
     if (isSound) PlaySound(audioCountDown);
 }

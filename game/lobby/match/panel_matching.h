@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "core/in_words.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
@@ -42,7 +43,7 @@ public:
     static Ref<UIMatchingSlot> FindSlot(const Slots& slots, PlayerState state);
     static Ref<UIMatchingSlot> FindSlot(const Slots& slots, int64_t playerPID);
     bool IsCompleteMatching() const;  // nobody is awaited
-    void SetWaitTime(int32_t seconds, bool isSound);
+    void SetWaitTime(int32_t seconds, WithSound isSound);
     bool IsPlayChange() const;  // the views change just now
     bool IsActiveButtons = false;
 

@@ -76,7 +76,7 @@ void CNetClient::Connect(const Address& uri) {
     });
 }
 
-void CNetClient::Close(bool isImmediately) {
+void CNetClient::Close(AtOnce isImmediately) {
     if (m_State == EState::Closing || m_State == EState::Closed) return;
     if (isImmediately)
         _Try([&] { _CloseAction(); });

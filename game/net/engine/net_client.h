@@ -1,6 +1,7 @@
 // The client's end of the connection to a game server: opens it, agrees a key, resumes the session after an outage, and
 // carries messages both ways. Everything but Send... belongs to the main thread, where all callbacks are raised.
 #pragma once
+#include "core/in_words.h"
 #include "game/net/engine/diffie_hellman.h"
 #include "game/net/engine/message_processor.h"
 #include "game/net/engine/protocol_method_manager.h"
@@ -53,7 +54,7 @@ public:
     virtual void Connect(const Address& uri) = 0;
     virtual void Update() = 0;  // once a frame
     virtual void ForcedReConnect() = 0;
-    virtual void Close(bool isImmediately) = 0;
+    virtual void Close(AtOnce isImmediately) = 0;
     virtual void SendPing() = 0;
     virtual void SendProtocol(IProtocolData record) = 0;
     virtual void SendProtocol(EProtocolID id) = 0;
@@ -83,7 +84,7 @@ public:
     void Connect(const Address& uri) override;
     void Update() override;
     void ForcedReConnect() override;
-    void Close(bool isImmediately) override;
+    void Close(AtOnce isImmediately) override;
     void SendPing() override;
     void SendProtocol(IProtocolData record) override;
     void SendProtocol(EProtocolID id) override;

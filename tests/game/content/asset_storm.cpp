@@ -25,9 +25,9 @@ protected:
         const int clears = m_clears;
         const SaveFlag flag = Pick(2) ? SaveFlag::Global : SaveFlag::Ingame;
         if (Pick(2))
-            Assets().GetImage(one.name, one.Callback(), flag, QueltoAssetEnum::IconWeapon, Pick(2), Pick(2));
+            Assets().GetImage(one.name, one.Callback(), flag, QueltoAssetEnum::IconWeapon, Pick(2) == 1, Pick(2) == 1);
         else
-            Assets().LoadImage(one.name, flag, one.Callback(), Pick(2), Pick(2));
+            Assets().LoadImage(one.name, flag, one.Callback(), Pick(2) == 1, Pick(2) == 1);
         if (one.arrivals == 0 && !one.isOver && clears == m_clears && Pick(4) == 0)  // again, which changes nothing
             Assets().LoadImage(one.name, flag, one.Callback());
         one.isAsked = true;

@@ -59,7 +59,7 @@ private:
     void Turn(int step);
     void AskForTargetedAds();
     void RefuseTargetedAds();
-    void PlaySwitch(bool isOn, bool isAtOnce = false);
+    void PlaySwitch(bool isOn, AtOnce isAtOnce = false);
 
     bool m_bOnOff = false;
 };

@@ -70,7 +70,7 @@ bool PanelOptionPopupItem::IsSwitchedOn() const {
     }
 }
 
-void PanelOptionPopupItem::PlaySwitch(bool isOn, bool isAtOnce) {
+void PanelOptionPopupItem::PlaySwitch(bool isOn, AtOnce isAtOnce) {
     m_bOnOff = isOn;
     const char* clip = isOn ? SWITCH_ON : SWITCH_OFF;
     const Ref<ClipState> state = animSwitch ? animSwitch->State(clip) : Ref<ClipState>();
