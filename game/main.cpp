@@ -27,7 +27,8 @@ static constexpr const char* s_help =
     "  --data FOLDER      keeps the player's files there\n"
     "  --content FOLDER   takes the content from there\n"
     "  --settings FILE    replaces single settings of the build\n"
-    "  --services FILE    says how store, adverts and friends answer on this machine\n";
+    "  --services FILE    says how store, adverts and friends answer on this machine\n"
+    "  --taps FILE        plays by itself what stands there; not in a release\n";
 
 static std::optional<Vector2> ReadSize(std::string_view text) {
     auto parts = Split(text, "x");
@@ -53,6 +54,7 @@ int main() {
         std::printf("game-client: the game\n%s", s_help);
         return 0;
     }
+    if (const auto stray = StrayArgument(s_help)) return Refuse("What is " + *stray + "? --help names the options");
     auto size = ReadSize(StartOption("size").value_or("1280x720"));
     if (!size) return Refuse("--size wants two numbers, such as 1920x1080");
     auto seconds = Parse<float>(StartOption("seconds").value_or("0"));

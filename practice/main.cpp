@@ -14,6 +14,7 @@ static constexpr const char* s_help =
     "  --data FOLDER      keeps accounts, certificate and client.json there; the game takes the latter as --settings\n"
     "  --content FOLDER   the builder's content\n"
     "  --port N           another port than that of the content's settings\n"
+    "  --settings FILE    replaces single settings of the content's\n"
     "  --country CODE     where new players live\n"
     "  --grant yes        for developers: players get whatever they ask for\n"
     "  --record FILE      writes down what the latest battle tells a player, as tests can play it back\n";
@@ -24,6 +25,10 @@ int main() {
     if (StartOption("help")) {
         std::fputs(s_help, stdout);
         return 0;
+    }
+    if (const auto stray = StrayArgument(s_help)) {
+        std::fprintf(stderr, "What is %s? --help names the options\n", stray->c_str());
+        return 2;
     }
     std::signal(SIGTERM, [](int) { s_isOver = 1; });
     std::signal(SIGINT, [](int) { s_isOver = 1; });

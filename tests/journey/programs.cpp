@@ -89,6 +89,16 @@ TEST(Programs, TheServerEndsWithTheLastGame) {
     EXPECT_TRUE(Until([&] { return !isRunning(); }, 30));
 }
 
+TEST(Programs, RefuseAMistypedOption) {
+    const Scratch device;
+    const Path log = std::filesystem::absolute(device.folder) / "log";
+    for (const char* name : {"game-client", "practice-server"}) {
+        Program program(name, {"--sice", "100x100"}, log);
+        EXPECT_TRUE(Until([&] { return !program.IsRunning(); }, 30)) << name;
+        EXPECT_TRUE(program.Said().starts_with("What is --sice?")) << name;
+    }
+}
+
 TEST(Programs, LeadANewPlayerToHisFirstShot) {
     for (const char* display : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(display);
     const Scratch device;

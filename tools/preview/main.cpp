@@ -52,8 +52,12 @@ static Order ReadOrder(int count, char** words) {
             order.scene = value;
         else if (what == "--language")
             order.language = value;
-        else
+        else if (what == "--text" || what == "--hide" || what == "--show")
             order.changes.emplace_back(what, value);
+        else {
+            std::fprintf(stderr, "What is %s?\n", what.c_str());
+            std::exit(2);
+        }
     }
     return order;
 }
