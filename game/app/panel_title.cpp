@@ -5,7 +5,6 @@
 #include "game/app/next_scene.h"
 #include "game/managers/state/account_manager.h"
 #include "game/screens/shots.h"
-#include "world/template.h"
 #include "world/world.h"
 
 COMPONENT(PanelTitle, MonoBehaviourObject)

@@ -4,8 +4,8 @@
 #include "game/foundation/frame_routines.h"
 #include "game/kit/items.h"
 #include "game/kit/money.h"
-#include "game/kit/pictures.h"
 #include "game/managers/state/equipment_manager.h"
+#include "game/screens/screen_assets.h"
 
 COMPONENT(UIRewardTotalSlot, MonoBehaviourObject)
 

@@ -12,7 +12,6 @@
 #include <filesystem>
 #include <thread>
 
-#include "core/text.h"
 #include "io/files.h"
 #include "tests/platform/free_port.h"
 #include "tests/platform/scratch.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "core/text.h"
 #include "io/settings.h"
 #include "practice/lobby/account_rules.h"
 #include "practice/lobby/chests.h"

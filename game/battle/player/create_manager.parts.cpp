@@ -5,7 +5,6 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/battle/player/player_scene.h"
 #include "game/battle/player/sound_control.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"

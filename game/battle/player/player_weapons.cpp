@@ -5,7 +5,6 @@
 #include "core/in_words.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/battle/player/player_scene.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/battle/weapons/shield.h"

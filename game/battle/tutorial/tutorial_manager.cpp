@@ -13,7 +13,6 @@
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
-#include "ui/texts.h"
 #include "ui/widget.h"
 #include "world/world.h"
 

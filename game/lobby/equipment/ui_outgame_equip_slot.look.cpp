@@ -11,7 +11,6 @@
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/screens/prefab_manager.h"
-#include "ui/texts.h"
 
 using Colors = EquipmentManager;
 

@@ -4,7 +4,6 @@
 
 #include "audio/audio.h"
 #include "core/in_words.h"
-#include "core/text.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/phase_manager.h"
 #include "game/net/protocol/battle_messages.h"

@@ -1,8 +1,8 @@
 #include "game/lobby/economy/chests/panel_common_reward_popup.h"
 
 #include "game/kit/money.h"
-#include "game/kit/pictures.h"
 #include "game/net/protocol/extension_method.h"
+#include "game/screens/screen_assets.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelCommonRewardPopup, UIPopupPanel)

@@ -8,7 +8,6 @@
 #include "game/managers/state/equipment_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "ui/texts.h"
 
 void PanelOpenChest::SetRewardItem(const CRewardItem& reward) {
     m_isLevelUp = false;

@@ -3,11 +3,11 @@
 #include "core/text.h"
 #include "game/kit/items.h"
 #include "game/kit/money.h"
-#include "game/kit/pictures.h"
 #include "game/lobby/economy/offers/money_arrives.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/screens/screen_assets.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelBuyPopup, UIPopupPanel)

@@ -3,11 +3,11 @@
 #include "core/text.h"
 #include "game/kit/items.h"
 #include "game/kit/money.h"
-#include "game/kit/pictures.h"
 #include "game/lobby/economy/offers/money_arrives.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "game/screens/prefab_manager.h"
+#include "game/screens/screen_assets.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelPurchaseBonusPopup, UIPopupPanel)

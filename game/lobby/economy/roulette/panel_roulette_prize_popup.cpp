@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "game/kit/items.h"
-#include "game/kit/pictures.h"
 #include "game/kit/rows.h"
 #include "game/lobby/economy/roulette/prizes.h"
 #include "game/net/protocol/extension_method.h"
+#include "game/screens/screen_assets.h"
 #include "ui/touch_area.h"
 
 COMPONENT(UISpinPrizeContents, MonoBehaviourObject)

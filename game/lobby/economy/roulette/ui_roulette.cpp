@@ -6,7 +6,6 @@
 #include "core/random.h"
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
-#include "game/kit/pictures.h"
 #include "game/lobby/economy/roulette/panel_roulette.h"
 #include "game/lobby/economy/roulette/prizes.h"
 #include "game/managers/network/quelto_network.h"
@@ -15,6 +14,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
+#include "game/screens/screen_assets.h"
 #include "ui/texts.h"
 #include "ui/touch_area.h"
 

@@ -2,8 +2,8 @@
 
 #include "core/text.h"
 #include "game/kit/money.h"
-#include "game/kit/pictures.h"
 #include "game/managers/state/account_manager.h"
+#include "game/screens/screen_assets.h"
 #include "render/effects.h"
 #include "ui/touch_area.h"
 

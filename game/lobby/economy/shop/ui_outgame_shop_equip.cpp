@@ -1,6 +1,5 @@
 #include "game/lobby/economy/shop/ui_outgame_shop_equip.h"
 
-#include "core/text.h"
 #include "game/kit/items.h"
 #include "game/kit/pictures.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"

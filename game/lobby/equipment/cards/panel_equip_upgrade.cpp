@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/text.h"
 #include "game/foundation/utility_objects.h"
 #include "game/kit/pictures.h"
 #include "ui/touch_area.h"

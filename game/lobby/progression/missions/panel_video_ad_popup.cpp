@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/text.h"
 #include "game/foundation/common_texts.h"
 #include "game/kit/money.h"
 #include "game/lobby/bars/panel_outgame_top.h"

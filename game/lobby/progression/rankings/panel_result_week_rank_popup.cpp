@@ -4,7 +4,6 @@
 
 #include "core/text.h"
 #include "game/kit/money.h"
-#include "game/kit/pictures.h"
 #include "game/kit/rows.h"
 #include "game/lobby/progression/rankings/divisions.h"
 #include "game/lobby/progression/rankings/rank_rewards.h"
@@ -13,6 +12,7 @@
 #include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/screens/screen_assets.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/touch_area.h"
 

@@ -1,6 +1,5 @@
 #include "game/lobby/progression/social/panel_option_popup.h"
 
-#include "core/text.h"
 #include "game/content/client_version.h"
 #include "game/kit/money.h"
 #include "game/kit/rows.h"
