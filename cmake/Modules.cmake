@@ -36,8 +36,12 @@ if(SANITIZE STREQUAL "thread")
   add_compile_options(-O1 -fsanitize=thread -w)  # GCC misreads what it has instrumented; the plain build warns
   add_link_options(-fsanitize=thread)
 elseif(SANITIZE)
-  add_compile_options(-O0 -fsanitize=address,undefined -fno-sanitize-recover=undefined)
+  add_compile_options(-O1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -w)
   add_link_options(-fsanitize=address,undefined)
+endif()
+set(LIMIT 600)
+if(SANITIZE)
+  set(LIMIT 3600)  # what only reckons takes ten to twenty times as long
 endif()
 
 file(WRITE ${CMAKE_BINARY_DIR}/empty.cpp "")
@@ -94,7 +98,7 @@ function(tests_of folder library)
     link_whole(test_${name})
     add_test(NAME ${folder} COMMAND test_${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     # A test that forgets to take a folder of its own must not find the player's records.
-    set_tests_properties(${folder} PROPERTIES TIMEOUT 600 ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data/${name})
+    set_tests_properties(${folder} PROPERTIES TIMEOUT ${LIMIT} ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data/${name})
   endif()
 endfunction()
 
