@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 static void ListBelow(const Path& root, const Path& folder, std::map<std::string, Source>& to) {
     for (const auto& entry : fs::directory_iterator(folder)) {
-        const Path file = entry.path();
+        const Path& file = entry.path();
         const std::string extension = file.extension().string();
         if (file.filename().string()[0] == '.') continue;
         if (entry.is_directory() && extension != ".atlas") {

@@ -17,7 +17,7 @@ static EquipmentManager& Equipment() { return EquipmentManager::Instance(); }
 
 void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, Chosen chosen, bool isCategorySlot) {
     m_acBtnCallBack = std::move(chosen);
-    m_equipInfo = std::move(item);
+    m_equipInfo = item;
     m_isCategorySlot = isCategorySlot;
     m_isThrowOrConsumable = SlotType == EEquipSlot::ThrowWeapon || SlotType == EEquipSlot::Consumable;
     if (!m_isCategorySlot) SetObjLvUpActive(true);
@@ -28,7 +28,7 @@ void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, Chosen chosen, boo
 }
 
 void UIOutgameEquipSlot::ChangeEquip(std::optional<CEquipInfo> item) {
-    m_equipInfo = std::move(item);
+    m_equipInfo = item;
     SetUI();
     Utility::Replay(UISlotEquipInfo.aniSelect, "MainEquipedChange");
 }
