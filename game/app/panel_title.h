@@ -14,7 +14,7 @@ public:
     FIELDS(btnStart, labelState, labelTempState, labelProgress, sprProgress, totalState)
 
     void PlayState(PhaseTitle::State state);
-    void StateProgress(PhaseTitle::State state) { ShowProgress((int(state) + 1) / totalState); }
+    void StateProgress(PhaseTitle::State state) { ShowProgress(float(int(state) + 1) / totalState); }
     void ShowProgress(float share);
     void SetNetworkState(const std::string& text);
     // "Text", "Text." and so on for `duration` seconds, or blinking.

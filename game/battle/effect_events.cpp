@@ -280,7 +280,7 @@ void EffectEvents::DamageUpToBomb(const Effect& effect) {
 void EffectEvents::AddBuff(const Effect& effect) {
     const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(effect.FireWeaponID, effect.FireWeaponLevel);
     if (row && effect.target->IsMy())
-        Me().PanelIngameUI()->AddConsumEffect(effect.FireWeaponID, row->EffectDuration1 / 1000);
+        Me().PanelIngameUI()->AddConsumEffect(effect.FireWeaponID, float(row->EffectDuration1 / 1000));
 }
 void EffectEvents::RemoveBuff(const Effect& effect) {
     if (effect.target->IsMy()) Me().PanelIngameUI()->RemoveConsumEffect(effect.FireWeaponID);

@@ -49,7 +49,7 @@ void GizmoShape::AddLine(Vector3 from, Vector3 to) {
 void GizmoShape::AddBox(const Corners& corners) {
     for (const auto& [a, b, c] : FACES) AddFace(corners[a], corners[b], corners[c]);
     for (size_t from = 0; from < corners.size(); ++from)
-        for (const size_t step : {1, 2, 4})
+        for (const size_t step : {1u, 2u, 4u})
             if (!(from & step)) AddLine(corners[from], corners[from | step]);
 }
 

@@ -58,7 +58,7 @@ protected:
             return uint32_t(key);
     }
     void Reserve(size_t count) {  // before the first Add: no more than half of the slots get taken
-        const int bits = std::bit_width(count) + 1;
+        const int bits = int(std::bit_width(count)) + 1;
         m_slots.resize(size_t(1) << bits);
         m_shift = 32 - bits;
         m_items.reserve(count);

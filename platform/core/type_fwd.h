@@ -52,13 +52,13 @@ struct EnumList {
         static const auto numbers_ = ::EnumNumbers<E>(values_);                 \
         return {#__VA_ARGS__, numbers_.at, sizeof(values_) / sizeof(*values_)}; \
     }
-template <class E, int N>
+template <class E, unsigned N>
 struct EnumNumbers_ {
     long long at[N];
 };
-template <class E, int N>
+template <class E, unsigned N>
 constexpr EnumNumbers_<E, N> EnumNumbers(const E (&values)[N]) {
     EnumNumbers_<E, N> out{};
-    for (int i = 0; i < N; ++i) out.at[i] = static_cast<long long>(values[i]);
+    for (unsigned i = 0; i < N; ++i) out.at[i] = static_cast<long long>(values[i]);
     return out;
 }

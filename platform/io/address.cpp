@@ -52,7 +52,8 @@ std::string Address::Text() const {
 
 std::string EscapeQuery(std::string_view text) {
     std::string escaped;
-    for (const unsigned char one : text) {
+    for (const char letter : text) {
+        const auto one = static_cast<unsigned char>(letter);
         const bool isPlain = (one >= '0' && one <= '9') || (one >= 'A' && one <= 'Z') || (one >= 'a' && one <= 'z');
         if (isPlain || one == '-' || one == '.' || one == '_' || one == '~')
             escaped += char(one);

@@ -21,8 +21,8 @@ void Frame::Prepare() {
         glGenSamplers(1, sampler);
         glSamplerParameteri(*sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
         glSamplerParameteri(*sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-            glSamplerParameteri(*sampler, side, sampler == &m_repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+        for (const int side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glSamplerParameteri(*sampler, GLenum(side), sampler == &m_repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     }
     GLint step = 256;
     glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &step);

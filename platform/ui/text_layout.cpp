@@ -119,7 +119,7 @@ std::string WithoutCodes(std::string_view text) {
             continue;
         }
         out += text[at];
-        at += text.substr(at, 2) == "[[" ? 2 : 1;
+        at += text.substr(at, 2) == "[[" ? 2u : 1u;
     }
     return out;
 }

@@ -53,7 +53,7 @@ void ActionButtons::BindButtons() {
     if (const BtnEquip* shield = Find(EEquipSlot::Shield))
         Pressed(shield->button).Set(&Me(), [this](Ref<Object>, bool isDown) { PressShield(isDown); });
     if (CommonDefine::IsDodgeUIOnOff()) {
-        for (const int16_t side : {1, 2}) {
+        for (const int16_t side : {int16_t(1), int16_t(2)}) {
             const Ref<Button>& button = side == 1 ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
             if (!button) continue;
             Pressed(button->Host()).Set(&Me(), [=, this](Ref<Object>, bool isDown) {

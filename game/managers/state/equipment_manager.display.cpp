@@ -7,7 +7,9 @@
 using CommonDefine::eIDType;
 using CommonDefine::eWeaponAttackType;
 
-static constexpr Color Rgb(int r, int g, int b, int a = 255) { return {r / 255.f, g / 255.f, b / 255.f, a / 255.f}; }
+static constexpr Color Rgb(int r, int g, int b, int a = 255) {
+    return {float(r) / 255, float(g) / 255, float(b) / 255, float(a) / 255};
+}
 
 const Color EquipmentManager::EquipNameColor[4] = {Rgb(66, 78, 89), Rgb(39, 78, 122), Rgb(115, 42, 42),
                                                    Rgb(255, 255, 255)};
