@@ -19,7 +19,7 @@
 #include "ui/interface.h"
 #include "world/world.h"
 
-static constexpr const char* s_help =
+static constexpr const char* HELP =
     "  --scene NAME       starts with another scene\n"
     "  --size 1920x1080   sets the window's size\n"
     "  --seconds N        ends by itself\n"
@@ -38,20 +38,20 @@ static std::optional<Vector2> ReadSize(std::string_view text) {
     return Vector2(*width, *height);
 }
 
-static constexpr const char* s_title = "Quelto";
+static constexpr const char* TITLE = "Quelto";
 
 static int Refuse(const std::string& why) {
     std::fprintf(stderr, "%s\n", why.c_str());
     return 2;
 }
 static int RefuseAloud(const std::string& why) {  // to whoever started it by its icon, too
-    if (Application::HasDisplay()) Application::ShowError(s_title, why);
+    if (Application::HasDisplay()) Application::ShowError(TITLE, why);
     return Refuse(why);
 }
 
 int main() {
     if (StartOption("help")) {
-        std::printf("game-client: the game\n%s", s_help);
+        std::printf("game-client: the game\n%s", HELP);
         return 0;
     }
     if (const auto stray = StrayArgument(s_help)) return Refuse("What is " + *stray + "? --help names the options");
@@ -73,7 +73,7 @@ int main() {
         Audio::Attach(world);
         Render::Attach(world);
         Interface::Attach(world);
-        if (Application::OpenWindow(s_title, int(size->x), int(size->y)))
+        if (Application::OpenWindow(TITLE, int(size->x), int(size->y)))
             Render::Open();
         else if (Application::HasDisplay())
             return 1;  // nobody would see the game

@@ -9,7 +9,7 @@
 #include "io/start_option.h"
 #include "practice/practice_server.h"
 
-static constexpr const char* s_help =
+static constexpr const char* HELP =
     "practice-server: the servers that the game talks to, on this machine alone\n"
     "  --data FOLDER      keeps accounts, certificate and client.json there; the game takes the latter as --settings\n"
     "  --content FOLDER   the builder's content\n"
@@ -23,7 +23,7 @@ static volatile std::sig_atomic_t s_isOver = 0;
 
 int main() {
     if (StartOption("help")) {
-        std::fputs(s_help, stdout);
+        std::fputs(HELP, stdout);
         return 0;
     }
     if (const auto stray = StrayArgument(s_help)) {

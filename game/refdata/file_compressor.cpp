@@ -9,7 +9,7 @@
 
 namespace NORQ::Engine::Utility {
 namespace {
-constexpr std::string_view kTableExtensions[] = {".ref", ".sch"};
+constexpr std::string_view TABLE_EXTENSIONS[] = {".ref", ".sch"};
 constexpr std::string_view m_ServerBuildFileExtensions[] = {".dll", ".exe", ".pdb", ".dat"};
 
 bool _IsServerBuildFile(const Path& fileName) {
@@ -69,7 +69,7 @@ bool CFileCompressor::CompressFiles(const Path& folderPath, const Path& compress
     const auto files = Files::List(folderPath);
     std::vector<ArchiveFile> entries;
     for (const Path& file : files) {
-        if (!std::ranges::count(kTableExtensions, file.extension().string()) && !_IsServerBuildFile(file)) continue;
+        if (!std::ranges::count(TABLE_EXTENSIONS, file.extension().string()) && !_IsServerBuildFile(file)) continue;
         auto content = Files::Read(file);
         if (!content) throw DataError("cannot read " + file.string());
         const auto modified = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file));

@@ -13,19 +13,19 @@
 
 namespace NORQ::ReferenceTable {
 namespace {
-constexpr int32_t kTopLevel = 10;
+constexpr int32_t TOP_LEVEL = 10;
 
 // What a weapon's hit or a consumable can do: clients show it, and the server does it.
-constexpr EEffectType kEffects[] = {EEffectType::InPull,           EEffectType::MakeFlame,
-                                    EEffectType::Knockback,        EEffectType::MakeStun,
-                                    EEffectType::ScreenBlank,      EEffectType::EquipBomb,
-                                    EEffectType::DamageUpToBomb,   EEffectType::DotDamage,
-                                    EEffectType::HealByDotDamage,  EEffectType::KnockbackFromHitPosition,
-                                    EEffectType::ClearAbnormal,    EEffectType::MoveSpeedUp,
-                                    EEffectType::DefenceUp,        EEffectType::ShotAndReloadDelayDown,
-                                    EEffectType::DivideDamage,     EEffectType::IncreaseStackCount,
-                                    EEffectType::AttackUp,         EEffectType::IncreaseAndResetStackCount,
-                                    EEffectType::MakeElectricShock};
+constexpr EEffectType EFFECTS[] = {EEffectType::InPull,           EEffectType::MakeFlame,
+                                   EEffectType::Knockback,        EEffectType::MakeStun,
+                                   EEffectType::ScreenBlank,      EEffectType::EquipBomb,
+                                   EEffectType::DamageUpToBomb,   EEffectType::DotDamage,
+                                   EEffectType::HealByDotDamage,  EEffectType::KnockbackFromHitPosition,
+                                   EEffectType::ClearAbnormal,    EEffectType::MoveSpeedUp,
+                                   EEffectType::DefenceUp,        EEffectType::ShotAndReloadDelayDown,
+                                   EEffectType::DivideDamage,     EEffectType::IncreaseStackCount,
+                                   EEffectType::AttackUp,         EEffectType::IncreaseAndResetStackCount,
+                                   EEffectType::MakeElectricShock};
 
 const Type* StatTable(int code) {
     const Type* tables[] = {nullptr,
@@ -114,7 +114,7 @@ private:
             for (const std::string& line : StatLines(row)) StatLine(Columns::table, row.ID, line);
             const auto* group = levels.Find(row.ID);
             Need(group && AreClosed(group->rows), std::string(Columns::table) + "LVup",
-                 "{0}: its levels must go from 1 to {1}, and the last one lead to itself", row.ID, kTopLevel);
+                 "{0}: its levels must go from 1 to {1}, and the last one lead to itself", row.ID, TOP_LEVEL);
         }
         for (const auto& group : levels)
             Need(items.Find(group.key), std::string(Columns::table) + "LVup", "{0} is no item", group.key);
@@ -122,13 +122,13 @@ private:
 
     template <class Row>
     static bool AreClosed(const std::vector<Row>& levels) {
-        for (int32_t level = 1; level <= kTopLevel; ++level)
+        for (int32_t level = 1; level <= TOP_LEVEL; ++level)
             if (std::ranges::count_if(levels, [&](const Row& row) {
-                    return row.CurrentLevel == level && row.NextLevel == std::min(level + 1, kTopLevel) &&
-                           (level == kTopLevel || (row.LevelupCardAmount > 0 && row.LevelupGoldAmount > 0));
+                    return row.CurrentLevel == level && row.NextLevel == std::min(level + 1, TOP_LEVEL) &&
+                           (level == TOP_LEVEL || (row.LevelupCardAmount > 0 && row.LevelupGoldAmount > 0));
                 }) != 1)
                 return false;
-        return levels.size() == size_t(kTopLevel);
+        return levels.size() == size_t(TOP_LEVEL);
     }
 
     void StatLine(const char* table, int32_t id, const std::string& line) {
@@ -177,7 +177,7 @@ private:
             for (const CRefWeaponLVup& row : group.rows)
                 for (const int32_t type :
                      {row.EffectType1, row.EffectType2, row.EffectType3, row.EffectType4, row.EffectType5})
-                    Need(!type || std::ranges::count(kEffects, EEffectType(type)), "RefWeaponLVup",
+                    Need(!type || std::ranges::count(EFFECTS, EEffectType(type)), "RefWeaponLVup",
                          "{0}: no weapon can do {1}", row.ID, type);
         for (const CRefSupplyBoxEffect& row : m_store.GetRefSupplyBoxEffects())
             Need(row.EffectID > 0 && row.EffectID < int32_t(ESupplyBoxEffectType::Max), "RefSupplyBoxEffect",

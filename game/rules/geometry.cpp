@@ -5,7 +5,7 @@
 
 namespace Utility {
 namespace {
-constexpr float kDegrees = 57.29578f;
+constexpr float DEGREES = 57.29578f;
 }
 
 Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized) {
@@ -40,10 +40,10 @@ Vector3 CalcCenter(std::span<const Vector3> positions) {
 
 float Angle(Vector3 from, Vector3 to) {
     const float lengths = std::sqrt(dot(from, from) * dot(to, to));
-    return lengths < kEpsilonNormalSqrt ? 0 : std::acos(std::clamp(dot(from, to) / lengths, -1.0f, 1.0f)) * kDegrees;
+    return lengths < kEpsilonNormalSqrt ? 0 : std::acos(std::clamp(dot(from, to) / lengths, -1.0f, 1.0f)) * DEGREES;
 }
 float AngleSigned(Vector3 lhs, Vector3 rhs, Vector3 n) {
-    return std::atan2(dot(n, cross(lhs, rhs)), dot(lhs, rhs)) * kDegrees;
+    return std::atan2(dot(n, cross(lhs, rhs)), dot(lhs, rhs)) * DEGREES;
 }
 float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up) { return Signed(dot(cross(fwd, targetDir), up)); }
 float CalculateAngle(Vector3 fwd, Vector3 targetDir) {
@@ -90,18 +90,19 @@ bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10
 }
 
 Vector3 GetTrajectoryPoint(Vector3 location, Vector3 velocity, Vector3 gravity, float timeStep) {
-    return location + timeStep * (FixedStep * velocity) +
-           0.5f * (timeStep * timeStep + timeStep) * (FixedStep * FixedStep * gravity);
+    return location + timeStep * (FIXED_STEP * velocity) +
+           0.5f * (timeStep * timeStep + timeStep) * (FIXED_STEP * FIXED_STEP * gravity);
 }
 Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, Vector3 gravity) {
     return start + startVelocity * time + 0.5f * time * time * gravity;
 }
 Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vector3 gravity) {
-    const float steps = std::ceil(1 / FixedStep) * time;
-    return (target - location - 0.5f * (steps * steps + steps) * FixedStep * FixedStep * gravity) / (steps * FixedStep);
+    const float steps = std::ceil(1 / FIXED_STEP) * time;
+    return (target - location - 0.5f * (steps * steps + steps) * FIXED_STEP * FIXED_STEP * gravity) /
+           (steps * FIXED_STEP);
 }
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity) {
-    const float a = angle / kDegrees, height = target.y - location.y;
+    const float a = angle / DEGREES, height = target.y - location.y;
     Vector3 way = Y(target - location, 0);
     const float distance = length(way);
     way.y = distance * std::tan(a);

@@ -55,7 +55,7 @@ float Signed(float v);                                      // 1, -1 or 0
 bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10, Vector3 p11);
 
 // -- throws: `gravity` and `step` are the world's
-inline constexpr float FixedStep = 0.02f;  // seconds of one physics step
+inline constexpr float FIXED_STEP = 0.02f;  // seconds of one physics step
 Vector3 GetTrajectoryPoint(Vector3 location, Vector3 velocity, Vector3 gravity, float timeStep);  // steps, not seconds
 Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, Vector3 gravity);
 // The velocities that lead to a place: within a time, at a launch angle, over a height.

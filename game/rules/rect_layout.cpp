@@ -5,7 +5,7 @@
 #include <numeric>
 
 namespace {
-constexpr float kLineHeight = 25;
+constexpr float LINE_HEIGHT = 25;
 
 float CellWidth(const Rect& rect, float w, int interval) {
     const float width = w < 0 ? std::numeric_limits<float>::max() : w;
@@ -30,19 +30,19 @@ float CROExt::GetPos(const Rect& rect, std::span<const float> rate, int index, i
 
 Rect CROExt::GetRect(const Rect& rect, std::span<const float> rate, int index, int interval) {
     constexpr int PLACED_BY = 4;  // the gaps before it, whatever the width counts with
-    return {GetPos(rect, rate, index - 1, PLACED_BY), rect.y, GetWidth(rect, rate, index, interval), kLineHeight};
+    return {GetPos(rect, rate, index - 1, PLACED_BY), rect.y, GetWidth(rect, rate, index, interval), LINE_HEIGHT};
 }
 
 Rect CROExt::GetRectH(Rect& rect, float w, int interval) {
     const float width = CellWidth(rect, w, interval);
-    const Rect cell = {rect.x + float(interval), rect.y, width, kLineHeight};
+    const Rect cell = {rect.x + float(interval), rect.y, width, LINE_HEIGHT};
     rect.x = cell.x + width;
     rect.width = std::max(rect.width - width, 0.0f);
     return cell;
 }
 
 Rect CROExt::GetRectV(Rect& rect, float w, float h, int interval) {
-    const Rect cell = {rect.x + float(interval), rect.y, CellWidth(rect, w, interval), std::max(h, kLineHeight)};
+    const Rect cell = {rect.x + float(interval), rect.y, CellWidth(rect, w, interval), std::max(h, LINE_HEIGHT)};
     rect.y = cell.y + cell.height + 2;
     return cell;
 }

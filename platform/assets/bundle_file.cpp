@@ -6,9 +6,9 @@
 
 #include "io/json.h"
 
-static constexpr std::string_view kMark = "BUNDLE01";
-static constexpr std::size_t kHead = 12;
-static constexpr std::uint64_t kMostBytes = 256 << 20;  // one resource, unpacked
+static constexpr std::string_view MARK = "BUNDLE01";
+static constexpr std::size_t HEAD = 12;
+static constexpr std::uint64_t MOST_BYTES = 256 << 20;  // one resource, unpacked
 
 static std::size_t Aligned(std::size_t offset) { return (offset + 7) & ~std::size_t(7); }
 
@@ -32,7 +32,7 @@ Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
         body.insert(body.end(), packed.begin(), packed.end());
     }
     const std::string text = WriteJson(Value(manifest));
-    Bytes file(kMark.begin(), kMark.end());
+    Bytes file(MARK.begin(), MARK.end());
     for (int shift = 0; shift < 32; shift += 8) file.push_back(std::uint8_t(text.size() >> shift));
     file.insert(file.end(), text.begin(), text.end());
     file.resize(Aligned(file.size()));
@@ -47,16 +47,16 @@ static BundleManifest ReadManifest(std::string_view text) {
 }
 
 BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
-    if (m_content.size() < kHead || std::memcmp(m_content.data(), kMark.data(), kMark.size()) != 0)
+    if (m_content.size() < HEAD || std::memcmp(m_content.data(), MARK.data(), MARK.size()) != 0)
         throw DataError("This is no bundle");
     std::size_t length = 0;
-    for (int i = 3; i >= 0; --i) length = length << 8 | m_content[kMark.size() + std::size_t(i)];
-    if (length > m_content.size() - kHead) throw DataError("The bundle is cut short");
-    m_start = Aligned(kHead + length);
-    m_manifest = ReadManifest({reinterpret_cast<const char*>(m_content.data()) + kHead, length});
+    for (int i = 3; i >= 0; --i) length = length << 8 | m_content[MARK.size() + std::size_t(i)];
+    if (length > m_content.size() - HEAD) throw DataError("The bundle is cut short");
+    m_start = Aligned(HEAD + length);
+    m_manifest = ReadManifest({reinterpret_cast<const char*>(m_content.data()) + HEAD, length});
     const std::size_t room = m_start < m_content.size() ? m_content.size() - m_start : 0;
     for (const BundleEntry& one : m_manifest.resources)
-        if (one.offset > room || one.size > room - one.offset || one.size > one.fullSize || one.fullSize > kMostBytes)
+        if (one.offset > room || one.size > room - one.offset || one.size > one.fullSize || one.fullSize > MOST_BYTES)
             throw DataError("The bundle's resource " + one.name + " lies outside its file");
 }
 

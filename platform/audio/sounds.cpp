@@ -5,7 +5,7 @@
 #include "world/camera.h"
 #include "world/object.h"
 
-static constexpr float kSilent = 1e-4f;
+static constexpr float SILENT = 1e-4f;
 
 void Audio::Attach(World& world) {
     if (Sounds::Find(world)) return;
@@ -78,7 +78,7 @@ void Sounds::Voice() {
     }
     std::ranges::sort(m_heard, std::greater(), &Heard::loudness);
     size_t audible = 0;
-    while (audible < m_heard.size() && audible < Speaker::kVoices && m_heard[audible].loudness > kSilent) ++audible;
+    while (audible < m_heard.size() && audible < Speaker::VOICES && m_heard[audible].loudness > SILENT) ++audible;
 
     Speaker& speaker = Speaker::Instance();
     for (size_t i = audible; i < m_heard.size(); ++i)  // first: the others need their voices

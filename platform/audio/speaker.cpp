@@ -12,12 +12,12 @@
 
 #include "core/log.h"
 
-static constexpr double kPiece = 0.25;  // seconds in one of a long sound's buffers
-static constexpr double kDrift = 0.25;  // seconds that a sound may run ahead of its source or behind
-static constexpr float kFade = 0.05f;   // seconds in which the device certainly mixes once more
-static constexpr float kRoom = 0.42f;   // of full volume for one sound: a battle's add up to more than twice that
-static constexpr float kSize = 8;       // of what sounds: nearer, it is heard all around, not in one ear
-static int s_opening = 0;               // buffers end with the device that they were made for
+static constexpr double PIECE = 0.25;  // seconds in one of a long sound's buffers
+static constexpr double DRIFT = 0.25;  // seconds that a sound may run ahead of its source or behind
+static constexpr float FADE = 0.05f;   // seconds in which the device certainly mixes once more
+static constexpr float ROOM = 0.42f;   // of full volume for one sound: a battle's add up to more than twice that
+static constexpr float SIZE = 8;       // of what sounds: nearer, it is heard all around, not in one ear
+static int s_opening = 0;              // buffers end with the device that they were made for
 
 struct Speaker::Voice {
     ALuint source = 0, filter = 0;
@@ -37,7 +37,7 @@ Speaker& Speaker::Instance() {
     return one;
 }
 Speaker::Speaker() {
-    for (int i = 0; i < kVoices * 2; ++i) m_voices.push_back(std::make_unique<Voice>());  // half of them may be ending
+    for (int i = 0; i < VOICES * 2; ++i) m_voices.push_back(std::make_unique<Voice>());  // half of them may be ending
 }
 Speaker::~Speaker() { Disconnect(); }
 
@@ -75,7 +75,7 @@ void Speaker::Connect() {
                              ALC_FORMAT_TYPE_SOFT,
                              ALC_FLOAT_SOFT,
                              ALC_FREQUENCY,
-                             kRate,
+                             RATE,
                              ALC_HRTF_SOFT,
                              ALC_FALSE,
                              ALC_OUTPUT_LIMITER_SOFT,
@@ -87,7 +87,7 @@ void Speaker::Connect() {
         return Log(ELog::Warning, "Sounds cannot be mixed on this device: they play in silence");
     }
     alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
-    alListenerf(AL_GAIN, kRoom);
+    alListenerf(AL_GAIN, ROOM);
     for (auto& voice : m_voices) {
         alGenSources(1, &voice->source);
         alGenFilters(1, &voice->filter);
@@ -170,12 +170,12 @@ void Speaker::Run(float seconds) {
     }
     m_heard.clear();
     if (!m_isLoopback) return;
-    m_owed += double(seconds) * kRate;
-    const auto all = size_t(std::clamp(m_owed, 0.0, 10.0 * kRate));
+    m_owed += double(seconds) * RATE;
+    const auto all = size_t(std::clamp(m_owed, 0.0, 10.0 * RATE));
     m_owed -= double(all);
     m_heard.resize(all * 2);
     for (size_t done = 0; done < all;) {  // piece by piece, so that long sounds are fed in between
-        const size_t count = std::min(all - done, size_t(kPiece * kRate));
+        const size_t count = std::min(all - done, size_t(PIECE * RATE));
         alcRenderSamplesSOFT(m_device, &m_heard[done * 2], ALCsizei(count));
         done += count;
         for (auto& voice : m_voices)
@@ -238,12 +238,12 @@ void Speaker::Feed(Voice& voice) {
         if (voice.isEnding && state != AL_PLAYING) Free(voice);
         return;
     }
-    const auto frames = std::int64_t(kPiece * voice.data->rate);
+    const auto frames = std::int64_t(PIECE * voice.data->rate);
     alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &done);
     for (; done > 0; --done) {
         voice.idle.emplace_back();
         alSourceUnqueueBuffers(voice.source, 1, &voice.idle.back());
-        voice.from = std::fmod(voice.from + kPiece, voice.data->Seconds());
+        voice.from = std::fmod(voice.from + PIECE, voice.data->Seconds());
     }
     bool isOver = false;
     while (!voice.idle.empty() && !isOver) {
@@ -301,7 +301,7 @@ void Speaker::Apply(Voice& voice, const Tone& tone) {
     const float nearest = std::max(tone.minDistance, 0.f);
     alSourcef(source, AL_REFERENCE_DISTANCE, nearest);
     alSourcef(source, AL_MAX_DISTANCE, std::max(tone.maxDistance, nearest + 0.01f));
-    alSourcef(source, AL_SOURCE_RADIUS, tone.isPlaced ? kSize : 0);
+    alSourcef(source, AL_SOURCE_RADIUS, tone.isPlaced ? SIZE : 0);
     const float treble = std::clamp(tone.treble, 0.f, 1.f);
     if (std::exchange(voice.treble, treble) == treble) return;
     alFilterf(voice.filter, AL_LOWPASS_GAINHF, treble);
@@ -318,7 +318,7 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
     const double length = voice.data->Seconds();
     const double away = state == AL_PLAYING ? std::remainder(voice.from + offset - seconds, length) : 0;
     const bool isNew = state == AL_INITIAL;  // the device is another one
-    if (!isNew && voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(away) < kDrift)
+    if (!isNew && voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(away) < DRIFT)
         return;
     voice.isPlaced = tone.isPlaced;
     voice.isLooping = tone.isLooping;
@@ -329,6 +329,6 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
 void Speaker::Stop(int number) {
     Voice& voice = *m_voices[size_t(number)];
     alSourcef(voice.source, AL_GAIN, 0);
-    voice.fade = kFade;
+    voice.fade = FADE;
 }
 void Speaker::LetEnd(int voice) { m_voices[size_t(voice)]->isEnding = true; }

@@ -19,7 +19,7 @@ struct Tone {  // how one sound is heard now
 
 class Speaker {
 public:
-    static constexpr int kRate = 48000, kVoices = 48;
+    static constexpr int RATE = 48000, VOICES = 48;
     static Speaker& Instance();
     void Open(bool withCard);
     bool IsOpen() const { return m_context; }

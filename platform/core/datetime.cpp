@@ -11,9 +11,9 @@
 
 namespace {
 using namespace std::chrono;
-constexpr int64_t kSecond = 10'000'000, kMinute = 60 * kSecond, kHour = 60 * kMinute, kDay = 24 * kHour;
-constexpr int64_t kUnixStart = 719'162 * kDay;  // 1970 in days since year 1
-constexpr int64_t kEnd = 3'652'059 * kDay;      // the year 10000
+constexpr int64_t SECOND = 10'000'000, MINUTE = 60 * SECOND, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
+constexpr int64_t UNIX_START = 719'162 * DAY;  // 1970 in days since year 1
+constexpr int64_t END = 3'652'059 * DAY;       // the year 10000
 
 // Timers and sockets ask for the time on threads of their own, also while a test changes its clock.
 struct TestClock {
@@ -28,11 +28,11 @@ TestClock& Clock() {
 }
 
 DateTime Checked(int64_t ticks) {
-    if (ticks < 0 || ticks >= kEnd) throw std::out_of_range("a date outside the years 1 to 9999");
+    if (ticks < 0 || ticks >= END) throw std::out_of_range("a date outside the years 1 to 9999");
     return {ticks};
 }
 
-year_month_day DateOf(DateTime at) { return sys_days(days(at.ticks / kDay - kUnixStart / kDay)); }
+year_month_day DateOf(DateTime at) { return sys_days(days(at.ticks / DAY - UNIX_START / DAY)); }
 
 std::optional<DateTime> Make(int year, int month, int day, int hour, int minute, int second) {
     const year_month_day date{std::chrono::year(year), std::chrono::month(unsigned(month)),
@@ -40,13 +40,13 @@ std::optional<DateTime> Make(int year, int month, int day, int hour, int minute,
     if (year < 1 || year > 9999 || !date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 ||
         second > 59)
         return std::nullopt;
-    return DateTime{sys_days(date).time_since_epoch().count() * kDay + kUnixStart + hour * kHour + minute * kMinute +
-                    second * kSecond};
+    return DateTime{sys_days(date).time_since_epoch().count() * DAY + UNIX_START + hour * HOUR + minute * MINUTE +
+                    second * SECOND};
 }
 
 // Servers send "never" as the last moment there is: a zone's shift keeps it inside the calendar.
 DateTime Shifted(DateTime at, int64_t seconds) {
-    return {std::clamp(at.ticks + seconds * kSecond, int64_t(1), kEnd - 1)};
+    return {std::clamp(at.ticks + seconds * SECOND, int64_t(1), END - 1)};
 }
 
 // Reads "2024-03-09T18:05" piece by piece.
@@ -67,12 +67,12 @@ struct Scanner {
 };
 }  // namespace
 
-int Span::Days() const { return int(ticks / kDay); }
-int Span::Hours() const { return int(ticks / kHour % 24); }
-int Span::Minutes() const { return int(ticks / kMinute % 60); }
-int Span::Seconds() const { return int(ticks / kSecond % 60); }
-double Span::TotalSeconds() const { return double(ticks) / double(kSecond); }
-Span Span::OfSeconds(double seconds) { return {std::llround(seconds * double(kSecond))}; }
+int Span::Days() const { return int(ticks / DAY); }
+int Span::Hours() const { return int(ticks / HOUR % 24); }
+int Span::Minutes() const { return int(ticks / MINUTE % 60); }
+int Span::Seconds() const { return int(ticks / SECOND % 60); }
+double Span::TotalSeconds() const { return double(ticks) / double(SECOND); }
+Span Span::OfSeconds(double seconds) { return {std::llround(seconds * double(SECOND))}; }
 
 DateTime DateTime::UtcNow() {
     if (TestClock& clock = Clock(); clock.isSet) {
@@ -80,7 +80,7 @@ DateTime DateTime::UtcNow() {
         if (clock.utc) return clock.utc();
     }
     const auto now = system_clock::now().time_since_epoch();
-    return {kUnixStart + duration_cast<duration<int64_t, std::ratio<1, kSecond>>>(now).count()};
+    return {UNIX_START + duration_cast<duration<int64_t, std::ratio<1, SECOND>>>(now).count()};
 }
 DateTime DateTime::Steady() {
     if (TestClock& clock = Clock(); clock.isSet) {
@@ -96,7 +96,7 @@ DateTime DateTime::Steady() {
     const auto passed = [] {
         timespec now{};
         clock_gettime(CLOCK_BOOTTIME, &now);
-        return int64_t(now.tv_sec) * kSecond + now.tv_nsec / 100;
+        return int64_t(now.tv_sec) * SECOND + now.tv_nsec / 100;
     };
     static const int64_t begin = UtcNow().ticks - passed();
     return {begin + passed()};
@@ -119,10 +119,10 @@ DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int se
 int DateTime::Year() const { return int(DateOf(*this).year()); }
 int DateTime::Month() const { return int(unsigned(DateOf(*this).month())); }
 int DateTime::Day() const { return int(unsigned(DateOf(*this).day())); }
-int DateTime::Hour() const { return int(ticks / kHour % 24); }
-int DateTime::Minute() const { return int(ticks / kMinute % 60); }
-int DateTime::Second() const { return int(ticks / kSecond % 60); }
-DateTime DateTime::Date() const { return {ticks - ticks % kDay}; }
+int DateTime::Hour() const { return int(ticks / HOUR % 24); }
+int DateTime::Minute() const { return int(ticks / MINUTE % 60); }
+int DateTime::Second() const { return int(ticks / SECOND % 60); }
+DateTime DateTime::Date() const { return {ticks - ticks % DAY}; }
 
 DateTime DateTime::ToLocal() const {
     if (!ticks) return *this;  // what is not set stays so
@@ -142,8 +142,8 @@ DateTime DateTime::ToUtc() const {
 }
 
 int64_t DateTime::UnixSeconds() const {
-    const int64_t since = ticks - kUnixStart;
-    return since / kSecond - (since % kSecond < 0);
+    const int64_t since = ticks - UNIX_START;
+    return since / SECOND - (since % SECOND < 0);
 }
 
 std::string DateTime::ToText(std::string_view pattern) const {

@@ -7,11 +7,11 @@
 #include "core/number_marks.h"
 
 namespace {
-constexpr std::string_view kBlanks = " \t\r\n\v\f";
+constexpr std::string_view BLANKS = " \t\r\n\v\f";
 
 std::string_view Trimmed(std::string_view text) {
-    const size_t first = text.find_first_not_of(kBlanks);
-    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
+    const size_t first = text.find_first_not_of(BLANKS);
+    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(BLANKS) - first + 1);
 }
 
 // A number as its decimal digits, where rounding and grouping are plain work on text.

@@ -10,8 +10,8 @@
 #include "device/window.h"
 #include "world/world.h"
 
-static constexpr float s_usual = 1 / 60.f;   // seconds a frame
-static constexpr float s_longest = 0.25f;    // of game time; music and whatever else keeps real time goes on
+static constexpr float USUAL = 1 / 60.f;     // seconds a frame
+static constexpr float LONGEST = 0.25f;      // of game time; music and whatever else keeps real time goes on
 static std::atomic<bool> s_mustEnd = false;  // signals set it, too
 static Pace s_pace;
 static int s_frameRate = 60;
@@ -48,17 +48,17 @@ class Signals {  // those that end a program let it finish its frame; a second o
 public:
     Signals() {
         for (int i = 0; i < 3; ++i)
-            m_before[i] = std::signal(s_all[i], [](int number) {
+            m_before[i] = std::signal(ALL[i], [](int number) {
                 s_mustEnd = true;
                 std::signal(number, SIG_DFL);
             });
     }
     ~Signals() {
-        for (int i = 0; i < 3; ++i) std::signal(s_all[i], m_before[i]);
+        for (int i = 0; i < 3; ++i) std::signal(ALL[i], m_before[i]);
     }
 
 private:
-    static constexpr int s_all[] = {SIGINT, SIGTERM, SIGHUP};
+    static constexpr int ALL[] = {SIGINT, SIGTERM, SIGHUP};
     void (*m_before[3])(int);
 };
 
@@ -67,16 +67,16 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 
 int Application::Run(World& world) {
     Signals signals;
-    world.clock.longest = s_longest;
+    world.clock.longest = LONGEST;
     double last = Now();
-    float next = s_usual;  // what the frame gets in place of the measured time; 0: the measured time
+    float next = USUAL;  // what the frame gets in place of the measured time; 0: the measured time
     bool isPaused = false, isFresh = true;
     while (!s_mustEnd) {
         Window::Take(world);
         if (Window::IsHidden() != isPaused) {
             isPaused = !isPaused;
             Guard([&] { world.OnPause(isPaused); });
-            next = s_usual;
+            next = USUAL;
         }
         if (isPaused) {
             Window::Wait(0.1);

@@ -8,7 +8,7 @@ class Pace {
 public:
     // Refreshes a second; 0: no screen makes frames wait.
     void Follow(double refreshes, double wantedFrames) {
-        m_period = refreshes > 0 ? s_early / refreshes : 1 / wantedFrames;
+        m_period = refreshes > 0 ? EARLY / refreshes : 1 / wantedFrames;
     }
     static int RefreshesPerFrame(double refreshes, double wantedFrames) {
         return std::max(1, int(std::lround(refreshes / wantedFrames)));
@@ -21,6 +21,6 @@ public:
 
 private:
     // Of a refresh: sleeping is over before a screen that does make frames wait.
-    static constexpr double s_early = 0.95;
+    static constexpr double EARLY = 0.95;
     double m_period = 1 / 60., m_due = 0;
 };

@@ -7,7 +7,7 @@
 #include <cstring>
 #include <limits>
 
-static constexpr std::uint64_t kMostUnpacked = 256 << 20;  // of one archive
+static constexpr std::uint64_t MOST_UNPACKED = 256 << 20;  // of one archive
 
 // -- zip
 struct Archive::State {
@@ -59,7 +59,7 @@ Archive Archive::Open(Bytes content, const std::string& password) {
         if (zip_stat_index(state.zip, zip_uint64_t(i), 0, &facts) != 0) Fail(zip_get_error(state.zip));
         const std::string_view name = facts.name;
         if (name.empty() || name.back() == '/') continue;
-        if (facts.size > kMostUnpacked || (sum += facts.size) > kMostUnpacked)
+        if (facts.size > MOST_UNPACKED || (sum += facts.size) > MOST_UNPACKED)
             throw DataError("The archive unpacks to more than 256 MiB");
         state.names.emplace_back(name);
         state.places.push_back(zip_uint64_t(i));
@@ -181,7 +181,7 @@ Bytes Inflate(ByteView data, std::size_t limitBytes) {
     if (inflateInit(&stream) != Z_OK) throw DataError("Inflating failed");
     const std::unique_ptr<z_stream, int (*)(z_stream*)> held(&stream, inflateEnd);
     Bytes full;
-    constexpr std::size_t kStep = std::numeric_limits<uInt>::max();
+    constexpr std::size_t STEP = std::numeric_limits<uInt>::max();
     stream.next_in = const_cast<Bytef*>(data.data());
     std::size_t length = 0, unread = data.size();
     for (int state = Z_OK; state != Z_STREAM_END;) {
@@ -190,7 +190,7 @@ Bytes Inflate(ByteView data, std::size_t limitBytes) {
             if (length > limitBytes) throw DataError("The data is larger than its limit");
             full.resize(std::min(limitBytes, std::max<std::size_t>(2 * length, 4 * data.size() + 64)) + 1);
         }
-        const std::size_t in = std::min(unread, kStep), out = std::min(full.size() - length, kStep);
+        const std::size_t in = std::min(unread, STEP), out = std::min(full.size() - length, STEP);
         stream.avail_in = uInt(in);
         stream.avail_out = uInt(out);
         stream.next_out = full.data() + length;

@@ -14,7 +14,7 @@
 #include "io/settings.h"
 
 namespace {
-constexpr long kConnectSeconds = 10, kSilenceSeconds = 20, kMostRedirects = 5, kMostToOneHost = 8;
+constexpr long CONNECT_SECONDS = 10, SILENCE_SECONDS = 20, MOST_REDIRECTS = 5, MOST_TO_ONE_HOST = 8;
 
 std::atomic<bool> s_isClosing{false};
 
@@ -28,12 +28,12 @@ public:
         Set(CURLOPT_PREREQFUNCTION, &Transfer::MayAsk);
         Set(CURLOPT_PREREQDATA, this);
         Set(CURLOPT_FOLLOWLOCATION, 1L);
-        Set(CURLOPT_MAXREDIRS, kMostRedirects);
+        Set(CURLOPT_MAXREDIRS, MOST_REDIRECTS);
         Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));  // a connection each: dropping one ends its transfer
         Set(CURLOPT_NOSIGNAL, 1L);
-        Set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+        Set(CURLOPT_CONNECTTIMEOUT, CONNECT_SECONDS);
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-        Set(CURLOPT_LOW_SPEED_TIME, kSilenceSeconds);
+        Set(CURLOPT_LOW_SPEED_TIME, SILENCE_SECONDS);
         Set(CURLOPT_TIMEOUT_MS, std::max(long(m_request.limitSeconds * 1000), m_request.limitSeconds > 0 ? 1L : 0L));
         Set(CURLOPT_ERRORBUFFER, m_cause);
         Set(CURLOPT_WRITEFUNCTION, &Transfer::Take);
@@ -143,9 +143,9 @@ private:
 };
 
 std::optional<HttpAnswer> ReadFile(const HttpRequest& request) {
-    constexpr std::string_view kScheme = "file://";
-    if (!request.address.starts_with(kScheme)) return {};
-    const Path file = request.address.substr(kScheme.size());
+    constexpr std::string_view SCHEME = "file://";
+    if (!request.address.starts_with(SCHEME)) return {};
+    const Path file = request.address.substr(SCHEME.size());
     std::error_code failure;
     const auto size = std::filesystem::file_size(file, failure);
     if (!failure && size > request.limitBytes) return HttpAnswer{"The file is larger than its limit"};
@@ -158,7 +158,7 @@ std::optional<HttpAnswer> ReadFile(const HttpRequest& request) {
 class Engine {
 public:
     Engine() : m_multi(curl_multi_init()) {
-        curl_multi_setopt(m_multi, CURLMOPT_MAX_HOST_CONNECTIONS, kMostToOneHost);
+        curl_multi_setopt(m_multi, CURLMOPT_MAX_HOST_CONNECTIONS, MOST_TO_ONE_HOST);
         Intake::OnClose([this] { Close(); });
         std::thread([this] { Run(); }).detach();
     }

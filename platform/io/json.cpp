@@ -9,7 +9,7 @@
 #include "core/bytes.h"
 
 namespace {
-constexpr std::size_t kMostLevels = 100;
+constexpr std::size_t MOST_LEVELS = 100;
 
 void KeepLastOfEqual(Value::Record& record) {
     std::unordered_map<std::string, std::size_t> indices;
@@ -78,7 +78,7 @@ private:
     }
     bool Put(Value value) { return Keep(std::move(value)); }
     bool Enter(Value empty) {
-        if (m_open.size() == kMostLevels) throw DataError("The JSON has too many levels");
+        if (m_open.size() == MOST_LEVELS) throw DataError("The JSON has too many levels");
         m_open.push_back(Keep(std::move(empty)));
         return true;
     }

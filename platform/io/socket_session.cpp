@@ -6,8 +6,8 @@
 
 using namespace Sockets;
 
-static constexpr std::chrono::seconds kLeaveTime(2);
-static constexpr std::size_t kMostMessageBytes = 4 << 20;
+static constexpr std::chrono::seconds LEAVE_TIME(2);
+static constexpr std::size_t MOST_MESSAGE_BYTES = 4 << 20;
 
 // -- the wire
 
@@ -125,7 +125,7 @@ void SocketSession::Leave() {
 }
 
 void SocketSession::LimitLeaving() {
-    m_deadline.Start(kLeaveTime, [self = shared_from_this()] { self->End(""); });
+    m_deadline.Start(LEAVE_TIME, [self = shared_from_this()] { self->End(""); });
 }
 
 void SocketSession::End(const std::string& reason) {
@@ -145,7 +145,7 @@ void Link::Take(Wire wire) {
     m_socket.emplace(std::move(wire));
     m_socket->binary(true);
     m_socket->auto_fragment(false);
-    m_socket->read_message_max(kMostMessageBytes);
+    m_socket->read_message_max(MOST_MESSAGE_BYTES);
 }
 
 void Link::Begin() {

@@ -33,7 +33,7 @@ using Failure = beast::error_code;
 using Plain = tcp::socket;
 using Secure = beast::ssl_stream<tcp::socket>;
 
-inline constexpr std::chrono::seconds kHandshakeTime(10);
+inline constexpr std::chrono::seconds HANDSHAKE_TIME(10);
 
 // -- plain TCP or TLS, decided while running
 

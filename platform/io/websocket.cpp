@@ -8,7 +8,7 @@
 
 using namespace Sockets;
 
-static constexpr std::chrono::milliseconds kPatience(250);  // with an address, before the next one is tried beside it
+static constexpr std::chrono::milliseconds PATIENCE(250);  // with an address, before the next one is tried beside it
 
 namespace {
 class Caller : public Link {
@@ -33,7 +33,7 @@ private:
     void Connect() override {
         if (m_stage != EStage::New) return;
         m_stage = EStage::Connecting;
-        m_deadline.Start(kHandshakeTime, [self = Self()] { self->End("The server takes too long"); });
+        m_deadline.Start(HANDSHAKE_TIME, [self = Self()] { self->End("The server takes too long"); });
         m_resolver.async_resolve(
             m_address.host, std::to_string(m_address.port),
             Then([](Caller& self, const tcp::resolver::results_type& found) { self.Reach(found); }));
@@ -49,7 +49,7 @@ private:
         socket.async_connect(m_addresses.front(),
                              [self = Self(), &socket](Failure failure) { self->Tried(socket, failure); });
         m_addresses.pop_front();
-        m_patience.Start(kPatience, [self = Self()] { self->TryNext(); });
+        m_patience.Start(PATIENCE, [self = Self()] { self->TryNext(); });
     }
     void Tried(Plain& socket, Failure failure) {
         if (m_attempts.empty()) return;  // another one was faster, or the time is up

@@ -6,11 +6,11 @@
 
 #include "core/bytes.h"
 
-static constexpr int kMostLevels = 100;
-static constexpr unsigned kParse = pugi::parse_default | pugi::parse_ws_pcdata_single;  // a value may be a blank
+static constexpr int MOST_LEVELS = 100;
+static constexpr unsigned PARSE = pugi::parse_default | pugi::parse_ws_pcdata_single;  // a value may be a blank
 
 static Xml Copy(const pugi::xml_node& node, int level) {
-    if (level > kMostLevels) throw DataError("The XML has too many levels");
+    if (level > MOST_LEVELS) throw DataError("The XML has too many levels");
     Xml copy{node.name(), "", {}};
     for (const pugi::xml_node& child : node) {
         if (child.type() == pugi::node_element)
@@ -23,7 +23,7 @@ static Xml Copy(const pugi::xml_node& node, int level) {
 
 Xml Xml::Parse(std::string_view text) {
     pugi::xml_document document;
-    const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size(), kParse);
+    const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size(), PARSE);
     if (!result) throw DataError("The XML is damaged at byte " + std::to_string(result.offset));
     const pugi::xml_node root = document.document_element();
     if (!root) throw DataError("The XML is empty");

@@ -6,7 +6,7 @@
 #include "physics/simulation.h"
 
 namespace {
-constexpr LayerMask kAll = ~LayerMask(0);
+constexpr LayerMask ALL = ~LayerMask(0);
 
 struct Table {
     std::array<std::string, 32> names;
@@ -56,8 +56,8 @@ Table Load() {
             return table;
         }
     }
-    table.castable = kAll;  // a world without layers: everything touches everything
-    table.touched.fill(kAll);
+    table.castable = ALL;  // a world without layers: everything touches everything
+    table.touched.fill(ALL);
     return table;
 }
 

@@ -13,9 +13,9 @@
 #include "world/object.h"
 
 namespace {
-constexpr float kSmallest = 0.01f;    // below this in every direction a collider takes no part
-constexpr float kMargin = 0.001f;     // how far convex meshes stand proud of their faces
-constexpr float kThinnest = 0.0001f;  // boxes may be flat
+constexpr float SMALLEST = 0.01f;    // below this in every direction a collider takes no part
+constexpr float MARGIN = 0.001f;     // how far convex meshes stand proud of their faces
+constexpr float THINNEST = 0.0001f;  // boxes may be flat
 
 // What colliders of one mesh share. Kept until the mesh changes or ends.
 struct Baked {
@@ -70,13 +70,13 @@ std::shared_ptr<btCollisionShape> Holding(std::shared_ptr<Baked> baked, std::uni
 std::shared_ptr<btCollisionShape> MakeMesh(const MeshCollider& one, Vector3 scale) {
     if (!one.mesh) return nullptr;
     const Vector3 size = abs(one.mesh->Box().size * scale);
-    if (std::max({size.x, size.y, size.z}) < kSmallest) return nullptr;
+    if (std::max({size.x, size.y, size.z}) < SMALLEST) return nullptr;
     auto baked = Bake(one.mesh);
     if (one.isConvex || one.isTrigger) {
         BakeHull(*baked, *one.mesh);
         auto hull = std::make_unique<btConvexHullShape>();
         for (const btVector3& corner : baked->corners) hull->addPoint(corner * ToBullet(scale), false);
-        hull->setMargin(kMargin);
+        hull->setMargin(MARGIN);
         hull->recalcLocalAabb();
         return Holding(nullptr, std::move(hull));
     }
@@ -122,11 +122,11 @@ std::shared_ptr<btCollisionShape> MakeShape(const Collider& one) {
     const Vector3 scale = abs(one.Host()->WorldScale()), size = abs(measures.size) * scale;
     switch (measures.kind) {
         case Collider::Measures::Box:
-            if (std::max({size.x, size.y, size.z}) < kSmallest) return nullptr;
-            return std::make_shared<btBoxShape>(ToBullet(max(size, Vector3(kThinnest)) * 0.5f));
+            if (std::max({size.x, size.y, size.z}) < SMALLEST) return nullptr;
+            return std::make_shared<btBoxShape>(ToBullet(max(size, Vector3(THINNEST)) * 0.5f));
         case Collider::Measures::Sphere: {
             const float radius = std::abs(measures.size.x) * std::max({scale.x, scale.y, scale.z});
-            return radius * 2 < kSmallest ? nullptr : std::make_shared<btSphereShape>(radius);
+            return radius * 2 < SMALLEST ? nullptr : std::make_shared<btSphereShape>(radius);
         }
         case Collider::Measures::Mesh: return MakeMesh(static_cast<const MeshCollider&>(one), one.Host()->WorldScale());
         case Collider::Measures::Nothing: break;

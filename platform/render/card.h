@@ -131,7 +131,7 @@ void ForgetMaterials();   // their values may have changed
 // Where the lists of a corner's values are found.
 enum Input : GLuint { Position, Normal, Uv, Tint, Bones, Shares, Row0, Row1, Row2 };
 enum Block : GLuint { ViewBlock, LightBlock, BoneBlock };
-constexpr int s_maxBones = 256;
+constexpr int MAX_BONES = 256;
 
 void TakeOver(QuadBuffer& buffer, GLuint quadTriangles);  // what changed since
 GLuint StripLayout(GLuint corners, GLuint quadTriangles);

@@ -202,7 +202,7 @@ void Frame::Fill() const {
 }
 
 void Frame::Upload() {
-    painter.blocks.resize(painter.blocks.size() + s_maxBones * 3);  // the card wants whole blocks, also at the end
+    painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // the card wants whole blocks, also at the end
     Fill();
     NeedTriangles(int(m_strips.size() / 4));
     for (const Step& step : m_steps)
@@ -339,7 +339,7 @@ void Frame::Submit(const Batch& batch) const {
     glBindVertexArray(batch.mesh->layout);
     if (batch.corners == Corners::Skin) {
         glBindBufferRange(GL_UNIFORM_BUFFER, BoneBlock, m_blocksBuffer, batch.first * GLintptr(sizeof(Vector4)),
-                          s_maxBones * 3 * sizeof(Vector4));
+                          MAX_BONES * 3 * sizeof(Vector4));
         glDrawElements(GL_TRIANGLES, batch.mesh->count, GL_UNSIGNED_INT, nullptr);
         return;
     }

@@ -6,7 +6,7 @@
 #include "core/in_words.h"
 #include "world/object.h"
 
-static constexpr size_t s_least = 3, s_most = 48, s_mostCorners = 30000;
+static constexpr size_t LEAST = 3, MOST = 48, MOST_CORNERS = 30000;
 
 static std::unique_ptr<MeshOnCard> Merge(const std::vector<Ref<Mesh>>& meshes) {
     Mesh all;
@@ -45,14 +45,14 @@ void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
     std::ranges::sort(meshes, {}, number);
     const auto twice = std::ranges::unique(meshes, {}, number);
     meshes.erase(twice.begin(), twice.end());
-    if (meshes.size() < s_least || meshes.size() > s_most) return;
+    if (meshes.size() < LEAST || meshes.size() > MOST) return;
     size_t corners = 0;
     std::vector<Part> parts;
     for (const Ref<Mesh>& one : meshes) {
         corners += one->vertices.size();
         parts.push_back({one->onCard->number, one->onCard->version});
     }
-    if (corners > s_mostCorners || std::ranges::find(m_all, parts, &MergedBatch::parts) != m_all.end()) return;
+    if (corners > MOST_CORNERS || std::ranges::find(m_all, parts, &MergedBatch::parts) != m_all.end()) return;
     std::unique_ptr<MeshOnCard> made = Merge(meshes);
     m_all.push_back({std::move(parts), std::move(meshes), std::move(made)});
 }
@@ -86,9 +86,9 @@ size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const It
 }
 
 const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& alike) {
-    if (alike.size() < s_least) return nullptr;
+    if (alike.size() < LEAST) return nullptr;
     const MergedBatch* best = nullptr;
-    size_t most = s_least - 1;
+    size_t most = LEAST - 1;
     for (const MergedBatch& one : m_all)
         if (const size_t count = one.parts.size() > most ? Match(one, alike, nullptr) : 0; count > most)
             best = &one, most = count;

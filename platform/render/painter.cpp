@@ -75,7 +75,7 @@ void ShapePainter::Skin(const Renderer& of, const Mesh& mesh, const Object* root
     item.shape = &mesh;
     item.corners = Corners::Skin;
     item.first = StartBlock();
-    for (size_t i = 0; i < mesh.bindPoses.size() && i < s_maxBones; ++i) {
+    for (size_t i = 0; i < mesh.bindPoses.size() && i < MAX_BONES; ++i) {
         const Object* bone = i < skeleton.size() && skeleton[i] ? &*skeleton[i] : root;
         Matrix4 rows = transpose(bone->Matrix() * mesh.bindPoses[i]);
         blocks.insert(blocks.end(), {rows[0], rows[1], rows[2]});

@@ -27,8 +27,8 @@ struct Particle {
     Vector3 at, speed;  // in the object's space, or the world's
     float age, life, size, angle, spin;
 };
-constexpr size_t s_most = 2000;
-constexpr float s_tiny = 1e-5f;  // so many frames make a second, whatever their sum
+constexpr size_t MOST = 2000;
+constexpr float TINY = 1e-5f;  // so many frames make a second, whatever their sum
 }  // namespace
 
 struct ParticleSystem::Inner {
@@ -103,17 +103,17 @@ void ParticleSystem::Inner::Follow(ParticleSystem& of, float seconds) {
         EmitBursts(of, span);
     }
     time = span.to;
-    if (!of.isLooping && time >= double(of.duration) - s_tiny) isEmitting = false;
+    if (!of.isLooping && time >= double(of.duration) - TINY) isEmitting = false;
     source = of.Host()->Position();
     Move(of, oldCount, seconds);
 }
 
 // -- new ones
 void ParticleSystem::Inner::Emit(const ParticleSystem& of, const Span& span, double at) {
-    if (all.size() >= s_most) return;
+    if (all.size() >= MOST) return;
     Particle made{};
     made.age = float(span.to - at);
-    made.life = std::max(Draw(of.lifetime) * of.lifetimeFactor, s_tiny);
+    made.life = std::max(Draw(of.lifetime) * of.lifetimeFactor, TINY);
     made.size = Draw(of.size);
     made.angle = Draw(of.angle);
     made.spin = Draw(of.spin);
@@ -134,7 +134,7 @@ void ParticleSystem::Inner::EmitSteadily(const ParticleSystem& of, const Span& s
     const double end = of.isLooping ? span.to : std::min(span.to, double(of.duration));
     if (of.rate <= 0 || end <= span.from) return;
     const float due = owed + float(end - span.from) * of.rate;
-    const int count = int(std::min(due + s_tiny, float(s_most)));
+    const int count = int(std::min(due + TINY, float(MOST)));
     for (int i = 0; i < count; ++i) Emit(of, span, span.from + (double(i) + 1 - double(owed)) / double(of.rate));
     owed = std::max(0.f, due - float(count));
 }
@@ -143,10 +143,10 @@ void ParticleSystem::Inner::EmitBursts(const ParticleSystem& of, const Span& spa
     const double round = of.isLooping && of.duration > 0 ? double(of.duration) : 0;  // 0: each comes once
     auto emitAt = [&](double at, int count) {
         if (at < span.from || at >= span.to) return;
-        for (int i = 0; i < std::min(count, int(s_most)); ++i) Emit(of, span, at);
+        for (int i = 0; i < std::min(count, int(MOST)); ++i) Emit(of, span, at);
     };
     for (const Burst& burst : of.bursts)
-        for (int cycle = 0; cycle < std::min(burst.cycles, int(s_most)); ++cycle) {
+        for (int cycle = 0; cycle < std::min(burst.cycles, int(MOST)); ++cycle) {
             double at = double(burst.time) + cycle * double(burst.interval);
             if (round <= 0) {
                 if (at <= double(of.duration)) emitAt(at, burst.count);
@@ -169,7 +169,7 @@ void ParticleSystem::Inner::Move(const ParticleSystem& of, size_t oldCount, floa
         const bool isNew = i >= oldCount;  // it has its age already, and moves on by that
         const float step = isNew ? particle.age : seconds;
         if (!isNew) particle.age += seconds;
-        if (particle.age >= particle.life - s_tiny) continue;
+        if (particle.age >= particle.life - TINY) continue;
         particle.at += particle.speed * step + pull * (step * step / 2);
         particle.speed += pull * step;
         particle.angle += particle.spin * step;

@@ -7,10 +7,10 @@
 
 #include "core/type.h"
 
-static constexpr int s_maxSize = 8192;
+static constexpr int MAX_SIZE = 8192;
 
 static Pixels RoomFor(int width, int height) {
-    if (width > s_maxSize || height > s_maxSize) throw DataError("the picture is too large");
+    if (width > MAX_SIZE || height > MAX_SIZE) throw DataError("the picture is too large");
     return {width, height, Bytes(size_t(width) * size_t(height) * 4)};
 }
 

@@ -5,7 +5,7 @@
 #include "core/preparing.h"
 #include "render/card.h"
 
-static constexpr const char* s_corners = R"(
+static constexpr const char* CORNERS = R"(
 layout(std140) uniform View { mat4 toPicture; vec4 eye; vec4 clock; };
 out vec3 place;
 out vec3 normal;
@@ -72,7 +72,7 @@ void main() {
 #endif
 )";
 
-static constexpr const char* s_points = R"(
+static constexpr const char* POINTS = R"(
 layout(std140) uniform View { mat4 toPicture; vec4 eye; vec4 clock; };
 in vec3 place;
 in vec3 normal;
@@ -126,7 +126,7 @@ float Thinned(float alpha) {
 }
 )";
 
-static constexpr const char* s_end = R"(
+static constexpr const char* END = R"(
 void main() {
     vec4 color = Shade();
 #if defined(QUAD)
@@ -153,13 +153,13 @@ void main() {
 )";
 
 using enum ShaderInfo::Kind;
-static constexpr const char* s_plain = R"(vec4 Shade() {
+static constexpr const char* PLAIN = R"(vec4 Shade() {
     vec4 color = PICTURE(_MainTex) * _Color * tint;
     return vec4(Lit(color.rgb), 1);
 })";
 static ShaderInfo s_shaders[] = {
-    {.name = "Standard", .code = s_plain},
-    {.name = "Solid", .code = s_plain},
+    {.name = "Standard", .code = PLAIN},
+    {.name = "Solid", .code = PLAIN},
     {.name = "Vehicle",
      .isThinned = true,
      .code = R"(vec4 Shade() {
@@ -308,7 +308,7 @@ static Program Build(const ShaderInfo& shader, Corners corners) {
             (shader.isLight     ? "#define LIGHT\n"
              : shader.isThinned ? "#define THINNED\n"
                                 : "");
-    std::string points = head + s_points;
+    std::string points = head + POINTS;
     // The language cannot join names, so each picture brings a macro's worth of its own.
     std::string code = shader.code;
     for (const ShaderInfo::Property& property : shader.properties) {
@@ -323,8 +323,8 @@ static Program Build(const ShaderInfo& shader, Corners corners) {
             points += (property.kind == Number ? "uniform float " : "uniform vec4 ") + name + ";\n";
         }
     }
-    GLuint first = Compile(GL_VERTEX_SHADER, head + s_corners, shader.name);
-    GLuint second = Compile(GL_FRAGMENT_SHADER, points + code + s_end, shader.name);
+    GLuint first = Compile(GL_VERTEX_SHADER, head + CORNERS, shader.name);
+    GLuint second = Compile(GL_FRAGMENT_SHADER, points + code + END, shader.name);
 
     Program made;
     made.handle = glCreateProgram();

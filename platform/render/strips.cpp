@@ -56,7 +56,7 @@ struct TrailRenderer::Inner {
     std::vector<Point> points;  // the newest last: where the object is
     GoodNumbers good;
 };
-static constexpr size_t s_mostPoints = 240;
+static constexpr size_t MOST_POINTS = 240;
 
 TrailRenderer::TrailRenderer() : inner(std::make_unique<Inner>()) {}
 TrailRenderer::~TrailRenderer() = default;
@@ -69,7 +69,7 @@ void TrailRenderer::Follow(float delta) {
     for (Inner::Point& one : points) one.age += delta;
     size_t old = 0;  // the last of the old ones stays, as the end of the piece that fades
     while (old + 1 < points.size() && points[old + 1].age > seconds) ++old;
-    if (points.size() - old > s_mostPoints) ++old;
+    if (points.size() - old > MOST_POINTS) ++old;
     points.erase(points.begin(), points.begin() + std::ptrdiff_t(old));
     Vector3 now = Host()->Position();
     if (points.size() == 1 && points[0].at == now) points[0].age = 0;

@@ -6,12 +6,12 @@
 #include "render/card.h"
 #include "render/picture_file.h"
 
-static constexpr int s_maxSize = 8192;
-static constexpr GLenum s_workplace = GL_TEXTURE7;  // drawing uses the first ones and remembers what is there
+static constexpr int MAX_SIZE = 8192;
+static constexpr GLenum WORKPLACE = GL_TEXTURE7;  // drawing uses the first ones and remembers what is there
 
 Texture::Texture(int width, int height, int channels) : inner(std::make_unique<Inner>()) {
-    inner->width = std::clamp(width, 1, s_maxSize);
-    inner->height = std::clamp(height, 1, s_maxSize);
+    inner->width = std::clamp(width, 1, MAX_SIZE);
+    inner->height = std::clamp(height, 1, MAX_SIZE);
     inner->channels = channels == 1 ? 1 : 4;
 }
 Texture::~Texture() { inner->Release(); }
@@ -73,7 +73,7 @@ static void Send(int x, int y, int width, int height, int channels, ByteView pix
 }
 
 void Texture::Inner::WriteOnCard(int x, int y, int w, int h, ByteView rows) {
-    glActiveTexture(s_workplace);
+    glActiveTexture(WORKPLACE);
     glBindTexture(GL_TEXTURE_2D, m_handle);
     Send(x, y, w, h, channels, rows);
     isUntidy = hasSmallerLevels;
@@ -85,7 +85,7 @@ GLuint Texture::Inner::Use() {
     lastUse = s_frame;
     if (!IsOnCard()) Upload();
     if (std::exchange(isUntidy, false)) {
-        glActiveTexture(s_workplace);
+        glActiveTexture(WORKPLACE);
         glBindTexture(GL_TEXTURE_2D, m_handle);
         glGenerateMipmap(GL_TEXTURE_2D);
     }
@@ -103,7 +103,7 @@ void Texture::Inner::Upload() {
     renderTarget.reset();
     m_context = {};
     ++Render::Counts().textures;
-    glActiveTexture(s_workplace);
+    glActiveTexture(WORKPLACE);
     glGenTextures(1, &m_handle);
     glBindTexture(GL_TEXTURE_2D, m_handle);
     int levels = 1;
@@ -157,7 +157,7 @@ void LetTexturesRest() {
 }
 
 // -- render targets
-static constexpr int s_samples = 4;
+static constexpr int SAMPLES = 4;
 
 RenderTarget::RenderTarget(int w, int h, GLuint texture) : width(w), height(h) {
     ++Render::Counts().targets;
@@ -170,7 +170,7 @@ RenderTarget::RenderTarget(int w, int h, GLuint texture) : width(w), height(h) {
     auto add = [&](GLuint& buffer, GLenum format, GLenum place) {
         glGenRenderbuffers(1, &buffer);
         glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, s_samples, format, width, height);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, SAMPLES, format, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
     };
     add(m_color, GL_RGBA8, GL_COLOR_ATTACHMENT0);

@@ -8,8 +8,8 @@
 using namespace Sockets;
 namespace http = beast::http;
 
-static constexpr std::chrono::seconds kQuestionTime(60), kAnswerTime(600);
-static constexpr std::size_t kMostQuestionBytes = 16 << 20;
+static constexpr std::chrono::seconds QUESTION_TIME(60), ANSWER_TIME(600);
+static constexpr std::size_t MOST_QUESTION_BYTES = 16 << 20;
 
 class SocketListener : public std::enable_shared_from_this<SocketListener> {
 public:
@@ -88,7 +88,7 @@ public:
         m_events = std::move(events);
         Take(std::move(wire));
         const auto self = std::static_pointer_cast<Guest>(shared_from_this());
-        m_deadline.Start(kHandshakeTime, [self] { self->End("The client takes too long"); });
+        m_deadline.Start(HANDSHAKE_TIME, [self] { self->End("The client takes too long"); });
         m_socket->async_accept(question, [self](Failure failure) {
             if (self->m_stage == EStage::Ended) return;
             if (failure)
@@ -113,7 +113,7 @@ public:
             if (const auto self = weak.lock()) self->Cut();
         });
         if (!m_wire.Tls()) return ReadNext();
-        Limit(kHandshakeTime);
+        Limit(HANDSHAKE_TIME);
         m_wire.Tls()->async_handshake(ssl::stream_base::server, [self = shared_from_this()](Failure failure) {
             if (failure)
                 self->End();
@@ -135,9 +135,9 @@ private:
         Cut();
     }
     void ReadNext() {
-        Limit(kQuestionTime);
+        Limit(QUESTION_TIME);
         m_question.emplace();
-        m_question->body_limit(kMostQuestionBytes);
+        m_question->body_limit(MOST_QUESTION_BYTES);
         http::async_read(m_wire, m_arrived, *m_question, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure) return self->End();
             if (beast::websocket::is_upgrade(self->m_question->get()))
@@ -161,7 +161,7 @@ private:
         m_answer.body() = std::move(answer.body);
         m_answer.keep_alive(m_question->get().keep_alive());
         m_answer.prepare_payload();
-        Limit(kAnswerTime);
+        Limit(ANSWER_TIME);
         http::async_write(m_wire, m_answer, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure || !self->m_answer.keep_alive())
                 self->End();

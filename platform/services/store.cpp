@@ -5,7 +5,7 @@
 #include "services/desk.h"
 
 namespace {
-constexpr int kCancelled = -1005, kOwned = 7, kRefused = 6;
+constexpr int CANCELLED = -1005, OWNED = 7, REFUSED = 6;
 
 std::string NewOrder() {
     std::uint8_t random[8];
@@ -37,9 +37,9 @@ public:
     void Buy(const std::string& productId, const std::string& payload) override {
         m_desk.Note("store.Buy", productId);
         m_desk.Answer("store.Buy", [this, productId, payload](Outcome outcome) {
-            if (outcome == Outcome::Cancelled) return BuyFailed("The player cancelled", kCancelled);
-            if (outcome == Outcome::Failed) return BuyFailed("The store refuses", kRefused);
-            if (Find(productId) != Owned().end()) return BuyFailed("This product is owned already", kOwned);
+            if (outcome == Outcome::Cancelled) return BuyFailed("The player cancelled", CANCELLED);
+            if (outcome == Outcome::Failed) return BuyFailed("The store refuses", REFUSED);
+            if (Find(productId) != Owned().end()) return BuyFailed("This product is owned already", OWNED);
             Own(productId, payload);
         });
     }
@@ -67,7 +67,7 @@ private:
         Owned().push_back(purchase);
         if (m_desk.Save()) return Bought(purchase);
         Owned().pop_back();  // nobody pays for what could be forgotten
-        BuyFailed("The store refuses", kRefused);
+        BuyFailed("The store refuses", REFUSED);
     }
     std::vector<Purchase>& Owned() { return m_desk.memory.purchases; }
     std::vector<Purchase>::iterator Find(const std::string& id) {

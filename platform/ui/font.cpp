@@ -72,8 +72,8 @@ float AdvanceOf(const Font* font, char32_t code) {
 
 // -- the texture
 namespace {
-constexpr float s_least = 8;       // pixels: as small as letters may be drawn to find room
-constexpr int s_calmFrames = 300;  // until they may be as large as ever
+constexpr float LEAST = 8;        // pixels: as small as letters may be drawn to find room
+constexpr int CALM_FRAMES = 300;  // until they may be as large as ever
 
 struct GlyphKey {
     int font;
@@ -136,8 +136,8 @@ void ClearSheet() {
 bool MakeRoom() {
     SheetState& s = State();
     if (s.clearings > 0) {  // this frame's texts alone are too much
-        if (s.largest <= s_least) return false;
-        s.largest = std::max(s.largest / 2, s_least);
+        if (s.largest <= LEAST) return false;
+        s.largest = std::max(s.largest / 2, LEAST);
         s.calmFrames = 0;
     }
     ++s.clearings;
@@ -226,7 +226,7 @@ void Glyphs::BeginFrame() {
         s.largest = 0;
         ClearSheet();
     }
-    if (++s.calmFrames == s_calmFrames) s.largest = 0;
+    if (++s.calmFrames == CALM_FRAMES) s.largest = 0;
 }
 
 Rect Glyphs::Solid() {

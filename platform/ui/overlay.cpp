@@ -7,9 +7,8 @@
 #include "ui/text_layout.h"
 #include "ui/touch_desk.h"
 
-static constexpr float s_size = 18, s_bar = 30;  // pixels
-static constexpr Color s_ground{0.06f, 0.09f, 0.17f, 0.85f}, s_plate{0.29f, 0.31f, 0.39f, 1},
-    s_pressed{1, 0.77f, 0.2f, 1};
+static constexpr float SIZE = 18, BAR = 30;  // pixels
+static constexpr Color GROUND{0.06f, 0.09f, 0.17f, 0.85f}, PLATE{0.29f, 0.31f, 0.39f, 1}, PRESSED{1, 0.77f, 0.2f, 1};
 
 static QuadBuffer& Buffer() {
     static auto* s_buffer = new QuadBuffer;
@@ -25,22 +24,22 @@ static void Fill(Rect pixels, Color color) {
 static constexpr bool CENTERED = true, FROM_THE_TOP_LEFT = false;
 static void Write(Rect pixels, std::string_view text, Color color, bool isCentered) {
     ParsedText parsed = ParseText(text, WITHOUT_CODES, {});
-    BrokenText broken = BreakText(parsed, s_size, {.width = pixels.width});
+    BrokenText broken = BreakText(parsed, SIZE, {.width = pixels.width});
     Painter to{Buffer().vertices, {1, 0}, {0, 1}, {}};
-    float y = pixels.y + pixels.height - parsed.ascent * s_size;
+    float y = pixels.y + pixels.height - parsed.ascent * SIZE;
     if (isCentered) y -= (pixels.height - broken.size.y) / 2;
     for (const TextLine& line : broken.lines) {
         float x = pixels.x + (isCentered ? (pixels.width - line.width) / 2 : 0);
         for (int i = line.first; i < line.first + line.count; ++i) {
             const TextCharacter& one = parsed.characters[size_t(i)];
-            const Glyph* glyph = one.font ? Glyphs::Find(*one.font, one.code, s_size, 0) : nullptr;
+            const Glyph* glyph = one.font ? Glyphs::Find(*one.font, one.code, SIZE, 0) : nullptr;
             if (glyph) {
                 Vector2 at = round(Vector2(x, y)) + glyph->offset;
                 to.Quad(Rect{at.x, at.y, glyph->size.x, glyph->size.y}, glyph->uv, {color, color, color, color});
             }
-            x += one.advance * s_size;
+            x += one.advance * SIZE;
         }
-        y -= parsed.height * s_size;
+        y -= parsed.height * SIZE;
     }
 }
 
@@ -54,14 +53,14 @@ bool Overlay::Button(Rect pixels, std::string_view caption) {
         isTapped |= touch.State == Touch::Phase::Ended;
     }
     if (InterfaceState* state = InterfaceState::Get()) state->desk->Keep(pixels);
-    Fill(pixels, isHeld ? s_pressed : s_plate);
+    Fill(pixels, isHeld ? PRESSED : PLATE);
     Write(pixels, caption, White, CENTERED);
     return isTapped;
 }
 
 Rect Overlay::Window(int id, Rect pixels, std::string_view title) {
     Vector2& moved = s_moved[id];
-    Rect bar{pixels.x + moved.x, pixels.y + moved.y + pixels.height - s_bar, pixels.width, s_bar};
+    Rect bar{pixels.x + moved.x, pixels.y + moved.y + pixels.height - BAR, pixels.width, BAR};
     for (const Touch& touch : Input::Touches())
         if (Rect{bar.x - touch.Delta.x, bar.y - touch.Delta.y, bar.width, bar.height}.Contains(touch.Position -
                                                                                                touch.Delta) &&
@@ -69,8 +68,8 @@ Rect Overlay::Window(int id, Rect pixels, std::string_view title) {
             moved += touch.Delta;
     Rect place{pixels.x + moved.x, pixels.y + moved.y, pixels.width, pixels.height};
     if (InterfaceState* state = InterfaceState::Get()) state->desk->Keep(place);
-    Fill(place, s_ground);
-    Write({place.x, place.y + place.height - s_bar, place.width, s_bar}, title, White, CENTERED);
+    Fill(place, GROUND);
+    Write({place.x, place.y + place.height - BAR, place.width, BAR}, title, White, CENTERED);
     return place;
 }
 

@@ -10,7 +10,7 @@
 COMPONENT(CenterOnChild, Component)
 COMPONENT(WrapList, Component)
 
-static constexpr int s_noIndex = std::numeric_limits<int>::min();  // of a hidden cell
+static constexpr int NO_INDEX = std::numeric_limits<int>::min();  // of a hidden cell
 
 // -- pages
 Ref<ScrollView> CenterOnChild::View() const { return view ? view : Host()->Above<ScrollView>(); }
@@ -86,7 +86,7 @@ void WrapList::Place(bool all) {
     m_isPlacing = true;
     std::vector<Ref<Object>> cells(Host()->Children().begin(), Host()->Children().end());
     int count = int(cells.size());
-    m_shown.resize(cells.size(), s_noIndex);
+    m_shown.resize(cells.size(), NO_INDEX);
     Rect window = layer->Window();
     Vector2 center(window.x + window.width / 2, window.y + window.height / 2);
     Vector3 here = PoseIn(*Host(), *layer->Host()).Undo(Vector3(center, 0));
@@ -98,7 +98,7 @@ void WrapList::Place(bool all) {
         const Ref<Object>& cell = cells[size_t(number)];
         if (!cell) continue;
         bool isInside = index >= minIndex && index <= maxIndex;
-        bool isNew = std::exchange(m_shown[size_t(number)], isInside ? index : s_noIndex) != index;
+        bool isNew = std::exchange(m_shown[size_t(number)], isInside ? index : NO_INDEX) != index;
         if (isInside && (isNew || all)) {
             Vector3 place = cell->LocalPosition();
             (isHorizontal ? place.x : place.y) = float(isHorizontal ? index : -index) * float(itemSize);

@@ -10,10 +10,10 @@
 
 COMPONENT(ScrollView, Component)
 
-static constexpr float s_keptEachMs = 1 - 9 / 1000.f;  // of the momentum
-static constexpr float s_travelEachMs = 0.06f;         // share of the momentum
-static constexpr float s_leastSpeed = 10;              // design units a second
-static constexpr float s_wheelStep = 60;
+static constexpr float KEPT_EACH_MS = 1 - 9 / 1000.f;  // of the momentum
+static constexpr float TRAVEL_EACH_MS = 0.06f;         // share of the momentum
+static constexpr float LEAST_SPEED = 10;               // design units a second
+static constexpr float WHEEL_STEP = 60;
 
 void ScrollView::OnWake() {
     if (horizontalBar) horizontalBar->OnChange.Add(this, &ScrollView::TakeBars);
@@ -93,7 +93,7 @@ void ScrollView::Halt() {
 void ScrollView::Scroll(float notches) {
     if (!isScroll || !ShouldMove()) return;
     Halt();
-    MoveBy(Along(Vector2(notches, -notches) * s_wheelStep));
+    MoveBy(Along(Vector2(notches, -notches) * WHEEL_STEP));
     MoveBy(Gap());
 }
 
@@ -228,13 +228,13 @@ bool ScrollView::IsCoasting() const {
 
 void ScrollView::Coast(float dt) {
     if (momentum == Vector3(0)) return;
-    float kept = std::pow(s_keptEachMs, dt * 1000);
-    Vector3 travel = momentum * (s_travelEachMs * (1 - kept) / (1 - s_keptEachMs));
+    float kept = std::pow(KEPT_EACH_MS, dt * 1000);
+    Vector3 travel = momentum * (TRAVEL_EACH_MS * (1 - kept) / (1 - KEPT_EACH_MS));
     momentum *= kept;
     if (pressed) return;
     float unit = UnitSize();
     MoveBy(Vector2(travel) / unit);
-    bool isSlow = length(momentum) * s_travelEachMs * 1000 / unit < s_leastSpeed;
+    bool isSlow = length(momentum) * TRAVEL_EACH_MS * 1000 / unit < LEAST_SPEED;
     if (isSlow) {  // to rest on a whole pixel, where texts are sharp
         momentum = {};
         float pixels = unit * PixelsPerInterfaceUnit();

@@ -14,7 +14,7 @@
 #include "ui/touch_desk.h"
 #include "world/world.h"
 
-static constexpr float s_frame = 1 / 60.f;
+static constexpr float FRAME = 1 / 60.f;
 using Kind = InputEvent::Kind;
 
 // -- hands
@@ -26,7 +26,7 @@ Hand::~Hand() {
     if (m_isDown) Input::Feed({Kind::Cancel, m_finger, m_place, {}, {}});
 }
 
-static void Step() { World::Current().Step(s_frame); }
+static void Step() { World::Current().Step(FRAME); }
 
 void Hand::Touch(Vector2 pixel) {
     if (m_isDown) Release();
@@ -65,7 +65,7 @@ bool Hand::Tap(const Ref<Object>& object) {
 
 void Hand::Swipe(Vector2 from, Vector2 to, float seconds) {
     Touch(from);
-    int frames = std::max(int(std::lround(seconds / s_frame)), 1);
+    int frames = std::max(int(std::lround(seconds / FRAME)), 1);
     for (int i = 1; i <= frames; ++i) MoveTo(from + (to - from) * (float(i) / float(frames)));
     Release();
 }
@@ -81,7 +81,7 @@ void Hand::Strike(Key key) {
     Step();
 }
 void Hand::Wait(float seconds) {
-    for (int frames = int(std::lround(seconds / s_frame)); frames > 0; --frames) Step();
+    for (int frames = int(std::lround(seconds / FRAME)); frames > 0; --frames) Step();
 }
 
 Vector2 PixelOf(const Ref<Object>& object) {

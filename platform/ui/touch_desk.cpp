@@ -6,8 +6,8 @@
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
 
-static constexpr float s_dragDistance = 12;  // design units
-static constexpr int s_firstKeyID = 1000;    // fingers of keys have ids of their own
+static constexpr float DRAG_DISTANCE = 12;  // design units
+static constexpr int FIRST_KEY_ID = 1000;   // fingers of keys have ids of their own
 
 static Touch s_current;
 const Touch& CurrentTouch() { return s_current; }
@@ -141,7 +141,7 @@ void TouchDesk::Move(Held& held) {
     Vector2 step = held.touch.Delta;
     if (held.view && !held.isDrag) {
         step = held.touch.Position - held.touch.Start;
-        if (length(step) * UnitsPerPixel() <= s_dragDistance) return;
+        if (length(step) * UnitsPerPixel() <= DRAG_DISTANCE) return;
         held.isDrag = true;
     }
     s_current = held.touch;
@@ -200,9 +200,9 @@ void TouchDesk::TakeKeys() {
     for (TouchArea* area : m_interface.areas)
         if (area->key != Key::None && Input::KeyDown(area->key)) all.emplace_back(area);
     for (const Ref<TouchArea>& area : all) {
-        if (!area || Taker(s_firstKeyID + int(area->key))) continue;
+        if (!area || Taker(FIRST_KEY_ID + int(area->key))) continue;
         Touch touch;
-        touch.ID = s_firstKeyID + int(area->key);
+        touch.ID = FIRST_KEY_ID + int(area->key);
         touch.Position = touch.Start = CenterOf(*area);
         Met met = Find(touch.Position);
         if (met.area != area) continue;  // covered

@@ -54,7 +54,7 @@ struct WorldInner {
     void Call(int pass, F&& call);
     void StepRoutines();
     Object* AddScene(const std::string& name);
-    static constexpr size_t AfterSurvivors = 1;
+    static constexpr size_t AFTER_SURVIVORS = 1;
     void EndScenes(size_t from);
     void ChangeScene();
     void DestroyDue(double now);

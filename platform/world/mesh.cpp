@@ -7,7 +7,7 @@
 #include "world/finite.h"
 
 static_assert(std::endian::native == std::endian::little, "lists are stored as they stand in memory");
-static constexpr std::string_view s_mark = "MESH0001";
+static constexpr std::string_view MARK = "MESH0001";
 
 void Mesh::RecalculateNormals() {
     normals.assign(vertices.size(), Vector3(0));
@@ -58,7 +58,7 @@ std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
     };
     char mark[8];
     take(mark, sizeof mark);
-    if (std::string_view(mark, sizeof mark) != s_mark) throw DataError("this is no mesh");
+    if (std::string_view(mark, sizeof mark) != MARK) throw DataError("this is no mesh");
     EachList(*mesh, [&](auto& list) {
         std::uint32_t count = 0;
         take(&count, sizeof count);
@@ -79,7 +79,7 @@ std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
 }
 
 Bytes Mesh::Write() const {
-    Bytes out(s_mark.begin(), s_mark.end());
+    Bytes out(MARK.begin(), MARK.end());
     EachList(*this, [&](const auto& list) {
         auto count = std::uint32_t(list.size());
         auto add = [&](const void* from, size_t size) {

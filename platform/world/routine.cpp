@@ -4,12 +4,12 @@
 #include "world/inner.h"
 
 // Steps given as floats add up to a little less than a round number of seconds.
-static constexpr double slack = 1e-5;
+static constexpr double SLACK = 1e-5;
 
 void Wait::Begin() {
     const Clock& clock = GameTime();
     frame = clock.frame;
-    until = (kind == Real ? clock.real : clock.now) + seconds - slack;
+    until = (kind == Real ? clock.real : clock.now) + seconds - SLACK;
     if (kind == End)
         if (auto* world = WorldInner::Get()) world->hasEndWaits = true;
 }

@@ -29,7 +29,7 @@ World::World() : m_inner(std::make_unique<Inner>()) {
 World::~World() {
     {
         Stepping now(this);  // last hooks take leave of this world, not of the one made last
-        m_inner->EndScenes(Inner::AfterSurvivors);
+        m_inner->EndScenes(Inner::AFTER_SURVIVORS);
         m_inner->EndScenes(0);
         FreeDead();
     }
@@ -51,13 +51,13 @@ const Clock& GameTime() {
 bool IsFrameEnding() { return Now() && WorldInner::Get()->isEnding; }
 
 // -- who is called
-static constexpr int s_entering = 1 << 30;  // marks an index in the list of those that wait for the next run
+static constexpr int ENTERING = 1 << 30;  // marks an index in the list of those that wait for the next run
 
 void WorldInner::Enter(int pass, Component* one) {
     if (one->m_indices[pass] >= 0) return;
     Pass& to = passes[pass];
     auto& list = to.isRunning ? to.entering : to.list;
-    one->m_indices[pass] = int(list.size()) + (to.isRunning ? s_entering : 0);
+    one->m_indices[pass] = int(list.size()) + (to.isRunning ? ENTERING : 0);
     list.push_back(one);
 }
 
@@ -74,8 +74,8 @@ void WorldInner::Leave(Component* one) {
 void WorldInner::Leave(int pass, Component* one) {
     int index = std::exchange(one->m_indices[pass], -1);
     if (index < 0) return;
-    if (index >= s_entering) {
-        passes[pass].entering[size_t(index - s_entering)] = nullptr;
+    if (index >= ENTERING) {
+        passes[pass].entering[size_t(index - ENTERING)] = nullptr;
     } else {
         passes[pass].list[size_t(index)] = nullptr;
         ++passes[pass].gaps;
@@ -227,7 +227,7 @@ void WorldInner::ChangeScene() {
         if (!now[i].isAdded && i != last) continue;
         Ref<Scene> source = Load<Scene>(now[i].name);
         if (!source) continue;  // reported; the old scene stays
-        if (!now[i].isAdded) EndScenes(AfterSurvivors);
+        if (!now[i].isAdded) EndScenes(AFTER_SURVIVORS);
         Object* scene = AddScene(now[i].name);
         if (!now[i].isAdded) current = scene;
         Copier copier;

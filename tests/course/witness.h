@@ -301,7 +301,7 @@ private:
             scene.states[NameOf(*who) + " looks"] = ahead > 0.5f ? "ahead" : ahead < -0.5f ? "back" : "aside";
         }
         if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
-            if (const char* level = s_levels[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
+            if (const char* level = LEVELS[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
         const CameraManager& lens = CameraManager::Instance();
         scene.states["lens"] = Format("{0:n0}0°", lens.Cam()->fieldOfView / 10);
         scene.states["follows"] = Who(lens.followObject->Target);
@@ -430,12 +430,12 @@ private:
                 Note(who + ":" + state);
     }
     // What is more than his way through the lane.
-    static constexpr const char* s_levels[] = {"",          "",
-                                               "",          "while aiming",
-                                               "not",       "to a place",
-                                               "to a blow", "out of the way",
-                                               "on a rope", "thrown back",
-                                               "a tanker",  "as told"};
+    static constexpr const char* LEVELS[] = {"",          "",
+                                             "",          "while aiming",
+                                             "not",       "to a place",
+                                             "to a blow", "out of the way",
+                                             "on a rope", "thrown back",
+                                             "a tanker",  "as told"};
     World& m_world;
     std::map<std::string, Drive> m_drives;
     Readings m_readings{m_world, [](const Object& one) { return NameWithBearer(one); }};

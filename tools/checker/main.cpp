@@ -6,7 +6,7 @@
 #include "tools/checker/check.h"
 #include "tools/checker/skeleton.h"
 
-static constexpr const char* s_help =
+static constexpr const char* HELP =
     "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports what is wrong; ends with 1 for errors\n"
     "checker skeleton CLASS                                           prints a layout that binds every field\n"
     "checker fill FOLDER [--sources FOLDER]                           writes one for each screen that has none\n";
@@ -62,18 +62,18 @@ int main(int count, char** words) {
         else if (word == "--warnings")
             hasWarnings = value == "yes";
         else
-            return Refuse(s_help, 2);
+            return Refuse(HELP, 2);
     }
     try {
         const std::vector<RequiredName> required = ReadRequired(sources / "required.csv");
         if (rest.empty()) return Report(content, sources, required, hasWarnings);
-        if (rest.size() != 2) return Refuse(s_help, 2);
+        if (rest.size() != 2) return Refuse(HELP, 2);
         if (rest[0] == "fill") {
             FillSkeletons(sources, rest[1], required);
             return 0;
         }
         const Type* type = Type::Find(rest[1]);
-        if (rest[0] != "skeleton") return Refuse(s_help, 2);
+        if (rest[0] != "skeleton") return Refuse(HELP, 2);
         if (!type) return Refuse("There is no component " + rest[1] + "\n", 1);
         std::cout << Skeleton(*type, required);
         return 0;

@@ -13,7 +13,7 @@ static constexpr int VEHICLES = 8, COLLIDERS = 13, PROJECTILES = 60, STEPS = 150
 static Vector3 VehicleAt(int i, int step) { return {i % 4 * 12.f, 0, i / 4 * 80.f + float(step) * 0.05f}; }
 static Vector3 ColliderAt(int k) { return {float(k % 3) - 1, float(k / 3) * 0.5f, float(k % 5) - 2}; }
 static Vector3 ProjectileAt(int i) { return {float(i % 12) * 4, 1 + float(i / 12), 45 + float(i % 7)}; }
-static const Vector3 s_speed{0, 2, 24};
+static const Vector3 SPEED{0, 2, 24};
 
 struct Ours {
     TextAsset layers;
@@ -47,7 +47,7 @@ struct Ours {
     void Restart() {
         for (int i = 0; i < PROJECTILES; ++i) {
             projectiles[size_t(i)]->Host()->SetPosition(ProjectileAt(i));
-            projectiles[size_t(i)]->velocity = s_speed;
+            projectiles[size_t(i)]->velocity = SPEED;
         }
     }
     void Drive(int step) {
@@ -92,7 +92,7 @@ struct Bare {
             btRigidBody& one = *shots[size_t(i)];
             one.setWorldTransform(At(ProjectileAt(i)));
             one.setInterpolationWorldTransform(one.getWorldTransform());
-            one.setLinearVelocity({s_speed.x, s_speed.y, s_speed.z});
+            one.setLinearVelocity({SPEED.x, SPEED.y, SPEED.z});
         }
     }
     void Drive(int step) {

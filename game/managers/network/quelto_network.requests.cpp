@@ -15,31 +15,31 @@ bool QueltoNetwork::Send(const Request& request, bool isHoldingTouches) {
     return isSent;
 }
 
-static constexpr bool HoldingTouches = true;
+static constexpr bool HOLDING_TOUCHES = true;
 
 // -- equipment and chests
 
 void QueltoNetwork::AttachEquipReq(EEquipSlot slot, int32_t equipID) {
-    Send(CPData_AttachEquipReq{.Slot = slot, .EquipID = equipID}, HoldingTouches);
+    Send(CPData_AttachEquipReq{.Slot = slot, .EquipID = equipID}, HOLDING_TOUCHES);
 }
 void QueltoNetwork::LevelUpEquipReq(int32_t equipID) {
-    Send(CPData_LevelUpEquipReq{.EquipID = equipID}, HoldingTouches);
+    Send(CPData_LevelUpEquipReq{.EquipID = equipID}, HOLDING_TOUCHES);
 }
 bool QueltoNetwork::BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count) {
     return Send(CPData_BuyEquipReq{.EquipID = equipID, .UnlockArenaID = unlockArenaID, .TryCount = count});
 }
 void QueltoNetwork::BuyWeaponReq(int32_t weaponID, int32_t count) {
-    Send(CPData_BuyWeaponReq{.WeaponID = weaponID, .BuyCount = count}, HoldingTouches);
+    Send(CPData_BuyWeaponReq{.WeaponID = weaponID, .BuyCount = count}, HOLDING_TOUCHES);
 }
 bool QueltoNetwork::PlayRouletteReq(int32_t rouletteID) {
-    return Send(CPData_PlayRouletteReq{.RouletteID = rouletteID}, HoldingTouches);
+    return Send(CPData_PlayRouletteReq{.RouletteID = rouletteID}, HOLDING_TOUCHES);
 }
 void QueltoNetwork::OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, bool isNoAnswer) {
     Send(CPData_OpenChestReq{.ChestType = type, .Slot = slot, .Options = options}, !isNoAnswer);
 }
-void QueltoNetwork::UnlockWinChestReq(uint8_t slot) { Send(CPData_UnlockWinChestReq{.Slot = slot}, HoldingTouches); }
+void QueltoNetwork::UnlockWinChestReq(uint8_t slot) { Send(CPData_UnlockWinChestReq{.Slot = slot}, HOLDING_TOUCHES); }
 void QueltoNetwork::ReduceOpenWinChestTimeReq(uint8_t slot) {
-    Send(CPData_ReduceOpenWinChestTimeReq{.Slot = slot}, HoldingTouches);
+    Send(CPData_ReduceOpenWinChestTimeReq{.Slot = slot}, HOLDING_TOUCHES);
 }
 
 // -- the shop
@@ -72,11 +72,11 @@ void QueltoNetwork::InterlockFacebookReq() {
     Send(CPData_InterlockFacebookReq{.FacebookUserID = social.FacebookID(),
                                      .FacebookFirstName = social.FacebookName(),
                                      .FacebookLastName = social.FacebookLastName()},
-         HoldingTouches);
+         HOLDING_TOUCHES);
 }
 void QueltoNetwork::SearchInterlockedFacebookPlayerReq() {
     Send(CPData_SearchInterlockedFacebookPlayerReq{.FacebookUserID = FacebookManager::Instance().FacebookID()},
-         HoldingTouches);
+         HOLDING_TOUCHES);
 }
 void QueltoNetwork::NotifySocialFriendFacebookInfo(const std::vector<FacebookFriend>& friends) {
     CPData_NotifySocialFriendFacebookInfo record;
@@ -91,19 +91,19 @@ void QueltoNetwork::UpdatePrivacyInfoReq(const std::string& firstName, const std
     Send(CPData_UpdatePrivacyInfoReq{.FacebookFirstName = firstName, .FacebookLastName = lastName});
 }
 void QueltoNetwork::SendSocialGiftReq(const std::vector<int64_t>& friendPIDs) {
-    Send(CPData_SendSocialGiftReq{.SendFriendPIDs = friendPIDs}, HoldingTouches);
+    Send(CPData_SendSocialGiftReq{.SendFriendPIDs = friendPIDs}, HOLDING_TOUCHES);
 }
 void QueltoNetwork::RecvAndSendSocialGiftReq(int64_t friendPID) {
-    Send(CPData_RecvAndSendSocialGiftReq{.FriendPID = friendPID}, HoldingTouches);
+    Send(CPData_RecvAndSendSocialGiftReq{.FriendPID = friendPID}, HOLDING_TOUCHES);
 }
-void QueltoNetwork::FacebookLikeRewardReq() { Send(C2LSProtocol::FacebookLikeRewardReq, HoldingTouches); }
+void QueltoNetwork::FacebookLikeRewardReq() { Send(C2LSProtocol::FacebookLikeRewardReq, HOLDING_TOUCHES); }
 
 void QueltoNetwork::RecvGiftReq(int64_t giftID) {
     ChestManager::Instance().ResetChestRewradInfo();
     if (ServerType() == EServerType::Battle)
-        Send(CPData_RecvGiftReq4BS{.GiftID = giftID}, HoldingTouches);
+        Send(CPData_RecvGiftReq4BS{.GiftID = giftID}, HOLDING_TOUCHES);
     else
-        Send(CPData_RecvGiftReq{.GiftID = giftID}, HoldingTouches);
+        Send(CPData_RecvGiftReq{.GiftID = giftID}, HOLDING_TOUCHES);
 }
 
 // -- rankings, missions, settings
@@ -112,7 +112,7 @@ bool QueltoNetwork::SearchRankingRecord(ERankingType type) {
     return Send(CPData_SearchRankingRecordReq{.RankingType = type});
 }
 void QueltoNetwork::AnotherPlayerProfile(int64_t playerPID) {
-    Send(CPData_AnotherPlayerProfileReq{.PlayerPID = playerPID}, HoldingTouches);
+    Send(CPData_AnotherPlayerProfileReq{.PlayerPID = playerPID}, HOLDING_TOUCHES);
 }
 void QueltoNetwork::RefreshDailyMission() { Send(C2LSProtocol::NotifyRefreshDailyMission); }
 void QueltoNetwork::CollectMissionReward(int32_t missionID) {
@@ -120,13 +120,13 @@ void QueltoNetwork::CollectMissionReward(int32_t missionID) {
 }
 void QueltoNetwork::RenewMission(int32_t missionID) { Send(CPData_RenewMissionReq{.MissionID = missionID}); }
 void QueltoNetwork::RewardTrophyCollectReq(int32_t rewardID) {
-    Send(CPData_RewardTrophyCollectReq{.RewardID = rewardID}, HoldingTouches);
+    Send(CPData_RewardTrophyCollectReq{.RewardID = rewardID}, HOLDING_TOUCHES);
 }
 void QueltoNetwork::UpdatePrivacyPolicyReq(bool isUnderAge16, int32_t birthYear, int32_t birthMonth) {
     Send(
         CPData_UpdatePrivacyPolicyReq{
             .IsUnderAge16 = isUnderAge16, .BirthOfYear = int16_t(birthYear), .BirthOfMonth = int16_t(birthMonth)},
-        HoldingTouches);
+        HOLDING_TOUCHES);
 }
 void QueltoNetwork::UpdateTargetedAdReq(bool isEnterEntryPoint, bool isAllow) {
     Send(CPData_UpdateTargetedAdReq{.IsEnterEntryPoint = isEnterEntryPoint, .IsAllowTargetedAd = isAllow});
@@ -136,7 +136,7 @@ void QueltoNetwork::UpdateConfig(EPlayerConfig key, bool value) {
 }
 void QueltoNetwork::NotifyTutorialStep(uint8_t step) { Send(CPData_NotifyTutorialStep{.Step = step}); }
 void QueltoNetwork::RewardAdReq() { Send(C2LSProtocol::RewardAdReq); }
-void QueltoNetwork::RequestRewardVideoAds() { Send(C2LSProtocol::RewardVideoAdsReq, HoldingTouches); }
+void QueltoNetwork::RequestRewardVideoAds() { Send(C2LSProtocol::RewardVideoAdsReq, HOLDING_TOUCHES); }
 void QueltoNetwork::RequestVideoAdsInfo() { Send(C2LSProtocol::VideoAdsInfoReq); }
 
 void QueltoNetwork::NotifyClientPosInfo(EClientPos pos) {
@@ -189,5 +189,5 @@ void QueltoNetwork::UseDodgeReq(int16_t state) { Send(CPData_NotifyUseDodge{.Sta
 void QueltoNetwork::UseConsumableReq(int32_t weaponID) { Send(CPData_UseConsumableReq{.WeaponID = weaponID}); }
 void QueltoNetwork::SendNotifyTouchInStun() { Send(C2BSProtocol::NotifyTouchInStun); }
 void QueltoNetwork::OpenReserveWinChestReq(EOpenChestOptions options) {
-    Send(CPData_OpenReserveWinChestReq{.Options = options}, HoldingTouches);
+    Send(CPData_OpenReserveWinChestReq{.Options = options}, HOLDING_TOUCHES);
 }

@@ -9,8 +9,8 @@
 namespace NORQ::Engine::NetworkCommon {
 
 // Records hold a few levels of others. What is deeper was built to exhaust the stack.
-constexpr int MaxDepth = 32;
-constexpr int64_t MaxTicks = 3155378975999999999;  // the end of year 9999
+constexpr int MAX_DEPTH = 32;
+constexpr int64_t MAX_TICKS = 3155378975999999999;  // the end of year 9999
 
 inline namespace CExtensionMethod {
 EDataType GetDataType(const Type& type) {
@@ -190,7 +190,7 @@ static uint8_t* EncodeItems(Cursor& cursor, uint8_t* to, const WirePlan::Step& s
 static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size, bool isFlagged,
                    int depth) {
     using enum WirePlan::EStep;
-    if (depth > MaxDepth) throw DataError("Too many levels");
+    if (depth > MAX_DEPTH) throw DataError("Too many levels");
     const size_t room = plan.fixedSize + 1;  // renewed with each text and list, so that numbers need no check
     for (uint8_t* to; count; --count, data += size, cursor.at = to) {
         to = cursor.Room(cursor.at, room);
@@ -298,7 +298,7 @@ static void CheckKeys(const Type& dictionary, uint8_t* list) {
 
 static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth) {
     using enum WirePlan::EStep;
-    if (depth > MaxDepth) throw DataError("Too many levels");
+    if (depth > MAX_DEPTH) throw DataError("Too many levels");
     for (size_t i = 0; i < plan.steps.size(); ++i) {
         const WirePlan::Step& step = plan.steps[i];
         uint8_t* at = data + step.offset;
@@ -320,7 +320,7 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
             case DateTime: {
                 int64_t& ticks = reinterpret_cast<::DateTime*>(at)->ticks;
                 from.Read(ticks);
-                if (ticks < 0 || ticks > MaxTicks) throw DataError("Invalid date-time : " + std::to_string(ticks));
+                if (ticks < 0 || ticks > MAX_TICKS) throw DataError("Invalid date-time : " + std::to_string(ticks));
                 break;
             }
             case Decimal: from.Read(*reinterpret_cast<NetworkCommon::Decimal*>(at)); break;

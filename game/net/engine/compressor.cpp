@@ -5,6 +5,6 @@
 namespace NORQ::Engine::NetworkCommon {
 
 Bytes CCompressor::Compress(ByteView data) { return Deflate(data); }
-Bytes CCompressor::Decompress(ByteView data) { return Inflate(data, MaxSize); }
+Bytes CCompressor::Decompress(ByteView data) { return Inflate(data, MAX_SIZE); }
 
 }  // namespace NORQ::Engine::NetworkCommon

@@ -98,7 +98,7 @@ std::vector<MessagePtr> CMessageProcessor::_ProcessablePendingSendMessages() {
 // -- receiving
 
 bool CMessageProcessor::_IsAcceptable(const CMessage& message) const {
-    return message.SequenceNum() <= m_LastHandledRecvSequenceNum + MaxAhead;
+    return message.SequenceNum() <= m_LastHandledRecvSequenceNum + MAX_AHEAD;
 }
 
 std::vector<MessagePtr> CMessageProcessor::_ProcessableRecvMessages(MessagePtr message) {

@@ -31,7 +31,7 @@ class CMessageProcessor {
 public:
     // How far a number may be ahead of the last one delivered. What is farther is not kept, so it must not be
     // acknowledged either: the other end sends it again.
-    static constexpr int64_t MaxAhead = 65536;
+    static constexpr int64_t MAX_AHEAD = 65536;
 
 protected:
     CMessageProcessor() = default;

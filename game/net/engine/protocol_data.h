@@ -34,7 +34,7 @@ struct ProtocolName {
     const char* name;
     bool isUnReSendable = false;  // neither numbered nor acknowledged nor sent again
 };
-inline constexpr bool UnReSendable = true;
+inline constexpr bool UNRESENDABLE = true;
 
 // PROTOCOLS(C2SSystemProtocol, (AuthReq, 100), ...) declares the ids of one direction as C2SSystemProtocol::AuthReq,
 // and the names that logs show.

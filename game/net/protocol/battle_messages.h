@@ -8,7 +8,7 @@
 namespace Quelto::Protocol {
 
 PROTOCOLS(C2BSProtocol, (LoginReq, 32000), (NotifyCompleteReadyToStartBattleField, 32001),
-          (NotifySyncPos, 32002, UnReSendable), (NotifyAimingInfo, 32003, UnReSendable), (NotifyFireInfo, 32004),
+          (NotifySyncPos, 32002, UNRESENDABLE), (NotifyAimingInfo, 32003, UNRESENDABLE), (NotifyFireInfo, 32004),
           (NotifyHitInfo, 32005), (NotifyActivateShield, 32006), (NotifyChargingHelpGauage, 32007),
           (UseConsumableReq, 32008), (OpenReserveWinChestReq, 32009), (NotifyChangeWeaponInfo, 32010),
           (NotifyTouchInStun, 32011), (CheckIAPReq, 32012), (BuyProductReq, 32013), (NotifyClientPosInfo, 32014),
@@ -16,7 +16,7 @@ PROTOCOLS(C2BSProtocol, (LoginReq, 32000), (NotifyCompleteReadyToStartBattleFiel
 
 PROTOCOLS(BS2CProtocol, (LoginAck, 33000), (NotifyRejectInfo, 33001), (NotifyJoinedBattlePlayerInfo, 33002),
           (NotifyReadyToStartBattleField, 33003), (NotifyStartBattleFieldInfo, 33004), (NotifyBattleEquipInfo, 33005),
-          (NotifyEffectEvent, 33006), (NotifyMoveInfo, 33007, UnReSendable), (NotifyAimingInfo, 33008, UnReSendable),
+          (NotifyEffectEvent, 33006), (NotifyMoveInfo, 33007, UNRESENDABLE), (NotifyAimingInfo, 33008, UNRESENDABLE),
           (NotifyFireInfo, 33009), (NotifyDamageInfo, 33010), (NotifyBattlePlayerStateInfo, 33011),
           (NotifyChargingHelpGauage, 33012), (NotifyBattleFieldScoreInfo, 33013), (NotifyStartSuddenDeath, 33014),
           (NotifyEndBattleFieldInfo, 33015), (UseConsumableAck, 33016), (OpenReserveWinChestAck, 33017),

@@ -120,8 +120,8 @@ namespace Quelto::Protocol {
 
 // A point or direction as team A sees it.
 struct CPosition {
-    static constexpr float NotSet = std::numeric_limits<float>::max();
-    float X = NotSet, Y = NotSet, Z = NotSet;
+    static constexpr float NOT_SET = std::numeric_limits<float>::max();
+    float X = NOT_SET, Y = NOT_SET, Z = NOT_SET;
     FIELDS(X, Y, Z)
 };
 

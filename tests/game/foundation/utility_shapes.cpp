@@ -97,7 +97,7 @@ TEST_F(OnScreen, DrawsPreviewsAndCurves) {
     OnDrawGizmos(curve, {});
     world.Step(0.02f);
     const Seen picture;
-    EXPECT_EQ(picture.At(128, 101), s_white);  // the curve's top
+    EXPECT_EQ(picture.At(128, 101), WHITE);  // the curve's top
     const Point disk = picture.At(150, 60), ground = picture.At(50, 180);
     EXPECT_GT(disk[0], disk[1] + 30);
     EXPECT_EQ(ground[0], ground[1]);

@@ -44,7 +44,7 @@ TEST(Throws, ArriveWhereTheyAreAimed) {
     ExpectNear(GetTrajectoryPoint(from, start, gravity, 100), to, 0.05f);
 
     Vector3 at = from, speed = start;  // as the physics steps go
-    for (int i = 0; i < 10; ++i) at += (speed += gravity * FixedStep) * FixedStep;
+    for (int i = 0; i < 10; ++i) at += (speed += gravity * FIXED_STEP) * FIXED_STEP;
     ExpectNear(GetTrajectoryPoint(from, start, gravity, 10), at, 0.01f);
 
     const Vector3 level(0, 30, 300), thrown = BallisticVel(from, level, 45, gravity);

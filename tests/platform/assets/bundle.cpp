@@ -20,7 +20,7 @@ struct Poem : Asset {
 struct Stage : Asset {
     std::string text;
 };
-static const bool s_readsPoems = [] {
+static const bool READS_POEMS = [] {
     AddReader("poem", TypeOf<Poem>(), [](ByteView content) {
         auto poem = std::make_unique<Poem>();
         for (const std::string& name : Split(ToText(content), " ")) {

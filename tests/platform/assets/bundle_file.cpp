@@ -5,9 +5,9 @@
 #include "assets/hash.h"
 
 static Bytes Text(std::string_view text) { return Bytes(text.begin(), text.end()); }
-static const std::string s_long(5000, 'x');
+static const std::string LONG(5000, 'x');
 static Bytes Sample() {
-    return WriteBundle("common", {"base"}, {{"a/Word", "text", Text("word")}, {"Long", "text", Text(s_long)}});
+    return WriteBundle("common", {"base"}, {{"a/Word", "text", Text("word")}, {"Long", "text", Text(LONG)}});
 }
 
 TEST(BundleFile, GivesBackWhatWasWritten) {
@@ -17,8 +17,8 @@ TEST(BundleFile, GivesBackWhatWasWritten) {
     ASSERT_EQ(file.Manifest().resources.size(), 2u);
     EXPECT_EQ(file.Manifest().resources[0].name, "a/Word");
     EXPECT_EQ(file.Read(file.Manifest().resources[0]), Text("word"));
-    EXPECT_LT(file.Manifest().resources[1].size, s_long.size());
-    EXPECT_EQ(file.Read(file.Manifest().resources[1]), Text(s_long));
+    EXPECT_LT(file.Manifest().resources[1].size, LONG.size());
+    EXPECT_EQ(file.Read(file.Manifest().resources[1]), Text(LONG));
 }
 
 TEST(BundleFile, RefusesWhatIsDamaged) {

@@ -16,8 +16,8 @@ protected:
         Run(0.05f);  // changes are faded in
         double sums[2][2] = {};
         size_t count = 0;
-        for (float t = 0; t < seconds; t += kFrame) {
-            world.Step(kFrame);
+        for (float t = 0; t < seconds; t += FRAME) {
+            world.Step(FRAME);
             const std::span<const float> heard = Audio::Heard();
             for (size_t i = 0; i + 1 < heard.size(); i += 2, ++count)
                 for (size_t side = 0; side < 2; ++side) {
@@ -144,7 +144,7 @@ TEST_F(Hearing, NothingClicksWhenASoundIsCut) {
     Ref<AudioSource> source = Source(Clip(5, 200));
     float last = 0, greatest = 0;  // between two samples
     const auto step = [&] {
-        world.Step(kFrame);
+        world.Step(FRAME);
         const std::span<const float> heard = Audio::Heard();
         for (size_t i = 0; i < heard.size(); i += 2) {
             greatest = std::max(greatest, std::abs(heard[i] - last));
@@ -194,7 +194,7 @@ TEST_F(Hearing, ACrowdIsHeldBelowFullVolume) {
     }
     float loudest = 0;
     for (int i = 0; i < 30; ++i) {
-        world.Step(kFrame);
+        world.Step(FRAME);
         for (const float sample : Audio::Heard()) loudest = std::max(loudest, std::abs(sample));
     }
     EXPECT_GT(loudest, 0.8f);

@@ -14,7 +14,7 @@ TEST_F(Sources, KeepRealTimeAtTheirPitch) {
         Ref<AudioSource> source = Source(Clip(1));
         source->pitch = 2;
         source->Play();
-        Run(4 * kFrame);
+        Run(4 * FRAME);
         EXPECT_GT(source->Time(), 0.12f);
         Run(0.4f);
         EXPECT_TRUE(source->IsPlaying());
@@ -133,7 +133,7 @@ TEST_F(Sources, OggVorbisIsReadAndHeard) {
     for (const float seconds : {0.5f, 12.f}) {  // at once, and piece by piece
         const std::unique_ptr<AudioClip> clip = AudioClip::Read(Encode(ToneSamples(seconds, 440, 0.5f, 2), 2, 48000));
         EXPECT_NEAR(clip->Length(), seconds, 0.03f);
-        Run(kFrame);
+        Run(FRAME);
         const int prepared = Preparing::Count();
         Ref<AudioSource> source = Source(clip.get());
         source->Play();

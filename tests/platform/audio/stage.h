@@ -16,7 +16,7 @@ inline std::vector<float> ToneSamples(float seconds, float hertz, float loudness
 
 class AudioTest : public testing::Test {
 protected:
-    static constexpr float kFrame = 1 / 60.f;
+    static constexpr float FRAME = 1 / 60.f;
     static constexpr bool NO_CARD = false;
 
     AudioTest() { Audio::Attach(world); }
@@ -32,7 +32,7 @@ protected:
         return source;
     }
     void Run(float seconds) {
-        for (int i = 0, frames = int(std::lround(seconds / kFrame)); i < frames; ++i) world.Step(kFrame);
+        for (int i = 0, frames = int(std::lround(seconds / FRAME)); i < frames; ++i) world.Step(FRAME);
     }
 
     std::vector<std::unique_ptr<AudioClip>> clips;

@@ -25,7 +25,7 @@ TEST_F(Bodies, FollowTheGuideLine) {
     solid->Host()->Add<SphereCollider>();
     for (const Ref<Body>& body : {light, solid}) body->velocity = velocity;
     Steps(10);
-    const float h = kStep, n = 10;
+    const float h = STEP, n = 10;
     const Vector3 point = start + n * h * velocity + 0.5f * (n * n + n) * h * h * Physics::gravity;
     for (const Ref<Body>& body : {light, solid}) ExpectNear(body->Host()->Position(), point, 2e-3f);
 }
@@ -49,10 +49,10 @@ TEST_F(Bodies, TorqueTurnsTheBoxAroundTheColliders) {
         body->AddTorque({0, 10, 0});
     }
     Steps(1);
-    ExpectNear(bare->angularVelocity, {0, 10 * kStep * 6, 0});         // 1/6 for a cube
-    ExpectNear(plank->angularVelocity, {0, 10 * kStep * 12 / 17, 0});  // 17/12
+    ExpectNear(bare->angularVelocity, {0, 10 * STEP * 6, 0});         // 1/6 for a cube
+    ExpectNear(plank->angularVelocity, {0, 10 * STEP * 12 / 17, 0});  // 17/12
     Steps(9);
-    EXPECT_NEAR(bare->Host()->Angles().y, glm::degrees(10 * kStep * 6 * 10 * kStep), 0.01f);
+    EXPECT_NEAR(bare->Host()->Angles().y, glm::degrees(10 * STEP * 6 * 10 * STEP), 0.01f);
 }
 
 TEST_F(Bodies, FrozenOnesStopAndFollowTheirParent) {
@@ -179,7 +179,7 @@ TEST_F(Bodies, MeshesAreHullsOrSurfaces) {
         EXPECT_EQ(inside.size(), isConvex ? 1u : 0u);  // a surface is empty inside
         EXPECT_EQ(Physics::Overlaps(Probe::Sphere({5, 2, 0}, 0.3f)).size(), 1u);
 
-        Ref<Body> arrow = Arrow({5, 1, -500}, {0, 0, 1000 / kStep});
+        Ref<Body> arrow = Arrow({5, 1, -500}, {0, 0, 1000 / STEP});
         Steps(1);
         EXPECT_EQ(EarOf(arrow).Take(), Words{"enter tent"});
         arrow->Host()->Destroy();
@@ -192,13 +192,13 @@ TEST_F(Bodies, EndWithTheirOwnWorld) {
     Physics::Attach(*older);
     Arrow({}, {});
     Wall("old", "Enemies", {0, 0, 5});
-    older->Step(kStep);
+    older->Step(STEP);
     World newer;
     Physics::Attach(newer);
     Ref<Body> arrow = Arrow({}, {0, 0, 10}, "new arrow");
     Wall("new", "Enemies", {0, 0, 5});
-    newer.Step(kStep);
+    newer.Step(STEP);
     older.reset();
-    for (int i = 0; i < 30; ++i) newer.Step(kStep);
+    for (int i = 0; i < 30; ++i) newer.Step(STEP);
     EXPECT_EQ(EarOf(arrow).Take(), (Words{"enter new", "exit new"}));
 }

@@ -69,7 +69,7 @@ TEST_F(RandomChanges, NoneHarmsTheSimulation) {
             std::erase_if(all, [](const Ref<Object>& one) { return !one; });
             if (all.size() < 40) all.push_back(Add());
             Change(*all[size_t(random.Below(int(all.size())))]);
-            if (i % 3 == 0) world.Step(kStep);
+            if (i % 3 == 0) world.Step(STEP);
         }
         for (const Ref<Object>& one : std::exchange(all, {})) {
             if (!one) continue;

@@ -29,7 +29,7 @@ public:
 class PhysicsTest : public testing::Test {
 protected:
     using Words = std::vector<std::string>;
-    static constexpr float kStep = 0.02f;
+    static constexpr float STEP = 0.02f;
 
     PhysicsTest() {
         std::ifstream file("assets/builtin/layers.txt");
@@ -66,7 +66,7 @@ protected:
         return body;
     }
     void Steps(int count) {
-        for (int i = 0; i < count; ++i) world.Step(kStep);
+        for (int i = 0; i < count; ++i) world.Step(STEP);
     }
     static TriggerEar& EarOf(const Ref<Component>& one) { return *one->Host()->Get<TriggerEar>(); }
     static Words Names(const std::vector<Hit>& hits) {

@@ -62,14 +62,14 @@ TEST_F(Triggers, FastOnesAreSweptAlongTheirWay) {
     Wall("near", "Enemies", {0, 0, 10}, {2, 2, 2});
     Wall("far", "Enemies", {0, 0, 20}, {2, 2, 2});
     Wall("beside", "Enemies", {3, 0, 15}, {2, 2, 2});
-    Ref<Body> arrow = Arrow({}, {0, 0, 40 / kStep});
+    Ref<Body> arrow = Arrow({}, {0, 0, 40 / STEP});
     Steps(1);
     EXPECT_EQ(EarOf(arrow).Take(), (Words{"enter near", "enter far"}));
     ExpectNear(arrow->Host()->Position(), {0, 0, 40});
     Steps(1);
     EXPECT_EQ(EarOf(arrow).Take(), (Words{"exit near", "exit far"}));
 
-    Ref<Body> other = Arrow({}, {0, 0, 40 / kStep}, "other");
+    Ref<Body> other = Arrow({}, {0, 0, 40 / STEP}, "other");
     EarOf(other).onEnter = [&](Collider&) { other->Freeze(); };
     Steps(2);
     EXPECT_EQ(EarOf(other).Take(), Words{"enter near"});

@@ -34,11 +34,11 @@ TEST_F(Lists, RectanglesAreUprightAndNothingIsMirrored) {
     Render::Draw(eye, {call});
     world.Step(0.02f);
     Seen seen;
-    EXPECT_EQ(seen.At(10, 44), s_red);
-    EXPECT_EQ(seen.At(54, 44), s_green);
-    EXPECT_EQ(seen.At(10, 3), s_blue);
-    EXPECT_EQ(seen.At(54, 3), s_white);
-    EXPECT_EQ(seen.At(2, 24), s_black);
+    EXPECT_EQ(seen.At(10, 44), RED);
+    EXPECT_EQ(seen.At(54, 44), GREEN);
+    EXPECT_EQ(seen.At(10, 3), BLUE);
+    EXPECT_EQ(seen.At(54, 3), WHITE);
+    EXPECT_EQ(seen.At(2, 24), BLACK);
 }
 
 TEST_F(Lists, AWindowCutsInTheUnitsBeforeThePlace) {
@@ -48,9 +48,9 @@ TEST_F(Lists, AWindowCutsInTheUnitsBeforeThePlace) {
     Render::Draw(eye, {call});
     world.Step(0.02f);
     Seen seen;
-    EXPECT_EQ(seen.At(38, 24), s_white);
-    EXPECT_EQ(seen.At(26, 24), s_black);
-    EXPECT_EQ(seen.At(50, 24), s_black);
+    EXPECT_EQ(seen.At(38, 24), WHITE);
+    EXPECT_EQ(seen.At(26, 24), BLACK);
+    EXPECT_EQ(seen.At(50, 24), BLACK);
 
     call.softness = {1, 0};
     call.alpha = 0.5f;
@@ -65,11 +65,11 @@ TEST_F(Lists, ChangedCornersReachTheCard) {
     for (QuadVertex& corner : buffer->vertices) corner.tint = {255, 0, 0, 255};
     Render::Draw(eye, {Square()});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_white);  // nobody said that they changed
+    EXPECT_EQ(Seen().At(32, 24), WHITE);  // nobody said that they changed
     buffer->Changed(0, 4);
     Render::Draw(eye, {Square()});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_red);
+    EXPECT_EQ(Seen().At(32, 24), RED);
 }
 
 TEST_F(Lists, ATargetIsDrawnFirstAndShownUpright) {
@@ -93,7 +93,7 @@ TEST_F(Lists, ATargetIsDrawnFirstAndShownUpright) {
     world.Step(0.02f);
     Seen seen;
     EXPECT_GT(seen.At(40, 32)[1], 200);
-    EXPECT_EQ(seen.At(24, 16), s_black);
+    EXPECT_EQ(seen.At(24, 16), BLACK);
 }
 
 TEST_F(Lists, WhatIsMovedUnderAClaimChangesPictures) {
@@ -103,13 +103,13 @@ TEST_F(Lists, WhatIsMovedUnderAClaimChangesPictures) {
     Render::Claim(stage);
     EXPECT_TRUE(Camera::Main() == camera);
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_red);
+    EXPECT_EQ(Seen().At(32, 24), RED);
     car->Host()->SetParent(stage);
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_black);
+    EXPECT_EQ(Seen().At(32, 24), BLACK);
     car->Host()->SetParent({});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_red);
+    EXPECT_EQ(Seen().At(32, 24), RED);
 }
 
 TEST_F(Lists, EachPlaceIsLitByItsOwnSun) {
@@ -130,16 +130,16 @@ TEST_F(Lists, EachPlaceIsLitByItsOwnSun) {
     call.renderers = {inside};
     Render::Draw(eye, {call});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_red);
+    EXPECT_EQ(Seen().At(32, 24), RED);
 
     stage->Below<Sun>()->color.g = NAN;  // it shines on as before
     Render::Draw(eye, {call});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_red);
+    EXPECT_EQ(Seen().At(32, 24), RED);
 
     Render::Draw(eye, {});  // no calls: the world's picture stays
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(40, 24), s_blue);
+    EXPECT_EQ(Seen().At(40, 24), BLUE);
 }
 
 TEST_F(Lists, AStillFrameAllocatesNothing) {

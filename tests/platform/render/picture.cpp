@@ -19,7 +19,7 @@ TEST_F(Pictures, TheWorldHasItsRightOnTheRight) {
     EXPECT_EQ(seen.At(32 + 8, 24)[1], 0);
     EXPECT_GT(seen.At(32 + 8, 24)[0], 100);
     EXPECT_GT(seen.At(32, 24 + 8)[1], 100);
-    EXPECT_EQ(seen.At(32 - 8, 24), s_black);  // its back
+    EXPECT_EQ(seen.At(32 - 8, 24), BLACK);  // its back
     EXPECT_GT(seen.At(32, 24 - 8)[2], 200) << "light has none";
 }
 
@@ -39,16 +39,16 @@ TEST_F(Pictures, OneMaterialIsSharedUntilSomebodyWantsHisOwn) {
     right->OwnMaterial()->values.Set("_Color", Color{1, 0, 0, 1});
     EXPECT_TRUE(right->OwnMaterial() == right->materials[0]);
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(24, 24), s_green);
-    EXPECT_EQ(Seen().At(40, 24), s_red);
+    EXPECT_EQ(Seen().At(24, 24), GREEN);
+    EXPECT_EQ(Seen().At(40, 24), RED);
 
     left->Overrides().Set("_Color", Color{0, 0, 1, 1});
     left->Overrides(0).Set("_TintColor", Color{1, 1, 1, 1});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(24, 24), s_blue);
+    EXPECT_EQ(Seen().At(24, 24), BLUE);
     left->Overrides() = {};
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(24, 24), s_green);
+    EXPECT_EQ(Seen().At(24, 24), GREEN);
 }
 
 TEST_F(Pictures, TheShapesOfAModelShareACallAlsoOnceOneHasComeOff) {
@@ -69,25 +69,25 @@ TEST_F(Pictures, TheShapesOfAModelShareACallAlsoOnceOneHasComeOff) {
     Preparing::Listener = [&](EPreparing kind, std::string_view) { late += kind == EPreparing::Mesh; };
     world.Step(0.02f);
     EXPECT_EQ(Render::Counts().calls, 1);
-    EXPECT_EQ(Seen().At(32, 24), s_red);
-    EXPECT_EQ(Seen().At(48, 24), s_red);
+    EXPECT_EQ(Seen().At(32, 24), RED);
+    EXPECT_EQ(Seen().At(48, 24), RED);
     parts[1]->SetActive(false);
     parts[2]->SetPosition({4, 2, 0});
     world.Step(0.02f);
     EXPECT_EQ(Render::Counts().calls, 1);
-    EXPECT_EQ(Seen().At(32, 24), s_black);
-    EXPECT_EQ(Seen().At(48, 24), s_black);
-    EXPECT_EQ(Seen().At(48, 32), s_red);
-    EXPECT_EQ(Seen().At(16, 24), s_red);
+    EXPECT_EQ(Seen().At(32, 24), BLACK);
+    EXPECT_EQ(Seen().At(48, 24), BLACK);
+    EXPECT_EQ(Seen().At(48, 32), RED);
+    EXPECT_EQ(Seen().At(16, 24), RED);
     EXPECT_EQ(late, 0) << "the card had them when the model was read";
     for (const Ref<Object>& part : parts) part->Get<MeshRenderer>()->Overrides().Set("_Color", Color(0, 1, 0, 1));
     world.Step(0.02f);
     EXPECT_EQ(Render::Counts().calls, 1) << "tinted alike";
-    EXPECT_EQ(Seen().At(16, 24), s_green);
+    EXPECT_EQ(Seen().At(16, 24), GREEN);
     parts[0]->Get<MeshRenderer>()->Overrides().Set("_Color", Color(1, 0, 0, 1));
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(16, 24), s_red);
-    EXPECT_EQ(Seen().At(48, 32), s_green);
+    EXPECT_EQ(Seen().At(16, 24), RED);
+    EXPECT_EQ(Seen().At(48, 32), GREEN);
     Preparing::Listener = {};
 }
 
@@ -96,14 +96,14 @@ TEST_F(Pictures, TheQueueDecidesBeforeTheDistance) {
     Ref<MeshRenderer> near = AddPlate({0, 0, 0}, Paint("Blend", {0, 1, 0, 1}));
     Ref<MeshRenderer> far = AddPlate({0, 0, 1}, Paint("Blend", {1, 0, 0, 1}));
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_green);
+    EXPECT_EQ(Seen().At(32, 24), GREEN);
     far->OwnMaterial()->queue = 3001;
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_red);
+    EXPECT_EQ(Seen().At(32, 24), RED);
     far->materials[0]->queue = -1;
     near->materials[0]->queue = 1000;
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_red);
+    EXPECT_EQ(Seen().At(32, 24), RED);
 }
 
 TEST_F(Pictures, SkinsFollowTheirBonesAlsoAnotherModels) {
@@ -121,19 +121,19 @@ TEST_F(Pictures, SkinsFollowTheirBonesAlsoAnotherModels) {
     skin->materials = {Paint("Add", {1, 1, 1, 1})};
     arm->SetPosition({2, 0, 0});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(42, 24), s_white);
-    EXPECT_EQ(Seen().At(20, 24), s_black);
+    EXPECT_EQ(Seen().At(42, 24), WHITE);
+    EXPECT_EQ(Seen().At(20, 24), BLACK);
 
     other->SetPosition({-4, 0, 0});  // the plate turns over, but "Add" has two sides
     skin->bones[1] = other;
     arm->Destroy();
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(42, 24), s_black);
-    EXPECT_EQ(Seen().At(20, 24), s_white);
+    EXPECT_EQ(Seen().At(42, 24), BLACK);
+    EXPECT_EQ(Seen().At(20, 24), WHITE);
     other->Destroy();  // an ended bone counts as the root
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(20, 24), s_black);
-    EXPECT_EQ(Seen().At(32, 24), s_white);
+    EXPECT_EQ(Seen().At(20, 24), BLACK);
+    EXPECT_EQ(Seen().At(32, 24), WHITE);
 }
 
 TEST_F(Pictures, WhatIsBrokenShowsAndIsReportedOnce) {
@@ -165,7 +165,7 @@ TEST_F(Pictures, ImageEffectsTakeThePictureSoFarUpright) {
     AddPlate({2, 2, 0}, Paint("Add", {0, 1, 0, 1}));
     world.Step(0.02f);
     EXPECT_EQ(Seen().At(40, 32), (Point{0, 153, 0}));
-    EXPECT_EQ(Seen().At(40, 16), s_black);
+    EXPECT_EQ(Seen().At(40, 16), BLACK);
 }
 
 TEST_F(Pictures, AMissingShapeIsSeen) {
@@ -193,8 +193,8 @@ TEST_F(Pictures, SmokeAroundTheLensHidesNotAll) {
     smoke->angle = {0, 0};
     world.Step(0.02f);
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), s_red);
-    EXPECT_EQ(Seen().At(1, 1), s_black);
+    EXPECT_EQ(Seen().At(32, 24), RED);
+    EXPECT_EQ(Seen().At(1, 1), BLACK);
 }
 
 TEST_F(Pictures, ALostContextIsNotSeen) {
@@ -217,7 +217,7 @@ TEST_F(Pictures, ALostContextIsNotSeen) {
         return std::array{seen.At(20, 24), seen.At(32, 24), seen.At(44, 24), seen.At(32, 40)};
     };
     const auto before = look();
-    EXPECT_EQ(before[0], s_green);
+    EXPECT_EQ(before[0], GREEN);
     EXPECT_GT(before[1][0], 100);
     const RenderCounts held = Render::Counts();
     ASSERT_TRUE(OpenContext());
@@ -227,7 +227,7 @@ TEST_F(Pictures, ALostContextIsNotSeen) {
     EXPECT_LE(Render::Counts().textures, held.textures);  // what nobody draws has not come back
 
     read->Write(0, 0, 8, 8, Bytes(8 * 8 * 4, 255));
-    EXPECT_EQ(look()[0], s_white);
+    EXPECT_EQ(look()[0], WHITE);
 }
 
 TEST_F(Pictures, APictureThatRestsLeavesTheCardUntilItIsSeenAgain) {
@@ -246,7 +246,7 @@ TEST_F(Pictures, APictureThatRestsLeavesTheCardUntilItIsSeenAgain) {
     EXPECT_EQ(run(), all - 1);
     shown->SetEnabled(true);
     EXPECT_EQ(run(), all);
-    EXPECT_EQ(Seen().At(32, 24), s_blue);
+    EXPECT_EQ(Seen().At(32, 24), BLUE);
 }
 
 TEST(PictureFiles, AreReadWhateverTheyAreAndWhereverTheyEnd) {

@@ -50,7 +50,7 @@ protected:
 };
 
 using Point = std::array<int, 3>;
-constexpr Point s_red{255, 0, 0}, s_green{0, 255, 0}, s_blue{0, 0, 255}, s_white{255, 255, 255}, s_black{};
+constexpr Point RED{255, 0, 0}, GREEN{0, 255, 0}, BLUE{0, 0, 255}, WHITE{255, 255, 255}, BLACK{};
 
 inline Ref<Mesh> Plate() {  // seen from the front, one unit to each side
     auto mesh = std::make_unique<Mesh>();

@@ -80,14 +80,14 @@ protected:
     const Scratch m_device;
     const Path m_root = m_device.folder / "project";
 };
-const std::vector<RequiredName> s_required = {{"clip", "PanelCheckerPopup", "CheckerIn", "!"},
-                                              {"clip", "PanelCheckerPopup", "CheckerWait", "~"},
-                                              {"list", "PanelCheckerPopup", "rows", "3"}};
+const std::vector<RequiredName> REQUIRED = {{"clip", "PanelCheckerPopup", "CheckerIn", "!"},
+                                            {"clip", "PanelCheckerPopup", "CheckerWait", "~"},
+                                            {"list", "PanelCheckerPopup", "rows", "3"}};
 }  // namespace
 
 TEST_F(ContentTest, SkeletonsBindEveryField) {
-    EXPECT_GT(FillSkeletons(m_root / "assets", m_root / "generated", s_required), 0);
-    EXPECT_EQ(Check("UI/PanelCheckerPopup.template", s_required), "");
+    EXPECT_GT(FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED), 0);
+    EXPECT_EQ(Check("UI/PanelCheckerPopup.template", REQUIRED), "");
     const Ref<Object> screen = FindTemplate("UI/PanelCheckerPopup");
     ASSERT_TRUE(screen);
     const Ref<PanelCheckerPopup> panel = screen->Get<PanelCheckerPopup>();
@@ -100,13 +100,13 @@ TEST_F(ContentTest, SkeletonsBindEveryField) {
     EXPECT_EQ(panel->player->clips.size(), 2u);
 
     Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // an author's own takes its place
-    FillSkeletons(m_root / "assets", m_root / "generated", s_required);
+    FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
 }
 
 TEST_F(ContentTest, ASkeletonsScreenOpensAndClosesFromItsFirstDay) {
-    FillSkeletons(m_root / "assets", m_root / "generated", s_required);
-    Check("", s_required);
+    FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
+    Check("", REQUIRED);
     World world;
     Interface::Attach(world);
     FindTemplate("Kit/Screen")->Copy();

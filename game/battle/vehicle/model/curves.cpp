@@ -5,12 +5,12 @@
 
 namespace Quelto::Vehicle {
 namespace {
-constexpr float kPi = 3.14159274f, kBack = 1.70158f;
+constexpr float PI = 3.14159274f, BACK = 1.70158f;
 
 float Powers(float t, float first, float second, float third = 0, float fourth = 0, float fifth = 0) {
     return t * (first + t * (second + t * (third + t * (fourth + t * fifth))));
 }
-float Wave(float t) { return std::sin((t - 0.075f) * 2 * kPi / 0.3f); }
+float Wave(float t) { return std::sin((t - 0.075f) * 2 * PI / 0.3f); }
 }  // namespace
 
 float Curves::InOutCubic(float t, float b, float c) { return b + c * Powers(t, 0, 3, -2); }
@@ -33,19 +33,19 @@ float Curves::InElasticBig(float t, float b, float c) { return b + c * Powers(t,
 float Curves::OutElasticSmall(float t, float b, float c) { return b + c * Powers(t, 15, -67, 126, -106, 33); }
 float Curves::OutElasticBig(float t, float b, float c) { return b + c * Powers(t, 20, -100, 200, -175, 56); }
 
-float Curves::InSine(float t, float b, float c) { return b + (c - b) * (1 - std::cos(t * kPi / 2)); }
-float Curves::OutSine(float t, float b, float c) { return b + (c - b) * std::sin(t * kPi / 2); }
-float Curves::InOutSine(float t, float b, float c) { return b + (c - b) * -0.5f * (std::cos(kPi * t) - 1); }
+float Curves::InSine(float t, float b, float c) { return b + (c - b) * (1 - std::cos(t * PI / 2)); }
+float Curves::OutSine(float t, float b, float c) { return b + (c - b) * std::sin(t * PI / 2); }
+float Curves::InOutSine(float t, float b, float c) { return b + (c - b) * -0.5f * (std::cos(PI * t) - 1); }
 float Curves::InElastic(float t, float b, float c) {
     return t == 0 ? b : t == 1 ? c : b + (c - b) * -std::exp2(10 * (t - 1)) * Wave(t - 1);
 }
 float Curves::OutElastic(float t, float b, float c) {
     return t == 0 ? b : t == 1 ? c : b + (c - b) * (1 + std::exp2(-10 * t) * Wave(t));
 }
-float Curves::InBack(float t, float b, float c) { return b + (c - b) * t * t * ((kBack + 1) * t - kBack); }
+float Curves::InBack(float t, float b, float c) { return b + (c - b) * t * t * ((BACK + 1) * t - BACK); }
 float Curves::OutBack(float t, float b, float c) {
     const float u = t - 1;
-    return b + (c - b) * (u * u * ((kBack + 1) * u + kBack) + 1);
+    return b + (c - b) * (u * u * ((BACK + 1) * u + BACK) + 1);
 }
 
 float Curves::ByNumber(int mode, float t) {

@@ -9,7 +9,7 @@
 
 using CommonDefine::eCombatType, CommonDefine::eWeaponType;
 
-static const eWeaponType s_weapons[] = {
+static const eWeaponType WEAPONS[] = {
     eWeaponType::CROSSBOW, eWeaponType::THREE_WAY_BOW, eWeaponType::REPEATING_CROSSBOW,
     eWeaponType::TWINBOW,  eWeaponType::BOW,           eWeaponType::REVOLVER,
     eWeaponType::RIFLE,    eWeaponType::PHOTONCANNON,  eWeaponType::MINDGUN,
@@ -17,7 +17,7 @@ static const eWeaponType s_weapons[] = {
     eWeaponType::MINIGUN};
 
 TEST(InBattle, EachShotThatMeetsTheEnemyIsReported) {
-    for (const eWeaponType weapon : s_weapons) {
+    for (const eWeaponType weapon : WEAPONS) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({.weapon = int(weapon)});
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -33,7 +33,7 @@ TEST(InBattle, EachShotThatMeetsTheEnemyIsReported) {
 }
 
 TEST(InBattle, ShotsOfTheEnemyFlyAgainAndReportNothing) {
-    for (const eWeaponType weapon : s_weapons) {
+    for (const eWeaponType weapon : WEAPONS) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});
         battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});

@@ -9,23 +9,23 @@ struct Case {
     const char* weapon;
     int hits;  // reported within a second
 };
-static const Case s_cases[] = {{"crossbow", 1},
-                               {"golden_crossbow", 1},
-                               {"bow", 1},
-                               {"hanzo_bow", 1},
-                               {"repeating_crossbow", 3},
-                               {"repeating_crossbow_2", 5},
-                               {"twinbow", 2},
-                               {"three_way_bow", 1},
-                               {"golden_threewaybow", 1},
-                               {"revolver", 1},
-                               {"golden_revolver", 1},
-                               {"rifle", 1},
-                               {"photoncannon", 1},
-                               {"mindgun", 1}};
+static const Case CASES[] = {{"crossbow", 1},
+                             {"golden_crossbow", 1},
+                             {"bow", 1},
+                             {"hanzo_bow", 1},
+                             {"repeating_crossbow", 3},
+                             {"repeating_crossbow_2", 5},
+                             {"twinbow", 2},
+                             {"three_way_bow", 1},
+                             {"golden_threewaybow", 1},
+                             {"revolver", 1},
+                             {"golden_revolver", 1},
+                             {"rifle", 1},
+                             {"photoncannon", 1},
+                             {"mindgun", 1}};
 
 TEST(Shots, StrikeWhomTheyMeet) {
-    for (const Case& one : s_cases) {
+    for (const Case& one : CASES) {
         ShootingRange range;
         const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
         const Ref<Weapon> weapon = range.Take(one.weapon);
@@ -49,7 +49,7 @@ TEST(Shots, StrikeWhomTheyMeet) {
 }
 
 TEST(Shots, OfOthersFlyAgainAndReportNothing) {
-    for (const Case& one : s_cases) {
+    for (const Case& one : CASES) {
         ShootingRange range;
         const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
         const Ref<Weapon> weapon = range.Give(enemy, one.weapon);

@@ -6,4 +6,4 @@
 class PracticeSettings : public testing::Environment {
     void SetUp() override { Settings::Use("settings/practice.json"); }
 };
-static const auto* const s_settings = testing::AddGlobalTestEnvironment(new PracticeSettings);
+static const auto* const SETTINGS = testing::AddGlobalTestEnvironment(new PracticeSettings);

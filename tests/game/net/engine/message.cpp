@@ -10,7 +10,7 @@
 
 namespace {
 
-PROTOCOLS(TestProtocol, (Plain, 32016), (Secret, 30000), (Packed, 30009), (Position, 32002, UnReSendable),
+PROTOCOLS(TestProtocol, (Plain, 32016), (Secret, 30000), (Packed, 30009), (Position, 32002, UNRESENDABLE),
           (HeaderOnly, 30002))
 struct CPData_Plain : ProtocolData<TestProtocol::Plain> {
     int16_t State = 0;
@@ -107,7 +107,7 @@ TEST_F(Message, DamagedFrames) {
 }
 
 TEST(Compressor, RefusesWhatUnpacksToTooMuch) {
-    const Bytes bomb = CCompressor::Compress(Bytes(CCompressor::MaxSize + 1));
+    const Bytes bomb = CCompressor::Compress(Bytes(CCompressor::MAX_SIZE + 1));
     EXPECT_LT(bomb.size(), 100000u);
     EXPECT_THROW(CCompressor::Decompress(bomb), DataError);
     EXPECT_EQ(CCompressor::Compress(Hex("61 62 63"))[0], 0x78);

@@ -7,7 +7,7 @@
 
 namespace {
 
-PROTOCOLS(DeliveryProtocol, (Numbered, 33010), (Move, 33007, UnReSendable))
+PROTOCOLS(DeliveryProtocol, (Numbered, 33010), (Move, 33007, UNRESENDABLE))
 
 class Delivery : public testing::Test, public CMessageProcessor {
 protected:
@@ -59,11 +59,11 @@ TEST_F(Delivery, ArrivesInOrderAndOnce) {
 }
 
 TEST_F(Delivery, NumbersFarAheadAreNotKept) {
-    EXPECT_TRUE(_IsAcceptable(*Make(MaxAhead)));
-    EXPECT_FALSE(_IsAcceptable(*Make(MaxAhead + 1)));
+    EXPECT_TRUE(_IsAcceptable(*Make(MAX_AHEAD)));
+    EXPECT_FALSE(_IsAcceptable(*Make(MAX_AHEAD + 1)));
     EXPECT_TRUE(_IsAcceptable(*Make(0, DeliveryProtocol::Move)));
     EXPECT_EQ(Receive(1), "1 ");
-    EXPECT_TRUE(_IsAcceptable(*Make(MaxAhead + 1)));
+    EXPECT_TRUE(_IsAcceptable(*Make(MAX_AHEAD + 1)));
 }
 
 TEST_F(Delivery, SendsAgainUntilItGivesUp) {
@@ -71,7 +71,7 @@ TEST_F(Delivery, SendsAgainUntilItGivesUp) {
     for (const auto& one : {lost, kept, move}) _AddSendingMessage(one);
     EXPECT_EQ(lost->SequenceNum(), 1);
     EXPECT_EQ(kept->SequenceNum(), 2);
-    EXPECT_EQ(move->SequenceNum(), CMessage::Unnumbered);
+    EXPECT_EQ(move->SequenceNum(), CMessage::UNNUMBERED);
     _RemoveSendingMessage(2);
     _RemoveSendingMessage(77);
 

@@ -15,7 +15,7 @@
 namespace {
 using EState = CNetClient::EState;
 
-PROTOCOLS(UpProtocol, (Count, 30001), (Secret, 30002), (Position, 30003, UnReSendable), (Call, 30004))
+PROTOCOLS(UpProtocol, (Count, 30001), (Secret, 30002), (Position, 30003, UNRESENDABLE), (Call, 30004))
 PROTOCOLS(DownProtocol, (Count, 31001), (Secret, 31002))
 struct CPData_CountUp : ProtocolData<UpProtocol::Count> {
     int32_t Number = 0;

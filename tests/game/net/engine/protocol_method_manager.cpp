@@ -8,7 +8,7 @@
 
 namespace {
 
-PROTOCOLS(FirstProtocol, (Login, 30000), (Move, 33007, UnReSendable), (Silent, 33018))
+PROTOCOLS(FirstProtocol, (Login, 30000), (Move, 33007, UNRESENDABLE), (Silent, 33018))
 PROTOCOLS(SecondProtocol, (AlsoLogin, 30000))
 struct CPData_Login : ProtocolData<FirstProtocol::Login> {
     int32_t Number = 0;
