@@ -54,7 +54,7 @@ int main() {
         std::printf("game-client: the game\n%s", HELP);
         return 0;
     }
-    if (const auto stray = StrayArgument(s_help)) return Refuse("What is " + *stray + "? --help names the options");
+    if (const auto stray = StrayArgument(HELP)) return Refuse("What is " + *stray + "? --help names the options");
     auto size = ReadSize(StartOption("size").value_or("1280x720"));
     if (!size) return Refuse("--size wants two numbers, such as 1920x1080");
     auto seconds = Parse<float>(StartOption("seconds").value_or("0"));

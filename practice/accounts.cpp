@@ -13,122 +13,147 @@ namespace Practice {
 
 static constexpr size_t MAX_NEW_KEYS = 8;
 
-// The whole file. A line of its journal looks the same, and names only who has changed.
-struct AccountsFile {
-    int32_t generation = 0;
-    std::vector<Account> accounts;
-    FIELDS(generation, accounts)
+static constexpr const char* TABLES[] = {
+    "CREATE TABLE IF NOT EXISTS accounts (pid INTEGER PRIMARY KEY, account TEXT CHECK (json_valid(account)))",
+    "CREATE INDEX IF NOT EXISTS linked ON accounts (account ->> 'facebookID')",
+    "CREATE INDEX IF NOT EXISTS staked ON accounts (pid) WHERE account ->> 'stakes' <> '[]'",
+    "CREATE TABLE IF NOT EXISTS receipts (receipt TEXT PRIMARY KEY) WITHOUT ROWID",
+    // Accounts as another version of this server wrote them, when they named what is unknown here.
+    "CREATE TABLE IF NOT EXISTS older (pid INTEGER PRIMARY KEY, account TEXT NOT NULL)",
 };
 
-Accounts::Accounts(const Path& file) : m_file(file) {
+Accounts::Accounts(const Path& file) : m_database(file) {
+    for (const char* one : TABLES) m_database.Run(one);
+    const auto last = [&] { return *m_database.Run("SELECT ifnull(max(pid), 0) FROM accounts")[0].If<int64_t>(); };
+    if (!last()) TakeOver(Path(file).replace_extension("json"));
+    m_lastPID = last();
+}
+
+// Earlier versions kept all accounts in one file, and in a journal whoever had changed since.
+void Accounts::TakeOver(const Path& file) {
     const auto read = [](const Bytes& content) { return TryReadJson(ToText(content)); };
     const auto content =
         Files::ReadEither(file, [&](const Bytes& one) { return read(one)["accounts"].If<Value::List>() != nullptr; });
     if (!content && Files::Exists(file)) throw DataError(file.string() + " holds no accounts");
-    if (content) {
-        const Value saved = read(*content);
-        AccountsFile all;
-        if (!VariableOf(all).Set(saved)) {  // another version of this server has written it
-            const Path copy = file.string() + ".old";
-            if (!Files::ReplacePrivate(copy, *content)) throw DataError(copy.string() + " could not be written");
-            Log(ELog::Warning, file.string() + " names what is unknown here; it is kept as " + copy.string());
-        }
-        m_generation = all.generation;
-        for (Account& one : all.accounts) m_all.push_back(std::make_unique<Account>(std::move(one)));
-    }
-    ReadJournal();
+    if (!content) return;
+    Value::List steps{read(*content)};
+    const auto journal = Files::Read(file.string() + ".journal");
+    for (const std::string& line : Split(journal ? ToText(*journal) : "", "\n"))
+        if (Value step = TryReadJson(line); step && step["generation"] == steps[0]["generation"])
+            steps.push_back(std::move(step));
+    const bool isKept = m_database.Keep([&] {
+        for (const Value& step : steps)
+            for (const Value& account : *step["accounts"].If<Value::List>()) Write(account);
+    });
+    if (!isKept) throw DataError(file.string() + " could not be taken over");
+    std::error_code failure;  // it would count again only if the database were lost
+    std::filesystem::rename(file, file.string() + ".old", failure);
+    Log(ELog::Debug, file.string() + " was taken over and is called .old now");
 }
 
-// The last line may be cut short. Lines of an earlier generation are in the file already: the program ended before it
-// could delete them.
-void Accounts::ReadJournal() {
-    const auto content = Files::Read(Journal());
-    for (const std::string& line : Split(content ? ToText(*content) : "", "\n")) {
-        Value saved = TryReadJson(line);
-        if (!saved) continue;
-        if (saved["PID"]) saved = Value::Record{{"accounts", Value::List{saved}}};  // written by an older version
-        AccountsFile step;
-        if (!VariableOf(step).Set(saved)) Log(ELog::Warning, "The journal of accounts names what is unknown here");
-        if (step.generation != m_generation) continue;
-        for (Account& one : step.accounts) {
-            if (!one.PID) continue;
-            if (Account* known = Find(one.PID))
-                *known = std::move(one);
-            else
-                m_all.push_back(std::make_unique<Account>(std::move(one)));
-        }
-        m_hasJournal = true;
-        Touch();
-    }
-}
-
-Accounts::~Accounts() { Write(); }
+Accounts::~Accounts() { WriteTouched(); }
 
 Account& Accounts::Create(const std::string& country) {
-    auto account = std::make_unique<Account>();
-    // Each server numbers from a place of its own: a player who comes from another one is nobody's namesake.
-    std::array<uint8_t, 4> random;
-    FillRandom(random);
-    const int64_t first = FIRST_PLAYER + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
-    account->PID = m_all.empty() ? first : m_all.back()->PID + 1;
-    account->country = country;
-    account->created = DateTime::Steady();
-    Touch();
-    if (m_step) m_step->m_before[account->PID].reset();
-    return *m_all.emplace_back(std::move(account));
+    if (!m_lastPID) {
+        // Each server numbers from a place of its own: a player who comes from another one is nobody's namesake.
+        std::array<uint8_t, 4> random;
+        FillRandom(random);
+        m_lastPID = FIRST_PLAYER + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
+    }
+    Account& account = m_known[++m_lastPID];
+    account.PID = m_lastPID;
+    account.country = country;
+    account.created = DateTime::Steady();
+    Touch(account);
+    if (m_step) m_step->m_before[account.PID].reset();
+    return account;
 }
 
 const Account* Accounts::Find(int64_t pid) const {
-    const auto found = std::ranges::find(m_all, pid, &Account::PID);
-    return found == m_all.end() ? nullptr : found->get();
+    if (const auto known = m_known.find(pid); known != m_known.end()) return &known->second;
+    const Value::List row = m_database.Run("SELECT account FROM accounts WHERE pid = ?", {pid});
+    if (row.empty()) return nullptr;
+    Account account;
+    if (!VariableOf(account).Set(ReadJson(*row[0].If<std::string>()))) {
+        m_database.Run("INSERT OR REPLACE INTO older SELECT * FROM accounts WHERE pid = ?", {pid});
+        Log(ELog::Warning,
+            "Account " + std::to_string(pid) + " names what is unknown here; it is kept among the older");
+    }
+    return &m_known.emplace(pid, std::move(account)).first->second;
 }
 
 Account* Accounts::Find(int64_t pid) {
     Account* found = const_cast<Account*>(std::as_const(*this).Find(pid));
+    if (found) Touch(*found);
     if (found && m_step) m_step->Include(*found);
     return found;
 }
 
-bool Accounts::HasReceipt(const std::string& order) const {
-    return std::ranges::any_of(m_all, [&](const auto& one) { return std::ranges::count(one->receipts, order) > 0; });
+const Account* Accounts::FindLinked(const std::string& facebookID) const {
+    if (facebookID.empty()) return nullptr;
+    const Value::List pids =
+        m_database.Run("SELECT pid FROM accounts WHERE account ->> 'facebookID' = ?", {facebookID});
+    return pids.empty() ? nullptr : Find(*pids[0].If<int64_t>());
 }
 
-// -- steps
+std::vector<Account*> Accounts::FindStaked() {
+    std::vector<Account*> all;
+    for (const Value& pid : m_database.Run("SELECT pid FROM accounts WHERE account ->> 'stakes' <> '[]'"))
+        all.push_back(Find(*pid.If<int64_t>()));
+    return all;
+}
+
+bool Accounts::HasReceipt(const std::string& order) const {
+    return !m_database.Run("SELECT 1 FROM receipts WHERE receipt = ?", {order}).empty();
+}
+
+// -- writing
+
+void Accounts::Write(const Value& account) const {
+    const Value::List row{account["PID"], WriteJson(account)};
+    m_database.Run("INSERT INTO accounts VALUES (?1, ?2) ON CONFLICT DO UPDATE SET account = ?2 WHERE account <> ?2",
+                   row);
+    m_database.Run("INSERT OR IGNORE INTO receipts SELECT value FROM json_each(?2, '$.receipts')", row);
+}
+
+void Accounts::WriteTouched() {
+    const bool isKept = m_database.Keep([&] {
+        for (const int64_t pid : m_touched) Write(m_known.at(pid));
+    });
+    if (isKept) m_touched.clear();  // else the next second may have more room
+}
+
+void Accounts::Update() {
+    const DateTime now = DateTime::Steady();
+    if (m_touched.empty() || now < m_nextWrite) return;
+    m_nextWrite = now + Span::OfSeconds(1);
+    WriteTouched();
+}
 
 Accounts::Step::Step(Accounts& all) : m_accounts(all) { all.m_step = this; }
 
 void Accounts::Step::Include(Account& account) {
+    m_accounts.Touch(account);
     if (!m_before.contains(account.PID)) m_before.emplace(account.PID, account);
 }
 
 bool Accounts::Step::Keep() {
-    Value::List changed;
-    for (const auto& [pid, before] : m_before) {
-        Value now(*std::as_const(m_accounts).Find(pid));
-        if (!before || now != Value(*before)) changed.push_back(std::move(now));
-    }
-    if (!changed.empty()) {
-        const Value line(Value::Record{{"generation", m_accounts.m_generation}, {"accounts", std::move(changed)}});
-        // Begins a line of its own: the last one may have been cut short.
-        if (!Files::AppendPrivate(m_accounts.Journal(), "\n" + WriteJson(line) + "\n")) {
-            TakeBack();
-            return false;
-        }
-        m_accounts.m_hasJournal = true;
-        m_accounts.Touch();
-    }
-    m_before.clear();
-    m_accounts.m_step = nullptr;
-    return true;
+    const bool isKept = m_accounts.m_database.Keep([&] {
+        for (const auto& [pid, before] : m_before) m_accounts.Write(m_accounts.m_known.at(pid));
+    });
+    if (isKept) m_before.clear();
+    End();
+    return isKept;
 }
 
-void Accounts::Step::TakeBack() {
+void Accounts::Step::End() {
     for (auto& [pid, before] : std::exchange(m_before, {})) {
-        const auto found = std::ranges::find(m_accounts.m_all, pid, &Account::PID);
-        if (before)
-            **found = std::move(*before);
-        else
-            m_accounts.m_all.erase(found);
+        if (before) {
+            m_accounts.m_known.at(pid) = std::move(*before);
+        } else {
+            m_accounts.m_known.erase(pid);
+            m_accounts.m_touched.erase(pid);
+        }
     }
     if (m_accounts.m_step == this) m_accounts.m_step = nullptr;
 }
@@ -157,33 +182,6 @@ bool Accounts::Opens(const Account& account, const std::string& key) {
 void Accounts::Use(Account& account, const std::string& key) {
     const std::string hash = HashOf(account, key);
     if (std::erase(account.newKeys, hash)) account.keys.push_back(hash);
-}
-
-// -- the file
-
-void Accounts::Update() {
-    const DateTime now = DateTime::Steady();
-    if (!m_isTouched || now < m_nextWrite) return;
-    m_nextWrite = now + Span::OfSeconds(1);
-    Write();
-}
-
-void Accounts::Write() {
-    if (!std::exchange(m_isTouched, false)) return;
-    Value::List all;
-    for (const auto& one : m_all) all.push_back(Value(*one));
-    const Value accounts(std::move(all));
-    std::string text = WriteJson(accounts);
-    if (text == m_written && !m_hasJournal) return;
-    const Value file(Value::Record{{"generation", m_generation + 1}, {"accounts", accounts}});
-    if (!Files::ReplaceTwice(m_file, AsBytes(WriteJson(file)))) {
-        m_isTouched = true;  // the next second may have more room
-        return;
-    }
-    m_written = std::move(text);
-    ++m_generation;
-    m_hasJournal = false;
-    Files::Delete(Journal());
 }
 
 }  // namespace Practice

@@ -1,23 +1,25 @@
-// The players' accounts: opened with a key, kept in one file.
+// The players' accounts: opened with a key, kept in a database, a row each. Only those that somebody has asked for are
+// in memory.
 #pragma once
 #include <map>
-#include <memory>
 #include <optional>
+#include <set>
 
-#include "io/files.h"
 #include "practice/account.h"
+#include "practice/database.h"
 
 namespace Practice {
 
 class Accounts {
 public:
-    explicit Accounts(const Path& file);  // throws DataError: the file is damaged
+    explicit Accounts(const Path& file);  // throws DataError: the file is damaged, or another server's
     ~Accounts();                          // writes what is not written yet
 
     Account& Create(const std::string& country);
-    Account* Find(int64_t pid);  // to be changed: a running step includes it
+    Account* Find(int64_t pid);  // to be changed: within a running step or, if there is none, a second
     const Account* Find(int64_t pid) const;
-    const std::vector<std::unique_ptr<Account>>& All() const { return m_all; }
+    const Account* FindLinked(const std::string& facebookID) const;
+    std::vector<Account*> FindStaked();               // who has paid for a match
     bool HasReceipt(const std::string& order) const;  // whoever has shown it
 
     // A key opens the account on one more device. Those that no device has used yet make room for newer ones.
@@ -25,15 +27,15 @@ public:
     static bool Opens(const Account& account, const std::string& key);
     static void Use(Account& account, const std::string& key);
 
-    void Touch() { m_isTouched = true; }  // something may have changed that nobody was told of
-    void Update();                        // writes such changes, at most once a second
+    void Touch(const Account& account) { m_touched.insert(account.PID); }  // it may have changed without a step
+    void Update();                                                         // writes such changes, once a second at most
 
     // What a request does to accounts, whichever server it came to. It counts once it is written, and only then may
     // anybody be told: that outlives a hard end of this program. What isn't written is taken back.
     class Step {
     public:
         explicit Step(Accounts& all);
-        ~Step() { TakeBack(); }
+        ~Step() { End(); }
         Step(const Step&) = delete;
         Step& operator=(const Step&) = delete;
 
@@ -42,22 +44,21 @@ public:
 
     private:
         friend class Accounts;
-        void TakeBack();
+        void End();  // takes back what is not kept
         Accounts& m_accounts;
         std::map<int64_t, std::optional<Account>> m_before;  // none: it is new
     };
 
 private:
-    void Write();
-    Path Journal() const { return m_file.string() + ".journal"; }  // a line for each step since the file was written
-    void ReadJournal();
+    void TakeOver(const Path& file);
+    void Write(const Value& account) const;
+    void WriteTouched();
 
-    Path m_file;
-    std::vector<std::unique_ptr<Account>> m_all;
+    const Database m_database;
+    mutable std::map<int64_t, Account> m_known;
+    std::set<int64_t> m_touched;
+    int64_t m_lastPID = 0;
     Step* m_step = nullptr;
-    int32_t m_generation = 0;  // of the file; its journal's lines name it, too
-    std::string m_written;
-    bool m_isTouched = false, m_hasJournal = false;
     DateTime m_nextWrite;
 };
 

@@ -26,7 +26,7 @@ int main() {
         std::fputs(HELP, stdout);
         return 0;
     }
-    if (const auto stray = StrayArgument(s_help)) {
+    if (const auto stray = StrayArgument(HELP)) {
         std::fprintf(stderr, "What is %s? --help names the options\n", stray->c_str());
         return 2;
     }

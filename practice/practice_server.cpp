@@ -39,7 +39,7 @@ static void LoadTables(const Path& file) {
 
 PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
     : web(std::make_shared<Web>(content / "download")),
-      accounts(folder / "accounts.json"),
+      accounts(folder / "accounts.db"),
       lobby(accounts),
       battles(accounts) {
     LoadTables(web->TableFile());

@@ -161,20 +161,17 @@ std::optional<Bytes> Files::Read(const Path& file) {
 bool Files::Replace(const Path& file, ByteView content) { return ReplaceWith(file, content, 0644); }
 bool Files::ReplacePrivate(const Path& file, ByteView content) { return ReplaceWith(file, content, 0600); }
 
-static constexpr bool TO_DISK = true, TO_SYSTEM = false;  // which may write later
-static bool AppendTo(const Path& file, std::string_view text, mode_t rights, bool toDisk) {
+bool Files::Append(const Path& file, std::string_view text) {
     MakeFolderOf(file);
-    File target(open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, rights));
+    File target(open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644));
     if (!target) return Failed("Opening", file, errno);
     struct stat before {};
     fstat(target.handle, &before);
-    if (WriteAll(target.handle, AsBytes(text)) && (!toDisk || fsync(target.handle) == 0)) return true;
+    if (WriteAll(target.handle, AsBytes(text))) return true;
     const int cause = errno;
     if (ftruncate(target.handle, before.st_size) != 0) Failed("Shortening", file, errno);
     return Failed("Writing", file, cause);
 }
-bool Files::Append(const Path& file, std::string_view text) { return AppendTo(file, text, 0644, TO_SYSTEM); }
-bool Files::AppendPrivate(const Path& file, std::string_view text) { return AppendTo(file, text, 0600, TO_DISK); }
 
 static Path CopyOf(const Path& file) { return file.string() + ".copy"; }
 

@@ -25,7 +25,6 @@ namespace Files {
 [[nodiscard]] bool Replace(const Path& file, ByteView content);         // whatever happens: wholly old or wholly new
 [[nodiscard]] bool ReplacePrivate(const Path& file, ByteView content);  // one that only the user may read
 [[nodiscard]] bool Append(const Path& file, std::string_view text);     // all of it or nothing
-[[nodiscard]] bool AppendPrivate(const Path& file, std::string_view text);  // on the disk when it returns
 // For what nobody could replace: a private file and its copy, which counts when the file is damaged.
 [[nodiscard]] bool ReplaceTwice(const Path& file, ByteView content);
 std::optional<Bytes> ReadEither(const Path& file, const std::function<bool(const Bytes&)>& isWhole);

@@ -223,7 +223,7 @@ float ScrollView::UnitSize() const {
 
 bool ScrollView::IsCoasting() const {
     constexpr float fast = 60;  // design units a second
-    return Host() && !pressed && length(momentum) * s_travelEachMs * 1000 / UnitSize() > fast;
+    return Host() && !pressed && length(momentum) * TRAVEL_EACH_MS * 1000 / UnitSize() > fast;
 }
 
 void ScrollView::Coast(float dt) {

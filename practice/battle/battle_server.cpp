@@ -12,10 +12,8 @@ BattleServer::BattleServer(Accounts& all) : m_accounts(all) {
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
     peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
     // Matches of an earlier run never end.
-    for (const auto& account : m_accounts.All()) {
+    for (Account* account : m_accounts.FindStaked())
         while (!account->stakes.empty()) Refund(*account, account->stakes.front().room);
-        m_accounts.Touch();
-    }
 }
 
 int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
@@ -47,11 +45,12 @@ void BattleServer::Update() {
     std::erase_if(m_battles, [&](auto& one) {
         Battle& battle = *one.second;
         battle.Update(now);
+        for (const auto& fighter : battle.fighters)
+            if (fighter->account) m_accounts.Touch(*fighter->account);
         if (!battle.IsAbandoned()) return false;
         Close(battle);
         return true;
     });
-    if (!m_battles.empty()) m_accounts.Touch();
 }
 
 // A battle without a result costs nothing.

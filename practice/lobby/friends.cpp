@@ -26,15 +26,9 @@ void SetName(Account& account, const std::string& first, const std::string& last
     account.lastName = CutName(last);
 }
 
-static const Account* FindLinked(const Accounts& accounts, const std::string& facebookID) {
-    const auto found = std::ranges::find_if(
-        accounts.All(), [&](const auto& one) { return !facebookID.empty() && one->facebookID == facebookID; });
-    return found == accounts.All().end() ? nullptr : found->get();
-}
-
 CPData_SearchInterlockedFacebookPlayerAck SearchInterlockedFacebookPlayer(
     Player& player, const CPData_SearchInterlockedFacebookPlayerReq& request) {
-    const Account* other = FindLinked(player.lobby.accounts, request.FacebookUserID);
+    const Account* other = player.lobby.accounts.FindLinked(request.FacebookUserID);
     if (!other) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
     return {.PlayerPID = other->PID, .Gold = other->gold, .Cash = other->cash, .TotalTrophy = other->Totals().Trophy};
 }
@@ -42,7 +36,7 @@ CPData_SearchInterlockedFacebookPlayerAck SearchInterlockedFacebookPlayer(
 CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_InterlockFacebookReq& request) {
     Account& account = player.account;
     if (request.FacebookUserID.empty()) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
-    const Account* linked = FindLinked(player.lobby.accounts, request.FacebookUserID);
+    const Account* linked = player.lobby.accounts.FindLinked(request.FacebookUserID);
     if (linked && linked != &account)  // of another device, whose player goes on here from now on
         return {.InterlockedPlayerPID = linked->PID,
                 .AccessKey = Accounts::AddKey(*player.lobby.accounts.Find(linked->PID)),
@@ -64,7 +58,7 @@ CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_Inter
 // -- friends and their gifts
 
 static int64_t FriendPID(const Accounts& accounts, const std::string& facebookID) {
-    if (const Account* linked = FindLinked(accounts, facebookID)) return linked->PID;
+    if (const Account* linked = accounts.FindLinked(facebookID)) return linked->PID;
     const auto number = Parse<int64_t>(facebookID);
     const int64_t bot = number.value_or(0) % 1000;
     return IsBot(bot) ? bot : 0;

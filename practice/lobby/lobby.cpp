@@ -45,7 +45,6 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
     if (player == m_players.end()) return;  // must log in first
     if (const auto refused = refusals.find(message.ProtocolID()); refused != refusals.end())
         return AnswerByDefault(*player->second, refused->first, refused->second);
-    accounts.Touch();
     const auto request = LobbyRequests().find(message.ProtocolID());
     if (request == LobbyRequests().end())
         return AnswerByDefault(*player->second, message.ProtocolID(), EErrorCode::SUCCESS);

@@ -72,7 +72,7 @@ void Player::ShowChanges() {
 void Player::RenewDailyOffer(DateTime now) {
     if (account.dailyOffer.items.empty() || account.dailyOffer.end > now) return;
     Send(AskDailyOffer(*this));
-    lobby.accounts.Touch();
+    lobby.accounts.Touch(account);
 }
 
 void Player::Update() {

@@ -7,7 +7,7 @@
 
 // The servers of one machine, without their sockets.
 struct Servers {
-    explicit Servers(const Path& folder) : accounts(folder / "accounts.json"), lobby(accounts), battles(accounts) {
+    explicit Servers(const Path& folder) : accounts(folder / "accounts.db"), lobby(accounts), battles(accounts) {
         lobby.addresses = {"ws://127.0.0.1/lobby", "ws://127.0.0.1/battle", ""};
         battles.lobbyAddress = lobby.addresses.lobby;
         lobby.OpenRoom = [this](const std::vector<Practice::Account*>& players, int32_t arena, EMatchMode mode) {

@@ -98,9 +98,10 @@ TEST_F(Company, MeetsAgainWhateverHappensToServerAndLine) {
     ASSERT_TRUE(Until([] { return AccountManager::Instance().IsLoggedIn(); }, 30));
     PlayTogether(ON_A_BAD_LINE);
     ASSERT_FALSE(HasFatalFailure());
-    for (const auto& one : home.servers.accounts.All()) {
-        EXPECT_EQ(one->Totals().PlayCnt, one->PID == home.Account().PID ? 3 : 2);
-        EXPECT_TRUE(one->stakes.empty());
+    for (const int64_t pid : {home.Account().PID, friends[0].pid, friends[1].pid}) {
+        const Practice::Account& one = *home.servers.accounts.Find(pid);
+        EXPECT_EQ(one.Totals().PlayCnt, pid == home.Account().PID ? 3 : 2);
+        EXPECT_TRUE(one.stakes.empty());
     }
 }
 

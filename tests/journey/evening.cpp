@@ -98,7 +98,7 @@ float Number(const char* name, float otherwise) {
 
 TEST(Evening, KeepsNobodyAndLosesNothing) {
     UnseenMatch game;
-    Practice::Account& account = *game.servers.accounts.All()[0];
+    Practice::Account& account = game.Account();
     account.cash = 5000;
     account.privacy = {};  // nothing to consent to
     AccountManager::Instance().ResourceServerURI = game.servers.lobby.addresses.lobby;

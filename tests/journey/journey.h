@@ -51,13 +51,12 @@ protected:
     void Prepare(const std::function<void(Practice::Account&)>& change) {
         server.reset();
         {
-            Practice::Accounts accounts(device.folder / "server/accounts.json");
+            Practice::Accounts accounts(device.folder / "server/accounts.db");
             Practice::Account& account = accounts.Create("US");
             Practice::FillNewAccount(account);
             account.Record(101).PlayCnt = 1;  // the lobby leads a new one straight into a match
             AccountManager::Instance().Save(account.PID, Practice::Accounts::AddKey(account));
             change(account);
-            accounts.Touch();
         }
         StartServer();
     }

@@ -55,5 +55,5 @@ protected:
     }
 
     UnseenMatch home;
-    Practice::Account& account = *home.servers.accounts.All()[0];
+    Practice::Account& account = home.Account();
 };

@@ -52,7 +52,7 @@ public:
 private:
     const double m_aim;
     const Scratch m_device;
-    Accounts m_accounts{m_device.folder / "accounts.json"};
+    Accounts m_accounts{m_device.folder / "accounts.db"};
     Lobby m_lobby{m_accounts};
     Player m_player{m_lobby, m_lobby.peers.Join([](const CMessage&) {}), m_accounts.Create("DE")};
 

@@ -16,7 +16,7 @@
 using namespace Practice;
 
 struct Machine {  // the servers, without sockets
-    explicit Machine(const Path& folder) : accounts(folder / "accounts.json"), lobby(accounts), battles(accounts) {
+    explicit Machine(const Path& folder) : accounts(folder / "accounts.db"), lobby(accounts), battles(accounts) {
         lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
             return battles.OpenRoom(players, arena, mode);
         };
@@ -98,7 +98,6 @@ protected:
         account.maxArena = 102;
         AddGift(account, EGiftType::System, EItemType::Gold, 0, 70);
         account.reservedChest = 5;
-        machine->accounts.Touch();
         Pass(1.5);
         return visitor;
     }

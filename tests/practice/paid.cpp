@@ -65,7 +65,7 @@ TEST_F(Paid, IsKeptBeforeAnybodyHearsOfIt) {
         const std::string before = GoodsOf(*machine->accounts.Find(login.PID));
         std::string kept;
         buyer.OnMessage = [&] {  // with the first word
-            if (kept.empty()) kept = GoodsOf(*Accounts(Kill() / "accounts.json").Find(login.PID));
+            if (kept.empty()) kept = GoodsOf(*Accounts(Kill() / "accounts.db").Find(login.PID));
         };
         EXPECT_EQ(deal.make(buyer), EErrorCode::SUCCESS);
         EXPECT_NE(kept, before);
@@ -133,30 +133,18 @@ TEST_F(Paid, ALinkedDeviceComesInAfterAHardEndAndDrivesNobodyOut) {
     }
 }
 
-TEST_F(Paid, AnOlderJournalDoesNotWinOverTheFile) {
+TEST_F(Paid, ADamagedDatabaseIsReportedAndLeftAsItIs) {
     const auto lobby = Enter();
-    EXPECT_EQ(FOR_CASH.make(*lobby), EErrorCode::SUCCESS);
-    const Path journal = m_data / "accounts.json.journal";
-    const auto old = Files::Read(journal);
-    ASSERT_TRUE(old);
-    EXPECT_EQ(std::filesystem::status(journal).permissions() & std::filesystem::perms(0077), std::filesystem::perms{});
-    machine->accounts.Find(login.PID)->gold = 5000;
-    Pass(2);
-    ASSERT_TRUE(Files::Replace(journal, *old));  // killed before it could be deleted
-    EXPECT_EQ(Machine(Kill()).accounts.Find(login.PID)->gold, 5000);
-}
-
-TEST_F(Paid, ADamagedFileCostsNobodyAnything) {
-    const auto lobby = Enter();
-    EXPECT_EQ(FOR_CASH.make(*lobby), EErrorCode::SUCCESS);
-    const std::string kept = GoodsOf(*machine->accounts.Find(login.PID));
-    for (const double seconds : {0, 2}) {  // what the journal alone holds, too
-        Pass(seconds);
-        const Path data = Kill();
-        ASSERT_TRUE(Files::Replace(data / "accounts.json", AsBytes("{\"accounts\":[{\"PID\":")));
-        const Accounts accounts(data / "accounts.json");
-        ASSERT_TRUE(accounts.Find(login.PID));
-        EXPECT_EQ(GoodsOf(*accounts.Find(login.PID)), kept);
+    machine->accounts.Find(login.PID)->lastName = std::string(9000, 'x');  // it has several pages
+    machine.reset();
+    const Path file = m_data / "accounts.db";
+    const Bytes whole = *Files::Read(file);
+    for (const size_t damaged : {size_t(0), whole.size() / 2}) {
+        Bytes content = whole;
+        std::fill_n(content.begin() + damaged, 4096, uint8_t(7));
+        ASSERT_TRUE(Files::Replace(file, content));
+        EXPECT_THROW(Accounts{file}, DataError);
+        EXPECT_EQ(*Files::Read(file), content);
     }
 }
 

@@ -3,6 +3,7 @@
 
 #include "core/log.h"
 #include "game/net/engine/encryptor.h"
+#include "io/json.h"
 #include "practice/lobby/requests.h"
 #include "tests/practice/practice_world.h"
 
@@ -10,7 +11,7 @@ namespace {
 
 TEST_F(PracticeWorld, ServesTheBuildersTreeAndNothingElse) {
     EXPECT_EQ(ToText(Get("/download/8.av?t=1").body), "assets");
-    EXPECT_EQ(Get("/download/../../data/accounts.json").status, 404);
+    EXPECT_EQ(Get("/download/../../data/accounts.db").status, 404);
     EXPECT_EQ(Get("/download/").status, 404);
     EXPECT_EQ(Get("/nothing").status, 404);
     EXPECT_EQ(Get("/ping").error, "");
@@ -54,7 +55,7 @@ TEST_F(PracticeWorld, TheAccountSurvivesARestartAndOpensWithItsKeyOnly) {
     Restart();
     EXPECT_EQ(TestClient(server->Port()).Login(first.PID, first.AccessKey).PID, first.PID);
     EXPECT_EQ(TestClient(server->Port()).Login(first.PID, "0").ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
-    EXPECT_EQ(ToText(*Files::Read(data / "accounts.json")).find(first.AccessKey), std::string::npos);
+    EXPECT_EQ(ToText(*Files::Read(data / "accounts.db")).find(first.AccessKey), std::string::npos);
 }
 
 TEST_F(PracticeWorld, ADamagedCertificateIsMadeAnew) {
@@ -67,16 +68,26 @@ TEST_F(PracticeWorld, ADamagedCertificateIsMadeAnew) {
     }
 }
 
-TEST_F(PracticeWorld, AccountsOfAnotherVersionOpenToo) {
+// They were one file and its journal. These name what is unknown today, too.
+TEST_F(PracticeWorld, AccountsOfAnEarlierVersionAreTakenOver) {
     const CPData_LoginAck first = TestClient(server->Port()).Login();
     server.reset();
-    const Path file = data / "accounts.json";
-    std::string text = ToText(*Files::Read(file));
-    text.insert(text.find("\"PID\""), "\"hats\":[1,2],");
-    ASSERT_TRUE(Files::Replace(file, AsBytes(text)));
+    const Path file = data / "accounts.db";
+    Practice::Account account = *Practice::Accounts(file).Find(first.PID);
+    const auto write = [&](int64_t gold, int generation) {
+        account.gold = gold;
+        Value::Record all = *Value(account).If<Value::Record>();
+        all.emplace_back("hats", 1);
+        return WriteJson(Value::Record{{"generation", generation}, {"accounts", Value::List{all}}}) + "\n";
+    };
+    ASSERT_TRUE(Files::Replace(data / "accounts.json", AsBytes(write(1, 5))));
+    ASSERT_TRUE(Files::Replace(data / "accounts.json.journal", AsBytes(write(2, 4) + write(3, 5) + "{\"gener")));
+    std::filesystem::remove(file);
     Restart();
-    EXPECT_EQ(TestClient(server->Port()).Login(first.PID, first.AccessKey).PID, first.PID);
-    EXPECT_EQ(ToText(*Files::Read(file.string() + ".old")), text);
+    client = std::make_unique<TestClient>(server->Port());
+    EXPECT_EQ(client->Login(first.PID, first.AccessKey).PID, first.PID);
+    EXPECT_EQ(Gold(), 3);
+    EXPECT_FALSE(Files::Exists(data / "accounts.json"));  // else it would come back if the database were lost
 }
 
 TEST_F(PracticeWorld, OnlyDevelopersAreGrantedWhatTheyAskFor) {

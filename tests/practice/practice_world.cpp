@@ -59,9 +59,8 @@ TestClient& PracticeWorld::Enter(const std::function<void(Practice::Account&)>& 
     if (prepare) {
         server.reset();
         {
-            Practice::Accounts accounts(data / "accounts.json");
+            Practice::Accounts accounts(data / "accounts.db");
             prepare(*accounts.Find(login.PID));
-            accounts.Touch();
         }
         Restart();
     }

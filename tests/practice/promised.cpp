@@ -286,7 +286,7 @@ TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
         {OpenChest, [&] { OpenFor(account, EChestType::Free, 0, 1); }},
         {EMissionType::PlayRoulette,
          [&] {
-             Accounts accounts(data / "wheel.json");
+             Accounts accounts(data / "wheel.db");
              Lobby lobby(accounts);
              Player player(lobby, peer, account);
              Practice::PlayRoulette(player, {.RouletteID = int32_t(ERouletteType::Free)});

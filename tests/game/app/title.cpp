@@ -181,6 +181,9 @@ TEST_F(Title, ADownloadThatStallsIsReported) {
 }
 
 TEST_F(Title, NewTablesCountEvenIfTheDiskIsFull) {
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilScene("main"));  // the server knows him now: it could keep nobody new
+    Restart();
     NORQ::ReferenceTable::TableTexts tables;
     for (const Path& file : Files::List(Places::Get().content / "download"))
         if (file.extension() == ".refs") CFileCompressor::ExtractToDataStrings(file, tables);

@@ -21,6 +21,7 @@ public:
         served = connection.get();
         CNetworkManager::Instance().Use(std::move(connection));
         Practice::Account& account = servers.accounts.Create("DE");
+        m_pid = account.PID;
         Practice::FillNewAccount(account);
         account.Record(101).PlayCnt = 1;
         AccountManager::Instance().Save(account.PID, Practice::Accounts::AddKey(account));
@@ -32,7 +33,7 @@ public:
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }
-    Practice::Account& Account() { return *servers.accounts.All().front(); }
+    Practice::Account& Account() { return *servers.accounts.Find(m_pid); }
 
     bool LogInToServer() {
         AccountManager::Instance().ResourceServerURI = servers.lobby.addresses.lobby;
@@ -64,4 +65,7 @@ public:
 
     Servers servers{device.folder};
     ServedLine* served = nullptr;
+
+private:
+    int64_t m_pid = 0;
 };
