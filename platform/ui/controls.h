@@ -87,7 +87,7 @@ class TextInput : public Component, public Touchable {
 public:
     std::string text;
     Ref<Label> label;   // its codes are off
-    int maxLength = 0;  // characters; 0: no limit
+    int maxLength = 0;  // letters, as in the label; 0: no limit
     Event<> OnChange, OnSubmit;
     FIELDS(text, label, maxLength, OnChange, OnSubmit)
     SETTER(Label, label)

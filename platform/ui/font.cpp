@@ -2,6 +2,8 @@
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
 #include FT_STROKER_H
+#include FT_SYNTHESIS_H
+#include <harfbuzz/hb.h>
 
 #include <algorithm>
 #include <unordered_map>
@@ -26,6 +28,7 @@ struct Known {  // of one character
 struct Font::Inner {
     Bytes file;
     FT_Face face = nullptr;
+    hb_font_t* shaper = nullptr;  // made for the first text that needs it
     int number = 0;
     std::unordered_map<char32_t, Known> known;
 
@@ -50,7 +53,10 @@ Font::Font(Bytes file) : inner(std::make_unique<Inner>()) {
         throw DataError("This font has no outlines");
     }
 }
-Font::~Font() { FT_Done_Face(inner->face); }
+Font::~Font() {
+    hb_font_destroy(inner->shaper);
+    FT_Done_Face(inner->face);
+}
 
 [[maybe_unused]] static const bool s_readsFonts = [] {
     AddReader("font", TypeOf<Font>(),
@@ -64,10 +70,21 @@ FontMeasures MeasuresOf(const Font* font) {
     float unit = float(face->units_per_EM);
     return {float(face->ascender) / unit, float(face->ascender - face->descender) / unit};
 }
-bool HasCharacter(const Font& font, char32_t code) { return font.inner->Find(code).glyph; }
+unsigned GlyphOf(const Font& font, char32_t code) { return font.inner->Find(code).glyph; }
 float AdvanceOf(const Font* font, char32_t code) {
     if (font) return font->inner->Find(code).advance;
     return code < 0x1100 ? 0.55f : 0.92f;  // without any font texts still have a size
+}
+hb_font_t* ShaperOf(const Font& font) {
+    Font::Inner& of = *font.inner;
+    if (of.shaper) return of.shaper;
+    const auto* bytes = reinterpret_cast<const char*>(of.file.data());
+    hb_blob_t* file = hb_blob_create(bytes, unsigned(of.file.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_face_t* face = hb_face_create(file, 0);
+    of.shaper = hb_font_create(face);
+    hb_face_destroy(face);
+    hb_blob_destroy(file);
+    return of.shaper;
 }
 
 // -- the texture
@@ -168,8 +185,10 @@ void Hollow(const FT_BitmapGlyph outline, const FT_BitmapGlyph body) {
 FT_BitmapGlyph Draw(FT_Face face, const GlyphKey& key) {
     FT_Glyph glyph = nullptr, outline = nullptr;
     if (FT_Set_Char_Size(face, 0, key.size, 72, 72) ||
-        FT_Load_Glyph(face, key.glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) || FT_Get_Glyph(face->glyph, &glyph))
+        FT_Load_Glyph(face, key.glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT))
         return nullptr;
+    if (!(face->style_flags & FT_STYLE_FLAG_BOLD)) FT_GlyphSlot_Embolden(face->glyph);  // as the others are
+    if (FT_Get_Glyph(face->glyph, &glyph)) return nullptr;
     if (!key.outline) return AsBitmap(glyph);
     static FT_Stroker s_stroker = [] {
         FT_Stroker made = nullptr;
@@ -242,10 +261,9 @@ Rect Glyphs::Solid() {
         .first->second.uv;
 }
 
-const Glyph* Glyphs::Find(const Font& font, char32_t code, float pixels, float outline) {
+const Glyph* Glyphs::Find(const Font& font, unsigned glyph, float pixels, float outline) {
     SheetState& s = State();
-    GlyphKey key{font.inner->number, font.inner->Find(code).glyph, int(std::lround(pixels * 64)),
-                 int(std::lround(outline * 64))};
+    GlyphKey key{font.inner->number, glyph, int(std::lround(pixels * 64)), int(std::lround(outline * 64))};
     auto at = s.glyphs.find(key);
     if (at == s.glyphs.end()) {
         FT_BitmapGlyph drawn = key.size > 0 ? Draw(font.inner->face, key) : nullptr;
@@ -265,5 +283,5 @@ void Font::Prepare(std::string_view characters, int size) {
     Ref<Root> root = Root::Current();
     float pixels = float(size) * (root ? float(Screen::Height()) / root->VisibleSize().y : 1);
     for (size_t at = 0; at < characters.size();)
-        Glyphs::Find(*this, NextCharacter(characters, at), std::min(pixels, Glyphs::Largest()), 0);
+        Glyphs::Find(*this, GlyphOf(*this, NextCharacter(characters, at)), std::min(pixels, Glyphs::Largest()), 0);
 }

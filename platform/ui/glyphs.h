@@ -3,6 +3,8 @@
 #include "render/render.h"
 #include "ui/label.h"
 
+struct hb_font_t;
+
 struct Glyph {
     Rect uv;
     Vector2 offset, size;  // pixels; of the lower left corner from the pen
@@ -10,8 +12,9 @@ struct Glyph {
 
 namespace Glyphs {
 Ref<Texture> Sheet();
-// Null: nothing to draw. An outline below 0 is a hollow one, for texts that let it shine through.
-const Glyph* Find(const Font& font, char32_t code, float pixels, float outline);
+// By its number in the font. Null: nothing to draw. An outline below 0 is a hollow one, for texts that let it shine
+// through.
+const Glyph* Find(const Font& font, unsigned glyph, float pixels, float outline);
 // Larger texts stretch glyphs of this size in pixels, or one word would fill the texture. Where a frame's texts have no
 // room all the same, it becomes smaller for a while.
 float Largest();
@@ -24,5 +27,6 @@ struct FontMeasures {
     float ascent = 0.92f, height = 1.15f;  // for a font size of 1
 };
 FontMeasures MeasuresOf(const Font* font);
-bool HasCharacter(const Font& font, char32_t code);
-float AdvanceOf(const Font* font, char32_t code);  // for a font size of 1
+unsigned GlyphOf(const Font& font, char32_t code);  // 0: it has none
+float AdvanceOf(const Font* font, char32_t code);   // for a font size of 1
+hb_font_t* ShaperOf(const Font& font);

@@ -194,7 +194,7 @@ std::string Label::Wrap(std::string_view plain) const {
     return out.append(plain.substr(from));
 }
 
-// Calls `use` with each character that is seen, its line's top, and its left edge.
+// Calls `use` with each character that is seen, its line's top, and its left edge; last with the place behind the line.
 template <class F>
 static void EachCharacter(const TextLayout& layout, const Label& label, F&& use) {
     const auto& [parsed, broken, size] = layout.result;
@@ -202,18 +202,22 @@ static void EachCharacter(const TextLayout& layout, const Label& label, F&& use)
     Vector2 at = PointOf(label.align), free = Vector2(box.width, box.height) - broken.size;
     float top = box.y + box.height - free.y * (1 - at.y), step = parsed.height * size + label.spacing.y;
     for (const TextLine& line : broken.lines) {
-        float x = box.x + (box.width - line.width) * at.x;
-        for (int i = line.first; i < line.first + line.count; ++i) {
+        float x = box.x + (box.width - line.width) * at.x, behind = x;
+        const int last = line.first + line.count - 1;
+        for (int place = 0; place < line.count; ++place) {
+            const int i = place < int(line.order.size()) ? line.order[size_t(place)] : line.first + place;
             TextCharacter one = parsed.characters[size_t(i)];
-            if (line.isHyphenated && i == line.first + line.count - 1) {
-                one.code = parsed.hyphen.code;
-                one.font = parsed.hyphen.font;
-                one.advance = parsed.hyphen.advance;
+            if (line.isHyphenated && i == last) {
+                const TextCharacter seen = std::exchange(one, parsed.hyphen);
+                one.color = seen.color;
+                one.link = seen.link;
             }
             use(i, one, Vector2(x, top));
-            x += one.advance * size + label.spacing.x;
+            const float next = x + one.advance * size + label.spacing.x;
+            if (i == last) behind = one.IsLeftward() ? x : next;
+            x = next;
         }
-        use(line.first + line.count, TextCharacter{'\n'}, Vector2(x, top));  // the place behind it
+        use(last + 1, TextCharacter{'\n'}, Vector2(behind, top));
         top -= step;
     }
 }
@@ -230,12 +234,19 @@ std::string Label::LinkAt(Vector2 pixel) const {
     return found < 0 ? std::string() : layout.result.parsed.links[size_t(found)];
 }
 
+static float CaretBefore(const TextCharacter& one, Vector2 at, float size) {
+    return one.IsLeftward() ? at.x + one.advance * size : at.x;
+}
+
 Rect Label::CaretAt(int character) const {
     const TextLayout& layout = Layout();
     float tall = layout.result.parsed.height * layout.result.size;
+    int nearest = 0;
     Rect out;
-    EachCharacter(layout, *this, [&](int i, const TextCharacter&, Vector2 at) {
-        if (i <= character) out = {at.x, at.y - tall, 0, tall};
+    EachCharacter(layout, *this, [&](int i, const TextCharacter& one, Vector2 at) {
+        if (i > character || i < nearest) return;
+        nearest = i;
+        out = {CaretBefore(one, at, layout.result.size), at.y - tall, 0, tall};
     });
     return out;
 }
@@ -244,9 +255,9 @@ int Label::CharacterAt(Vector2 point) const {
     const TextLayout& layout = Layout();
     float tall = layout.result.parsed.height * layout.result.size, nearest = 1e18f;
     int found = 0;
-    EachCharacter(layout, *this, [&](int i, const TextCharacter&, Vector2 at) {
+    EachCharacter(layout, *this, [&](int i, const TextCharacter& one, Vector2 at) {
         float down = std::max({point.y - at.y, at.y - tall - point.y, 0.f});
-        float away = down * 10000 + std::abs(point.x - at.x);
+        float away = down * 10000 + std::abs(point.x - CaretBefore(one, at, layout.result.size));
         if (away < nearest) nearest = away, found = i;
     });
     return found;
@@ -282,17 +293,19 @@ void Label::Paint(Painter& to) {
     };
     auto paint = [&](const TextCharacter& character, Vector2 at, float border, auto&& tintAt) {
         if (!character.font || character.code == ' ') return;
-        const Glyph* glyph = Glyphs::Find(*character.font, character.code, shown.size * scale, border);
-        if (!glyph) return;
-        const Vector2 corner = snap(Vector2(at.x, at.y - shown.parsed.ascent * shown.size) + glyph->offset / scale);
-        const Vector2 extent = glyph->size / scale;
-        const float tall = shown.parsed.height * shown.size;
-        std::array<Color, 4> tints;
-        for (size_t i = 0; i < 4; ++i) {
-            const float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - tall)) / tall;
-            tints[i] = tintAt(TintAt(std::clamp(up, 0.f, 1.f)));
+        for (const PlacedGlyph& placed : shown.parsed.GlyphsOf(character)) {
+            const Glyph* glyph = Glyphs::Find(*character.font, placed.number, shown.size * scale, border);
+            if (!glyph) continue;
+            const Vector2 pen = Vector2(at.x, at.y - shown.parsed.ascent * shown.size) + placed.offset * shown.size;
+            const Vector2 corner = snap(pen + glyph->offset / scale), extent = glyph->size / scale;
+            const float tall = shown.parsed.height * shown.size;
+            std::array<Color, 4> tints;
+            for (size_t i = 0; i < 4; ++i) {
+                const float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - tall)) / tall;
+                tints[i] = tintAt(TintAt(std::clamp(up, 0.f, 1.f)));
+            }
+            to.Quad(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
         }
-        to.Quad(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
     };
     if (outline > 0 && outlineTint.a > 0) {
         const float border = outline * scale * (to.alpha * TintAt(0.5f).a < 0.99f ? -1 : 1);

@@ -87,5 +87,7 @@ private:
     float m_glyphScale = 0;  // pixels a unit, of the glyphs now used
 };
 
-std::string Literal(std::string_view text);       // doubles every "[": for names that players chose
-std::string WithoutCodes(std::string_view text);  // what is left to read
+// For names that players chose: doubles every "[", and lets no name that runs to the left turn the text around it.
+std::string Literal(std::string_view text);
+std::string WithoutCodes(std::string_view text);     // what is left to read
+void SkipLetter(std::string_view text, size_t& at);  // with its accents; an emoji with all that is joined to it

@@ -32,9 +32,10 @@ static void Write(Rect pixels, std::string_view text, Color color, bool isCenter
         float x = pixels.x + (isCentered ? (pixels.width - line.width) / 2 : 0);
         for (int i = line.first; i < line.first + line.count; ++i) {
             const TextCharacter& one = parsed.characters[size_t(i)];
-            const Glyph* glyph = one.font ? Glyphs::Find(*one.font, one.code, SIZE, 0) : nullptr;
-            if (glyph) {
-                Vector2 at = round(Vector2(x, y)) + glyph->offset;
+            for (const PlacedGlyph& placed : parsed.GlyphsOf(one)) {
+                const Glyph* glyph = one.font ? Glyphs::Find(*one.font, placed.number, SIZE, 0) : nullptr;
+                if (!glyph) continue;
+                Vector2 at = round(Vector2(x, y) + placed.offset * SIZE) + glyph->offset;
                 to.Quad(Rect{at.x, at.y, glyph->size.x, glyph->size.y}, glyph->uv, {color, color, color, color});
             }
             x += one.advance * SIZE;

@@ -13,12 +13,12 @@ COMPONENT(TextList, Component)
 // The byte at which a character begins.
 static size_t ByteOf(std::string_view text, int character) {
     size_t at = 0;
-    for (; character > 0 && at < text.size(); --character) NextCharacter(text, at);
+    for (; character > 0 && at < text.size(); --character) SkipLetter(text, at);
     return at;
 }
 static int CountOf(std::string_view text) {
     int count = 0;
-    for (size_t at = 0; at < text.size(); ++count) NextCharacter(text, at);
+    for (size_t at = 0; at < text.size(); ++count) SkipLetter(text, at);
     return count;
 }
 
@@ -121,11 +121,15 @@ void TextInput::TakeKey(Key key) {
 
 void TextInput::Replace(int from, int to, std::string_view typed) {
     if (from > to) std::swap(from, to);
-    size_t begin = ByteOf(text, from), end = ByteOf(text, to);
-    if (maxLength > 0) typed = typed.substr(0, ByteOf(typed, std::max(maxLength - CountOf(text) + (to - from), 0)));
-    text.replace(begin, end - begin, typed);
+    const std::string left = text.substr(0, ByteOf(text, from)), right = text.substr(ByteOf(text, to));
+    std::string begin;
+    int letters = CountOf(typed);
+    do {  // an accent that joins the letter before it always has room
+        begin = left + std::string(typed.substr(0, ByteOf(typed, letters)));
+        text = begin + right;
+    } while (maxLength > 0 && CountOf(text) > maxLength && letters-- > 0);
     bool hadRange = m_anchor != m_caret;
-    m_anchor = m_caret = from + CountOf(typed);
+    m_anchor = m_caret = CountOf(begin);
     if (hadRange) OnSelect(m_caret, m_caret);
     Changed();
 }
@@ -156,7 +160,7 @@ void TextInput::OnSelect(int from, int to) {
     if (!m_highlight) m_highlight = MakeMark("highlight", *label, {1, 1, 1, 0.35f}, label->order);
     Show(m_highlight, from != to);
     Rect a = label->CaretAt(from), b = label->CaretAt(to);
-    Cover(*m_highlight, {a.x, a.y, b.x - a.x, a.height});
+    Cover(*m_highlight, {std::min(a.x, b.x), a.y, std::abs(b.x - a.x), a.height});
 }
 
 void TextInput::Write() {

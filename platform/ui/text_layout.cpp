@@ -4,6 +4,7 @@
 
 #include "core/text.h"
 #include "ui/glyphs.h"
+#include "ui/shaping.h"
 
 // -- fonts for what a label's own lacks
 static int s_fontsVersion = 0;
@@ -24,10 +25,14 @@ static const std::vector<Ref<Font>>& OtherFonts() {
 }
 int FontsVersion() { return OtherFonts(), s_fontsVersion; }
 
-static const Font* FontFor(char32_t code, const Ref<Font>& own, const std::vector<Ref<Font>>& others) {
-    if (own && HasCharacter(*own, code)) return &*own;
+static const Font* FontFor(std::u32string_view letter, const Ref<Font>& own, const std::vector<Ref<Font>>& others) {
+    const auto hasAll = [&](const Font& font) {
+        return std::ranges::all_of(letter, [&](char32_t code) { return GlyphOf(font, code) || IsUnseen(code); });
+    };
+    if (own && hasAll(*own)) return &*own;
     for (const Ref<Font>& one : others)
-        if (HasCharacter(*one, code)) return &*one;
+        if (hasAll(*one)) return &*one;
+    if (letter.size() > 1) return FontFor(letter.substr(0, 1), own, others);
     return own ? &*own : others.empty() ? nullptr : &*others[0];
 }
 
@@ -80,9 +85,18 @@ ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font
     FontMeasures measures = MeasuresOf(font ? &*font : others.empty() ? nullptr : &*others[0]);
     out.ascent = measures.ascent;
     out.height = measures.height;
-    out.hyphen = {.code = '-', .font = FontFor('-', font, others)};
-    out.hyphen.advance = AdvanceOf(out.hyphen.font, '-');
+    const auto fontFor = [&](std::u32string_view letter) { return FontFor(letter, font, others); };
+    const auto addGlyph = [&](TextCharacter& to) {
+        to.font = fontFor({&to.code, 1});
+        to.advance = AdvanceOf(to.font, to.code);
+        to.firstGlyph = int(out.glyphs.size());
+        to.glyphCount = 1;
+        out.glyphs.push_back({to.font ? GlyphOf(*to.font, to.code) : 0, {}});
+    };
+    out.hyphen.code = '-';
+    addGlyph(out.hyphen);
     CodeReader codes{out, {}};
+    bool needsShaping = false;
     for (size_t at = 0; at < text.size();) {
         size_t from = at;
         if (size_t length = hasCodes ? codes.Take(text.substr(at)) : 0) {
@@ -92,12 +106,14 @@ ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font
         if (hasCodes && text.substr(at, 2) == "[[") at += 1;
         char32_t code = NextCharacter(text, at);
         if (code == '\r') continue;
-        TextCharacter one{code, int(from), codes.open.empty() ? -1 : codes.open.back(), codes.link};
-        if (code != '\n' && code != SOFT_HYPHEN) {
-            one.font = FontFor(code, font, others);
-            one.advance = AdvanceOf(one.font, code);
-        }
-        out.characters.push_back(one);
+        out.characters.push_back({code, int(from), codes.open.empty() ? -1 : codes.open.back(), codes.link});
+        needsShaping |= NeedsShaping(code);
+    }
+    if (needsShaping) {
+        Shape(out, fontFor);
+    } else {
+        for (TextCharacter& one : out.characters)
+            if (one.HasGlyphs()) addGlyph(one);
     }
     return out;
 }
@@ -105,7 +121,7 @@ ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font
 std::string Literal(std::string_view text) {
     std::string out;
     for (char c : text) out.append(c == '[' ? 2 : 1, c);
-    return out;
+    return HasLeftwardLetters(text) ? "\u2068" + out + "\u2069" : out;  // its direction ends with it
 }
 
 std::string WithoutCodes(std::string_view text) {
@@ -223,7 +239,7 @@ private:
         const bool isHyphenated =
             next > m_first && next < int(m_all.size()) && At(next) != '\n' && At(next - 1) == SOFT_HYPHEN;
         const float width = WidthOf(m_first, seen) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
-        m_out.lines.push_back({m_first, next - m_first, width, isHyphenated});
+        m_out.lines.push_back({m_first, next - m_first, width, isHyphenated, SeenOrder(m_text, m_first, seen)});
     }
 
     const ParsedText& m_text;

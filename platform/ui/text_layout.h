@@ -8,15 +8,27 @@
 
 constexpr char32_t SOFT_HYPHEN = 0xAD;  // a long word may end its line here
 
-struct TextCharacter {
-    char32_t code = 0;
-    int at = 0;                  // its first byte in the text
-    int color = -1, link = -1;   // in the lists below
-    const Font* font = nullptr;  // that has it
-    float advance = 0;           // for a font size of 1
+struct TextCharacter {                   // a letter as readers see it, with its accents
+    char32_t code = 0;                   // the first, where it is written with several
+    int at = 0;                          // its first byte in the text
+    int color = -1, link = -1;           // in the lists below
+    const Font* font = nullptr;          // that has it
+    float advance = 0;                   // for a font size of 1
+    int firstGlyph = 0, glyphCount = 0;  // in the list below
+    int level = 0;                       // of nested directions: odd ones run to the left
+    bool IsLeftward() const { return level % 2; }
+    bool HasGlyphs() const { return code != '\n' && code != SOFT_HYPHEN; }
+};
+struct PlacedGlyph {
+    unsigned number = 0;  // in the font
+    Vector2 offset;       // from where its character stands, for a font size of 1
 };
 struct ParsedText {
     std::vector<TextCharacter> characters;
+    std::vector<PlacedGlyph> glyphs;
+    std::span<const PlacedGlyph> GlyphsOf(const TextCharacter& one) const {
+        return {glyphs.data() + one.firstGlyph, size_t(one.glyphCount)};
+    }
     std::vector<Color> colors;
     std::vector<std::string> links;
     float ascent = 0, height = 0;  // of a line, for a font size of 1
@@ -29,6 +41,7 @@ struct TextLine {
     int first = 0, count = 0;  // characters
     float width = 0;
     bool isHyphenated = false;  // its last character is a soft hyphen, and seen
+    std::vector<int> order;     // its first characters from left to right; the rest stands as it is read
 };
 struct TextRules {
     float width = 0;  // 0: lines end only where the text says so

@@ -12,6 +12,7 @@
 #include "tools/builder/delivery.h"
 #include "tools/builder/disk.h"
 #include "tools/builder/finish.h"
+#include "tools/builder/fonts.h"
 #include "tools/builder/items.h"
 #include "tools/builder/picture.h"
 #include "tools/builder/synth.h"
@@ -23,10 +24,6 @@
 namespace Content {
 
 namespace fs = std::filesystem;
-
-static const Path MAIN_FONT = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf";
-// The main font lacks letters such as "Ä".
-static const Path LATIN_FONT = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
 
 namespace {
 struct ServerSettings {  // of the section "net"
@@ -260,8 +257,7 @@ void Build::ConvertBuiltIn() {
         if (one.extension == "atlas") m_atlases.push_back(one);
     std::erase_if(sources, [](const Source& one) { return one.extension == "atlas"; });
     m_builtIn = ConvertAll(sources, m_shop);
-    m_builtIn.push_back({"Fonts/Main", "font", ReadFile(MAIN_FONT)});
-    m_builtIn.push_back({"Fonts/Latin", "font", ReadFile(LATIN_FONT)});
+    std::ranges::move(MakeFonts(m_cache), std::back_inserter(m_builtIn));
     if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) {
         Resources spoken = Speak(voices, m_cache);
         std::move(spoken.begin(), spoken.end(), std::back_inserter(m_builtIn));

@@ -1,6 +1,5 @@
 #include "game/battle/display/battle_view.h"
 
-#include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -41,8 +40,8 @@ const CBattleEquipInfo* OwnItem(EEquipSlot slot) {
 void WriteName(const Maybe<Label>& to, const std::string& name) {
     to->SetText(Literal(name));
     if (!to || name.empty() || to->ShownSize() >= SMALLEST_NAME) return;
-    std::vector<size_t> ends;  // of its letters
-    for (size_t at = 0; at < name.size(); ends.push_back(at)) NextCharacter(name, at);
+    std::vector<size_t> ends;  // where each letter ends
+    for (size_t at = 0; at < name.size(); ends.push_back(at)) SkipLetter(name, at);
     const auto fits = [&](size_t end) {
         to->SetText(Literal(name.substr(0, end)) + "…");
         return to->ShownSize() >= SMALLEST_NAME;

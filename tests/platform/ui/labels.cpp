@@ -200,8 +200,10 @@ TEST_F(Labels, AFullTextureIsClearedAndEverybodyWritesAnew) {
     EXPECT_GT(Glyphs::Generation(), before);
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
-    EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x, Glyphs::Find(font, U'7', 26, 0)->uv.x);
-    EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.y, Glyphs::Find(font, U'7', 26, 0)->uv.y);
+    EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,
+              Glyphs::Find(font, GlyphOf(font, U'7'), 26, 0)->uv.x);
+    EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.y,
+              Glyphs::Find(font, GlyphOf(font, U'7'), 26, 0)->uv.y);
 }
 
 TEST_F(Labels, NoLetterVanishesHoweverLargeAClipMakesATextOrHowManyThereAre) {
@@ -245,7 +247,7 @@ TEST_F(Labels, GlyphsLoadedAheadMayClearTheTexture) {
     Step();
     const DrawCall& call = InterfaceState::Of(world).list[0];
     const QuadVertex* drawn = &call.quads.buffer->vertices[size_t(call.quads.first) * 4];
-    const Rect digit = Glyphs::Find(*font, U'7', 26, 0)->uv, solid = Glyphs::Solid();
+    const Rect digit = Glyphs::Find(*font, GlyphOf(*font, U'7'), 26, 0)->uv, solid = Glyphs::Solid();
     EXPECT_EQ(drawn[0].uv, Vector2(digit.x, digit.y));
     EXPECT_EQ(drawn[4].uv, Vector2(solid.x, solid.y));
 }
@@ -266,7 +268,7 @@ TEST_F(Labels, AGrowingTextGetsItsGlyphsOnceItRests) {
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,
-              Glyphs::Find(font, U'0', 26 * 1.2f, 0)->uv.x);
+              Glyphs::Find(font, GlyphOf(font, U'0'), 26 * 1.2f, 0)->uv.x);
 }
 
 TEST_F(Labels, ATextOutlivesItsFonts) {

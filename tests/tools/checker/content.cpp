@@ -55,7 +55,7 @@ class ContentTest : public testing::Test {
 protected:
     void SetUp() override {
         fs::create_directories(m_root / "assets/builtin/UI.atlas");
-        for (const char* part : {"Kit", "Clips", "Icon", "Material", "Texture", "fonts.txt"})
+        for (const char* part : {"Kit", "Clips", "Icon", "Material", "Texture"})
             fs::copy(Path("assets/builtin") / part, m_root / "assets/builtin" / part, fs::copy_options::recursive);
         fs::copy("assets/palette.json", m_root / "assets/palette.json");
         for (const char* sound : {"UI_Tap", "UI_Switch", "UI_Open", "UI_Close"})

@@ -204,6 +204,11 @@ TEST(Badges, CutNamesThatWouldBeTooSmall) {
     badge->SetName(std::string(10000, 'W'), {});  // somebody cheats: nobody else's picture stands still
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
     EXPECT_EQ(Read(Named(badge, "m_labelName")).substr(0, 4), "WWWW");
+    std::string crew;
+    for (int i = 0; i < 9; ++i) crew += "👩‍🚀";
+    badge->SetName(crew, {});
+    const std::string pictures = Read(Named(badge, "m_labelName"));
+    EXPECT_TRUE(pictures.starts_with("👩‍🚀") && pictures.ends_with("🚀…")) << pictures;
 }
 
 TEST(Badges, AShieldTakesThePlaceOfTheOwnHealth) {

@@ -1,0 +1,187 @@
+#include "ui/shaping.h"
+
+#include <fribidi/fribidi.h>
+#include <harfbuzz/hb.h>
+
+#include <numeric>
+
+#include "core/text.h"
+#include "ui/glyphs.h"
+
+static bool IsWithin(char32_t code, char32_t first, char32_t last) { return code >= first && code <= last; }
+
+bool NeedsShaping(char32_t code) {  // Latin, signs, Chinese, Japanese and Korean do not
+    return code >= 0x300 && !IsWithin(code, 0x2010, 0x2027) && !IsWithin(code, 0x2100, 0x3098) &&
+           !IsWithin(code, 0x309B, 0x9FFF) && !IsWithin(code, 0xAC00, 0xD7A3) && !IsWithin(code, 0xFF00, 0xFFEF);
+}
+
+// -- letters
+static constexpr char32_t JOINER = 0x200D;
+
+static hb_unicode_general_category_t KindOf(char32_t code) {
+    return hb_unicode_general_category(hb_unicode_funcs_get_default(), code);
+}
+bool IsUnseen(char32_t code) {
+    return KindOf(code) == HB_UNICODE_GENERAL_CATEGORY_FORMAT || IsWithin(code, 0xFE00, 0xFE0F);
+}
+
+static bool IsFlagHalf(char32_t code) { return IsWithin(code, 0x1F1E6, 0x1F1FF); }
+static bool IsPicture(char32_t code) { return IsWithin(code, 0x2190, 0x2BFF) || IsWithin(code, 0x1F000, 0x1FAFF); }
+static bool IsSkinTone(char32_t code) { return IsWithin(code, 0x1F3FB, 0x1F3FF); }
+
+static bool IsAccent(char32_t code) {  // or another sign that belongs to the letter before it
+    const auto kind = KindOf(code);
+    return kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
+           kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || IsWithin(code, 0x200C, JOINER) || IsSkinTone(code) ||
+           IsWithin(code, 0x1160, 0x11FF) || IsWithin(code, 0xE0020, 0xE007F);  // Korean vowels; a region's flag
+}
+
+static bool TakesNext(char32_t code) {  // as Hindi's virama does; those of Tamil and Burmese only silence a letter
+    constexpr unsigned VIRAMA = 9;
+    return hb_unicode_combining_class(hb_unicode_funcs_get_default(), code) == VIRAMA && code != 0xBCD &&
+           code != 0x103A;
+}
+
+namespace {
+class LetterFinder {
+public:
+    bool BeginsWith(char32_t code) {  // false: it belongs to the letter before
+        const bool isSecondHalf = IsFlagHalf(code) && m_isHalfFlag;
+        const bool isTaken = (m_before == JOINER && IsPicture(code)) || (TakesNext(m_before) && code >= 0x900);
+        const bool isNew = m_before < ' ' || !(isSecondHalf || isTaken || IsAccent(code));
+        m_isHalfFlag = IsFlagHalf(code) && !isSecondHalf;
+        m_before = code;
+        return isNew;
+    }
+
+private:
+    char32_t m_before = 0;
+    bool m_isHalfFlag = false;
+};
+}  // namespace
+
+void SkipLetter(std::string_view text, size_t& at) {
+    LetterFinder letters;
+    letters.BeginsWith(NextCharacter(text, at));
+    for (size_t next = at; next < text.size() && !letters.BeginsWith(NextCharacter(text, next));) at = next;
+}
+
+// -- directions
+static std::vector<FriBidiLevel> LevelsOf(const std::u32string& text) {
+    const std::vector<FriBidiChar> codes(text.begin(), text.end());
+    const auto count = FriBidiStrIndex(codes.size());
+    std::vector<FriBidiCharType> types(codes.size());
+    std::vector<FriBidiBracketType> brackets(codes.size());
+    std::vector<FriBidiLevel> levels(codes.size());
+    FriBidiParType base = FRIBIDI_PAR_LTR;  // the languages of the interface
+    fribidi_get_bidi_types(codes.data(), count, types.data());
+    fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
+    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &base, levels.data()))
+        std::ranges::fill(levels, FriBidiLevel(0));
+    return levels;
+}
+
+bool HasLeftwardLetters(std::string_view text) {
+    for (size_t at = 0; at < text.size();)
+        if (FRIBIDI_IS_RTL(fribidi_get_bidi_type(NextCharacter(text, at)))) return true;
+    return false;
+}
+
+std::vector<int> SeenOrder(const ParsedText& text, int first, int end) {
+    int highest = 0;
+    for (int i = first; i < end; ++i) highest = std::max(highest, text.characters[size_t(i)].level);
+    if (!highest) return {};
+    std::vector<int> order(size_t(end - first));
+    std::iota(order.begin(), order.end(), first);
+    for (int level = highest; level > 0; --level) {  // what is nested deeper turns more often
+        const auto turns = [&](int i) { return text.characters[size_t(i)].level >= level; };
+        for (auto from = order.begin(); from != order.end();) {
+            from = std::find_if(from, order.end(), turns);
+            const auto to = std::find_if_not(from, order.end(), turns);
+            std::reverse(from, to);
+            from = to;
+        }
+    }
+    return order;
+}
+
+// -- glyphs
+static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(hb_unicode_funcs_get_default(), code); }
+static bool FitsAny(hb_script_t script) { return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED; }
+
+namespace {
+struct Letters {
+    ParsedText& text;
+    std::vector<std::u32string_view> spelled;
+
+    // Behind those that one font shows in one script and direction.
+    size_t EndOfRun(size_t first) const {
+        const TextCharacter& begin = text.characters[first];
+        hb_script_t script = ScriptOf(begin.code);
+        size_t next = first + 1;
+        for (; next < spelled.size(); ++next) {
+            const TextCharacter& one = text.characters[next];
+            const hb_script_t its = ScriptOf(one.code);
+            if (one.font != begin.font || one.level != begin.level) break;
+            if (FitsAny(script)) script = its;
+            if (!FitsAny(its) && its != script) break;
+        }
+        return next;
+    }
+
+    // Glyphs that show several letters belong to the first of them.
+    void ShapeRun(size_t first, size_t end) {
+        static hb_buffer_t* s_buffer = hb_buffer_create();
+        hb_buffer_reset(s_buffer);
+        for (size_t i = first; i < end; ++i)
+            for (char32_t code : spelled[i])
+                if (!IsSkinTone(code)) hb_buffer_add(s_buffer, code, unsigned(i));  // emoji have the text's colour
+        const bool isLeftward = text.characters[first].IsLeftward();
+        hb_buffer_set_content_type(s_buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
+        hb_buffer_set_flags(s_buffer, HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
+        hb_buffer_set_direction(s_buffer, isLeftward ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+        hb_buffer_guess_segment_properties(s_buffer);
+        hb_font_t* font = ShaperOf(*text.characters[first].font);
+        hb_shape(font, s_buffer, nullptr, 0);
+
+        unsigned count = 0;
+        const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(s_buffer, &count);
+        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(s_buffer, &count);
+        const float unit = 1 / float(hb_face_get_upem(hb_font_get_face(font)));
+        for (unsigned i = 0; i < count; ++i) {
+            TextCharacter& one = text.characters[glyphs[i].cluster];
+            if (!one.glyphCount++) one.firstGlyph = int(text.glyphs.size());
+            const Vector2 offset(places[i].x_offset, places[i].y_offset);
+            text.glyphs.push_back({glyphs[i].codepoint, Vector2(one.advance, 0) + offset * unit});
+            one.advance += float(places[i].x_advance) * unit;
+        }
+    }
+};
+}  // namespace
+
+void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view letter)>& fontFor) {
+    std::u32string codes;
+    for (const TextCharacter& one : text.characters) codes += one.code;
+    const std::vector<FriBidiLevel> levels = LevelsOf(codes);
+    const std::vector<TextCharacter> all = std::exchange(text.characters, {});
+    Letters letters{text, {}};
+    LetterFinder finder;
+    for (size_t i = 0; i < codes.size(); ++i) {
+        if (finder.BeginsWith(codes[i])) {
+            text.characters.push_back(all[i]);
+            text.characters.back().level = levels[i];
+            letters.spelled.emplace_back(&codes[i], 0);
+        }
+        std::u32string_view& letter = letters.spelled.back();
+        letter = {letter.data(), letter.size() + 1};
+    }
+    for (size_t i = 0; i < letters.spelled.size(); ++i) {
+        TextCharacter& one = text.characters[i];
+        if (one.HasGlyphs()) one.font = fontFor(letters.spelled[i]);
+        if (one.HasGlyphs() && !one.font) one.advance = AdvanceOf(nullptr, one.code);
+    }
+    for (size_t first = 0, end; first < letters.spelled.size(); first = end) {
+        end = letters.EndOfRun(first);
+        if (text.characters[first].font) letters.ShapeRun(first, end);
+    }
+}
