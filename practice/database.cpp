@@ -37,10 +37,10 @@ Value::List Database::Run(const char* statement, const Value::List& values) cons
     int code = sqlite3_prepare_v2(m_open.get(), statement, -1, &prepared, nullptr);
     const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> owner(prepared, &sqlite3_finalize);
     for (int i = 0; i < int(values.size()); ++i) {
-        if (const auto* text = values[i].If<std::string>())
+        if (const auto* text = values[size_t(i)].If<std::string>())
             sqlite3_bind_text(prepared, i + 1, text->data(), int(text->size()), SQLITE_STATIC);
         else
-            sqlite3_bind_int64(prepared, i + 1, values[i].As<int64_t>().value());
+            sqlite3_bind_int64(prepared, i + 1, values[size_t(i)].As<int64_t>().value());
     }
     Value::List found;
     if (code == SQLITE_OK)
