@@ -53,7 +53,7 @@ public:
     void Rearm();                                   // at a rebirth: all loaded, the first one in the hand
     Ref<Weapon> WeaponInUse() const;                // in the hand; behind a raised shield the one that comes back
     bool HasScope() const;
-    bool IsAiming() const;  // a gun is drawn, or about to be
+    bool IsAiming() const;                                           // a gun is drawn, or about to be
     std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // by what clings to the enemies
 
     void TakeForcedWeapon(int32_t serverWeaponID);  // what the held one turns into, until the server ends it

@@ -42,7 +42,8 @@ struct SweepHits : btCollisionWorld::ConvexResultCallback {
     }
 };
 
-// Bullet is off by some units, or misses, where a box is thousands wide: a ground. The share of the way, and the normal.
+// Bullet is off by some units, or misses, where a box is thousands wide: a ground. The share of the way, and the
+// normal.
 std::optional<std::pair<btScalar, btVector3>> MeetBox(const Part& part, btVector3 from, btVector3 way) {
     const btTransform& pose = part.object.getWorldTransform();
     const btVector3 at = pose.invXform(from), along = way * pose.getBasis();
@@ -120,7 +121,8 @@ void Simulation::Cast(const Held& probe, const std::vector<Part*>& inside, btVec
         std::ranges::sort(near.found, {}, &Part::number);
         for (const Part* part : near.found)
             if (part->shape->getShapeType() == BOX_SHAPE_PROXYTYPE)
-                if (const auto met = MeetBox(*part, from, way)) hit(*part, met->first, from + way * met->first, met->second);
+                if (const auto met = MeetBox(*part, from, way))
+                    hit(*part, met->first, from + way * met->first, met->second);
     } else {
         SweepHits hits(mask, hit);
         m_bullet.convexSweepTest(probe.shape, probe.at, to, hits);

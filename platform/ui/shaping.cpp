@@ -2,7 +2,9 @@
 
 #include <fribidi/fribidi.h>
 #include <harfbuzz/hb.h>
+#include <algorithm>
 
+#include <algorithm>
 #include <numeric>
 
 #include "core/text.h"

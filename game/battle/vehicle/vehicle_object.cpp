@@ -139,8 +139,7 @@ void VehicleObject::Report() {
     if (m_sendTimer < m_sendInterval) return;
     const Vector3 place = PlaceAhead();
     for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
-        if (m_isUntold)
-            QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(place, Player->RealTeam == ETeam::B));
+        if (m_isUntold) QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(place, Player->RealTeam == ETeam::B));
     m_isUntold = place != m_currPos;  // it may never get there
 }
 
