@@ -16,16 +16,17 @@ namespace Practice {
 using CommonDefine::eDamageParts;
 
 static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, BLOW_SECONDS = 0.1;
-static constexpr double AIM_SECONDS = 0.3;    // between two reports of an aim, as players send them
-static constexpr double ALERT_SECONDS = 0.8;  // whoever is aimed at for so long notices
-static constexpr int DODGE_CHANCE = 8;        // one drive of so many is a quick one
-static constexpr int BOX_CHANCE = 4;          // one attack of so many is for a supply box
-static constexpr int VOLLEY = 3;              // shots, once it has taken aim
-static constexpr double HOLD_SECONDS = 1.5;   // that it holds the trigger of a weapon which shoots on
-static constexpr float SPREAD = 0.6f;         // of a shot's projectiles so many reach whom it meets
-static constexpr float REACH = 76;            // of a blow: nearer he would fill a player's lens
-static constexpr float WOUNDED = 0.25f;       // of the health: with less, a player who aims at him may finish him
-static constexpr float DODGED = 16;           // whoever gets so far while a shot flies is not where it strikes
+static constexpr double AIM_SECONDS = 0.3;              // between two reports of an aim, as players send them
+static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // after so long a bot answers an aim at it
+static constexpr int DODGE_CHANCE = 8;                  // one drive of so many is a quick one
+static constexpr int BOX_CHANCE = 4;                    // one attack of so many is for a supply box
+static constexpr int VOLLEY = 3;                        // shots, once it has taken aim
+static constexpr double HOLD_SECONDS = 1.5;             // that it holds the trigger of a weapon which shoots on
+static constexpr float SPREAD = 0.6f;                   // of a shot's projectiles so many reach whom it meets
+static constexpr float REACH = 76;                      // of a blow: nearer he would fill a player's lens
+static constexpr float WOUNDED = 0.25f;  // of the health: with less, a player who aims at him may finish him
+static constexpr float MISS = 34;        // distance at which a miss passes its target
+static constexpr float DODGED = 16;      // whoever gets so far while a shot flies is not where it strikes
 
 // Heights above the ground: where a shot leaves, and what it may strike.
 static constexpr float HAND = 20, HEAD = 29, CHEST = 19, HULL = 12, WHEEL = 8, BOX = 50;
@@ -67,16 +68,17 @@ void Bot::Drag(float x, float z, float seconds) {
 
 static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
 
-// A place from where it hides nobody from a player of its own side: beside him, where it is already, and behind his
-// eyes.
-Vector2 Bot::OutOfSight(Vector2 place) const {
+// Returns the nearest place where the bot doesn't cover the view of a player on its team: to the player's side and
+// behind the camera. `more` moves the edges of the free area away from the player.
+Vector2 Bot::OutOfSight(Vector2 place, Vector2 more) const {
     constexpr float ROOM = 65, BEHIND = 10;
     for (const auto& one : m_battle.fighters) {
         if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
         float side = m_me.x < one->x ? -1.0f : 1.0f;
         if (one->x * side + ROOM > HalfWidth()) side = -side;  // there is no room
-        place.x = one->x + side * std::max(ROOM, side * (place.x - one->x));
-        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * one->z + BEHIND);
+        place.x = one->x + side * std::max(ROOM + more.x, side * (place.x - one->x));
+        place.x = std::clamp(place.x, -HalfWidth(), HalfWidth());
+        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * one->z + BEHIND + more.y);
     }
     return place;
 }
@@ -136,10 +138,16 @@ void Bot::DriveOn() {
     const bool isFirst = m_way.arrival == DateTime{}, isAway = std::abs(m_me.z - lane) > 60 || IsInSight();
     const bool isQuick =
         !isFirst && !isAway && (std::exchange(m_way.isQuick, false) || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_me);
-    const float reach = isQuick ? area * 2 : area;
     if (isFirst) m_me.x = m_me.slot == 3 ? wide : -wide;  // on this side players have seen it arrive
-    const float wish = std::clamp(middle + Random::Float(-reach, reach), -wide, wide);
-    const Vector2 place = OutOfSight({wish, lane + Random::Float(-20, 20)});
+    float wish = middle + Random::Float(-area, area);
+    if (isQuick) {  // far enough to avoid a shot
+        const float way = Random::Float(DODGED * 2.5f, area * 2);
+        const bool isRight = std::abs(m_me.x) + way > wide ? m_me.x < 0 : Chance(1, 2);
+        wish = m_me.x + (isRight ? way : -way);
+    }
+    // Without `more`, a bot next to a player would choose the same place again and again and stand still.
+    const Vector2 more(Random::Float(0, 20), Random::Float(0, 20));
+    const Vector2 place = OutOfSight({std::clamp(wish, -wide, wide), lane + Random::Float(-20, 20)}, more);
     if (isFirst) {
         m_me.x = place.x;
         m_me.z = place.y;
@@ -215,12 +223,13 @@ void Bot::Think() {
     Attack(*pattern);
 }
 
-// Whoever is aimed at for long raises the shield or dodges, as often as his kind does.
+// Answers a long aim with the shield or a dodge, as often as the pattern says.
 void Bot::Notice(DateTime now) {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern || m_me.status.IsHeld(now)) return;
-    if (now - std::exchange(m_threat.last, now) > Span::OfSeconds(AIM_SECONDS * 2.5)) m_threat = {now, now, false};
-    if (m_threat.isAnswered || now - m_threat.begin < Span::OfSeconds(ALERT_SECONDS)) return;
+    if (now - std::exchange(m_threat.last, now) > Span::OfSeconds(AIM_SECONDS * 2.5))
+        m_threat = {After(now, Random::Float(ALERT_SECONDS[0], ALERT_SECONDS[1])), now, false};
+    if (m_threat.isAnswered || now < m_threat.answer) return;
     m_threat.isAnswered = true;
     m_now = now;
     if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
@@ -246,7 +255,7 @@ void Bot::Shot::Choose(const CRefAIPattern& pattern) {
     else if ((luck -= pattern.BodyProb) < 0)
         set(EEquipSlot::Armor, eDamageParts::CHAR_BODY, CHEST);
     else if ((luck -= pattern.VehicleProb) >= 0)
-        set(EEquipSlot::None, {}, Random::Float(HULL, HEAD + 16), Chance(1, 2) ? 34.0f : -34.0f);
+        set(EEquipSlot::None, {}, Random::Float(HULL, HEAD + 16), Chance(1, 2) ? MISS : -MISS);
     else if (Chance(1, 5))
         set(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_FRONT, WHEEL, -17);
     else if (Chance(1, 4))
@@ -276,7 +285,15 @@ bool Bot::IsLeftToPlayer(const Fighter& enemy) const {
     return enemy.claimedUntil > m_battle.Now() && float(enemy.hp) < float(enemy.maxHP) * WOUNDED;
 }
 
-// Nobody drives up to whom a player looks at.
+// While its team has fewer crowns, a bot hunts the enemies that hold most: matches stay open longer.
+bool Bot::IsShortOfCrowns() const {
+    int32_t lead = 0;
+    for (const auto& fighter : m_battle.fighters)
+        lead += fighter->team == m_me.team ? fighter->crowns : -fighter->crowns;
+    return lead < 0;
+}
+
+// No bot drives up to an enemy that a player looks at.
 Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isBlow) {
     std::vector<Fighter*> enemies;
     for (auto& one : m_battle.fighters)
@@ -284,9 +301,9 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isBlow) {
             !(isBlow && (one->claimedUntil > m_now || IsInView(*one))))
             enemies.push_back(one.get());
     if (enemies.empty()) return nullptr;
-    // Who is opposite comes first, whoever has just come back last.
-    std::ranges::sort(enemies, {}, [&](const Fighter* one) {
-        return std::pair(one->protectedUntil > m_now, std::abs(one->x - m_me.x));
+    // The enemy opposite comes first, those that have just respawned last.
+    std::ranges::sort(enemies, {}, [&, isHunting = IsShortOfCrowns()](const Fighter* enemy) {
+        return std::tuple(enemy->protectedUntil > m_now, isHunting ? -enemy->crowns : 0, std::abs(enemy->x - m_me.x));
     });
     const int32_t luck = Random::Int(0, 10000);
     size_t wish = luck < pattern.Target1Prob ? 0 : luck < pattern.Target1Prob + pattern.Target2Prob ? 1 : 2;
@@ -341,6 +358,13 @@ void Bot::AimUntil(const Shot& shot, double seconds) {
         });
 }
 
+// A miss that flies through a wreck would look like a shot at it.
+bool Bot::IsNearDead(float x) const {
+    return std::ranges::any_of(m_battle.fighters, [&](const auto& fighter) {
+        return fighter->team != m_me.team && !fighter->IsAlive() && std::abs(fighter->x - x) < MISS;
+    });
+}
+
 void Bot::Shoot(Shot shot, int32_t more) {
     CBattleEquipInfo* weapon = m_me.FindEquip(shot.weaponID);
     if (!m_battle.IsFighting() || !m_me.IsAlive() || m_me.isShieldUp || shot.attack != m_attack || !weapon) return;
@@ -350,6 +374,7 @@ void Bot::Shoot(Shot shot, int32_t more) {
     const Fighter* target = m_battle.Find(shot.target);
     if (target && !target->IsAlive()) return;  // somebody else was faster
     if (isBlow && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.3f) return;
+    if (shot.slot == EEquipSlot::None && target && IsNearDead(target->x + shot.side)) shot.side = -shot.side;
     m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));
     Hand& hand = m_hands[shot.weaponID];
     const double pause = hand.cycle.Shoot(*weapon);

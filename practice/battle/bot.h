@@ -37,7 +37,7 @@ private:
 
     // driving
     void Drive(float x, float z, float speed);
-    Vector2 OutOfSight(Vector2 place) const;
+    Vector2 OutOfSight(Vector2 place, Vector2 more = {}) const;
     bool IsInSight() const;
     struct View {
         Vector2 eye, gaze, across;
@@ -56,12 +56,14 @@ private:
     void Guard();
     bool HelpMate();
     bool IsLeftToPlayer(const Fighter& enemy) const;
+    bool IsShortOfCrowns() const;
     Fighter* ChooseTarget(const CRefAIPattern& pattern, bool isBlow);
 
     // attacking
     void Attack(const CRefAIPattern& pattern);
     void AimUntil(const Shot& shot, double seconds);
     CPosition DirectionOf(const Shot& shot) const;
+    bool IsNearDead(float x) const;
     void Shoot(Shot shot, int32_t more);
     void Strike(const Shot& shot);
 
@@ -76,7 +78,7 @@ private:
         bool isQuick = false;
     } m_way;
     struct {
-        DateTime begin, last;  // when somebody began to aim at it, and was last seen to
+        DateTime answer, last;  // when the bot answers the present aim at it, and when it was last aimed at
         bool isAnswered = false;
     } m_threat;
     int m_attack = 0;  // the latest one: what is left of others is off

@@ -33,7 +33,12 @@ std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
 // -- whom a player meets
 
 static constexpr int32_t WHOLE = 10000;
-static constexpr int32_t FEW = 10;  // kills and deaths: fewer don't show yet that somebody is good
+static constexpr int32_t FEW = 10;  // with fewer kills and deaths, a good share of kills may be luck
+
+// The player's kills among kills and deaths, in ten-thousandths.
+static int32_t Contribution(const CArenaRecordInfo& all) {
+    return WHOLE * all.KillCnt / std::max(FEW, all.KillCnt + all.DeadCnt);
+}
 
 static int32_t FindGroup(int32_t arena, EStreak streak, int32_t trophies, int32_t contribution) {
     int32_t group = 0;
@@ -44,14 +49,20 @@ static int32_t FindGroup(int32_t arena, EStreak streak, int32_t trophies, int32_
                 group = rule.AIGroupID;
     return group;
 }
+
 int32_t BotGroup(const Account& player, int32_t arena) {
     using enum EStreak;
     const CArenaRecordInfo all = player.Totals();
-    const int32_t contribution = WHOLE * all.KillCnt / std::max(FEW, all.KillCnt + all.DeadCnt);
-    return FindGroup(arena, player.streak > 1 ? Winning : player.losses > 1 ? Losing : None, all.Trophy, contribution);
+    const EStreak streak = player.streak > 1 ? Winning : player.losses > 1 ? Losing : None;
+    return FindGroup(arena, streak, all.Trophy, Contribution(all));
 }
+
 int32_t MateGroup(const Account& player, int32_t arena) {
-    return FindGroup(arena, EStreak::Winning, player.Totals().Trophy, WHOLE);
+    const CArenaRecordInfo all = player.Totals();
+    const int32_t contribution = Contribution(all);
+    if (contribution < WHOLE / 2) return FindGroup(arena, EStreak::Winning, all.Trophy, WHOLE);
+    // After defeats only the enemies get weaker.
+    return player.losses > 1 ? FindGroup(arena, EStreak::None, all.Trophy, contribution) : BotGroup(player, arena);
 }
 
 std::vector<int32_t> GroupPatterns(int32_t group) {

@@ -13,7 +13,7 @@ CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // wi
 
 // Whom this player meets in an arena: as good as his trophies, his luck and his share of kills ask for.
 int32_t BotGroup(const Account& player, int32_t arena);
-// And who stands beside him: as good as those whom winners meet, so that a beginner's mates carry him.
+// The teammates' group: like the enemies, or like a winner's enemies while the player falls more often than it kills.
 int32_t MateGroup(const Account& player, int32_t arena);
 std::vector<int32_t> GroupPatterns(int32_t group);  // the ways to fight in it
 int32_t BotPattern(int64_t bot, int32_t group);     // how he fights, and with which weapons; 0: the group is empty

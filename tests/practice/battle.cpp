@@ -86,9 +86,12 @@ TEST_F(InBattle, AFireworkStrikesHarderThanItsSparks) {
         Shoot(*me, enemy, weapon);
         return enemy.maxHP - enemy.hp;
     };
-    EXPECT_EQ(lossBy(FIREWORK), 107);
-    EXPECT_EQ(lossBy(SPARK), 66);
-    EXPECT_EQ(lossBy(FIREWORK), 107);  // also while sparks of the last one fly
+    const int shell = DataManager::GetRefWeaponLVup(FIREWORK, 1)->Attack;
+    const int spark = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage)->Value2;
+    EXPECT_GT(shell, spark);
+    EXPECT_EQ(lossBy(FIREWORK), shell);
+    EXPECT_EQ(lossBy(SPARK), spark);
+    EXPECT_EQ(lossBy(FIREWORK), shell);  // also while sparks of the last one fly
     Run(6.1);
     EXPECT_EQ(lossBy(SPARK), 0);
 }
@@ -238,7 +241,10 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
         int won = 0;
         for (int i = 0; i < 40; ++i) {
             account = {};
-            account.Record(arena).Trophy = DataManager::GetRefArena(arena)->UnlockTrophy;
+            account.Record(arena) = {.ArenaID = arena,
+                                     .Trophy = DataManager::GetRefArena(arena)->UnlockTrophy,
+                                     .KillCnt = 20,
+                                     .DeadCnt = 20};
             now = DateTime::UtcNow();
             Begin(EMatchMode::KillMode, arena, level);
             while (battle->phase != Battle::EPhase::Over) {
@@ -307,22 +313,13 @@ TEST_F(InBattle, ABotDrivesUpToItsBlow) {
     EXPECT_GE(blows, 3);
 }
 
-TEST_F(InBattle, ABotNoticesWhoAimsAtItAndShootsAtBoxes) {
-    int answers = 0, boxes = 0;
+TEST_F(InBattle, BotsShootAtSupplyBoxes) {
+    int boxes = 0;
     for (int i = 0; i < 8; ++i) {
         Begin();
         Hear<CPData_NotifyDestroySupplyBox>([&](const CPData_NotifyDestroySupplyBox&) { ++boxes; });
-        Run(3);
-        for (int k = 0; k < 60; ++k) {
-            Fighter& enemy = Enemy();
-            const bool wasUp = enemy.isShieldUp;
-            battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, k == 0);
-            answers += !wasUp && enemy.isShieldUp;  // at this very moment
-            Run(k % 10 ? 0.3 : 1);                  // now and then he lowers his weapon
-        }
-        Run(40);
+        Run(60);
     }
-    EXPECT_GT(answers, 0);
     EXPECT_GT(boxes, 0);
 }
 

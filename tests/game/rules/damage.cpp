@@ -3,6 +3,7 @@
 
 #include "game/rules/common_define.h"
 #include "io/settings.h"
+#include "tests/game/all_weapons.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 
@@ -61,10 +62,41 @@ TEST_F(DamageRules, ABattleHasTheRightLength) {
     EXPECT_LT(seconds, 10);
 }
 
+// With equal levels and every weapon: a helmet breaks, and then each hit counts half as much again.
+TEST_F(DamageRules, AimingAtTheHeadNeverTakesMoreHits) {
+    constexpr int32_t HELMETS[] = {BUCKET, VIKING, SKULL, CROWN}, ARMOURS[] = {VEST, TYRES, KNIGHT, ROBOT};
+    int better = 0, all = 0;
+    for (const int32_t weapon : AllWeapons().held)
+        for (int32_t level = 1; level <= 10; ++level)
+            for (size_t i = 0; i < std::size(HELMETS); ++i) {
+                const CRefHelmetLVup& helmet = *DataManager::GetRefHelmetLVup(HELMETS[i], level);
+                const CRefVehicleLVup& car = *DataManager::GetRefVehicleLVup(BUGGY, level);
+                const int32_t health = helmet.HP + car.HP + DataManager::GetRefArmorLVup(ARMOURS[i], level)->HP;
+                const int32_t attack = DataManager::GetRefWeaponLVup(weapon, level)->Attack;
+                const auto hits = [&](EEquipType part, int32_t durability, int32_t defence, int32_t absorption) {
+                    int count = 0;
+                    for (int32_t left = health; left > 0; ++count) {
+                        const auto [worn, lost] =
+                            Split(CalculateDamage1(attack, part, durability, defence), part, durability, absorption);
+                        durability -= worn;
+                        left -= lost;
+                    }
+                    return count;
+                };
+                const int head = hits(Helmet, helmet.Durability, helmet.Defence, helmet.Absorption);
+                const int body = hits(Vehicle, 0, car.Defence, 0);
+                EXPECT_LE(head, body) << weapon << " against " << HELMETS[i] << ", level " << level;
+                better += head < body;
+                ++all;
+            }
+    EXPECT_GT(better, all * 2 / 3);
+}
+
 TEST_F(DamageRules, EquipmentValuesComeFromTheLevel) {
     int32_t durability = -1, defence = -1, absorption = -1;
     GetEquipValues(VEST, 1, Armor, durability, defence, absorption);
-    EXPECT_EQ(std::tuple(durability, defence, absorption), std::tuple(300, 20, 2500));
+    const CRefArmorLVup& vest = *DataManager::GetRefArmorLVup(VEST, 1);
+    EXPECT_EQ(std::tuple(durability, defence, absorption), std::tuple(vest.Durability, vest.Defence, vest.Absorption));
     GetEquipValues(LID, 1, Shield, durability, defence, absorption);
     EXPECT_GT(durability, 0);
     EXPECT_EQ(std::tuple(defence, absorption), std::tuple(0, 0));

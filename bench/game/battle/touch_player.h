@@ -1,0 +1,156 @@
+// A player of a given skill who plays a served match through the client's touch controls, with any weapon.
+#pragma once
+#include <deque>
+#include <random>
+
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/rules/geometry.h"
+#include "game/rules/weapon_cycle.h"
+#include "tests/journey/match_world.h"
+
+struct Skill {
+    std::string_view name;
+    float reaction;      // seconds by which the aim trails behind the target
+    float lead;          // share of that delay, and of the projectile's flight, that the player compensates
+    float error;         // standard deviation of the aim, degrees
+    float aiming;        // seconds from touch to shot
+    float pause;         // seconds from a shot to the next touch
+    float change;        // seconds to turn to another enemy
+    float dodge;         // seconds between two dodges
+    float shield, help;  // probability of raising the shield when hurt, and of helping a teammate
+};
+inline constexpr Skill SKILLS[] = {
+    {"clumsy", 0.5f, 0.5f, 6.5f, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f},  // 1 in 4 crossbow shots hits
+    {"beginner", 0.5f, 0.5f, 4, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f},   // more than 1 in 3
+    {"average", 0.3f, 0.8f, 3, 0.8f, 0.3f, 0.7f, 9, 0.25f, 0.5f},     // 1 in 2
+    {"good", 0.2f, 1, 2, 0.7f, 0.1f, 0.3f, 4, 0.5f, 0.8f},            // 2 in 3
+};
+
+class TouchPlayer {
+public:
+    TouchPlayer(UnseenMatch& match, const Skill& skill, unsigned seed)
+        : m_match(match), m_skill(skill), m_random(seed) {
+        QueltoNetwork::Instance().OnNotifyDamageInfo.Add(
+            nullptr, [this, me = match.Account().PID](const CPData_NotifyDamageInfo& data) {
+                hits += data.AttackerPID == me;
+                m_isHurt |= data.VictimPID == me;
+            });
+    }
+    int shots = 0, hits = 0;
+
+    void Act() {
+        GameManager& game = GameManager::Instance();
+        if (game.Player->IsDeath || !game.m_weapon) return m_match.Run(0.2f);
+        if (Defend(game) || TakeFirstWeapon(game)) return;
+        if (game.m_weapon->state() != Weapon::State::IDLE) return m_match.Run(0.1f);
+        if (const Ref<NetworkPlayer> enemy = ChooseEnemy(game)) return Shoot(game, *enemy);
+        m_match.Run(0.2f);
+    }
+
+private:
+    static constexpr float FLIGHT_SECONDS = 0.25f;                // of an arrow
+    static constexpr float HOLD_SECONDS = 5, CHARGE_SECONDS = 2;  // of a trigger; of the photon cannon
+
+    float Chance() { return std::uniform_real_distribution<float>()(m_random); }
+    float Error() { return std::normal_distribution<float>(0, m_skill.error)(m_random); }
+
+    void HoldFor(const Ref<Object>& button, float seconds) {
+        m_match.hand.Hold(button);
+        m_match.Run(seconds);
+        m_match.hand.Release();
+    }
+    bool Defend(GameManager& game) {
+        const auto isOn = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
+        const ActionButtons::Buttons& buttons = game.PanelIngameUI()->buttons;
+        if (std::exchange(m_isHurt, false) && isOn(buttons.m_shieldObject) && Chance() < m_skill.shield) {
+            m_match.Run(m_skill.reaction);
+            HoldFor(buttons.m_shieldObject->Host(), 1.5f);
+            return true;
+        }
+        for (const PanelIngameProfile::ButtonHelp& help : PanelIngameProfile::Instance().btnHelps)
+            if (help.button->IsActive() && Chance() < m_skill.help) {
+                HoldFor(help.button, 3.4f);
+                return true;
+            }
+        const Ref<Button>& dodge = Chance() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
+        if (m_match.world->clock.now < m_nextDodge || !isOn(dodge)) return false;
+        if (m_nextDodge > 0) m_match.hand.Tap(dodge->Host());
+        m_nextDodge = m_match.world->clock.now + m_skill.dodge * (0.5f + Chance());
+        return true;
+    }
+    bool TakeFirstWeapon(GameManager& game) {  // again, after a while without it
+        using enum CommonDefine::eCombatType;
+        if (game.m_weapon->CombatType() == WEAPON_1 || !game.hands.m_weaponSystem->IsPossible(WEAPON_1)) return false;
+        if (game.m_weapon->state() != Weapon::State::IDLE) return false;
+        const BtnEquip& button = game.PanelIngameUI()->buttons.m_buttons[size_t(WEAPON_1)];
+        if (!button.root->IsActive() || !m_match.hand.Tap(button.button)) return false;
+        m_match.Run(0.5f);
+        return true;
+    }
+
+    // Stays with one enemy until it dies or hides behind its shield for long.
+    Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {
+        std::vector<Ref<NetworkPlayer>> open;
+        for (const Ref<NetworkPlayer>& enemy : game.EnemyList)
+            if (!enemy->IsDeath && !enemy->IsInvincibility()) open.push_back(enemy);
+        if (open.empty()) return {};
+        if (!std::ranges::count(open, m_enemy) || (m_enemy->IsShield && Chance() < 0.5f)) {
+            m_enemy = open[size_t(Chance() * 0.999f * float(open.size()))];
+            m_match.Run(m_skill.change);
+        }
+        return m_enemy;
+    }
+
+    float HoldSeconds(const Weapon& weapon) {
+        const auto type = CommonDefine::eWeaponType(weapon.ID());
+        if (type == CommonDefine::eWeaponType::PHOTONCANNON) return CHARGE_SECONDS;
+        const bool isMelee = weapon.Row()->WeaponType == int(EWeaponType::Melee);
+        if (isMelee || CommonDefine::IsHeldDown(weapon.ID())) return HOLD_SECONDS;
+        return m_skill.aiming * (0.8f + 0.4f * Chance());
+    }
+    void Shoot(GameManager& game, const NetworkPlayer& enemy) {
+        constexpr float STEP = 0.1f;
+        const float aside = Error(), above = Error() * 0.6f, holding = HoldSeconds(*game.m_weapon);
+        const auto delay = size_t(std::lround(m_skill.reaction / STEP)) + 1;
+        std::deque<Vector3> seen;  // recent positions of the enemy
+        m_match.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        const auto isOver = [&] {  // the magazine of a held trigger is empty
+            return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD;
+        };
+        for (float passed = 0; passed < holding && !enemy.IsDeath && !game.Player->IsDeath; passed += STEP) {
+            if (passed > 1 && holding == HOLD_SECONDS && CommonDefine::IsHeldDown(game.m_weapon->ID()) && isOver())
+                break;
+            seen.push_back(enemy._position());
+            if (seen.size() > delay) seen.pop_front();
+            const Vector3 way = (seen.back() - seen.front()) / (STEP * float(std::max<size_t>(seen.size(), 2) - 1));
+            LookBeside(seen.front() + way * (m_skill.lead * (m_skill.reaction + FLIGHT_SECONDS)), aside, above);
+            m_match.Run(STEP);
+        }
+        shots += game.m_weapon && game.m_weapon->state() == Weapon::State::SHOOTWAIT && !game.Player->IsDeath;
+        m_match.hand.Release();
+        m_match.Run(m_skill.pause * (0.5f + Chance()) + 0.05f);
+    }
+    static void LookBeside(Vector3 place, float aside, float above) {  // in degrees
+        constexpr float CHEST = 18, DEGREE = 0.01745f;
+        CameraManager& view = CameraManager::Instance();
+        const Vector3 way = Utility::Y(place - view.CamTrans()->Position(), 0);
+        const Vector3 across = Vector3(-way.z, 0, way.x) * (aside * DEGREE);
+        view.StopInputCoroutine();  // it would turn the view back to the touch
+        view.LookAtPos(place + across + Vector3(0, CHEST + length(way) * above * DEGREE, 0));
+    }
+
+    UnseenMatch& m_match;
+    const Skill m_skill;
+    std::mt19937 m_random;
+    Ref<NetworkPlayer> m_enemy;
+    bool m_isHurt = false;
+    double m_nextDodge = 0;
+};

@@ -1,0 +1,94 @@
+// Kills a minute with each weapon, at equal levels: an average player shoots at three bots that drive, dodge and raise
+// their shields. Teammates don't attack, and the player can't be hurt.
+//
+//     build/bench_game_battle_weapons                     bounds only
+//     build/bench_game_battle_weapons 4 flail minigun     four matches each, with a table
+#include "bench/figure.h"
+#include "bench/game/battle/touch_player.h"
+#include "io/settings.h"
+#include "practice/lobby/bots.h"
+#include "tests/game/items.h"
+
+namespace {
+constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // of the weapon and of the bots' equipment
+constexpr int32_t SECONDS = 120;                           // of a match
+
+struct Harm {
+    float kills = 0, minutes = 0;  // health taken, in full lives
+    int shots = 0, hits = 0;
+    float Pace() const { return minutes > 0 ? kills / minutes : 0; }
+};
+
+bool Play(const CRefWeapon& weapon, unsigned seed, Harm& outcome) {
+    UnseenMatch match(ARENA, SECONDS);
+    Practice::Account& account = match.Account();
+    account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // the chest would cover the start button
+    account.Record(101).WinCnt = 1;
+    account.Record(ARENA).Trophy = TROPHIES;
+    const auto equip = [&](int32_t id, EEquipSlot slot) {
+        std::erase_if(account.equips, [&](const CEquipInfo& old) { return old.Slot == slot || old.ID == id; });
+        account.equips.push_back({id, EEquipType::Weapon, slot, LEVEL, 0});
+    };
+    equip(weapon.ID == CROSSBOW ? AXE : CROSSBOW, EEquipSlot::Weapon2);
+    equip(weapon.ID, EEquipSlot::Weapon1);
+    match.servers.lobby.OpenRoom = [&, open = match.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {
+        Random::Seed(seed);
+        return open(players, arena, mode);
+    };
+    if (!match.GoHome() || !match.Start() || !match.Until(match.IsFighting, 90)) return false;
+    Practice::Battle& battle = *match.servers.battles.Find(match.servers.room);
+    Practice::Fighter& me = *battle.Find(account.PID);
+    me.protectedUntil = match.now + Span::OfSeconds(1e6);
+    std::map<int64_t, int32_t> health;
+    for (auto& fighter : battle.fighters)
+        if (fighter->team == me.team)
+            fighter->patternID = 0;  // drives, but doesn't attack
+        else
+            health[fighter->PID] = fighter->hp;
+    const double begin = match.world->clock.now;
+    match.world->OnInput.Add(nullptr, [&](float) {
+        if (!match.servers.battles.Find(match.servers.room)) return;
+        for (auto& [pid, before] : health) {
+            const Practice::Fighter& enemy = *battle.Find(pid);
+            outcome.kills += float(std::max(0, before - enemy.hp)) / float(enemy.maxHP);
+            before = enemy.hp;
+        }
+    });
+    TouchPlayer player(match, SKILLS[2], seed);
+    while (match.IsFighting() && !GameManager::Instance().IsFinish() && !match.Result()) player.Act();
+    outcome.minutes += float(match.world->clock.now - begin) / 60;
+    outcome.shots += player.shots;
+    outcome.hits += player.hits;
+    return true;
+}
+}  // namespace
+
+int main(int count, char** words) {
+    const bool isShown = count > 1;
+    const std::vector<std::string_view> names(words + std::min(count, 2), words + count);
+    float least = 1e9f, most = 0;
+    std::vector<CRefWeapon> weapons;
+    {
+        Settings::Use("settings/practice.json");
+        UseTables(GameTables());
+        for (const CRefWeapon& row : DataManager::DicRefWeapon())
+            if (row.WeaponType <= int(EWeaponType::Melee) &&
+                (names.empty() || std::ranges::count(names, row.WeaponAssetID)))
+                weapons.push_back(row);
+    }
+    for (const CRefWeapon& weapon : weapons) {
+        Harm outcome;
+        for (int match = 0; match < (isShown ? std::atoi(words[1]) : 2); ++match)
+            if (!Play(weapon, unsigned(match + 1), outcome)) return std::puts("A match did not begin"), 1;
+        least = std::min(least, outcome.Pace());
+        most = std::max(most, outcome.Pace());
+        if (isShown) {
+            std::printf("%-22s grade %d, from arena %d: %.2f kills a minute, %d hits with %d shots\n",
+                        weapon.WeaponAssetID.c_str(), weapon.Grade, weapon.AppearanceStage, outcome.Pace(),
+                        outcome.hits, outcome.shots);
+            std::fflush(stdout);
+        }
+    }
+    Bench::Tell("kills a minute: best weapon / worst weapon", most / least, 2.5);
+    return Bench::s_status;
+}

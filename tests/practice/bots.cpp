@@ -1,0 +1,105 @@
+// How bots look to a player: whom they shoot at, how they answer a careful aim, and whether they keep driving.
+#include "tests/game/items.h"
+#include "tests/practice/in_battle.h"
+
+namespace {
+
+class Bots : public InBattle {
+protected:
+    static constexpr int MATCHES = 8;
+    // Against enemies for average players; the player drives along the lane.
+    void Begin() {
+        account = {};
+        account.Record(101) = {.ArenaID = 101, .Trophy = 30, .KillCnt = 20, .DeadCnt = 20};
+        InBattle::Begin();
+        m_goal = 0;
+        Drive();
+    }
+    void Drive() {
+        if (std::abs(me->x - m_goal) < 4) m_goal = Random::Float(-150, 150);
+        battle->Move(*me, me->x + (m_goal > me->x ? 3.0f : -3.0f), me->team == ETeam::A ? -130.0f : 130.0f);
+    }
+
+private:
+    float m_goal = 0;
+};
+
+TEST_F(Bots, HardlyEverShootAtTheDead) {
+    int shots = 0, atDead = 0;
+    for (int match = 0; match < MATCHES; ++match) {
+        Begin();
+        Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
+            const Fighter& from = *battle->Find(shot.PlayerPID);
+            const Fighter* target = nullptr;  // the enemy nearest to the line of fire
+            float nearest = 15;
+            for (auto& enemy : battle->fighters) {
+                const float x = enemy->x - from.x, z = enemy->z - from.z;
+                const float aside = std::abs(x * shot.Pos.Z - z * shot.Pos.X) / std::hypot(shot.Pos.X, shot.Pos.Z);
+                if (enemy->team == from.team || aside > nearest) continue;
+                nearest = aside;
+                target = enemy.get();
+            }
+            ++shots;
+            atDead += target && !target->IsAlive();
+        });
+        while (battle->IsFighting()) {
+            Run(0.2);
+            Drive();
+        }
+    }
+    EXPECT_GT(shots, 500);
+    EXPECT_LT(atDead, shots / 50);
+}
+
+TEST_F(Bots, NeverStandStillForLong) {
+    struct Stop {
+        DateTime begin;
+        float x = 0, z = 0;
+    };
+    for (int match = 0; match < MATCHES; ++match) {
+        Begin();
+        std::map<int64_t, Stop> stops;
+        double longest = 0;
+        for (int step = 0; battle->IsFighting(); ++step) {
+            Run(0.2);
+            if (step / 50 % 2) Drive();  // a teammate must not wait for a player who stands still
+            for (auto& bot : battle->fighters) {
+                Stop& stop = stops[bot->PID];
+                if (bot->account) continue;
+                if (!bot->IsAlive() || bot->status.IsHeld(now) || std::hypot(bot->x - stop.x, bot->z - stop.z) > 4)
+                    stop = {now, bot->x, bot->z};
+                longest = std::max(longest, (now - stop.begin).TotalSeconds());
+            }
+        }
+        EXPECT_LT(longest, 4);
+    }
+}
+
+// The player aims for a second and fires. Bots that dodge are no longer where they were heading.
+TEST_F(Bots, AvoidSomeCarefulShots) {
+    int shots = 0, avoided = 0;
+    for (int match = 0; match < MATCHES; ++match) {
+        Begin();
+        Run(4);
+        while (battle->IsFighting()) {
+            Run(1);
+            me->hp = me->maxHP;
+            Fighter& enemy = Enemy();
+            if (!enemy.IsAlive() || !me->IsAlive() || enemy.isShieldUp) continue;
+            Vector2 before;
+            for (int look = 0; look < 4; ++look) {
+                before = {enemy.x, enemy.z};
+                battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, look == 0);
+                Run(0.25);
+            }
+            const Vector2 here(enemy.x, enemy.z), expected = here + (here - before);
+            Run(0.25);
+            ++shots;
+            avoided += enemy.isShieldUp || distance(expected, Vector2(enemy.x, enemy.z)) > 16;
+        }
+    }
+    EXPECT_GT(avoided, shots / 10);
+    EXPECT_LT(avoided, shots / 2);
+}
+
+}  // namespace
