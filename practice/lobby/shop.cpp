@@ -155,7 +155,6 @@ static DailyOffer NewOffer(const Account& account, DateTime now) {
 CPData_DailyOfferAck AskDailyOffer(Player& player) {
     const DateTime now = DateTime::Steady();
     DailyOffer& offer = player.account.dailyOffer;
-    Bound(offer.end, NextMidnight(now));
     if (offer.end <= now || offer.arena != player.account.maxArena) offer = NewOffer(player.account, now);
     return {.RemainTimeInMs = int32_t((offer.end - now).TotalSeconds() * 1000), .EquipCurations = offer.items};
 }
