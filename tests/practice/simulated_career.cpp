@@ -33,8 +33,10 @@ void SimulatedCareer::PlaySittings(int32_t total) {
 void SimulatedCareer::Rest(double seconds) {
     Collect();
     Unlock(FindChest(std::greater()));
-    s_now = After(s_now, seconds);
+    StayAway(seconds);
 }
+
+void SimulatedCareer::StayAway(double seconds) { s_now = After(s_now, seconds); }
 
 void SimulatedCareer::PlayMatch() {
     const int64_t before = account.gold;

@@ -16,6 +16,7 @@ public:
     void PlayMatch();
     void Collect();                    // everything that waits, then better equipment and new levels
     void Rest(double seconds);         // until the next sitting, while the slowest chest unlocks
+    void StayAway(double seconds);     // without a visit to the lobby
     void Buy(int32_t productID);       // for money
     void PlaySittings(int32_t total);  // three a day, until this many matches are played
 

@@ -78,6 +78,7 @@ private:
     Practice::Account& Account() { return m_career.account; }
 
     void PlayDay(int count) {  // in up to three sittings from noon on
+        if (!count) return m_career.StayAway(86400);
         const DateTime morning = SimulatedCareer::Now();
         const int sitting = std::max(1, (count + 2) / 3);
         for (int match = 1; match <= count; ++match) {
