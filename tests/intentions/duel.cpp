@@ -1,0 +1,197 @@
+#include "tests/intentions/duel.h"
+
+#include "game/battle/input_controller.h"
+#include "game/rules/positions.h"
+
+std::unique_ptr<Duel> Intention::s_duel;
+
+static int FromEnvironment(const char* name, int otherwise) {
+    const char* text = std::getenv(name);
+    return text ? std::atoi(text) : otherwise;
+}
+
+Duel::Duel(const Device& on) : device(on) {
+    SkipLessons();
+    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
+    FetchBundles(BuiltContent::Folder());
+    home.Configure("SupplyBoxRegenCount", "0");
+    home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {
+        int64_t room = open(players, arena, mode);
+        if (home.servers.battles.Find(room)->fighters[0]->team != device.team) room = open(players, arena, mode);
+        for (auto& one : home.servers.battles.Find(room)->fighters)
+            if (!one->account) one->account = &m_away;
+        return room;
+    };
+    OpenLobby();
+    StartMatch(home.screen->BtnStartKill);
+    me = Battle().Find(account.PID);
+    EXPECT_EQ(me->team, device.team);
+    for (auto& one : Battle().fighters)
+        if (one->team != me->team)
+            enemy = &*one;
+        else if (&*one != me)
+            mate = &*one;
+    Run(3);
+}
+
+void Duel::Run(float seconds) {
+    Until([] { return false; }, seconds);
+}
+bool Duel::Until(const std::function<bool()>& done, float seconds) {
+    const float frame = 1.0f / float(device.framesPerSecond);
+    for (float passed = 0; passed < seconds - frame / 2 && !done(); passed += frame) {
+        WaitForModels(*home.world);
+        home.world->Step(frame);
+    }
+    return done();
+}
+
+void Duel::Refresh() {
+    DateTime::SetClock([this] { return home.now; });  // each test begins with another one
+    Release();
+    if (!me->IsAlive()) Until([this] { return me->IsAlive() && !Me().IsDeath; }, 20);
+    Run(2);
+    for (Fighter* one : {me, enemy, mate}) {
+        one->hp = one->maxHP = HEALTH;
+        one->protectedUntil = {};
+        one->dodgeGauge = 100;
+        if (one->isShieldUp) Battle().RaiseShield(*one, false);
+    }
+    Until([] { return !Me().IsHeld(); }, 8);
+    Vehicle().DriveOn();
+}
+
+void Duel::Take(int32_t id) {
+    const bool isThrown = DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw);
+    const CommonDefine::eCombatType slot = isThrown ? WEAPON_3 : WEAPON_1;
+    const EEquipSlot place = isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Weapon1;
+    const CBattleEquipInfo item = Practice::BattleEquips({{id, EEquipType::Weapon, place, 1, 100}})[0];
+    for (std::vector<CBattleEquipInfo>* all : {&me->equips, &Me().EquipInfos}) {
+        std::erase_if(*all, [&](const CBattleEquipInfo& one) { return one.Slot == place; });
+        all->push_back(item);
+    }
+    WeaponSystem& system = *Game().hands.m_weaponSystem;
+    const Ref<Weapon> before = system.GetWeapon(slot);
+    std::array<int32_t, 3> turnsInto{}, levels{};
+    Game().CreateWeaponForPlayer({.EquipInfos = {item}}, place, int(slot), ASYNC, turnsInto, levels);
+    const auto hasCome = [&] {
+        const Ref<Weapon> now = system.GetWeapon(slot);
+        return now && now != before && now->ID() == id && (now->m_strProjectile.empty() || now->m_orgProjectile);
+    };
+    ASSERT_TRUE(Until(hasCome, 10)) << id;
+    for (auto& [kind, count] : Me().Stack) count = 0;  // a broken bat would stay broken
+    me->stacks.clear();
+    Game().ChangeCombat(slot, {.immediate = true});
+    if (before) before->Host()->Destroy();
+    ASSERT_TRUE(WaitForIdle()) << id << " state " << int(Held().state()) << " held " << Held().ID() << " slot " << int(Held().CombatType()) << " death " << Me().IsDeath << " stun " << Me().IsStun() << " hp " << me->hp << " active " << Held()._activeInHierarchy() << " state " << int(Me().State());
+}
+
+bool Duel::WaitForIdle(float seconds) {
+    return Until([] { return Held().state() == State::IDLE; }, seconds);
+}
+
+void Duel::Face(float distance, float beside) {
+    Vehicle().SetPos(LandManager::Instance().GetMoveArea(Vehicle().AreaName)->GetFarPosition3D(0.5f));
+    Vehicle().DriveOn();
+    const Vector3 at = Vehicle().CurrPos() + Vector3(beside, 0, distance);
+    const Vector3 told = Utility::ConvertNetPos(at, device.team == ETeam::B);
+    Battle().Move(*enemy, told.x, told.z);
+    Run(1);
+}
+
+void Duel::Hit(int32_t weapon) {
+    me->protectedUntil = {};
+    if (!enemy->FindEquip(weapon)) {
+        const EEquipSlot place = DataManager::GetRefWeapon(weapon)->WeaponType == int(EWeaponType::Throw)
+                                     ? EEquipSlot::ThrowWeapon
+                                     : EEquipSlot::Weapon2;
+        enemy->equips.push_back(Practice::BattleEquips({{weapon, EEquipType::Weapon, place, 1, 100}})[0]);
+    }
+    const Vector3 at = Me()._position();
+    Battle().Hit(*enemy, {.WeaponID = weapon,
+                          .HitTarget = EHitTarget::Player,
+                          .VictimPID = me->PID,
+                          .HitEquipID = me->EquipIn(EEquipSlot::Vehicle)->ID,
+                          .HitPos = {at.x, at.y + 10, at.z},
+                          .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
+}
+
+void Duel::KillMe() {
+    for (int hit = 0; hit < 300 && me->IsAlive(); ++hit) {
+        me->hp = std::min(me->hp, 10);
+        Hit(CROSSBOW);
+    }
+}
+
+void Duel::AimAt(Vector3 point) {
+    View().StopInputCoroutine();
+    View().LookAtPos(point);
+    View().StartInputCoroutine(1);
+}
+
+void Duel::Aim() {
+    const Vector3 target = Shown(*enemy)->Character->BodyObject->Position();
+    if (!IsThrown()) return AimAt(target);
+    const Ref<Object> circle = Game().hands.m_arm->m_targetCircleEffect;
+    float low = -0.2f, high = 1;
+    for (int step = 0; step < 10; ++step) {  // the higher, the farther
+        const float middle = (low + high) / 2;
+        const Vector3 eye = View().CamTrans()->Position(), way = target - eye;
+        AimAt(eye + Normalized(Vector3(way.x, 0, way.z)) + Vector3(0, middle, 0));
+        Run(0.05f);
+        const bool isShort = circle->IsActive() && distance(circle->Position(), eye) < length(way);
+        (isShort ? low : high) = middle;
+    }
+}
+
+void Duel::Touch() { home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f}); }
+
+int32_t Duel::Loss(const std::function<void()>& deed, float seconds) {
+    const int32_t before = enemy->hp;
+    deed();
+    Run(seconds);
+    return before - enemy->hp;
+}
+
+int32_t Duel::Shoot() {
+    const int32_t before = enemy->hp;
+    const auto hasHit = [&] { return enemy->hp < before; };
+    AimAt(Shown(*enemy)->Character->BodyObject->Position());
+    Touch();
+    if (IsMelee()) {
+        for (int look = 0; look < 14 && !Until(hasHit, 0.3f); ++look) Aim();
+    } else {
+        Run(0.4f);
+        Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
+        Aim();
+        Run(0.3f);
+        if (IsHeldDown()) Run(0.7f);
+    }
+    if (std::getenv("VERBOSE")) {
+        const Vector3 at = Shown(*enemy)->Character->BodyObject->Position(), eye = View().CamTrans()->Position();
+        const Vector3 look = View().CamTrans()->Forward(), way = at - eye;
+        const Vector3 near = eye + look * dot(way, look);
+        std::printf("  weapon %d: state %d, off %.1f %.1f %.1f, distance %.0f, level %d, own state %d, angles %.0f %.0f, active %d\n", Held().ID(), int(Held().state()),
+                    near.x - at.x, near.y - at.y, near.z - at.z, length(way), Vehicle().IMoveLevel(), int(Me().State()), View().CamTrans()->Angles().x, View().CamTrans()->Angles().y, Held()._activeInHierarchy());
+    }
+    Release();
+    Until(hasHit, 2);
+    return before - enemy->hp;
+}
+
+void Intention::Try(const std::function<bool(Duel&)>& deed, bool isThrown) {
+    Tries tries;
+    const AllWeapons all;
+    const int only = FromEnvironment("WEAPON", 0);
+    for (int turn = 0; turn < FromEnvironment("MEASURE", 1); ++turn)
+        for (const int32_t weapon : isThrown ? all.thrown : all.held) {
+            if (only && weapon != only) continue;
+            duel().Take(weapon);
+            if (HasFatalFailure()) return;
+            const bool isGood = deed(duel());
+            if (!isGood && std::getenv("VERBOSE")) std::printf("^ FAILED\n");
+            tries.Add(isGood, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
+            duel().Release();
+            duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsHeld(); }, 8);
+        }
+}
