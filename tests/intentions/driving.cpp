@@ -5,6 +5,8 @@ namespace {
 
 class Driving : public Intention {
 protected:
+    float m_late = 0;
+    int m_frames = 0;
     static constexpr float FLIGHT = 0.3f, MISSED = 16;  // seconds and units, as for the shots of bots
     Ref<Object> Button(bool isLeft) {
         return (isLeft ? duel().Buttons().m_dodgeObjectL : duel().Buttons().m_dodgeObjectR)->Host();
@@ -56,27 +58,32 @@ TEST_P(Driving, DodgeLeavesDrawnWeaponDrawn) {
         if (!other.Tap(Button(isLeft = !isLeft))) return false;
         duel.Run(0.6f);
         if (Duel::Held().state() != Weapon::State::SHOOTWAIT && !duel.IsHeldDown()) return false;
+        const int32_t before = duel.enemy->hp;
         duel.Aim();
         duel.Run(0.3f);
-        const int32_t before = duel.enemy->hp;
         duel.Release();
         return duel.Until([&] { return duel.enemy->hp < before; }, 2);
     });
 }
 
-// A teammate's vehicle follows the player's reports here, as it would on another device.
+// The enemy's vehicle follows the player's reports, as the player's own does on another device, but some way ahead.
 TEST_P(Driving, OthersSeeVehicleWhereItIs) {
+    constexpr float AHEAD = 200;
     Tries tries;
+    const Duel::Fighter& me = *duel().me;
+    Duel::Fighter& other = *duel().enemy;
+    const float ahead = me.team == ETeam::A ? AHEAD : -AHEAD, frame = 1.0f / float(duel().device.framesPerSecond);
     const auto follow = [&](float seconds, const std::string& name) {
-        const float frame = 1.0f / float(duel().device.framesPerSecond);
         for (float passed = 0; passed < seconds; passed += frame) {
             duel().Run(frame);
-            const Duel::Fighter& me = *duel().me;
-            Duel::Fighter& mate = *duel().mate;
-            if (mate.x != me.x || mate.z != me.z) duel().Battle().Move(mate, me.x, me.z);
-            const Vector3 seen = duel().Shown(mate)->Vehicle->CurrPos(), real = Duel::Vehicle().CurrPos();
-            tries.Add(distance(Vector2(seen.x, seen.z), Vector2(real.x, real.z)) < 9, name);
+            if (other.x != me.x || other.z != me.z + ahead) duel().Battle().Move(other, me.x, me.z + ahead);
+            const Vector3 seen = duel().Shown(other)->Vehicle->CurrPos(), real = Duel::Vehicle().CurrPos();
+            const float late = distance(Vector2(seen.x, seen.z - AHEAD), Vector2(real.x, real.z));
+            m_late += late, ++m_frames;
+            tries.Add(late < 9, name);
         }
+        if (std::getenv("MEASURE")) std::printf("%s: %.1f units late\n", name.c_str(), m_late / float(m_frames));
+        m_late = m_frames = 0;
     };
     duel().Face(150);
     follow(30, "driving");

@@ -83,7 +83,10 @@ void Duel::Take(int32_t id) {
     me->stacks.clear();
     Game().ChangeCombat(slot, {.immediate = true});
     if (before) before->Host()->Destroy();
-    ASSERT_TRUE(WaitForIdle()) << id << " state " << int(Held().state()) << " held " << Held().ID() << " slot " << int(Held().CombatType()) << " death " << Me().IsDeath << " stun " << Me().IsStun() << " hp " << me->hp << " active " << Held()._activeInHierarchy() << " state " << int(Me().State());
+    ASSERT_TRUE(WaitForIdle()) << id << " state " << int(Held().state()) << " held " << Held().ID() << " slot "
+                               << int(Held().CombatType()) << " death " << Me().IsDeath << " stun " << Me().IsStun()
+                               << " hp " << me->hp << " active " << Held()._activeInHierarchy() << " state "
+                               << int(Me().State());
 }
 
 bool Duel::WaitForIdle(float seconds) {
@@ -144,7 +147,28 @@ void Duel::Aim() {
     }
 }
 
-void Duel::Touch() { home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f}); }
+void Duel::Feed(InputEvent::Kind kind) {
+    static constexpr int64_t FINGER = 77;
+    Input::Feed({kind, FINGER, m_finger, {}, {}});
+    Run(1.0f / float(device.framesPerSecond));
+}
+void Duel::Touch() {
+    Release();
+    m_isDown = true;
+    m_finger = {Screen::Width() * 0.5f, Screen::Height() * 0.5f};
+    Feed(InputEvent::Kind::Down);
+}
+void Duel::Drag(Vector2 way, float seconds) {
+    const Vector2 start = m_finger;
+    const int frames = std::max(1, int(std::lround(seconds * float(device.framesPerSecond))));
+    for (int i = 1; i <= frames; ++i) {
+        m_finger = start + way * (float(i) / float(frames));
+        Feed(InputEvent::Kind::Move);
+    }
+}
+void Duel::Release() {
+    if (std::exchange(m_isDown, false)) Feed(InputEvent::Kind::Up);
+}
 
 int32_t Duel::Loss(const std::function<void()>& deed, float seconds) {
     const int32_t before = enemy->hp;
@@ -171,8 +195,12 @@ int32_t Duel::Shoot() {
         const Vector3 at = Shown(*enemy)->Character->BodyObject->Position(), eye = View().CamTrans()->Position();
         const Vector3 look = View().CamTrans()->Forward(), way = at - eye;
         const Vector3 near = eye + look * dot(way, look);
-        std::printf("  weapon %d: state %d, off %.1f %.1f %.1f, distance %.0f, level %d, own state %d, angles %.0f %.0f, active %d\n", Held().ID(), int(Held().state()),
-                    near.x - at.x, near.y - at.y, near.z - at.z, length(way), Vehicle().IMoveLevel(), int(Me().State()), View().CamTrans()->Angles().x, View().CamTrans()->Angles().y, Held()._activeInHierarchy());
+        std::printf(
+            "  weapon %d: state %d, off %.1f %.1f %.1f, distance %.0f, level %d, own state %d, angles %.0f %.0f, "
+            "active %d\n",
+            Held().ID(), int(Held().state()), near.x - at.x, near.y - at.y, near.z - at.z, length(way),
+            Vehicle().IMoveLevel(), int(Me().State()), View().CamTrans()->Angles().x, View().CamTrans()->Angles().y,
+            Held()._activeInHierarchy());
     }
     Release();
     Until(hasHit, 2);

@@ -11,6 +11,7 @@
 // The tests of a suite share one match per device, since starting one takes longer than most tests.
 #pragma once
 #include "core/random.h"
+#include "device/input.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/arm.h"
@@ -58,7 +59,8 @@ public:
     void AimAt(Vector3 point);  // turns the view once: later the thumb rests
     void Aim();                 // at the enemy, or so that a throw lands there
     void Touch();               // the aim pad
-    void Release() { home.hand.Release(); }
+    void Drag(Vector2 way, float seconds);
+    void Release();
     // Aims, draws and lets go. How much health the enemy loses until the shot has landed.
     int32_t Shoot();
     int32_t Loss(const std::function<void()>& deed, float seconds = 0);
@@ -78,6 +80,9 @@ public:
 
 private:
     void TestBody() override {}
+    void Feed(InputEvent::Kind kind);
+    Vector2 m_finger;
+    bool m_isDown = false;
     Practice::Account m_away;  // of players who are not here
 };
 
@@ -118,8 +123,8 @@ protected:
     void Try(const std::function<bool(Duel&)>& deed, bool isThrown = false);
 };
 
-#define ON_BOTH_TEAMS(Suite)                                                                       \
-    INSTANTIATE_TEST_SUITE_P(FastDevice, Suite, testing::Values(Device{ETeam::A, 60}), Name);      \
+#define ON_BOTH_TEAMS(Suite)                                                                  \
+    INSTANTIATE_TEST_SUITE_P(FastDevice, Suite, testing::Values(Device{ETeam::A, 60}), Name); \
     INSTANTIATE_TEST_SUITE_P(SlowDevice, Suite, testing::Values(Device{ETeam::B, 20}), Name)
 inline std::string Name(const testing::TestParamInfo<Device>& device) {
     return Format("Team{0}At{1}", device.param.team == ETeam::A ? "A" : "B", device.param.framesPerSecond);

@@ -8,11 +8,6 @@ class AimPad : public Intention {
 protected:
     static Vector3 Angles() { return Duel::View().CamTrans()->Angles(); }
     static float Turn(Vector3 from) { return std::abs(std::remainder(Angles().y - from.y, 360.0f)); }
-    void Drag(Vector2 way, float seconds) {
-        const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
-        const int frames = int(std::lround(seconds * 60));
-        for (int i = 1; i <= frames; ++i) duel().home.hand.MoveTo(middle + way * (float(i) / float(frames)));
-    }
 };
 
 TEST_P(AimPad, DrawsWeaponWhenStunEnds) {
@@ -40,7 +35,7 @@ TEST_P(AimPad, DoesNotSpinViewWhenStunEnds) {
         duel().Hit(CHAIN_GRENADE);
         duel().Run(0.3f);
         if (turn % 2 == 0) duel().Touch();
-        Drag({turn % 4 < 2 ? 150 : -150, 20}, 0.3f);
+        duel().Drag({turn % 4 < 2 ? 150 : -150, 20}, 0.3f);
         const Vector3 before = Angles();
         duel().Until([] { return !Duel::Me().IsStun(); }, 9);
         duel().Run(1);
@@ -76,7 +71,7 @@ TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {
         duel().Aim();
         const Vector3 before = Angles();
         duel().Touch();
-        Drag({way, 0}, 0.2f);
+        duel().Drag({way, 0}, 0.2f);
         duel().Run(0.3f);
         const float turned = std::remainder(Angles().y - before.y, 360.0f);
         EXPECT_GT(turned * float(way), 0) << "to the side where the finger goes";

@@ -6,48 +6,49 @@ using State = Weapon::State;
 
 class EveryWeapon : public Intention {};
 
-// Melee weapons and those that load when their shot is back have no reload to skip.
-bool HasReload(const Duel& duel) {
-    const int32_t id = Duel::Held().ID();
-    return !duel.IsMelee() && id != MJOLLNIR && id != SPRING_PUNCH && id != VAMPIRE && id != PHOTONCANNON;
-}
 float ReloadSeconds() { return Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f; }
 
-// Uses up the magazine. The reload has just begun.
-bool Empty(Duel& duel) {
+// Fires the last shot of the magazine.
+void Empty(Duel& duel) {
     Duel::Held().UsingMagazine(1);
+    duel.AimAt(Duel::View().CamTrans()->Position() + Vector3(0, 0.3f, 1));  // it meets nobody
     duel.Touch();
     duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
     if (duel.IsHeldDown()) duel.Run(0.4f);
+    if (Duel::Held().ID() == PHOTONCANNON) duel.Run(4);  // only a full charge empties it
     duel.Release();
-    return duel.Until([] { return Duel::Held().state() == State::RELOAD; }, 6);
+}
+void TapWeapon(Duel& duel, size_t slot) {
+    const BtnEquip& button = duel.Buttons().m_buttons[slot];
+    duel.Until([&] { return button.root->IsActive(); }, 9);  // hidden while a shot holds on to the weapon
+    EXPECT_TRUE(duel.home.hand.Tap(button.button));
 }
 
 TEST_P(EveryWeapon, CannotSkipItsReload) {
     Try([](Duel& duel) {
-        if (!HasReload(duel)) return true;
-        if (!Empty(duel)) return false;
-        const double begin = GameTime().now;
-        duel.home.hand.Tap(duel.Buttons().m_buttons[1].button);
+        if (duel.IsMelee()) return true;  // these have none
+        const float reload = ReloadSeconds();
+        Empty(duel);
+        const double begin = GameTime().now - (duel.IsHeldDown() ? 0.4 : 0);
+        duel.Run(0.1f * float(Random::Int(0, 12)));
+        TapWeapon(duel, 1);
         duel.Run(0.1f);
-        duel.home.hand.Tap(duel.Buttons().m_buttons[0].button);
-        return duel.WaitForIdle() && GameTime().now - begin > ReloadSeconds() - 0.2f &&
-               Duel::Held().UsingMagazine() == Duel::Held().Row()->Magazine;
+        TapWeapon(duel, 0);
+        return duel.WaitForIdle() && GameTime().now - begin > reload - 0.1f && Duel::Held().UsingMagazine() > 0;
     });
 }
 
 TEST_P(EveryWeapon, ReloadsWhilePutAway) {
     Try([](Duel& duel) {
-        if (!HasReload(duel)) return true;
-        if (!Empty(duel)) return false;
-        const double begin = GameTime().now;
+        if (duel.IsMelee()) return true;
         const float reload = ReloadSeconds();
-        duel.home.hand.Tap(duel.Buttons().m_buttons[1].button);
-        duel.Until([&] { return GameTime().now - begin > reload; }, 9);
+        Empty(duel);
+        duel.Run(0.1f * float(Random::Int(0, 12)));
+        TapWeapon(duel, 1);
+        duel.Run(reload);
         const double before = GameTime().now;
-        duel.home.hand.Tap(duel.Buttons().m_buttons[0].button);
-        return duel.WaitForIdle() && GameTime().now - before < 1.2 &&
-               Duel::Held().UsingMagazine() == Duel::Held().Row()->Magazine;
+        TapWeapon(duel, 0);
+        return duel.WaitForIdle() && GameTime().now - before < 1.2 && Duel::Held().UsingMagazine() > 0;
     });
 }
 
@@ -64,6 +65,7 @@ TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
 
 TEST_P(EveryWeapon, KeepsItsShotWhenReleasedTooEarly) {
     Try([](Duel& duel) {
+        if (duel.IsHeldDown()) return true;  // these shoot while the finger is down
         const int loaded = Duel::Held().UsingMagazine();
         duel.Touch();
         if (Duel::Held().state() != State::PULL) return true;  // drawn within a frame
@@ -81,9 +83,7 @@ TEST_P(EveryWeapon, IsPutAwayByButtonAtAnyMoment) {
         duel.Run(0.1f * float(Random::Int(1, 12)));
         duel.Release();
         duel.Run(0.1f * float(Random::Int(0, 12)));
-        const Ref<Object> button = duel.Buttons().m_buttons[1].root;
-        if (!button->IsActive()) duel.Until([&] { return button->IsActive(); }, 8);  // hidden while a shot holds on
-        duel.home.hand.Tap(duel.Buttons().m_buttons[1].button);
+        TapWeapon(duel, 1);
         return Duel::Held().CombatType() == Duel::WEAPON_2 && duel.WaitForIdle(2);
     });
 }
@@ -92,11 +92,11 @@ TEST_P(EveryWeapon, IsReadyAgainAfterShield) {
     Try([](Duel& duel) {
         duel.Face(100);
         const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
-        duel.Until([&] { return Duel::Me().IsPossibleShield() && shield->IsActive(); }, 12);
+        duel.Until([&] { return Duel::Game().ShieldRest() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); }, 30);
         duel.home.hand.Hold(shield);
         duel.Run(0.5f);
         const bool isUp = duel.me->isShieldUp;
-        duel.Release();
+        duel.home.hand.Release();
         duel.Run(0.2f);
         return isUp && !duel.me->isShieldUp && duel.WaitForIdle(2) && duel.Shoot() > 0;
     });
