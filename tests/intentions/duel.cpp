@@ -83,10 +83,7 @@ void Duel::Take(int32_t id) {
     me->stacks.clear();
     Game().ChangeCombat(slot, {.immediate = true});
     if (before) before->Host()->Destroy();
-    ASSERT_TRUE(WaitForIdle()) << id << " state " << int(Held().state()) << " held " << Held().ID() << " slot "
-                               << int(Held().CombatType()) << " death " << Me().IsDeath << " stun " << Me().IsStun()
-                               << " hp " << me->hp << " active " << Held()._activeInHierarchy() << " state "
-                               << int(Me().State());
+    ASSERT_TRUE(WaitForIdle()) << id;
 }
 
 bool Duel::WaitForIdle(float seconds) {
@@ -191,17 +188,6 @@ int32_t Duel::Shoot() {
         Run(0.3f);
         if (IsHeldDown()) Run(0.7f);
     }
-    if (std::getenv("VERBOSE")) {
-        const Vector3 at = Shown(*enemy)->Character->BodyObject->Position(), eye = View().CamTrans()->Position();
-        const Vector3 look = View().CamTrans()->Forward(), way = at - eye;
-        const Vector3 near = eye + look * dot(way, look);
-        std::printf(
-            "  weapon %d: state %d, off %.1f %.1f %.1f, distance %.0f, level %d, own state %d, angles %.0f %.0f, "
-            "active %d\n",
-            Held().ID(), int(Held().state()), near.x - at.x, near.y - at.y, near.z - at.z, length(way),
-            Vehicle().IMoveLevel(), int(Me().State()), View().CamTrans()->Angles().x, View().CamTrans()->Angles().y,
-            Held()._activeInHierarchy());
-    }
     Release();
     Until(hasHit, 2);
     return before - enemy->hp;
@@ -217,7 +203,6 @@ void Intention::Try(const std::function<bool(Duel&)>& deed, bool isThrown) {
             duel().Take(weapon);
             if (HasFatalFailure()) return;
             const bool isGood = deed(duel());
-            if (!isGood && std::getenv("VERBOSE")) std::printf("^ FAILED\n");
             tries.Add(isGood, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
             duel().Release();
             duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsHeld(); }, 8);

@@ -94,7 +94,9 @@ void Weapon::Preparing(float seconds) {
     DelayState(seconds, [this] {
         const auto rest = float(m_load.full - GameTime().now);
         if (m_load.full > 0 && rest > 0) {
+            const float all = GetRefReloadCooltime(Player()) * 0.001f;
             m_state = State::RELOAD;
+            PlayReloadAndGetTime(FIRST_CLIP, GetAnimLength(State::RELOAD) * std::max(0.0f, 1 - rest / all));
             Reloading(rest);
             PostReload(rest);
         } else {
