@@ -25,8 +25,8 @@ class Credentials {  // main thread
 public:
     static std::optional<std::string> Get(std::string_view key);
     [[nodiscard]] static bool Set(std::string_view key, const std::string& value) { return Set({{key, value}}); }
-    // All of them, or none: false when the disk is full, or when there are some that can't be read, which stay as they
-    // are.
+    // Saves all values or none. Returns false if the disk is full or the file can't be opened. A damaged file is moved
+    // away.
     [[nodiscard]] static bool Set(std::initializer_list<std::pair<std::string_view, std::string>> values);
     static void Delete(std::string_view key);
 };
