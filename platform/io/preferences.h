@@ -7,10 +7,15 @@
 #include <string_view>
 #include <utility>
 
+#include "core/datetime.h"
+
 class Preferences {  // main thread
 public:
     static int GetInt(std::string_view key, int otherwise = 0);
     static std::string GetText(std::string_view key, std::string_view otherwise = "");
+    // A local time written with DateTime::ToText. Empty if there is none or it is still to come: the device's clock was
+    // ahead when it was written, and nothing may wait for that date.
+    static std::optional<DateTime> GetPastTime(std::string_view key);
     static void Set(std::string_view key, int value);
     static void Set(std::string_view key, const std::string& value);
     static void Set(std::string_view key, const char* value) { Set(key, std::string(value)); }
