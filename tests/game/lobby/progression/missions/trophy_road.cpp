@@ -164,6 +164,17 @@ TEST_F(TrophyRoad, LeftAmidItsCoinsLetsTouchesGo) {
     EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
 }
 
+TEST_F(TrophyRoad, ShowsARewardAsTakenBeforeTheNewListComes) {
+    Open(70);
+    GoToFirstReward();
+    EXPECT_TRUE(Tap(0));
+    home.Tell(CPData_RewardTrophyCollectAck{});
+    home.Run(2.5f);
+    EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
+    EXPECT_FALSE(Step(0)->Box().objWaiting->IsActive());
+    EXPECT_TRUE(Step(1)->Box().objEffect->IsActive());  // the next reward
+}
+
 TEST_F(TrophyRoad, ARefusedRewardLeavesTheOthersAlone) {
     Open(70);
     GoToFirstReward();
