@@ -125,7 +125,10 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
     for (const bool isNew : {false, true}) {
         home.Tell(chest);
-        Tell(70, {1, 4});
+        popup->OutNow();
+        home.Run(0.1f);
+        Open(70, {1, 4});
+        GoToFirstReward();
         EXPECT_TRUE(Tap(2));
         if (isNew) home.Tell(chest);
         home.Tell(CPData_RewardTrophyCollectAck{});
