@@ -13,49 +13,13 @@ namespace Practice {
 
 static constexpr size_t MAX_NEW_KEYS = 8;
 
-static constexpr const char* TABLES[] = {
-    "CREATE TABLE IF NOT EXISTS accounts (pid INTEGER PRIMARY KEY, account TEXT CHECK (json_valid(account)))",
-    "CREATE INDEX IF NOT EXISTS linked ON accounts (account ->> 'facebookID')",
-    "CREATE INDEX IF NOT EXISTS staked ON accounts (pid) WHERE account ->> 'stakes' <> '[]'",
-    "CREATE TABLE IF NOT EXISTS receipts (receipt TEXT PRIMARY KEY) WITHOUT ROWID",
-    // Accounts as another version of this server wrote them, when they named what is unknown here.
-    "CREATE TABLE IF NOT EXISTS older (pid INTEGER PRIMARY KEY, account TEXT NOT NULL)",
-};
-
-Accounts::Accounts(const Path& file) : m_database(file) {
-    for (const char* one : TABLES) m_database.Run(one);
-    const auto last = [&] { return *m_database.Run("SELECT ifnull(max(pid), 0) FROM accounts")[0].If<int64_t>(); };
-    if (!last()) TakeOver(Path(file).replace_extension("json"));
-    m_lastPID = last();
-}
-
-// Earlier versions kept all accounts in one file, and in a journal whoever had changed since.
-void Accounts::TakeOver(const Path& file) {
-    const auto read = [](const Bytes& content) { return TryReadJson(ToText(content)); };
-    const auto content =
-        Files::ReadEither(file, [&](const Bytes& one) { return read(one)["accounts"].If<Value::List>() != nullptr; });
-    if (!content && Files::Exists(file)) throw DataError(file.string() + " holds no accounts");
-    if (!content) return;
-    Value::List steps{read(*content)};
-    const auto journal = Files::Read(file.string() + ".journal");
-    for (const std::string& line : Split(journal ? ToText(*journal) : "", "\n"))
-        if (Value step = TryReadJson(line); step && step["generation"] == steps[0]["generation"])
-            steps.push_back(std::move(step));
-    const bool isKept = m_database.Keep([&] {
-        for (const Value& step : steps)
-            for (const Value& account : *step["accounts"].If<Value::List>()) Write(account);
-    });
-    if (!isKept) throw DataError(file.string() + " could not be taken over");
-    std::error_code failure;  // it would count again only if the database were lost
-    std::filesystem::rename(file, file.string() + ".old", failure);
-    Log(ELog::Debug, file.string() + " was taken over and is called .old now");
-}
+Accounts::Accounts(const Path& file) : m_store(file), m_lastPID(m_store.LastPID()) {}
 
 Accounts::~Accounts() { WriteTouched(); }
 
 Account& Accounts::Create(const std::string& country) {
     if (!m_lastPID) {
-        // Each server numbers from a place of its own: a player who comes from another one is nobody's namesake.
+        // Each server begins at a random number: players of another server must not get a stranger's account.
         std::array<uint8_t, 4> random;
         FillRandom(random);
         m_lastPID = FIRST_PLAYER + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
@@ -71,13 +35,13 @@ Account& Accounts::Create(const std::string& country) {
 
 const Account* Accounts::Find(int64_t pid) const {
     if (const auto known = m_known.find(pid); known != m_known.end()) return &known->second;
-    const Value::List row = m_database.Run("SELECT account FROM accounts WHERE pid = ?", {pid});
-    if (row.empty()) return nullptr;
+    const std::optional<std::string> saved = m_store.Read(pid);
+    if (!saved) return nullptr;
     Account account;
-    if (!VariableOf(account).Set(ReadJson(*row[0].If<std::string>()))) {
-        m_database.Run("INSERT OR REPLACE INTO older SELECT * FROM accounts WHERE pid = ?", {pid});
-        Log(ELog::Warning,
-            "Account " + std::to_string(pid) + " names what is unknown here; it is kept among the older");
+    if (!VariableOf(account).Set(ReadJson(*saved))) {
+        m_store.KeepOlder(pid);
+        Log(ELog::Warning, "Account " + std::to_string(pid) +
+                               " has fields that this version doesn't know. A copy is in the table \"older\"");
     }
     return &m_known.emplace(pid, std::move(account)).first->second;
 }
@@ -90,40 +54,29 @@ Account* Accounts::Find(int64_t pid) {
 }
 
 const Account* Accounts::FindLinked(const std::string& facebookID) const {
-    if (facebookID.empty()) return nullptr;
-    const Value::List pids =
-        m_database.Run("SELECT pid FROM accounts WHERE account ->> 'facebookID' = ?", {facebookID});
-    return pids.empty() ? nullptr : Find(*pids[0].If<int64_t>());
+    const std::vector<int64_t> pids = m_store.FindLinked(facebookID);
+    return pids.empty() ? nullptr : Find(pids[0]);
 }
 
 std::vector<Account*> Accounts::FindStaked() {
     std::vector<Account*> all;
-    for (const Value& pid : m_database.Run("SELECT pid FROM accounts WHERE account ->> 'stakes' <> '[]'"))
-        all.push_back(Find(*pid.If<int64_t>()));
+    for (const int64_t pid : m_store.FindStaked()) all.push_back(Find(pid));
     return all;
-}
-
-bool Accounts::HasReceipt(const std::string& order) const {
-    return !m_database.Run("SELECT 1 FROM receipts WHERE receipt = ?", {order}).empty();
 }
 
 // -- writing
 
-void Accounts::Write(const Value& account) const {
-    const Value::List row{account["PID"], WriteJson(account)};
-    m_database.Run("INSERT INTO accounts VALUES (?1, ?2) ON CONFLICT DO UPDATE SET account = ?2 WHERE account <> ?2",
-                   row);
-    m_database.Run("INSERT OR IGNORE INTO receipts SELECT value FROM json_each(?2, '$.receipts')", row);
-}
+void Accounts::Write(const Account& account) const { m_store.Write(account.PID, WriteJson(Value(account))); }
 
 void Accounts::WriteTouched() {
-    const bool isKept = m_database.Keep([&] {
+    const bool isKept = m_store.Keep([&] {
         for (const int64_t pid : m_touched) Write(m_known.at(pid));
     });
     if (isKept) m_touched.clear();  // else the next second may have more room
 }
 
 void Accounts::Update() {
+    m_store.Update();
     const DateTime now = DateTime::Steady();
     if (m_touched.empty() || now < m_nextWrite) return;
     m_nextWrite = now + Span::OfSeconds(1);
@@ -138,7 +91,7 @@ void Accounts::Step::Include(Account& account) {
 }
 
 bool Accounts::Step::Keep() {
-    const bool isKept = m_accounts.m_database.Keep([&] {
+    const bool isKept = m_accounts.m_store.Keep([&] {
         for (const auto& [pid, before] : m_before) m_accounts.Write(m_accounts.m_known.at(pid));
     });
     if (isKept) m_before.clear();

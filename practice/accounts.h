@@ -1,37 +1,38 @@
-// The players' accounts: opened with a key, kept in a database, a row each. Only those that somebody has asked for are
-// in memory.
+// The players' accounts. They are saved in a database; those that were used since the start are in memory, too.
 #pragma once
 #include <map>
 #include <optional>
 #include <set>
 
 #include "practice/account.h"
-#include "practice/database.h"
+#include "practice/account_store.h"
 
 namespace Practice {
 
 class Accounts {
 public:
-    explicit Accounts(const Path& file);  // throws DataError: the file is damaged, or another server's
-    ~Accounts();                          // writes what is not written yet
+    explicit Accounts(const Path& file);  // throws DataError
+    ~Accounts();                          // writes all changes
 
     Account& Create(const std::string& country);
-    Account* Find(int64_t pid);  // to be changed: within a running step or, if there is none, a second
+    // Returns null for unknown numbers, and throws DamagedDatabase. Changes to the account belong to the current step
+    // or, without one, are written within a second.
+    Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
     const Account* FindLinked(const std::string& facebookID) const;
-    std::vector<Account*> FindStaked();               // who has paid for a match
-    bool HasReceipt(const std::string& order) const;  // whoever has shown it
+    std::vector<Account*> FindStaked();  // players who have paid for a match
+    bool HasReceipt(const std::string& order) const { return m_store.HasReceipt(order); }  // on any account
 
-    // A key opens the account on one more device. Those that no device has used yet make room for newer ones.
+    // A key opens the account on one more device. The oldest unused key is removed when there are too many.
     static std::string AddKey(Account& account);
     static bool Opens(const Account& account, const std::string& key);
     static void Use(Account& account, const std::string& key);
 
-    void Touch(const Account& account) { m_touched.insert(account.PID); }  // it may have changed without a step
-    void Update();                                                         // writes such changes, once a second at most
+    void Touch(const Account& account) { m_touched.insert(account.PID); }  // marks a change outside any step
+    void Update();  // each frame; writes such changes at most once a second, and renews the backup
 
-    // What a request does to accounts, whichever server it came to. It counts once it is written, and only then may
-    // anybody be told: that outlives a hard end of this program. What isn't written is taken back.
+    // One request's changes to accounts: one transaction. Send nothing to clients before Keep: whatever they were told
+    // then survives even a kill of this program. Changes that could not be written are undone.
     class Step {
     public:
         explicit Step(Accounts& all);
@@ -40,21 +41,20 @@ public:
         Step& operator=(const Step&) = delete;
 
         void Include(Account& account);  // before it changes
-        [[nodiscard]] bool Keep();       // all or none of them
+        [[nodiscard]] bool Keep();       // writes all changes or none
 
     private:
         friend class Accounts;
-        void End();  // takes back what is not kept
+        void End();  // undoes changes that are not written
         Accounts& m_accounts;
-        std::map<int64_t, std::optional<Account>> m_before;  // none: it is new
+        std::map<int64_t, std::optional<Account>> m_before;  // null for a new account
     };
 
 private:
-    void TakeOver(const Path& file);
-    void Write(const Value& account) const;
+    void Write(const Account& account) const;
     void WriteTouched();
 
-    const Database m_database;
+    AccountStore m_store;
     mutable std::map<int64_t, Account> m_known;
     std::set<int64_t> m_touched;
     int64_t m_lastPID = 0;

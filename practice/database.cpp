@@ -1,35 +1,59 @@
 #include "practice/database.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
+#include <zlib.h>
+
+#include <array>
+#include <bit>
+#include <cerrno>
+#include <chrono>
+#include <cstring>
+#include <thread>
 
 #include "core/log.h"
 #include "core/type.h"
 
 namespace Practice {
 
-// What isn't in the file yet stands in a log beside it. Without the file SQLite would drop that and begin anew.
-static bool IsLost(const Path& file) {
-    const auto isEmpty = [](const Path& one) {
-        std::error_code failure;
-        const auto size = std::filesystem::file_size(one, failure);
-        return failure || !size;
-    };
-    return isEmpty(file) && !isEmpty(file.string() + "-wal");
+static void Checksum(sqlite3_context* context, int, sqlite3_value** values) {
+    const auto number = std::bit_cast<std::array<Bytef, 8>>(int64_t(sqlite3_value_int64(values[0])));
+    const auto* text = reinterpret_cast<const Bytef*>(sqlite3_value_text(values[1]));  // before its length
+    const uLong start = crc32(0, number.data(), uInt(number.size()));
+    sqlite3_result_int64(context, int64_t(crc32(start, text, uInt(sqlite3_value_bytes(values[1])))));
 }
 
-Database::Database(const Path& file) : m_file(file), m_open(nullptr, &sqlite3_close) {
-    if (IsLost(file)) throw DataError(file.string() + " is missing or empty, though its log is here");
+Database::Database(const Path& file, EUse use) : m_file(file), m_open(nullptr, &sqlite3_close) {
     std::error_code failure;  // what follows reports it
     std::filesystem::create_directories(file.parent_path(), failure);
     sqlite3* opened = nullptr;
     const int code = sqlite3_open(file.c_str(), &opened);
     m_open.reset(opened);
-    if (code != SQLITE_OK) throw DataError(file.string() + ": " + sqlite3_errstr(code));
-    std::filesystem::permissions(file, std::filesystem::perms(0600), failure);  // SQLite's other files take them over
-    Run("PRAGMA locking_mode = EXCLUSIVE");
-    Run("PRAGMA journal_mode = WAL");
-    const Value::List state = Run("PRAGMA quick_check(1)");
-    if (state != Value::List{"ok"}) throw DataError(file.string() + " is damaged: " + *state.at(0).As<std::string>());
+    if (code != SQLITE_OK) Fail(code, sqlite3_errstr(code));
+    sqlite3_create_function(opened, "checksum", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, &Checksum, nullptr,
+                            nullptr);
+    std::filesystem::permissions(file, std::filesystem::perms(0600), failure);  // SQLite's other files inherit them
+    if (use == EUse::Live) {
+        Run("PRAGMA locking_mode = EXCLUSIVE");
+        Run("PRAGMA journal_mode = WAL");
+        Run("PRAGMA synchronous = FULL");
+        Run("PRAGMA wal_autocheckpoint = 250");  // pages
+        EmptyLog();
+    } else {
+        Run("PRAGMA synchronous = OFF");
+        Run("PRAGMA journal_mode = OFF");
+    }
+}
+
+void Database::Fail(int code, const std::string& reason) const {
+    const std::string text = m_file.string() + ": " + reason;
+    const int details = sqlite3_extended_errcode(m_open.get());
+    const bool isUnreadable = details == SQLITE_IOERR_READ || details == SQLITE_IOERR_SHORT_READ;
+    // SQLITE_ERROR: tables or columns have other names than this program's statements expect.
+    if (isUnreadable || code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_ERROR)
+        throw DamagedDatabase(text);
+    throw DataError(text);
 }
 
 Value::List Database::Run(const char* statement, const Value::List& values) const {
@@ -47,10 +71,13 @@ Value::List Database::Run(const char* statement, const Value::List& values) cons
         while ((code = sqlite3_step(prepared)) == SQLITE_ROW) {
             if (sqlite3_column_type(prepared, 0) == SQLITE_INTEGER)
                 found.push_back(int64_t(sqlite3_column_int64(prepared, 0)));
+            else if (const unsigned char* text = sqlite3_column_text(prepared, 0))
+                found.push_back(
+                    std::string(reinterpret_cast<const char*>(text), size_t(sqlite3_column_bytes(prepared, 0))));
             else
-                found.push_back(reinterpret_cast<const char*>(sqlite3_column_text(prepared, 0)));
+                found.push_back({});
         }
-    if (code != SQLITE_DONE) throw DataError(m_file.string() + ": " + sqlite3_errmsg(m_open.get()));
+    if (code != SQLITE_DONE) Fail(code, sqlite3_errmsg(m_open.get()));
     return found;
 }
 
@@ -63,8 +90,47 @@ bool Database::Keep(const std::function<void()>& work) const {
     } catch (const std::exception& failure) {
         Log(ELog::Error, failure.what());
         if (!sqlite3_get_autocommit(m_open.get())) Run("ROLLBACK");  // some failures have done so already
+        EmptyLog();
         return false;
     }
+}
+
+// Moves the changes in the log to the main file, which takes less room: a full disk may have some again.
+void Database::EmptyLog() const {
+    try {
+        Run("PRAGMA wal_checkpoint(TRUNCATE)");
+    } catch (const DataError&) {  // the log stays in use
+    }
+}
+
+// Each step blocks the other threads' statements for as long as it takes to copy its pages. So the copy reaches the
+// disk between the steps, not within the last one.
+bool Database::CopyTo(const Path& draft, const std::stop_token& stop) const {
+    static constexpr int PAGES_PER_STEP = 16;
+    static constexpr std::chrono::milliseconds PAUSE{1};
+    const Database copy(draft, EUse::Draft);
+    const std::unique_ptr<sqlite3_backup, int (*)(sqlite3_backup*)> work(
+        sqlite3_backup_init(copy.m_open.get(), "main", m_open.get(), "main"), &sqlite3_backup_finish);
+    if (!work) copy.Fail(sqlite3_errcode(copy.m_open.get()), sqlite3_errmsg(copy.m_open.get()));
+    const int written = open(draft.c_str(), O_RDONLY | O_CLOEXEC);
+    int code = SQLITE_OK;
+    while (!stop.stop_requested() && (code == SQLITE_OK || code == SQLITE_BUSY || code == SQLITE_LOCKED)) {
+        code = sqlite3_backup_step(work.get(), PAGES_PER_STEP);
+        fdatasync(written);
+        std::this_thread::sleep_for(PAUSE);
+    }
+    close(written);
+    if (code == SQLITE_DONE) return true;
+    if (!stop.stop_requested()) Fail(code, sqlite3_errstr(code));
+    return false;
+}
+
+void Database::Install(const Path& draft, const Path& file) {
+    const int written = open(draft.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isInstalled = written >= 0 && fsync(written) == 0 && rename(draft.c_str(), file.c_str()) == 0;
+    const int cause = errno;
+    if (written >= 0) close(written);
+    if (!isInstalled) throw DataError("Replacing " + file.string() + " failed: " + std::strerror(cause));
 }
 
 }  // namespace Practice

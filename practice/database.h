@@ -1,7 +1,8 @@
-// A file of tables, spoken to in SQL. Whatever it can't do throws DataError.
+// An SQLite file.
 #pragma once
 #include <functional>
 #include <memory>
+#include <stop_token>
 
 #include "core/value.h"
 #include "io/files.h"
@@ -10,16 +11,34 @@ struct sqlite3;
 
 namespace Practice {
 
+struct DamagedDatabase : DataError {
+    using DataError::DataError;
+};
+
 class Database {
 public:
-    explicit Database(const Path& file);  // made when missing; nobody else may have it open
+    enum class EUse {
+        Live,   // one process at a time; a successful Keep is on the disk
+        Draft,  // a copy or a new file that nothing depends on yet: call Install when it is complete
+    };
+    // Creates the file when it is missing. Everything here throws DataError on failure, DamagedDatabase if the file's
+    // content is the reason.
+    explicit Database(const Path& file, EUse use = EUse::Live);
 
-    // Texts and whole numbers take the place of each "?". Returns the first column of what was found.
+    // Binds texts and whole numbers to each "?". Returns the first column of the rows. Besides the usual functions
+    // there is checksum(number, text).
     Value::List Run(const char* statement, const Value::List& values = {}) const;
-    // All that the work runs, or nothing. It is on the disk when this returns true; the log says why it isn't.
+    // Runs the work in one transaction. Returns false and logs the reason if nothing was changed.
     [[nodiscard]] bool Keep(const std::function<void()>& work) const;
+    // Copies the current state in small steps, so that other threads can go on using the database. Returns false when
+    // stopped.
+    [[nodiscard]] bool CopyTo(const Path& draft, const std::stop_token& stop) const;
+    static void Install(const Path& draft, const Path& file);  // writes a closed draft to the disk and renames it
 
 private:
+    void EmptyLog() const;
+    [[noreturn]] void Fail(int code, const std::string& reason) const;
+
     const Path m_file;
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> m_open;
 };

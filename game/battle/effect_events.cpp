@@ -22,6 +22,7 @@
 #include "game/rules/geometry.h"
 #include "game/rules/positions.h"
 #include "game/rules/utility.h"
+#include "ui/label.h"
 
 using CommonDefine::eCombatType, CommonDefine::eDebuff, CommonDefine::eState, CommonDefine::eWeaponType;
 using CommonDefine::PULL_SECONDS;
@@ -310,7 +311,7 @@ void EffectEvents::TellOfSpray(const Effect& effect) {
     }
     const CRefWeapon* row = DataManager::GetRefWeapon(effect.FireWeaponID);
     Me().PanelIngameUI()->PlayBuffMessage_Spray(
-        effect.FireWeaponID, Format("{0}이(가) {1}를 사용하였습니다.", effect.firer ? effect.firer->Name : "",
+        effect.FireWeaponID, Format("{0}이(가) {1}를 사용하였습니다.", effect.firer ? Literal(effect.firer->Name) : "",
                                     row ? row->WeaponDescrioptin : ""));
 }
 

@@ -21,6 +21,8 @@
 
 namespace fs = std::filesystem;
 
+static constexpr const char* DRAFT = ".part";  // ending of files that are being written
+
 // -- places
 namespace {
 struct Standing {
@@ -79,10 +81,17 @@ bool Places::Occupy() {
     std::error_code failure;
     fs::create_directories(saved, failure);
     const int lock = open((saved / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    // Held until the program ends. A folder where no lock can be made is no reason to refuse the game.
-    if (lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
-    close(lock);
-    return false;
+    // The lock is held until the program ends. A folder where no lock can be made is no reason to refuse the game.
+    if (lock < 0) return true;
+    if (flock(lock, LOCK_EX | LOCK_NB) != 0) {
+        const bool isTaken = errno == EWOULDBLOCK;
+        close(lock);
+        return !isTaken;
+    }
+    for (const Path& folder : {saved, Get().cache})  // drafts of a killed program
+        for (const Path& file : Files::List(folder))
+            if (file.extension() == DRAFT) Files::Delete(file);
+    return true;
 }
 
 // -- files
@@ -121,7 +130,8 @@ bool ReplaceWith(const Path& file, ByteView content, mode_t rights) {
     static std::atomic<unsigned> s_count;  // two threads may write the same file
     MakeFolderOf(file);
     Path draft = file;
-    draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + ".part";
+    draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + DRAFT;
+    unlink(draft.c_str());  // left by a killed program that had the same process id, as all have in a container
     errno = 0;
     File target(open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights));
     if (target && WriteAll(target.handle, content) && fsync(target.handle) == 0 && target.Close() &&
@@ -173,7 +183,7 @@ bool Files::Append(const Path& file, std::string_view text) {
     return Failed("Writing", file, cause);
 }
 
-static Path CopyOf(const Path& file) { return file.string() + ".copy"; }
+Path CopyOf(const Path& file) { return file.string() + ".copy"; }
 
 bool Files::ReplaceTwice(const Path& file, ByteView content) {
     if (!ReplacePrivate(file, content)) return false;

@@ -123,7 +123,7 @@ void Preferences::DeleteAll() { All().DeleteAll(); }
 // -- credentials
 static Path CredentialFile() { return Places::Get().saved / "credentials"; }
 
-// Only a missing file holds none. None at all: it can't be read, which may pass, so nobody may write over it.
+// Returns an empty record if the file is missing, and null if it can't be read.
 static std::optional<Value> ReadCredentials() {
     std::error_code failure;
     if (std::filesystem::status(CredentialFile(), failure).type() == std::filesystem::file_type::not_found)
@@ -134,6 +134,18 @@ static std::optional<Value> ReadCredentials() {
     return content ? std::optional(read(*content)) : std::nullopt;
 }
 static bool Write(const Value& all) { return Files::ReplaceTwice(CredentialFile(), AsBytes(WriteJson(all))); }
+
+// Moves damaged credentials away, so that new ones can be saved: otherwise the player would get a new account at every
+// start. Files that can't be opened stay, since that may pass.
+static bool MoveDamagedAway() {
+    const Path file = CredentialFile(), copy = CopyOf(file);
+    std::error_code failure;
+    if (!Files::Read(file) || (std::filesystem::exists(copy, failure) && !Files::Read(copy))) return false;
+    std::filesystem::rename(copy, copy.string() + ".damaged", failure);  // first: without the file, it would not count
+    std::filesystem::rename(file, file.string() + ".damaged", failure);
+    if (!failure) Log(ELog::Error, "The credentials are damaged. They are in " + file.string() + ".damaged now");
+    return !failure;
+}
 
 static std::optional<std::string> Find(const Value& all, std::string_view key) {
     const auto* value = all[key].If<std::string>();
@@ -146,6 +158,7 @@ std::optional<std::string> Credentials::Get(std::string_view key) {
 }
 bool Credentials::Set(std::initializer_list<std::pair<std::string_view, std::string>> values) {
     std::optional<Value> all = ReadCredentials();
+    if (!all && MoveDamagedAway()) all = Value(Value::Record());
     if (!all) return false;
     const auto isKept = [&](const auto& one) { return Find(*all, one.first) == one.second; };
     if (std::all_of(values.begin(), values.end(), isKept)) return true;  // also on a full disk

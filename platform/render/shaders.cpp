@@ -255,6 +255,16 @@ static ShaderInfo s_shaders[] = {
         return vec4(color.rgb, color.a * PICTURE(_Alpha).a);
     })",
      .properties = {{"_Alpha", Picture, {}}}},
+    // Like "Interface", but pictures of emoji begin at 2 in their own texture.
+    {.name = "Text",
+     .queue = 3000,
+     .isTwoSided = true,
+     .code = R"(vec4 Shade() {
+        vec4 letter = PICTURE(_MainTex), emoji = PICTURE(_Emoji);
+        emoji.rgb /= max(emoji.a, 0.004);
+        return (uv.x < 2.0 ? letter : emoji) * tint;
+    })",
+     .properties = {{"_Emoji", Picture, {}}}},
     {.name = "", .code = "vec4 Shade() { return vec4(1, 0, 1, 1); }"},
 };
 
@@ -262,7 +272,7 @@ static std::span<const ShaderInfo> Shaders() {
     [[maybe_unused]] static const bool isReady = [] {
         for (ShaderInfo& shader : s_shaders) {
             std::string_view name = shader.name;
-            if (name != "RadialBlur" && name != "Interface")
+            if (name != "RadialBlur" && name != "Interface" && name != "Text")
                 shader.properties.insert(shader.properties.begin(), {"_Color", Vector, Vector4(1)});
             shader.properties.insert(shader.properties.begin(), {"_MainTex", Picture, {}});
             for (ShaderInfo::Property& property : shader.properties) property.id = NameId(property.name);
@@ -388,7 +398,7 @@ static std::vector<std::pair<const ShaderInfo*, Corners>> UsualPrograms() {
         const std::string_view name = shader.name;
         if (name == "RadialBlur")
             all.emplace_back(&shader, Corners::Image);
-        else if (name == "Interface")
+        else if (name == "Interface" || name == "Text")
             all.emplace_back(&shader, Corners::Quad);
         else if (shader.isTwoSided)
             all.insert(all.end(), {{&shader, Corners::Strip}, {&shader, Corners::Mesh}});

@@ -1,13 +1,16 @@
+// Fonts: which characters they have, and pictures of their glyphs.
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
+#include FT_OUTLINE_H
 #include FT_STROKER_H
-#include FT_SYNTHESIS_H
 #include <harfbuzz/hb.h>
 
 #include <algorithm>
+#include <map>
 #include <unordered_map>
 
+#include "core/text.h"
 #include "ui/glyphs.h"
 #include "ui/layer.h"
 #include "ui/text_layout.h"
@@ -21,26 +24,49 @@ static FT_Library Library() {
     return s_library;
 }
 
-struct Known {  // of one character
+static bool IsBefore(const PlacedGlyph& a, const PlacedGlyph& b) {
+    return std::tie(a.number, a.offset.x, a.offset.y) < std::tie(b.number, b.offset.x, b.offset.y);
+}
+using GlyphRow = std::vector<PlacedGlyph>;
+struct RowOrder {
+    bool operator()(const GlyphRow& a, const GlyphRow& b) const {
+        return std::ranges::lexicographical_compare(a, b, IsBefore);
+    }
+};
+
+struct KnownCharacter {
     unsigned glyph = 0;
     float advance = 0;
 };
 struct Font::Inner {
     Bytes file;
     FT_Face face = nullptr;
-    hb_font_t* shaper = nullptr;  // made for the first text that needs it
+    hb_font_t* shaper = nullptr;
     int number = 0;
-    std::unordered_map<char32_t, Known> known;
+    std::unordered_map<char32_t, KnownCharacter> known;
+    // Joined glyphs stay for as long as the font: a name needs a few hundred bytes.
+    std::map<GlyphRow, unsigned, RowOrder> joinedNumbers;
+    std::vector<const GlyphRow*> joined;
 
-    const Known& Find(char32_t code) {
+    const KnownCharacter& Find(char32_t code) {
         auto [at, isNew] = known.try_emplace(code);
         if (!isNew) return at->second;
         at->second.glyph = FT_Get_Char_Index(face, code);
-        if (!FT_Load_Glyph(face, at->second.glyph, FT_LOAD_NO_SCALE))
-            at->second.advance = float(face->glyph->metrics.horiAdvance) / float(face->units_per_EM);
+        at->second.advance = float(hb_font_get_glyph_h_advance(shaper, at->second.glyph)) /
+                             float(hb_face_get_upem(hb_font_get_face(shaper)));
         return at->second;
     }
 };
+
+static hb_font_t* MakeShaper(const Bytes& file) {
+    const auto* bytes = reinterpret_cast<const char*>(file.data());
+    hb_blob_t* blob = hb_blob_create(bytes, unsigned(file.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_face_t* face = hb_face_create(blob, 0);
+    hb_font_t* made = hb_font_create(face);
+    hb_face_destroy(face);
+    hb_blob_destroy(blob);
+    return made;
+}
 
 Font::Font(Bytes file) : inner(std::make_unique<Inner>()) {
     static int s_made = 0;
@@ -48,10 +74,11 @@ Font::Font(Bytes file) : inner(std::make_unique<Inner>()) {
     inner->file = std::move(file);
     if (FT_New_Memory_Face(Library(), inner->file.data(), FT_Long(inner->file.size()), 0, &inner->face))
         throw DataError("This is no font");
-    if (!FT_IS_SCALABLE(inner->face)) {
+    if (!FT_IS_SCALABLE(inner->face) && !FT_HAS_COLOR(inner->face)) {
         FT_Done_Face(inner->face);
         throw DataError("This font has no outlines");
     }
+    inner->shaper = MakeShaper(inner->file);
 }
 Font::~Font() {
     hb_font_destroy(inner->shaper);
@@ -65,223 +92,163 @@ Font::~Font() {
 }();
 
 FontMeasures MeasuresOf(const Font* font) {
-    if (!font) return {};
+    if (!font || !FT_IS_SCALABLE(font->inner->face)) return {};
     FT_Face face = font->inner->face;
     float unit = float(face->units_per_EM);
     return {float(face->ascender) / unit, float(face->ascender - face->descender) / unit};
 }
+int NumberOf(const Font& font) { return font.inner->number; }
+bool HasColors(const Font& font) { return FT_HAS_COLOR(font.inner->face); }
 unsigned GlyphOf(const Font& font, char32_t code) { return font.inner->Find(code).glyph; }
 float AdvanceOf(const Font* font, char32_t code) {
     if (font) return font->inner->Find(code).advance;
     return code < 0x1100 ? 0.55f : 0.92f;  // without any font texts still have a size
 }
-hb_font_t* ShaperOf(const Font& font) {
-    Font::Inner& of = *font.inner;
-    if (of.shaper) return of.shaper;
-    const auto* bytes = reinterpret_cast<const char*>(of.file.data());
-    hb_blob_t* file = hb_blob_create(bytes, unsigned(of.file.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    hb_face_t* face = hb_face_create(file, 0);
-    of.shaper = hb_font_create(face);
-    hb_face_destroy(face);
-    hb_blob_destroy(file);
-    return of.shaper;
-}
-
-// -- the texture
-namespace {
-constexpr float LEAST = 8;        // pixels: as small as letters may be drawn to find room
-constexpr int CALM_FRAMES = 300;  // until they may be as large as ever
-
-struct GlyphKey {
-    int font;
-    unsigned glyph;
-    int size, outline;  // 64 for a pixel; below 0: a hollow one
-    bool operator==(const GlyphKey&) const = default;
-};
-struct GlyphHash {
-    size_t operator()(const GlyphKey& key) const {
-        size_t h = size_t(key.font);
-        for (size_t part : {size_t(key.glyph), size_t(key.size), size_t(key.outline)}) h = h * 1000003 ^ part;
-        return h;
-    }
-};
-struct Shelf {
-    int y, height, end;
-};
-struct SheetState {
-    Ref<Texture> texture;
-    std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
-    std::vector<Shelf> shelves;
-    int size = 2048, top = 0, generation = 0;
-    float largest = 0;
-    int clearings = 0, calmFrames = 0;  // in this frame; since the last one with several
-    unsigned context = 0;               // of the card: another one has lost the texture
-};
-SheetState& State() {
-    static auto* s_state = new SheetState;  // outlives everything that may still draw
-    return *s_state;
-}
-
-std::optional<glm::ivec2> Reserve(int width, int height) {
-    SheetState& s = State();
-    Shelf* best = nullptr;
-    for (Shelf& one : s.shelves)
-        if (one.height >= height && one.height <= height * 5 / 4 + 2 && one.end + width <= s.size &&
-            (!best || one.height < best->height))
-            best = &one;
-    if (!best) {
-        int tall = (height + 3) / 4 * 4;
-        if (s.top + tall > s.size || width > s.size) return {};
-        s.shelves.push_back({s.top, tall, 0});
-        s.top += tall;
-        best = &s.shelves.back();
-    }
-    glm::ivec2 at(best->end, best->y);
-    best->end += width;
-    return at;
-}
-
-void ClearSheet() {
-    SheetState& s = State();
-    s.glyphs.clear();
-    s.shelves.clear();
-    s.top = 0;
-    ++s.generation;
-}
-
-// False: it wouldn't help.
-bool MakeRoom() {
-    SheetState& s = State();
-    if (s.clearings > 0) {  // this frame's texts alone are too much
-        if (s.largest <= LEAST) return false;
-        s.largest = std::max(s.largest / 2, LEAST);
-        s.calmFrames = 0;
-    }
-    ++s.clearings;
-    ClearSheet();
-    return true;
-}
-
-FT_BitmapGlyph AsBitmap(FT_Glyph glyph) {  // takes it over
-    if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) return FT_BitmapGlyph(glyph);
-    FT_Done_Glyph(glyph);
-    return nullptr;
-}
-
-// Beneath a text that is half transparent its outline must not shine through.
-void Hollow(const FT_BitmapGlyph outline, const FT_BitmapGlyph body) {
-    const FT_Bitmap &to = outline->bitmap, &from = body->bitmap;
-    int left = body->left - outline->left, down = outline->top - body->top;
-    for (int y = 0; y < int(from.rows); ++y)
-        for (int x = 0; x < int(from.width); ++x) {
-            int column = x + left, row = y + down;
-            if (column < 0 || row < 0 || column >= int(to.width) || row >= int(to.rows)) continue;
-            unsigned char& one = to.buffer[row * to.pitch + column];
-            one = static_cast<unsigned char>(one * (255 - from.buffer[y * from.pitch + x]) / 255);
-        }
-}
-
-// The glyph as a picture, or its outline's. Null: it has nothing to draw.
-FT_BitmapGlyph Draw(FT_Face face, const GlyphKey& key) {
-    FT_Glyph glyph = nullptr, outline = nullptr;
-    if (FT_Set_Char_Size(face, 0, key.size, 72, 72) ||
-        FT_Load_Glyph(face, key.glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT))
-        return nullptr;
-    if (!(face->style_flags & FT_STYLE_FLAG_BOLD)) FT_GlyphSlot_Embolden(face->glyph);  // as the others are
-    if (FT_Get_Glyph(face->glyph, &glyph)) return nullptr;
-    if (!key.outline) return AsBitmap(glyph);
-    static FT_Stroker s_stroker = [] {
-        FT_Stroker made = nullptr;
-        FT_Stroker_New(Library(), &made);
-        return made;
-    }();
-    FT_Stroker_Set(s_stroker, std::abs(key.outline), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    outline = glyph;
-    FT_Glyph_StrokeBorder(&outline, s_stroker, false, false);
-    FT_BitmapGlyph drawn = AsBitmap(outline), body = AsBitmap(glyph);
-    if (drawn && body && key.outline < 0) Hollow(drawn, body);
-    if (body) FT_Done_Glyph(&body->root);
-    return drawn;
-}
-
-// An empty pixel all around keeps edges smooth. A second one, which is not drawn, keeps apart what lies beside it: a
-// text that is being scaled mixes neighbours, and a cleared sheet still holds the pixels of before.
-std::optional<Glyph> Store(FT_BitmapGlyph drawn) {
-    const FT_Bitmap& from = drawn->bitmap;
-    int width = int(from.width) + 4, height = int(from.rows) + 4;
-    auto at = Reserve(width, height);
-    if (!at) return {};
-    Bytes pixels(size_t(width * height));
-    for (int y = 0; y < int(from.rows); ++y)
-        std::copy_n(from.buffer + y * from.pitch, from.width, &pixels[size_t((height - 3 - y) * width + 2)]);
-    Glyphs::Sheet()->Write(at->x, at->y, width, height, pixels);
-    float all = float(State().size);
-    return Glyph{{float(at->x + 1) / all, float(at->y + 1) / all, float(width - 2) / all, float(height - 2) / all},
-                 {float(drawn->left - 1), float(drawn->top - int(from.rows) - 1)},
-                 {float(width - 2), float(height - 2)}};
-}
-}  // namespace
-
-Ref<Texture> Glyphs::Sheet() {
-    SheetState& s = State();
-    if (!s.texture) s.texture = Own<Texture>(std::make_unique<Texture>(s.size, s.size, 1));
-    return s.texture;
-}
-int Glyphs::Generation() { return State().generation; }
-float Glyphs::Largest() {
-    SheetState& s = State();
-    if (s.largest <= 0) s.largest = float(s.size) / 8;
-    return s.largest;
-}
-
-void Glyphs::BeginFrame() {
-    SheetState& s = State();
-    s.clearings = 0;
-    const int size = Screen::Height() > 1400 ? 4096 : 2048;  // every phone has the smaller one
-    if (s.size != size || s.context != Render::ContextNumber()) {
-        s.size = size;
-        s.context = Render::ContextNumber();
-        s.texture = {};
-        s.largest = 0;
-        ClearSheet();
-    }
-    if (++s.calmFrames == CALM_FRAMES) s.largest = 0;
-}
-
-Rect Glyphs::Solid() {
-    SheetState& s = State();
-    GlyphKey key{0, 0, 0, 0};
-    if (auto at = s.glyphs.find(key); at != s.glyphs.end()) return at->second.uv;
-    auto at = Reserve(4, 4);
-    if (!at && MakeRoom()) at = Reserve(4, 4);
-    if (!at) return {};
-    Sheet()->Write(at->x, at->y, 4, 4, Bytes(16, 255));
-    const float all = float(s.size);
-    return s.glyphs.emplace(key, Glyph{{float(at->x + 2) / all, float(at->y + 2) / all, 0, 0}, {}, {}})
-        .first->second.uv;
-}
-
-const Glyph* Glyphs::Find(const Font& font, unsigned glyph, float pixels, float outline) {
-    SheetState& s = State();
-    GlyphKey key{font.inner->number, glyph, int(std::lround(pixels * 64)), int(std::lround(outline * 64))};
-    auto at = s.glyphs.find(key);
-    if (at == s.glyphs.end()) {
-        FT_BitmapGlyph drawn = key.size > 0 ? Draw(font.inner->face, key) : nullptr;
-        std::optional<Glyph> made = Glyph{};
-        if (drawn && drawn->bitmap.width) {
-            made = Store(drawn);
-            if (!made && MakeRoom()) made = Store(drawn);
-        }
-        if (drawn) FT_Done_Glyph(&drawn->root);
-        if (!made) return nullptr;  // there may be room in the next frame
-        at = s.glyphs.emplace(key, *made).first;
-    }
-    return at->second.size.x > 0 ? &at->second : nullptr;
-}
+hb_font_t* ShaperOf(const Font& font) { return font.inner->shaper; }
 
 void Font::Prepare(std::string_view characters, int size) {
     Ref<Root> root = Root::Current();
     float pixels = float(size) * (root ? float(Screen::Height()) / root->VisibleSize().y : 1);
     for (size_t at = 0; at < characters.size();)
         Glyphs::Find(*this, GlyphOf(*this, NextCharacter(characters, at)), std::min(pixels, Glyphs::Largest()), 0);
+}
+
+// -- pictures
+static constexpr unsigned JOINED = 1u << 31;  // marks the numbers of joined glyphs
+
+unsigned JoinGlyphs(const Font& font, std::vector<PlacedGlyph> glyphs) {
+    Font::Inner& of = *font.inner;
+    const auto [at, isNew] = of.joinedNumbers.try_emplace(std::move(glyphs), JOINED | unsigned(of.joined.size()));
+    if (isNew) of.joined.push_back(&at->first);
+    return at->second;
+}
+
+// The offset is in pixels.
+static GlyphPicture Rasterize(FT_Glyph glyph, Vector2 offset) {
+    FT_Vector pen{std::lround(offset.x * 64), std::lround(offset.y * 64)};
+    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &pen, false)) return {};
+    const auto drawn = FT_BitmapGlyph(glyph);
+    const FT_Bitmap& from = drawn->bitmap;
+    GlyphPicture out(int(from.width), int(from.rows), 1);
+    out.left = drawn->left;
+    out.bottom = drawn->top - out.height;
+    for (int y = 0; y < out.height; ++y)
+        std::copy_n(from.buffer + y * from.pitch, from.width, out.Row(out.height - 1 - y));
+    FT_Done_Glyph(glyph);
+    return out;
+}
+
+// Calls `change` with each pixel of `to` and the one of `from` at the same place.
+template <class F>
+static void EachCommonPixel(GlyphPicture& to, const GlyphPicture& from, F&& change) {
+    const int left = std::max(to.left, from.left), bottom = std::max(to.bottom, from.bottom);
+    const int right = std::min(to.left + to.width, from.left + from.width);
+    const int top = std::min(to.bottom + to.height, from.bottom + from.height);
+    for (int y = bottom; y < top; ++y)
+        for (int x = left; x < right; ++x) {
+            std::uint8_t& pixel = to.Row(y - to.bottom)[x - to.left];
+            pixel = std::uint8_t(change(int(pixel), int(from.Row(y - from.bottom)[x - from.left])));
+        }
+}
+
+static void Add(GlyphPicture& to, GlyphPicture from) {
+    if (!to.width) std::swap(to, from);
+    if (!from.width) return;
+    const auto add = [](int a, int b) { return std::min(a + b, 255); };
+    const int left = std::min(to.left, from.left), bottom = std::min(to.bottom, from.bottom);
+    GlyphPicture both(std::max(to.left + to.width, from.left + from.width) - left,
+                      std::max(to.bottom + to.height, from.bottom + from.height) - bottom, 1);
+    both.left = left;
+    both.bottom = bottom;
+    EachCommonPixel(both, to, add);
+    EachCommonPixel(both, from, add);
+    to = std::move(both);
+}
+
+// As bold as the main font, whose strokes are a fiftieth of the font size thicker than those of regular fonts.
+static void Embolden(FT_GlyphSlot glyph, int size) {
+    const FT_Pos strength = size / 50;
+    FT_Outline_Embolden(&glyph->outline, strength);
+    FT_Outline_Translate(&glyph->outline, -strength / 2, -strength / 2);
+}
+
+static FT_Glyph LoadOutline(FT_Face face, unsigned number, int size) {
+    FT_Glyph out = nullptr;
+    if (FT_Load_Glyph(face, number, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return nullptr;
+    if (!(face->style_flags & FT_STYLE_FLAG_BOLD)) Embolden(face->glyph, size);
+    return FT_Get_Glyph(face->glyph, &out) ? nullptr : out;
+}
+
+static void Stroke(FT_Glyph& glyph, int width) {
+    static FT_Stroker s_stroker = [] {
+        FT_Stroker made = nullptr;
+        FT_Stroker_New(Library(), &made);
+        return made;
+    }();
+    FT_Stroker_Set(s_stroker, width, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&glyph, s_stroker, false, true);
+}
+
+// One row or column of a picture in another length. Each new pixel mixes the old ones around it.
+static void Resample(const float* from, int count, int step, float* to, int newCount, int newStep) {
+    const float ratio = float(count) / float(newCount), reach = std::max(ratio, 1.f);
+    for (int i = 0; i < newCount; ++i) {
+        const float center = (float(i) + 0.5f) * ratio - 0.5f;
+        float sum = 0, weights = 0;
+        for (int k = int(std::ceil(center - reach)); float(k) < center + reach; ++k) {
+            const float weight = 1 - std::abs(float(k) - center) / reach;
+            weights += weight;
+            if (k >= 0 && k < count) sum += weight * from[k * step];
+        }
+        to[i * newStep] = sum / weights;
+    }
+}
+
+// Colour fonts have pictures of one size.
+static GlyphPicture DrawEmoji(FT_Face face, unsigned number, float size) {
+    if (FT_Select_Size(face, 0) || FT_Load_Glyph(face, number, FT_LOAD_COLOR)) return {};
+    const FT_Bitmap& from = face->glyph->bitmap;
+    if (from.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
+    const int columns = int(from.width), rows = int(from.rows);
+    const float zoom = size / float(face->size->metrics.y_ppem);
+    const auto scaled = [&](int length) { return std::max(int(std::lround(float(length) * zoom)), 1); };
+    GlyphPicture out(scaled(columns), scaled(rows), 4);
+    out.left = int(std::lround(float(face->glyph->bitmap_left) * zoom));
+    out.bottom = int(std::lround(float(face->glyph->bitmap_top) * zoom)) - out.height;
+    std::vector<float> whole(size_t(columns * rows)), narrow(size_t(out.width * rows)),
+        small(size_t(out.width * out.height));
+    for (const int part : {2, 1, 0, 3}) {  // red, green, blue, alpha
+        for (int y = 0; y < rows; ++y)
+            for (int x = 0; x < columns; ++x)
+                whole[size_t((rows - 1 - y) * columns + x)] = from.buffer[y * from.pitch + x * 4 + part];
+        for (int y = 0; y < rows; ++y)
+            Resample(&whole[size_t(y * columns)], columns, 1, &narrow[size_t(y * out.width)], out.width, 1);
+        for (int x = 0; x < out.width; ++x)
+            Resample(&narrow[size_t(x)], rows, out.width, &small[size_t(x)], out.height, out.width);
+        const int place = part == 3 ? 3 : 2 - part;
+        for (size_t i = 0; i < small.size(); ++i) out.pixels[i * 4 + size_t(place)] = std::uint8_t(small[i] + 0.5f);
+    }
+    return out;
+}
+
+GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline) {
+    const Font::Inner& of = *font.inner;
+    if (HasColors(font)) return outline ? GlyphPicture() : DrawEmoji(of.face, number, float(size) / 64);
+    if (FT_Set_Char_Size(of.face, 0, size, 72, 72)) return {};
+    const GlyphRow alone{{number, {}}};
+    GlyphPicture body, border;
+    for (const PlacedGlyph& part : number& JOINED ? *of.joined[number & ~JOINED] : alone) {
+        const Vector2 offset = part.offset * (float(size) / 64);
+        FT_Glyph glyph = LoadOutline(of.face, part.number, size);
+        if (!glyph) continue;
+        if (outline <= 0) Add(body, Rasterize(glyph, offset));
+        if (outline) {
+            Stroke(glyph, std::abs(outline));
+            Add(border, Rasterize(glyph, offset));
+        }
+        FT_Done_Glyph(glyph);
+    }
+    if (!outline) return body;
+    if (outline < 0) EachCommonPixel(border, body, [](int a, int b) { return a * (255 - b) / 255; });
+    return border;
 }

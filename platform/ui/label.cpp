@@ -4,6 +4,7 @@
 
 #include "ui/glyphs.h"
 #include "ui/inner.h"
+#include "ui/shaping.h"
 #include "ui/text_layout.h"
 
 COMPONENT(Label, Widget)
@@ -132,6 +133,7 @@ const TextLayout& Label::Layout() const {
                    .fit = fit,
                    .codes = codes,
                    .isBalanced = fit == Fit::Shrink && align == Pivot::Center,
+                   .isFaded = m_isFaded,
                    .spacing = spacing,
                    .fonts = FontsVersion()};
     if (m_hasLayout && *m_layout == now) return *m_layout;
@@ -151,6 +153,7 @@ const TextLayout& Label::Layout() const {
             for (const TextLine& line : broken.lines) broken.size.x = std::max(broken.size.x, line.width);
         }
     }
+    if (!spacing.x) JoinLetters(now.result.parsed, now.result.broken.lines, m_isFaded);
     now.result.size = shown;
     *m_layout = std::move(now);
     m_hasLayout = true;
@@ -205,7 +208,7 @@ static void EachCharacter(const TextLayout& layout, const Label& label, F&& use)
         float x = box.x + (box.width - line.width) * at.x, behind = x;
         const int last = line.first + line.count - 1;
         for (int place = 0; place < line.count; ++place) {
-            const int i = place < int(line.order.size()) ? line.order[size_t(place)] : line.first + place;
+            const int i = line.At(place);
             TextCharacter one = parsed.characters[size_t(i)];
             if (line.isHyphenated && i == last) {
                 const TextCharacter seen = std::exchange(one, parsed.hyphen);
@@ -265,6 +268,7 @@ int Label::CharacterAt(Vector2 point) const {
 
 // -- drawing
 Ref<Texture> Label::Image() const { return Glyphs::Sheet(); }
+Ref<Material> Label::Coating() const { return Glyphs::Coating(); }
 
 // On its way in or out a text keeps the glyphs of its last size, or of its size at rest, until it stands still. One
 // that is far from either takes a power of two of it: each size costs room among the glyphs.
@@ -277,6 +281,7 @@ static float GlyphScale(Painter& to, float now, float& before) {
 }
 
 void Label::Paint(Painter& to) {
+    m_isFaded = outline > 0 && outlineTint.a > 0 && to.alpha * TintAt(0.5f).a < 0.99f;
     const TextLayout& layout = Layout();
     const TextLayout::Result& shown = layout.result;
     if (shown.broken.lines.empty() || shown.parsed.characters.empty()) return;
@@ -302,13 +307,14 @@ void Label::Paint(Painter& to) {
             std::array<Color, 4> tints;
             for (size_t i = 0; i < 4; ++i) {
                 const float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - tall)) / tall;
-                tints[i] = tintAt(TintAt(std::clamp(up, 0.f, 1.f)));
+                const Color own = TintAt(std::clamp(up, 0.f, 1.f)), shade = Shade();
+                tints[i] = glyph->hasColors ? Color{shade.r, shade.g, shade.b, own.a} : tintAt(own);
             }
             to.Quad(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
         }
     };
     if (outline > 0 && outlineTint.a > 0) {
-        const float border = outline * scale * (to.alpha * TintAt(0.5f).a < 0.99f ? -1 : 1);
+        const float border = outline * scale * (m_isFaded ? -1 : 1);
         EachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
             paint(character, at, border, [&](Color own) {
                 return Color{outlineTint.r, outlineTint.g, outlineTint.b, outlineTint.a * own.a};

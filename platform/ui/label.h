@@ -71,6 +71,7 @@ public:
     void TakeNativeSize() override;
     void Changed() override;
     Ref<Texture> Image() const override;
+    Ref<Material> Coating() const override;
     void Paint(Painter& to) override;
     void Translate();  // the bound term, again
 
@@ -85,6 +86,7 @@ private:
     mutable std::unique_ptr<TextLayout> m_layout;
     mutable bool m_hasLayout = false;
     float m_glyphScale = 0;  // pixels a unit, of the glyphs now used
+    bool m_isFaded = false;  // and has an outline, which would shine through
 };
 
 // For names that players chose: doubles every "[", and lets no name that runs to the left turn the text around it.

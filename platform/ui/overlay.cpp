@@ -84,6 +84,7 @@ DrawList TakeOverlay() {
     DrawCall call;
     call.quads = {s_shown, 0, int(s_shown->vertices.size() / 4)};
     call.texture = Glyphs::Sheet();
+    call.material = Glyphs::Coating();
     float unit = 1 / PixelsPerInterfaceUnit();
     call.matrix = glm::scale(glm::translate(Matrix4(1), PixelToInterface({0, 0})), Vector3(unit));
     return {call};

@@ -2,7 +2,6 @@
 
 #include <fribidi/fribidi.h>
 #include <harfbuzz/hb.h>
-#include <algorithm>
 
 #include <algorithm>
 #include <numeric>
@@ -12,36 +11,45 @@
 
 static bool IsWithin(char32_t code, char32_t first, char32_t last) { return code >= first && code <= last; }
 
-bool NeedsShaping(char32_t code) {  // Latin, signs, Chinese, Japanese and Korean do not
+bool NeedsShaping(char32_t code) {  // false for Latin, signs, Chinese, Japanese and Korean
     return code >= 0x300 && !IsWithin(code, 0x2010, 0x2027) && !IsWithin(code, 0x2100, 0x3098) &&
            !IsWithin(code, 0x309B, 0x9FFF) && !IsWithin(code, 0xAC00, 0xD7A3) && !IsWithin(code, 0xFF00, 0xFFEF);
 }
 
 // -- letters
-static constexpr char32_t JOINER = 0x200D;
+static constexpr char32_t JOINER = 0x200D, PLAIN_SIGN = 0xFE0E, COLORED_SIGN = 0xFE0F;
 
-static hb_unicode_general_category_t KindOf(char32_t code) {
-    return hb_unicode_general_category(hb_unicode_funcs_get_default(), code);
-}
-bool IsUnseen(char32_t code) {
-    return KindOf(code) == HB_UNICODE_GENERAL_CATEGORY_FORMAT || IsWithin(code, 0xFE00, 0xFE0F);
+static hb_unicode_funcs_t* Unicode() { return hb_unicode_funcs_get_default(); }
+static hb_unicode_general_category_t CategoryOf(char32_t code) { return hb_unicode_general_category(Unicode(), code); }
+bool IsInvisible(char32_t code) {
+    return CategoryOf(code) == HB_UNICODE_GENERAL_CATEGORY_FORMAT || IsWithin(code, 0xFE00, 0xFE0F);
 }
 
 static bool IsFlagHalf(char32_t code) { return IsWithin(code, 0x1F1E6, 0x1F1FF); }
 static bool IsPicture(char32_t code) { return IsWithin(code, 0x2190, 0x2BFF) || IsWithin(code, 0x1F000, 0x1FAFF); }
 static bool IsSkinTone(char32_t code) { return IsWithin(code, 0x1F3FB, 0x1F3FF); }
 
+bool IsEmoji(std::u32string_view letter) {
+    // Older signs that are emoji without a selector behind them.
+    static constexpr std::u32string_view OLD_EMOJI = U"⌚⌛⏩⏪⏫⏬⏰⏳◽◾☔☕♈♉♊♋♌♍♎♏♐♑♒♓♿⚓⚡⚪⚫⚽⚾⛄⛅⛎⛔⛪⛲⛳⛵⛺⛽✅✊✋✨❌❎❓❔❕❗➕➖➗➰➿⬛⬜⭐⭕";
+    const char32_t code = letter[0];
+    if (letter.size() > 1 && letter.find(PLAIN_SIGN) != letter.npos) return false;
+    return code >= 0x1F000 || (letter.size() > 1 && letter.find(COLORED_SIGN) != letter.npos) ||
+           (IsWithin(code, OLD_EMOJI.front(), OLD_EMOJI.back()) && OLD_EMOJI.find(code) != OLD_EMOJI.npos);
+}
+
 static bool IsAccent(char32_t code) {  // or another sign that belongs to the letter before it
-    const auto kind = KindOf(code);
-    return kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
-           kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || IsWithin(code, 0x200C, JOINER) || IsSkinTone(code) ||
-           IsWithin(code, 0x1160, 0x11FF) || IsWithin(code, 0xE0020, 0xE007F);  // Korean vowels; a region's flag
+    const auto category = CategoryOf(code);
+    return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || IsWithin(code, 0x200C, JOINER) ||
+           IsSkinTone(code) || IsWithin(code, 0x1160, 0x11FF) ||  // Korean vowels and final consonants
+           IsWithin(code, 0xE0020, 0xE007F);                      // the name of a region, behind a flag
 }
 
 static bool TakesNext(char32_t code) {  // as Hindi's virama does; those of Tamil and Burmese only silence a letter
     constexpr unsigned VIRAMA = 9;
-    return hb_unicode_combining_class(hb_unicode_funcs_get_default(), code) == VIRAMA && code != 0xBCD &&
-           code != 0x103A;
+    return hb_unicode_combining_class(Unicode(), code) == VIRAMA && code != 0xBCD && code != 0x103A;
 }
 
 namespace {
@@ -68,6 +76,17 @@ void SkipLetter(std::string_view text, size_t& at) {
     for (size_t next = at; next < text.size() && !letters.BeginsWith(NextCharacter(text, next));) at = next;
 }
 
+// Adds a character to its letter. Fonts often have "é", but not its accent alone.
+static void AddTo(std::u32string& letter, char32_t code) {
+    hb_codepoint_t composed = 0;
+    if (letter.empty())
+        letter = code;
+    else if (hb_unicode_compose(Unicode(), letter.back(), code, &composed))
+        letter.back() = composed;
+    else if (!IsSkinTone(code))  // the emoji font has one skin colour
+        letter += code;
+}
+
 // -- directions
 static std::vector<FriBidiLevel> LevelsOf(const std::u32string& text) {
     const std::vector<FriBidiChar> codes(text.begin(), text.end());
@@ -89,17 +108,19 @@ bool HasLeftwardLetters(std::string_view text) {
     return false;
 }
 
-std::vector<int> SeenOrder(const ParsedText& text, int first, int end) {
+bool IsDirectionControl(char32_t code) { return IsWithin(code, 0x202A, 0x202E) || IsWithin(code, 0x2066, 0x2069); }
+
+std::vector<int> VisualOrder(const ParsedText& text, int first, int end) {
     int highest = 0;
     for (int i = first; i < end; ++i) highest = std::max(highest, text.characters[size_t(i)].level);
     if (!highest) return {};
     std::vector<int> order(size_t(end - first));
     std::iota(order.begin(), order.end(), first);
-    for (int level = highest; level > 0; --level) {  // what is nested deeper turns more often
-        const auto turns = [&](int i) { return text.characters[size_t(i)].level >= level; };
+    for (int level = highest; level > 0; --level) {  // deeper nested text is reversed more often
+        const auto isReversed = [&](int i) { return text.characters[size_t(i)].level >= level; };
         for (auto from = order.begin(); from != order.end();) {
-            from = std::find_if(from, order.end(), turns);
-            const auto to = std::find_if_not(from, order.end(), turns);
+            from = std::find_if(from, order.end(), isReversed);
+            const auto to = std::find_if_not(from, order.end(), isReversed);
             std::reverse(from, to);
             from = to;
         }
@@ -108,23 +129,27 @@ std::vector<int> SeenOrder(const ParsedText& text, int first, int end) {
 }
 
 // -- glyphs
-static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(hb_unicode_funcs_get_default(), code); }
+static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(Unicode(), code); }
 static bool FitsAny(hb_script_t script) { return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED; }
+static bool HasTouchingLetters(hb_script_t script) {  // of the scripts that the shipped fonts have
+    return script == HB_SCRIPT_ARABIC || script == HB_SCRIPT_DEVANAGARI || script == HB_SCRIPT_BENGALI ||
+           script == HB_SCRIPT_GURMUKHI;
+}
 
 namespace {
 struct Letters {
     ParsedText& text;
-    std::vector<std::u32string_view> spelled;
+    std::vector<std::u32string> spelled;
 
-    // Behind those that one font shows in one script and direction.
+    // Returns the end of the letters that have the font, script and direction of the first one.
     size_t EndOfRun(size_t first) const {
         const TextCharacter& begin = text.characters[first];
         hb_script_t script = ScriptOf(begin.code);
         size_t next = first + 1;
         for (; next < spelled.size(); ++next) {
-            const TextCharacter& one = text.characters[next];
-            const hb_script_t its = ScriptOf(one.code);
-            if (one.font != begin.font || one.level != begin.level) break;
+            const TextCharacter& letter = text.characters[next];
+            const hb_script_t its = ScriptOf(letter.code);
+            if (letter.font != begin.font || letter.level != begin.level) break;
             if (FitsAny(script)) script = its;
             if (!FitsAny(its) && its != script) break;
         }
@@ -136,8 +161,7 @@ struct Letters {
         static hb_buffer_t* s_buffer = hb_buffer_create();
         hb_buffer_reset(s_buffer);
         for (size_t i = first; i < end; ++i)
-            for (char32_t code : spelled[i])
-                if (!IsSkinTone(code)) hb_buffer_add(s_buffer, code, unsigned(i));  // emoji have the text's colour
+            for (char32_t code : spelled[i]) hb_buffer_add(s_buffer, code, unsigned(i));
         const bool isLeftward = text.characters[first].IsLeftward();
         hb_buffer_set_content_type(s_buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
         hb_buffer_set_flags(s_buffer, HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
@@ -151,11 +175,11 @@ struct Letters {
         const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(s_buffer, &count);
         const float unit = 1 / float(hb_face_get_upem(hb_font_get_face(font)));
         for (unsigned i = 0; i < count; ++i) {
-            TextCharacter& one = text.characters[glyphs[i].cluster];
-            if (!one.glyphCount++) one.firstGlyph = int(text.glyphs.size());
+            TextCharacter& letter = text.characters[glyphs[i].cluster];
+            if (!letter.glyphCount++) letter.firstGlyph = int(text.glyphs.size());
             const Vector2 offset(places[i].x_offset, places[i].y_offset);
-            text.glyphs.push_back({glyphs[i].codepoint, Vector2(one.advance, 0) + offset * unit});
-            one.advance += float(places[i].x_advance) * unit;
+            text.glyphs.push_back({glyphs[i].codepoint, Vector2(letter.advance, 0) + offset * unit});
+            letter.advance += float(places[i].x_advance) * unit;
         }
     }
 };
@@ -163,7 +187,7 @@ struct Letters {
 
 void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view letter)>& fontFor) {
     std::u32string codes;
-    for (const TextCharacter& one : text.characters) codes += one.code;
+    for (const TextCharacter& character : text.characters) codes += character.code;
     const std::vector<FriBidiLevel> levels = LevelsOf(codes);
     const std::vector<TextCharacter> all = std::exchange(text.characters, {});
     Letters letters{text, {}};
@@ -172,18 +196,55 @@ void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view
         if (finder.BeginsWith(codes[i])) {
             text.characters.push_back(all[i]);
             text.characters.back().level = levels[i];
-            letters.spelled.emplace_back(&codes[i], 0);
+            letters.spelled.emplace_back();
         }
-        std::u32string_view& letter = letters.spelled.back();
-        letter = {letter.data(), letter.size() + 1};
+        AddTo(letters.spelled.back(), codes[i]);
     }
     for (size_t i = 0; i < letters.spelled.size(); ++i) {
-        TextCharacter& one = text.characters[i];
-        if (one.HasGlyphs()) one.font = fontFor(letters.spelled[i]);
-        if (one.HasGlyphs() && !one.font) one.advance = AdvanceOf(nullptr, one.code);
+        TextCharacter& letter = text.characters[i];
+        letter.isJoined = HasTouchingLetters(ScriptOf(letter.code));
+        if (!letter.HasGlyphs() || IsDirectionControl(letter.code)) continue;
+        letter.font = fontFor(letters.spelled[i]);
+        if (!letter.font) letter.advance = AdvanceOf(nullptr, letter.code);
     }
     for (size_t first = 0, end; first < letters.spelled.size(); first = end) {
         end = letters.EndOfRun(first);
         if (text.characters[first].font) letters.ShapeRun(first, end);
     }
+}
+
+static bool IsLetter(char32_t code) {  // false for digits: numbers change too often to draw each as a whole
+    const auto category = CategoryOf(code);
+    return category >= HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER &&
+           category <= HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER;
+}
+
+// Joins the letters from this place on. Returns the place behind them.
+static int JoinFrom(ParsedText& text, const TextLine& line, int place, bool isFaded) {
+    constexpr float WIDEST = 7;  // font sizes: the glyph has to fit into the texture
+    const TextCharacter first = text.characters[size_t(line.At(place))];
+    std::vector<PlacedGlyph> glyphs;
+    float width = 0;
+    int next = place;
+    for (; next < line.count; ++next) {
+        TextCharacter& letter = text.characters[size_t(line.At(next))];
+        if (!(letter.isJoined || (isFaded && IsLetter(letter.code))) || !letter.font || letter.font != first.font ||
+            letter.color != first.color || width + letter.advance > WIDEST)
+            break;
+        for (const PlacedGlyph& glyph : text.GlyphsOf(letter))
+            glyphs.push_back({glyph.number, glyph.offset + Vector2(width, 0)});
+        width += letter.advance;
+        letter.glyphCount = 0;
+    }
+    if (glyphs.empty()) return std::max(next, place + 1);
+    TextCharacter& joined = text.characters[size_t(line.At(place))];
+    joined.firstGlyph = int(text.glyphs.size());
+    joined.glyphCount = 1;
+    text.glyphs.push_back({JoinGlyphs(*first.font, std::move(glyphs)), {}});
+    return next;
+}
+
+void JoinLetters(ParsedText& text, const std::vector<TextLine>& lines, bool isFaded) {
+    for (const TextLine& line : lines)
+        for (int place = 0; place < line.count;) place = JoinFrom(text, line, place, isFaded);
 }

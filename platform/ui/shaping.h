@@ -1,15 +1,21 @@
-// Scripts whose letters join, stack or run from right to left.
+// Scripts whose letters join, stack or run from right to left, and emoji.
 #pragma once
 #include <functional>
 
 #include "ui/text_layout.h"
 
 bool NeedsShaping(char32_t code);
-bool IsUnseen(char32_t code);  // it only tells how its neighbours look: no font must have it
+bool IsInvisible(char32_t code);  // changes only how its neighbours look: a font may lack it
+bool IsEmoji(std::u32string_view letter);
 bool HasLeftwardLetters(std::string_view text);
+bool IsDirectionControl(char32_t code);  // turns the text that follows
 
-// Gathers the text's characters into letters as readers see them, and finds the glyphs that show each.
+// Gathers the text's characters into letters as readers see them, and finds the glyphs of each.
 void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view letter)>& fontFor);
 
-// The characters from `first` to before `end`, as they stand in a line from left to right. Empty: as they are read.
-std::vector<int> SeenOrder(const ParsedText& text, int first, int end);
+// Returns the characters from `first` to before `end` from left to right, or nothing if that is their reading order.
+std::vector<int> VisualOrder(const ParsedText& text, int first, int end);
+
+// Replaces the glyphs of letters that touch by one glyph for the whole word. In a faded text with an outline these are
+// the letters of all scripts, because outlines touch.
+void JoinLetters(ParsedText& text, const std::vector<TextLine>& lines, bool isFaded);

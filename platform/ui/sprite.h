@@ -73,5 +73,6 @@ private:
 class Block : public Widget {  // a plain rectangle in its tint
 public:
     Ref<Texture> Image() const override;
+    Ref<Material> Coating() const override;
     void Paint(Painter& to) override;
 };

@@ -27,8 +27,11 @@ int FontsVersion() { return OtherFonts(), s_fontsVersion; }
 
 static const Font* FontFor(std::u32string_view letter, const Ref<Font>& own, const std::vector<Ref<Font>>& others) {
     const auto hasAll = [&](const Font& font) {
-        return std::ranges::all_of(letter, [&](char32_t code) { return GlyphOf(font, code) || IsUnseen(code); });
+        return std::ranges::all_of(letter, [&](char32_t code) { return GlyphOf(font, code) || IsInvisible(code); });
     };
+    if (IsEmoji(letter))
+        for (const Ref<Font>& one : others)
+            if (HasColors(*one) && hasAll(*one)) return &*one;
     if (own && hasAll(*own)) return &*own;
     for (const Ref<Font>& one : others)
         if (hasAll(*one)) return &*one;
@@ -120,8 +123,14 @@ ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font
 
 std::string Literal(std::string_view text) {
     std::string out;
-    for (char c : text) out.append(c == '[' ? 2 : 1, c);
-    return HasLeftwardLetters(text) ? "\u2068" + out + "\u2069" : out;  // its direction ends with it
+    for (size_t at = 0; at < text.size();) {
+        const size_t from = at;
+        const char32_t code = NextCharacter(text, at);
+        if (IsDirectionControl(code)) continue;  // it could turn what stands behind the name
+        if (code == '[') out += '[';
+        out += text.substr(from, at - from);
+    }
+    return HasLeftwardLetters(out) ? "\u2068" + out + "\u2069" : out;  // keeps the name's direction to itself
 }
 
 std::string WithoutCodes(std::string_view text) {
@@ -239,7 +248,7 @@ private:
         const bool isHyphenated =
             next > m_first && next < int(m_all.size()) && At(next) != '\n' && At(next - 1) == SOFT_HYPHEN;
         const float width = WidthOf(m_first, seen) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
-        m_out.lines.push_back({m_first, next - m_first, width, isHyphenated, SeenOrder(m_text, m_first, seen)});
+        m_out.lines.push_back({m_first, next - m_first, width, isHyphenated, VisualOrder(m_text, m_first, seen)});
     }
 
     const ParsedText& m_text;

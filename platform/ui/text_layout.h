@@ -16,6 +16,7 @@ struct TextCharacter {                   // a letter as readers see it, with its
     float advance = 0;                   // for a font size of 1
     int firstGlyph = 0, glyphCount = 0;  // in the list below
     int level = 0;                       // of nested directions: odd ones run to the left
+    bool isJoined = false;               // touches its neighbours, as Arabic letters do
     bool IsLeftward() const { return level % 2; }
     bool HasGlyphs() const { return code != '\n' && code != SOFT_HYPHEN; }
 };
@@ -41,7 +42,9 @@ struct TextLine {
     int first = 0, count = 0;  // characters
     float width = 0;
     bool isHyphenated = false;  // its last character is a soft hyphen, and seen
-    std::vector<int> order;     // its first characters from left to right; the rest stands as it is read
+    std::vector<int> order;     // its first characters from left to right; the rest is in reading order
+    // The index of a character, counted from the left.
+    int At(int place) const { return place < int(order.size()) ? order[size_t(place)] : first + place; }
 };
 struct TextRules {
     float width = 0;  // 0: lines end only where the text says so
@@ -62,7 +65,7 @@ struct TextLayout {
     float wantedSize = 0;
     int width = 0, height = 0, lineLimit = 0;
     Fit fit = Fit::Shrink;
-    bool codes = false, isBalanced = false;
+    bool codes = false, isBalanced = false, isFaded = false;
     Vector2 spacing;
     int fonts = 0;
     bool operator==(const TextLayout&) const = default;

@@ -39,8 +39,14 @@ void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
 }
 
 void Lobby::Answer(CPeer& peer, const CMessage& message) {
-    if (message.ProtocolID() == C2LSProtocol::LoginReq)
-        return OnLogin(peer, message.ToProtocolData<CPData_LoginReq>(peer.CryptoSharedKey()).value());
+    if (message.ProtocolID() == C2LSProtocol::LoginReq) {
+        try {
+            return OnLogin(peer, message.ToProtocolData<CPData_LoginReq>(peer.CryptoSharedKey()).value());
+        } catch (...) {  // such as an account that can't be read
+            peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
+            throw;
+        }
+    }
     const auto player = m_players.find(peer.PeerID());
     if (player == m_players.end()) return;  // must log in first
     if (const auto refused = refusals.find(message.ProtocolID()); refused != refusals.end())

@@ -49,6 +49,7 @@ public:
 private:
     template <class Record>
     void Show(const Record& record);
+    void RefreshAccount(DateTime now);
     void ShowEquips();
     void ShowSeasonResults();
     void RenewDailyOffer(DateTime now);

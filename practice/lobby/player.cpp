@@ -1,3 +1,6 @@
+#include <algorithm>
+
+#include "core/log.h"
 #include "practice/lobby/account_rules.h"
 #include "practice/lobby/lobby.h"
 #include "practice/lobby/operations.h"
@@ -36,9 +39,20 @@ void Player::ShowSeasonResults() {
                                                       .PrevRankingRecordInfos = result.records});
 }
 
+// New missions are random, so they must be saved before they are shown.
+void Player::RefreshAccount(DateTime now) {
+    const bool isDue = std::min({account.missions.NextRefreshTime, account.freeChests.nextCharge,
+                                 account.killChest.nextRefresh, account.videos.nextReset}) <= now;
+    if (!isDue) return Refresh(account, now);
+    Accounts::Step step(lobby.accounts);
+    step.Include(account);
+    Refresh(account, now);
+    if (!step.Keep()) Log(ELog::Warning, "New missions and chances wait until they can be saved");
+}
+
 void Player::ShowChanges() {
     const DateTime now = DateTime::Steady();
-    Refresh(account, now);
+    RefreshAccount(now);
     ShowEquips();
     Show(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now,
                                    .NextRefreshFreeChanceTime = account.nextFreeRoulette});
@@ -71,8 +85,10 @@ void Player::ShowChanges() {
 // The client never asks for the next one by itself.
 void Player::RenewDailyOffer(DateTime now) {
     if (account.dailyOffer.items.empty() || account.dailyOffer.end > now) return;
-    Send(AskDailyOffer(*this));
-    lobby.accounts.Touch(account);
+    Accounts::Step step(lobby.accounts);
+    step.Include(account);
+    const CPData_DailyOfferAck offer = AskDailyOffer(*this);
+    if (step.Keep()) Send(offer);
 }
 
 void Player::Update() {

@@ -2,10 +2,7 @@
 // by itself.
 #include <fcntl.h>
 #include <gtest/gtest.h>
-#include <signal.h>
 #include <sys/file.h>
-#include <sys/prctl.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -14,46 +11,10 @@
 
 #include "io/files.h"
 #include "tests/platform/free_port.h"
+#include "tests/platform/program.h"
 #include "tests/platform/scratch.h"
 
 namespace {
-
-class Program {  // ends with the test, however that ends
-public:
-    Program(const std::string& name, std::vector<std::string> words, Path log) : m_log(std::move(log)) {
-        const Path folder = std::filesystem::canonical("/proc/self/exe").parent_path();
-        words.insert(words.begin(), folder / name);
-        words.insert(words.end(), {"--content", folder / "content"});
-        std::vector<char*> all;
-        for (std::string& word : words) all.push_back(word.data());
-        all.push_back(nullptr);
-        const pid_t test = getpid();
-        m_id = fork();
-        if (m_id != 0) return;
-        prctl(PR_SET_PDEATHSIG, SIGKILL);
-        const bool isReady = getppid() == test && freopen(m_log.c_str(), "w", stdout) && dup2(1, 2) == 2;
-        if (isReady) execv(all[0], all.data());
-        _exit(127);
-    }
-    ~Program() {
-        kill(m_id, SIGTERM);
-        for (int i = 0; i < 100 && IsRunning(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        if (!IsRunning()) return;
-        kill(m_id, SIGKILL);
-        waitpid(m_id, nullptr, 0);
-    }
-    Program(const Program&) = delete;
-    bool IsRunning() {
-        if (m_isRunning && waitpid(m_id, nullptr, WNOHANG) != 0) m_isRunning = false;
-        return m_isRunning;
-    }
-    std::string Said() const { return ToText(Files::Read(m_log).value_or(Bytes())); }
-
-private:
-    const Path m_log;
-    pid_t m_id = 0;
-    bool m_isRunning = true;
-};
 
 bool Until(const std::function<bool()>& done, int seconds) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);

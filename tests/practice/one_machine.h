@@ -76,10 +76,12 @@ protected:
     }
     ~OneMachine() override { DateTime::SetClock({}); }
 
-    // What the next start finds when the servers are killed at this moment.
+    // Returns a folder as the next start finds it when the servers are killed at this moment.
     Path Kill() {
         const Path copy = m_device.folder / ("killed" + std::to_string(++m_kills));
-        std::filesystem::copy(m_data, copy);
+        std::filesystem::create_directories(copy);
+        std::error_code gone;  // the draft of a backup that has just been finished
+        for (const Path& file : Files::List(m_data)) std::filesystem::copy_file(file, copy / file.filename(), gone);
         return copy;
     }
     void Pass(double seconds) {

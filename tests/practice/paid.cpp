@@ -133,21 +133,6 @@ TEST_F(Paid, ALinkedDeviceComesInAfterAHardEndAndDrivesNobodyOut) {
     }
 }
 
-TEST_F(Paid, ADamagedDatabaseIsReportedAndLeftAsItIs) {
-    const auto lobby = Enter();
-    machine->accounts.Find(login.PID)->lastName = std::string(9000, 'x');  // it has several pages
-    machine.reset();
-    const Path file = m_data / "accounts.db";
-    const Bytes whole = *Files::Read(file);
-    for (const size_t damaged : {size_t(0), whole.size() / 2}) {
-        Bytes content = whole;
-        std::fill_n(content.begin() + damaged, 4096, uint8_t(7));
-        ASSERT_TRUE(Files::Replace(file, content));
-        EXPECT_THROW(Accounts{file}, DataError);
-        EXPECT_EQ(*Files::Read(file), content);
-    }
-}
-
 TEST_F(Paid, AStartWithTheClockFarAheadClosesNothingForLong) {
     const auto lobby = Enter();
     m_now = After(m_now, 400 * 86400.0);

@@ -3,7 +3,6 @@
 
 #include "core/log.h"
 #include "game/net/engine/encryptor.h"
-#include "io/json.h"
 #include "practice/lobby/requests.h"
 #include "tests/practice/practice_world.h"
 
@@ -66,28 +65,6 @@ TEST_F(PracticeWorld, ADamagedCertificateIsMadeAnew) {
         Restart();
         EXPECT_NE(TestClient(server->Port()).Login().PID, 0) << name;
     }
-}
-
-// They were one file and its journal. These name what is unknown today, too.
-TEST_F(PracticeWorld, AccountsOfAnEarlierVersionAreTakenOver) {
-    const CPData_LoginAck first = TestClient(server->Port()).Login();
-    server.reset();
-    const Path file = data / "accounts.db";
-    Practice::Account account = *Practice::Accounts(file).Find(first.PID);
-    const auto write = [&](int64_t gold, int generation) {
-        account.gold = gold;
-        Value::Record all = *Value(account).If<Value::Record>();
-        all.emplace_back("hats", 1);
-        return WriteJson(Value::Record{{"generation", generation}, {"accounts", Value::List{all}}}) + "\n";
-    };
-    ASSERT_TRUE(Files::Replace(data / "accounts.json", AsBytes(write(1, 5))));
-    ASSERT_TRUE(Files::Replace(data / "accounts.json.journal", AsBytes(write(2, 4) + write(3, 5) + "{\"gener")));
-    std::filesystem::remove(file);
-    Restart();
-    client = std::make_unique<TestClient>(server->Port());
-    EXPECT_EQ(client->Login(first.PID, first.AccessKey).PID, first.PID);
-    EXPECT_EQ(Gold(), 3);
-    EXPECT_FALSE(Files::Exists(data / "accounts.json"));  // else it would come back if the database were lost
 }
 
 TEST_F(PracticeWorld, OnlyDevelopersAreGrantedWhatTheyAskFor) {

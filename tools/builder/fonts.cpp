@@ -5,25 +5,28 @@
 #include <sstream>
 
 #include "tools/builder/disk.h"
+#include "tools/builder/emoji.h"
 
 namespace Content {
 
 namespace {
 struct FontSource {
     std::string name, file;
-    std::string characters = {};  // as hb-subset lists them; empty: the font stays whole
+    std::string characters = {};  // as hb-subset lists them; empty: all
+    bool hasColors = false;
 };
-struct Level {  // of an old character set: rows of two bytes each
+struct CharacterRows {  // of an old character set with two bytes a character: row and column
     const char* set;
-    int firstRow, lastRow;
+    int first, last;
 };
 }  // namespace
 
-static std::set<std::uint32_t> CharactersOf(const Level& level) {
+static std::set<std::uint32_t> CharactersOf(const CharacterRows& rows) {
     std::set<std::uint32_t> all;
-    const iconv_t reader = iconv_open("UTF-32LE", level.set);
-    if (reader == iconv_t(-1)) throw std::runtime_error(std::string("Nobody here reads ") + level.set);
-    for (int row = level.firstRow; row <= level.lastRow; ++row)
+    const iconv_t reader = iconv_open("UTF-32LE", rows.set);
+    if (reader == iconv_t(-1))
+        throw std::runtime_error(std::string("iconv does not know the character set ") + rows.set);
+    for (int row = rows.first; row <= rows.last; ++row)
         for (int column = 0x40; column < 0xFF; ++column) {
             char written[] = {char(row), char(column)}, *from = written;
             std::uint32_t code = 0;
@@ -35,33 +38,45 @@ static std::set<std::uint32_t> CharactersOf(const Level& level) {
     return all;
 }
 
-// What Chinese and Japanese write most, but for what the main font has: the ideographs of Korean.
+// The common characters of Chinese and Japanese, without the Korean ones, which the main font has.
 static std::string CommonIdeographs() {
     std::set<std::uint32_t> all;
-    for (const Level& level : {Level{"EUC-CN", 0xB0, 0xD7}, Level{"EUC-JP", 0xB0, 0xCF}, Level{"BIG5", 0xA4, 0xC6}})
-        all.merge(CharactersOf(level));
+    for (const CharacterRows& rows :
+         {CharacterRows{"EUC-CN", 0xB0, 0xD7}, CharacterRows{"EUC-JP", 0xB0, 0xCF}, CharacterRows{"BIG5", 0xA4, 0xC6}})
+        all.merge(CharactersOf(rows));
     for (const std::uint32_t korean : CharactersOf({"EUC-KR", 0xCA, 0xFD})) all.erase(korean);
     std::ostringstream list;
     for (const std::uint32_t code : all) list << std::hex << code << ',';
     return list.str();
 }
 
+// Earlier fonts are preferred, but emoji are always taken from a font with colours.
 static std::vector<FontSource> Sources() {
     std::vector<FontSource> all = {
         {"Main", "nanum/NanumGothicBold.ttf"},
-        {"Latin", "dejavu/DejaVuSans.ttf"},  // letters such as "Ä", Greek, Cyrillic, Arabic, Hebrew
+        {"Latin", "dejavu/DejaVuSans.ttf"},  // letters such as "Ä", Greek, Cyrillic, Arabic, Hebrew, plain signs
         {"Chinese", "droid/DroidSansFallbackFull.ttf", CommonIdeographs()},
-        {"Emoji", "ancient-scripts/Symbola_hint.ttf",
-         "231A-23F3,2600-27BF,2B50,1F1E6-1F1FF,1F300-1F64F,1F680-1F6FF,1F900-1F9FF"},
     };
     for (const char* script : {"Devanagari", "Bengali", "Gurmukhi", "Gujarati", "Tamil", "Telugu", "Kannada",
                                "Malayalam", "Sinhala", "Thai", "Khmer", "Myanmar"})
         all.push_back({script, "noto/NotoSans" + std::string(script) + "-Bold.ttf", "900-E7F,1000-109F,1780-17FF"});
+    // Letters and ornaments with which players decorate their names.
+    all.push_back({"Math", "noto/NotoSansMath-Regular.ttf", "1D400-1D7FF"});
+    all.push_back({"Javanese", "noto/NotoSansJavanese-Bold.ttf", "A9C1-A9C2"});
+    all.push_back({"Tibetan", "noto/NotoSerifTibetan-Bold.ttf", "F3A-F3D,FD0"});
+    // With the parts of keycaps, families and regional flags. Skin tones would treble it.
+    all.push_back({.name = "Emoji",
+                   .file = "noto/NotoColorEmoji.ttf",
+                   .characters = "23,2A,30-39,200D,20E3,FE0F,2194-2BFF,1F000-1F3FA,1F400-1FAFF,E0020-E007F",
+                   .hasColors = true});
     return all;
 }
 
-static Bytes Cut(const Path& font, const std::string& characters) {
-    return RunTool({"hb-subset", font, "--unicodes=" + characters, "--no-hinting", "--output-file=/dev/stdout"});
+static Bytes Cut(const Path& font, const FontSource& source) {
+    Bytes out = RunTool({"hb-subset", font, "--unicodes=" + source.characters, "--no-hinting",
+                         "--name-IDs=*",  // with its licence
+                         "--output-file=/dev/stdout"});
+    return source.hasColors ? ShrinkEmoji(out) : out;
 }
 
 Resources MakeFonts(Cache& cache) {
@@ -70,9 +85,9 @@ Resources MakeFonts(Cache& cache) {
     for (const FontSource& source : Sources()) {
         const Path path = Path("/usr/share/fonts/truetype") / source.file;
         Bytes file = ReadFile(path);
-        const auto cut = [&] { return Resources{{"", "font", Cut(path, source.characters)}}; };
+        const auto cut = [&] { return Resources{{"", "font", Cut(path, source)}}; };
         if (!source.characters.empty())
-            file = cache.Get("cut font 1", {file, AsBytes(source.characters)}, cut)[0].content;
+            file = cache.Get("cut font 3", {file, AsBytes(source.characters)}, cut)[0].content;
         made.push_back({"Fonts/" + source.name, "font", std::move(file)});
         list += made.back().name + "\n";
     }

@@ -1,9 +1,9 @@
-// The fonts of the interface, and those for the names that players bring along.
+// The fonts of the interface, and those for the names of players.
 #pragma once
 #include "tools/builder/cache.h"
 
 namespace Content {
 
-Resources MakeFonts(Cache& cache);  // with the list in which the interface looks for a character's font
+Resources MakeFonts(Cache& cache);  // and the text "fonts", which lists them
 
 }  // namespace Content

@@ -1,7 +1,8 @@
-// What a screen costs that rests, that changes one text, and whose list is scrolled.
+// What a screen costs that rests, that changes one text, and whose list is scrolled; and names of the whole world.
 #include "ui/interface.h"
 
 #include <fstream>
+#include <map>
 
 #include "bench/figure.h"
 #include "ui/inner.h"
@@ -100,6 +101,60 @@ static double Scrolling() {
            plain;
 }
 
+class WorldFonts {  // as the game ships them, but uncut
+public:
+    WorldFonts() {
+        for (const char* file : {"dejavu/DejaVuSans", "droid/DroidSansFallbackFull", "noto/NotoSansDevanagari-Bold",
+                                 "noto/NotoSansThai-Bold", "noto/NotoColorEmoji"}) {
+            std::ifstream font("/usr/share/fonts/truetype/" + std::string(file) + ".ttf", std::ios::binary);
+            m_fonts.emplace(file, std::make_unique<Font>(Bytes(std::istreambuf_iterator<char>(font), {})));
+            m_list.text += std::string(file) + "\n";
+        }
+        SetAssetSource([this](const Type& type, std::string_view name) -> Ref<Asset> {
+            if (&type == &TypeOf<TextAsset>()) return &m_list;
+            return m_fonts.at(std::string(name)).get();
+        });
+    }
+    ~WorldFonts() { SetAssetSource({}); }
+
+private:
+    TextAsset m_list;
+    std::map<std::string, std::unique_ptr<Font>> m_fonts;
+};
+
+// Milliseconds a frame in a ranking of 200 players. Each frame scrolls by one row, which gets the next name.
+static double ScrollingNames(std::span<const char* const> names) {
+    constexpr size_t ROWS = 12, PLAYERS = 200;
+    Screenful screen;
+    std::vector<Ref<Label>> rows;
+    for (size_t i = 0; i < ROWS; ++i) {
+        rows.push_back(screen.AddLabel(screen.top, ""));
+        rows.back()->Host()->SetLocalPosition({0, float(i) * 40 - 240, 0});
+        rows.back()->SetWidth(300);
+        rows.back()->SetOutline(3);
+    }
+    return Best(20,
+                [&] {
+                    for (size_t player = 0; player < PLAYERS; ++player) {
+                        const std::string name = names[player % names.size()];
+                        rows[player % ROWS]->SetText(Literal(name) + " " + std::to_string(player));
+                        screen.Step();
+                    }
+                }) *
+           1000 / double(PLAYERS);
+}
+
+static void CompareNames() {
+    const WorldFonts fonts;
+    static constexpr const char* PLAIN[] = {"Alexander", "Charlotte", "Sebastian",
+                                            "Elisabeth", "Benjamin",  "Catherine"};
+    static constexpr const char* ALL[] = {"أحمد الشريف",  "שירה כהן", "आदित्य क्षत्रिय", "สมศักดิ์",     "王小明你好",
+                                          "さくら楽しい", "김민수",   "Дмитрий",      "Ελευθερία", "Jürgen 👑🔥🇧🇷"};
+    const double plain = ScrollingNames(PLAIN), all = ScrollingNames(ALL);
+    std::printf("# a frame takes %.3f ms with Latin names, %.3f ms with names of ten scripts\n", plain, all);
+    Tell("scrolling names of ten scripts beside Latin ones", all / plain, 4);
+}
+
 int main() {
     TextAsset noOtherFonts;
     SetAssetSource([&](const Type& type, std::string_view) -> Ref<Asset> {
@@ -108,5 +163,6 @@ int main() {
     Tell("a still screen of 1,000 widgets beside one of ten", Still(1000) / Still(10), 2);
     Tell("widgets written for one new text among 1,000", WrittenForOneText(), 1);
     Tell("scrolling 200 cells of 20 widgets beside copying their corners", Scrolling(), 1);
+    CompareNames();
     return Bench::s_status;
 }

@@ -43,7 +43,7 @@ void WriteName(const Maybe<Label>& to, const std::string& name) {
     std::vector<size_t> ends;  // where each letter ends
     for (size_t at = 0; at < name.size(); ends.push_back(at)) SkipLetter(name, at);
     const auto fits = [&](size_t end) {
-        to->SetText(Literal(name.substr(0, end)) + "…");
+        to->SetText(Literal(name.substr(0, end) + "…"));
         return to->ShownSize() >= SMALLEST_NAME;
     };
     const auto tooLong = std::ranges::partition_point(ends, fits);

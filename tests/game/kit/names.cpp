@@ -1,10 +1,11 @@
-// The shipped fonts have the letters of players' names, wherever these come from.
+// The shipped fonts have the letters of players' names from all over the world.
 #include <gtest/gtest.h>
 
 #include "tests/game/built_content.h"
+#include "ui/glyphs.h"
 #include "ui/text_layout.h"
 
-TEST(Names, OfAllTheWorldHaveTheirLetters) {
+TEST(ShippedFonts, HaveTheLettersOfAllNames) {
     const BuiltContent content;
     for (const char* name : {"José Łukasz Jürgen Nguyễn",
                              "Дмитрий",
@@ -29,8 +30,22 @@ TEST(Names, OfAllTheWorldHaveTheirLetters) {
                              "臺灣嗎",
                              "さくら楽しい",
                              "김민수",
-                             "👩‍🚀🇧🇷👍🏽❤️🔥👑⚽⭐⚡"}) {
+                             "꧁༺𝓜𝓪𝓻𝓲𝓪༻꧂ ☆ ツ"}) {
         const ParsedText parsed = ParseText(name, WITHOUT_CODES, {});
         for (const PlacedGlyph& glyph : parsed.glyphs) EXPECT_NE(glyph.number, 0u) << name;
     }
+}
+
+TEST(ShippedFonts, ShowEachEmojiAsOnePictureInColors) {
+    const BuiltContent content;
+    for (const char* emoji : {"😀", "⚽", "⚡", "❤️", "1️⃣", "👍🏽", "🇧🇷", "🏴󠁧󠁢󠁥󠁮󠁧󠁿",
+                              "👩‍🚀", "👩🏽‍🚀", "👨‍👩‍👧‍👦", "🦜", "🫶"}) {
+        const ParsedText parsed = ParseText(emoji, WITHOUT_CODES, {});
+        ASSERT_EQ(parsed.characters.size(), 1u) << emoji;
+        const TextCharacter& letter = parsed.characters[0];
+        EXPECT_EQ(letter.glyphCount, 1) << emoji;
+        EXPECT_TRUE(HasColors(*letter.font)) << emoji;
+        EXPECT_EQ(DrawGlyph(*letter.font, parsed.GlyphsOf(letter)[0].number, 40 * 64, 0).channels, 4) << emoji;
+    }
+    EXPECT_FALSE(HasColors(*ParseText("❤ 12", WITHOUT_CODES, {}).characters[0].font)) << "a plain sign";
 }

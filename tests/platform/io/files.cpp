@@ -1,6 +1,7 @@
 #include "io/files.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "io/preferences.h"
 #include "tests/platform/full_disk.h"
@@ -19,6 +20,20 @@ TEST(Files, AFullDiskLeavesTheOldFileWhole) {
     EXPECT_EQ(Files::List(file.parent_path()).size(), 1u);  // no draft is left
     ASSERT_TRUE(Files::Replace(file, Bytes(5000, 1)));
     EXPECT_EQ(Files::Read(file), Bytes(5000, 1));
+}
+
+// In a container each start has the same process id, which is part of a draft's name.
+TEST(Files, DraftsOfAKilledProgramAreNotInTheWay) {
+    const Scratch scratch;
+    const Path saved = Places::Get().saved, file = saved / "record";
+    ASSERT_TRUE(Files::Replace(file, AsBytes("old")));
+    const std::string id = std::to_string(getpid());
+    for (int i = 0; i < 1000; ++i)
+        std::filesystem::copy_file(file, file.string() + "." + id + "-" + std::to_string(i) + ".part");
+    EXPECT_TRUE(Files::Replace(file, AsBytes("new")));
+    EXPECT_EQ(ToText(*Files::Read(file)), "new");
+    EXPECT_TRUE(Places::Occupy());
+    EXPECT_EQ(Files::List(saved), (std::vector{saved / "lock", file}));
 }
 
 TEST(Files, OnlyTheProgramsOwnFoldersAreDeletedAndNoLinkIsFollowed) {
@@ -124,29 +139,34 @@ TEST(Credentials, SurviveADamagedFile) {
     EXPECT_FALSE(Credentials::Get("key")) << "nor does the copy keep it";
 }
 
-TEST(Credentials, WhatCantBeReadIsNeverReplaced) {
+TEST(Credentials, AreSavedAgainWhenBothCopiesWereDamaged) {
     const Scratch scratch;
-    const Path file = scratch.folder / "saved/credentials", copy = scratch.folder / "saved/credentials.copy";
+    const Path file = scratch.folder / "saved/credentials";
+    ASSERT_TRUE(Credentials::Set("key", "secret"));
+    for (const char* ending : {"", ".copy"}) ASSERT_TRUE(Files::Replace(file.string() + ending, AsBytes("{\"key\":")));
+    EXPECT_FALSE(Credentials::Get("key"));
+    EXPECT_TRUE(Credentials::Set("key", "new"));
+    EXPECT_EQ(Credentials::Get("key"), "new");
+    EXPECT_EQ(ToText(*Files::Read(file.string() + ".damaged")), "{\"key\":");
+}
+
+TEST(Credentials, AreNotReplacedWhileTheyCantBeOpened) {
+    const Scratch scratch;
+    const Path file = scratch.folder / "saved/credentials", aside = scratch.folder / "aside";
     ASSERT_TRUE(Credentials::Set("key", "secret"));
     {
         const FullDisk full(1);
         EXPECT_TRUE(Credentials::Set("key", "secret"));  // nothing to write
         EXPECT_FALSE(Credentials::Set("key", "other"));
     }
-    const Path aside = scratch.folder / "aside";
     std::filesystem::rename(file, aside);
-    ASSERT_TRUE(Files::Replace(copy, AsBytes("")));
-    for (const bool isFolder : {false, true}) {  // a damaged one, and one that no program can read
-        if (isFolder)
-            std::filesystem::create_directory(file);
-        else
-            ASSERT_TRUE(Files::Replace(file, AsBytes("{\"key\":\"sec")));
-        EXPECT_FALSE(Credentials::Get("key"));
-        EXPECT_FALSE(Credentials::Set("key", "new"));
-        Credentials::Delete("key");
-        EXPECT_EQ(std::filesystem::is_directory(file), isFolder);
-        std::filesystem::remove_all(file);
-    }
+    std::filesystem::create_directory(file);  // fails to open like a file on a broken disk
+    ASSERT_TRUE(Files::Replace(file.string() + ".copy", AsBytes("")));
+    EXPECT_FALSE(Credentials::Get("key"));
+    EXPECT_FALSE(Credentials::Set("key", "new"));
+    Credentials::Delete("key");
+    ASSERT_TRUE(std::filesystem::is_directory(file));
+    std::filesystem::remove(file);
     std::filesystem::rename(aside, file);
     EXPECT_EQ(Credentials::Get("key"), "secret");
 }

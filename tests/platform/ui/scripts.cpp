@@ -1,15 +1,16 @@
-// Names in scripts whose letters join, stack or run to the left.
+// Texts in scripts whose letters join, stack or run from right to left, and emoji.
+#include <algorithm>
 #include <random>
 
 #include "interface_world.h"
 #include "ui/glyphs.h"
+#include "ui/shaping.h"
 #include "ui/text_layout.h"
 
 class Scripts : public InterfaceWorld {
 protected:
     Ref<Font> Use(const std::string& file) { return m_font = Own<Font>(BuiltIn::ReadFont(file)); }
-    // The first letter's glyph.
-    static unsigned Begin(const ParsedText& text) { return text.GlyphsOf(text.characters.at(0))[0].number; }
+    static unsigned FirstGlyph(const ParsedText& text) { return text.GlyphsOf(text.characters.at(0))[0].number; }
     Ref<TextInput> AddInput(const Ref<Font>& font) {
         auto label = AddLabel("label", "");
         label->SetFont(font);
@@ -24,10 +25,10 @@ private:
     Ref<Font> m_font;
 };
 
-TEST_F(Scripts, ArabicJoinsAcrossColoursAndRunsToTheLeft) {
+TEST_F(Scripts, ArabicLettersJoinAcrossColorsFromRightToLeft) {
     const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
     const ParsedText alone = ParseText("س", WITH_CODES, font), joined = ParseText("[ff0000]س[-]لام", WITH_CODES, font);
-    EXPECT_NE(Begin(joined), Begin(alone));
+    EXPECT_NE(FirstGlyph(joined), FirstGlyph(alone));
     ASSERT_EQ(joined.characters.size(), 4u);
     EXPECT_EQ(joined.characters[0].color, 0);
     EXPECT_EQ(joined.characters[1].color, -1);
@@ -38,27 +39,62 @@ TEST_F(Scripts, ArabicJoinsAcrossColoursAndRunsToTheLeft) {
     EXPECT_EQ(label->CharacterAt({label->CaretAt(1).x, 0}), 1);
 }
 
-TEST_F(Scripts, ANameThatRunsToTheLeftLeavesItsSentenceInOrder) {
-    auto label = AddLabel("label", Literal("שלום") + " 25 : " + Literal("Tim") + " 7");
-    label->SetFont(Use("dejavu/DejaVuSans.ttf"));
-    label->SetWidth(400);
-    const ParsedText parsed = ParseText(label->text, WITH_CODES, label->font);
-    float before = -1e9f;
-    for (int i = 0; i < int(parsed.characters.size()); ++i) {
-        const char32_t code = parsed.characters[size_t(i)].code;
-        if (code == ' ' || code > 0x7F) continue;
-        EXPECT_GT(label->CaretAt(i).x, before) << i;
-        before = label->CaretAt(i).x;
+TEST_F(Scripts, NamesNeverReorderTheSentenceAroundThem) {
+    const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
+    // The last two end their own isolation and turn all that follows, unless that is prevented.
+    for (const char* name : {"שלום", "سلام 12", "\u2069\u202Eabc", "שלום\u2069\u202E"}) {
+        auto label = AddLabel("label", Literal(name) + " 25 : " + Literal("Tim") + " 7");
+        label->SetFont(font);
+        label->SetWidth(400);
+        const ParsedText parsed = ParseText(label->text, WITH_CODES, font);
+        const int count = int(parsed.characters.size()), length = int(std::string(" 25 : Tim 7").size());
+        for (int i = count - length; i < count; ++i)
+            EXPECT_GT(label->CaretAt(i + 1).x, label->CaretAt(i).x) << name << " " << i;
+        EXPECT_GT(label->CaretAt(count - length).x, label->CaretAt(2).x) << name << " comes first";
     }
-    EXPECT_GT(label->CaretAt(6).x, label->CaretAt(1).x) << "the name stands first";
 }
 
-TEST_F(Scripts, LettersAreTypedAndDeletedWhole) {
+TEST_F(Scripts, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
+    const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
+    ParsedText parsed = ParseText("سلام [ff0000]سل[-]ام abc", WITH_CODES, font);
+    JoinLetters(parsed, BreakText(parsed, 20, {}).lines, false);
+    int glyphs = 0;
+    for (const TextCharacter& character : parsed.characters) glyphs += character.glyphCount;
+    EXPECT_EQ(glyphs, 3 + 2 + 3) << "a word, two parts in colours of their own; blanks; Latin letters";
+    // As wide as the letters of the word, and without a gap.
+    const unsigned word = JoinGlyphs(*font, {{GlyphOf(*font, '-'), {}}, {GlyphOf(*font, '-'), {0.2f, 0}}});
+    const GlyphPicture one = DrawGlyph(*font, GlyphOf(*font, '-'), 100 * 64, 0),
+                       both = DrawGlyph(*font, word, 100 * 64, 0);
+    EXPECT_EQ(both.width, one.width + 20);
+    const std::uint8_t* middle = both.Row(both.height / 2);
+    EXPECT_EQ(std::count(middle + 1, middle + both.width - 1, 255), both.width - 2);
+}
+
+TEST_F(Scripts, AccentsWrittenApartUseTheLetterOfTheFont) {
+    const Ref<Font> font = Use("nanum/NanumGothicBold.ttf");  // has "é", but not its accent
+    EXPECT_EQ(FirstGlyph(ParseText("e\u0301", WITH_CODES, font)), GlyphOf(*font, U'é'));
+    EXPECT_EQ(FirstGlyph(ParseText("\u1112\u1161\u11AB", WITH_CODES, font)), GlyphOf(*font, U'한'));
+}
+
+TEST_F(Scripts, EmojiKeepTheirColorsAtAnySize) {
+    const Ref<Font> font = Use("noto/NotoColorEmoji.ttf");
+    const ParsedText flag = ParseText("🇧🇷", WITH_CODES, font);
+    ASSERT_EQ(flag.glyphs.size(), 2u) << "the hyphen that each text has, and one flag";
+    for (const int size : {12, 40, 200}) {
+        const GlyphPicture drawn = DrawGlyph(*font, flag.glyphs[1].number, size * 64, 0);
+        EXPECT_NEAR(drawn.width, 1.25f * float(size), 1.5f);
+        const std::uint8_t* corner = drawn.Row(drawn.height * 3 / 10) + drawn.width / 7 * 4;
+        EXPECT_GT(corner[1], corner[0]) << "green";
+        EXPECT_GT(corner[1], corner[2]);
+    }
+}
+
+TEST_F(Scripts, LettersAreTypedAndDeletedWithTheirAccents) {
     const auto input = AddInput(Use("noto/NotoSansThai-Bold.ttf"));
     input->SetMaxLength(3);
     for (const char* typed : {"ก", "ี", "่", "ก", "x"}) hand.Type(typed);
     hand.Strike(Key::Left);
-    hand.Type("ี");  // its letter is there already, so it has room
+    hand.Type("ี");  // belongs to the letter before it, so it has room
     EXPECT_EQ(input->text, "กี่กีx");
     hand.Strike(Key::Backspace);
     EXPECT_EQ(input->text, "กี่x");
@@ -76,7 +112,7 @@ TEST_F(Scripts, LettersAreTypedAndDeletedWhole) {
     EXPECT_EQ(input->text, "🇧🇷");
 }
 
-TEST_F(Scripts, LabelsAndInputsAgreeOnWhatALetterIs) {
+TEST_F(Scripts, LabelsAndInputsFindTheSameLetters) {
     const char* const parts[] = {"a",      " ",      "[",  "\n",     "é",      "\u0301", "\u200C", "\u200D", "\u2068",
                                  "\u2069", "\uFE0F", "한", "\u1100", "\u1161", "ล",      "ี",       "क",      "्",
                                  "ि",      "م",      "ل",  "ا",      "ש",      "👩",      "🚀",      "🏽",   "🇧"};

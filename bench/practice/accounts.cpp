@@ -1,0 +1,99 @@
+// What a match costs the server when it has one account, and when it has 5,000: time for each second of the match, the
+// longest update while a backup is being made, memory, and the time until the server is ready.
+#include <malloc.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "bench/figure.h"
+#include "core/text.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/table_package.h"
+#include "io/settings.h"
+#include "practice/battle/battle_server.h"
+#include "practice/lobby/account_rules.h"
+#include "practice/lobby/due_dates.h"
+#include "practice/lobby/goods.h"
+#include "practice/lobby/lobby.h"
+
+using namespace Practice;
+
+static constexpr int FRAMES = 60, MATCH_SECONDS = 60;
+
+static void Fill(const Path& file, int count) {  // as after some weeks of playing
+    Accounts accounts(file);
+    Accounts::Step step(accounts);
+    for (int i = 0; i < count; ++i) {
+        Account& account = accounts.Create("DE");
+        FillNewAccount(account);
+        for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) GiveEquip(account, item.ID, 3);
+        for (const CRefArena& arena : DataManager::DicRefArena()) account.Record(arena.ArenaID).PlayCnt = 20;
+        for (int other = 0; other < 30; ++other)
+            account.friends.push_back({.PID = account.PID - other, .FacebookUserID = std::to_string(other)});
+        account.facebookID = std::to_string(i + 1);
+        Refresh(account, DateTime::Steady());
+    }
+    if (!step.Keep()) std::exit(1);
+}
+
+static double Megabytes() {  // in use now
+    malloc_trim(0);
+    std::FILE* file = std::fopen("/proc/self/statm", "r");
+    long total = 0, used = 0;
+    if (std::fscanf(file, "%ld %ld", &total, &used) != 2) std::exit(1);
+    std::fclose(file);
+    return double(used) * double(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+static void Measure(const Path& folder, int count) {
+    const Path file = folder / std::to_string(count) / "accounts.db";
+    if (const pid_t child = fork()) {  // its memory doesn't count
+        int status = 0;
+        waitpid(child, &status, 0);
+        if (status != 0) std::exit(1);
+    } else {
+        Fill(file, count);
+        _exit(0);
+    }
+    const auto last = Database(file).Run("SELECT max(pid) FROM accounts")[0].As<int64_t>().value();
+    const double before = Megabytes();
+    std::unique_ptr<Accounts> accounts;
+    const double start = Bench::Seconds([&] { accounts = std::make_unique<Accounts>(file); });
+    Lobby lobby(*accounts);
+    BattleServer battles(*accounts);
+    DateTime now = DateTime::Of(2026, 6, 1, 12);
+    DateTime::SetClock([&] { return now; });
+
+    Account* player = accounts->Find(last);
+    Battle& battle = *battles.Find(battles.OpenRoom({player}, 101, EMatchMode::KillMode));
+    battle.Enter(*battle.Find(last), battles.peers.Join([](const CMessage&) {}));
+    battle.BeReady(*battle.Find(last));
+    double longest = 0;
+    const auto update = [&] {
+        lobby.Update();
+        battles.Update();
+        accounts->Update();
+    };
+    const double total = Bench::Seconds([&] {
+        for (int frame = 0; frame < FRAMES * MATCH_SECONDS; ++frame) {
+            now = After(now, 1.0 / FRAMES);
+            longest = std::max(longest, Bench::Seconds(update));
+        }
+    });
+    const std::string with = Format(" with {0} accounts", count);
+    Bench::Tell(("milliseconds for a second of a match" + with).c_str(), total * 1000 / MATCH_SECONDS, 20);
+    Bench::Tell(("milliseconds of the longest update" + with).c_str(), longest * 1000, 50);
+    Bench::Tell(("megabytes" + with).c_str(), Megabytes() - before, 50);
+    Bench::Tell(("milliseconds until the accounts are open" + with).c_str(), start * 1000, 1000);
+    DateTime::SetClock({});
+}
+
+int main() {
+    Settings::Use("settings/practice.json");
+    std::vector<TableProblem> problems;
+    const Bytes tables = PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
+    if (!DataManager::Instance().Load([&] { return tables; })) return 1;
+    const Path folder = std::filesystem::temp_directory_path() / ("accounts-" + std::to_string(getpid()));
+    for (const int count : {1, 5000}) Measure(folder, count);
+    std::filesystem::remove_all(folder);
+    return Bench::s_status;
+}

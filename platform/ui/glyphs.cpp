@@ -1,0 +1,201 @@
+#include "ui/glyphs.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "ui/text_layout.h"
+
+namespace {
+constexpr float LEAST = 8;        // pixels: as small as letters may be drawn to find room
+constexpr int CALM_FRAMES = 300;  // until they may be as large as ever
+constexpr int EMOJI_SIZE = 1024;  // pixels; four bytes each, but only once a text has emoji
+
+struct GlyphKey {
+    int font;
+    unsigned glyph;
+    int size, outline;  // 1/64 pixels
+    bool operator==(const GlyphKey&) const = default;
+};
+struct GlyphHash {
+    size_t operator()(const GlyphKey& key) const {
+        size_t h = size_t(key.font);
+        for (size_t part : {size_t(key.glyph), size_t(key.size), size_t(key.outline)}) h = h * 1000003 ^ part;
+        return h;
+    }
+};
+
+class GlyphSheet {
+public:
+    explicit GlyphSheet(int channels) : m_channels(channels) {}
+    const Ref<Texture>& Use() {
+        if (!m_texture) m_texture = Own<Texture>(std::make_unique<Texture>(m_size, m_size, m_channels));
+        return m_texture;
+    }
+    bool IsUsed() const { return bool(m_texture); }
+    int Size() const { return m_size; }
+    void Clear() {
+        m_shelves.clear();
+        m_top = 0;
+    }
+    void Drop(int newSize) {
+        Clear();
+        m_texture = {};
+        m_size = newSize;
+    }
+    std::optional<glm::ivec2> Reserve(int width, int height);
+    std::optional<Glyph> Store(const GlyphPicture& drawn);
+
+private:
+    struct Shelf {
+        int y, height, end;
+    };
+    const int m_channels;
+    Ref<Texture> m_texture;
+    std::vector<Shelf> m_shelves;
+    int m_size = 0, m_top = 0;
+};
+
+struct SheetState {
+    GlyphSheet letters{1}, emoji{4};
+    Ref<Material> coating;
+    std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
+    int generation = 0;
+    float largest = 0;
+    int clearings = 0, calmFrames = 0;  // in this frame; since the last one with several
+    unsigned context = 0;               // of the card: another one has lost the textures
+    SheetState() { Drop(2048); }
+    void Clear() {
+        glyphs.clear();
+        letters.Clear();
+        emoji.Clear();
+        ++generation;
+    }
+    void Drop(int size) {
+        Clear();
+        letters.Drop(size);
+        emoji.Drop(EMOJI_SIZE);
+        coating = {};
+        largest = 0;
+    }
+};
+SheetState& State() {
+    static auto* s_state = new SheetState;  // outlives everything that may still draw
+    return *s_state;
+}
+
+std::optional<glm::ivec2> GlyphSheet::Reserve(int width, int height) {
+    Shelf* best = nullptr;
+    for (Shelf& one : m_shelves)
+        if (one.height >= height && one.height <= height * 5 / 4 + 2 && one.end + width <= m_size &&
+            (!best || one.height < best->height))
+            best = &one;
+    if (!best) {
+        int tall = (height + 3) / 4 * 4;
+        if (m_top + tall > m_size || width > m_size) return {};
+        m_shelves.push_back({m_top, tall, 0});
+        m_top += tall;
+        best = &m_shelves.back();
+    }
+    glm::ivec2 at(best->end, best->y);
+    best->end += width;
+    return at;
+}
+
+// An empty pixel all around keeps edges smooth. A second one, which is not drawn, keeps neighbours apart: a text that
+// is being scaled mixes them, and a cleared sheet still holds old pixels.
+std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& drawn) {
+    GlyphPicture padded(drawn.width + 4, drawn.height + 4, m_channels);
+    const auto at = Reserve(padded.width, padded.height);
+    if (!at) return {};
+    for (int y = 0; y < drawn.height; ++y)
+        std::copy_n(drawn.Row(y), drawn.width * m_channels, padded.Row(y + 2) + 2 * m_channels);
+    Use()->Write(at->x, at->y, padded.width, padded.height, padded.pixels);
+    const float all = float(m_size);
+    const Vector2 size(drawn.width + 2, drawn.height + 2);
+    return Glyph{{float(at->x + 1) / all, float(at->y + 1) / all, size.x / all, size.y / all},
+                 {float(drawn.left - 1), float(drawn.bottom - 1)},
+                 size};
+}
+
+// False: it wouldn't help.
+bool MakeRoom() {
+    SheetState& s = State();
+    if (s.clearings > 0) {  // this frame's texts alone are too much
+        if (s.largest <= LEAST) return false;
+        s.largest = std::max(s.largest / 2, LEAST);
+        s.calmFrames = 0;
+    }
+    ++s.clearings;
+    s.Clear();
+    return true;
+}
+
+// The shader takes coordinates from 2 on from the second texture.
+constexpr float EMOJI_PLACE = 2;
+Ref<Material> MakeCoating(const Ref<Texture>& emoji) {
+    auto made = std::make_unique<Material>();
+    made->shader = "Text";
+    made->values.Set("_Emoji", emoji);
+    made->values.SetTiling("_Emoji", {1, 1}, {-EMOJI_PLACE, 0});
+    return Own<Material>(std::move(made));
+}
+
+std::optional<Glyph> Store(const GlyphPicture& drawn) {
+    SheetState& s = State();
+    if (!drawn.width) return Glyph{};
+    if (drawn.channels == 1) return s.letters.Store(drawn);
+    std::optional<Glyph> out = s.emoji.Store(drawn);
+    if (!out) return out;
+    if (!s.coating) s.coating = MakeCoating(s.emoji.Use());
+    out->uv.x += EMOJI_PLACE;
+    out->hasColors = true;
+    return out;
+}
+}  // namespace
+
+Ref<Texture> Glyphs::Sheet() { return State().letters.Use(); }
+Ref<Material> Glyphs::Coating() { return State().coating; }
+int Glyphs::Generation() { return State().generation; }
+float Glyphs::Largest() {
+    SheetState& s = State();
+    if (s.largest <= 0) s.largest = float(s.letters.Size()) / 8;
+    return s.largest;
+}
+
+void Glyphs::BeginFrame() {
+    SheetState& s = State();
+    s.clearings = 0;
+    const int size = Screen::Height() > 1400 ? 4096 : 2048;  // every phone has the smaller one
+    if (s.letters.Size() != size || s.context != Render::ContextNumber()) {
+        s.context = Render::ContextNumber();
+        s.Drop(size);
+    }
+    if (++s.calmFrames == CALM_FRAMES) s.largest = 0;
+}
+
+Rect Glyphs::Solid() {
+    SheetState& s = State();
+    GlyphKey key{0, 0, 0, 0};
+    if (auto at = s.glyphs.find(key); at != s.glyphs.end()) return at->second.uv;
+    auto at = s.letters.Reserve(4, 4);
+    if (!at && MakeRoom()) at = s.letters.Reserve(4, 4);
+    if (!at) return {};
+    Sheet()->Write(at->x, at->y, 4, 4, Bytes(16, 255));
+    const float all = float(s.letters.Size());
+    return s.glyphs.emplace(key, Glyph{{float(at->x + 2) / all, float(at->y + 2) / all, 0, 0}, {}, {}})
+        .first->second.uv;
+}
+
+const Glyph* Glyphs::Find(const Font& font, unsigned number, float pixels, float outline) {
+    SheetState& s = State();
+    GlyphKey key{NumberOf(font), number, int(std::lround(pixels * 64)), int(std::lround(outline * 64))};
+    auto at = s.glyphs.find(key);
+    if (at == s.glyphs.end()) {
+        const GlyphPicture drawn = key.size > 0 ? DrawGlyph(font, number, key.size, key.outline) : GlyphPicture();
+        std::optional<Glyph> made = Store(drawn);
+        if (!made && MakeRoom()) made = Store(drawn);
+        if (!made) return nullptr;  // there may be room in the next frame
+        at = s.glyphs.emplace(key, *made).first;
+    }
+    return at->second.size.x > 0 ? &at->second : nullptr;
+}

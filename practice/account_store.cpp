@@ -1,0 +1,282 @@
+#include "practice/account_store.h"
+
+#include <sys/stat.h>
+
+#include <fstream>
+
+#include "core/log.h"
+#include "core/text.h"
+#include "core/type.h"
+#include "io/json.h"
+
+namespace Practice {
+
+static constexpr double BACKUP_SECONDS = 3600;
+// More accounts than a server gets between two backups. Their numbers are not given again after one was restored: a
+// player whose account is lost would be refused for ever if the number belonged to another player.
+static constexpr int64_t MAX_NEW_ACCOUNTS = 10000;
+
+static constexpr const char* TABLES[] = {
+    "CREATE TABLE IF NOT EXISTS accounts (pid INTEGER PRIMARY KEY AUTOINCREMENT, account TEXT, checksum INTEGER, "
+    "facebookID TEXT, isStaked INTEGER)",
+    "CREATE INDEX IF NOT EXISTS linked ON accounts (facebookID) WHERE facebookID <> ''",
+    "CREATE INDEX IF NOT EXISTS staked ON accounts (pid) WHERE isStaked",
+    "CREATE TABLE IF NOT EXISTS receipts (receipt TEXT PRIMARY KEY, checksum INTEGER) WITHOUT ROWID",
+    "CREATE TABLE IF NOT EXISTS older (pid INTEGER PRIMARY KEY, account TEXT)",
+};
+
+static bool IsEmpty(const Path& file) {  // or missing
+    std::error_code failure;
+    const auto size = std::filesystem::file_size(file, failure);
+    return failure || !size;
+}
+
+static std::vector<int64_t> ToNumbers(const Value::List& values) {
+    std::vector<int64_t> numbers;
+    for (const Value& value : values) numbers.push_back(value.As<int64_t>().value());
+    return numbers;
+}
+
+AccountStore::AccountStore(const Path& file) : m_file(file) {
+    if (Files::Exists(With(".restored"))) Install();  // the program was killed while it did so
+    try {
+        // SQLite would begin an empty database, and delete the changes that are not in the file yet.
+        if (IsEmpty(file) && !(IsEmpty(With("-wal")) && IsEmpty(With(".backup"))))
+            throw DamagedDatabase(file.string() + " is missing or empty");
+        Open();
+        Check(*m_database);
+        if (!LastPID() && Files::Exists(With(".backup")))
+            throw DamagedDatabase(file.string() + " has lost its accounts");
+    } catch (const DamagedDatabase& damage) {
+        Restore(damage.what());
+        Open();
+    }
+    if (!LastPID()) Import();
+}
+
+void AccountStore::Open() {
+    m_database = std::make_unique<Database>(m_file);
+    for (const char* table : TABLES) m_database->Run(table);
+}
+
+// -- accounts
+
+std::optional<std::string> AccountStore::Read(int64_t pid) const {
+    const Value::List row = m_database->Run("SELECT account FROM accounts WHERE pid = ?", {pid});
+    if (row.empty()) return {};
+    const auto* account = row[0].If<std::string>();
+    if (!account ||
+        m_database->Run("SELECT 1 FROM accounts WHERE pid = ? AND checksum = checksum(pid, ?)", {pid, *account})
+            .empty())
+        throw DamagedDatabase("Account " + std::to_string(pid) + " in " + m_file.string() +
+                              " is damaged. The next start restores it from the backup");
+    return *account;
+}
+
+std::vector<int64_t> AccountStore::FindLinked(const std::string& facebookID) const {
+    return ToNumbers(
+        m_database->Run("SELECT pid FROM accounts WHERE facebookID = ? AND facebookID <> ''", {facebookID}));
+}
+
+std::vector<int64_t> AccountStore::FindStaked() const {
+    return ToNumbers(m_database->Run("SELECT pid FROM accounts WHERE isStaked"));
+}
+
+bool AccountStore::HasReceipt(const std::string& order) const {
+    return !m_database->Run("SELECT 1 FROM receipts WHERE receipt = ?", {order}).empty();
+}
+
+int64_t AccountStore::LastPID(const Database& database) {
+    const Value::List last = database.Run(
+        "SELECT max(pid, ifnull((SELECT seq FROM sqlite_sequence WHERE name = 'accounts'), 0)) FROM accounts "
+        "ORDER BY pid DESC LIMIT 1");
+    return last.empty() ? 0 : ToNumbers(last)[0];
+}
+
+void AccountStore::KeepOlder(int64_t pid) const {
+    m_database->Run("INSERT OR REPLACE INTO older SELECT pid, account FROM accounts WHERE pid = ?", {pid});
+}
+
+void AccountStore::Write(const Database& database, int64_t pid, const std::string& account) {
+    database.Run(
+        "INSERT INTO accounts VALUES (?1, ?2, checksum(?1, ?2), ?2 ->> 'facebookID', ?2 ->> 'stakes' <> '[]') "
+        "ON CONFLICT DO UPDATE SET (account, checksum, facebookID, isStaked) = "
+        "(excluded.account, excluded.checksum, excluded.facebookID, excluded.isStaked) "
+        "WHERE account IS NOT excluded.account OR checksum IS NOT excluded.checksum",
+        {pid, account});
+    database.Run(
+        "INSERT OR IGNORE INTO receipts SELECT value, checksum(0, value) FROM json_each(?2, '$.receipts') WHERE ?1",
+        {pid, account});
+}
+
+// -- damage
+
+// SQLite finds most damage to its structure, but none within texts and numbers.
+void AccountStore::Check(const Database& database) {
+    for (const char* damaged : {"SELECT pid FROM accounts WHERE checksum IS NOT checksum(pid, account) LIMIT 1",
+                                "SELECT 1 FROM receipts WHERE checksum IS NOT checksum(0, receipt) LIMIT 1"})
+        if (!database.Run(damaged).empty()) throw DamagedDatabase("A row has a wrong checksum");
+    const Value::List state = database.Run("PRAGMA integrity_check(1)");
+    if (state != Value::List{"ok"}) throw DamagedDatabase(state.at(0).As<std::string>().value_or("Damaged"));
+}
+
+static std::string TimeOf(const Path& file) {
+    struct stat facts {};
+    stat(file.c_str(), &facts);
+    return (DateTime::Of(1970, 1, 1) + Span::OfSeconds(double(facts.st_mtime))).ToLocal().ToText();
+}
+
+// The first page says where the tables are, which is the same in the backup. Without it no account could be read.
+void AccountStore::ReplaceFirstPage() {
+    m_database.reset();
+    Bytes page = Files::Read(With(".backup")).value_or(Bytes());
+    page.resize(4096);
+    page[92] ^= 1;  // marks the file's length as unknown
+    std::fstream file(m_file, std::ios::in | std::ios::out | std::ios::binary);
+    file.write(reinterpret_cast<const char*>(page.data()), std::streamsize(page.size()));
+    file.close();
+    try {
+        Open();
+    } catch (const DataError&) {  // nothing in it can be read
+    }
+}
+
+// Makes a database of the backup and all accounts that are still readable, and puts it in place of the damaged one.
+void AccountStore::Restore(const std::string& damage) {
+    const Path backup = With(".backup"), draft = With(".restored.part");
+    if (!Files::Exists(backup))
+        throw DataError(damage + ". There is no backup of " + m_file.string() +
+                        ". To begin without accounts, move this file and its -wal away");
+    m_database.reset();
+    const auto copy = [](const Path& from, const Path& to) {
+        Files::Delete(to);
+        std::error_code failure;
+        return std::filesystem::copy_file(from, to, failure);
+    };
+    copy(m_file, With(".damaged"));
+    copy(With("-wal"), With(".damaged-wal"));
+    if (!copy(backup, draft)) throw DataError(damage + ". The backup could not be copied to " + draft.string());
+
+    auto restored = std::make_unique<Database>(draft, Database::EUse::Draft);
+    try {
+        Check(*restored);
+    } catch (const DamagedDatabase&) {
+        throw DataError(damage + ". The backup is damaged, too");
+    }
+
+    const auto isReadable = [this] {
+        try {
+            Open();
+            return LastPID() != 0;
+        } catch (const DamagedDatabase&) {
+            return false;
+        }
+    };
+    if (!IsEmpty(m_file) && !isReadable()) ReplaceFirstPage();
+    int64_t olderCount = 0;
+    std::string older;  // accounts that only the backup has
+    bool isUnreadable = false;
+    const auto rescue = [&](int64_t pid) {
+        try {
+            if (!m_database) throw DamagedDatabase("no accounts");
+            const std::optional<std::string> account = Read(pid);
+            if (account) Write(*restored, pid, *account);
+            return bool(account);
+        } catch (const DamagedDatabase&) {
+            isUnreadable = true;
+            return false;
+        }
+    };
+    const bool isKept = restored->Keep([&] {
+        for (const int64_t pid : ToNumbers(restored->Run("SELECT pid FROM accounts")))
+            if (!rescue(pid)) older += (olderCount++ ? ", " : "") + std::to_string(pid);
+        isUnreadable = false;
+        const int64_t last = LastPID(*restored);
+        for (int64_t pid = last + 1; pid <= last + MAX_NEW_ACCOUNTS; ++pid) rescue(pid);
+        restored->Run("UPDATE sqlite_sequence SET seq = seq + ? WHERE name = 'accounts'", {MAX_NEW_ACCOUNTS});
+    });
+    restored.reset();
+    m_database.reset();
+    if (!isKept) throw DataError(damage + ". " + m_file.string() + " could not be restored from its backup");
+    Database::Install(draft, With(".restored"));
+    Install();
+
+    std::string lost = olderCount || isUnreadable ? "" : "No account has lost anything. ";
+    if (olderCount) lost += Format("{0} accounts are as they were at {1}: {2}. ", olderCount, TimeOf(backup), older);
+    if (isUnreadable) lost += "Accounts that were created after " + TimeOf(backup) + " may be lost. ";
+    Log(ELog::Error, damage + ". " + m_file.string() + " has been restored from its backup. " + lost +
+                         "The damaged file is " + With(".damaged").string());
+}
+
+// The changes in -wal belong to the damaged file.
+void AccountStore::Install() const {
+    if (!Files::Delete(With("-wal"))) throw DataError(m_file.string() + " could not be replaced");
+    Database::Install(With(".restored"), m_file);
+}
+
+// -- backups
+
+void AccountStore::Update() {
+    const DateTime now = DateTime::Steady();
+    if (now < m_nextBackup || m_isBackingUp || !LastPID()) return;
+    m_nextBackup = now + Span::OfSeconds(BACKUP_SECONDS);
+    m_isBackingUp = true;
+    m_backup = std::jthread([this](const std::stop_token& stop) {
+        try {
+            BackUp(stop);
+        } catch (const std::exception& failure) {
+            Log(ELog::Error, std::string("There is no new backup. ") + failure.what());
+        }
+        m_isBackingUp = false;
+    });
+}
+
+void AccountStore::BackUp(const std::stop_token& stop) const {
+    const Path draft = With(".backup.part");
+    for (const char* old : {"", "-wal", "-journal"}) Files::Delete(draft.string() + old);  // of a killed program
+    if (!m_database->CopyTo(draft, stop)) return;
+    Check(Database(draft, Database::EUse::Draft));  // a damaged database must not replace a good backup
+    Database::Install(draft, With(".backup"));
+}
+
+// -- the format of earlier versions
+
+// They kept all accounts in one file, which had a copy, and the changes since it was written in a journal. The
+// journal's last line may be cut short. Lines of another generation are in the file already.
+void AccountStore::Import() const {
+    const Path file = Path(m_file).replace_extension("json"), copy = file.string() + ".copy",
+               journal = file.string() + ".journal";
+    const auto read = [](const Path& from) { return TryReadJson(ToText(Files::Read(from).value_or(Bytes()))); };
+    Value all = read(file);
+    if (!all["accounts"].If<Value::List>()) all = read(copy);
+    const bool isReadable = all["accounts"].If<Value::List>();
+    if (!isReadable && (Files::Exists(file) || Files::Exists(copy)))
+        throw DataError(file.string() + " is damaged, and so is its copy");
+    const auto generation = [](const Value& of) { return of["generation"].As<int64_t>().value_or(0); };
+    Value::List steps{isReadable ? std::move(all) : Value(Value::Record{{"accounts", Value::List()}})};
+    for (const std::string& line : Split(ToText(Files::Read(journal).value_or(Bytes())), "\n")) {
+        Value step = TryReadJson(line);
+        if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // of the first journals
+        if (step["accounts"].If<Value::List>() && generation(step) == generation(steps[0]))
+            steps.push_back(std::move(step));
+    }
+    int64_t count = 0;
+    const bool isKept = Keep([&] {
+        for (const Value& step : steps)
+            for (const Value& account : *step["accounts"].If<Value::List>())
+                if (const auto pid = account["PID"].As<int64_t>().value_or(0); pid) {
+                    Write(pid, WriteJson(account));
+                    ++count;
+                }
+    });
+    if (!isKept) throw DataError(file.string() + " could not be imported");
+    if (!count) return;
+    for (const Path& old : {file, journal}) {  // else they would be imported again if the database were lost
+        std::error_code failure;
+        std::filesystem::rename(old, old.string() + ".old", failure);
+    }
+    Files::Delete(copy);
+    Log(ELog::Debug, "The accounts in " + file.string() + " have been imported. The file is called .old now");
+}
+
+}  // namespace Practice

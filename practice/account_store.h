@@ -1,0 +1,54 @@
+// The accounts' database. Each account is a row of JSON with a checksum. The store checks the database at each start
+// and restores damaged accounts from a backup, which it renews at each start and each hour.
+//
+//     accounts.db            the accounts; with accounts.db-wal, its latest changes
+//     accounts.db.backup     an SQLite file like it, complete by itself
+//     accounts.db.damaged    the database that was last replaced, in case somebody can get more out of it
+#pragma once
+#include <atomic>
+#include <memory>
+#include <optional>
+#include <thread>
+
+#include "practice/database.h"
+
+namespace Practice {
+
+class AccountStore {
+public:
+    // Throws DataError if another server uses the file, or if it is damaged and has no backup.
+    explicit AccountStore(const Path& file);
+
+    std::optional<std::string> Read(int64_t pid) const;  // JSON; throws DamagedDatabase
+    std::vector<int64_t> FindLinked(const std::string& facebookID) const;
+    std::vector<int64_t> FindStaked() const;                  // players who have paid for a match
+    bool HasReceipt(const std::string& order) const;          // of any account
+    int64_t LastPID() const { return LastPID(*m_database); }  // the highest number so far; 0 without accounts
+    // Keeps a copy of the row as it is: another version of this server has written fields that this one will drop.
+    void KeepOlder(int64_t pid) const;
+
+    void Write(int64_t pid, const std::string& account) const { Write(*m_database, pid, account); }  // within Keep
+    [[nodiscard]] bool Keep(const std::function<void()>& work) const { return m_database->Keep(work); }
+
+    void Update();  // begins a backup when it is due
+
+private:
+    static void Write(const Database& database, int64_t pid, const std::string& account);
+    static int64_t LastPID(const Database& database);
+    static void Check(const Database& database);  // throws DamagedDatabase
+    void Open();
+    void Restore(const std::string& damage);
+    void ReplaceFirstPage();
+    void Install() const;
+    void Import() const;
+    void BackUp(const std::stop_token& stop) const;
+    Path With(const char* ending) const { return m_file.string() + ending; }
+
+    const Path m_file;
+    std::unique_ptr<Database> m_database;
+    DateTime m_nextBackup;
+    std::atomic<bool> m_isBackingUp = false;
+    std::jthread m_backup;  // the last member: ends before the database is closed
+};
+
+}  // namespace Practice

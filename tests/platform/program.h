@@ -1,0 +1,62 @@
+// Another program of the build, which ends with the test.
+#pragma once
+#include <signal.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "io/files.h"
+
+class Program {
+public:
+    Program(const std::string& name, std::vector<std::string> words, Path log, const Path& content = Beside("content"))
+        : m_log(std::move(log)) {
+        Files::Delete(m_log);  // of an earlier start
+        words.insert(words.begin(), Beside(name));
+        words.insert(words.end(), {"--content", content});
+        std::vector<char*> all;
+        for (std::string& word : words) all.push_back(word.data());
+        all.push_back(nullptr);
+        std::fflush(nullptr);  // else the child would print it, too
+        const pid_t test = getpid();
+        m_id = fork();
+        if (m_id != 0) return;
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        const bool isReady = getppid() == test && freopen(m_log.c_str(), "w", stdout) && dup2(1, 2) == 2;
+        if (isReady) execv(all[0], all.data());
+        _exit(127);
+    }
+    ~Program() {
+        if (!IsRunning()) return;
+        kill(m_id, SIGTERM);
+        for (int i = 0; i < 100 && IsRunning(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        if (IsRunning()) Kill();
+    }
+    Program(const Program&) = delete;
+    void Kill() {
+        kill(m_id, SIGKILL);
+        waitpid(m_id, nullptr, 0);
+        m_isRunning = false;
+    }
+    bool IsRunning() {
+        if (m_isRunning && waitpid(m_id, nullptr, WNOHANG) != 0) m_isRunning = false;
+        return m_isRunning;
+    }
+    pid_t ID() const { return m_id; }
+    std::string Said() const { return ToText(Files::Read(m_log).value_or(Bytes())); }
+
+private:
+    static Path Beside(const std::string& name) {
+        return std::filesystem::canonical("/proc/self/exe").parent_path() / name;
+    }
+    const Path m_log;
+    pid_t m_id = 0;
+    bool m_isRunning = true;
+};

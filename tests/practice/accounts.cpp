@@ -1,0 +1,181 @@
+// Accounts survive damaged, emptied and missing files, and come along from earlier versions.
+#include "practice/accounts.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <random>
+#include <thread>
+
+#include "core/log.h"
+#include "tests/platform/scratch.h"
+
+using namespace Practice;
+
+namespace {
+
+class SavedAccounts : public testing::Test {
+protected:
+    SavedAccounts() {
+        OnLog.Set({nullptr, [this](const LogEntry& entry) { log += entry.text + "\n"; }});
+    }
+    ~SavedAccounts() override { OnLog.Clear(); }
+
+    // Accounts that have 1 gold in the backup and 2 in the database.
+    void Fill(int count) {
+        Accounts accounts(file);
+        Accounts::Step step(accounts);
+        for (int i = 0; i < count; ++i) {
+            Account& account = accounts.Create("DE");
+            account.gold = 1;
+            account.lastName = std::string(size_t(i) * 37 % 3000, 'x');
+            pids.push_back(account.PID);
+        }
+        ASSERT_TRUE(step.Keep());
+        accounts.Update();
+        for (int i = 0; i < 1000 && !Files::Exists(backup); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        ASSERT_TRUE(Files::Exists(backup));
+        for (const int64_t pid : pids) accounts.Find(pid)->gold = 2;
+    }
+    void Damage(size_t at, size_t length) {
+        Bytes content = *Files::Read(file);
+        for (size_t i = at; i < std::min(content.size(), at + length); ++i) content[i] ^= 0x55;
+        ASSERT_TRUE(Files::Replace(file, content));
+    }
+
+    const Scratch device;
+    const Path file = device.folder / "accounts.db", backup = device.folder / "accounts.db.backup";
+    std::vector<int64_t> pids;
+    std::string log;
+};
+
+TEST_F(SavedAccounts, AreRestoredWhereverTheFileIsDamaged) {
+    Fill(60);
+    const Bytes whole = *Files::Read(file);
+    std::mt19937 random(1);
+    for (int i = 0; i < 60; ++i) {
+        const size_t at = i ? random() % whole.size() : 0, length = i % 3 ? 1 + i % 7 : 4096;
+        SCOPED_TRACE(std::to_string(length) + " bytes at " + std::to_string(at));
+        log = "";
+        ASSERT_TRUE(Files::Replace(file, whole));
+        Damage(at, length);
+        Accounts accounts(file);
+        int older = 0;
+        for (const int64_t pid : pids) {
+            const Account* account = std::as_const(accounts).Find(pid);
+            ASSERT_TRUE(account);
+            ASSERT_TRUE(account->gold == 2 || account->gold == 1);
+            if (account->gold == 2) continue;
+            ++older;
+            EXPECT_NE(log.find(std::to_string(pid)), std::string::npos) << log;
+        }
+        EXPECT_LE(older, 20);
+    }
+}
+
+TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
+    Fill(3);
+    const Bytes whole = *Files::Read(file);
+    const std::function<void()> losses[] = {
+        [&] { std::filesystem::remove(file); },
+        [&] { ASSERT_TRUE(Files::Replace(file, {})); },
+        [&] { Database(file).Run("DELETE FROM accounts"); },
+        [&] {  // killed while the restored file was put in place
+            std::filesystem::rename(file, device.folder / "accounts.db.restored");
+            ASSERT_TRUE(Files::Replace(file, AsBytes("damaged")));
+        },
+    };
+    for (const auto& lose : losses) {
+        log = "";
+        ASSERT_TRUE(Files::Replace(file, whole));
+        lose();
+        Accounts accounts(file);
+        for (const int64_t pid : pids) ASSERT_TRUE(accounts.Find(pid));
+        EXPECT_EQ(log.find("3 accounts are as they were") != std::string::npos, accounts.Find(pids[0])->gold == 1)
+            << log;
+    }
+}
+
+TEST_F(SavedAccounts, AreLeftAloneWhenThereIsNoBackup) {
+    Fill(30);
+    std::filesystem::remove(backup);
+    Damage(0, 4096);
+    const Bytes damaged = *Files::Read(file);
+    EXPECT_THROW(Accounts{file}, DataError);
+    EXPECT_EQ(Files::Read(file), damaged);
+}
+
+// A player whose account is lost gets a new one. The old number must not belong to another player then.
+TEST_F(SavedAccounts, NeverReuseTheNumberOfALostAccount) {
+    Fill(3);
+    int64_t lost = 0;
+    {
+        Accounts accounts(file);
+        lost = accounts.Create("DE").PID;
+    }
+    std::filesystem::remove(file);
+    EXPECT_EQ(Accounts(file).Find(lost), nullptr);
+    EXPECT_GT(Accounts(file).Create("DE").PID, lost);
+}
+
+TEST_F(SavedAccounts, BelongToOneServer) {
+    const Accounts accounts(file);
+    EXPECT_THROW(Accounts{file}, DataError);
+}
+
+TEST_F(SavedAccounts, KeepACopyOfFieldsThatThisVersionDoesNotKnow) {
+    Fill(1);
+    const auto run = [&](const char* statement) { return Database(file).Run(statement); };
+    run("UPDATE accounts SET account = json_set(account, '$.hats', 5)");
+    run("UPDATE accounts SET checksum = checksum(pid, account)");
+    Accounts(file).Find(pids[0])->gold = 3;
+    EXPECT_EQ(Accounts(file).Find(pids[0])->gold, 3);
+    EXPECT_EQ(run("SELECT account ->> 'hats' FROM older"), Value::List{5});
+}
+
+// The files were written by the last version that had this format: by a server killed in its first second, which had
+// only a journal yet, and by a running one.
+TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
+    struct Case {
+        const char* folder;
+        std::function<void(const Path& json)> change;
+        std::vector<int64_t> gold;
+    };
+    const auto rename = [](const Path& json) { std::filesystem::rename(json, json.string() + ".copy"); };
+    const Case cases[] = {
+        {"first_second", [](const Path&) {}, {300}},
+        {"running", [](const Path&) {}, {300, 1000}},
+        {"running", rename, {300, 1000}},
+        {"running",
+         [&](const Path& json) {
+             rename(json);
+             ASSERT_TRUE(Files::Replace(json, AsBytes("{\"generation\":2,\"acc")));
+         },
+         {300, 1000}},
+    };
+    constexpr int64_t FIRST = 265010624;
+    for (const Case& one : cases) {
+        const Path folder = device.folder / "earlier";
+        std::filesystem::remove_all(folder);
+        std::filesystem::copy(Path("tests/practice/earlier_accounts") / one.folder, folder);
+        one.change(folder / "accounts.json");
+        for (int start = 0; start < 2; ++start) {
+            Accounts accounts(folder / "accounts.db");
+            for (size_t i = 0; i < one.gold.size(); ++i) {
+                ASSERT_TRUE(accounts.Find(FIRST + int64_t(i)));
+                EXPECT_EQ(accounts.Find(FIRST + int64_t(i))->gold, one.gold[i]);
+            }
+            EXPECT_TRUE(Accounts::Opens(*accounts.Find(FIRST), "cOYKUf1J+N9H+mGVoRT+oD5y"));
+            EXPECT_EQ(accounts.HasReceipt("order-1"), one.gold.size() == 2);
+            EXPECT_EQ(accounts.FindLinked("300000000000000") != nullptr, one.gold.size() == 2);
+        }
+        EXPECT_FALSE(Files::Exists(folder / "accounts.json"));
+        EXPECT_FALSE(Files::Exists(folder / "accounts.json.copy"));
+    }
+}
+
+}  // namespace

@@ -1,0 +1,329 @@
+// Kills the real server while players buy and fight, also while its disk is full, and compares what players had been
+// told with what the next start knows. KILLS=100 build/test_practice --gtest_filter='Kills.*' takes about 15 minutes.
+// With KILLS_FOLDER on a small disk of its own, that disk is filled.
+#include <sys/resource.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <fstream>
+#include <random>
+
+#include "core/text.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/table_package.h"
+#include "io/json.h"
+#include "io/settings.h"
+#include "tests/platform/free_port.h"
+#include "tests/platform/program.h"
+#include "tests/practice/practice_world.h"
+
+namespace {
+
+constexpr int32_t ARENA = 101, CASH_FOR_MONEY = 1002, GOLD_FOR_CASH = 2001;
+constexpr int64_t FEE = 1;
+
+// A player of the real server. Derived classes say what they ask for, and what must be true after each kill.
+class Customer {
+public:
+    explicit Customer(int number) : m_number(number) {}
+    virtual ~Customer() = default;
+
+    void Enter(int port) {
+        m_port = port;
+        m_client = std::make_unique<TestClient>(port);
+        const Records told = std::exchange(m_shown, {});
+        const CPData_LoginAck login = m_client->Login(m_login.PID, m_login.AccessKey);
+        ASSERT_EQ(login.ErrorCode, EErrorCode::SUCCESS);
+        if (m_login.PID) {
+            ASSERT_EQ(login.PID, m_login.PID) << "The account is lost";
+        }
+        m_login = login;
+        ASSERT_TRUE(m_client->Run([&] {
+            Listen();
+            return m_shown.contains(LS2CProtocol::NotifyPuInfo);  // the last message after a login
+        }));
+        Compare(told);
+        m_isWaiting = false;
+    }
+    void Update() {
+        m_client->net.Update();
+        Listen();
+        if (m_isWaiting) return Continue();
+        if (Clock::now() < m_next) return;
+        m_next = Clock::now() + std::chrono::milliseconds(15);
+        m_before = m_shown;
+        m_isWaiting = true;
+        Ask();
+    }
+    void Leave() {  // takes in what had arrived before
+        m_client->Run([] { return false; }, 0.05f);
+        Listen();
+        m_client.reset();
+    }
+    int answers = 0, refusals = 0;
+
+protected:
+    using Records = std::map<EProtocolID, std::string>;  // JSON: times in whole seconds, as the server saves them
+    virtual void Ask() = 0;
+    virtual void Continue() {}  // while the request is under way
+    virtual void Hear(const CMessage& message) = 0;
+    virtual void Compare(const Records& told) = 0;
+
+    void Finish(bool isRefused) {
+        ++(isRefused ? refusals : answers);
+        m_isWaiting = false;
+    }
+    template <class Record>
+    Record Read(const CMessage& message) const {
+        return message.ToProtocolData<Record>(m_client->net.CryptoSharedKey()).value();
+    }
+    template <class Record>
+    Record Shown() {
+        Record record;
+        VariableOf(record).Set(ReadJson(m_shown[Record::DeclaredID]));
+        return record;
+    }
+
+    const int m_number;
+    int m_port = 0;
+    std::unique_ptr<TestClient> m_client;
+    CPData_LoginAck m_login;
+    Records m_shown, m_before;  // the latest ones; those at the time of the request
+    bool m_isWaiting = false;
+
+private:
+    using Clock = std::chrono::steady_clock;
+    Clock::time_point m_next;
+    template <class Record>
+    void Remember(const CMessage& message) {
+        if (message.ProtocolID() == Record::DeclaredID)
+            m_shown[Record::DeclaredID] = WriteJson(Value(Read<Record>(message)));
+    }
+    void Listen() {
+        for (const CMessage& message : std::exchange(m_client->arrived, {})) {
+            Remember<CPData_NotifyMoneyInfo>(message);
+            Remember<CPData_NotifyArenaRecordInfo>(message);
+            Remember<CPData_NotifyDailyMissionInfo>(message);
+            Remember<CPData_NotifyFreeChestInfo>(message);
+            Remember<CPData_NotifyKillChestInfo>(message);
+            Remember<CPData_NotifyGiftInfo>(message);
+            Remember<CPData_NotifyPuInfo>(message);
+            Hear(message);
+        }
+    }
+};
+
+// Buys cash for money and gold for cash. The store reports a purchase until the server has confirmed it.
+class Buyer : public Customer {
+    using Customer::Customer;
+
+    void Ask() override {
+        if (m_order.empty() && ++m_count % 5 != 1)
+            return m_client->Send(CPData_BuyProductReq{.ProductID = GOLD_FOR_CASH});
+        if (m_order.empty()) m_order = Format("{0}-{1}", m_number, m_count);
+        const std::string receipt = R"({"PurchaseData":"{\"orderId\":\")" + m_order +
+                                    R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
+        m_client->Send(
+            CPData_BuyProductReq{.ProductID = CASH_FOR_MONEY,
+                                 .IAPInfo = CIAPInfo{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = receipt}});
+    }
+    void Hear(const CMessage& message) override {
+        if (message.ProtocolID() != LS2CProtocol::BuyProductAck) return;
+        const EErrorCode result = Read<CPData_BuyProductAck>(message).Result;
+        const bool isRefused = result == EErrorCode::DATABASE_ERROR;
+        if (isRefused) {
+            EXPECT_EQ(m_shown, m_before) << "A refused request has changed something";
+        } else {
+            const bool isRepeated = !m_order.empty() && result == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
+            EXPECT_TRUE(isRepeated || result == EErrorCode::SUCCESS) << int(result);
+            m_paid += !std::exchange(m_order, "").empty();
+            CheckMoney();
+        }
+        Finish(isRefused);
+    }
+    void CheckMoney() {
+        const auto money = Shown<CPData_NotifyMoneyInfo>();
+        EXPECT_EQ(money.Cash, m_start.Cash + 500 * m_paid - 10 * (money.Gold - m_start.Gold) / 200);
+    }
+    void Compare(const Records& told) override {
+        if (told.empty()) m_start = Shown<CPData_NotifyMoneyInfo>();
+        // The server may have carried out the request that was under way, or not. Once its effect was shown it has.
+        for (const auto& [id, record] : told)
+            if (!m_isWaiting || record != m_before[id]) {
+                EXPECT_EQ(m_shown[id], record) << CProtocolMethodManager::FindProtocolName(id);
+            }
+        if (m_order.empty()) CheckMoney();
+    }
+
+    CPData_NotifyMoneyInfo m_start;
+    std::string m_order;  // not confirmed yet
+    int m_count = 0, m_paid = 0;
+};
+
+// Takes part in one match after the other. Each costs a fee, which comes back as a gift if there was no result.
+class Driver : public Customer {
+    using Customer::Customer;
+
+    void Ask() override { m_client->Send(CPData_MatchReq{.ArenaID = ARENA, .MatchMode = EMatchMode::KillMode}); }
+    void Hear(const CMessage& message) override {
+        if (message.ProtocolID() != LS2CProtocol::MatchAck) return;
+        const auto match = Read<CPData_MatchAck>(message);
+        if (match.Result != EErrorCode::SUCCESS) return Finish(true);
+        m_room = match.RoomID;
+        ++m_begun;
+    }
+    void Continue() override {
+        if (const int64_t room = std::exchange(m_room, 0)) {
+            m_battle = std::make_unique<TestClient>(m_port, "/battle");
+            m_battle->Ask<CPData_LoginAck4BS>(
+                CPData_LoginReq4BS{.PID = m_login.PID, .AccessKey = m_login.AccessKey, .BattleFieldID = room});
+            m_battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+        }
+        if (!m_battle) return;
+        m_battle->net.Update();
+        const auto end = m_battle->Take<CPData_NotifyEndBattleFieldInfo>(0);
+        if (!end) return;
+        m_results += end->ErrorCode == EErrorCode::SUCCESS;
+        m_battle.reset();
+        Finish(end->ErrorCode != EErrorCode::SUCCESS);
+    }
+    void Compare(const Records& told) override {
+        const int64_t gold = Shown<CPData_NotifyMoneyInfo>().Gold;
+        if (told.empty()) m_start = gold;
+        int64_t results = 0, won = 0;
+        for (const CArenaRecordInfo& record : Shown<CPData_NotifyArenaRecordInfo>().ArenaRecordInfos) {
+            results += record.PlayCnt;
+            won += record.WinningGold;
+        }
+        const auto gifts = Shown<CPData_NotifyGiftInfo>().GiftInfos;
+        const int64_t refunds = std::ranges::count(gifts, EGiftType::RefundEntryFee, &CGiftInfo::GiftType);
+        EXPECT_EQ(gold, m_start + won - FEE * (results + refunds));
+        EXPECT_GE(results, m_results);
+        EXPECT_GE(results + refunds, m_begun);
+        m_room = 0;
+        m_battle.reset();
+    }
+
+    std::unique_ptr<TestClient> m_battle;
+    int64_t m_start = 0, m_room = 0;
+    int64_t m_begun = 0, m_results = 0;  // as the server has confirmed
+};
+
+class Kills : public testing::Test {
+protected:
+    Kills() {
+        std::signal(SIGXFSZ, SIG_IGN);  // the server inherits it
+        Settings::Use("settings/practice.json");
+        std::vector<TableProblem> problems;
+        TableTexts tables = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
+        for (auto& [name, text] : tables)
+            if (name == "RefArena") text = WithShortMatches(text);
+        const Path settings = m_content / "settings.json";
+        EXPECT_TRUE(Files::Replace(settings, *Files::Read("settings/practice.json")));
+        EXPECT_TRUE(Files::Replace(m_content / "download/7.refs", PackTables(tables)));
+        EXPECT_TRUE(Files::Replace(m_content / "download/8.av", AsBytes("assets")));
+        EXPECT_TRUE(Files::Replace(m_content / "download/9.zip", AsBytes("texts")));
+        for (int i = 0; i < 6; ++i) {
+            if (i % 2)
+                m_customers.push_back(std::make_unique<Driver>(i));
+            else
+                m_customers.push_back(std::make_unique<Buyer>(i));
+        }
+    }
+    ~Kills() override { FillDisk(false); }
+
+    static std::string WithShortMatches(const std::string& table) {
+        std::string all;
+        for (const std::string& row : Split(table, "##")) {
+            std::vector<std::string> cells = Split(row, ";");
+            const auto& columns = TypeOf<CRefArena>().fields;
+            for (size_t i = 0; i < cells.size(); ++i) {
+                if (columns[i].name == std::string_view("PlayingTime")) cells[i] = "1";
+                if (columns[i].name == std::string_view("EntryFee")) cells[i] = std::to_string(FEE);
+                all += (i ? ";" : all.empty() ? "" : "##") + cells[i];
+            }
+        }
+        return all;
+    }
+    void Start() {
+        m_server.reset();
+        m_server = std::make_unique<Program>(
+            "practice-server", std::vector<std::string>{"--data", m_data, "--port", std::to_string(m_place.number)},
+            m_device.folder / "log", m_content);
+        const auto isReady = [&] { return m_server->Said().find("Listening on port") != std::string::npos; };
+        for (int i = 0; i < 600 && !isReady() && m_server->IsRunning(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        ASSERT_TRUE(isReady()) << m_server->Said();
+        ASSERT_EQ(m_server->Said().find("damaged"), std::string::npos) << m_server->Said();
+        Settings::Override(ReadJson(ToText(*Files::Read(m_data / "client.json"))));
+        for (const auto& customer : m_customers) {
+            customer->Enter(m_place.number);
+            if (HasFatalFailure()) return;
+        }
+    }
+    void FillDisk(bool isFull) {
+        if (!std::getenv("KILLS_FOLDER")) {
+            const rlimit limit{isFull ? 1 : RLIM_INFINITY, RLIM_INFINITY};
+            if (m_server) prlimit(m_server->ID(), RLIMIT_FSIZE, &limit, nullptr);
+        } else if (isFull) {
+            std::ofstream file(m_data / "ballast");
+            const std::string block(4096, 'x');
+            while (file.write(block.data(), 4096).flush()) {
+            }
+        } else {
+            std::filesystem::remove(m_data / "ballast");
+        }
+    }
+    void Run(float seconds) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
+        Intake::RunUntil(
+            [&] {
+                for (const auto& customer : m_customers) customer->Update();
+                return std::chrono::steady_clock::now() > end;
+            },
+            seconds + 60);
+    }
+
+    const Scratch m_device;
+    const FreePort m_place;
+    const Path m_content = std::filesystem::absolute(m_device.folder) / "content";
+    const Path m_data =
+        std::getenv("KILLS_FOLDER") ? std::getenv("KILLS_FOLDER") : std::filesystem::absolute(m_device.folder) / "data";
+    std::vector<std::unique_ptr<Customer>> m_customers;
+    std::unique_ptr<Program> m_server;
+};
+
+TEST_F(Kills, LoseNothingThatPlayersWereTold) {
+    const char* given = std::getenv("KILLS");
+    const int kills = given ? std::atoi(given) : 3;
+    std::mt19937 random(1);
+    const auto draw = [&](float most) { return std::uniform_real_distribution<float>(0, most)(random); };
+    for (int i = 0; i < kills && !HasFailure(); ++i) {
+        SCOPED_TRACE("kill " + std::to_string(i));
+        Start();
+        if (HasFatalFailure()) return;
+        Run(draw(kills > 10 ? 12 : 2));
+        if (i % 2) {
+            FillDisk(true);
+            Run(draw(1));
+        }
+        if (i % 4 == 1) {
+            FillDisk(false);
+            Run(0.3f + draw(1));
+        }
+        m_server->Kill();
+        FillDisk(false);
+        for (const auto& customer : m_customers) customer->Leave();
+    }
+    Start();
+    int answers = 0, refusals = 0;
+    for (const auto& customer : m_customers) {
+        answers += customer->answers;
+        refusals += customer->refusals;
+    }
+    std::printf("%d kills, %d answers, %d refusals\n", kills, answers, refusals);
+    EXPECT_GT(answers, 0);
+    EXPECT_GT(refusals, 0);
+}
+
+}  // namespace

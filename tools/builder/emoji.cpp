@@ -1,0 +1,177 @@
+#include "tools/builder/emoji.h"
+
+#include <png.h>
+
+#include <algorithm>
+#include <array>
+#include <map>
+
+#include "tools/builder/picture.h"
+
+namespace Content {
+
+// -- colours
+namespace {
+struct Pixel {
+    std::array<int, 4> color{};  // red, green, blue, alpha; multiplied with their alpha
+    std::size_t place = 0;
+};
+using Pixels = std::span<Pixel>;
+}  // namespace
+
+// Returns the colour part in which the pixels differ most, and by how much.
+static std::pair<std::size_t, int> WidestPart(Pixels pixels) {
+    std::pair<std::size_t, int> widest{0, 0};
+    for (std::size_t part = 0; part < 4; ++part) {
+        const auto [low, high] = std::ranges::minmax(pixels, {}, [&](const Pixel& one) { return one.color[part]; });
+        if (const int width = high.color[part] - low.color[part]; width > widest.second) widest = {part, width};
+    }
+    return widest;
+}
+
+// Splits the pixels into groups of similar colours: the most different ones at their median, again and again.
+static std::vector<Pixels> GroupColors(Pixels all, std::size_t limit) {
+    std::vector<std::pair<int, Pixels>> groups{{WidestPart(all).second, all}};
+    while (groups.size() < limit) {
+        auto& [width, pixels] = *std::ranges::max_element(groups, {}, [](const auto& one) { return one.first; });
+        if (!width) break;
+        const auto colorPart = [part = WidestPart(pixels).first](const Pixel& one) { return one.color[part]; };
+        std::ranges::sort(pixels, {}, colorPart);
+        // Equal colours stay together.
+        std::size_t middle = std::size_t(
+            std::ranges::lower_bound(pixels, colorPart(pixels[pixels.size() / 2]), {}, colorPart) - pixels.begin());
+        if (!middle)
+            middle =
+                std::size_t(std::ranges::upper_bound(pixels, colorPart(pixels[0]), {}, colorPart) - pixels.begin());
+        const Pixels rest = pixels.subspan(middle);
+        pixels = pixels.first(middle);
+        width = WidestPart(pixels).second;
+        groups.emplace_back(WidestPart(rest).second, rest);
+    }
+    std::vector<Pixels> out;
+    for (const auto& [width, pixels] : groups) out.push_back(pixels);
+    return out;
+}
+
+static std::array<std::uint8_t, 4> AverageColor(Pixels pixels) {
+    std::array<int, 4> sum{};
+    for (const Pixel& pixel : pixels)
+        for (std::size_t part = 0; part < 4; ++part) sum[part] += pixel.color[part];
+    std::array<std::uint8_t, 4> out{};
+    for (std::size_t part = 0; part < 3 && sum[3]; ++part)
+        out[part] = std::uint8_t(std::min(sum[part] * 255 / sum[3], 255));
+    out[3] = std::uint8_t(sum[3] / int(pixels.size()));
+    return out;
+}
+
+// -- pictures
+static Pixel MixFour(const Picture& from, int x, int y) {
+    Pixel out;
+    for (int i = 0; i < 4; ++i) {
+        const std::uint8_t* pixel =
+            from.At(std::min(x + i % 2, from.Width() - 1), std::min(y + i / 2, from.Height() - 1));
+        for (std::size_t part = 0; part < 3; ++part) out.color[part] += pixel[part] * pixel[3] / 255;
+        out.color[3] += pixel[3];
+    }
+    for (int& part : out.color) part /= 4;
+    return out;
+}
+
+static Bytes HalvePicture(ByteView file) {
+    constexpr std::size_t COLORS = 64;
+    const Picture from = Picture::Decode(file);
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = png_uint_32(from.Width() + 1) / 2;
+    image.height = png_uint_32(from.Height() + 1) / 2;
+    image.format = PNG_FORMAT_RGBA_COLORMAP;
+    std::vector<Pixel> pixels(image.width * image.height);
+    for (std::size_t i = 0; i < pixels.size(); ++i) {
+        pixels[i] = MixFour(from, int(i % image.width) * 2, int(i / image.width) * 2);
+        pixels[i].place = i;
+    }
+    std::vector<std::array<std::uint8_t, 4>> colors;
+    Bytes indices(pixels.size());
+    for (const Pixels group : GroupColors(pixels, COLORS)) {
+        for (const Pixel& pixel : group) indices[pixel.place] = std::uint8_t(colors.size());
+        colors.push_back(AverageColor(group));
+    }
+    image.colormap_entries = png_uint_32(colors.size());
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    Bytes out(size);
+    if (!png_image_write_to_memory(&image, out.data(), &size, 0, indices.data(), 0, colors.data()))
+        throw DataError(std::string("A picture of the font cannot be written: ") + image.message);
+    out.resize(size);
+    return out;
+}
+
+// -- tables
+static std::uint32_t Read(const Bytes& from, std::size_t at, int length) {  // the highest byte is first
+    std::uint32_t out = 0;
+    for (; length > 0; --length) out = out << 8 | from.at(at++);
+    return out;
+}
+static void Write(Bytes& to, std::size_t at, std::size_t value) {
+    for (int shift = 24; shift >= 0; shift -= 8) to.at(at++) = std::uint8_t(value >> shift);
+}
+
+// Five bytes of measures, the length of the picture, the picture.
+static void AppendHalved(Bytes& to, ByteView record) {
+    constexpr std::size_t MEASURES = 5, BEGIN = MEASURES + 4;
+    if (record.size() < BEGIN) return;
+    const Bytes picture = HalvePicture(record.subspan(BEGIN));
+    for (std::size_t i = 0; i < MEASURES; ++i) {
+        const bool isSize = i < 2;
+        to.push_back(std::uint8_t(isSize ? (record[i] + 1) / 2 : std::int8_t(record[i]) / 2));
+    }
+    to.resize(to.size() + 4);
+    Write(to, to.size() - 4, picture.size());
+    to.insert(to.end(), picture.begin(), picture.end());
+}
+
+// `places` says where in `pictures` each glyph has its record.
+static void HalveAll(Bytes& places, Bytes& pictures) {
+    constexpr std::size_t HEAD = 8, SIZE_RECORD = 48;
+    Bytes out(pictures.begin(), pictures.begin() + 4);  // the version
+    for (std::size_t size = HEAD, end = HEAD + Read(places, 4, 4) * SIZE_RECORD; size < end; size += SIZE_RECORD) {
+        const std::size_t lists = Read(places, size, 4);
+        for (std::size_t list = lists; list < lists + 8 * Read(places, size + 8, 4); list += 8) {
+            const std::size_t glyphs = Read(places, list + 2, 2) - Read(places, list, 2) + 1;
+            const std::size_t at = lists + Read(places, list + 4, 4), from = Read(places, at + 4, 4), to = out.size();
+            if (Read(places, at, 2) != 1 || Read(places, at + 2, 2) != 17)
+                throw DataError("The pictures of this font have an unknown format");
+            Write(places, at + 4, to);
+            for (std::size_t offset = at + 8; offset < at + 8 + glyphs * 4; offset += 4) {
+                const std::size_t begin = from + Read(places, offset, 4), next = from + Read(places, offset + 4, 4);
+                Write(places, offset, out.size() - to);
+                AppendHalved(out, ByteView(pictures).subspan(begin, next - begin));
+            }
+            Write(places, at + 8 + glyphs * 4, out.size() - to);
+        }
+        for (const std::size_t pixelsPerFontSize : {size + 44, size + 45}) places.at(pixelsPerFontSize) /= 2;
+    }
+    pictures = std::move(out);
+}
+
+Bytes ShrinkEmoji(const Bytes& font) {
+    constexpr std::size_t HEAD = 12, ENTRY = 16;  // an entry has name, checksum, place and length of a table
+    const std::size_t end = HEAD + ENTRY * Read(font, 4, 2);
+    std::map<std::string, Bytes> tables;  // the entries are sorted by name, too
+    for (std::size_t entry = HEAD; entry < end; entry += ENTRY) {
+        const ByteView table = ByteView(font).subspan(Read(font, entry + 8, 4), Read(font, entry + 12, 4));
+        tables[std::string(&font[entry], &font[entry + 4])] = Bytes(table.begin(), table.end());
+    }
+    HalveAll(tables["CBLC"], tables["CBDT"]);
+    Bytes out(font.begin(), font.begin() + std::ptrdiff_t(end));
+    std::size_t entry = HEAD;
+    for (const auto& [name, table] : tables) {
+        Write(out, entry + 8, out.size());
+        Write(out, entry + 12, table.size());
+        out.insert(out.end(), table.begin(), table.end());
+        out.resize((out.size() + 3) / 4 * 4);
+        entry += ENTRY;
+    }
+    return out;
+}
+
+}  // namespace Content
