@@ -74,7 +74,8 @@ TEST_P(Fight, ShotHitsSlowlyDrivingEnemyInSight) {
 
 TEST_P(Fight, TwoQuickShotsBothHit) {
     Try([](Duel& duel) {
-        if (duel.IsHeldDown() || Duel::Held().Row()->Magazine < 2) return true;
+        const auto& row = *Duel::Held().Row();  // the vehicle keeps still for a second after a shot, but no longer
+        if (duel.IsHeldDown() || row.Magazine < 2 || row.ShootingDelay >= 1000) return true;
         duel.Face(100);
         const bool isHit = duel.Shoot() > 0;
         duel.WaitForIdle();
