@@ -117,12 +117,14 @@ function(all_tests_of top library)
   endforeach()
 endfunction()
 
-# A source that is no part of its folder's library: only who names it has it. To be said before the folder's turn.
-function(apart name source)
-  add_library(${name} STATIC ${source})
+# Sources that are no part of their folder's library: only targets that name this one have them. Must come before the
+# folder's own line.
+function(apart name sources)
+  add_library(${name} STATIC ${sources})
   target_precompile_headers(${name} REUSE_FROM headers)
   target_link_libraries(${name} PUBLIC ${ARGN})
-  set_property(GLOBAL APPEND PROPERTY TAKEN ${CMAKE_SOURCE_DIR}/${source})
+  list(TRANSFORM sources PREPEND ${CMAKE_SOURCE_DIR}/)
+  set_property(GLOBAL APPEND PROPERTY TAKEN ${sources})
 endfunction()
 
 # A world that several test programs share.

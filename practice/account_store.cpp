@@ -253,7 +253,8 @@ void AccountStore::Import() const {
     if (!isReadable && (Files::Exists(file) || Files::Exists(copy)))
         throw DataError(file.string() + " is damaged, and so is its copy");
     const auto generation = [](const Value& of) { return of["generation"].As<int64_t>().value_or(0); };
-    Value::List steps{isReadable ? std::move(all) : Value(Value::Record{{"accounts", Value::List()}})};
+    Value::List steps;
+    steps.push_back(isReadable ? std::move(all) : Value(Value::Record{{"accounts", Value::List()}}));
     for (const std::string& line : Split(ToText(Files::Read(journal).value_or(Bytes())), "\n")) {
         Value step = TryReadJson(line);
         if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // of the first journals

@@ -5,6 +5,7 @@
 #include <unistd.h>
 #include <zlib.h>
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cerrno>
@@ -24,9 +25,24 @@ static void Checksum(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_result_int64(context, int64_t(crc32(start, text, uInt(sqlite3_value_bytes(values[1])))));
 }
 
+// Returns the number of frames in the log up to the end of the last transaction, damaged or not. After a header of 32
+// bytes, each frame has 24 bytes and a page. Frames of earlier logs have other random numbers than the header.
+static int CountFrames(const Path& log) {
+    static constexpr size_t HEADER = 32, FRAME = 24, PAGE = 4096;
+    const Bytes content = Files::Read(log).value_or(Bytes());
+    int count = 0;
+    for (size_t i = 0; HEADER + (i + 1) * (FRAME + PAGE) <= content.size(); ++i) {
+        const auto frame = content.begin() + std::ptrdiff_t(HEADER + i * (FRAME + PAGE));
+        const bool isCurrent = std::equal(frame + 8, frame + 16, content.begin() + 16);
+        if (isCurrent && std::any_of(frame + 4, frame + 8, [](uint8_t byte) { return byte != 0; })) count = int(i) + 1;
+    }
+    return count;
+}
+
 Database::Database(const Path& file, EUse use) : m_file(file), m_open(nullptr, &sqlite3_close) {
     std::error_code failure;  // what follows reports it
     std::filesystem::create_directories(file.parent_path(), failure);
+    const int written = use == EUse::Live ? CountFrames(file.string() + "-wal") : 0;
     sqlite3* opened = nullptr;
     const int code = sqlite3_open(file.c_str(), &opened);
     m_open.reset(opened);
@@ -39,6 +55,11 @@ Database::Database(const Path& file, EUse use) : m_file(file), m_open(nullptr, &
         Run("PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = FULL");
         Run("PRAGMA wal_autocheckpoint = 250");  // pages
+        // SQLite drops everything after damage in the log, without a word.
+        int found = 0;
+        if (sqlite3_wal_checkpoint_v2(opened, nullptr, SQLITE_CHECKPOINT_PASSIVE, &found, nullptr) == SQLITE_OK &&
+            found < written)
+            Log(ELog::Error, file.string() + "-wal was damaged: the latest changes are lost");
         EmptyLog();
     } else {
         Run("PRAGMA synchronous = OFF");

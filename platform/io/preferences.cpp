@@ -5,6 +5,7 @@
 #include <variant>
 
 #include "core/log.h"
+#include "core/text.h"
 #include "io/files.h"
 #include "io/inner.h"
 #include "io/json.h"
@@ -113,6 +114,10 @@ int Preferences::GetInt(std::string_view key, int otherwise) {
 std::string Preferences::GetText(std::string_view key, std::string_view otherwise) {
     const std::string* value = All().Find<std::string>(key);
     return value ? *value : std::string(otherwise);
+}
+std::optional<DateTime> Preferences::GetPastTime(std::string_view key) {
+    const std::optional<DateTime> time = Parse<DateTime>(GetText(key));
+    return time && *time <= DateTime::LocalNow() ? time : std::nullopt;
 }
 void Preferences::Set(std::string_view key, int value) { All().Set(key, value); }
 void Preferences::Set(std::string_view key, const std::string& value) { All().Set(key, value); }

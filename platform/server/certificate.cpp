@@ -7,6 +7,7 @@
 
 #include <memory>
 
+#include "core/datetime.h"
 #include "server/web_server.h"
 
 namespace {
@@ -27,8 +28,8 @@ Certificate Describe(EVP_PKEY* key) {
     std::uint64_t number = 0;
     RAND_bytes(reinterpret_cast<std::uint8_t*>(&number), sizeof number);
     ASN1_INTEGER_set_uint64(X509_get_serialNumber(paper.get()), number >> 1);
-    X509_gmtime_adj(X509_getm_notBefore(paper.get()), -24 * 3600);  // clocks differ
-    X509_gmtime_adj(X509_getm_notAfter(paper.get()), 3650L * 24 * 3600);
+    ASN1_TIME_set(X509_getm_notBefore(paper.get()), 0);  // the clock may be ahead now, and corrected later
+    ASN1_TIME_set(X509_getm_notAfter(paper.get()), time_t(DateTime::UtcNow().UnixSeconds() + 3650L * 24 * 3600));
     X509_NAME* name = X509_get_subject_name(paper.get());
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const std::uint8_t*>("localhost"), -1, -1, 0);
     X509_set_issuer_name(paper.get(), name);
@@ -44,15 +45,16 @@ Bytes Content(BIO* memory) {
     return Bytes(data, data + length);
 }
 
+// True if the files belong together and are valid today.
 bool IsPair(const Path& certificate, const Path& key) {
     const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> test(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
     const bool isPair = test && SSL_CTX_use_certificate_file(test.get(), certificate.c_str(), SSL_FILETYPE_PEM) == 1 &&
                         SSL_CTX_use_PrivateKey_file(test.get(), key.c_str(), SSL_FILETYPE_PEM) == 1;
     ERR_clear_error();
-    // One that was made while the clock was wrong opens nothing.
     const X509* paper = isPair ? SSL_CTX_get0_certificate(test.get()) : nullptr;
-    return paper && X509_cmp_current_time(X509_get0_notBefore(paper)) < 0 &&
-           X509_cmp_current_time(X509_get0_notAfter(paper)) > 0;
+    time_t now = time_t(DateTime::UtcNow().UnixSeconds());
+    return paper && X509_cmp_time(X509_get0_notBefore(paper), &now) < 0 &&
+           X509_cmp_time(X509_get0_notAfter(paper), &now) > 0;
 }
 }  // namespace
 

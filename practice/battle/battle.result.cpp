@@ -83,7 +83,7 @@ CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     account.gold += result.RewardGold;
     record.WinningGold += result.RewardGold;
     record.Trophy += result.RewardTrophy;
-    if (isWon) account.wonTrophies += arena.WinTrophy;  // also where no more fit
+    if (isWon) account.wonTrophies += arena.WinTrophy;  // also above the arena's limit
     record.BestTrophy = std::max(record.BestTrophy, record.Trophy);
     account.streak = isWon ? account.streak + 1 : 0;
     account.losses = isWon ? 0 : account.losses + 1;

@@ -2,6 +2,7 @@
 
 #include "practice/lobby/adverts.h"
 #include "practice/lobby/chances.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/friends.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
@@ -43,6 +44,7 @@ void FillNewAccount(Account& account) {
 
 void Refresh(Account& account, DateTime now, const Accounts* all) {
     account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // nobody counted them once
+    CorrectDates(account, now);
     RefreshChances(account, now);
     RefreshMissions(account, now);
     RefreshSeasons(account, now, all);

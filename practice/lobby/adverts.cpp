@@ -16,7 +16,6 @@ CPData_RewardAdAck RewardAd(Player& player) {
 }
 
 void RefreshVideoRewards(Account& account, DateTime now) {
-    Bound(account.videos.nextReset, NextMidnight(now));
     if (account.videos.nextReset <= now) account.videos = {account.maxArena, 0, NextMidnight(now)};
 }
 

@@ -15,7 +15,18 @@ int32_t TraitOf(int64_t bot, int32_t topic, int32_t count) {
 
 bool IsBot(int64_t pid) { return pid < FIRST_PLAYER && DataManager::GetRefAIProfile(int32_t(pid)); }
 
-int32_t BotTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 1300); }
+static int32_t UsualTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 1400); }
+
+// A bot's form changes from week to week by up to 15 %, so that no place in the world ranking is safe for good.
+int32_t BotTrophies(int64_t bot) {
+    static constexpr double WEEK_SECONDS = 7 * 86400;
+    static constexpr int32_t FORMS = 1000000;  // topic of the first week's
+    const double weeks = (DateTime::Steady() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
+    const auto week = int32_t(weeks);
+    const int32_t before = TraitOf(bot, FORMS + week, 31), after = TraitOf(bot, FORMS + week + 1, 31);
+    const double form = 85 + before + (after - before) * (weeks - week);  // per cent
+    return int32_t(UsualTrophies(bot) * form / 100);
+}
 
 std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
     const CRefAIPattern* one = CReferenceManager::Instance().FindRefAIPattern(patternID);
@@ -98,7 +109,7 @@ CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer) {
                                       .FacebookFirstName = row->Name,
                                       .CountryCode = Upper(row->CountryCode),
                                       .TrophyCnt = BotTrophies(bot)};
-    profile.PlayCnt = profile.TrophyCnt / 4 + TraitOf(bot, 3, 60);
+    profile.PlayCnt = UsualTrophies(bot) / 4 + TraitOf(bot, 3, 60);
     profile.WinCnt = profile.PlayCnt * (45 + TraitOf(bot, 4, 15)) / 100;
     profile.WinningGold = profile.WinCnt * 150;
     profile.BestStreakWinCnt = 3 + TraitOf(bot, 5, 8);

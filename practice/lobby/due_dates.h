@@ -1,12 +1,20 @@
-// When things become due.
+// When things become due, and how long players wait for them.
 #pragma once
 #include "core/datetime.h"
 
 namespace Practice {
+struct Account;
+
+constexpr double FREE_CHEST_SECONDS = 4 * 3600;  // from one free chest to the next
+constexpr double NAME_SECONDS = 86400;           // between two updates of the social name
+constexpr double GIFT_EXPIRY_SECONDS = 30 * 86400;
+double SocialGiftSeconds();  // between two gifts to or from the same friend
 
 DateTime After(DateTime now, double seconds);
 DateTime NextMidnight(DateTime now);
-// A date set while the clock was ahead closes nothing for longer than it ever waits.
-void Bound(DateTime& date, DateTime latest);
+
+// Corrects all dates of the account that were set while the server's clock was ahead: nothing stays closed for longer
+// than its usual wait. A new date in the account needs a line here.
+void CorrectDates(Account& account, DateTime now);
 
 }  // namespace Practice

@@ -12,8 +12,6 @@
 
 namespace Practice {
 
-static double GiftSeconds() { return DataManager::GetRefCommonconfigValueToInt("GiftOpenInterval") * 60.0; }
-
 static std::string CutName(const std::string& name) {
     constexpr int MOST = 50;  // letters
     size_t end = 0;
@@ -82,8 +80,6 @@ static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime n
 // Bots are reliable friends: as soon as the next gift may be opened, it is there.
 void RefreshSocialGifts(Account& account, DateTime now) {
     for (CSocialFriendInfo& person : account.friends) {
-        Bound(person.ExpireRecvGiftCoolTime, After(now, GiftSeconds()));
-        Bound(person.ExpireSendGiftCoolTime, After(now, GiftSeconds()));
         if (!IsBot(person.PID) || person.ExpireRecvGiftCoolTime > now) continue;
         const bool isThere = std::ranges::count(account.socialGifts, person.PID, &CSocialGiftInfo::FriendPID);
         if (!isThere) AddSocialGift(account, person, now);
@@ -111,7 +107,7 @@ void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&)
 static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     CSocialFriendInfo* to = FindFriend(player.account, pid);
     if (!to || to->ExpireSendGiftCoolTime > now) return false;
-    to->ExpireSendGiftCoolTime = After(now, GiftSeconds());
+    to->ExpireSendGiftCoolTime = After(now, SocialGiftSeconds());
     Account* other = player.lobby.accounts.Find(pid);
     if (!other) return true;  // a bot
     const Account& sender = player.account;
@@ -139,7 +135,7 @@ CPData_RecvAndSendSocialGiftAck RecvAndSendSocialGift(Player& player, const CPDa
         if ((request.FriendPID != ALL && request.FriendPID != gift.FriendPID) || !from) continue;
         if (from->ExpireRecvGiftCoolTime > now) continue;
         account.gold += gift.GiftGold;
-        from->ExpireRecvGiftCoolTime = After(now, GiftSeconds());
+        from->ExpireRecvGiftCoolTime = After(now, SocialGiftSeconds());
         answer.RecvFriendPIDs.push_back(gift.FriendPID);
         SendGiftTo(player, gift.FriendPID, now);
     }

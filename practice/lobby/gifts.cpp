@@ -11,7 +11,6 @@
 
 namespace Practice {
 
-static constexpr double GIFT_SECONDS = 30 * 86400;
 static constexpr int32_t LIKE_GOLD = 200;
 
 void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64_t amount, std::string comments) {
@@ -22,7 +21,7 @@ void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64
                              .ItemID = id,
                              .ItemValue = amount,
                              .Comments = std::move(comments),
-                             .ExpireTime = After(DateTime::Steady(), GIFT_SECONDS)});
+                             .ExpireTime = After(DateTime::Steady(), GIFT_EXPIRY_SECONDS)});
 }
 
 void PayStake(Account& account, int64_t room, int64_t gold) {

@@ -46,7 +46,6 @@ static std::optional<CMissionInfo> ChooseMission(const Account& account) {
 
 void RefreshMissions(Account& account, DateTime now) {
     CDailyMissionInfo& daily = account.missions;
-    Bound(daily.NextRefreshTime, NextMidnight(now));
     const auto isGone = [](const CMissionInfo& one) { return !DataManager::GetRefDailyMissionInfo(int32_t(one.ID)); };
     if (std::erase_if(daily.Missions, isGone)) daily.NextRefreshTime = now;  // an update has taken its place
     if (daily.NextRefreshTime > now) return;

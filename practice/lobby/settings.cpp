@@ -7,8 +7,6 @@
 
 namespace Practice {
 
-static constexpr double NAME_SECONDS = 86400;  // between two updates of the social name
-
 CPData_UpdatePrivacyPolicyAck UpdatePrivacyPolicy(Player& player, const CPData_UpdatePrivacyPolicyReq& request) {
     CPrivacyPolicyInfo& privacy = player.account.privacy;
     if (!privacy.IsEnablePrivacyPolicy) return Refusal{EErrorCode::GDPR_NOT_PRIVACY_POLICY_COUNTRY};
@@ -28,7 +26,6 @@ CPData_UpdateTargetedAdAck UpdateTargetedAd(Player& player, const CPData_UpdateT
 CPData_UpdatePrivacyInfoAck UpdatePrivacyInfo(Player& player, const CPData_UpdatePrivacyInfoReq& request) {
     Account& account = player.account;
     const DateTime now = DateTime::Steady();
-    Bound(account.privacy.NextPrivacyInfoUpdateTime, After(now, NAME_SECONDS));
     if (account.privacy.NextPrivacyInfoUpdateTime > now) return Refusal{EErrorCode::GDPR_NOT_CAN_UPDATE_PRIVACY_INFO};
     SetName(account, request.FacebookFirstName, request.FacebookLastName);
     account.privacy.NextPrivacyInfoUpdateTime = After(now, NAME_SECONDS);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/rules/item_level.h"
 #include "game/rules/offer_price.h"
 #include "game/rules/on_sale.h"
 #include "io/cipher.h"
@@ -136,10 +137,21 @@ static constexpr EEquipType OFFERED[] = {EEquipType::Weapon, EEquipType::Helmet,
                                          EEquipType::Vehicle};
 static constexpr size_t OFFERED_ITEMS = 6;
 
+// True if one more card of the item still helps towards a level.
+static bool NeedsCard(const Account& account, int32_t id) {
+    const auto item = std::ranges::find(account.equips, id, &CEquipInfo::ID);
+    if (item == account.equips.end()) return true;
+    int64_t missing = -item->Count;
+    for (ItemLevel level = LevelOf(id, item->Level); !level.isLast; level = LevelOf(id, level.next))
+        missing += level.cards;
+    return missing > 0;
+}
+
 static DailyOffer NewOffer(const Account& account, DateTime now) {
     std::vector<CRefEquipInfo> open;
     for (const CRefEquipInfo& one : DataManager::DicRefEquipInfo())
-        if (one.AppearanceStage <= account.maxArena && !IsStock(one.ID)) open.push_back(one);
+        if (one.AppearanceStage <= account.maxArena && !IsStock(one.ID) && NeedsCard(account, one.ID))
+            open.push_back(one);
     Random::Shuffle(open);
     DailyOffer offer{account.maxArena, NextMidnight(now), {}};
     for (size_t i = 0; i < OFFERED_ITEMS; ++i) {
@@ -155,7 +167,6 @@ static DailyOffer NewOffer(const Account& account, DateTime now) {
 CPData_DailyOfferAck AskDailyOffer(Player& player) {
     const DateTime now = DateTime::Steady();
     DailyOffer& offer = player.account.dailyOffer;
-    Bound(offer.end, NextMidnight(now));
     if (offer.end <= now || offer.arena != player.account.maxArena) offer = NewOffer(player.account, now);
     return {.RemainTimeInMs = int32_t((offer.end - now).TotalSeconds() * 1000), .EquipCurations = offer.items};
 }

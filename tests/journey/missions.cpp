@@ -74,7 +74,7 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
 }
 
 TEST_F(MissionJourney, TheTrophyRoadIsEmptiedToItsEnd) {
-    Begin([](Practice::Account& account) { account.Record(101).Trophy = 20000; });
+    Begin([](Practice::Account& account) { account.Record(101).Trophy = 50000; });
     EXPECT_TRUE(hand.Tap(top->btnTrophy));
     const auto popup = UntilShown<PanelMissionTrophyPopup>();
     ASSERT_TRUE(popup);

@@ -100,6 +100,31 @@ TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
     }
 }
 
+TEST_F(SavedAccounts, AreReportedWhenTheLatestChangesAreDamaged) {
+    Fill(3);
+    const Path killed = device.folder / "killed.db", changes = killed.string() + "-wal";
+    Bytes content, latest;
+    {
+        Accounts accounts(file);
+        for (int gold = 3; gold < 20; ++gold) {
+            Accounts::Step step(accounts);
+            accounts.Find(pids[0])->gold = gold;
+            ASSERT_TRUE(step.Keep());
+        }
+        content = *Files::Read(file);
+        latest = *Files::Read(file.string() + "-wal");
+    }
+    for (const bool isDamaged : {false, true}) {
+        log = "";
+        if (isDamaged) latest[latest.size() / 2] ^= 1;
+        ASSERT_TRUE(Files::Replace(killed, content) && Files::Replace(changes, latest));
+        const Database database(killed);
+        const Value gold = database.Run("SELECT account ->> 'gold' FROM accounts WHERE pid = ?", {pids[0]})[0];
+        EXPECT_EQ(gold == Value(19), !isDamaged);
+        EXPECT_EQ(log.find("-wal was damaged") != std::string::npos, isDamaged) << log;
+    }
+}
+
 TEST_F(SavedAccounts, AreLeftAloneWhenThereIsNoBackup) {
     Fill(30);
     std::filesystem::remove(backup);

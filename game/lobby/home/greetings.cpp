@@ -233,7 +233,7 @@ bool Greetings::VaildFreeRoulette() const {
         !Account().IsRouletteFreeChance() || Account().PlayerResultInfo ||
         Account().GameConnectCount() < Config("FreeRouletteSessionCount"))
         return false;
-    const auto last = Parse<DateTime>(Preferences::GetText(CommonDefine::playerprefs_popupFreeRouletteDay));
+    const auto last = Preferences::GetPastTime(CommonDefine::playerprefs_popupFreeRouletteDay);
     const double hours = Config("FreeRouletteDay");  // whatever it is called
     return !last || (DateTime::LocalNow() - *last).TotalSeconds() >= hours * 3600;
 }

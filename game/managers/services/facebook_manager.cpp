@@ -158,7 +158,7 @@ void FacebookManager::AskToLink(const CPData_SearchInterlockedFacebookPlayerAck&
 bool FacebookManager::OnReloginFB(LoginCompleteDelegate completion) {
     if (!AccountManager::Instance().IsFacebookLogin() || IsLoggedIn()) return false;
     // A mark that can't be read counts as none: the question then comes once too often.
-    if (const std::optional<DateTime> refused = Parse<DateTime>(Preferences::GetText(REFUSED_AT))) {
+    if (const std::optional<DateTime> refused = Preferences::GetPastTime(REFUSED_AT)) {
         const double days = (DateTime::LocalNow() - *refused).TotalSeconds() / SECONDS_A_DAY;
         if (days < DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime")) return false;
     }

@@ -78,7 +78,7 @@ void AccountManager::GameConnectCount(int32_t count) {
 }
 
 bool AccountManager::IsLoginNews() const {
-    const std::optional<DateTime> closed = Parse<DateTime>(Preferences::GetText(NEWS));
+    const std::optional<DateTime> closed = Preferences::GetPastTime(NEWS);
     return !closed || closed->Date() < DateTime::LocalNow().Date();
 }
 void AccountManager::IsLoginNews(bool value) {

@@ -232,6 +232,9 @@ TEST(Account, NewsAreDueOnceADay) {
     EXPECT_TRUE(Account().IsLoginNews());
     Preferences::Set("playerprefs_login_new", "some day");
     EXPECT_TRUE(Account().IsLoginNews());
+    Account().IsLoginNews(false);
+    world.now = world.now - Span::OfSeconds(30 * 24 * 3600);  // the device's clock was ahead
+    EXPECT_TRUE(Account().IsLoginNews());
 }
 
 TEST(Account, ConsentWaitsUntilTheCountryIsKnown) {

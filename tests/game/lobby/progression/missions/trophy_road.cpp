@@ -64,7 +64,7 @@ TEST_F(TrophyRoad, OpensWhereThePlayerStands) {
     const struct {
         int32_t trophies;
         float way;  // at the ends there is no more road
-    } cases[] = {{0, -456}, {9, -400}, {498, 64}, {14999, 456}, {50000, 456}};
+    } cases[] = {{0, -456}, {9, -400}, {498, 64}, {29999, 456}, {50000, 456}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.trophies);
         Open(one.trophies, {1, 2, 3});

@@ -1,0 +1,54 @@
+// The server's clock was ahead for a while and has been corrected since: nothing stays closed until that date.
+#include "practice/lobby/account_rules.h"
+#include "practice/lobby/due_dates.h"
+#include "tests/practice/practice_world.h"
+
+namespace {
+using namespace Practice;
+
+void ForEachDate(Value& value, const std::string& name, const std::function<void(const std::string&, DateTime&)>& use) {
+    if (auto* date = std::get_if<DateTime>(&value.data)) use(name, *date);
+    if (auto* list = std::get_if<Value::List>(&value.data))
+        for (Value& element : *list) ForEachDate(element, name, use);
+    if (auto* record = std::get_if<Value::Record>(&value.data))
+        for (auto& [field, content] : *record) ForEachDate(content, name + "." + field, use);
+}
+
+// Also finds a date that is added to the account and forgotten in CorrectDates.
+TEST_F(PracticeWorld, NoDateOfAnAccountStaysFarAhead) {
+    constexpr double MOST_DAYS = 30;  // until gifts expire
+    const DateTime now = DateTime::Steady(), wrong = After(now, 1000 * 86400.0);
+    Account account;
+    FillNewAccount(account);
+    account.winChests[0].ChestID = 4;
+    account.gifts.resize(1);
+    account.friends.resize(1);
+    account.socialGifts.resize(1);
+    Value all(account);
+    ForEachDate(all, "account", [&](const std::string&, DateTime& date) { date = wrong; });
+    account = all.As<Account>().value();
+    CorrectDates(account, now);
+    all = Value(account);
+    int slots = 0;
+    ForEachDate(all, "account", [&](const std::string& name, DateTime& date) {
+        const bool isEmptySlot = name == "account.winChests.OpenTime" && ++slots > 1;  // without a chest it is unused
+        if (!isEmptySlot) {
+            EXPECT_LE(date, After(now, MOST_DAYS * 86400)) << name;
+        }
+    });
+}
+
+TEST_F(PracticeWorld, LetsPlayersInAfterItsFirstStartWithAWrongClock) {
+    for (const double days : {30.0, -20000.0}) {
+        SCOPED_TRACE(days);
+        server.reset();
+        ASSERT_TRUE(std::filesystem::remove(data / "certificate.pem"));
+        DateTime::SetClock([=, real = DateTime::UtcNow()] { return After(real, days * 86400); });
+        Restart();
+        DateTime::SetClock({});
+        if (days < 0) Restart();  // the certificate has expired meanwhile
+        EXPECT_NE(TestClient(server->Port()).Login().PID, 0);
+    }
+}
+
+}  // namespace

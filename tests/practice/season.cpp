@@ -1,0 +1,68 @@
+// What keeps players for months: there is always something to reach, and nothing is won for good.
+#include "io/settings.h"
+#include "practice/lobby/operations.h"
+#include "practice/lobby/rankings.h"
+#include "tests/game/game_tables.h"
+#include "tests/practice/simulated_career.h"
+#include "tests/practice/simulated_season.h"
+
+namespace {
+using namespace Practice;
+
+class Months : public testing::Test {
+protected:
+    Months() {
+        Settings::Use("settings/practice.json");
+        UseTables(GameTables());
+    }
+    ~Months() override { DateTime::SetClock({}); }
+};
+
+// Of the players of build/bench_practice_season those who play least and most: the others are in between.
+TEST_F(Months, HaveAGoalWithinADayInEveryWeek) {
+    const std::pair<Habits, int> players[] = {{HABITS[0], 3}, {HABITS[3], 1}};
+    for (const auto& [habits, count] : players) {
+        SCOPED_TRACE(habits.name);
+        int number = 0;
+        for (const Week& week : PlaySeason(habits, count)) {
+            SCOPED_TRACE(++number);
+            EXPECT_TRUE(week.HasGoal()) << week.next.name << " is " << week.next.days << " days away";
+            EXPECT_GT(week.choices, 0) << "nothing to decide";
+        }
+    }
+}
+
+TEST_F(Months, DoNotSettleTheWorldRanking) {
+    SimulatedCareer career;
+    for (const CRefArena& arena : DataManager::DicRefArena())
+        career.account.Record(arena.ArenaID).Trophy = arena.MaxTrophy;
+    constexpr int WEEKS = 52;
+    int first = 0;
+    for (int week = 0; week < WEEKS; ++week) {
+        first += RankingOf(career.account, ERankingType::Global, {}).RankingRecordInfos[0].PID == career.account.PID;
+        career.Rest(7 * 86400);
+    }
+    EXPECT_GT(first, WEEKS / 10) << "the first place is out of reach";
+    EXPECT_LT(first, WEEKS / 2) << "the first place can't be lost";
+}
+
+TEST_F(Months, NeverOfferCardsThatNoLevelNeeds) {
+    SimulatedCareer career;
+    Account& account = career.account;
+    account.maxArena = 103;
+    constexpr int32_t REVOLVER = 1000019, PLENTY = 100000;
+    for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
+        std::erase_if(account.equips, [&](const CEquipInfo& owned) { return owned.ID == item.ID; });
+        const bool isDone = item.ID % 2;  // at the top level, or with all cards for it
+        account.equips.push_back({.ID = item.ID,
+                                  .Type = EEquipType(item.Equiptype),
+                                  .Level = isDone ? item.MaxLevel : 1,
+                                  .Count = item.ID == REVOLVER || isDone ? 0 : PLENTY});
+    }
+    account.FindEquip(REVOLVER)->Level = 1;
+    const auto offered = career.DailyOffer();
+    ASSERT_EQ(offered.size(), 1u);
+    EXPECT_EQ(offered[0].EquipID, REVOLVER);
+}
+
+}  // namespace

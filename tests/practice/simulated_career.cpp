@@ -1,0 +1,211 @@
+#include "tests/practice/simulated_career.h"
+
+#include <algorithm>
+
+#include "core/random.h"
+#include "game/rules/item_level.h"
+#include "practice/lobby/account_rules.h"
+#include "practice/lobby/chests.h"
+#include "practice/lobby/due_dates.h"
+#include "practice/lobby/goods.h"
+#include "practice/lobby/operations.h"
+#include "tests/practice/simulated_player.h"
+
+namespace Practice {
+
+SimulatedCareer::SimulatedCareer(double shareOfHits) : m_aim(shareOfHits) {
+    s_now = DateTime::Of(2026, 6, 1, 12);
+    DateTime::SetClock([] { return s_now; });
+    Random::Seed(++s_count);
+    FillNewAccount(account);
+}
+
+void SimulatedCareer::PlaySittings(int32_t total) {
+    static constexpr int32_t SITTING = 5;
+    while (matches < total) {
+        Collect();
+        PlayMatch();
+        if (matches % SITTING == 0) Rest((matches % (SITTING * 3) ? 4 : 14) * 3600);
+    }
+    Collect();
+}
+
+void SimulatedCareer::Rest(double seconds) {
+    Collect();
+    Unlock(FindChest(std::greater()));
+    StayAway(seconds);
+}
+
+void SimulatedCareer::StayAway(double seconds) { s_now = After(s_now, seconds); }
+
+void SimulatedCareer::PlayMatch() {
+    const int64_t before = account.gold;
+    int32_t arena = account.maxArena;
+    for (; DataManager::GetRefArena(arena)->EntryFee > account.gold; --arena) ++turnedAway;
+    account.gold -= DataManager::GetRefArena(arena)->EntryFee;
+    constexpr int32_t BOTH = 3;
+    const bool isCrowns = DataManager::GetRefArena(arena)->Mode == BOTH && matches % 2;
+    const EMatchMode mode = isCrowns ? EMatchMode::CrownMode : EMatchMode::KillMode;
+    Count& count = counts[{arena, mode}];
+    ++count.played;
+    count.won += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_aim).isWon;
+    income += account.gold - before;
+    lostChests += account.reservedChest != 0;
+    arenas.try_emplace(account.maxArena, matches);
+    s_now = After(s_now, 60);  // to look around in the lobby
+}
+
+void SimulatedCareer::Collect() {
+    Refresh(account, s_now);
+    const int64_t before = account.gold;
+    OpenChests();
+    ClaimRewards();
+    income += account.gold - before;
+    WearBest();
+    SpendGems();
+    LevelUp();
+    BuyCards();
+}
+
+int64_t SimulatedCareer::Reserve() const {
+    return 100 + int64_t(DataManager::GetRefArena(account.maxArena)->EntryFee) * 3;
+}
+
+// -- chests
+
+static const CRefChestInfo& RowOf(const CWinChestInfo& chest) { return *DataManager::GetRefChestInfo(chest.ChestID); }
+
+// The quickest of those that are still locked, or the slowest.
+const CWinChestInfo* SimulatedCareer::FindChest(const std::function<bool(int32_t, int32_t)>& isBetter) const {
+    const CWinChestInfo* found = nullptr;
+    for (const CWinChestInfo& chest : account.winChests)
+        if (chest.ChestID && chest.OpenTime == DateTime{} &&
+            (!found || isBetter(RowOf(chest).OpenTime, RowOf(*found).OpenTime)))
+            found = &chest;
+    return found;
+}
+
+void SimulatedCareer::Unlock(const CWinChestInfo* chest) {  // refused while another one unlocks
+    if (chest) UnlockWinChest(m_player, {.Slot = chest->Slot});
+}
+
+void SimulatedCareer::Open(EChestType type, uint8_t slot, EOpenChestOptions options) {
+    const auto answer = OpenChest(m_player, {.ChestType = type, .Slot = slot, .Options = options});
+    if (!answer || !answer->ChestRewardInfo) return;
+    if (type == EChestType::Win)
+        openedGrades.insert(DataManager::GetRefChestInfo(answer->ChestRewardInfo->ChestID)->ChestGrade);
+    AcceptOfferedChest(account);
+}
+
+void SimulatedCareer::OpenChests() {
+    Open(EChestType::Free);
+    Open(EChestType::Kill);
+    for (const CWinChestInfo& chest : std::vector(account.winChests))
+        if (chest.ChestID && chest.OpenTime != DateTime{} && chest.OpenTime <= s_now) Open(EChestType::Win, chest.Slot);
+    const bool isFull = !std::ranges::count(account.winChests, 0, &CWinChestInfo::ChestID);
+    const CWinChestInfo* quick = FindChest(std::less());
+    if (isFull && quick && RowOf(*quick).OpenCost * 3 <= account.cash)  // gems that the player can spare
+        Open(EChestType::Win, quick->Slot, EOpenChestOptions::ReduceOpenTime);
+    Unlock(FindChest(std::less()));
+}
+
+// -- rewards
+
+void SimulatedCareer::ClaimRewards() {
+    PlayRoulette(m_player, {.RouletteID = 1});
+    for (const CMissionInfo& mission : std::vector(account.missions.Missions))
+        CollectMissionReward(m_player, {.MissionID = int32_t(mission.ID)});
+    for (const CRefTrophyCollect& step : CReferenceManager::Instance().GetRefTrophyCollects())
+        RewardTrophyCollect(m_player, {.RewardID = step.ID});
+    for (const CGiftInfo& gift : std::vector(account.gifts)) RecvGift(m_player, {.GiftID = gift.GiftID});
+}
+
+void SimulatedCareer::Buy(int32_t productID) {
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
+    if (!product) return;
+    const std::string order = std::to_string(account.receipts.size()),
+                      receipt = R"({"PurchaseData":"{\"orderId\":\")" + order + R"(\",\"productId\":\")" +
+                                product->ProductID + R"(\"}","Signature":"practice"})";
+    const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = receipt};
+    BuyProduct(m_player, {.ProductID = productID, .IAPInfo = info});
+    AcceptOfferedChest(account);
+}
+
+// -- equipment
+
+static double Worth(const CEquipInfo& item) {
+    if (item.Type == EEquipType::Weapon) return SimulatedPlayer::DamagePerSecond(item);
+    CBattleEquipInfo equip = BattleEquips({{item.ID, item.Type, EEquipSlot::Max, item.Level, 1}})[0];
+    return StatOf(equip, EEquipStat::HP) + StatOf(equip, EEquipStat::Durability);
+}
+
+void SimulatedCareer::WearBest() {
+    for (const EEquipSlot slot :
+         {EEquipSlot::Weapon1, EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Shield, EEquipSlot::Vehicle}) {
+        const CEquipInfo* best = account.EquipIn(slot);
+        for (const CEquipInfo& item : account.equips)
+            if (Fits(item, slot) && Worth(item) > Worth(*best)) best = &item;
+        if (best->Slot != slot) AttachEquip(m_player, {.Slot = slot, .EquipID = best->ID});
+    }
+}
+
+std::set<int32_t> SimulatedCareer::Favourites() const {
+    constexpr double NEARLY = 0.8;
+    std::map<EEquipType, double> best;
+    for (const CEquipInfo& item : account.equips) best[item.Type] = std::max(best[item.Type], Worth(item));
+    std::set<int32_t> favourites;
+    for (const CEquipInfo& item : account.equips)
+        if (!IsStock(item.ID) && (item.Slot != EEquipSlot::None || Worth(item) >= best[item.Type] * NEARLY))
+            favourites.insert(item.ID);
+    return favourites;
+}
+
+std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& items, int64_t reserve) const {
+    std::vector<int32_t> affordable;
+    for (const CEquipInfo& item : account.equips)
+        if (items.contains(item.ID) && HasCardsForLevel(item) &&
+            LevelOf(item.ID, item.Level).gold + reserve <= account.gold)
+            affordable.push_back(item.ID);
+    return affordable;
+}
+
+// The rest of the collection gets what is cheap and, when no favourite has the cards for a level, all that is left.
+void SimulatedCareer::LevelUp() {
+    constexpr int64_t CHEAP = 8;  // the price is this small a part of the coins
+    std::set<int32_t> all;
+    for (const CEquipInfo& item : account.equips) all.insert(item.ID);
+    const auto price = [&](int32_t id) { return LevelOf(id, account.FindEquip(id)->Level).gold; };
+    while (true) {
+        const std::set<int32_t> favourites = Favourites();
+        const bool isSaving =
+            std::ranges::any_of(favourites, [&](int32_t id) { return HasCardsForLevel(*account.FindEquip(id)); });
+        std::vector<int32_t> items = AffordableLevels(favourites, Reserve());
+        if (items.empty()) items = AffordableLevels(all, Reserve() * 2);
+        if (items.empty()) return;
+        const int32_t chosen = *std::ranges::min_element(items, {}, price);
+        if (isSaving && !favourites.contains(chosen) && price(chosen) * CHEAP > account.gold) return;
+        choices += AffordableLevels(all, Reserve()).size() > 1;
+        LevelUpEquip(m_player, {.EquipID = chosen});
+        levelUps.push_back(matches);
+    }
+}
+
+void SimulatedCareer::SpendGems() {  // on coins, since cards are never as scarce
+    constexpr int32_t COINS = 2003, KEPT = 100;
+    const CRefShopProduct_new* coins = DataManager::GetRefShopProduct(COINS);
+    while (coins && account.cash >= coins->Cost + KEPT) {
+        const int64_t before = account.gold;
+        if (BuyProduct(m_player, {.ProductID = COINS}).Result != EErrorCode::SUCCESS) return;
+        income += account.gold - before;
+    }
+}
+
+std::vector<CEquipCurationInfo> SimulatedCareer::DailyOffer() { return AskDailyOffer(m_player).EquipCurations; }
+
+void SimulatedCareer::BuyCards() {  // for coins that nothing else needs
+    for (const CEquipCurationInfo& offer : DailyOffer())
+        for (int32_t count = offer.BuyCount + 1; account.gold > Reserve() * 3; ++count)
+            if (BuyEquip(m_player, {.EquipID = offer.EquipID, .TryCount = count}).Result != EErrorCode::SUCCESS) break;
+}
+
+}  // namespace Practice

@@ -1,0 +1,68 @@
+// A player's way through days and weeks: matches, and between them all that the lobby offers, by the practice server's
+// own rules. Rewards are claimed and chests opened at once, coins go into better equipment.
+#pragma once
+#include <functional>
+#include <set>
+
+#include "practice/lobby/lobby.h"
+#include "tests/platform/scratch.h"
+
+namespace Practice {
+
+class SimulatedCareer {
+public:
+    explicit SimulatedCareer(double shareOfHits = 0.5);  // sets the clock
+
+    void PlayMatch();
+    void Collect();                    // everything that waits, then better equipment and new levels
+    void Rest(double seconds);         // until the next sitting, while the slowest chest unlocks
+    void StayAway(double seconds);     // without a visit to the lobby
+    void Buy(int32_t productID);       // for money
+    void PlaySittings(int32_t total);  // three a day, until this many matches are played
+
+    std::vector<CEquipCurationInfo> DailyOffer();
+
+    static DateTime Now() { return s_now; }
+
+    struct Count {
+        int32_t played = 0, won = 0;
+    };
+    std::map<std::pair<int32_t, EMatchMode>, Count> counts;  // by arena and mode
+    int32_t matches = 0;
+    std::vector<int32_t> levelUps;      // after how many matches each came
+    int32_t choices = 0;                // level-ups that were chosen among several
+    int64_t income = 0;                 // coins, entry fees deducted
+    std::map<int32_t, int32_t> arenas;  // after how many matches each opened
+    std::set<int32_t> openedGrades;     // of chests that victories brought
+    int32_t lostChests = 0;             // won while all slots were full
+    int32_t turnedAway = 0;             // from an arena whose fee the player could not pay
+
+private:
+    const double m_aim;
+    const Scratch m_device;
+    Accounts m_accounts{m_device.folder / "accounts.db"};
+    Lobby m_lobby{m_accounts};
+    Player m_player{m_lobby, m_lobby.peers.Join([](const CMessage&) {}), m_accounts.Create("DE")};
+
+public:
+    Account& account = m_player.account;
+    int64_t Reserve() const;               // coins that are kept for the next entry fees
+    std::set<int32_t> Favourites() const;  // equipment in use, and what is nearly as good
+
+private:
+    const CWinChestInfo* FindChest(const std::function<bool(int32_t, int32_t)>& isBetter) const;
+    void Unlock(const CWinChestInfo* chest);
+    void Open(EChestType type, uint8_t slot = 0, EOpenChestOptions options = {});
+    void OpenChests();
+    void ClaimRewards();
+    void WearBest();
+    std::vector<int32_t> AffordableLevels(const std::set<int32_t>& items, int64_t reserve) const;
+    void LevelUp();
+    void SpendGems();
+    void BuyCards();
+
+    static inline DateTime s_now;
+    static inline uint64_t s_count = 0;
+};
+
+}  // namespace Practice

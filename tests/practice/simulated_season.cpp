@@ -1,0 +1,166 @@
+#include "tests/practice/simulated_season.h"
+
+#include <algorithm>
+#include <deque>
+#include <map>
+#include <set>
+
+#include "core/text.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+#include "game/rules/item_level.h"
+#include "practice/lobby/rankings.h"
+#include "tests/practice/simulated_career.h"
+
+namespace Practice {
+using namespace NORQ::ReferenceTable;
+
+static constexpr int HOUR = 12;  // matches
+const std::array<Habits, 5> HABITS = {{
+    {"two matches a day", {2, 2, 2, 2, 2, 2, 2}},
+    {"an hour a day", {HOUR, HOUR, HOUR, HOUR, HOUR, HOUR, HOUR}},
+    {"weekends only, two hours a day", {0, 0, 0, 0, 0, HOUR * 2, HOUR * 2}},
+    {"three hours a day", {HOUR * 3, HOUR * 3, HOUR * 3, HOUR * 3, HOUR * 3, HOUR * 3, HOUR * 3}, 0.67},
+    {"half an hour a day, buys gems every second week", {6, 6, 6, 6, 6, 6, 6}, 0.5, 1002, 14},
+}};
+
+namespace {
+
+// All that grows, as it was on one evening.
+struct Evening {
+    int64_t coins = 0;
+    int32_t wonTrophies = 0, trophies = 0;
+    std::map<int32_t, int64_t> cards;  // by item, with those that its levels have taken
+};
+
+int64_t CardsOf(const CEquipInfo& item) {
+    int64_t cards = item.Count;
+    for (int32_t level = 1; level < item.Level; ++level) cards += LevelOf(item.ID, level).cards;
+    return cards;
+}
+
+class SimulatedSeason {
+public:
+    explicit SimulatedSeason(const Habits& habits) : m_habits(habits) { m_evenings.push_back(Look()); }
+
+    Week PlayWeek() {
+        Week week;
+        const int32_t matches = m_career.matches, choices = m_career.choices;
+        const int64_t income = m_career.income;
+        const size_t levelUps = m_career.levelUps.size();
+        const int32_t won = Account().Totals().WinCnt;
+        for (const int count : m_habits.matches) {
+            if (m_habits.productID && m_day % m_habits.purchaseDays == 0) m_career.Buy(m_habits.productID);
+            ++m_day;
+            PlayDay(count);
+            if (!count) continue;
+            m_evenings.push_back(Look());
+            if (m_evenings.size() > 8) m_evenings.pop_front();
+            week.next = FindGoal();
+            ++week.evenings;
+            week.eveningsWithGoal += week.next.days <= 1;
+        }
+        week.matches = m_career.matches - matches;
+        week.won = Account().Totals().WinCnt - won;
+        week.trophiesWon = Account().wonTrophies;
+        week.arena = Account().maxArena;
+        week.division = Account().division;
+        week.worldRank = WorldRank();
+        week.roadSteps = int(Account().trophyRewards.size());
+        week.levelUps = int(m_career.levelUps.size() - levelUps);
+        week.choices = m_career.choices - choices;
+        week.coins = m_career.income - income;
+        for (const CEquipInfo& item : Account().equips) week.waiting += HasCardsForLevel(item);
+        return week;
+    }
+
+private:
+    Practice::Account& Account() { return m_career.account; }
+
+    void PlayDay(int count) {  // in up to three sittings from noon on
+        if (!count) return m_career.StayAway(86400);
+        const DateTime morning = SimulatedCareer::Now();
+        const int sitting = std::max(1, (count + 2) / 3);
+        for (int match = 1; match <= count; ++match) {
+            m_career.Collect();
+            m_career.PlayMatch();
+            if (match % sitting == 0 && match < count) m_career.Rest(3 * 3600);
+        }
+        m_career.Rest((morning + Span::OfSeconds(86400) - SimulatedCareer::Now()).TotalSeconds());
+    }
+
+    Evening Look() {
+        Evening evening{m_career.income, Account().wonTrophies, Account().Totals().Trophy, {}};
+        for (const CEquipInfo& item : Account().equips) evening.cards[item.ID] = CardsOf(item);
+        return evening;
+    }
+
+    // Days of play until something has grown by this much.
+    double DaysFor(double missing, double now, double before) const {
+        if (missing <= 0) return 0;
+        const double pace = (now - before) / double(m_evenings.size() - 1);
+        return pace > 0 ? missing / pace : 1e9;
+    }
+
+    Goal FindGoal() {
+        constexpr int32_t WORTHWHILE = 6;  // lower levels of things that nobody uses come by themselves
+        const Evening &now = m_evenings.back(), &before = m_evenings.front();
+        Goal nearest;
+        const auto add = [&](const std::string& name, double days) {
+            if (days > 0 && days < nearest.days) nearest = {name, days};
+        };
+        for (const CRefTrophyCollect& step : CReferenceManager::Instance().GetRefTrophyCollects())
+            if (step.Trophycount > now.wonTrophies)
+                add(Format("step {0} of the road", step.ID),
+                    DaysFor(step.Trophycount - now.wonTrophies, now.wonTrophies, before.wonTrophies));
+        for (const CRefArena& arena : DataManager::DicRefArena())
+            if (arena.ArenaID > Account().maxArena)
+                add(Format("arena {0}", arena.ArenaNumber),
+                    DaysFor(arena.UnlockTrophy - now.trophies, now.trophies, before.trophies));
+        const std::set<int32_t> favourites = m_career.Favourites();
+        for (const CEquipInfo& item : Account().equips) {
+            const ItemLevel level = LevelOf(item.ID, item.Level);
+            if (level.isLast || IsStock(item.ID)) continue;
+            if (!favourites.contains(item.ID) && level.next < WORTHWHILE) continue;
+            const auto owned = before.cards.find(item.ID);
+            const double coins = DaysFor(double(level.gold + m_career.Reserve() - Account().gold), double(now.coins),
+                                         double(before.coins)),
+                         cards = DaysFor(double(level.cards - item.Count), double(now.cards.at(item.ID)),
+                                         owned == before.cards.end() ? 0 : double(owned->second));
+            add(Format("{0} to level {1}", NameOf(item.Type), level.next), std::max(coins, cards));
+        }
+        return nearest;
+    }
+
+    int32_t WorldRank() {
+        const auto records = RankingOf(Account(), ERankingType::Global, {}).RankingRecordInfos;
+        return std::ranges::find(records, Account().PID, &CRankingRecordInfo::PID)->Rank;
+    }
+
+    const Habits& m_habits;
+    SimulatedCareer m_career{m_habits.aim};
+    std::deque<Evening> m_evenings;
+    int m_day = 0;
+};
+
+}  // namespace
+
+std::vector<Week> PlaySeason(const Habits& habits, int players) {
+    constexpr int WEEKS = 13;
+    std::vector<Week> all;
+    for (int player = 0; player < players; ++player) {
+        SimulatedSeason season(habits);
+        for (size_t i = 0; i < WEEKS; ++i) {
+            const Week week = season.PlayWeek();
+            if (!player) {
+                all.push_back(week);
+            } else {
+                all[i].evenings += week.evenings;
+                all[i].eveningsWithGoal += week.eveningsWithGoal;
+            }
+        }
+    }
+    return all;
+}
+
+}  // namespace Practice

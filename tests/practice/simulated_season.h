@@ -1,0 +1,41 @@
+// Thirteen weeks of players with different habits. Each evening of play looks for the nearest goal that lasts: a step
+// of the trophy road, an arena, or a new level of equipment. Daily missions, chests and the wheel don't count: they
+// return every day.
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+namespace Practice {
+
+struct Habits {
+    const char* name;
+    std::array<int, 7> matches;  // a day, Monday first; 12 take an hour with all that surrounds them
+    double aim = 0.5;            // share of shots that hit
+    int productID = 0;           // bought for money
+    int purchaseDays = 0;        // from one purchase to the next
+};
+extern const std::array<Habits, 5> HABITS;
+
+struct Goal {
+    std::string name;
+    double days = 1e9;  // of play, at the pace of the last seven
+};
+
+struct Week {
+    int matches = 0, won = 0, trophiesWon = 0, arena = 0, division = 0, worldRank = 0;
+    int roadSteps = 0;                       // reached so far
+    int levelUps = 0;                        // this week
+    int choices = 0;                         // of these, chosen among several
+    int waiting = 0;                         // items that have the cards for a level, but not the coins
+    long long coins = 0;                     // income of the week
+    Goal next;                               // on the last evening
+    int evenings = 0, eveningsWithGoal = 0;  // of play, and those with a goal within a day's reach
+
+    bool HasGoal() const { return eveningsWithGoal * 2 > evenings; }  // on most evenings
+};
+
+// The weeks of the first player. Evenings are counted for all of them, since chests and victories depend on chance.
+std::vector<Week> PlaySeason(const Habits& habits, int players);
+
+}  // namespace Practice
