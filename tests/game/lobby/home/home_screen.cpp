@@ -76,6 +76,7 @@ TEST(Home, TheTrophyPanelShowsWhileItsButtonIsHeld) {
 
 TEST(Home, TheTrophyPanelTellsWhenTheArenaIsFull) {
     HomeWorld home;
+    home.LogIn();
     Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 120}};
     home.Open();
     ASSERT_TRUE(home.hand.Hold(home.screen->BtnTrophyInfoSelect));
