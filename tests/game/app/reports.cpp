@@ -4,10 +4,12 @@
 #include "game/app/panel_version.h"
 #include "game/app/push_manager.h"
 #include "game/connection/network_manager.h"
+#include "game/content/client_version.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "io/preferences.h"
 #include "tests/game/app/start_world.h"
+#include "tests/game/built_content.h"
 #include "tests/game/lobby_world.h"
 
 namespace {
@@ -55,6 +57,13 @@ TEST(Version, NamesTheServersOfTestersOnly) {
     EXPECT_EQ(PanelVersion::Read("<v><type> qa </type><ver>1.2.3</ver></v>"), "qa.1.2.3");
     EXPECT_EQ(PanelVersion::Read("<v><ver>1.2.3</ver></v>"), "v.1.2.3");
     EXPECT_EQ(PanelVersion::Read(""), "v.");
+}
+
+TEST(Version, IsTheSameOnTheTitleAndInTheOptions) {
+    const BuiltContent content;
+    const Ref<TextAsset> text = Load<TextAsset>("version");
+    ASSERT_TRUE(text);
+    EXPECT_EQ(PanelVersion::Read(text->text), "v." + ClientVersion::GetServerVersion(ClientVersion::CurrServer));
 }
 
 // -- reminders

@@ -312,6 +312,19 @@ TEST_F(Rankings, TheLongestWordsAndNumbersFit) {
 
 // -- the rules
 
+TEST_F(Rankings, InfoButtonOpensTheRulesOfTheOpenRanking) {
+    Open();
+    Answer(ERankingType::GoldRush, Places(3, 1));
+    EXPECT_TRUE(home.hand.Tap(screen->btnGlobal.ButtonObject));
+    Answer(ERankingType::Global, Places(3, 1));
+    EXPECT_TRUE(home.hand.Tap(screen->btnInfo));
+    home.Run(0.5f);
+    const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
+    ASSERT_TRUE(rules);
+    EXPECT_TRUE(IsActive(rules->btnGlobal.InfoObject));
+    EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
+}
+
 TEST_F(Rankings, EachHasItsRules) {
     Open();
     Answer(ERankingType::GoldRush, Places(3, 1));

@@ -155,8 +155,13 @@ TEST_F(Options, LeadToMailAndWeb) {
 
 TEST_F(Options, ALinkedPlayerCanRefreshHisName) {
     MakeFriends(1);
+    services->user.picture = services->friends[0].picture;
     Begin();
     Look("options-guest");
+    const auto hasPortrait = [&] {
+        return top->textureProfile->texture != FacebookManager::Instance().DefaultTexture();
+    };
+    EXPECT_FALSE(hasPortrait());
     EXPECT_FALSE(popup->BtnFacebookRefresh->IsActive());
     services->On("social.Login");
     EXPECT_TRUE(hand.Tap(popup->BtnFacebookLogin));
@@ -169,6 +174,7 @@ TEST_F(Options, ALinkedPlayerCanRefreshHisName) {
     EXPECT_FALSE(popup->BtnFacebookLogin->IsActive());
     Run(0.5f);
     EXPECT_EQ(Read(Named(top, "labelUserName")), "Robin");
+    EXPECT_TRUE(UntilWithModels(*this, hasPortrait, 3));
     Look("options-linked");
     EXPECT_TRUE(hand.Tap(popup->BtnFacebookRefresh));
     EXPECT_EQ(Take<CPData_UpdatePrivacyInfoReq>().size(), 1u);
