@@ -150,7 +150,7 @@ TEST_F(Options, LeadToMailAndWeb) {
     Tap(State::SUPPORT);
     EXPECT_EQ(Calls("handset.OpenAddress mailto:support@localhost?subject=%5BGoogle%5D%5Bv."), 1);
     Tap(State::PRIVACY_NOTICE);
-    EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_de.txt"), 1);
+    EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_german.txt"), 1);
 }
 
 TEST_F(Options, ALinkedPlayerCanRefreshHisName) {
