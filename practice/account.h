@@ -45,7 +45,8 @@ struct Season {  // what the player has won in one
     ERankingType type{};
     int32_t number = 0;
     int64_t score = 0;
-    FIELDS(type, number, score)
+    int32_t division = 0;  // only of a season that is over: the league's when it ended
+    FIELDS(type, number, score, division)
 };
 struct SeasonResult {  // of one that is over; the player has not seen it yet
     ERankingType type{};
@@ -83,7 +84,8 @@ struct Account {
     std::vector<int32_t> trophyRewards;              // taken already
     CDailyMissionInfo missions;
     int32_t division = 1;
-    std::vector<Season> seasons;  // the running ones
+    std::vector<Season> seasons;       // the running ones
+    std::vector<Season> endedSeasons;  // the latest ones: friends whose client comes later are ranked with them
     std::vector<SeasonResult> seasonResults;
     std::vector<PaidStake> stakes;
 
@@ -106,9 +108,9 @@ struct Account {
     int32_t tutorialStep = 0;
     FIELDS(PID, keys, newKeys, country, created, lastLogin, gold, cash, exp, equips, winChests, offeredChest,
            reservedChest, latestMatch, freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak,
-           losses, wonTrophies, trophyRewards, missions, division, seasons, seasonResults, stakes, bought, receipts,
-           dailyOffer, offerArena, offerEnd, videos, gifts, lastGift, facebookID, firstName, lastName, friends,
-           socialGifts, socialRewards, privacy, config, tutorialStep)
+           losses, wonTrophies, trophyRewards, missions, division, seasons, endedSeasons, seasonResults, stakes, bought,
+           receipts, dailyOffer, offerArena, offerEnd, videos, gifts, lastGift, facebookID, firstName, lastName,
+           friends, socialGifts, socialRewards, privacy, config, tutorialStep)
 
     CEquipInfo* FindEquip(int32_t id);
     const CEquipInfo* EquipIn(EEquipSlot slot) const;

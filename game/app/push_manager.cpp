@@ -1,6 +1,7 @@
 #include "game/app/push_manager.h"
 
 #include "game/connection/network_manager.h"
+#include "game/managers/state/account_manager.h"
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/managers/state/rank_manager.h"
@@ -47,6 +48,7 @@ void PushManager::PlayPush(int64_t remainSeconds, const std::string& text, int32
 void PushManager::MakeCallBackPush() {
     AlarmControl::CancelLocalNotification();
     m_isMakePush = true;
+    if (!AccountManager::Instance().Config(EPlayerConfig::OnPush).value_or(true)) return;  // switched off
     std::vector<PushInfo> planned;
     for (const CRefPushInfo& row : DataManager::DicRefPushInfo()) {
         std::optional<PushInfo> one = Plan(row);
@@ -58,8 +60,10 @@ void PushManager::MakeCallBackPush() {
     for (const PushInfo& one : planned) PlayPush(one.remainTime, one.message, one.id);
 }
 
-// The hours between which players may be disturbed. A reminder at another time is dropped, not moved.
+// The hours between which players may be disturbed, unless they allow it at night, too. A reminder at another time is
+// dropped, not moved.
 static bool IsAllowed(int64_t seconds) {
+    if (AccountManager::Instance().Config(EPlayerConfig::OnNightPush).value_or(false)) return true;
     const int start = DataManager::GetRefCommonconfigValueToInt("Push_Start_Hour"),
               end = DataManager::GetRefCommonconfigValueToInt("Push_End_Hour"),
               hour = (DateTime::LocalNow() + Span::OfSeconds(double(seconds))).Hour();

@@ -1,9 +1,13 @@
+#include <algorithm>
+#include <cmath>
+
 #include "core/in_words.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/ui_kill_cam_info.h"
+#include "game/battle/effects/fade_between_anb.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
@@ -12,7 +16,9 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/battle/weapons/weapon_system.h"
+#include "game/foundation/for_a_while.h"
 #include "game/managers/network/quelto_network.h"
+#include "game/rules/geometry.h"
 
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
@@ -111,6 +117,46 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> one, bool isEx
     if (one->Character) one->Character->PlayDeath();
 }
 
+// True if a participant would hide the killer, or fill the picture from nearby. `margin` keeps it from flickering.
+static bool IsInTheWay(const NetworkPlayer& one, const NetworkPlayer& killer, float margin) {
+    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // of the largest vehicle; depths before the camera
+    const Ref<Object> lens = Lens().CamTrans();
+    const Vector3 ahead = normalize(Utility::Y(lens->Forward(), 0)), aside{ahead.z, 0, -ahead.x};
+    const auto place = [&](const NetworkPlayer& of) {
+        const Vector3 way = of._position() - lens->Position();
+        return Vector2(dot(way, aside), dot(way, ahead));
+    };
+    const Vector2 at = place(one), behind = place(killer);
+    if (at.y < BEHIND || at.y > behind.y - HALF_WIDTH / 2 + margin) return false;
+    if (at.y < NEAR + margin) return true;
+    const float gap = std::abs(at.x / at.y - behind.x / behind.y) * behind.y;  // at the killer's distance
+    return gap < HALF_WIDTH * (1 + behind.y / at.y) + margin;
+}
+
+// Hides whoever drives between the camera and the killer.
+static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
+    std::vector<Ref<NetworkPlayer>> hidden;
+    const auto reveal = [](const Ref<NetworkPlayer>& one) {
+        if (!one) return;
+        one->Alpha = 1;
+        if (const Ref<FadeBetweenAnB> fade = one->Host()->Get<FadeBetweenAnB>()) fade->Reset();
+    };
+    const AtEnd end([&] { std::ranges::for_each(hidden, reveal); });
+    for (; killer && Lens().CamTrans(); co_await NextFrame())
+        for (const auto* side : {&GameManager::Instance().TeamList, &GameManager::Instance().EnemyList})
+            for (const Ref<NetworkPlayer>& one : *side) {
+                if (!one || one == killer || one->IsMy()) continue;
+                const bool isHidden = std::ranges::count(hidden, one) > 0;
+                if (!one->IsDeath && IsInTheWay(*one, *killer, isHidden ? 8.f : 0.f)) {
+                    one->Alpha = 0;
+                    if (!isHidden) hidden.push_back(one);
+                } else if (isHidden) {
+                    std::erase(hidden, one);
+                    reveal(one);
+                }
+            }
+}
+
 void KillCamera::PlayKillCam(float delaySeconds, int64_t killer, Done done) {
     Me().Restart("CoKillCam", CoKillCam(delaySeconds, std::move(done), killer));
 }
@@ -133,6 +179,7 @@ Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
     Lens().SetLookAtOffset({0, offset.y, 0});
     Lens().SetLookAt(killer->Host(), AT_ONCE);
     Lens().SetFollowTarget(killer->Host());
+    co_await KeepViewClear(killer);
 }
 
 void KillCamera::StopKillCam() {

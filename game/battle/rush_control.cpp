@@ -65,6 +65,8 @@ void RushControl::StepRush(float seconds) {
         else if (!m_isHoldRush)
             Return(player);
     } else if (isPressed || m_isHoldRush) {
+        const bool isKept = player.Vehicle->MoveLevel < VehicleObject::eLevel::Rush;  // since a dodge or a knockback
+        if (player.RushTarget && isPressed && isKept) player.Vehicle->PlayMoveRush(player.RushTarget);
         if (player.RushTarget) ShowDistance(player, true);
     } else {
         StopEngine();

@@ -35,7 +35,8 @@ void WeaponControl::Pull(bool isControl) {
     if (!m_weapon || !Me().Player) return;
     CameraManager& camera = CameraManager::Instance();
     if (IsFireButton() && !isControl) return camera.StartInputCoroutine(1);
-    if (m_weapon->state() == State::IDLE) return BeginPull(*Me().Player);
+    // A stun during the last throw leaves the empty hand of a thrower, and the thumb may be down already.
+    if (m_weapon->state() == State::IDLE) return m_weapon->IsPossible() ? BeginPull(*Me().Player) : ChangeToUsable();
 
     const State state = m_weapon->state();
     NetworkPlayer& player = *Me().Player;

@@ -52,6 +52,20 @@ void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipD
     }
 }
 
+int32_t ShotDamage(int32_t weaponID, int32_t level) {
+    const CRefWeapon* weapon = DataManager::GetRefWeapon(weaponID);
+    const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weaponID, level);
+    if (!weapon || !row) return 0;
+    const auto bites = GetWeaponEffectValue(row, EEffectType::DotDamage);
+    const int32_t hits = std::max(weapon->ShootingCount, 1) * std::max(weapon->ConsecutiveCount, 1);
+    return row->Attack * hits * (1 + (bites ? BiteCount(*bites) : 0));
+}
+
+// Its duration counts seconds, its first value the milliseconds between two bites.
+int32_t BiteCount(const WeaponEffectValue& dotDamage) {
+    return dotDamage.Duration * 1000 / std::max(dotDamage.Value1, 1);
+}
+
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage) {
     const auto hits = GetWeaponEffectValue(weaponID, level, EEffectType::IncreaseStackCount);
     const auto more = GetWeaponEffectValue(weaponID, level, EEffectType::AttackUp);

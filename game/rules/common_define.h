@@ -128,6 +128,10 @@ int32_t CalculateDamage1(int32_t weaponAttack, EEquipType equipType, int32_t equ
 void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipDurability, int32_t equipAbsorption,
                       int32_t& descreaseDurability, int32_t& descreaseHP);
 
+// Damage of one pull of the trigger if all its pellets and bolts hit, with the bites that follow. 0 without a row.
+int32_t ShotDamage(int32_t weaponID, int32_t level);
+int32_t BiteCount(const WeaponEffectValue& dotDamage);
+
 // Some weapons hit harder when so many hits have gone before.
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage);
 

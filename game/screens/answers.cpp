@@ -5,55 +5,68 @@
 #include "world/world.h"
 
 namespace {
-struct Waiter {
+struct PendingAnswer {
+    int number = 0;
     Ref<Tracked> asker;
-    const void* what = nullptr;
+    const void* answer = nullptr;
     double since = 0;
     std::function<void()> forget;
     Waiting::Terms terms;
     bool isBound = false;  // to a screen
     bool IsShown() const { return !isBound || (terms.screen && terms.screen->Host()->IsActive()); }
 };
-std::vector<Waiter> s_waits;
+std::vector<PendingAnswer> s_waits;  // the oldest first
+int s_lastNumber = 0;
 
-// Whoever is freed may ask for something else at once.
-void Forget(const std::function<bool(const Waiter&)>& isOver) {
-    std::vector<Waiter> over;
-    std::erase_if(s_waits, [&](Waiter& one) {
-        if (one.asker && !isOver(one)) return false;
-        over.push_back(std::move(one));
+// Removes them before any `forget` runs, because that may begin new waits.
+void Forget(const std::function<bool(const PendingAnswer&)>& isOver) {
+    std::vector<PendingAnswer> over;
+    std::erase_if(s_waits, [&](PendingAnswer& wait) {
+        if (wait.asker && !isOver(wait)) return false;
+        over.push_back(std::move(wait));
         return true;
     });
-    for (const Waiter& one : over)
-        if (one.asker && one.forget) one.forget();
+    for (const PendingAnswer& wait : over)
+        if (wait.asker && wait.forget) wait.forget();
 }
 }  // namespace
 
-void Waiting::Begin(Tracked& asker, const void* what, std::function<void()> forget, const Terms& terms) {
-    End(asker, what);
-    s_waits.push_back({&asker, what, GameTime().now, std::move(forget), terms, bool(terms.screen)});
+int Waiting::Begin(Tracked& asker, const void* answer, std::function<void()> forget, const Terms& terms) {
+    End(asker, answer);
+    s_waits.push_back({++s_lastNumber, &asker, answer, GameTime().now, std::move(forget), terms, bool(terms.screen)});
+    return s_lastNumber;
 }
 
-void Waiting::End(const Tracked& asker, const void* what) {
-    std::erase_if(s_waits, [&](const Waiter& one) { return one.asker.Target() == &asker && one.what == what; });
+void Waiting::End(const Tracked& asker, const void* answer) {
+    std::erase_if(s_waits,
+                  [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.answer == answer; });
 }
 
 bool Waiting::IsOn(const Tracked& asker) {
-    return std::ranges::any_of(s_waits,
-                               [&](const Waiter& one) { return one.asker.Target() == &asker && one.IsShown(); });
+    return std::ranges::any_of(
+        s_waits, [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.IsShown(); });
 }
+
+int Waiting::Oldest(const void* answer) {
+    const auto found = std::ranges::find(s_waits, answer, &PendingAnswer::answer);
+    return found == s_waits.end() ? 0 : found->number;
+}
+void Waiting::End(int number) {
+    std::erase_if(s_waits, [=](const PendingAnswer& wait) { return wait.number == number; });
+}
+bool Waiting::IsOn(int number) { return std::ranges::find(s_waits, number, &PendingAnswer::number) != s_waits.end(); }
 
 void Waiting::ForgetAll() {
-    Forget([](const Waiter&) { return true; });
+    Forget([](const PendingAnswer&) { return true; });
 }
 
-// Another world's clock may have begun anew.
 bool Waiting::ForgetLate() {
     bool isLost = false;
-    Forget([&, now = GameTime().now](const Waiter& waiter) {
-        const bool isLate = now - waiter.since > LONGEST_SILENCE;
-        isLost |= isLate && waiter.IsShown() && waiter.terms.isCertain;
-        return isLate || waiter.since > now || !waiter.IsShown();
+    Forget([&, now = GameTime().now](const PendingAnswer& wait) {
+        const bool isLate = now - wait.since > LONGEST_SILENCE;
+        isLost |= isLate && wait.IsShown() && wait.terms.isCertain;
+        const bool isOfOtherWorld = wait.since > now;  // its clock has started again
+        return isLate || isOfOtherWorld || !wait.IsShown();
     });
     return isLost;
 }

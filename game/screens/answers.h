@@ -1,5 +1,5 @@
-// Who waits for the servers. No screen remembers that it does: it asks here, and is free again by itself once the
-// answer has come, the server has forgotten the session, or it has stayed silent for too long.
+// Components that wait for a server. No screen remembers that it waits: it asks here. A wait ends when the answer has
+// come, when the server has forgotten the session, and when the server has been silent for too long.
 //
 //     AwaitAnswer(network.OnUnlockWinChestAck, this, [this](EErrorCode code) { ... });
 //     network.UnlockWinChestReq(slot);
@@ -17,21 +17,27 @@ namespace Waiting {
 inline constexpr float LONGEST_SILENCE = 30;  // seconds
 
 struct Terms {
-    Ref<Component> screen;  // the wait ends with it; none: it outlasts whatever the player sees
-    bool isCertain = true;  // a server that owes the answer for too long counts as lost
+    Ref<Component> screen;  // the wait ends when it closes; null: it outlasts all screens
+    bool isCertain = true;  // the connection counts as lost when the answer is overdue
 };
 
-// For answers that come in another way, or carry an id to be compared. `what` tells several of one asker apart;
-// `forget` runs when nothing will come any more.
-void Begin(Tracked& asker, const void* what, std::function<void()> forget = {}, const Terms& terms = {});
-void End(const Tracked& asker, const void* what);
+// For answers that AwaitAnswer can't handle, because they carry an id to compare, for instance. `answer` is the address
+// of the answer's event, or anything else that tells several waits of one asker apart. `forget` runs when no answer
+// will come any more. Returns the wait's number.
+int Begin(Tracked& asker, const void* answer, std::function<void()> forget = {}, const Terms& terms = {});
+void End(const Tracked& asker, const void* answer);
 bool IsOn(const Tracked& asker);
 
+// Each answer ends the oldest wait for it, also a refusal that is only shown to the player and never raises its event.
+int Oldest(const void* answer);  // the wait's number, 0 if nothing waits
+void End(int number);
+bool IsOn(int number);
+
 void ForgetAll();
-bool ForgetLate();  // each frame. True: one of them was certain
+bool ForgetLate();  // call it each frame. True if an answer that was certain is overdue
 }  // namespace Waiting
 
-// Questions of one kind, in the order in which they were asked: so they are answered.
+// Questions of one kind. A server answers them in the order in which they were asked.
 template <class... Args>
 class Questions {
 public:
@@ -40,9 +46,9 @@ public:
         static std::map<const AnyEvent*, Questions> s_all;
         return s_all[&answers];
     }
-    void Add(Event<Args...>& answers, Component* asker, Call call) {
-        std::erase_if(m_open, [=](const Question& one) { return one.asker.Target() == asker || !IsShown(one.asker); });
-        m_open.push_back({asker, std::move(call)});
+    void Add(Event<Args...>& answers, Component* asker, int wait, Call call) {
+        std::erase_if(m_open, [](const Question& one) { return !Waiting::IsOn(one.wait) || !IsShown(one.asker); });
+        m_open.push_back({asker, wait, std::move(call)});
         answers.Remove(m_listener);  // at log-out events lose their subscribers
         m_listener = {nullptr, [this, &answers](Args... args) { Answer(answers, args...); }};
         answers.Add(m_listener);
@@ -55,36 +61,37 @@ public:
 private:
     struct Question {
         Ref<Component> asker;
+        int wait = 0;  // its number; it ends before the event if the server refused
         Call call;
     };
     static bool IsShown(const Ref<Component>& asker) { return asker && asker->Host()->IsActive(); }
     void Answer(Event<Args...>& answers, Args... args) {
-        if (m_open.empty()) return;
+        while (!m_open.empty() && !Waiting::IsOn(m_open.front().wait)) m_open.pop_front();
+        if (m_open.empty()) return answers.Remove(m_listener);
         const Question one = std::move(m_open.front());
         m_open.pop_front();
         if (m_open.empty()) answers.Remove(m_listener);
-        if (one.asker) Waiting::End(*one.asker, this);
+        Waiting::End(one.wait);
         if (IsShown(one.asker)) one.call(args...);
     }
     std::deque<Question> m_open;
     Callback<Args...> m_listener;
 };
 
-// Whoever has gone meanwhile is told nothing, and takes nobody else's answer.
+// Calls `call` with the answer, unless the asker has closed meanwhile; then the answer goes to no other asker.
 template <class... Args>
 void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t<std::function<void(Args...)>> call,
                  std::function<void()> forget = {}) {
     Questions<Args...>& all = Questions<Args...>::Of(answers);
-    all.Add(answers, asker, std::move(call));
     const auto end = [&all, &answers, asker, forget = std::move(forget)] {
         all.Drop(answers, asker);
         if (forget) forget();
     };
-    Waiting::Begin(*asker, &all, end, {.screen = asker, .isCertain = false});
+    const int wait = Waiting::Begin(*asker, &answers, end, {.screen = asker, .isCertain = false});
+    all.Add(answers, asker, wait, std::move(call));
 }
 template <class... Args>
-void DropAnswer(Event<Args...>& answers, const Component* asker) {  // it asked, and nothing will come or is wanted
-    Questions<Args...>& all = Questions<Args...>::Of(answers);
-    all.Drop(answers, asker);
-    Waiting::End(*asker, &all);
+void DropAnswer(Event<Args...>& answers, const Component* asker) {  // no answer will come, or none is needed
+    Questions<Args...>::Of(answers).Drop(answers, asker);
+    Waiting::End(*asker, &answers);
 }

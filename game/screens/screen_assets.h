@@ -14,7 +14,7 @@ void PlaySound(const Ref<AudioClip>& clip);  // once, as an effect; none is sile
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind);
 enum class EChestPart { Top, Bottom, Effect };
 void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part);  // "ChestWoodLid"
-// Both change at once, or a lid would lie on another chest's body until that has come, too.
+// Changes both pictures in the same frame, so that no lid is shown on another chest's body.
 void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const Ref<Picture>& body,
                      const std::string& bodyName);
 // For pictures that come by another way: whoever brings one asks whether it is still wanted.

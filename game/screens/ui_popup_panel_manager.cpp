@@ -65,9 +65,9 @@ void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& 
 
 void UIPopupPanelManager::BringIn(const UIPopupPanelSet& set) {
     if (set.isPopup) {
-        m_nOpenPopupIndex = m_listPopup.empty() ? 1 : m_nOpenPopupIndex + 1;  // above all that are open
+        // Not the number of open popups: after one has closed, the others stay at their depths.
+        m_nOpenPopupIndex = m_listPopup.empty() ? 1 : m_nOpenPopupIndex + 1;
         set.mainPanel->PanelDepth(2 * m_nOpenPopupIndex);
-        std::erase_if(m_listPopup, [&](const UIPopupPanelSet& one) { return one.mainPanel == set.mainPanel; });
         m_listPopup.push_back(set);
         SortPopups();
         m_currentPopup = m_listPopup.front().mainPanel ? m_listPopup.front().mainPanel : set.mainPanel;
@@ -144,7 +144,7 @@ void UIPopupPanelManager::OnLate() {
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
 }
 
-// Wherever they stand: the key never reaches one that is gone.
+// Popups may close below others, so all sets are checked: the back key must never reach a closed popup.
 void UIPopupPanelManager::DropClosedPopups() {
     std::erase_if(m_listPopup, [](const UIPopupPanelSet& set) {
         return !set.mainPanel || !set.mainPanel->IsActive() || set.mainPanel->IsFirstOut();
@@ -173,10 +173,10 @@ Ref<PanelCommonPopup> UIPopupPanelManager::panelCommonPopup() const { return Pre
 Ref<PanelCommonPopup> UIPopupPanelManager::ShownCommonPopup() {
     m_shownQuestion = 0;
     Ref<PanelCommonPopup> popup = panelCommonPopup();
-    if (popup && popup->IsActive())
+    if (popup && popup->IsActive() && popup == m_currentPopup)
         LetTouch(popup);
     else
-        PlayPopup(popup, WITH_SOUND);
+        PlayPopup(popup, WITH_SOUND);  // also if it is open below another popup
     return popup;
 }
 

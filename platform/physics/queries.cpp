@@ -42,8 +42,8 @@ struct SweepHits : btCollisionWorld::ConvexResultCallback {
     }
 };
 
-// Bullet is off by some units, or misses, where a box is thousands wide: a ground. The share of the way, and the
-// normal.
+// Returns the share of the way and the normal. On boxes as wide as an arena's ground, Bullet's own test is off by
+// several units, or misses.
 std::optional<std::pair<btScalar, btVector3>> MeetBox(const Part& part, btVector3 from, btVector3 way) {
     const btTransform& pose = part.object.getWorldTransform();
     const btVector3 at = pose.invXform(from), along = way * pose.getBasis();

@@ -91,7 +91,7 @@ Vector2 PixelOf(const Ref<Object>& object) {
     return InterfaceToPixel(object->ToWorld({box.x + box.width / 2, box.y + box.height / 2, 0}));
 }
 
-Ref<Object> UnderFinger(Vector2 pixel) {
+Ref<Object> ObjectAt(Vector2 pixel) {
     const TouchDesk::Met met = InterfaceState::Get()->desk->Find(pixel);
     return met.area ? met.area->Host() : met.view ? met.view->Host() : Ref<Object>();
 }

@@ -35,4 +35,4 @@ std::string Read(const Ref<Object>& object);      // what a player reads there: 
 std::string Describe(const Ref<Object>& object);  // a line for each visible widget below: path, kind, reading, tint
 Vector2 PixelOf(const Ref<Object>& object);       // its area's centre on the screen
 bool IsOnScreen(const Widget& one);               // some of it; what has slid out is not
-Ref<Object> UnderFinger(Vector2 pixel);           // whose area would take a touch there
+Ref<Object> ObjectAt(Vector2 pixel);              // its touch area would take a touch there

@@ -7,7 +7,8 @@
 #include "ui/scroll_view.h"
 
 static constexpr float DRAG_DISTANCE = 12;  // design units
-static constexpr int FIRST_KEY_ID = 1000;   // fingers of keys have ids of their own
+static constexpr float DOUBLE_TAP_DISTANCE = 24, DOUBLE_TAP_SECONDS = 0.3f;
+static constexpr int FIRST_KEY_ID = 1000;  // fingers of keys have ids of their own
 
 static Touch s_current;
 const Touch& CurrentTouch() { return s_current; }
@@ -131,10 +132,18 @@ void TouchDesk::Begin(const Touch& touch, Key key, const Met& met) {
     for (auto& other : m_held)  // while one finger is on the view, others are ignored
         if (other.get() != &held && !IsOver(other->touch) && other->hasView && other->view == held.view)
             held.hasView = false;
-    held.isStop = held.hasView && held.view->IsCoasting();
+    held.isStop = (held.hasView && held.view->IsCoasting()) || IsSecondTap(held);
     Tell(held, [](Touchable& one) { one.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
     if (held.hasView && held.view) Guard([&] { held.view->Press(true); });
+}
+
+// True if a first tap at the same place has just replaced the button there by this one. The player did not mean it.
+bool TouchDesk::IsSecondTap(const Held& held) const {
+    return held.area && held.key == Key::None && GameTime().now >= m_lastClick.time &&
+           GameTime().now - m_lastClick.time < DOUBLE_TAP_SECONDS &&
+           length(held.touch.Start - m_lastClick.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE &&
+           held.area != m_lastClick.area;
 }
 
 void TouchDesk::Move(Held& held) {
@@ -159,6 +168,7 @@ void TouchDesk::End(Held& held) {
     Raise(held.area, &TouchArea::OnPress, held.object, false);
     if (held.hasView && held.view) Guard([&] { held.view->Press(false); });
     if (!isClick) return;
+    m_lastClick = {GameTime().now, held.touch.Position, held.area};
     Tell(held, [](Touchable& one) { one.Click(); });
     Raise(held.area, &TouchArea::OnClick, held.object);
 }

@@ -28,9 +28,10 @@ private:
         Ref<ScrollView> view;  // the area's, whether or not it is moved
         bool hasView = false;  // this finger moves it
         bool isDrag = false;
-        bool isStop = false;  // it has stopped the view, and presses nothing
+        bool isStop = false;  // it has stopped the view, or is the second of a double tap, and presses nothing
     };
     void Begin(const Touch& touch, Key key, const Met& met);
+    bool IsSecondTap(const Held& held) const;
     void Move(Held& held);
     void End(Held& held);
     void TakeKeys();
@@ -41,6 +42,11 @@ private:
     InterfaceState& m_interface;
     std::vector<std::unique_ptr<Held>> m_held;
     std::vector<Rect> m_kept, m_keptBefore;
+    struct {
+        double time = -1;  // game time, seconds
+        Vector2 place;
+        Ref<TouchArea> area;
+    } m_lastClick;
 };
 
 Vector2 CenterOf(const TouchArea& area);           // pixels

@@ -155,12 +155,12 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
                 Knock(attacker, victim, float(effect.Value1));
                 break;
             case EEffectType::ScreenBlank: Tell(event); break;
-            case EEffectType::DotDamage:  // its duration counts seconds
+            case EEffectType::DotDamage:
                 Burn({.attackerPID = attacker.PID,
                       .victimPID = victim.PID,
                       .weaponID = weapon.ID,
                       .damage = row->Attack,
-                      .bites = effect.Duration * 1000 / std::max(effect.Value1, 1),
+                      .bites = CommonDefine::BiteCount(effect),
                       .pause = effect.Value1 * 0.001,
                       .healed = heal ? float(heal->Value1) / 10000 : 0});
                 break;

@@ -79,8 +79,7 @@ CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
         const CRefGoldProb* prize = prizes ? Draw(*prizes, &CRefGoldProb::Prob) : nullptr;
         result.RewardGold = WinnersShare(arena) + (prize ? prize->Amount : 0);
     }
-    result.RewardTrophy = isWon ? std::min(arena.WinTrophy, std::max(0, arena.MaxTrophy - record.Trophy))
-                                : -std::min(arena.LoseTrophy, record.Trophy);
+    result.RewardTrophy = TrophiesFor(arena, record.Trophy, isWon);
     account.gold += result.RewardGold;
     record.WinningGold += result.RewardGold;
     record.Trophy += result.RewardTrophy;

@@ -42,12 +42,12 @@ void FillNewAccount(Account& account) {
         {EPlayerConfig::DisableViewEquip, false}, {EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, false}};
 }
 
-void Refresh(Account& account, DateTime now) {
+void Refresh(Account& account, DateTime now, const Accounts* all) {
     account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // nobody counted them once
     CorrectDates(account, now);
     RefreshChances(account, now);
     RefreshMissions(account, now);
-    RefreshSeasons(account, now);
+    RefreshSeasons(account, now, all);
     RefreshSocialGifts(account, now);
     RefreshVideoRewards(account, now);
 }

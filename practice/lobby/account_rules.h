@@ -4,7 +4,10 @@
 
 namespace Practice {
 
+class Accounts;
+
 void FillNewAccount(Account& account);
-void Refresh(Account& account, DateTime now);  // gives what has become due
+// Gives what has become due. Friends are looked up in `all`.
+void Refresh(Account& account, DateTime now, const Accounts* all = nullptr);
 
 }  // namespace Practice

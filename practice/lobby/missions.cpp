@@ -16,23 +16,42 @@ static int32_t WeightOfType(int32_t type) {
     return weight;
 }
 
-// Something of the kind that the player could use: what is owned comes first.
-static int32_t ChooseItem(const Account& account, EMissionType type) {
+// Owned items that a mission can ask for. `first` is the first of four mission types: weapon, helmet, armour, vehicle.
+static std::vector<int32_t> OwnedItems(const Account& account, EMissionType type, EMissionType first) {
     static constexpr EEquipType KINDS[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
                                            EEquipType::Vehicle};
-    const int place = int(type) - int(EMissionType::UseWeapon);
-    if (place < 0 || place > 3) return 0;
+    const int place = int(type) - int(first);
     std::vector<int32_t> owned;
-    for (const CEquipInfo& one : account.equips)
-        if (one.Type == KINDS[place] && !IsStock(one.ID)) owned.push_back(one.ID);
+    if (place < 0 || place > 3) return owned;
+    for (const CEquipInfo& item : account.equips)
+        if (item.Type == KINDS[place] && !IsStock(item.ID)) owned.push_back(item.ID);
+    return owned;
+}
+
+static int32_t ChooseItem(const Account& account, EMissionType type) {
+    const std::vector<int32_t> owned = OwnedItems(account, type, EMissionType::UseWeapon);
     return owned.empty() ? 0 : owned[size_t(Random::Int(0, int(owned.size())))];
+}
+
+static bool IsOfGrade(int32_t itemID, int32_t grade) {
+    const CRefEquipInfo* item = DataManager::GetRefEquipInfo(itemID);
+    return item && item->Grade == grade;
+}
+
+// False if the mission asks for a grade of which the player owns nothing.
+static bool CanComplete(const Account& account, const CRefDailyMissionInfo& mission) {
+    const auto type = EMissionType(mission.MissionType);
+    if (type < EMissionType::UseWeaponGrade || type > EMissionType::UseVehicleGrade) return true;
+    return std::ranges::any_of(OwnedItems(account, type, EMissionType::UseWeaponGrade),
+                               [&](int32_t item) { return IsOfGrade(item, mission.MissionValueA); });
 }
 
 static std::optional<CMissionInfo> ChooseMission(const Account& account) {
     std::vector<CRefDailyMissionInfo> open;
     for (const CRefDailyMissionInfo& one : DataManager::DicRefDailyMissionInfo()) {
         const auto isLikeIt = [&](const CMissionInfo& other) { return other.Type == EMissionType(one.MissionType); };
-        if (one.ArenaID <= account.maxArena && std::ranges::none_of(account.missions.Missions, isLikeIt))
+        if (one.ArenaID <= account.maxArena && CanComplete(account, one) &&
+            std::ranges::none_of(account.missions.Missions, isLikeIt))
             open.push_back(one);
     }
     const auto* row = Draw(open, [](const CRefDailyMissionInfo& one) {
@@ -67,8 +86,7 @@ void CountMission(Account& account, EMissionType type, int32_t count, int32_t it
         if (mission.Type != type || mission.State != EMissionState::Progress || !row) continue;
         const bool isGrade = type >= EMissionType::UseWeaponGrade && type <= EMissionType::UseVehicleGrade;
         if (isGrade) {
-            const CRefEquipInfo* used = DataManager::GetRefEquipInfo(item);
-            if (!used || used->Grade != row->MissionValueA) continue;
+            if (!IsOfGrade(item, row->MissionValueA)) continue;
         } else if ((mission.RandomID && mission.RandomID != item) ||
                    (type == EMissionType::UseThrowWeapon && row->MissionValueA != item)) {
             continue;

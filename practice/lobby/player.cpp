@@ -43,10 +43,10 @@ void Player::ShowSeasonResults() {
 void Player::RefreshAccount(DateTime now) {
     const bool isDue = std::min({account.missions.NextRefreshTime, account.freeChests.nextCharge,
                                  account.killChest.nextRefresh, account.videos.nextReset}) <= now;
-    if (!isDue) return Refresh(account, now);
+    if (!isDue) return Refresh(account, now, &lobby.accounts);
     Accounts::Step step(lobby.accounts);
     step.Include(account);
-    Refresh(account, now);
+    Refresh(account, now, &lobby.accounts);
     if (!step.Keep()) Log(ELog::Warning, "New missions and chances wait until they can be saved");
 }
 

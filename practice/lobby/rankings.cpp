@@ -62,17 +62,24 @@ std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& a
     return all;
 }
 
-// What a friend has won in the season that runs for the player; none: they don't compete.
+// Returns a friend's score in the player's season, which may be over for the friend already. Empty if the friend
+// doesn't compete in it, or in another division of the league.
 static std::optional<int64_t> ScoreOf(const Account& other, const Account& account, const Season& season) {
     if (season.type == ERankingType::Global) return other.Totals().Trophy;
-    if (season.type == ERankingType::League && other.division != account.division) return {};
-    for (const Season& one : other.seasons)
-        if (one.type == season.type && one.number == season.number) return one.score;
-    return {};
+    const auto find = [&](const std::vector<Season>& seasons) {
+        return std::ranges::find_if(
+            seasons, [&](const Season& one) { return one.type == season.type && one.number == season.number; });
+    };
+    const auto running = find(other.seasons), ended = find(other.endedSeasons);
+    const bool isRunning = running != other.seasons.end();
+    if (!isRunning && ended == other.endedSeasons.end()) return {};
+    const int32_t division = isRunning ? other.division : ended->division;
+    if (season.type == ERankingType::League && division != account.division) return {};
+    return isRunning ? running->score : ended->score;
 }
 
 static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double passed,
-                                            const std::vector<const Account*>& friends = {}) {
+                                            const std::vector<const Account*>& friends) {
     std::vector<CRankingRecordInfo> all{RecordOf(account, season.score)};
     for (const Account* one : friends)
         if (const auto score = ScoreOf(*one, account, season)) all.push_back(RecordOf(*one, *score));
@@ -114,6 +121,8 @@ CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_S
 
 // -- the end of a season
 
+static constexpr size_t MAX_ENDED_SEASONS = 20;  // about a month of both rankings
+
 static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t itemType, int32_t item) {
     const std::string comments = Format("{0},{1},{2}", account.division, rank, NameOf(type));
     if (EItemType(itemType) == EItemType::Chest)
@@ -122,8 +131,8 @@ static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t
         AddGift(account, EGiftType::Ranking, EItemType(itemType), 0, item, comments);
 }
 
-static void End(Account& account, const Season& season) {
-    SeasonResult result{.type = season.type, .before = account.division, .records = Rank(account, season, 1)};
+static void End(Account& account, const Season& season, const std::vector<const Account*>& friends) {
+    SeasonResult result{.type = season.type, .before = account.division, .records = Rank(account, season, 1, friends)};
     const int32_t rank = std::ranges::find(result.records, account.PID, &CRankingRecordInfo::PID)->Rank;
     const bool hasPlayed = season.score > 0;
     if (season.type == ERankingType::League) {
@@ -140,14 +149,18 @@ static void End(Account& account, const Season& season) {
     account.seasonResults.push_back(result);
 }
 
-void RefreshSeasons(Account& account, DateTime now) {
+void RefreshSeasons(Account& account, DateTime now, const Accounts* all) {
     for (const CRankingSeasonInfo& running : SeasonsAt(now)) {
         Season& season = SeasonOf(account, running.RankingType);
         season.number = std::min(season.number, running.SeasonNum);  // the clock was ahead
         if (season.number == running.SeasonNum) continue;
         const Season old = std::exchange(season, Season{running.RankingType, running.SeasonNum, 0});
         const bool canFall = old.type == ERankingType::League && account.division > 1;  // also without a battle
-        if (old.number && (old.score > 0 || canFall)) End(account, old);
+        if (!old.number) continue;
+        auto& ended = account.endedSeasons;
+        ended.push_back({old.type, old.number, old.score, account.division});
+        if (ended.size() > MAX_ENDED_SEASONS) ended.erase(ended.begin());
+        if (old.score > 0 || canFall) End(account, old, all ? FriendsOf(*all, account) : std::vector<const Account*>());
     }
 }
 

@@ -5,7 +5,8 @@
 
 namespace Practice {
 
-void RefreshSeasons(Account& account, DateTime now);
+// Ends the seasons that are over. The final places are those that the rankings showed, friends in `all` included.
+void RefreshSeasons(Account& account, DateTime now, const Accounts* all = nullptr);
 std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now);
 Season& SeasonOf(Account& account, ERankingType type);                                    // the running one
 std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account);  // but for bots

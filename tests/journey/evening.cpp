@@ -1,5 +1,6 @@
-// An evening of somebody whose thumb never rests: whatever he taps, and whenever the connection breaks, no screen keeps
-// him and no coin is lost. `SEED` and `MINUTES` lead to other evenings.
+// Random evenings: a player taps anything at any time, also while something opens, while the game waits for the server
+// and while the connection is lost. No screen may trap the player, no coin may be lost, and no tap may cost anything
+// that it doesn't show. `SEED` and `MINUTES` lead to other evenings.
 #include <cstdlib>
 #include <random>
 
@@ -9,15 +10,16 @@
 #include "practice/lobby/gifts.h"
 #include "tests/game/look.h"
 #include "tests/journey/match_world.h"
+#include "ui/label.h"
 #include "ui/texts.h"
 #include "ui/touch_area.h"
 
 namespace {
 
-class RestlessThumb {
+class RandomPlayer {
 public:
-    RestlessThumb(UnseenMatch& where, unsigned seed) : m_game(where), m_dice(seed) {}
-    ~RestlessThumb() { Texts::SetLanguage("English"); }  // he has found the options
+    RandomPlayer(UnseenMatch& where, unsigned seed) : m_game(where), m_random(seed) {}
+    ~RandomPlayer() { Texts::SetLanguage("English"); }  // the options offer others
 
     void Move() {
         const std::string scene = m_game.world->SceneName();
@@ -30,7 +32,7 @@ public:
             Tap();
         m_game.Run(Roll(3) ? 0.3f : 1.2f);
     }
-    // What comes upon him in the lobby, whatever he is about.
+    // Something that happens in the lobby at any time, whatever the player is doing.
     void BeSurprised() {
         Practice::Account& account = m_game.Account();
         const auto season = [&](ERankingType type) {
@@ -47,13 +49,14 @@ public:
                 account.seasonResults = {season(ERankingType::GoldRush), season(ERankingType::League)};
             },
             [&] { Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 100); },
+            [&] { HaveExactly(account); },
             [] {
                 if (const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->GreetWithGifts();
             }};
         surprises[Roll(int(std::size(surprises)))]();
     }
     bool HasLuck(int times) { return Roll(times) == 0; }  // once in so many
-    // Where he stands, as far as he can see.
+    // The scene, the popup on top, and whether touches are held back.
     std::string Place() const {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         return m_game.world->SceneName() + " " + (popup ? popup->Host()->name : "") +
@@ -62,14 +65,14 @@ public:
     }
 
 private:
-    int Roll(int sides) { return int(m_dice() % unsigned(sides)); }
+    int Roll(int sides) { return int(m_random() % unsigned(sides)); }
     void Shoot() {
         m_game.hand.Touch({Screen::Width() * (0.4f + 0.02f * float(Roll(10))), Screen::Height() * 0.5f});
         m_game.Run(0.3f + 0.2f * float(Roll(8)));
         m_game.hand.Release();
     }
     void Tap() {
-        // Now and then he wants to fight after all.
+        // Now and then the player starts a match.
         const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>();
         if (home && !UIPopupPanelManager::CurrentMainPopupPanel() && Roll(2)) {
             for (const Ref<Object>& start : {home->BtnStartKill, home->BtnStartSelectKill, home->BtnStartSelectCrown})
@@ -84,11 +87,53 @@ private:
             if (at.x >= 0 && at.y >= 0 && at.x < Screen::Width() && at.y < Screen::Height())
                 near.push_back(area->Host());
         }
-        if (!near.empty()) m_game.hand.Tap(near[size_t(Roll(int(near.size())))]);
+        if (near.empty()) return;
+        const Vector2 at = PixelOf(near[size_t(Roll(int(near.size())))]);
+        const Ref<Object> tapped = TapAt(at);
+        if (!Roll(3)) TapAt(at, tapped);
+    }
+    // What a tap costs must be written on what is tapped. A prize may lower the cost. The second tap of a double tap
+    // must not buy what the first one has brought up.
+    Ref<Object> TapAt(Vector2 at, const Ref<Object>& before = {}) {
+        const Ref<Object> tapped = ObjectAt(at);
+        const std::vector<int64_t> shown = NumbersOn(tapped);
+        const std::string path = PathOf(tapped);
+        const Practice::Account& account = m_game.Account();
+        const int64_t gold = account.gold, cash = account.cash;
+        m_game.hand.Touch(at);
+        m_game.hand.Release();
+        for (const int64_t cost : {gold - account.gold, cash - account.cash}) {
+            if (cost <= 0) continue;
+            EXPECT_TRUE(std::ranges::any_of(shown, [=](int64_t price) { return price >= cost; }))
+                << path << " costs " << cost;
+            EXPECT_TRUE(!before || tapped == before) << path << " has just appeared";
+        }
+        return tapped;
+    }
+    static std::vector<int64_t> NumbersOn(const Ref<Object>& object) {
+        std::vector<int64_t> numbers;
+        if (!object) return numbers;
+        for (const Ref<Label>& label : object->AllBelow<Label>(ONLY_SHOWN)) {
+            std::string text = label->text;
+            std::erase_if(text, [](char letter) { return letter == ',' || letter == '.'; });
+            if (const auto number = Parse<int64_t>(text)) numbers.push_back(*number);
+        }
+        return numbers;
+    }
+    static std::string PathOf(Ref<Object> object) {
+        std::string path;
+        for (; object; object = object->Parent()) path = object->name + (path.empty() ? "" : ".") + path;
+        return path;
+    }
+    // A number on the screen, perhaps a price.
+    void HaveExactly(Practice::Account& account) {
+        std::vector<int64_t> numbers = NumbersOn(PrefabManager::Instance().m_tfParent);
+        std::erase_if(numbers, [](int64_t number) { return number <= 0 || number > 100000; });
+        if (!numbers.empty()) account.gold = account.cash = numbers[size_t(Roll(int(numbers.size())))];
     }
 
     UnseenMatch& m_game;
-    std::mt19937 m_dice;
+    std::mt19937 m_random;
 };
 
 float Number(const char* name, float otherwise) {
@@ -96,27 +141,28 @@ float Number(const char* name, float otherwise) {
     return text ? float(std::atof(text)) : otherwise;
 }
 
-TEST(Evening, KeepsNobodyAndLosesNothing) {
+TEST(Evening, TrapsNobodyAndCostsWhatItShows) {
     UnseenMatch game;
     Practice::Account& account = game.Account();
     account.cash = 5000;
     account.privacy = {};  // nothing to consent to
     AccountManager::Instance().ResourceServerURI = game.servers.lobby.addresses.lobby;
     ASSERT_TRUE(game.GoHome());
-    RestlessThumb thumb(game, unsigned(Number("SEED", 1)));
+    RandomPlayer player(game, unsigned(Number("SEED", 1)));
     const Span length = Span::OfSeconds(60 * Number("MINUTES", 20));
     const DateTime end = game.now + length, latest = end + length + length + length;
     DateTime changed = game.now;
     int matches = 0;
-    for (std::string place; game.now < end || !matches;) {  // some find the way into a match late
-        if (thumb.HasLuck(300)) {
+    for (std::string place; game.now < end || !matches;) {  // some evenings come to a match late
+        if (player.HasLuck(300)) {
             game.served->Cut();
-            game.Run(thumb.HasLuck(2) ? 1 : 12);
-            game.served->Mend(thumb.HasLuck(2));
+            game.Run(player.HasLuck(2) ? 1 : 12);
+            game.served->Mend(player.HasLuck(2));
         }
-        if (game.world->SceneName() == "main" && thumb.HasLuck(15)) thumb.BeSurprised();
-        thumb.Move();
-        if (const std::string now = thumb.Place(); now != place) {
+        if (game.world->SceneName() == "main" && player.HasLuck(15)) player.BeSurprised();
+        if (game.now > end) account.gold = std::max<int64_t>(account.gold, 10000);  // for a match
+        player.Move();
+        if (const std::string now = player.Place(); now != place) {
             matches += now.starts_with("game") && !place.starts_with("game");
             place = now;
             changed = game.now;
@@ -126,8 +172,9 @@ TEST(Evening, KeepsNobodyAndLosesNothing) {
             ASSERT_EQ(AccountManager::Instance().Cash(), account.cash);
         }
         const bool isStuck = (game.now - changed).TotalSeconds() > 300;  // a whole match
-        if (isStuck) Look(*game.world, "stuck");
+        if (isStuck || testing::Test::HasFailure()) Look(*game.world, "stuck");
         ASSERT_FALSE(isStuck) << place;
+        ASSERT_FALSE(testing::Test::HasFailure()) << place;
         ASSERT_LT(game.now, latest) << "no match";
     }
 }

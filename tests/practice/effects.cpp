@@ -60,6 +60,7 @@ TEST_F(Effects, WhoeverIsHeldNeitherShootsNorDrivesAway) {
             enemy->isShieldUp = false;
             Strike(one.weapon);
         }
+        enemy->protectedUntil = After(now, one.seconds);  // teammates' knockbacks would add to this one
         Run(one.seconds - 0.1);
         EXPECT_EQ(shots, 0);
         if (one.way < 0)

@@ -24,6 +24,15 @@ protected:
     Account& Of(const One& one) { return *machine->accounts.Find(one.login.PID); }
 };
 
+TEST_F(Friends, NamesAreLimitedToFiftyLetters) {
+    One ann = Join("");
+    std::string longName;
+    for (int i = 0; i < 10'000; ++i) longName += "é";
+    ann.lobby->Ask<CPData_InterlockFacebookAck>(
+        CPData_InterlockFacebookReq{.FacebookUserID = "7001", .FacebookFirstName = longName});
+    EXPECT_EQ(Of(ann).firstName, longName.substr(0, 100));  // two bytes each
+}
+
 TEST_F(Friends, AGiftArrivesBeforeTheOtherHasListedHisFriends) {
     One ann = Join("7001"), ben = Join("7002");
     List(ann, "7002");

@@ -1,6 +1,7 @@
 // What players read of each effect, box and mission, and how a battle keeps it. Whatever the tables have and nobody has
 // tried here fails.
 #include "core/text.h"
+#include "game/rules/stakes.h"
 #include "io/files.h"
 #include "practice/lobby/chests.h"
 #include "practice/lobby/lobby.h"
@@ -266,6 +267,26 @@ TEST_F(Promised, NumbersInWordsAreThoseOfTheTables) {
     }
     for (int tip = 1; tip <= 11; ++tip)  // the intro of a battle draws one of these
         EXPECT_NE(terms.find(Format("\nGameTipText_{0},", tip)), terms.npos) << tip;
+}
+
+TEST_F(Promised, AVictoryPaysWhatTheArenaShows) {
+    for (const CRefArena& arena : DataManager::DicRefArena())
+        for (const int32_t trophies : {0, arena.MaxTrophy - 3, arena.MaxTrophy}) {
+            SCOPED_TRACE(testing::Message() << arena.ArenaID << " with " << trophies << " trophies");
+            account = {};
+            account.Record(arena.ArenaID).Trophy = trophies;
+            InBattle::Begin(EMatchMode::KillMode, arena.ArenaID);
+            const int64_t gold = account.gold;
+            const int32_t won = TrophiesFor(arena, trophies, true);
+            while (battle->phase != Battle::EPhase::Over) {
+                Enemy().deaths = 200;
+                Run(1);
+            }
+            EXPECT_GE(account.gold - gold, PrizeOf(arena).least);
+            EXPECT_LE(account.gold - gold, PrizeOf(arena).most);
+            EXPECT_EQ(account.Record(arena.ArenaID).Trophy, trophies + won);
+            EXPECT_EQ(account.wonTrophies, trophies + arena.WinTrophy) << "the trophy road has no limit";
+        }
 }
 
 TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {

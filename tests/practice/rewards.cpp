@@ -1,5 +1,6 @@
 // What the lobby gives and sells: chests of missions, purchases, offers, what a league is good for.
 #include "practice/lobby/goods.h"
+#include "practice/lobby/missions.h"
 #include "tests/practice/one_machine.h"
 
 namespace {
@@ -51,6 +52,20 @@ TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
             EErrorCode::SUCCESS);
         EXPECT_EQ(lobby->Take<CPData_OpenChestAck>()->ChestRewardInfo->ChestID,
                   DataManager::GetArenaChestIDList(row.MissionRewardValue, row.ArenaID).at(0));
+    }
+}
+
+TEST_F(Rewards, MissionsAskOnlyForGradesThatThePlayerOwns) {
+    const auto lobby = Enter();
+    Owner().maxArena = 103;  // whose missions ask for rare items
+    for (int day = 0; day < 100; ++day) {
+        Owner().missions = {};
+        RefreshMissions(Owner(), DateTime::Steady());
+        ASSERT_FALSE(Owner().missions.Missions.empty());
+        for (const CMissionInfo& mission : Owner().missions.Missions) {
+            if (mission.Type < EMissionType::UseWeaponGrade || mission.Type > EMissionType::UseVehicleGrade) continue;
+            EXPECT_EQ(DataManager::GetRefDailyMissionInfo(int32_t(mission.ID))->MissionValueA, 1) << mission.ID;
+        }
     }
 }
 

@@ -30,7 +30,7 @@ using Animation = CharacterObject::EAnimation;
 using Kind = VehicleParts::VehicleType;
 
 static constexpr int32_t NO_INTRO_VEHICLE = 5000003;  // has no room for the rider's first intro clip
-static constexpr float FADE_SECONDS = 0.1f;           // from gone to seen
+static constexpr float FADE_SECONDS = 0.1f;           // from hidden to fully visible
 
 // -- who he is
 
@@ -175,7 +175,7 @@ void NetworkPlayer::OnFrame() {
     StepLife();
     if (m_isFading && !IsMy()) {
         const float shown = m_shownAlpha;
-        m_shownAlpha = std::min(Alpha, shown + GameTime().delta / FADE_SECONDS);  // goes at once, however fast he comes
+        m_shownAlpha = std::min(Alpha, shown + GameTime().delta / FADE_SECONDS);  // hides at once, reappears gradually
         if (m_shownAlpha != shown)
             ShowAlpha();
         else if (shown < 1)

@@ -93,7 +93,7 @@ private:
     std::array<int32_t, 9> m_equipIds{};                                   // by eEquipmentType
     std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // all that fades; what he wears and holds
     mutable Ref<UIIngameProfile> m_profile;
-    float m_shownAlpha = 1;                          // returns to `Alpha` within a few frames
+    float m_shownAlpha = 1;                          // as drawn: falls to `Alpha` at once, rises slowly
     bool m_isFading = false;                         // of a mate from the intro on, of others in play
     bool m_lastRunning = false, m_lastStun = false;  // as a team mate's badge shows them
     bool m_isReady = false, m_isSeen = true;

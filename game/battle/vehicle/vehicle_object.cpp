@@ -121,20 +121,22 @@ void VehicleObject::Drive() {
     if (m_gameManager) m_gameManager->UpdateVehicles(*this);
 }
 
-// Others see it late, since they glide after what is told: so it tells where it will be by then. Only a dodge is sure
-// to arrive; all else may turn on the way.
+// Other devices glide toward the reported place and so show it late. The report says where the vehicle will be by then.
+// Only a dodge and a knockback are sure to arrive there.
 Vector3 VehicleObject::PlaceAhead() const {
     constexpr float gliding = 0.2f, most = 11;
+    if (MoveLevel == eLevel::ImmediateAvoid) return m_newPos;
     const Vector3 rest = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
     const float far = length(rest), late = gliding + m_sendInterval / 2;
     if (GameTime().delta <= 0 || far <= 0) return m_currPos;
     const float ahead = std::min(far, length(step) / GameTime().delta * late);
-    return m_currPos + rest / far * (MoveLevel == eLevel::ImmediateAvoid ? ahead : std::min(ahead, most));
+    return m_currPos + rest / far * (MoveLevel == eLevel::Knockback ? ahead : std::min(ahead, most));
 }
 
-// Every interval counts, also while it stands still; where it has come to a stop is told at the next one.
+// Every interval counts, also while the vehicle stands still. Where it has stopped is reported at the next one. A dodge
+// is reported in its first frame, before the vehicle moves.
 void VehicleObject::Report() {
-    m_isUntold |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0;
+    m_isUntold |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
     m_sendTimer += GameTime().delta;
     if (m_sendTimer < m_sendInterval) return;
     const Vector3 place = PlaceAhead();

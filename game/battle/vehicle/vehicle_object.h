@@ -261,6 +261,7 @@ private:
     int32_t Stat(EEquipStat kind) const;
     float RushPace() const;
     void LeaveForced(const Done& done);
+    float WayBackSeconds(Vector3 to) const;
     void ReturnToLane();
     Vector3 CameraDirection() const;  // along the ground
 

@@ -76,18 +76,22 @@ void VehicleObject::DriveOn() {
     if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // the battle leads it
     ClearMoveLevel();
     if (isHeld) return PlayFixed();
-    if (m_wayBack)
-        ReturnToLane();
-    else if (m_gameManager && Player && Player->IsMy() && m_gameManager->IsAiming())
+    if (m_gameManager && IsLocal() && m_gameManager->IsAiming())
         PlayMoveAiming();
+    else if (m_wayBack)
+        ReturnToLane();
     else
         PlayMove();
+}
+
+float VehicleObject::WayBackSeconds(Vector3 to) const {
+    return *m_wayBack > 0 ? *m_wayBack : CalcMoveTime(to, RushSpeed());
 }
 
 void VehicleObject::ReturnToLane() {
     const Ref<VehicleMoveArea> lane = Lane();
     const Vector3 to = lane ? lane->GetPosition() : m_currPos;
-    PlayMoveTo(*m_wayBack > 0 ? *m_wayBack : CalcMoveTime(to, RushSpeed()), to, IF_FREE, [this] {
+    PlayMoveTo(WayBackSeconds(to), to, IF_FREE, [this] {
         m_wayBack.reset();
         DriveOn();
     });
@@ -123,7 +127,9 @@ void VehicleObject::CalaculateClampLine(Vector3 direction) {
     lane->Clamp(m_pointA, m_pointB);
 }
 
+// On the way back into the lane the vehicle turns onto the line of sight, else each shot would miss.
 void VehicleObject::PlayMoveAiming() {
+    if (m_wayBack && m_isPassing && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
     if (!Enter(eLevel::Aiming)) return;
     CalaculateClampLine(CameraDirection());
     m_onMovement = [this](float) {
@@ -135,7 +141,10 @@ void VehicleObject::PlayMoveAiming() {
         const Vector3 to = ClampDistance(Lerp(m_pointA, m_pointB, Random::Float(0, 1)));
         if (IsRemoteSynced()) return;
         m_moveLerp.Stop();
-        TweenTo(to, CalcMoveTime(to, RandomSpeed()), 0, {});
+        if (m_wayBack)
+            TweenTo(to, WayBackSeconds(to), 0, [this] { m_wayBack.reset(); });
+        else
+            TweenTo(to, CalcMoveTime(to, RandomSpeed()), 0, {});
     };
 }
 

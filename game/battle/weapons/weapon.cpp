@@ -89,11 +89,14 @@ float Weapon::PreReady() {
     return PlayAnimByTime(State::READY, GetRefReadyDelay() * 0.001f);
 }
 
+// A reload has gone on while another weapon was in the hand. What is left of it follows.
 void Weapon::Preparing(float seconds) {
     DelayState(seconds, [this] {
         const auto rest = float(m_load.full - GameTime().now);
         if (m_load.full > 0 && rest > 0) {
+            const float all = GetRefReloadCooltime(Player()) * 0.001f;
             m_state = State::RELOAD;
+            PlayReloadAndGetTime(FIRST_CLIP, GetAnimLength(State::RELOAD) * std::max(0.0f, 1 - rest / all));
             Reloading(rest);
             PostReload(rest);
         } else {
@@ -130,6 +133,10 @@ void Weapon::Pull() {
 
 Vector3 Weapon::OnShoot() {
     const Vector3 direction = Shoot();
+    // Put away before its cycle reaches the reload, the weapon reloads nevertheless. Blows need none.
+    const CRefWeapon* row = m_rows.weapon;
+    if (row && row->WeaponType != int(eWeaponAttackType::MELEE) && (m_load.magazine <= 0 || row->Magazine == 1))
+        m_load.full = GameTime().now + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
     return direction;
 }

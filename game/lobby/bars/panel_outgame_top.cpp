@@ -5,12 +5,15 @@
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/kit/money.h"
+#include "game/kit/pictures.h"
 #include "game/lobby/bars/profiles.h"
 #include "game/lobby/bars/tutorial_trophy_click.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/managers/state/shop_manager.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/lobby_screens.h"
 #include "ui/texts.h"
@@ -53,6 +56,7 @@ void PanelOutgameTop::OnWake() {
 
 void PanelOutgameTop::OnEnable() {
     Listen(Account().OnNotifyMoneyInfoEvent, &PanelOutgameTop::OnNotifyMoneyInfo);
+    Listen(QueltoNetwork::Instance().OnInterlockFacebookAck, &PanelOutgameTop::SetName);
     Listen(Texts::OnLanguageChanged, &PanelOutgameTop::Init);  // which writes numbers in its own way
 }
 
@@ -74,7 +78,10 @@ void PanelOutgameTop::Init() {
 }
 
 void PanelOutgameTop::SetName() {
-    CommonDefine::SetFacebookNameORPID(labelUserName, FacebookManager::Instance().FacebookID(), Account().PID());
+    const std::string socialID = FacebookManager::Instance().FacebookID();
+    CommonDefine::SetFacebookNameORPID(labelUserName, socialID, Account().PID());
+    if (m_portraitOf != socialID) ShowPortrait(textureProfile, socialID);
+    m_portraitOf = socialID;
 }
 
 // -- the trophy road

@@ -1,5 +1,7 @@
 // The lobby's top bar, over every tab: who the player is, gold, cash, trophies and the next reward on the trophy road.
 #pragma once
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "game/net/protocol/enums.h"
@@ -19,14 +21,15 @@ public:
     Ref<Slider> trophyCollectGauge;
     Maybe<Sprite> IconTrophyCollect;
     Ref<ClipPlayer> aniTrophy;
+    Ref<Picture> textureProfile;
     FIELDS(btnSettings, btnProfile, btnGameMoney, btnCash, btnTrophy, objTutorialTrophy, labelUserName, labelGameMoney,
-           labelCash, labelTrophy, trophyCollectGauge, IconTrophyCollect, aniTrophy)
+           labelCash, labelTrophy, trophyCollectGauge, IconTrophyCollect, aniTrophy, textureProfile)
 
     Callback<> OnClickTrophy;  // the trophy button was tapped, before its popup opens
 
     void Init();
     void Refresh() { Init(); }
-    void SetName();
+    void SetName();  // and the portrait
     // Count for a second to what the player has now, or to the second amount.
     void PlayGoldEffect(int64_t beforeGold);
     void PlayGoldEffect(int64_t beforeGold, int64_t curGold);
@@ -68,4 +71,5 @@ private:
     void OnNotifyMoneyInfo() { Init(); }
 
     Counting m_goldCount, m_cashCount;
+    std::optional<std::string> m_portraitOf;  // the social id whose picture is shown; empty before the first
 };

@@ -77,9 +77,12 @@ void PanelBattle::WriteArena(const CRefArena& arena) {
     Twin(labelArenaID, labelArenaIDSelect)->SetTerm("Arena", arena.ArenaID % 100);
     if (!IsSelectLayout()) labelArenaName->SetTerm(arena.ArenaName);
     Twin(labelEntryFee, labelEntryFeeSelect)->SetText(number(arena.EntryFee));
-    Twin(labelReward, labelRewardSelect)->SetText(number(WinnersShare(arena)));
-    Twin(labelWinPoint, labelWinPointSelect)->SetText(number(arena.WinTrophy));
-    Twin(labelLosePoint, labelLosePointSelect)->SetText(number(arena.LoseTrophy));
+    Twin(labelReward, labelRewardSelect)->SetText(PrizeOf(arena).Text());
+    const CArenaRecordInfo* record = RecordOf(arena.ArenaID);
+    const int32_t trophies = record ? record->Trophy : 0;
+    Twin(labelWinPoint, labelWinPointSelect)->SetText(number(TrophiesFor(arena, trophies, true)));
+    Twin(labelLosePoint, labelLosePointSelect)->SetText(number(-TrophiesFor(arena, trophies, false)));
+    Show(Twin(objTrophyFull, objTrophyFullSelect), trophies >= arena.MaxTrophy);
 }
 
 // What the last battle has brought is left out: the return effect counts it in.

@@ -49,8 +49,8 @@ public:
     Ref<Object> BtnArrowLeft, BtnArrowRight, BtnStart, BtnTrophyInfo, BtnTrophyInfoSelect, BtnMissionList,
         BtnEquipVehicle, BtnFreeReward, BtnStartSelectCrown, BtnStartSelectKill, BtnStartCrown, BtnStartKill;
     Ref<Object> objArena, objArenaSelect, objLock, objUnLock, objMissionBadge, objMission, objKillMission,
-        objMissionClear, objMissionTime, objKillMissionEffect, objTrophyInfo, objTrophyInfoSelect, objTrophyEffect,
-        objTrophyEffectSelect;
+        objMissionClear, objMissionTime, objKillMissionEffect, objTrophyInfo, objTrophyInfoSelect, objTrophyFull,
+        objTrophyFullSelect, objTrophyEffect, objTrophyEffectSelect;
     CFressChestBox uiFreeReward;
     Ref<AudioClip> audioFreeReward, audioGold, audioTrophy, audioTrophyCountEffect, audioTrophyLastCountEffect;
     Ref<ClipPlayer> aniTrophyInfo, aniTrophyInfoSelect, aniStart, aniTrophyEffect, aniTrophyEffectSelect,
@@ -94,10 +94,10 @@ public:
     FIELDS(BtnArrowLeft, BtnArrowRight, BtnStart, BtnTrophyInfo, BtnTrophyInfoSelect, BtnMissionList, BtnEquipVehicle,
            BtnFreeReward, BtnStartSelectCrown, BtnStartSelectKill, BtnStartCrown, BtnStartKill, objArena,
            objArenaSelect, objLock, objUnLock, objMissionBadge, objMission, objKillMission, objMissionClear,
-           objMissionTime, objKillMissionEffect, objTrophyInfo, objTrophyInfoSelect, objTrophyEffect,
-           objTrophyEffectSelect, uiFreeReward, audioFreeReward, audioGold, audioTrophy, audioTrophyCountEffect,
-           audioTrophyLastCountEffect, aniTrophyInfo, aniTrophyInfoSelect, aniStart, aniTrophyEffect,
-           aniTrophyEffectSelect, aniTrophyEffectGlow, aniTrophyEffectGlowSelect, scrollViewSmooth,
+           objMissionTime, objKillMissionEffect, objTrophyInfo, objTrophyInfoSelect, objTrophyFull, objTrophyFullSelect,
+           objTrophyEffect, objTrophyEffectSelect, uiFreeReward, audioFreeReward, audioGold, audioTrophy,
+           audioTrophyCountEffect, audioTrophyLastCountEffect, aniTrophyInfo, aniTrophyInfoSelect, aniStart,
+           aniTrophyEffect, aniTrophyEffectSelect, aniTrophyEffectGlow, aniTrophyEffectGlowSelect, scrollViewSmooth,
            objAssetBundleDownload, objAssetBundleDownloadSelect, labelAssetBundleDownload,
            labelAssetBundleDownloadSelect, sprAssetBundleDownloadGauge, sprAssetBundleDownloadGaugeSelect,
            sprAssetBundleDownloadBack, sprAssetBundleDownloadBackSelect, labelArenaName, labelArenaID,

@@ -20,7 +20,7 @@
 COMPONENT(PanelMatching, UIPopupPanel)
 
 static constexpr const char *SWITCH_ON = "MatchingBtnSwitchOn", *SWITCH_OFF = "MatchingBtnSwitchOff";
-static constexpr float COUNT_DELAY = 1.31f, COUNT_SECONDS = 0.89f, GOLD_DELAY = 0.5f, GRACE_SECONDS = 5;
+static constexpr float COUNT_DELAY = 0.65f, COUNT_SECONDS = 0.6f, GOLD_DELAY = 0.2f, GRACE_SECONDS = 5;
 
 static const CRefArena* Arena() { return DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID); }
 
@@ -55,7 +55,7 @@ void PanelMatching::Play(ETeam team) {
     const CRefArena* arena = Arena();
     const int32_t places = arena ? arena->VersusCondition : 0;
     labelAveragePrize->SetText("0");
-    m_prize = arena ? float(WinnersShare(*arena)) : 0;
+    m_prize = arena ? PrizeOf(*arena) : Amounts();
     if (arena) labelEntryFee->SetText(Format("{0:n0}", arena->EntryFee));
     SetActive(true);
     for (const char* timer : {"prize", "gold"}) Stop(timer);
@@ -79,10 +79,13 @@ void PanelMatching::PlayFee(int32_t places) {
     Utility::Replay(AnimationObject(), "MatchingFee");
 }
 
-void PanelMatching::WritePrize(float share) { labelAveragePrize->SetText(Format("{0:n0}", m_prize * share)); }
+void PanelMatching::WritePrize(float share) {
+    labelAveragePrize->SetText(share < 1 ? Format("{0:n0}", float(m_prize.least) * share) : m_prize.Text());
+}
 
 float PanelMatching::PlayOutro() {
     StopAll();
+    WritePrize(1);  // it may still have been counting
     ForAll([](UIMatchingSlot& slot, size_t) { slot.Stop(); });
     PlaySound(audioOutro);
     return Utility::Replay(AnimationObject(), "MatchingOutro");

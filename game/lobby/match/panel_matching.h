@@ -6,6 +6,7 @@
 #include "audio/audio.h"
 #include "core/in_words.h"
 #include "game/net/protocol/shared_records.h"
+#include "game/rules/amounts.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 
@@ -63,5 +64,5 @@ private:
     ViewType m_viewType = ViewType::NONE;
     double m_waitingAssignTimeSec = 0;  // when the wait is over, game time; 0: nobody waits
     int32_t m_lastTime = 0;             // whole seconds told last
-    float m_prize = 0;
+    Amounts m_prize;
 };

@@ -10,6 +10,7 @@
 #include "game/managers/state/mission_manager.h"
 #include "game/managers/state/rank_manager.h"
 #include "game/managers/state/shop_manager.h"
+#include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/ui_popup_panel_manager.h"
 
@@ -47,6 +48,17 @@ void TakeEquips(const std::vector<CEquipInfo>& equips) {
 
 }  // namespace
 
+// Frees touches and ends the wait for the answer, whether it is passed on or is a refusal that only the player sees.
+template <class Message, class Answer, class Call>
+void QueltoNetwork::OnAnswer(Message& message, const Answer& answer, const Call& call) {
+    On(message, [&answer, call](const auto& data) {
+        LetTouchesGo();
+        const int wait = Waiting::Oldest(&answer);
+        call(data);
+        Waiting::End(wait);
+    });
+}
+
 void QueltoNetwork::SubscribeAccountAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     AccountManager& account = AccountManager::Instance();
@@ -72,18 +84,12 @@ void QueltoNetwork::SubscribeEquipmentAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     On(manager.NotifyEquipInfoEvent, [](const CPData_NotifyEquipInfo& data) { TakeEquips(data.Equips); });
     On(manager.NotifyEquipInfo4BSEvent, [](const CPData_NotifyEquipInfo4BS& data) { TakeEquips(data.Equips); });
-    On(manager.AttachEquipAckEvent, [this](const CPData_AttachEquipAck& data) {
-        LetTouchesGo();
-        OnAttachEquipAck(data.ErrorCode);
-    });
-    On(manager.LevelUpEquipAckEvent, [this](const CPData_LevelUpEquipAck& data) {
-        LetTouchesGo();
-        OnLevelUpEquipAckEvent(data.ErrorCode, data.EquipID);
-    });
-    On(manager.BuyWeaponAckEvent, [this](const CPData_BuyWeaponAck& data) {
-        LetTouchesGo();
-        OnBuyWeaponAck(data.Result);
-    });
+    OnAnswer(manager.AttachEquipAckEvent, OnAttachEquipAck,
+             [this](const CPData_AttachEquipAck& data) { OnAttachEquipAck(data.ErrorCode); });
+    OnAnswer(manager.LevelUpEquipAckEvent, OnLevelUpEquipAckEvent,
+             [this](const CPData_LevelUpEquipAck& data) { OnLevelUpEquipAckEvent(data.ErrorCode, data.EquipID); });
+    OnAnswer(manager.BuyWeaponAckEvent, OnBuyWeaponAck,
+             [this](const CPData_BuyWeaponAck& data) { OnBuyWeaponAck(data.Result); });
     On(manager.BuyEquipAckEvent, [this](const CPData_BuyEquipAck& data) {
         OnBuyEquipAck(data.Result);
         ShopManager::Instance().EndBuyEquip(data.Result);
@@ -107,8 +113,7 @@ void QueltoNetwork::SubscribeChestAnswers() {
         MissionManager::Instance().SettingKillChest(data.DailyChanceCnt, data.KillCnt, data.ChestID,
                                                     data.NextRefreshDailyChanceTime);
     });
-    On(manager.OpenChestAckEvent, [this](const CPData_OpenChestAck& data) {
-        LetTouchesGo();
+    OnAnswer(manager.OpenChestAckEvent, OnOpenChestAck, [this](const CPData_OpenChestAck& data) {
         if (data.ErrorCode == EErrorCode::NOT_ENOUGH_CASH)
             Lobby().OfferCash();
         else if (data.ErrorCode == EErrorCode::NOT_ENOUGH_GOLD)
@@ -117,20 +122,17 @@ void QueltoNetwork::SubscribeChestAnswers() {
             ChestManager::Instance().OpenChestAckEvent(data.ChestRewardInfo, data.ErrorCode);
         OnOpenChestAck(data.ChestRewardInfo, data.ErrorCode);
     });
-    On(manager.UnlockWinChestAckEvent, [this](const CPData_UnlockWinChestAck& data) {
-        LetTouchesGo();
-        OnUnlockWinChestAck(data.ErrorCode);
-    });
-    On(manager.ReduceOpenWinChestTimeAckEvent, [this](const CPData_ReduceOpenWinChestTimeAck& data) {
-        LetTouchesGo();
-        Succeeded(data.ErrorCode);
-        OnReduceOpenWinChestTimeAck(data.ErrorCode);
-    });
+    OnAnswer(manager.UnlockWinChestAckEvent, OnUnlockWinChestAck,
+             [this](const CPData_UnlockWinChestAck& data) { OnUnlockWinChestAck(data.ErrorCode); });
+    OnAnswer(manager.ReduceOpenWinChestTimeAckEvent, OnReduceOpenWinChestTimeAck,
+             [this](const CPData_ReduceOpenWinChestTimeAck& data) {
+                 Succeeded(data.ErrorCode);
+                 OnReduceOpenWinChestTimeAck(data.ErrorCode);
+             });
     On(manager.NotifyRouletteInfoEvent, [&](const CPData_NotifyRouletteInfo& data) {
         account.OnNotifyRouletteInfoEvent(data.IsFreeChance, data.NextRefreshFreeChanceTime);
     });
-    On(manager.PlayRouletteAckEvenet, [this](const CPData_PlayRouletteAck& data) {
-        LetTouchesGo();
+    OnAnswer(manager.PlayRouletteAckEvenet, OnPlayRouletteAck, [this](const CPData_PlayRouletteAck& data) {
         if (data.ErrorCode == EErrorCode::SUCCESS)
             OnPlayRouletteAck(data.RouletteID, data.RewardItem.value_or(CRewardItem{}));
         else
@@ -182,14 +184,11 @@ void QueltoNetwork::SubscribeShopAnswers() {
 void QueltoNetwork::SubscribeSocialAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     AccountManager& account = AccountManager::Instance();
-    On(manager.SearchInterlockedFacebookPlayerAckEvent, [this](const CPData_SearchInterlockedFacebookPlayerAck& data) {
-        LetTouchesGo();
-        OnSearchInterlockedFacebookPlayerAck(data);
-    });
-    On(manager.InterlockFacebookAckEvent, [this](const CPData_InterlockFacebookAck& data) {
-        LetTouchesGo();
-        OnInterlockFacebookAck(data);
-    });
+    OnAnswer(
+        manager.SearchInterlockedFacebookPlayerAckEvent, OnSearchInterlockedFacebookPlayerAck,
+        [this](const CPData_SearchInterlockedFacebookPlayerAck& data) { OnSearchInterlockedFacebookPlayerAck(data); });
+    OnAnswer(manager.InterlockFacebookAckEvent, OnInterlockFacebookAck,
+             [this](const CPData_InterlockFacebookAck& data) { OnInterlockFacebookAck(data); });
     On(manager.NotifySocialFriendInfoEvent, [this](const CPData_NotifySocialFriendInfo& data) {
         FriendManager::Instance().AddFriendInfo(data.SocialFriendInfos);
         OnNotifySocialFriendInfo();
@@ -201,20 +200,19 @@ void QueltoNetwork::SubscribeSocialAnswers() {
     On(manager.NotifySocialRewardHistoryInfoEvent, [&](const CPData_NotifySocialRewardHistoryInfo& data) {
         account.OnNotifySocialRewardHistoryInfo(data.SocialReawrdTypes);
     });
-    On(manager.FacebookLikeRewardAckEvent, [this](const CPData_FacebookLikeRewardAck& data) {
-        LetTouchesGo();
-        if (!Succeeded(data.ErrorCode)) return;
-        AccountManager::Instance().IsFacebookLike = true;
-        OnFacebookLikeRewardAck();
-    });
-    On(manager.RecvAndSendSocialGiftAckEvent, [this](const CPData_RecvAndSendSocialGiftAck& data) {
-        LetTouchesGo();
-        if (!Succeeded(data.ErrorCode)) return;
-        GiftBoxManager::Instance().OpenedInBox(data.RecvFriendPIDs);
-        OnRecvAndSendSocialGiftAck();
-    });
-    On(manager.SendSocialGiftAckEvent, [this](const CPData_SendSocialGiftAck& data) {
-        LetTouchesGo();
+    OnAnswer(manager.FacebookLikeRewardAckEvent, OnFacebookLikeRewardAck,
+             [this](const CPData_FacebookLikeRewardAck& data) {
+                 if (!Succeeded(data.ErrorCode)) return;
+                 AccountManager::Instance().IsFacebookLike = true;
+                 OnFacebookLikeRewardAck();
+             });
+    OnAnswer(manager.RecvAndSendSocialGiftAckEvent, OnRecvAndSendSocialGiftAck,
+             [this](const CPData_RecvAndSendSocialGiftAck& data) {
+                 if (!Succeeded(data.ErrorCode)) return;
+                 GiftBoxManager::Instance().OpenedInBox(data.RecvFriendPIDs);
+                 OnRecvAndSendSocialGiftAck();
+             });
+    OnAnswer(manager.SendSocialGiftAckEvent, OnSendSocialGiftAck, [this](const CPData_SendSocialGiftAck& data) {
         if (Succeeded(data.ErrorCode)) OnSendSocialGiftAck();
     });
 }
@@ -232,16 +230,16 @@ void QueltoNetwork::SubscribeGiftAnswers() {
     On(manager.NotifyGiftInfoEvent, [=](const CPData_NotifyGiftInfo& data) { takeGifts(data.GiftInfos); });
     On(manager.NotifyGiftInfo4BSEvent, [=](const CPData_NotifyGiftInfo4BS& data) { takeGifts(data.GiftInfos); });
     const auto endGift = [this](EErrorCode code, int64_t giftID) {
-        LetTouchesGo();
         const auto raise = [this, code, giftID] { OnRecvGiftAck(code, giftID); };
         if (code == EErrorCode::SUCCESS)
             raise();
         else
             Screens().AskError(int(code), raise);
     };
-    On(manager.RecvGiftAckEvent, [=](const CPData_RecvGiftAck& data) { endGift(data.ErrorCode, data.RecvedGiftID); });
-    On(manager.RecvGiftAck4BSEvent,
-       [=](const CPData_RecvGiftAck4BS& data) { endGift(data.ErrorCode, data.RecvedGiftID); });
+    OnAnswer(manager.RecvGiftAckEvent, OnRecvGiftAck,
+             [=](const CPData_RecvGiftAck& data) { endGift(data.ErrorCode, data.RecvedGiftID); });
+    OnAnswer(manager.RecvGiftAck4BSEvent, OnRecvGiftAck,
+             [=](const CPData_RecvGiftAck4BS& data) { endGift(data.ErrorCode, data.RecvedGiftID); });
 }
 
 void QueltoNetwork::SubscribeMissionAnswers() {
@@ -258,10 +256,10 @@ void QueltoNetwork::SubscribeMissionAnswers() {
     On(manager.NotifyTrophyCollectRewardEvent, [&](const CPData_NotifyTrophyCollectRewardInfo& data) {
         account.OnNotifyTrophyCollectRewardEvent(data.RewardIDs);
     });
-    On(manager.RewardTrophyCollectAckEvent, [this](const CPData_RewardTrophyCollectAck& data) {
-        LetTouchesGo();
-        if (Succeeded(data.Result)) OnRewardTrophyCollectAck(data.Result);
-    });
+    OnAnswer(manager.RewardTrophyCollectAckEvent, OnRewardTrophyCollectAck,
+             [this](const CPData_RewardTrophyCollectAck& data) {
+                 if (Succeeded(data.Result)) OnRewardTrophyCollectAck(data.Result);
+             });
 }
 
 void QueltoNetwork::SubscribeRankingAnswers() {
@@ -279,10 +277,11 @@ void QueltoNetwork::SubscribeRankingAnswers() {
         RankManager::Instance().SettingRankingInfo(data);
         OnSearchRankingRecordAck(data);
     });
-    On(manager.AnotherPlayerProfileAckEvent, [this](const CPData_AnotherPlayerProfileAck& data) {
-        LetTouchesGo();
-        if (Succeeded(data.ErrorCode) && data.PlayerProfileInfo) OnAnotherPlayerProfileAck(*data.PlayerProfileInfo);
-    });
+    OnAnswer(manager.AnotherPlayerProfileAckEvent, OnAnotherPlayerProfileAck,
+             [this](const CPData_AnotherPlayerProfileAck& data) {
+                 if (Succeeded(data.ErrorCode) && data.PlayerProfileInfo)
+                     OnAnotherPlayerProfileAck(*data.PlayerProfileInfo);
+             });
 }
 
 // Whoever asked handles the code.

@@ -178,6 +178,8 @@ private:
     void On(Message& message, Call call) {
         message = {this, std::move(call)};
     }
+    template <class Message, class Answer, class Call>
+    void OnAnswer(Message& message, const Answer& answer, const Call& call);
     template <class Message, class Answer>
     void Pass(Message& message, Answer& answer) {  // hands it on as it is
         On(message, [&answer](const auto&... data) { answer(data...); });

@@ -87,7 +87,7 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     m_received = gift;
     QueltoNetwork& network = QueltoNetwork::Instance();
     m_receipt.Listen(network.OnRecvGiftAck, this, &GiftManager::OnRecvGiftAck);
-    Waiting::Begin(*this, this, [this] { BreakOff(); });
+    Waiting::Begin(*this, &network.OnRecvGiftAck, [this] { BreakOff(); });
     network.RecvGiftReq(gift.GiftID);
 }
 
@@ -104,7 +104,6 @@ void GiftManager::BreakOff() {
 
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (giftID != 0 && giftID != m_received.GiftID) return;  // another one's; a refusal may name none
-    Waiting::End(*this, this);
     m_receipt.End();
     const CGiftInfo gift = std::exchange(m_received, {});  // the list without it may have come before
     Remove(gift.GiftID);

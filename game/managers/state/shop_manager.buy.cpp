@@ -38,6 +38,8 @@ void ShopManager::Buy(int32_t productID, EShopType shopType) {
     if (IsChest(*product)) ExpectChest();
     if (!IsForMoney(product))
         RequestProduct({});
+    else if (TakeRefused(*product))
+        RequestProduct({m_paid->payLoad, m_paid->receipt});
     else if (!Network().CheckIAPReq(productID))
         BreakOff();
 }
@@ -58,6 +60,15 @@ void ShopManager::GiveUp() {
 }
 
 // -- the store
+
+// The store sells no product again before the paid one is used up, so the next tap asks the server for that one.
+bool ShopManager::TakeRefused(const Product& product) {
+    const auto found = std::ranges::find(m_refused, product.ProductID, &InAppManager::PurchasedProductInfo::productID);
+    if (found == m_refused.end()) return false;
+    m_paid = std::move(*found);
+    m_refused.erase(found);
+    return true;
+}
 
 void ShopManager::OnCheckIAPFailed() { GiveUp(); }
 
@@ -108,9 +119,13 @@ void ShopManager::OnEndProduct(EErrorCode code) {
     DropAnswer(Network().OnOpenChestAck, this);
     Screens().StopWaitPopup();
     m_isPackageItemChest = false;
-    m_paid.reset();
+    const std::optional<InAppManager::PurchasedProductInfo> paid = std::exchange(m_paid, {});
     const Product* product = Bought();
     if (code != EErrorCode::SUCCESS) {
+        if (paid && code == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE)
+            InAppManager::Instance().ConsumeItem(paid->productID);
+        else if (paid)
+            m_refused.push_back(*paid);
         EndPurchase(NOT_BOUGHT);
     } else if (product) {
         ShowBought(*product);

@@ -95,6 +95,7 @@ private:
         std::string token, receipt;
     };
     const Product* Bought() const;
+    bool TakeRefused(const Product& product);
     void RequestProduct(ProductRequest request);
     void SendRequest();
     void GiveUp();
@@ -131,8 +132,9 @@ private:
     int32_t m_productID = 0;
     EShopType m_shopType{};
     std::string m_token;
-    std::optional<InAppManager::PurchasedProductInfo> m_paid;  // until the server has answered
-    bool m_isChestDue = false;                                 // its content has not come yet
+    std::optional<InAppManager::PurchasedProductInfo> m_paid;   // until the server has answered
+    std::vector<InAppManager::PurchasedProductInfo> m_refused;  // paid, but the server refused to grant them
+    bool m_isChestDue = false;                                  // its content has not come yet
     std::optional<CChestRewardInfo> m_ChestRewardInfo;
     bool m_isPackageItemChest = false;
     std::vector<PackageInfo> m_listPackageInfo;  // still to be shown

@@ -15,6 +15,7 @@ void ShopManager::InAppInit() {
     Stop("RePurchaseProcess");
     Unfinished().clear();
     m_paid.reset();
+    m_refused.clear();  // the store lists them again
     m_ChestRewardInfo.reset();
 
     m_inventory.Listen(InAppManager::OnCheckInventoryCompleteEvent, this,
@@ -78,6 +79,8 @@ void ShopManager::OnRestoreEndProduct(EErrorCode code) {
         if (isGrantedNow && product) ReportRevenue(*product);
         InAppManager::Instance().ConsumeItem(productID);
         Network().NonPurchase();  // nobody is offered it once more
+    } else if (!Unfinished().empty()) {
+        m_refused.push_back(Unfinished().front());
     }
     SetNextInappProduct();
     SendRequest();

@@ -4,10 +4,12 @@
 #include "game/app/panel_version.h"
 #include "game/app/push_manager.h"
 #include "game/connection/network_manager.h"
+#include "game/content/client_version.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "io/preferences.h"
 #include "tests/game/app/start_world.h"
+#include "tests/game/built_content.h"
 #include "tests/game/lobby_world.h"
 
 namespace {
@@ -57,6 +59,13 @@ TEST(Version, NamesTheServersOfTestersOnly) {
     EXPECT_EQ(PanelVersion::Read(""), "v.");
 }
 
+TEST(Version, IsTheSameOnTheTitleAndInTheOptions) {
+    const BuiltContent content;
+    const Ref<TextAsset> text = Load<TextAsset>("version");
+    ASSERT_TRUE(text);
+    EXPECT_EQ(PanelVersion::Read(text->text), "v." + ClientVersion::GetServerVersion(ClientVersion::CurrServer));
+}
+
 // -- reminders
 
 struct Reminders : testing::Test {
@@ -75,6 +84,13 @@ struct Reminders : testing::Test {
             if (call.starts_with(SCHEDULED)) planned.push_back(call.substr(SCHEDULED.size()));
         return planned;
     }
+    bool RemindsOfChestIn(double hours) {
+        MissionManager::Instance().SettingFreeChest(
+            0, CNetworkManager::Instance().ServerTime() + Span::OfSeconds(hours * 3600));
+        return std::ranges::any_of(Leave(), [&](const std::string& one) {
+            return std::abs(Parse<int>(Split(one, " ")[0]).value() - hours * 3600) < 2;
+        });
+    }
     LobbyWorld world;  // at noon
 };
 
@@ -84,19 +100,12 @@ TEST_F(Reminders, KeepTheNightQuiet) {
 
     world.LogIn();
     const DateTime now = CNetworkManager::Instance().ServerTime();
-    const auto chest = [&](double hours) {
-        MissionManager::Instance().SettingFreeChest(0, now + Span::OfSeconds(hours * 3600));
-        const std::vector<std::string> planned = Leave();
-        return std::ranges::any_of(planned, [&](const std::string& one) {
-            return std::abs(Parse<int>(Split(one, " ")[0]).value() - hours * 3600) < 2;
-        });
-    };
-    EXPECT_TRUE(chest(3));
-    EXPECT_TRUE(chest(8.5));    // 20:30
-    EXPECT_FALSE(chest(9.1));   // 21:06
-    EXPECT_FALSE(chest(21.5));  // 9:30
-    EXPECT_TRUE(chest(22.1));   // 10:06
-    EXPECT_FALSE(chest(-1));
+    EXPECT_TRUE(RemindsOfChestIn(3));
+    EXPECT_TRUE(RemindsOfChestIn(8.5));    // 20:30
+    EXPECT_FALSE(RemindsOfChestIn(9.1));   // 21:06
+    EXPECT_FALSE(RemindsOfChestIn(21.5));  // 9:30
+    EXPECT_TRUE(RemindsOfChestIn(22.1));   // 10:06
+    EXPECT_FALSE(RemindsOfChestIn(-1));
 
     world.Tell(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{1, 2, now + Span::OfSeconds(7200)}, {2, 3, now + Span::OfSeconds(3600)}, {3, 4, {}}}});
@@ -107,6 +116,18 @@ TEST_F(Reminders, KeepTheNightQuiet) {
     world.services->calls.clear();
     world.world->OnPause(false);
     EXPECT_EQ(world.services->calls, std::vector<std::string>{"notifications.CancelAll"});
+}
+
+TEST_F(Reminders, FollowTheOptions) {
+    world.LogIn();
+    const auto choose = [&](bool isOn, bool isOnAtNight) {
+        world.Tell(CPData_NotifyConfigInfo{
+            .Configs = {{EPlayerConfig::OnPush, isOn}, {EPlayerConfig::OnNightPush, isOnAtNight}}});
+    };
+    choose(false, false);
+    EXPECT_TRUE(Leave().empty());
+    choose(true, true);
+    EXPECT_TRUE(RemindsOfChestIn(9.1)) << "21:06";
 }
 
 }  // namespace

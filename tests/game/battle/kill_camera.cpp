@@ -11,6 +11,7 @@
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/rider/arm.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
@@ -74,6 +75,27 @@ TEST_F(KillCam, TellsWhoAndWithWhatAlsoWhenTheKillerHasFallen) {
         battle.Run(3);
         EXPECT_FALSE(IsKillerNamed());
     }
+}
+
+TEST_F(KillCam, HidesVehiclesThatCoverTheKiller) {
+    NetworkPlayer& other = battle.AddPlayer(ETeam::B);
+    battle.Run(1);
+    Die();
+    battle.Run(4);
+    const auto driveTo = [&](Vector3 offset) {  // from the killer, who lies 125 before the camera
+        other.Vehicle->PlayFixed();
+        other.Vehicle->SetPos(battle.enemy->_position() + offset);
+        battle.Run(0.5f);
+        return other.Alpha;
+    };
+    EXPECT_EQ(driveTo({70, 0, 0}), 1) << "beside the killer";
+    EXPECT_EQ(driveTo({10, 0, -60}), 0);
+    Look(*battle.world, "killer-is-clear");
+    EXPECT_EQ(driveTo({70, 0, 10}), 1);
+    driveTo({10, 0, -60});
+    battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+    battle.Run(0.5f);
+    EXPECT_EQ(other.Alpha, 1);
 }
 
 TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {

@@ -1,5 +1,6 @@
 // How one screen comes, goes and is stacked.
 #include "core/in_words.h"
+#include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_wait_popup.h"
 #include "game/screens/ui_popup_panel_out.h"
 #include "screen_world.h"
@@ -171,10 +172,10 @@ TEST(Popups, TheOneOnTopHearsTheBackKey) {
     EXPECT_EQ(screen->Told(), "b");
 }
 
-TEST(Popups, OpenAboveAllThatAreOpen) {
+TEST(Popups, OpenAboveAllOpenPopups) {
     ScreenWorld world;
     Ref<Sheet> wait = world.Make(), shop = world.Make(), thanks = world.Make();
-    for (const Ref<Sheet>& one : {wait, shop, wait}) UIPopupPanelManager::PlayPopup(one, SILENTLY);
+    for (const Ref<Sheet>& popup : {wait, shop, wait}) UIPopupPanelManager::PlayPopup(popup, SILENTLY);
     wait->OutNow();
     world.Step(3);
     UIPopupPanelManager::PlayPopup(thanks, SILENTLY);
@@ -182,6 +183,18 @@ TEST(Popups, OpenAboveAllThatAreOpen) {
     world.hand.Strike(Key::Escape);
     EXPECT_EQ(thanks->Told() + shop->Told(), "IbI");
     EXPECT_GT(thanks->CalculatePanelDepth(), shop->Host()->Find("list")->Get<DrawLayer>()->depth);
+}
+
+TEST(Popups, NoticesMoveAboveLaterPopups) {
+    ScreenWorld world;
+    const Ref<Sheet> shop = world.Make();
+    world.Screens().SetNoticeError(1);
+    UIPopupPanelManager::PlayPopup(shop, SILENTLY);
+    world.Screens().SetNoticeError(2);
+    const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
+    EXPECT_EQ(UIPopupPanelManager::CurrentMainPopupPanel(), notice);
+    world.hand.Wait(0.5f);
+    EXPECT_TRUE(world.hand.Tap(notice->m_CenterOkBtn));
 }
 
 TEST(Popups, GoWithTheBackKeyWhereFullScreensStay) {
@@ -214,7 +227,7 @@ TEST(Popups, LeaveTheStackWhenTheyAreGone) {
     world.hand.Wait(1);
 
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
-    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // stands there once
+    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // in the list twice
     EXPECT_EQ(sheet->CalculatePanelDepth(), 4);
     sheet->OutNow();
     world.Step();

@@ -40,6 +40,19 @@ TEST_F(Queries, WhatOverlapsAtTheStart) {
     EXPECT_FALSE(Physics::CastFirst(Probe::Sphere({}, 0.5f), {0, 0, 1}, 0));
 }
 
+TEST_F(Queries, FindsExactPlaceOnGroundOfArena) {
+    Wall("ground", "Background", {0, -1, 0}, {10400, 2, 10400});
+    for (const float height : {5.f, 20.f, 60.f, 1000.f})
+        for (const float slope : {0.3f, 1.f, 20.f})
+            for (const float side : {-0.4f, 0.f, 0.7f}) {
+                const Vector3 from(side * 100, height, -150), way = Normalized(Vector3(side, -slope, 1));
+                const auto hit = Physics::CastFirst(Probe::Point(from), way, 30000);
+                ASSERT_TRUE(hit) << height << " " << slope;
+                ExpectNear(hit->point, from + way * (height / -way.y), 0.01f);
+                ExpectNear(hit->normal, {0, 1, 0}, 0.001f);
+            }
+}
+
 TEST_F(Queries, WhatIsNoQuestionFindsNothing) {
     Wall("wall", "Enemies", {0, 0, 5});
     const struct {

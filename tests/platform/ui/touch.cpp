@@ -67,6 +67,21 @@ TEST_F(Touching, HandlersMayHideOrDestroyTheirButton) {
     EXPECT_FALSE(second);
 }
 
+TEST_F(Touching, ADoubleTapNeverPressesTheButtonThatTheFirstTapBringsUp) {
+    auto item = AddButton("item"), buy = AddButton("buy");
+    buy->SetActive(false);
+    Heard heard;
+    Clicked(item).Set(&heard, [&](Ref<Object>) { buy->SetActive(true); });
+    Clicked(buy).Set(&heard, &Heard::Click);
+    hand.Tap(item);
+    hand.Tap(buy);
+    EXPECT_EQ(heard.text, "");
+    hand.Wait(0.4f);
+    hand.Tap(buy);
+    hand.Tap(buy);  // the same button may be tapped quickly
+    EXPECT_EQ(heard.text, "click click ");
+}
+
 TEST_F(Touching, AScreenAboveBlocksTapsAndKeys) {
     auto button = AddButton("button");
     Heard heard;

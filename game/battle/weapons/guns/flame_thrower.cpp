@@ -105,6 +105,7 @@ void FlameThrower::Reload() {
         return ChangeCombat();
     }
     const float seconds = PlayReloadAndGetTime();
+    m_load.full = GameTime().now + seconds;
     PlaySound(State::RELOAD);
     DelayState(seconds, [this] {
         Refill();

@@ -63,12 +63,8 @@ bool Gun::SpendHeld() {
 }
 
 void Gun::RestOrReload(float seconds) {
-    DelayState(seconds, [this] {
-        if (UsingMagazine() > 0)
-            Idle();
-        else
-            OnReload();
-    });
+    if (UsingMagazine() > 0 || m_load.full > 0) return Weapon::Preparing(seconds);
+    DelayState(seconds, [this] { OnReload(); });
 }
 
 // -- revolver

@@ -21,12 +21,7 @@ void MiniGun::DeactiveWeapon() {
 void MiniGun::Ready() {
     TurnView();
     m_state = State::READY;
-    DelayState(PlayAnim(State::READY), [this] {
-        if (UsingMagazine() > 0)
-            Idle();
-        else
-            Reload();
-    });
+    RestOrReload(PlayAnim(State::READY));
 }
 
 void MiniGun::Idle() {
@@ -74,6 +69,7 @@ void MiniGun::Reload() {
         return ChangeCombat();
     }
     const float seconds = PlayReloadAndGetTime();
+    m_load.full = GameTime().now + seconds;
     PlaySound(State::RELOAD);
     PostReload(seconds);
     DelayState(seconds, [this] {

@@ -28,7 +28,7 @@ void PhotonCannon::Ready() {
     TurnView();
     m_state = State::READY;
     const float seconds = PlayAnim(State::READY);
-    DelayState(seconds, [this] { Idle(); });
+    Preparing(seconds);
     PostReady(seconds);
 }
 
@@ -87,6 +87,7 @@ Vector3 PhotonCannon::Shoot() {
 void PhotonCannon::PostFire(float delay, bool, Done done) {
     PlaySound(State::SHOOT);
     const bool isFull = b_pullMax;
+    if (isFull) m_load.full = GameTime().now + GetRefReloadCooltime(Player()) * 0.001f;  // put away at once, it reloads
     const float seconds = PlayAnim(m_delayTime >= m_maxDelay ? State::SHOOTCRITICAL : State::SHOOT);
     if (--m_load.magazine <= 0) --m_load.uses;
     DelayState(seconds, [this, delay, isFull, done = std::move(done)] {

@@ -22,7 +22,7 @@ void VampireBow::Ready() {
     TurnView();
     m_state = State::READY;
     Utility::SetActive(objVampire, true);  // it may have been laid down before it had loaded anew
-    DelayState(PlayAnim(State::READY), [this] { Idle(); });
+    Preparing(PlayAnim(State::READY));
 }
 
 void VampireBow::Idle() {
@@ -48,6 +48,7 @@ Vector3 VampireBow::Shoot() {
         Launch(bolt, Aim());
     }
     --m_load.uses;
+    m_load.full = GameTime().now + GetRefReloadCooltime(Player()) * 0.001f;  // put away at once, it reloads, too
     PlaySound(State::SHOOT);
     PlayVOXSound(State::SHOOT);
     DelayState(PlayAnim(State::SHOOT), [this] {
@@ -74,6 +75,7 @@ void VampireBow::Reload() {
     PlayVOXSound(State::RELOAD);
     const Ref<GameManager> battle = Battle();
     const float seconds = PlayAnim(State::RELOAD, battle ? battle->RELOAD_SPEED : 1);
+    m_load.full = GameTime().now + seconds;
     Reloading(seconds);
     Utility::SetActive(objVampire, true);
     PostReload(seconds);

@@ -18,6 +18,7 @@
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/amounts.h"
 #include "game/rules/chest_unlock.h"
 #include "game/screens/answers.h"
 #include "game/screens/open_popup.h"
@@ -116,11 +117,12 @@ void PanelBoxPopup::SetUI() {
     const CRefChestInfo* row = Row();
     if (!row) return;
     const CRefChestInfo& chest = *row;
-    int32_t leastGold = 0;
-    if (const std::vector<CRefGoldProb>* gold = DataManager::GetRefGoldProb(chest.GoldGroupID); gold && !gold->empty())
-        leastGold = std::ranges::min_element(*gold, {}, &CRefGoldProb::Amount)->Amount;
+    const Amounts gold = AmountsOf(DataManager::GetRefGoldProb(chest.GoldGroupID)),
+                  cash = AmountsOf(CReferenceManager::Instance().FindRefCashProb(chest.CashGroupID));
     labelChestName->SetTerm(chest.ChestName);
-    labelMinGold->SetText(Format("{0:n0}", leastGold));
+    labelMinGold->SetText(gold.Text());
+    labelMinCash->SetText(cash.Text());
+    Show(objMinCash, cash.most > 0);
     labelTotalItemCount->SetText(Format("x{0}", chest.TotalAmount));
     ShowChest(texIconTop, texIconBottom, m_chestID, 2);
     SetGuarantees(chest);
@@ -139,24 +141,25 @@ void PanelBoxPopup::SetUI() {
 
 // The two best grades of which some are sure, the better one last.
 void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
-    std::vector<std::pair<int32_t, EEquipGrade>> sure;
+    std::vector<std::pair<Amounts, EEquipGrade>> sure;
     for (const auto& [amount, grade] :
-         {std::pair(chest.MinRareAmount, EEquipGrade::Rare), std::pair(chest.MinEpicAmount, EEquipGrade::Epic),
-          std::pair(chest.MinLegendAmount, EEquipGrade::Legend)})
-        if (amount > 0) sure.emplace_back(amount, grade);
+         {std::pair(Amounts{chest.MinRareAmount, chest.MaxRareAmount}, EEquipGrade::Rare),
+          std::pair(Amounts{chest.MinEpicAmount, chest.MaxEpicAmount}, EEquipGrade::Epic),
+          std::pair(Amounts{chest.MinLegendAmount, chest.MaxLegendAmount}, EEquipGrade::Legend)})
+        if (amount.least > 0) sure.emplace_back(amount, grade);
     if (sure.size() > 2) sure.erase(sure.begin());
     sure.resize(2);
-    SetGuarantee(m_minGuarantee_1, sure[0].first, int32_t(sure[0].second));
-    SetGuarantee(m_minGuarantee_2, sure[1].first, int32_t(sure[1].second));
+    SetGuarantee(m_minGuarantee_1, sure[0].first, sure[0].second);
+    SetGuarantee(m_minGuarantee_2, sure[1].first, sure[1].second);
     if (uiGridGuarantee) uiGridGuarantee->Reposition();
 }
 
-void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& box, int32_t amount, int32_t grade) {
-    Show(box.objContents, amount > 0);
-    if (amount <= 0) return;
-    box.labelValue->SetText(Format("x{0:n0}", amount));
-    WriteGraded(box.labelGrade, EquipmentManager::GetGrade(grade), grade);
-    box.spIcon->SetSprite(GradeSprite("IconLevel", grade));
+void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& box, const Amounts& amount, EEquipGrade grade) {
+    Show(box.objContents, amount.least > 0);
+    if (amount.least <= 0) return;
+    box.labelValue->SetText("x" + amount.Text());
+    WriteGraded(box.labelGrade, EquipmentManager::GetGrade(int32_t(grade)), int32_t(grade));
+    box.spIcon->SetSprite(GradeSprite("IconLevel", int32_t(grade)));
 }
 
 // The record may change at any time: a video takes off its share.

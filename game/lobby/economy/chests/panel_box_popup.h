@@ -4,6 +4,7 @@
 #include "core/datetime.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
+#include "game/rules/amounts.h"
 #include "game/screens/next.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
@@ -24,17 +25,18 @@ public:
         FIELDS(objContents, labelValue, labelGrade, spIcon)
     };
     Ref<Object> BtnClose, BtnCash, BtnAD, BtnOpen, BtnOnlyCash, BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock;
-    Ref<Object> objTime, objOtherBoxUnlocking, objBonusRate;
+    Ref<Object> objTime, objOtherBoxUnlocking, objBonusRate, objMinCash;
     Ref<Picture> texIconTop, texIconBottom;
     Maybe<Label> labelChestName, labelUnlockingTime, labelOpenCash, labelBuyCash, labelTotalItemCount, labelReduceTime,
-        labelMinGold, labelOtherBoxUnlockingCost, labelStartUnlockTime, labelBonusRate;
+        labelMinGold, labelMinCash, labelOtherBoxUnlockingCost, labelStartUnlockTime, labelBonusRate;
     Ref<Grid> uiGridGuarantee;
     ChestBoxMinGuarantee m_minGuarantee_1, m_minGuarantee_2;
     Ref<AudioClip> audioBuy;
     FIELDS(BtnClose, BtnCash, BtnAD, BtnOpen, BtnOnlyCash, BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock, objTime,
-           objOtherBoxUnlocking, objBonusRate, texIconTop, texIconBottom, labelChestName, labelUnlockingTime,
-           labelOpenCash, labelBuyCash, labelTotalItemCount, labelReduceTime, labelMinGold, labelOtherBoxUnlockingCost,
-           labelStartUnlockTime, labelBonusRate, uiGridGuarantee, m_minGuarantee_1, m_minGuarantee_2, audioBuy)
+           objOtherBoxUnlocking, objBonusRate, objMinCash, texIconTop, texIconBottom, labelChestName,
+           labelUnlockingTime, labelOpenCash, labelBuyCash, labelTotalItemCount, labelReduceTime, labelMinGold,
+           labelMinCash, labelOtherBoxUnlockingCost, labelStartUnlockTime, labelBonusRate, uiGridGuarantee,
+           m_minGuarantee_1, m_minGuarantee_2, audioBuy)
 
     // Before it opens: a chest that was won, one of the shop, or one that is only looked at.
     void SetInfo(DateTime openTime, int32_t chestID, uint8_t slot, EChestType type, Type popupType, Next onUnlock);
@@ -55,7 +57,7 @@ private:
     void Init();
     void SetUI();
     void SetGuarantees(const NORQ::ReferenceTable::CRefChestInfo& chest);
-    static void SetGuarantee(const ChestBoxMinGuarantee& box, int32_t amount, int32_t grade);
+    static void SetGuarantee(const ChestBoxMinGuarantee& box, const Amounts& amount, EEquipGrade grade);
     bool IsTaught() const;
     void PointAt(const Ref<Object>& button);  // which counts now
     void StartUnlock();

@@ -118,8 +118,9 @@ void UIRoulette::StartSpin() {
     m_SelectRouletteIndex = -1;
     isPlaying = true;
     isBtnAccept = false;
-    if (!QueltoNetwork::Instance().PlayRouletteReq(RouletteID(IsFree))) return Rest();
-    Waiting::Begin(*this, this, [this] { Rest(); }, {.screen = this});
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    if (!network.PlayRouletteReq(RouletteID(IsFree))) return Rest();
+    Waiting::Begin(*this, &network.OnPlayRouletteAck, [this] { Rest(); }, {.screen = this});
 }
 
 int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
@@ -137,7 +138,6 @@ int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
 
 void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
     if (!IsWaiting()) return;
-    Waiting::End(*this, this);
     int32_t index = GetSelectIndex(rewardItem);
     if (index < 0) {  // the player has it all the same, and the free chance is spent
         if (IsFree) return Screen().RouletteChange();

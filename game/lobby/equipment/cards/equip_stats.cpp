@@ -23,7 +23,10 @@ int32_t GetEqiupStatInfo(int32_t tableType, std::string_view valueName, int32_t 
     const auto column = [=](const auto* row) { return Column(row, valueName); };
     switch (CommonDefine::eEquipTableType(tableType)) {
         case Weapon: return column(DataManager::GetRefWeapon(equipID));
-        case WeaponLVup: return column(DataManager::GetRefWeaponLVup(equipID, equipLevel));
+        case WeaponLVup:
+            // The column counts one pellet of seven, for instance, which can't be compared with other weapons.
+            if (valueName == "Attack") return CommonDefine::ShotDamage(equipID, equipLevel);
+            return column(DataManager::GetRefWeaponLVup(equipID, equipLevel));
         case Helmet: return column(DataManager::GetRefHelmet(equipID));
         case HelmetLVup: return column(DataManager::GetRefHelmetLVup(equipID, equipLevel));
         case Armor: return column(DataManager::GetRefArmor(equipID));

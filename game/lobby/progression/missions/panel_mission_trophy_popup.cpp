@@ -173,8 +173,17 @@ void PanelMissionTrophyPopup::Collect(int index) {
     network.RewardTrophyCollectReq(step.row.ID);
 }
 
-// A refusal has been told, and does not come here.
+// The server's new list of taken rewards may come after its answer.
+static void NoteTaken(int32_t rewardID) {
+    std::vector<int32_t> taken = Account().ListTrophyRewardInfo();
+    if (std::ranges::count(taken, rewardID)) return;
+    taken.push_back(rewardID);
+    Account().OnNotifyTrophyCollectRewardEvent(taken);
+}
+
+// Runs only on success. The network has shown a refusal to the player.
 void PanelMissionTrophyPopup::RewardAccept(int index) {
+    NoteTaken(m_listInfo[size_t(index)].row.ID);
     SetShortCut();
     for (const Ref<UIMissionTrophyContents>& cell : m_listMissionTrophyContents) {
         if (!cell || !cell->Host()->IsActive()) continue;

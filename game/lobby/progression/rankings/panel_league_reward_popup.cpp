@@ -35,6 +35,7 @@ void PanelLeagueRewardPopup::OnEnable() { Listen(Network().OnRecvGiftAck, &Panel
 void PanelLeagueRewardPopup::OnIn(bool) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
     m_isRefused = false;
+    m_giftID = 0;
     for (const Ref<Object>& part : {objMyLeague, objGoldRush, objChest, objMoney}) Show(part, false);
     const std::optional<RankGift> reward = RankGift::Of(rankingType);
     if (!reward) return;
@@ -75,19 +76,19 @@ void PanelLeagueRewardPopup::OnClickEvent(Ref<Object> button) {
     const std::optional<RankGift> reward = RankGift::Of(rankingType);
     if (!reward || (m_isRefused && button == btnClose)) return Out();
     m_giftID = reward->gift.GiftID;
-    Waiting::Begin(*this, this, {}, {.screen = this});
+    Waiting::Begin(*this, &Network().OnRecvGiftAck, {}, {.screen = this});
     Network().RecvGiftReq(m_giftID);
 }
 
 void PanelLeagueRewardPopup::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
-    if (!Waiting::IsOn(*this) || (giftID != 0 && giftID != m_giftID)) return;  // another one's; a refusal may name none
-    Waiting::End(*this, this);
+    if (m_giftID == 0 || (giftID != 0 && giftID != m_giftID)) return;  // of another gift; a refusal may carry no id
+    const int64_t received = std::exchange(m_giftID, 0);
     m_isRefused = code != EErrorCode::SUCCESS;
     if (m_isRefused) return;
     const auto& gifts = RankManager::Instance().Reward();
-    const auto gift = std::ranges::find(gifts, m_giftID, &CGiftInfo::GiftID);
-    if (gift != gifts.end() && ShowReceived(*gift)) onClose = {};  // has gone on to what shows it
-    RankManager::Instance().RemoveReward(m_giftID);
+    const auto gift = std::ranges::find(gifts, received, &CGiftInfo::GiftID);
+    if (gift != gifts.end() && ShowReceived(*gift)) onClose = {};  // the popup that shows the gift runs it
+    RankManager::Instance().RemoveReward(received);
     Out();
 }
 

@@ -41,5 +41,5 @@ private:
     bool ShowReceived(const CGiftInfo& gift);
 
     bool m_isRefused = false;  // the server keeps it for another time
-    int64_t m_giftID = 0;
+    int64_t m_giftID = 0;      // asked for; 0 once the answer has come
 };

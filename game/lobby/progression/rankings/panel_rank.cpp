@@ -26,7 +26,8 @@ std::vector<PanelRank::Tab> PanelRank::Tabs() {
 void PanelRank::OnWake() {
     for (const Tab& tab : Tabs())
         Clicked(tab.button.ButtonObject).Set(this, [this, kind = tab.kind] { SelectRank(kind); });
-    Clicked(btnInfo).Set(this, [] { OpenPopup<PanelRankRulePopup>(); });
+    Clicked(btnInfo).Set(
+        this, [this] { OpenPopup<PanelRankRulePopup>([this](auto& rules) { rules.SelectRankRule(m_currentType); }); });
 }
 
 void PanelRank::OnEnable() {

@@ -14,8 +14,16 @@
 
 COMPONENT(UIOutgameRankItem, UIRankPlayer)
 
-static const CRefLeagueDivisionReward* LeagueReward(int32_t rank) {
-    return DataManager::GetRefLeagueDivisionReward(RankManager::Instance().DivisionID, rank);
+// Returns item type and id, or type 0: the place wins nothing.
+static std::pair<int32_t, int32_t> PrizeFor(ERankingType type, int32_t rank) {
+    if (type == ERankingType::GoldRush) {
+        const CRefGoldRushReward* row = DataManager::GetRefGoldRushReward(rank);
+        if (row && rank <= row->EndRank) return {row->RewardItemType, row->RewardItemID};
+    } else if (type == ERankingType::League) {
+        const auto* row = DataManager::GetRefLeagueDivisionReward(RankManager::Instance().DivisionID, rank);
+        if (row) return {row->RewardItemType, row->RewardItemID};
+    }
+    return {};
 }
 
 void UIOutgameRankItem::OnWake() {
@@ -23,13 +31,12 @@ void UIOutgameRankItem::OnWake() {
         if (const Ref<UIPopupPanel> screen = Host()->Above<UIPopupPanel>(); screen && m_pid > 0)
             OpenProfile(*screen, m_pid);
     });
-    Clicked(btnRewardInfo).Set(this, [this] { OnClickReward(); });
+    Clicked(btnRewardInfo).Set(this, [this] { OpenRankReward(m_prize.first, m_prize.second); });
 }
 
 void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType kind) {
     m_pid = record.PID;
-    m_rank = record.Rank;
-    m_type = kind;
+    m_prize = record.Score > 0 ? PrizeFor(kind, record.Rank) : std::pair(0, 0);  // without points there is none
     Write(record, Format("{0:N0}", record.Score));
     const bool hasMedal = kind == ERankingType::Global && record.Rank < 4,
                isOwn = m_pid == AccountManager::Instance().PID();
@@ -43,27 +50,17 @@ void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType kind
     ShowReward(isOwn);
 }
 
-// The league's rewards are pictured in every ranking.
 void UIOutgameRankItem::ShowReward(bool isOwn) {
-    const CRefLeagueDivisionReward* reward = LeagueReward(m_rank);
-    Show(btnRewardInfo, reward != nullptr);
-    if (!reward) return;
-    const auto type = EItemType(reward->RewardItemType);
+    const auto& [itemType, itemID] = m_prize;
+    Show(btnRewardInfo, itemType != 0);
+    if (!itemType) return;
+    const auto type = EItemType(itemType);
     const bool isChest = type == EItemType::Chest, isMoney = IsMoney(type);
-    if (isChest) ShowRankChest(textureReward, reward->RewardItemID);
+    if (isChest) ShowRankChest(textureReward, itemID);
     if (isMoney) spriteReward->SetSprite(type == EItemType::Gold ? "IconGameMoney" : "IconCash");
-    labelReward->SetText(isMoney ? Format("{0:N0}", reward->RewardItemID) : "");
+    labelReward->SetText(isMoney ? Format("{0:N0}", itemID) : "");
     Show(textureReward, isChest);
     Show(spriteReward, isMoney);
     Show(objRewardBG, !isOwn);
     Show(objRewardBGMe, isOwn);
-}
-
-void UIOutgameRankItem::OnClickReward() {
-    if (m_type == ERankingType::GoldRush) {
-        if (const auto* reward = DataManager::GetRefGoldRushReward(m_rank))
-            OpenRankReward(reward->RewardItemType, reward->RewardItemID);
-    } else if (m_type == ERankingType::League) {
-        if (const auto* reward = LeagueReward(m_rank)) OpenRankReward(reward->RewardItemType, reward->RewardItemID);
-    }
 }

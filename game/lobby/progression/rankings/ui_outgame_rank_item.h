@@ -1,5 +1,7 @@
 // A row of a ranking that runs. Tapped, it shows the player's profile; its button, what this place brings.
 #pragma once
+#include <utility>
+
 #include "game/lobby/progression/rankings/ui_rank_player.h"
 
 class UIOutgameRankItem : public UIRankPlayer {
@@ -22,8 +24,6 @@ protected:
 
 private:
     void ShowReward(bool isOwn);
-    void OnClickReward();
     int64_t m_pid = -1;
-    int32_t m_rank = 0;
-    ERankingType m_type{};
+    std::pair<int32_t, int32_t> m_prize;  // item type and id; type 0: none
 };

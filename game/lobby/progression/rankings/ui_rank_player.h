@@ -22,7 +22,7 @@ protected:
 
 class UIResultWeekRankItem : public UIRankPlayer {  // of a season that has ended
 public:
-    void Play(const CRankingRecordInfo& record) { Write(record, std::to_string(record.Score)); }
+    void Play(const CRankingRecordInfo& record);
 };
 
 class UIRankChangeItem : public UIRankPlayer {  // around the player's new place

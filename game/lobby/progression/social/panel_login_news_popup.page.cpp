@@ -18,6 +18,12 @@ static void SetTermOrText(const Maybe<Label>& label, const std::string& term) {
         label->SetTerm(term);
 }
 
+static std::string InLanguage(std::string link) {  // addresses name the reader's language with "{language}"
+    static constexpr std::string_view PLACE = "{language}";
+    if (const size_t at = link.find(PLACE); at != link.npos) link.replace(at, PLACE.size(), Lower(Texts::Language()));
+    return link;
+}
+
 void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& popup) {
     SetTermOrText(LabelTitle, news.PopupNameKey);
     SetTermOrText(LabelInfo, news.PopupDescKey);
@@ -46,7 +52,7 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
             if (isForATime) SetBonus(product->BonusRate);
             SetButtonBuy("", StorePrice(*product), [&popup, id = product->ID] { popup.Buy(id); });
             break;
-        case ENewsPage::WEB_LINK: SetButtonGo(news.PopupButtonKey, news.PopupLinkURL); break;
+        case ENewsPage::WEB_LINK: SetButtonGo(news.PopupButtonKey, InLanguage(news.PopupLinkURL)); break;
         default: break;
     }
 }

@@ -109,7 +109,7 @@ TEST(Weapon, IsWholeWhenItIsTakenUpAgain) {
         range.system->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, LATER);
         range.Run(0.5f);
         range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER);
-        range.Run(0.7f);
+        range.Run(4);  // some are still reloading
         EXPECT_EQ(PlacesBelow(*weapon->Host()), before) << name;
     }
 }

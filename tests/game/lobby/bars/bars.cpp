@@ -4,6 +4,7 @@
 #include "game/lobby/equipment/panel_equip.h"
 #include "game/lobby/progression/rankings/panel_rank.h"
 #include "game/lobby/progression/social/panel_giftbox.h"
+#include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
@@ -126,9 +127,12 @@ TEST(Menu, NeverLeavesThePlayerWithoutAScreen) {
     EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
 }
 
-TEST(Menu, CountsGiftsAndFriendsWhoWaitForOne) {
+TEST(Menu, CountsGiftsToOpenAndFriendsToSendThem) {
     HomeWorld home;
+    home.services->On("social.Login");
     home.Open();
+    FacebookManager::Instance().Login();  // guests can neither open nor send gifts
+    home.Run(1);
     const PanelOutgameBottom::BadgeSocial& badge = home.menu->SocialBadge;
     EXPECT_FALSE(badge.objBadge->IsActive());
     home.Tell(CPData_NotifySocialFriendInfo{

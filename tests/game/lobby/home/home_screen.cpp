@@ -6,6 +6,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/screens/panel_common_popup.h"
 #include "home_world.h"
+#include "tests/game/look.h"
 #include "ui/texts.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -71,6 +72,17 @@ TEST(Home, TheTrophyPanelShowsWhileItsButtonIsHeld) {
     home.hand.Release();
     home.Run(0.5f);
     EXPECT_FALSE(isSeen());
+}
+
+TEST(Home, TheTrophyPanelTellsWhenTheArenaIsFull) {
+    HomeWorld home;
+    home.LogIn();
+    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 120}};
+    home.Open();
+    ASSERT_TRUE(home.hand.Hold(home.screen->BtnTrophyInfoSelect));
+    Look(*home.world, "arena-full");
+    EXPECT_EQ(Read(Named(home.screen, "labelWinPointSelect")), "0");
+    EXPECT_TRUE(home.screen->objTrophyFullSelect->IsActive());
 }
 
 TEST(Home, TheStartButtonsFollowTheArena) {

@@ -16,7 +16,7 @@
 #include "tests/game/built_content.h"
 #include "tests/game/lobby_world.h"
 #include "tests/game/models.h"
-#include "tests/game/on_top.h"
+#include "tests/game/popup_order.h"
 #include "ui/interface.h"
 #include "ui/testing.h"
 
@@ -26,7 +26,7 @@ class HomeWorld : public BuiltContent, public LobbyWorld {
 public:
     HomeWorld() {
         Interface::Attach(*world);
-        world->OnDraw.Add(nullptr, [top = OnTop()](float) mutable { top.Look(); });
+        world->OnDraw.Add(nullptr, [order = PopupOrder()](float) mutable { order.Check(); });
         if (!std::getenv("LOOK")) return;  // pictures show all that a player would have fetched
         ShipBundles();
         FetchBundles(Folder());

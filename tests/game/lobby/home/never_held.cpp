@@ -1,5 +1,5 @@
-// Whatever the player has just asked for, and whatever becomes of the connection at that moment: half a minute later he
-// is free, and has the money that the server says.
+// Sends each request of the lobby while the connection breaks, the server falls silent or refuses. Half a minute later
+// the player can go on, and has the money that the server says.
 #include "core/in_words.h"
 #include "game/lobby/bars/profiles.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
@@ -82,11 +82,13 @@ public:
         return {};
     }
 
-    // What must have happened before, on a line without faults.
+    // Runs the steps that a request needs first, without faults.
     void Undisturbed(const std::function<void()>& steps) {
         const auto sent = std::exchange(served->OnSent, {});
+        const auto refusals = std::exchange(servers.lobby.refusals, {});
         steps();
         served->OnSent = sent;
+        servers.lobby.refusals = refusals;
     }
     Ref<PanelGiftbox> Gifts() {
         OpenTab(Menu::Gift);
@@ -126,7 +128,8 @@ public:
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         if (world->SceneName() != "main") return true;
         if (!popup && !UIPopupPanelManager::IsActiveInputDefence()) return true;
-        if (const auto chest = PrefabManager::Shown<PanelOpenChest>(); chest && chest->objRewardTotal->IsActive()) {
+        if (const auto chest = PrefabManager::Shown<PanelOpenChest>();
+            chest && popup == Ref<UIPopupPanel>(chest) && chest->objRewardTotal->IsActive()) {
             const auto& totals = *chest->uiRewardPopupRewardTotal;
             for (const auto& button : {totals.BtnNext, totals.BtnTotalOK, totals.BtnTotalCenterOK})
                 if (button->IsActive()) hand.Tap(button);
@@ -339,18 +342,18 @@ const Request REQUESTS[] = {
      }},
 };
 
-enum class Fault { Outage, Forgotten, Silent };
+enum class Fault { Outage, Forgotten, Silent, Refused };
 
 class NeverHeld : public testing::TestWithParam<std::tuple<size_t, Fault>> {
 protected:
     // The fault comes just after the request.
     bool Ask() {
+        const bool canBeRefused = request.id != C2LSProtocol::NonPurchaseReq;  // its answer has no error code
+        if (fault == Fault::Refused && canBeRefused) home.servers.lobby.refusals[request.id] = SOME_REFUSAL;
         home.served->OnSent = [this](EProtocolID id) {
             if (id != request.id || std::exchange(m_isAsked, true)) return;
-            if (fault == Fault::Silent)
-                home.served->isSilent = true;
-            else
-                home.served->Cut();
+            if (fault == Fault::Silent) home.served->isSilent = true;
+            if (fault == Fault::Outage || fault == Fault::Forgotten) home.served->Cut();
         };
         request.ask(home);
         return home.Until([this] { return m_isAsked; }, 5);
@@ -395,6 +398,10 @@ TEST_P(NeverHeld, IsFreeInHalfAMinuteWithHisMoney) {
     ASSERT_TRUE(home.GoHome() && Ask());
     if (fault == Fault::Silent) {
         ASSERT_TRUE(IsFreeOfSilence());
+    } else if (fault == Fault::Refused) {
+        home.Run(40);  // the player reads the notice for a while
+        EXPECT_FALSE(QueltoNetwork::Instance().IsLeaverPopUp()) << "the server has answered";
+        home.servers.lobby.refusals.clear();
     } else {
         home.Run(5);
         home.served->Mend(fault == Fault::Forgotten);
@@ -411,11 +418,12 @@ TEST_P(NeverHeld, IsFreeInHalfAMinuteWithHisMoney) {
 std::string NameOfCase(const testing::TestParamInfo<NeverHeld::ParamType>& info) {
     std::string name = REQUESTS[std::get<0>(info.param)].what;
     std::ranges::replace(name, ' ', '_');
-    return name + std::array{"_outage", "_forgotten", "_silent"}[size_t(std::get<1>(info.param))];
+    return name + std::array{"_outage", "_forgotten", "_silent", "_refused"}[size_t(std::get<1>(info.param))];
 }
 INSTANTIATE_TEST_SUITE_P(When, NeverHeld,
                          testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
-                                          testing::Values(Fault::Outage, Fault::Forgotten, Fault::Silent)),
+                                          testing::Values(Fault::Outage, Fault::Forgotten, Fault::Silent,
+                                                          Fault::Refused)),
                          NameOfCase);
 
 // Notes of which the server makes statistics, or nothing at all.

@@ -1,4 +1,4 @@
-// What the lobby promises, and what the server then gives: each row of its tables.
+// Compares what the lobby promises with what the server gives, for all rows of the tables.
 #include "core/in_words.h"
 #include "core/text.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
@@ -14,24 +14,99 @@
 
 using namespace NORQ::ReferenceTable;
 
-static std::string PiecesTold() {
+static std::string PiecesShown() {
     const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
     return box ? Read(Named(box, "labelTotalItemCount")) : "";
 }
-static int32_t PiecesIn(int32_t chest) {
-    int32_t sum = 0;
-    for (const CRewardItem& item : Practice::Fill(chest).RewardItems)
-        if (item.ItemType == EItemType::Equip) sum += item.ItemValue;
+static int64_t SumOf(const CChestRewardInfo& content, EItemType type) {
+    int64_t sum = 0;
+    for (const CRewardItem& item : content.RewardItems)
+        if (item.ItemType == type) sum += item.ItemValue;
     return sum;
 }
+// "1,200" promises exactly that many, "1,200+" at least.
+static bool IsKept(const std::string& promise, int64_t given) {
+    const bool isLeast = promise.ends_with("+");
+    std::string digits = promise;
+    std::erase_if(digits, [](char one) { return one < '0' || one > '9'; });
+    const int64_t number = Parse<int64_t>(digits).value_or(0);
+    return isLeast ? given >= number : given == number;
+}
 
-TEST(Promises, EachChestHoldsAsManyPiecesAsItSays) {
+TEST(Promises, EachChestHoldsWhatItShows) {
     ServedHome home;
     ASSERT_TRUE(home.GoHome());
     for (const CRefChestInfo& chest : DataManager::DicRefChestInfo()) {
+        SCOPED_TRACE(chest.ChestID);
         OpenPopup<PanelBoxPopup>([&](PanelBoxPopup& box) { box.SetInfo(chest.ChestID, PanelBoxPopup::Type::CONFIRM); });
-        EXPECT_EQ(PiecesTold(), Format("x{0}", PiecesIn(chest.ChestID))) << chest.ChestID;
-        PrefabManager::Get<PanelBoxPopup>()->OutNow();
+        const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
+        const bool hasCash = box->objMinCash->IsActive();
+        for (int tries = 0; tries < 20; ++tries) {
+            const CChestRewardInfo content = Practice::Fill(chest.ChestID);
+            EXPECT_EQ(PiecesShown(), Format("x{0}", SumOf(content, EItemType::Equip)));
+            EXPECT_TRUE(IsKept(Read(Named(box, "labelMinGold")), SumOf(content, EItemType::Gold)));
+            const int64_t cash = SumOf(content, EItemType::Cash);
+            EXPECT_TRUE(hasCash ? IsKept(Read(Named(box, "labelMinCash")), cash) : cash == 0);
+        }
+        box->OutNow();
+    }
+}
+
+// Compared with the same money and the same goods in the shop: gems from packs that cost no more, coins from the
+// largest pack that is no more than needed, cards and grenades at their lowest price.
+TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
+    ServedHome home;
+    const auto rate = [](EShopType type, double most) {  // of the best pack up to that price or amount
+        double best = 0;
+        for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))
+            if ((type == EShopType::Cash ? pack->Cost : pack->Amount) <= most || best == 0)
+                best = std::max(best, double(pack->Amount) / pack->Cost);
+        return best;
+    };
+    for (const CRefShopPackage& kit : DataManager::DicRefShopPackage()) {
+        SCOPED_TRACE(kit.PackageName);
+        double cash = 0, gold = 0;
+        for (const auto& [type, id, amount] : kit.Items()) {
+            if (EItemType(type) == EItemType::Cash) cash += amount;
+            if (EItemType(type) == EItemType::Gold) gold += amount;
+            if (EItemType(type) == EItemType::Chest) {  // those that aren't sold: by the cards of one that is
+                const int32_t sold = 205;
+                const auto cards = [](int32_t reward) {
+                    return double(DataManager::GetRefChestInfo(Practice::ChestFor(reward, 103))->TotalAmount);
+                };
+                cash += DataManager::GetRefShopProduct(4002)->Cost * cards(id) / cards(sold);
+            }
+            if (EItemType(type) != EItemType::Equip) continue;
+            const CRefEquipInfo* item = DataManager::GetRefEquipInfo(id);
+            const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
+            const CRefEquipCuration* card = DataManager::GetRefEquipCuration(item->Equiptype, item->Grade, 1);
+            const bool isStock = weapon && weapon->Cost > 0;
+            const auto price = ECostType(isStock ? weapon->CostType : card->CostType);
+            (price == ECostType::Gold ? gold : cash) += double(isStock ? weapon->Cost : card->Cost) * amount;
+        }
+        const CRefShopProduct_new* product = DataManager::GetRefShopProduct(kit.ID);
+        const double worth = cash + gold / rate(EShopType::Gold, gold),
+                     forTheSameMoney = product->Cost * rate(EShopType::Cash, product->Cost);
+        EXPECT_GE(100 * worth / forTheSameMoney, product->BonusRate / 100);
+        if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(kit.ID)) {
+            EXPECT_EQ(offer->Xvalue, product->BonusRate / 100);
+        }
+    }
+}
+
+// tests/practice/promised.cpp shows that battles pay this.
+TEST(Promises, AnArenaShowsTrophiesUpToItsLimit) {
+    for (const int32_t trophies : {0, 2, 115, 120}) {
+        SCOPED_TRACE(trophies);
+        ServedHome home;
+        home.Account().Record(101).Trophy = trophies;
+        ASSERT_TRUE(home.GoHome());
+        home.screen->SetArena(0);
+        const auto shown = [&](const char* label) { return Read(Named(home.screen, label)); };
+        EXPECT_EQ(shown("labelRewardSelect"), "30+") << "no entry fee, but coins";
+        EXPECT_EQ(shown("labelWinPointSelect"), std::to_string(std::min(10, 120 - trophies)));
+        EXPECT_EQ(shown("labelLosePointSelect"), std::to_string(std::min(3, trophies)));
+        EXPECT_EQ(home.screen->objTrophyFullSelect->IsActive(), trophies == 120);
     }
 }
 
@@ -44,7 +119,7 @@ TEST(Promises, APrizeOfTheRankingsIsTheChestThatComes) {
             if (EItemType(type) != EItemType::Chest) return;
             OpenRankReward(type, prize);
             const CRefChestInfo* given = DataManager::GetRefChestInfo(Practice::ChestFor(prize, arena));
-            EXPECT_EQ(PiecesTold(), Format("x{0}", PiecesIn(given->ChestID))) << arena << " " << prize;
+            EXPECT_EQ(PiecesShown(), Format("x{0}", given->TotalAmount)) << arena << " " << prize;
             PrefabManager::Get<PanelBoxPopup>()->OutNow();
         };
         for (const auto& row : DataManager::DicRefGoldRushReward()) check(row.RewardItemType, row.RewardItemID);
@@ -55,7 +130,7 @@ TEST(Promises, APrizeOfTheRankingsIsTheChestThatComes) {
     }
 }
 
-// With friends above and below him.
+// With friends above and below the player.
 TEST(Promises, ASeasonPaysThePlaceThatItHasShown) {
     for (const int64_t score : {30, 310, 370}) {
         ServedHome home;
@@ -76,7 +151,10 @@ TEST(Promises, ASeasonPaysThePlaceThatItHasShown) {
         const auto friends = Practice::FriendsOf(home.servers.accounts, account);
         const int32_t shown = placeIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
         home.now = league.EndTime + Span::OfSeconds(1);
-        Practice::RefreshSeasons(account, home.now);
+        Practice::Accounts& all = home.servers.accounts;
+        for (const CSocialFriendInfo& other : account.friends)  // they log in first, and the best of them moves up
+            Practice::RefreshSeasons(*all.Find(other.PID), home.now, &all);
+        Practice::RefreshSeasons(account, home.now, &all);
         EXPECT_EQ(placeIn(account.seasonResults.at(0).records), shown) << score;
     }
 }

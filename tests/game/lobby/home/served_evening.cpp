@@ -1,5 +1,6 @@
 // What a player does between two matches, as the practice server answers it: in its order, and with its money.
 #include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_money.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
@@ -69,6 +70,28 @@ TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
     EXPECT_LT(account.gold, 1000);
     EXPECT_EQ(Gold(), Format("{0:n0}", account.gold));
     EXPECT_EQ(account.FindEquip(CROSSBOW)->Level, 2);
+}
+
+// The server's disk is full for a moment. The store has taken the money already.
+TEST_F(ServedEvening, APaidProductIsGrantedByTheNextTapAfterARefusal) {
+    home.services->On("store.Buy");
+    ASSERT_TRUE(home.GoHome());
+    const auto buy = [&] {
+        OpenPopup<PanelShopCashPopup>();
+        EXPECT_TRUE(home.hand.Tap(UntilShown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0)));
+        home.Run(3);
+        home.Greet();
+        return account.cash;
+    };
+    home.servers.lobby.refusals[CPData_BuyProductReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
+    EXPECT_EQ(buy(), 1000);
+    home.servers.lobby.refusals.clear();
+    const int64_t amount = buy() - 1000;
+    EXPECT_GT(amount, 0);
+    const auto isPurchase = [](const std::string& call) { return call.starts_with("store.Buy "); };
+    EXPECT_EQ(std::ranges::count_if(home.services->calls, isPurchase), 1);
+    EXPECT_EQ(buy(), 1000 + 2 * amount);
+    EXPECT_EQ(std::ranges::count_if(home.services->calls, isPurchase), 2);
 }
 
 TEST_F(ServedEvening, ANewGoldRushBeginsWithoutAPlace) {

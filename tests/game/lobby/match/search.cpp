@@ -193,8 +193,8 @@ TEST(FoundMatch, CountsThePrizeUpAndTheWaitDown) {
     EXPECT_EQ(Read(Named(screen, "labelWaitTime")), std::to_string(wait));
     EXPECT_EQ(Read(Named(screen, "labelEntryFee")), "50");
     EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "0");
-    world.Run(4);
-    EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "100") << "as the home screen says";
+    world.Run(2);  // the screen closes 0.3 s later
+    EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "145+") << "as the home screen says";
     EXPECT_TRUE(world.hand.Tap(screen->changeEquipment->Host()));
     EXPECT_TRUE(screen->IsPlayChange());
     world.Run(float(wait));

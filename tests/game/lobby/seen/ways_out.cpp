@@ -135,7 +135,7 @@ TEST_F(Popups, CloseByEachButtonThatSaysSo) {
     }
 }
 
-TEST_F(Popups, LieEachAboveThoseBefore) {  // HomeWorld looks whether they do
+TEST_F(Popups, OpenAboveEachOther) {  // HomeWorld checks their order
     home.Account().privacy = {};
     ASSERT_TRUE(home.GoHome());
     for (const Popup& popup : POPUPS) {

@@ -55,7 +55,7 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
         {"ready", Weapon(SHOTGUN, EEquipSlot::None, 3, 10), main, "equip upgrade", ""},
         {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 7), main, "equip", "Cards needed to upgrade: 3"},
         {"top", Weapon(SHOTGUN, EEquipSlot::None, 10, 700), main, "equip", ""},
-        {"worn", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "Cards needed to upgrade: 37"},
+        {"worn", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "Cards needed to upgrade: 52"},
         {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrown, "equip few many", ""},
         {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrown, "few many", ""},
         {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found in arena 3"},
@@ -79,7 +79,7 @@ TEST_F(Card, TellsTheNumbersOfTheLevelAndOfTheNextOne) {
     EXPECT_EQ(Stat(2), "Reload 1.3 s");
     EXPECT_EQ(Stat(3), " ") << "the last pair is filled up";
     EXPECT_EQ(card->m_cardAmount->text, "400/10");
-    EXPECT_EQ(card->m_upgradePrice->text, "120");
+    EXPECT_EQ(card->m_upgradePrice->text, "150");
 }
 
 TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
@@ -107,7 +107,7 @@ TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     EXPECT_TRUE(popup->IsActive());
     home.Run(0.45f);
     Picture("levelup-3");
-    EXPECT_EQ(card->m_cardAmount->text, "390/20");
+    EXPECT_EQ(card->m_cardAmount->text, "390/25");
     EXPECT_EQ(card->labelEquipLevel->text, "4");
     home.Run(0.5f);
     Picture("levelup-4");
@@ -119,7 +119,7 @@ TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     home.Run(1);
     Picture("levelup-6");
     EXPECT_FALSE(card->IsRuning());
-    EXPECT_EQ(card->m_cardAmount->text, "390/20");
+    EXPECT_EQ(card->m_cardAmount->text, "390/25");
     EXPECT_EQ(Buttons(), "equip upgrade");
 }
 
@@ -135,7 +135,7 @@ TEST_F(Card, LeftAmidALevelUpItLetsTheTouchesGo) {
     OpenCard(SHOTGUN, 4, EEquipSlot::Weapon1);
     home.Run(3);
     EXPECT_EQ(Buttons(), "equip upgrade");
-    EXPECT_EQ(card->m_cardAmount->text, "390/20") << "nothing of the old one goes on";
+    EXPECT_EQ(card->m_cardAmount->text, "390/25") << "nothing of the old one goes on";
     EXPECT_TRUE(home.hand.Tap(card->m_btnUpgrade));
 }
 

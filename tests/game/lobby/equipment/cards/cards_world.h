@@ -4,6 +4,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/common_define.h"
 #include "game/screens/open_popup.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
@@ -27,8 +28,8 @@ struct CardsWorld : testing::Test {
     static CEquipInfo Weapon(int32_t id, EEquipSlot slot, int32_t level, int64_t count) {
         return {.ID = id, .Type = EEquipType::Weapon, .Slot = slot, .Level = level, .Count = count};
     }
-    static std::string Attack(int32_t id, int32_t level) {  // as the table has it
-        return Format("{0:n0}", DataManager::GetRefWeaponLVup(id, level)->Attack);
+    static std::string Attack(int32_t id, int32_t level) {
+        return Format("{0:n0}", CommonDefine::ShotDamage(id, level));
     }
     void Own(const CEquipInfo& item) { home.Tell(CPData_NotifyEquipInfo{.Equips = {item}}); }
 

@@ -95,7 +95,7 @@ TEST_F(Compare, ALevelUpHasAPopupOfItsOwn) {
     Picture("upgrade-1");
     home.Run(0.8f);
     Picture("upgrade-2");
-    EXPECT_EQ(result->labelLevelCardAmount->text, "390/20");
+    EXPECT_EQ(result->labelLevelCardAmount->text, "390/25");
     EXPECT_EQ(result->labelEquipLevel->text, "4");
     home.Run(1);
     Picture("upgrade-3");
@@ -103,7 +103,7 @@ TEST_F(Compare, ALevelUpHasAPopupOfItsOwn) {
     home.Run(0.1f);
     EXPECT_FALSE(result->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelEquipLevel->text, "4");
-    EXPECT_EQ(popup->uiEquipCompare->labelLevelCardAmount->text, "390/20");
+    EXPECT_EQ(popup->uiEquipCompare->labelLevelCardAmount->text, "390/25");
     EXPECT_TRUE(AreTouchesFree());
 }
 

@@ -29,6 +29,17 @@ TEST(EquipStats, EachUnitHasItsText) {
         EXPECT_EQ(GetStatText(one.value, one.type), one.text) << one.value << " as " << one.type;
 }
 
+TEST(EquipStats, AttackIsTheDamageOfAWholeShot) {
+    PopupWorld world;
+    struct Case {
+        int32_t weapon, hits;
+    };
+    for (const Case& one :
+         {Case{CROSSBOW, 1}, {SHOTGUN, 7}, {REPEATING_CROSSBOW, 3}, {VAMPIRE, 7}})  // it bites 6 times
+        EXPECT_EQ(StatsOf(one.weapon, 1).at(0).Value, one.hits * DataManager::GetRefWeaponLVup(one.weapon, 1)->Attack)
+            << one.weapon;
+}
+
 TEST(EquipStats, OnlyWholeLinesCount) {
     PopupWorld world;
     const int32_t id = CROSSBOW;

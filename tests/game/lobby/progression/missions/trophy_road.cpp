@@ -125,7 +125,10 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
     for (const bool isNew : {false, true}) {
         home.Tell(chest);
-        Tell(70, {1, 4});
+        popup->OutNow();
+        home.Run(0.1f);
+        Open(70, {1, 4});
+        GoToFirstReward();
         EXPECT_TRUE(Tap(2));
         if (isNew) home.Tell(chest);
         home.Tell(CPData_RewardTrophyCollectAck{});
@@ -162,6 +165,17 @@ TEST_F(TrophyRoad, LeftAmidItsCoinsLetsTouchesGo) {
     Open(15, {1});
     EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
     EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+}
+
+TEST_F(TrophyRoad, ShowsARewardAsTakenBeforeTheNewListComes) {
+    Open(70);
+    GoToFirstReward();
+    EXPECT_TRUE(Tap(0));
+    home.Tell(CPData_RewardTrophyCollectAck{});
+    home.Run(2.5f);
+    EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
+    EXPECT_FALSE(Step(0)->Box().objWaiting->IsActive());
+    EXPECT_TRUE(Step(1)->Box().objEffect->IsActive());  // the next reward
 }
 
 TEST_F(TrophyRoad, ARefusedRewardLeavesTheOthersAlone) {

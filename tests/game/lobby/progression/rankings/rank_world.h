@@ -30,7 +30,7 @@ struct RankWorld : testing::Test {
 
     // Places 1 to `count`, the player at `own`; 0: he is not among them.
     static std::vector<CRankingRecordInfo> Places(int count, int own, int64_t best = 3000, int64_t step = 50) {
-        static const char* const PEOPLE[] = {"Rusty Ruth", "Turbo Tim", "Dent Dora", "Clutch Carlo", "[ff0000]Red", ""};
+        static const char* const PEOPLE[] = {"أحمد الشريف", "आदित्य", "王小明你好", "Дмитрий 👑🇧🇷", "[ff0000]Red", ""};
         static const char* const COUNTRIES[] = {"IE", "DE", "IS", "NG", "GB", "??"};
         std::vector<CRankingRecordInfo> all;
         for (int i = 1; i <= count; ++i)

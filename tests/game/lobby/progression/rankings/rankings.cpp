@@ -113,12 +113,13 @@ TEST_F(Rankings, ARowLeadsToItsPlayerAndItsReward) {
     home.hand.Strike(Key::Escape);
     home.Run(0.5f);
     ScrollDown();
+    EXPECT_EQ(row(28)->labelReward->text, "400");
     EXPECT_TRUE(home.hand.Tap(row(28)->btnRewardInfo));
     home.Run(0.5f);
     const auto money = PrefabManager::Shown<PanelRewardViewPopup>();
     ASSERT_TRUE(money);
     LookAt("reward-view");
-    EXPECT_EQ(money->labelCount->text, "400") << "the gold rush's own, though the league's is pictured";
+    EXPECT_EQ(money->labelCount->text, "400");
     EXPECT_TRUE(home.hand.Tap(money->btnConfirm));
     home.Run(0.5f);
     ExpectFreeTouches();
@@ -248,7 +249,7 @@ TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
         const char* reward;
     };
     const Case cases[] = {{1, 900, 0, "You're in the lead. Hold on tight!", ""},
-                          {2, 900, 1000, "Only 200 more coins to the next place!", ""},
+                          {2, 900, 1000, "Win 200 more coins, and the next place is yours!", ""},
                           {12, 900, 950, "Win 150 more coins to move up a place.", "IconCash01"},
                           {12, 900, 880, "Win 100 more coins to move up a place.", "IconCash01"},
                           {29, 900, 12'000, "Win 11,200 more coins to move up. That place pays 1,000.", "IconMoney01"},
@@ -310,6 +311,19 @@ TEST_F(Rankings, TheLongestWordsAndNumbersFit) {
 }
 
 // -- the rules
+
+TEST_F(Rankings, InfoButtonOpensTheRulesOfTheOpenRanking) {
+    Open();
+    Answer(ERankingType::GoldRush, Places(3, 1));
+    EXPECT_TRUE(home.hand.Tap(screen->btnGlobal.ButtonObject));
+    Answer(ERankingType::Global, Places(3, 1));
+    EXPECT_TRUE(home.hand.Tap(screen->btnInfo));
+    home.Run(0.5f);
+    const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
+    ASSERT_TRUE(rules);
+    EXPECT_TRUE(IsActive(rules->btnGlobal.InfoObject));
+    EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
+}
 
 TEST_F(Rankings, EachHasItsRules) {
     Open();

@@ -49,7 +49,7 @@ TEST_F(News, PagesTurnByThemselvesAndByHand) {
     Look("news-link");
     Calls("");
     EXPECT_TRUE(hand.Tap(Page(3)->Find("BtnGo")));
-    EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice.txt"), 1);
+    EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_english.txt"), 1);
     Run(5);
     EXPECT_EQ(Current(), 0) << "after the last one";
     hand.Strike(Key::Escape);

@@ -150,13 +150,18 @@ TEST_F(Options, LeadToMailAndWeb) {
     Tap(State::SUPPORT);
     EXPECT_EQ(Calls("handset.OpenAddress mailto:support@localhost?subject=%5BGoogle%5D%5Bv."), 1);
     Tap(State::PRIVACY_NOTICE);
-    EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_de.txt"), 1);
+    EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_german.txt"), 1);
 }
 
 TEST_F(Options, ALinkedPlayerCanRefreshHisName) {
     MakeFriends(1);
+    services->user.picture = services->friends[0].picture;
     Begin();
     Look("options-guest");
+    const auto hasPortrait = [&] {
+        return top->textureProfile->texture != FacebookManager::Instance().DefaultTexture();
+    };
+    EXPECT_FALSE(hasPortrait());
     EXPECT_FALSE(popup->BtnFacebookRefresh->IsActive());
     services->On("social.Login");
     EXPECT_TRUE(hand.Tap(popup->BtnFacebookLogin));
@@ -169,6 +174,7 @@ TEST_F(Options, ALinkedPlayerCanRefreshHisName) {
     EXPECT_FALSE(popup->BtnFacebookLogin->IsActive());
     Run(0.5f);
     EXPECT_EQ(Read(Named(top, "labelUserName")), "Robin");
+    EXPECT_TRUE(UntilWithModels(*this, hasPortrait, 3));
     Look("options-linked");
     EXPECT_TRUE(hand.Tap(popup->BtnFacebookRefresh));
     EXPECT_EQ(Take<CPData_UpdatePrivacyInfoReq>().size(), 1u);

@@ -1,0 +1,14 @@
+#include "game/rules/stakes.h"
+
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
+
+using NORQ::ReferenceTable::CRefArena;
+
+Amounts PrizeOf(const CRefArena& arena) {
+    return AmountsOf(DataManager::GetRefGoldProb(arena.RewardID)) + WinnersShare(arena);
+}
+
+int32_t TrophiesFor(const CRefArena& arena, int32_t trophies, bool isWon) {
+    return isWon ? std::clamp(arena.MaxTrophy - trophies, 0, arena.WinTrophy) : -std::min(arena.LoseTrophy, trophies);
+}

@@ -1,0 +1,101 @@
+// A dodge saves the player from what can be seen coming, and all others see where the vehicle is.
+#include "tests/intentions/duel.h"
+
+namespace {
+
+class Driving : public Intention {
+protected:
+    float m_late = 0;
+    int m_frames = 0;
+    static constexpr float FLIGHT = 0.3f, MISSED = 16;  // seconds and units, as for the shots of bots
+    Ref<Object> Button(bool isLeft) {
+        return (isLeft ? duel().Buttons().m_dodgeObjectL : duel().Buttons().m_dodgeObjectR)->Host();
+    }
+    // How far the vehicle is from where a shot was aimed at, once it arrives.
+    float Escape(float reaction, bool isLeft) {
+        const Vector2 aimed(duel().me->x, duel().me->z);
+        duel().Run(reaction);
+        EXPECT_TRUE(duel().home.hand.Tap(Button(isLeft)));
+        duel().Run(FLIGHT - reaction - 2 / 60.0f);
+        return distance(aimed, Vector2(duel().me->x, duel().me->z));
+    }
+};
+
+TEST_P(Driving, DodgeSavesFromShotSeenComing) {
+    Tries tries;
+    for (int turn = 0; turn < 24; ++turn) {
+        duel().Refresh();
+        duel().Face(150);
+        duel().Run(0.1f * float(Random::Int(0, 10)));
+        const bool isAiming = turn % 3 == 0;
+        if (isAiming) duel().Aim(), duel().Touch(), duel().Run(0.5f), duel().Release();
+        const float reaction = turn % 2 ? 0.2f : 0.15f;
+        tries.Add(Escape(reaction, turn % 4 < 2) > MISSED, Format("after {0:0.00} s", reaction));
+    }
+}
+
+TEST_P(Driving, DodgeGoesToPressedSide) {
+    for (const bool isLeft : {true, false}) {
+        duel().Refresh();
+        duel().Face(150);
+        duel().AimAt(Duel::Vehicle().CurrPos() + Vector3(0, 20, 100));
+        const float before = Duel::Vehicle().CurrPos().x;
+        duel().home.hand.Tap(Button(isLeft));
+        duel().Run(0.6f);
+        EXPECT_GT((Duel::Vehicle().CurrPos().x - before) * (isLeft ? -1.0f : 1.0f), 40);
+    }
+}
+
+TEST_P(Driving, DodgeLeavesDrawnWeaponDrawn) {
+    Try([isLeft = false, this](Duel& duel) mutable {
+        if (duel.IsMelee()) return true;
+        duel.Face(150);
+        duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
+        duel.Touch();
+        duel.Until([] { return Duel::Held().state() == Weapon::State::SHOOTWAIT; }, 3);
+        Hand other;
+        duel.me->dodgeGauge = 100;
+        if (!other.Tap(Button(isLeft = !isLeft))) return false;
+        duel.Run(0.6f);
+        if (Duel::Held().state() != Weapon::State::SHOOTWAIT && !duel.IsHeldDown()) return false;
+        const int32_t before = duel.enemy->hp;
+        duel.Aim();
+        duel.Run(0.3f);
+        duel.Release();
+        return duel.Until([&] { return duel.enemy->hp < before; }, 2);
+    });
+}
+
+// The enemy's vehicle follows the player's reports, as the player's own does on another device, but some way ahead.
+TEST_P(Driving, OthersSeeVehicleWhereItIs) {
+    constexpr float AHEAD = 200;
+    Tries tries;
+    const Duel::Fighter& me = *duel().me;
+    Duel::Fighter& other = *duel().enemy;
+    const float ahead = me.team == ETeam::A ? AHEAD : -AHEAD, frame = 1.0f / float(duel().device.framesPerSecond);
+    const auto follow = [&](float seconds, const std::string& name) {
+        for (float passed = 0; passed < seconds; passed += frame) {
+            duel().Run(frame);
+            if (other.x != me.x || other.z != me.z + ahead) duel().Battle().Move(other, me.x, me.z + ahead);
+            const Vector3 seen = duel().Shown(other)->Vehicle->CurrPos(), real = Duel::Vehicle().CurrPos();
+            const float late = distance(Vector2(seen.x, seen.z - AHEAD), Vector2(real.x, real.z));
+            m_late += late, ++m_frames;
+            tries.Add(late < 9, name);
+        }
+        if (std::getenv("MEASURE")) std::printf("%s: %.1f units late\n", name.c_str(), m_late / float(m_frames));
+        m_late = m_frames = 0;
+    };
+    duel().Face(150);
+    follow(30, "driving");
+    for (int turn = 0; turn < 8; ++turn) {
+        duel().Aim();
+        duel().Touch();
+        follow(2, "aiming");
+        duel().Release();
+        follow(3, "driving on");
+    }
+}
+
+ON_BOTH_TEAMS(Driving);
+
+}  // namespace

@@ -1,0 +1,210 @@
+#include "tests/intentions/duel.h"
+
+#include "game/battle/input_controller.h"
+#include "game/rules/positions.h"
+
+std::unique_ptr<Duel> Intention::s_duel;
+
+static int FromEnvironment(const char* name, int otherwise) {
+    const char* text = std::getenv(name);
+    return text ? std::atoi(text) : otherwise;
+}
+
+Duel::Duel(const Device& on) : device(on) {
+    SkipLessons();
+    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
+    FetchBundles(BuiltContent::Folder());
+    home.Configure("SupplyBoxRegenCount", "0");
+    home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {
+        int64_t room = open(players, arena, mode);
+        if (home.servers.battles.Find(room)->fighters[0]->team != device.team) room = open(players, arena, mode);
+        for (auto& one : home.servers.battles.Find(room)->fighters)
+            if (!one->account) one->account = &m_away;
+        return room;
+    };
+    OpenLobby();
+    StartMatch(home.screen->BtnStartKill);
+    me = Battle().Find(account.PID);
+    EXPECT_EQ(me->team, device.team);
+    for (auto& one : Battle().fighters)
+        if (one->team != me->team)
+            enemy = &*one;
+        else if (&*one != me)
+            mate = &*one;
+    Run(3);
+}
+
+void Duel::Run(float seconds) {
+    Until([] { return false; }, seconds);
+}
+bool Duel::Until(const std::function<bool()>& done, float seconds) {
+    const float frame = 1.0f / float(device.framesPerSecond);
+    for (float passed = 0; passed < seconds - frame / 2 && !done(); passed += frame) {
+        WaitForModels(*home.world);
+        home.world->Step(frame);
+    }
+    return done();
+}
+
+void Duel::Refresh() {
+    DateTime::SetClock([this] { return home.now; });  // each test begins with another one
+    Release();
+    if (!me->IsAlive()) Until([this] { return me->IsAlive() && !Me().IsDeath; }, 20);
+    Run(2);
+    for (Fighter* one : {me, enemy, mate}) {
+        one->hp = one->maxHP = HEALTH;
+        one->protectedUntil = {};
+        one->dodgeGauge = 100;
+        if (one->isShieldUp) Battle().RaiseShield(*one, false);
+    }
+    Until([] { return !Me().IsHeld(); }, 8);
+    Vehicle().DriveOn();
+}
+
+void Duel::Take(int32_t id) {
+    const bool isThrown = DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw);
+    const CommonDefine::eCombatType slot = isThrown ? WEAPON_3 : WEAPON_1;
+    const EEquipSlot place = isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Weapon1;
+    const CBattleEquipInfo item = Practice::BattleEquips({{id, EEquipType::Weapon, place, 1, 100}})[0];
+    for (std::vector<CBattleEquipInfo>* all : {&me->equips, &Me().EquipInfos}) {
+        std::erase_if(*all, [&](const CBattleEquipInfo& one) { return one.Slot == place; });
+        all->push_back(item);
+    }
+    WeaponSystem& system = *Game().hands.m_weaponSystem;
+    const Ref<Weapon> before = system.GetWeapon(slot);
+    std::array<int32_t, 3> turnsInto{}, levels{};
+    Game().CreateWeaponForPlayer({.EquipInfos = {item}}, place, int(slot), ASYNC, turnsInto, levels);
+    const auto hasCome = [&] {
+        const Ref<Weapon> now = system.GetWeapon(slot);
+        return now && now != before && now->ID() == id && (now->m_strProjectile.empty() || now->m_orgProjectile);
+    };
+    ASSERT_TRUE(Until(hasCome, 10)) << id;
+    for (auto& [kind, count] : Me().Stack) count = 0;  // a broken bat would stay broken
+    me->stacks.clear();
+    Game().ChangeCombat(slot, {.immediate = true});
+    if (before) before->Host()->Destroy();
+    ASSERT_TRUE(WaitForIdle()) << id;
+}
+
+bool Duel::WaitForIdle(float seconds) {
+    return Until([] { return Held().state() == State::IDLE; }, seconds);
+}
+
+void Duel::Face(float distance, float beside) {
+    Vehicle().SetPos(LandManager::Instance().GetMoveArea(Vehicle().AreaName)->GetFarPosition3D(0.5f));
+    Vehicle().DriveOn();
+    const Vector3 at = Vehicle().CurrPos() + Vector3(beside, 0, distance);
+    const Vector3 told = Utility::ConvertNetPos(at, device.team == ETeam::B);
+    Battle().Move(*enemy, told.x, told.z);
+    Run(1);
+}
+
+void Duel::Hit(int32_t weapon) {
+    me->protectedUntil = {};
+    if (!enemy->FindEquip(weapon)) {
+        const EEquipSlot place = DataManager::GetRefWeapon(weapon)->WeaponType == int(EWeaponType::Throw)
+                                     ? EEquipSlot::ThrowWeapon
+                                     : EEquipSlot::Weapon2;
+        enemy->equips.push_back(Practice::BattleEquips({{weapon, EEquipType::Weapon, place, 1, 100}})[0]);
+    }
+    const Vector3 at = Me()._position();
+    Battle().Hit(*enemy, {.WeaponID = weapon,
+                          .HitTarget = EHitTarget::Player,
+                          .VictimPID = me->PID,
+                          .HitEquipID = me->EquipIn(EEquipSlot::Vehicle)->ID,
+                          .HitPos = {at.x, at.y + 10, at.z},
+                          .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
+}
+
+void Duel::KillMe() {
+    for (int hit = 0; hit < 300 && me->IsAlive(); ++hit) {
+        me->hp = std::min(me->hp, 10);
+        Hit(CROSSBOW);
+    }
+}
+
+void Duel::AimAt(Vector3 point) {
+    View().StopInputCoroutine();
+    View().LookAtPos(point);
+    View().StartInputCoroutine(1);
+}
+
+void Duel::Aim() {
+    const Vector3 target = Shown(*enemy)->Character->BodyObject->Position();
+    if (!IsThrown()) return AimAt(target);
+    const Ref<Object> circle = Game().hands.m_arm->m_targetCircleEffect;
+    float low = -0.2f, high = 1;
+    for (int step = 0; step < 10; ++step) {  // the higher, the farther
+        const float middle = (low + high) / 2;
+        const Vector3 eye = View().CamTrans()->Position(), way = target - eye;
+        AimAt(eye + Normalized(Vector3(way.x, 0, way.z)) + Vector3(0, middle, 0));
+        Run(0.05f);
+        const bool isShort = circle->IsActive() && distance(circle->Position(), eye) < length(way);
+        (isShort ? low : high) = middle;
+    }
+}
+
+void Duel::Feed(InputEvent::Kind kind) {
+    static constexpr int64_t FINGER = 77;
+    Input::Feed({kind, FINGER, m_finger, {}, {}});
+    Run(1.0f / float(device.framesPerSecond));
+}
+void Duel::Touch() {
+    Release();
+    m_isDown = true;
+    m_finger = {Screen::Width() * 0.5f, Screen::Height() * 0.5f};
+    Feed(InputEvent::Kind::Down);
+}
+void Duel::Drag(Vector2 way, float seconds) {
+    const Vector2 start = m_finger;
+    const int frames = std::max(1, int(std::lround(seconds * float(device.framesPerSecond))));
+    for (int i = 1; i <= frames; ++i) {
+        m_finger = start + way * (float(i) / float(frames));
+        Feed(InputEvent::Kind::Move);
+    }
+}
+void Duel::Release() {
+    if (std::exchange(m_isDown, false)) Feed(InputEvent::Kind::Up);
+}
+
+int32_t Duel::Loss(const std::function<void()>& deed, float seconds) {
+    const int32_t before = enemy->hp;
+    deed();
+    Run(seconds);
+    return before - enemy->hp;
+}
+
+int32_t Duel::Shoot() {
+    const int32_t before = enemy->hp;
+    const auto hasHit = [&] { return enemy->hp < before; };
+    AimAt(Shown(*enemy)->Character->BodyObject->Position());
+    Touch();
+    if (IsMelee()) {
+        for (int look = 0; look < 14 && !Until(hasHit, 0.3f); ++look) Aim();
+    } else {
+        Run(0.4f);
+        Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
+        Aim();
+        Run(0.3f);
+        if (IsHeldDown()) Run(0.7f);
+    }
+    Release();
+    Until(hasHit, 2);
+    return before - enemy->hp;
+}
+
+void Intention::Try(const std::function<bool(Duel&)>& deed, bool isThrown) {
+    Tries tries;
+    const AllWeapons all;
+    const int only = FromEnvironment("WEAPON", 0);
+    for (int turn = 0; turn < FromEnvironment("MEASURE", 1); ++turn)
+        for (const int32_t weapon : isThrown ? all.thrown : all.held) {
+            if (only && weapon != only) continue;
+            duel().Take(weapon);
+            if (HasFatalFailure()) return;
+            const bool isGood = deed(duel());
+            tries.Add(isGood, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
+            duel().Release();
+            duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsHeld(); }, 8);
+        }
+}

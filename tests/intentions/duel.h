@@ -1,0 +1,131 @@
+// A served match in which only the test plays. The player can take any weapon, the enemy stands where the test puts it,
+// and frames are as long as those of a fast or a slow device.
+//
+//     TEST_P(Aim, HitsStandingEnemy) {
+//         Try(ALL_WEAPONS, [&](Duel& duel) {
+//             duel.Face(100);
+//             return duel.Shoot();
+//         });
+//     }
+//
+// The tests of a suite share one match per device, since starting one takes longer than most tests.
+#pragma once
+#include "core/random.h"
+#include "device/input.h"
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/land_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
+#include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/projectile.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "game/rules/weapon_cycle.h"
+#include "tests/game/all_weapons.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
+#include "tests/journey/served_match.h"
+
+struct Device {
+    ETeam team;
+    int framesPerSecond;
+};
+
+class Duel : public ServedMatch {
+public:
+    using Fighter = Practice::Fighter;
+    using State = Weapon::State;
+    using enum CommonDefine::eCombatType;
+
+    explicit Duel(const Device& device);
+    using ServedMatch::account, ServedMatch::Battle, ServedMatch::home;
+
+    // -- time
+    void Run(float seconds);
+    bool Until(const std::function<bool()>& done, float seconds);
+
+    // -- the scene
+    void Refresh();                               // both are healthy and loaded, nothing flies, no touch is left
+    void Take(int32_t weapon);                    // into the player's hand, as if the match had begun with it
+    void Face(float distance, float beside = 0);  // the enemy stands so far in front of the player
+    void Hit(int32_t weapon);                     // the enemy hits the player
+    void KillMe();                                // and leaves a wreck
+    bool IsThrown() const { return Held().Row()->WeaponType == int(EWeaponType::Throw); }
+    bool IsMelee() const { return Held().Row()->WeaponType == int(EWeaponType::Melee); }
+    bool IsHeldDown() const { return IsMelee() || CommonDefine::IsHeldDown(Held().ID()); }
+
+    // -- the player
+    void AimAt(Vector3 point);  // turns the view once: later the thumb rests
+    void Aim();                 // at the enemy, or so that a throw lands there
+    void Touch();               // the aim pad
+    void Drag(Vector2 way, float seconds);
+    void Release();
+    // Aims, draws and lets go. How much health the enemy loses until the shot has landed.
+    int32_t Shoot();
+    int32_t Loss(const std::function<void()>& deed, float seconds = 0);
+    bool WaitForIdle(float seconds = 12);
+
+    static GameManager& Game() { return GameManager::Instance(); }
+    static NetworkPlayer& Me() { return *Game().Player; }
+    static VehicleObject& Vehicle() { return *Me().Vehicle; }
+    static Weapon& Held() { return *Game().m_weapon; }
+    static CameraManager& View() { return CameraManager::Instance(); }
+    Ref<NetworkPlayer> Shown(const Fighter& one) const { return Game().FindPlayer(one.PID); }
+    const ActionButtons::Buttons& Buttons() const { return Game().PanelIngameUI()->buttons; }
+
+    const Device device;
+    Fighter *me = nullptr, *enemy = nullptr, *mate = nullptr;
+    static constexpr int32_t HEALTH = 1'000'000;
+
+private:
+    void TestBody() override {}
+    void Feed(InputEvent::Kind kind);
+    Vector2 m_finger;
+    bool m_isDown = false;
+    Practice::Account m_away;  // of players who are not here
+};
+
+// Counts tries and names those that failed.
+class Tries {
+public:
+    void Add(bool isGood, const std::string& name) {
+        ++m_all;
+        if (isGood) return;
+        ++m_bad;
+        ++m_names[name];
+    }
+    ~Tries() {
+        std::string names;
+        for (const auto& [name, count] : m_names) names += Format("{0} {1}x, ", name, count);
+        if (std::getenv("MEASURE")) std::printf("%d of %d: %s\n", m_all - m_bad, m_all, names.c_str());
+        EXPECT_GE(m_all - m_bad, m_all * 0.95) << names;
+    }
+
+private:
+    int m_all = 0, m_bad = 0;
+    std::map<std::string, int> m_names;
+};
+
+class Intention : public testing::TestWithParam<Device> {
+protected:
+    static std::unique_ptr<Duel> s_duel;
+    void SetUp() override {
+        if (!s_duel) s_duel = std::make_unique<Duel>(GetParam());
+        Random::Seed(1);
+        s_duel->Refresh();
+    }
+    static void TearDownTestSuite() { s_duel.reset(); }
+    Duel& duel() { return *s_duel; }
+
+    static constexpr bool THROWN = true;
+    // Tries something with each weapon that the player can hold.
+    void Try(const std::function<bool(Duel&)>& deed, bool isThrown = false);
+};
+
+#define ON_BOTH_TEAMS(Suite)                                                                  \
+    INSTANTIATE_TEST_SUITE_P(FastDevice, Suite, testing::Values(Device{ETeam::A, 60}), Name); \
+    INSTANTIATE_TEST_SUITE_P(SlowDevice, Suite, testing::Values(Device{ETeam::B, 20}), Name)
+inline std::string Name(const testing::TestParamInfo<Device>& device) {
+    return Format("Team{0}At{1}", device.param.team == ETeam::A ? "A" : "B", device.param.framesPerSecond);
+}

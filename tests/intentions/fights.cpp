@@ -1,0 +1,180 @@
+// Whom and what a shot hits, and what else works in the middle of a fight.
+#include "tests/intentions/duel.h"
+
+namespace {
+using State = Weapon::State;
+
+class Fight : public Intention {
+protected:
+    static Ref<Object> Shield(Duel& duel) { return duel.Buttons().m_shieldObject->Host(); }
+    static void WaitForShield(Duel& duel) {
+        duel.Until([&] { return Duel::Game().ShieldRest() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); }, 30);
+    }
+    // Draws, turns to the point and lets go.
+    static int32_t ShootAt(Duel& duel, const std::function<Vector3()>& point) {
+        const int32_t before = duel.enemy->hp;
+        duel.AimAt(point());
+        duel.Touch();
+        duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
+        for (int look = 0; look < 10; ++look) {
+            duel.AimAt(point());
+            duel.Run(0.05f);
+        }
+        duel.AimAt(point());
+        duel.Release();
+        duel.Until([&] { return duel.enemy->hp < before; }, 2);
+        return before - duel.enemy->hp;
+    }
+};
+
+TEST_P(Fight, ShotReachesDistantEnemy) {
+    Try([](Duel& duel) {
+        if (duel.IsMelee()) return true;
+        duel.Face(280);
+        return duel.Shoot() > 0;
+    });
+}
+
+TEST_P(Fight, ShotReachesEnemyAside) {
+    Try([isLeft = false](Duel& duel) mutable {
+        isLeft = !isLeft;
+        duel.Face(120, isLeft ? -90 : 90);
+        return duel.Shoot() > 0;
+    });
+}
+
+TEST_P(Fight, ShotBesideEnemyMisses) {
+    Tries tries;
+    for (const int32_t weapon : {CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, GOLDEN_CROSSBOW}) {
+        duel().Take(weapon);
+        duel().Face(100);
+        const auto beside = [this] { return duel().Shown(*duel().enemy)->_position() + Vector3(60, 25, 0); };
+        tries.Add(ShootAt(duel(), beside) == 0, std::to_string(weapon));
+    }
+}
+
+TEST_P(Fight, ShotHitsSlowlyDrivingEnemyInSight) {
+    Tries tries;
+    for (const int32_t weapon : {CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, SHOTGUN, ROCKET_LAUNCHER}) {
+        duel().Take(weapon);
+        duel().Face(100, -30);
+        const double begin = GameTime().now;
+        double told = begin;
+        const float from = duel().enemy->x;
+        const auto drive = [&] {
+            if (GameTime().now - told > 0.2) {
+                told = GameTime().now;
+                duel().Battle().Move(*duel().enemy, from + float(told - begin) * 15, duel().enemy->z);
+            }
+            return duel().Shown(*duel().enemy)->Character->BodyObject->Position();
+        };
+        tries.Add(ShootAt(duel(), drive) > 0, std::to_string(weapon));
+    }
+}
+
+TEST_P(Fight, TwoQuickShotsBothHit) {
+    Try([](Duel& duel) {
+        const auto& row = *Duel::Held().Row();  // the vehicle keeps still for a second after a shot, but no longer
+        if (duel.IsHeldDown() || row.Magazine < 2 || row.ShootingDelay >= 1000) return true;
+        duel.Face(100);
+        const bool isHit = duel.Shoot() > 0;
+        duel.WaitForIdle();
+        const int32_t before = duel.enemy->hp;
+        duel.Touch();  // without aiming again
+        duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
+        duel.Release();
+        return isHit && duel.Until([&] { return duel.enemy->hp < before; }, 2);
+    });
+}
+
+TEST_P(Fight, ShotHitsAfterLongAim) {
+    Try([](Duel& duel) {
+        if (duel.IsHeldDown()) return true;
+        duel.Face(150);
+        const int32_t before = duel.enemy->hp;
+        duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
+        duel.Touch();
+        duel.Run(4);  // the thumb rests
+        duel.Release();
+        return duel.Until([&] { return duel.enemy->hp < before; }, 2);
+    });
+}
+
+TEST_P(Fight, ShotHitsAfterRespawn) {
+    Tries tries;
+    for (const int32_t weapon : {CROSSBOW, AXE, ROCKET_LAUNCHER, MINIGUN}) {
+        duel().Take(weapon);
+        duel().KillMe();
+        duel().Until([this] { return !duel().me->IsAlive(); }, 2);
+        duel().Until([this] { return duel().me->IsAlive() && !Duel::Me().IsDeath; }, 20);
+        duel().Run(1);
+        duel().Face(100);
+        tries.Add(duel().Shoot() > 0, std::to_string(weapon));
+        duel().Refresh();
+    }
+}
+
+TEST_P(Fight, ShieldRisesWhileAiming) {
+    Try([](Duel& duel) {
+        WaitForShield(duel);
+        duel.Face(150);
+        duel.Touch();
+        duel.Run(0.1f * float(Random::Int(1, 10)));
+        if (Duel::Held().IsLocked()) return true;  // a scope or a flying shot holds on to the weapon
+        Hand other;
+        other.Hold(Shield(duel));
+        duel.Run(0.2f);
+        const bool isUp = duel.me->isShieldUp;
+        other.Release();
+        duel.Run(0.2f);
+        return isUp && !duel.me->isShieldUp;
+    });
+}
+
+TEST_P(Fight, ShieldRisesRightAfterDodge) {
+    Tries tries;
+    for (int turn = 0; turn < 10; ++turn) {
+        WaitForShield(duel());
+        duel().me->dodgeGauge = 100;
+        duel().home.hand.Tap(duel().Buttons().m_dodgeObjectL->Host());
+        duel().Run(0.05f * float(turn));
+        duel().home.hand.Hold(Shield(duel()));
+        duel().Run(0.2f);
+        tries.Add(duel().me->isShieldUp, std::to_string(turn));
+        duel().home.hand.Release();
+        duel().Run(0.5f);
+    }
+}
+
+TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
+    Try([](Duel& duel) {
+        if (duel.IsMelee()) return true;  // nothing stops a rush
+        duel.Face(150);
+        duel.Touch();
+        duel.Run(0.1f * float(Random::Int(1, 12)));
+        duel.Release();
+        duel.Run(0.1f * float(Random::Int(0, 8)));
+        duel.me->dodgeGauge = 100;
+        const Vector3 before = Duel::Vehicle().CurrPos();
+        duel.Until([&] { return duel.Buttons().m_dodgeObjectL->IsEnabled() && !Duel::Me().IsHeld(); }, 3);
+        const bool hasRoom = before.x > 0;  // on the left
+        duel.home.hand.Tap((hasRoom ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
+        duel.Run(0.4f);
+        return distance(before, Duel::Vehicle().CurrPos()) > 30;
+    });
+}
+
+TEST_P(Fight, VehicleReturnsToItsLaneAfterBlow) {
+    Tries tries;
+    for (const int32_t weapon : {AXE, BASEBALL_BAT, FLAIL, GOLDEN_AXE, SHOTGUN_GAUNTLET}) {
+        duel().Take(weapon);
+        duel().Face(200);
+        const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Duel::Vehicle().AreaName);
+        duel().Shoot();
+        tries.Add(duel().Until([&] { return lane->Inside(Duel::Vehicle().CurrPos()); }, 5), std::to_string(weapon));
+    }
+}
+
+ON_BOTH_TEAMS(Fight);
+
+}  // namespace

@@ -1,0 +1,39 @@
+// A touch that stops a coasting list presses nothing. One on a resting list does.
+#include "game/lobby/economy/shop/panel_shop.h"
+#include "tests/game/lobby/home/served_home.h"
+#include "ui/scroll_view.h"
+
+namespace {
+
+TEST(Shop, OpensProductOnlyWhenListRests) {
+    ServedHome home;
+    ASSERT_TRUE(home.GoHome());
+    ASSERT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Shop)));
+    home.Run(1);
+    const Ref<PanelShop> shop = PrefabManager::Shown<PanelShop>();
+    ASSERT_TRUE(shop);
+    const Ref<ScrollView> list = shop->Host()->Below<ScrollView>(ONLY_SHOWN);
+    ASSERT_TRUE(list);
+    const Vector2 screen(Screen::Width(), Screen::Height());
+    const auto tap = [&](int turn) {
+        home.hand.Touch(screen * Vector2(0.3f + 0.05f * float(turn % 9), 0.45f + 0.1f * float(turn % 3)));
+        home.hand.Release();
+        home.Run(0.5f);
+        return bool(UIPopupPanelManager::CurrentMainPopupPanel());
+    };
+    int coasted = 0;
+    for (int turn = 0; turn < 24; ++turn) {
+        home.hand.Swipe(screen * 0.5f, screen * 0.5f + Vector2(turn % 2 ? 300 : -300, 0), 0.1f);
+        home.Run(0.05f * float(turn % 4));
+        if (!list->IsCoasting()) continue;
+        ++coasted;
+        ASSERT_FALSE(tap(turn)) << "in turn " << turn;
+    }
+    EXPECT_GT(coasted, 8);
+    home.Run(2);
+    bool isOpen = false;
+    for (int turn = 0; turn < 24 && !isOpen; ++turn) isOpen = tap(turn);
+    EXPECT_TRUE(isOpen);
+}
+
+}  // namespace

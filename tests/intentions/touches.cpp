@@ -1,0 +1,90 @@
+// A touch on the aim pad counts whenever it begins, and turns the view as far as the finger moves.
+#include "tests/intentions/duel.h"
+
+namespace {
+using State = Weapon::State;
+
+class AimPad : public Intention {
+protected:
+    static Vector3 Angles() { return Duel::View().CamTrans()->Angles(); }
+    static float Turn(Vector3 from) { return std::abs(std::remainder(Angles().y - from.y, 360.0f)); }
+};
+
+TEST_P(AimPad, DrawsWeaponWhenStunEnds) {
+    Try([](Duel& duel) {
+        duel.Face(100);
+        duel.Hit(CHAIN_GRENADE);
+        duel.Run(0.3f);
+        if (!Duel::Me().IsStun()) return false;
+        duel.Touch();
+        duel.Until([] { return !Duel::Me().IsStun(); }, 9);
+        return duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
+    });
+}
+
+TEST_P(AimPad, DoesNotSpinViewWhenStunEnds) {
+    Tries tries;
+    for (int turn = 0; turn < 20; ++turn) {
+        duel().Refresh();
+        duel().Face(100);
+        duel().Aim();
+        if (turn % 2) {  // the touch is older than the stun
+            duel().Touch();
+            duel().Run(0.3f);
+        }
+        duel().Hit(CHAIN_GRENADE);
+        duel().Run(0.3f);
+        if (turn % 2 == 0) duel().Touch();
+        duel().Drag({turn % 4 < 2 ? 150 : -150, 20}, 0.3f);
+        const Vector3 before = Angles();
+        duel().Until([] { return !Duel::Me().IsStun(); }, 9);
+        duel().Run(1);
+        tries.Add(Turn(before) < 3, turn % 2 ? "older touch" : "newer touch");
+    }
+}
+
+TEST_P(AimPad, DrawsWeaponAfterRespawn) {
+    Tries tries;
+    for (const int32_t weapon : {CROSSBOW, AXE, MINIGUN}) {
+        duel().Take(weapon);
+        duel().Face(100);
+        duel().KillMe();
+        duel().Until([this] { return !duel().me->IsAlive(); }, 2);
+        duel().Run(2);
+        while (!duel().me->IsAlive() && duel().me->state != EBattlePlayerState::Rebirth) {
+            duel().Release();  // taps impatiently, and the last tap stays
+            duel().Touch();
+            duel().Run(0.5f);
+        }
+        const bool isDrawn = duel().Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 6);
+        tries.Add(isDrawn, std::to_string(weapon));
+        duel().Release();
+        duel().Refresh();
+    }
+}
+
+TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {
+    static std::map<int, float> s_first;
+    for (const int way : {-120, 60, 200}) {
+        duel().Refresh();
+        duel().Face(100);
+        duel().Aim();
+        const Vector3 before = Angles();
+        duel().Touch();
+        duel().Drag({way, 0}, 0.2f);
+        duel().Run(0.3f);
+        const float turned = std::remainder(Angles().y - before.y, 360.0f);
+        EXPECT_GT(turned * float(way), 0) << "to the side where the finger goes";
+        const auto [first, isNew] = s_first.emplace(way, turned);
+        EXPECT_NEAR(turned, first->second, std::abs(first->second) * 0.15f) << way;
+        duel().Release();
+        duel().Run(0.2f);
+        const Vector3 after = Angles();
+        duel().Run(1);
+        EXPECT_LT(Turn(after), 1) << "the view rests once the finger is lifted";
+    }
+}
+
+ON_BOTH_TEAMS(AimPad);
+
+}  // namespace

@@ -1,0 +1,107 @@
+// Each weapon does what the thumb asks of it, at any moment of its cycle.
+#include "tests/intentions/duel.h"
+
+namespace {
+using State = Weapon::State;
+
+class EveryWeapon : public Intention {};
+
+float ReloadSeconds() { return Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f; }
+
+// Fires the last shot of the magazine.
+void Empty(Duel& duel) {
+    Duel::Held().UsingMagazine(1);
+    duel.AimAt(Duel::View().CamTrans()->Position() + Vector3(0, 0.3f, 1));  // it meets nobody
+    duel.Touch();
+    duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
+    if (duel.IsHeldDown()) duel.Run(0.4f);
+    if (Duel::Held().ID() == PHOTONCANNON) duel.Run(4);  // only a full charge empties it
+    duel.Release();
+}
+void TapWeapon(Duel& duel, size_t slot) {
+    const BtnEquip& button = duel.Buttons().m_buttons[slot];
+    duel.Until([&] { return button.root->IsActive(); }, 9);  // hidden while a shot holds on to the weapon
+    EXPECT_TRUE(duel.home.hand.Tap(button.button));
+}
+
+TEST_P(EveryWeapon, CannotSkipItsReload) {
+    Try([](Duel& duel) {
+        if (duel.IsMelee()) return true;  // these have none
+        const float reload = ReloadSeconds();
+        Empty(duel);
+        const double begin = GameTime().now - (duel.IsHeldDown() ? 0.4 : 0);
+        duel.Run(0.1f * float(Random::Int(0, 12)));
+        TapWeapon(duel, 1);
+        duel.Run(0.1f);
+        TapWeapon(duel, 0);
+        return duel.WaitForIdle() && GameTime().now - begin > reload - 0.1f && Duel::Held().UsingMagazine() > 0;
+    });
+}
+
+TEST_P(EveryWeapon, ReloadsWhilePutAway) {
+    Try([](Duel& duel) {
+        if (duel.IsMelee()) return true;
+        const float reload = ReloadSeconds();
+        Empty(duel);
+        duel.Run(0.1f * float(Random::Int(0, 12)));
+        TapWeapon(duel, 1);
+        duel.Run(reload);
+        const double before = GameTime().now;
+        TapWeapon(duel, 0);
+        return duel.WaitForIdle() && GameTime().now - before < 1.2 && Duel::Held().UsingMagazine() > 0;
+    });
+}
+
+TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
+    Try([](Duel& duel) {
+        duel.Face(100);
+        duel.Shoot();
+        duel.Run(0.1f);
+        duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
+        duel.Touch();
+        return duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 12);
+    });
+}
+
+TEST_P(EveryWeapon, KeepsItsShotWhenReleasedTooEarly) {
+    Try([](Duel& duel) {
+        if (duel.IsHeldDown()) return true;  // these shoot while the finger is down
+        const int loaded = Duel::Held().UsingMagazine();
+        duel.Touch();
+        if (Duel::Held().state() != State::PULL) return true;  // drawn within a frame
+        duel.Release();
+        duel.Run(0.2f);
+        return Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == loaded;
+    });
+}
+
+TEST_P(EveryWeapon, IsPutAwayByButtonAtAnyMoment) {
+    Try([](Duel& duel) {
+        duel.Face(100);
+        duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
+        duel.Touch();
+        duel.Run(0.1f * float(Random::Int(1, 12)));
+        duel.Release();
+        duel.Run(0.1f * float(Random::Int(0, 12)));
+        TapWeapon(duel, 1);
+        return Duel::Held().CombatType() == Duel::WEAPON_2 && duel.WaitForIdle(2);
+    });
+}
+
+TEST_P(EveryWeapon, IsReadyAgainAfterShield) {
+    Try([](Duel& duel) {
+        duel.Face(100);
+        const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
+        duel.Until([&] { return Duel::Game().ShieldRest() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); }, 30);
+        duel.home.hand.Hold(shield);
+        duel.Run(0.5f);
+        const bool isUp = duel.me->isShieldUp;
+        duel.home.hand.Release();
+        duel.Run(0.2f);
+        return isUp && !duel.me->isShieldUp && duel.WaitForIdle(2) && duel.Shoot() > 0;
+    });
+}
+
+ON_BOTH_TEAMS(EveryWeapon);
+
+}  // namespace
