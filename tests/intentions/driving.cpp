@@ -1,4 +1,6 @@
 // A dodge saves the player from what can be seen coming, and all others see where the vehicle is.
+#include <cstdio>
+
 #include "tests/intentions/duel.h"
 
 namespace {

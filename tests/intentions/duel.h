@@ -10,6 +10,8 @@
 //
 // The tests of a suite share one match per device, since starting one takes longer than most tests.
 #pragma once
+#include <cstdio>
+
 #include "core/random.h"
 #include "device/input.h"
 #include "game/battle/camera/camera_manager.h"

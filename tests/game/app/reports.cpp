@@ -37,6 +37,7 @@ TEST_F(StartWorld, EachDistinctExceptionIsReportedOnce) {
                                      [&](const std::string& hit) { return hit.find(words) != hit.npos; });
     };
     ASSERT_TRUE(Until([&] { return count("5(Launch*Review*") == 1; }));
+    const std::string version = "__" + ClientVersion::GetServerVersion(ClientVersion::CurrServer) + "__0";
 
     const auto fail = [] { Guard([] { throw std::runtime_error("a wheel came off"); }); };
     for (int i = 0; i < 3; ++i) fail();
@@ -44,8 +45,8 @@ TEST_F(StartWorld, EachDistinctExceptionIsReportedOnce) {
     handler.HandleException("second", "a b ", ELog::Exception);
     handler.HandleException("a warning", "c", ELog::Warning);
     handler.HandleException("Disk full", "d", ELog::Exception);
-    EXPECT_TRUE(Until([&] { return count("Disk%20full__1.0.0.1__0%20%3A%20d)") == 1; }));
-    EXPECT_EQ(count("a%20wheel%20came%20off__1.0.0.1__0__"), 1);
+    EXPECT_TRUE(Until([&] { return count("Disk%20full" + version + "%20%3A%20d)") == 1; }));
+    EXPECT_EQ(count("a%20wheel%20came%20off" + version + "__"), 1);
     EXPECT_EQ(count("first__"), 1);
     EXPECT_EQ(count("5(Exception"), 3);
     EXPECT_EQ(Preferences::GetInt("gaNumSessions"), 1);

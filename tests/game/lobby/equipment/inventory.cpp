@@ -116,6 +116,7 @@ static CEquipInfo Item(int32_t id, int32_t level, int64_t count, EEquipSlot slot
 }
 
 TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
+    ChangeRow(DataManager::GetRefWeaponLVup(CROSSBOW, 5)).LevelupCardAmount = 40;
     Own(Item(AXE, 10, 5, EEquipSlot::Weapon2));
     Own(Item(RIFLE, 1, 400));
     Own(Item(BUCKET, 1, 0));

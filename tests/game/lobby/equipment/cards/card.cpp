@@ -294,6 +294,6 @@ TEST_F(Card, FollowsTheLanguage) {
     Picture("card-german-locked");
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     Picture("card-german");
-    EXPECT_EQ(card->labelBtnEquip->text, "Nehmen");
+    EXPECT_EQ(card->labelBtnEquip->text, "Mitnehmen");
     Texts::SetLanguage("English");
 }

@@ -201,6 +201,7 @@ TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
     EXPECT_EQ(Read(Named(screen->league, "divisionListInfo.4.Info")), "Chests open 25% faster");
     for (size_t i = 0; i < view.divisionListInfo.size(); ++i)
         EXPECT_EQ(IsActive(view.divisionListInfo[i].Profile), i == 3) << i;
+    home.Run(0.5f);  // a faster tap would count as the second of a double tap
     EXPECT_TRUE(home.hand.Tap(view.btnDivisionList));
     EXPECT_TRUE(IsActive(view.divisionInfoObject));
 }
@@ -236,6 +237,7 @@ TEST_F(Rankings, TheListOfLeaguesOpensAtItsTop) {
         home.Run(1);
         EXPECT_GT(std::abs(list->LocalPosition().y - top), 50);
         EXPECT_TRUE(home.hand.Tap(view.btnDivisionList));
+        home.Run(0.5f);
     }
 }
 
