@@ -135,7 +135,7 @@ TEST(TouchDefence, LetsThroughWhatOpensUnderIt) {
     world.Screens().OpenTouchDefence();  // a new wait holds back the notice, too
     EXPECT_FALSE(world.hand.Tap(world.popup->m_CenterOkBtn));
     world.Screens().SetNoticeError(2);  // until it has something to say
-    world.hand.Wait(0.5f);  // a faster tap would count as the second of a double tap
+    world.hand.Wait(0.5f);              // a faster tap would count as the second of a double tap
     EXPECT_TRUE(world.hand.Tap(world.popup->m_CenterOkBtn));
     EXPECT_TRUE(world.Screens().IsTouchDefence());
     world.Screens().CloseTouchDefence();
