@@ -3,7 +3,7 @@
 //
 //     accounts.db            the accounts; with accounts.db-wal, its latest changes
 //     accounts.db.backup     an SQLite file like it, complete by itself
-//     accounts.db.damaged    the database that was last replaced, in case somebody can get more out of it
+//     accounts.db.damaged    the last database that was replaced, kept for recovery by hand
 #pragma once
 #include <atomic>
 #include <memory>

@@ -133,7 +133,7 @@ static bool IsInTheWay(const NetworkPlayer& one, const NetworkPlayer& killer, fl
     return gap < HALF_WIDTH * (1 + behind.y / at.y) + margin;
 }
 
-// Hides whoever drives between the camera and the killer.
+// Hides vehicles that drive between the camera and the killer.
 static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
     std::vector<Ref<NetworkPlayer>> hidden;
     const auto reveal = [](const Ref<NetworkPlayer>& one) {

@@ -48,7 +48,7 @@ void WeaponControl::Pull(bool isControl) {
 }
 
 void WeaponControl::BeginPull(NetworkPlayer& player) {
-    if (m_weapon->WeaponType() != eWeaponType::SHIELD) Me().Stop("CoFreezeAfterShot");  // the next shot starts it anew
+    if (m_weapon->WeaponType() != eWeaponType::SHIELD) Me().Stop("CoFreezeAfterShot");  // the next shot restarts it
     m_weapon->OnPull();
     if (hands.m_arm) hands.m_arm->PlayRunning(false);
     if (player.State() != eState::RUSH) player.Vehicle->PlayMoveAiming();

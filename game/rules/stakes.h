@@ -8,5 +8,5 @@ inline int32_t WinnersShare(const NORQ::ReferenceTable::CRefArena& arena) { retu
 // The coins of a victory: that share, and what the arena adds by chance.
 Amounts PrizeOf(const NORQ::ReferenceTable::CRefArena& arena);
 
-// How a battle changes the player's trophies in the arena, which has a limit. Nobody falls below 0.
+// The change of the player's trophies after a battle. They stay between 0 and the arena's limit.
 int32_t TrophiesFor(const NORQ::ReferenceTable::CRefArena& arena, int32_t trophies, bool isWon);

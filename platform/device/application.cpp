@@ -11,7 +11,7 @@
 #include "world/world.h"
 
 static constexpr float USUAL = 1 / 60.f;     // seconds a frame
-static constexpr float LONGEST = 0.25f;      // of game time; music and whatever else keeps real time goes on
+static constexpr float LONGEST = 0.25f;      // game seconds in one frame; music keeps real time
 static std::atomic<bool> s_mustEnd = false;  // signals set it, too
 static Pace s_pace;
 static int s_frameRate = 60;

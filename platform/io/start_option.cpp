@@ -26,7 +26,7 @@ std::optional<std::string> StartOption(std::string_view name) {
 
 std::optional<std::string> StrayArgument(std::string_view help) {
     const std::vector<std::string> all = ReadArguments();
-    bool isValue = false;  // as whatever stands behind "--name" is
+    bool isValue = false;  // the previous argument was "--name" without "="
     for (std::size_t i = 1; i < all.size(); ++i) {
         const std::string option = all[i].substr(0, all[i].find('='));
         const bool isOption = option.starts_with("--");

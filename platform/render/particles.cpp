@@ -28,7 +28,7 @@ struct Particle {
     float age, life, size, angle, spin;
 };
 constexpr size_t MOST = 2000;
-constexpr float TINY = 1e-5f;  // so many frames make a second, whatever their sum
+constexpr float TINY = 1e-5f;  // tolerance for rounding when frame times are added up
 }  // namespace
 
 struct ParticleSystem::Inner {

@@ -26,7 +26,7 @@ static constexpr float SPREAD = 0.6f;                   // of a shot's projectil
 static constexpr float REACH = 76;                      // of a blow: nearer he would fill a player's lens
 static constexpr float WOUNDED = 0.25f;  // of the health: with less, a player who aims at him may finish him
 static constexpr float MISS = 34;        // distance at which a miss passes its target
-static constexpr float DODGED = 16;      // whoever gets so far while a shot flies is not where it strikes
+static constexpr float DODGED = 16;      // a target that moves this far while a shot flies avoids it
 
 // Heights above the ground: where a shot leaves, and what it may strike.
 static constexpr float HAND = 20, HEAD = 29, CHEST = 19, HULL = 12, WHEEL = 8, BOX = 50;
@@ -372,7 +372,7 @@ void Bot::Shoot(Shot shot, int32_t more) {
     if (!m_battle.CanUse(m_me, *weapon)) return;     // it has lost its vehicle meanwhile
     const bool isBlow = TypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);
-    if (target && !target->IsAlive()) return;  // somebody else was faster
+    if (target && !target->IsAlive()) return;  // it has been killed meanwhile
     if (isBlow && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.3f) return;
     if (shot.slot == EEquipSlot::None && target && IsNearDead(target->x + shot.side)) shot.side = -shot.side;
     m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));

@@ -15,7 +15,7 @@ TEST_P(StandingEnemy, IsHitByEachThrow) {
     Try(
         [](Duel& duel) {
             duel.Face(220);  // nearer ones can't be reached
-            // The chain grenade has no explosion, and a third of its throws pass by the target.
+            // The chain grenade is exempt: it misses in a third to a half of the throws.
             return duel.Shoot() > 0 || duel.Held().Row()->ID == CHAIN_GRENADE;
         },
         THROWN);

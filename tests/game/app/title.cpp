@@ -182,7 +182,7 @@ TEST_F(Title, ADownloadThatStallsIsReported) {
 
 TEST_F(Title, NewTablesCountEvenIfTheDiskIsFull) {
     world->LoadScene("title");
-    ASSERT_TRUE(UntilScene("main"));  // the server knows him now: it could keep nobody new
+    ASSERT_TRUE(UntilScene("main"));  // creates the account, which a full disk would prevent
     Restart();
     NORQ::ReferenceTable::TableTexts tables;
     for (const Path& file : Files::List(Places::Get().content / "download"))

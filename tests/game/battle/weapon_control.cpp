@@ -65,7 +65,7 @@ TEST(WeaponControl, AChangeThatIsRefusedLeavesTheDrawnWeaponAlone) {
     }
 }
 
-// The vehicle keeps still for a second after a shot, then drives on: not amid the next aim.
+// The vehicle stops for a second after a shot, then drives on, unless the player is aiming again.
 TEST(WeaponControl, TheLastShotDoesNotEndTheNextAim) {
     BattleWorld battle({.weapon = REVOLVER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
