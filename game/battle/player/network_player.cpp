@@ -172,7 +172,7 @@ void NetworkPlayer::OnStart() {
 
 void NetworkPlayer::OnFrame() {
     StepWeapons();
-    StepLife();
+    UpdateLife();
     if (m_isFading && !IsMy()) {
         const float shown = m_shownAlpha;
         m_shownAlpha = std::min(Alpha, shown + GameTime().delta / FADE_SECONDS);  // hides at once, reappears gradually

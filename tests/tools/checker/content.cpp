@@ -159,7 +159,7 @@ TEST_F(ContentTest, TellsWhatLeadsNowhere) {
     const std::string text = Check("UI/A.template", required);
     const auto has = [&](const char* part) { return text.find(part) != text.npos; };
     EXPECT_TRUE(has("error 3: btnBuy: nothing that fits stands at nobody")) << text;
-    EXPECT_TRUE(has("error 3: two objects are equally near to PanelCheckerPopup.btnClose")) << text;
+    EXPECT_TRUE(has("error 3: PanelCheckerPopup.btnClose is ambiguous: two objects are equally near")) << text;
     EXPECT_TRUE(has("error 3: PanelCheckerPopup.rows has 0 entries and needs 3")) << text;
     EXPECT_TRUE(has("the clip Jump must end")) << text;
     EXPECT_TRUE(has("nothing is bound to PanelCheckerPopup.gauge")) << text;
@@ -169,9 +169,9 @@ TEST_F(ContentTest, TellsWhatLeadsNowhere) {
     EXPECT_TRUE(has("lies outside the screen, at (700, 0)")) << text;
     EXPECT_TRUE(has("warning 15: below: nobody can touch it below cover")) << text;
     EXPECT_FALSE(has("turn0: nobody")) << text;  // it shares its place with turn1
-    EXPECT_TRUE(has("error 3: PanelCheckerPopup wants a clip PopupGone")) << text;
+    EXPECT_TRUE(has("error 3: PanelCheckerPopup needs a clip named PopupGone")) << text;
     const std::string clip = Check("Clips/Jump.clip", required);
-    EXPECT_NE(clip.find("moves head, which is missing in UI/A.template"), clip.npos) << clip;
+    EXPECT_NE(clip.find("animates head, which is missing in UI/A.template"), clip.npos) << clip;
     EXPECT_NE(clip.find("calls OnGone"), clip.npos) << clip;
     EXPECT_EQ(clip.find("calls OnShown"), clip.npos) << clip;
 }
@@ -189,7 +189,7 @@ TEST_F(ContentTest, LinesThatCannotStandAreNamed) {
     EXPECT_EQ(Check("UI/B.template"),
               "error 3: there is no component NeverCar\n"
               "error 6: txt: there is no such field\n"
-              "error 4: this object has a layer already\n"
+              "error 4: this object already has a layer\n"
               "error 8: the term Oh has no text\n");
 }
 
