@@ -1,5 +1,5 @@
 // Tests that run for every weapon: interruptions while shooting, effects and sounds, and use by another player.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/arm.h"
@@ -31,13 +31,13 @@ protected:
 
 void SendStun(BattleWorld& battle, NetworkPlayer& victim, EEffectAction action) {
     static int32_t id = 100;
-    battle.Tell(CPData_NotifyEffectEvent{.ID = ++id,
-                                         .Action = action,
-                                         .Type = EEffectType::MakeStun,
-                                         .FirePID = battle.enemy->ID,
-                                         .FireWeaponID = CHAIN_GRENADE,
-                                         .FireWeaponLevel = 1,
-                                         .HitPID = victim.ID});
+    battle.Deliver(CPData_NotifyEffectEvent{.ID = ++id,
+                                            .Action = action,
+                                            .Type = EEffectType::MakeStun,
+                                            .FirePID = battle.enemy->ID,
+                                            .FireWeaponID = CHAIN_GRENADE,
+                                            .FireWeaponLevel = 1,
+                                            .HitPID = victim.ID});
 }
 
 // The weapon is idle, the zoom is reset, and the weapon buttons are visible with the right one selected.
@@ -92,13 +92,13 @@ TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {
         ASSERT_TRUE(battle.TakeUp(slot));
         battle.Hold(1.5f);
         if (after > 0) battle.Release(), battle.Run(after);
-        battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+        battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
         battle.Run(0.5f);
         battle.Release();
         EXPECT_FALSE(battle.Battle().ChangeCombat(eCombatType::WEAPON_2));
         battle.Run(3);
-        battle.TellHP(*battle.me, 1000, EBattlePlayerState::Rebirth);
-        battle.TellHP(*battle.me, 1000);
+        battle.DeliverHP(*battle.me, 1000, EBattlePlayerState::Rebirth);
+        battle.DeliverHP(*battle.me, 1000);
         battle.Run(4);
         ExpectReady(battle, eCombatType::WEAPON_1);
     }
@@ -154,7 +154,7 @@ TEST_P(EveryWeapon, ShotHasEffectsAndSoundThenResets) {
 // The camera, the arm and the display belong to the local player.
 TEST_P(EveryWeapon, UsedByAnotherPlayerDoesNotAffectMine) {
     BattleWorld battle({}, {.weapon = weapon});
-    battle.Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
+    battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
     battle.Run(0.5f);
     ASSERT_EQ(battle.enemy->CurrWeapon()->ID(), weapon);
     battle.Hold(1.5f);
@@ -169,11 +169,11 @@ TEST_P(EveryWeapon, UsedByAnotherPlayerDoesNotAffectMine) {
         EXPECT_FALSE(battle.Battle().hands.m_arm->m_targetCircleEffect->IsActive());
         EXPECT_EQ(Describe(battle.Battle().PanelIngameUI()->buttons.m_buttons[0].root->Parent()), display);
     };
-    battle.Tell(CPData_NotifyAimingInfo4BS{
+    battle.Deliver(CPData_NotifyAimingInfo4BS{
         .PlayerPID = battle.enemy->ID, .WeaponID = weapon, .Pos = {0, 0.2f, -1}, .IsFirstAiming = true});
     battle.Hold(0.5f);
     expectUnchanged("enemy aims");
-    battle.TellFire(*battle.enemy, weapon, {1, 0.2f, 0});
+    battle.DeliverFire(*battle.enemy, weapon, {1, 0.2f, 0});
     battle.Hold(0.5f);
     expectUnchanged("enemy shoots");
     SendStun(battle, *battle.enemy, EEffectAction::Invoke);
@@ -181,7 +181,7 @@ TEST_P(EveryWeapon, UsedByAnotherPlayerDoesNotAffectMine) {
     SendStun(battle, *battle.enemy, EEffectAction::Release);
     battle.Hold(0.5f);
     expectUnchanged("enemy is stunned");
-    battle.TellHP(*battle.enemy, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
     battle.Hold(0.5f);
     expectUnchanged("enemy dies");
 }
