@@ -3,7 +3,7 @@
 #include <map>
 #include <utility>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/concern_of.h"
 #include "game/rules/common_define.h"
 

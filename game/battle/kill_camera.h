@@ -2,7 +2,7 @@
 #pragma once
 #include <functional>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
 #include "game/refdata/common_enums.h"

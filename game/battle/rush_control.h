@@ -1,6 +1,6 @@
 // A rush: the vehicle leaves its lane and drives at whom the player aims at with a blow.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/ref.h"
 #include "game/battle/vehicle/vehicle_parts.h"
 #include "game/foundation/concern_of.h"

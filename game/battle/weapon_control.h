@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/maths.h"
 #include "core/type.h"
 #include "game/foundation/concern_of.h"

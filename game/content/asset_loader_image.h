@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/asset_types.h"
 #include "game/content/quelto_asset_enum.h"
 #include "world/component.h"

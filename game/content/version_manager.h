@@ -8,7 +8,7 @@
 #include <string_view>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/singleton.h"
 #include "game/content/www_object.h"
 #include "io/files.h"

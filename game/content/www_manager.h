@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/www_cache.h"
 #include "game/content/www_loading.h"
 #include "game/content/www_memory.h"

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/type_fwd.h"
 #include "io/files.h"
 #include "io/xml.h"

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "core/datetime.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/singleton.h"
 #include "game/net/protocol/enums.h"
 #include "game/refdata/common_enums.h"

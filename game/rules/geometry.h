@@ -3,7 +3,7 @@
 #include <array>
 #include <span>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/maths.h"
 
 namespace Utility {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "ui/layer.h"
 #include "ui/scroll_view.h"
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "world/clip.h"
 

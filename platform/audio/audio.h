@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "core/asset.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "world/component.h"
 
 class World;

@@ -8,7 +8,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/ref.h"
 
 using AnyOperation = void (Tracked::*)();

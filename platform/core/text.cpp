@@ -4,7 +4,7 @@
 #include <charconv>
 
 #include "core/datetime.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/number_marks.h"
 
 namespace {

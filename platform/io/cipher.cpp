@@ -1,6 +1,6 @@
 #include "io/cipher.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 
 #include <openssl/bn.h>
 #include <openssl/core_names.h>

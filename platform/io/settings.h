@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "core/bytes.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/type.h"
 #include "io/files.h"
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "physics/physics.h"
 #include "physics/shapes.h"
 #include "world/object.h"

@@ -1,6 +1,6 @@
 // Renderers that move on by themselves: trails and particles.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "render/render.h"
 
 class TrailRenderer : public Renderer {

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "ui/label.h"
 
 constexpr char32_t SOFT_HYPHEN = 0xAD;  // a long word may end its line here

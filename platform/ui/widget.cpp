@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <deque>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/outside.h"
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
@@ -108,7 +108,7 @@ void Widget::OnDisable() {
 }
 
 Ref<Texture> Widget::Image() const { return {}; }
-Ref<Material> Widget::Coating() const { return {}; }
+Ref<Material> Widget::DrawMaterial() const { return {}; }
 void Widget::Paint(Painter&) {}
 
 Color Widget::TintAt(float at) const {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/outside.h"
 #include "world/clip_mixer.h"
 #include "world/inner.h"

@@ -22,7 +22,7 @@
 #include <optional>
 #include <utility>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 
 struct Clock {
     double now = 0, real = 0;        // game time and real time since the world began, in seconds
@@ -32,7 +32,7 @@ struct Clock {
     float longest = std::numeric_limits<float>::infinity();  // frame of game time: the rest of a longer one is lost
     int64_t frame = 0;
 };
-const Clock& GameTime();
+const Clock& WorldClock();
 bool IsFrameEnding();
 
 using ByHand = Flag<struct ByHandTag>;

@@ -8,7 +8,7 @@
 #include <map>
 #include <memory>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/refdata/data_manager.h"
 #include "practice/battle/fighter.h"
@@ -61,8 +61,8 @@ public:
 
     Fighter* Find(int64_t pid);
     // To all players here, but for one.
-    void Tell(IProtocolData record, const Fighter* except = nullptr);
-    void Tell(EProtocolID id);
+    void Broadcast(IProtocolData record, const Fighter* except = nullptr);
+    void Broadcast(EProtocolID id);
 
     const int64_t number;
     const CRefArena arena;

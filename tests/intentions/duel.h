@@ -12,7 +12,7 @@
 #pragma once
 #include <cstdio>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/random.h"
 #include "device/input.h"
 #include "game/battle/camera/camera_manager.h"

@@ -1,5 +1,5 @@
 // Three people who meet again and again, though the server starts anew between their matches and a line breaks.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/items.h"
@@ -34,11 +34,11 @@ public:
         const std::vector<CJoinedBattlePlayerInfo>& players = joined->JoinedBattlePlayerInfos;
         const ETeam own = std::ranges::find(players, pid, &CJoinedBattlePlayerInfo::PlayerPID)->Team;
         const auto enemy = std::ranges::find_if(players, [&](const auto& one) { return one.Team != own; });
-        m_battle->Tell(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
-                                            .HitTarget = EHitTarget::Player,
-                                            .VictimPID = enemy->PlayerPID,
-                                            .HitPos = {0, 5, 0},
-                                            .PartsID = 1});
+        m_battle->Deliver(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
+                                               .HitTarget = EHitTarget::Player,
+                                               .VictimPID = enemy->PlayerPID,
+                                               .HitPos = {0, 5, 0},
+                                               .PartsID = 1});
     }
     void Leave() {
         m_battle.reset();
@@ -68,7 +68,7 @@ protected:
     void PlayTogether(OnABadLine isCut = false) {
         CloseGreetings();
         for (Friend& one : friends) one.Search(home.servers);
-        ASSERT_TRUE(home.hand.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
+        ASSERT_TRUE(home.touch.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
         ASSERT_TRUE(UntilAll([] { return Phase() == CommonDefine::ePhase::GAME; }, 90));
         for (const Friend& one : friends) EXPECT_TRUE(GameManager::Instance().FindPlayer(one.pid));
         if (isCut) {

@@ -1,5 +1,5 @@
 // What the lobby gives and sells: chests of missions, purchases, offers, what a league is good for.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
 #include "tests/practice/one_machine.h"

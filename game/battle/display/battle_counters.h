@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/concern_of.h"
 #include "game/refdata/common_enums.h"
 #include "ui/label.h"

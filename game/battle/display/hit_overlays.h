@@ -1,6 +1,6 @@
 // What a hit on the player does to the whole screen.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
 #include "ui/layer.h"

@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/action_buttons.h"
 #include "game/battle/display/battle_counters.h"
 #include "game/battle/display/buff_timers.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/controls.h"
 #include "ui/label.h"

@@ -4,7 +4,7 @@
 #include <map>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/maths.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"

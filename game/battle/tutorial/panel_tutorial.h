@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/layout.h"

@@ -1,7 +1,7 @@
 // The first lesson: a battle without a server that teaches to shoot, to dodge and to strike. Each step is recorded when
 // it ends, so whoever leaves goes on with the first open one.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/tutorial/offline_battle.h"
 #include "game/foundation/mono_singleton.h"
 

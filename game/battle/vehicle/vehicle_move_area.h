@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/maths.h"
 #include "game/refdata/common_enums.h"
 #include "world/component.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/asset_types.h"
 #include "game/refdata/common_enums.h"
 #include "render/render.h"

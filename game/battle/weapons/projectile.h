@@ -10,7 +10,7 @@
 #include <string_view>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/vehicle/collision_types.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/rules/common_define.h"

@@ -5,7 +5,7 @@
 #include <map>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/refdata/common_enums.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"

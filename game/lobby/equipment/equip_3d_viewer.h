@@ -1,7 +1,7 @@
 // One item on a small stage of its own. `Kit/Viewer` holds the stage, its camera and the picture that shows it.
 #pragma once
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/net/protocol/enums.h"
 #include "ui/tween.h"

@@ -1,6 +1,6 @@
 // The inventory: a tab of the lobby. What is worn, one cell a slot, the chosen one in 3D, and all that fits there.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/equipment/equip_3d_viewer.h"
 #include "game/lobby/equipment/ui_outgame_equip_category.h"
 #include "game/screens/ui_popup_panel.h"

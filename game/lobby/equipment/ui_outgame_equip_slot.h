@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/kit/items.h"
 #include "game/net/protocol/shared_records.h"

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/economy/roulette/prizes.h"
 #include "game/lobby/home/greetings.h"
 #include "game/lobby/home/side_offers.h"

@@ -1,7 +1,7 @@
 // Asks whether adverts may follow the player's interests.
 #pragma once
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 

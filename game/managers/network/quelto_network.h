@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/net/protocol/messages.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"

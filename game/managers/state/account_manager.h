@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/singleton.h"
 #include "game/foundation/json_file.h"
 #include "game/net/engine/enums.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/net/protocol/shared_records.h"
 
 namespace NORQ::ReferenceTable {

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/json_file.h"
 #include "game/foundation/mono_singleton.h"
 #include "game/managers/state/in_app_manager.h"

@@ -1,6 +1,6 @@
 #include "game/net/engine/binary_converter.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 
 #include <cxxabi.h>
 

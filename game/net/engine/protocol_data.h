@@ -1,7 +1,7 @@
 // What every message record declares: its id, and whether its body travels encrypted or compressed.
 #pragma once
 #include "core/each.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/net/engine/enums.h"
 
 namespace NORQ::Engine::NetworkCommon {

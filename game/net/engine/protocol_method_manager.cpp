@@ -3,7 +3,7 @@
 #include <set>
 #include <unordered_map>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/net/engine/net_client.h"
 #include "game/net/engine/system_messages.h"

@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/rules/random_number.h"
 #include "world/component.h"
 

@@ -1,6 +1,6 @@
 // Guns that settle a shot with one bullet.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/weapons/launcher.h"
 
 class ParticleSystem;

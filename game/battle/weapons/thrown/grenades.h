@@ -1,6 +1,6 @@
 // Bombs that are thrown in an arc. Where one lands, or whom it meets, decides what happens.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/rules/throws.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/net/protocol/shared_records.h"
 #include "ui/label.h"

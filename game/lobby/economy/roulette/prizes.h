@@ -1,6 +1,6 @@
 // The roulettes of the tables, and how the wheels and the list of prizes show what can be won.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/kit/money.h"
 #include "game/refdata/rows.h"
 

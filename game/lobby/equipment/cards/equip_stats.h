@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/rules/common_define.h"
 
 using WithUpgrade = Flag<struct WithUpgradeTag>;

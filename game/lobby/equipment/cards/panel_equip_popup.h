@@ -1,6 +1,6 @@
 // The card of one item. It lies beside what opened it, and darkens nothing.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/equipment/cards/ui_panel_equip.h"
 #include "game/lobby/equipment/equip_3d_viewer.h"
 #include "game/net/protocol/enums.h"

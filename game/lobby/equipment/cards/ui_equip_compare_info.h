@@ -1,6 +1,6 @@
 // One of the two cards that are compared.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/lobby/equipment/cards/equip_card.h"
 

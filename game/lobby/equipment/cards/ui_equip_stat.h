@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/lobby/equipment/cards/equip_stats.h"
 #include "game/refdata/common_enums.h"
