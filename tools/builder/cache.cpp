@@ -18,7 +18,7 @@ Resources Cache::Get(std::string_view way, std::initializer_list<ByteView> from,
     if (std::filesystem::exists(file)) {
         try {
             return ReadResources(BundleFile(ReadFile(file)));
-        } catch (const std::runtime_error&) {  // cut short, or tidied away by another run: made anew
+        } catch (const std::runtime_error&) {  // incomplete, or deleted by another run: convert again
         }
     }
     Resources resources = make();

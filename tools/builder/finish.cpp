@@ -11,13 +11,13 @@ namespace Content {
 namespace {
 class Finisher {
 public:
-    Finisher(Resources& bundle, const Resources* around) : m_bundle(bundle), m_shelf{&bundle} {
-        if (around) m_shelf.push_back(around);
+    Finisher(Resources& bundle, const Resources* around) : m_bundle(bundle), m_path{&bundle} {
+        if (around) m_path.push_back(around);
     }
 
     void Run() {
         for (BundleResource& one : m_bundle)
-            if (one.kind == "clip") Rest(one);
+            if (one.kind == "clip") AddBase(one);
         for (BundleResource& resource : m_bundle) {
             if (resource.kind != "template" && resource.kind != "scene") continue;
             std::string text = ToText(resource.content);
@@ -36,7 +36,7 @@ private:
             const std::size_t start = text.rfind('<', end);
             const std::string folder = text.substr(start + 1, end - start);
             std::string list;
-            for (const Resources* bundle : m_shelf)
+            for (const Resources* bundle : m_path)
                 for (const BundleResource& one : *bundle)
                     if (one.kind == "clip" && one.name.starts_with(folder))
                         list += (list.empty() ? "<" : ", <") + one.name + ">";
@@ -68,17 +68,17 @@ private:
         }
     }
 
-    void Rest(BundleResource& clip, int depth = 0) {
+    void AddBase(BundleResource& clip, int depth = 0) {
         const std::string text = ToText(clip.content);
         if (text.find("base=") == text.npos) return;
         TreeNode own;
         own.children = ReadTree(clip.name + ".clip", text, &own.fields);
         const std::string base = own.Take("base");
         if (base.size() < 3) return;
-        if (depth > 9) throw SourceError(clip.name + ".clip", "begins where it begins itself");
+        if (depth > 9) throw SourceError(clip.name + ".clip", "is based on itself");
         for (BundleResource& one : m_bundle)
-            if (one.kind == "clip" && "<" + one.name + ">" == base) Rest(one, depth + 1);
-        const std::string below = FindText(m_shelf, base.substr(1, base.size() - 2), "clip");
+            if (one.kind == "clip" && "<" + one.name + ">" == base) AddBase(one, depth + 1);
+        const std::string below = FindText(m_path, base.substr(1, base.size() - 2), "clip");
         if (below.empty()) throw SourceError(clip.name + ".clip", "there is no clip " + base);
         std::vector<TreeField> head;
         for (const TreeNode& node : ReadTree(base, below, &head)) {
@@ -114,11 +114,12 @@ private:
         return "[" + list + "]";
     }
 
-    // The component's line gets the fields that it lacks; no line moves, so that reports still name the right one.
+    // Adds the missing fields to the component's line. Other lines keep their numbers, so that error messages stay
+    // right.
     std::string Complete(const std::string& name, const std::string& text, const std::string& owner) const {
         const std::vector<TreeNode> roots = ReadTree(name + ".template", text);
         if (roots.empty() || !roots[0].Part(owner)) return text;
-        const TemplateFinder find = [&](const std::string& wanted) { return FindText(m_shelf, wanted, "template"); };
+        const TemplateFinder find = [&](const std::string& wanted) { return FindText(m_path, wanted, "template"); };
         const TreeNode whole = Expand(roots[0], find);
         std::vector<NodePath> nodes;
         List(whole, "", nodes);
@@ -150,13 +151,13 @@ private:
         return node.Part("BoxCollider") || node.Part("SphereCollider") || node.Part("MeshCollider");
     }
 
-    static std::string BreakSound(std::string_view part) {  // in the bundle of the vehicle's kind
+    static std::string BreakSound(std::string_view part) {  // names in the bundle of the vehicle's type
         if (part == "WindShield") return "SE_BREAK_GLASS";
         return part == "Muffler" || part == "Door" || part == "Rocker" ? "SE_BREAK_SMALL" : "SE_BREAK_METAL";
     }
 
     static void AddVehicle(const std::vector<NodePath>& nodes, std::vector<TreeField>& to) {
-        // In the order of the damage numbers, which count from the body.
+        // In the order of the damage indices, which start at the body.
         static constexpr std::pair<const char*, const char*> PARTS[] = {
             {"Body", "car body"},          {"TireFront", "car tire front"},
             {"TireBack", "car tire back"}, {"Engine", "car engine"},
@@ -191,11 +192,11 @@ private:
         if (!own.empty()) to.push_back({"Seats", "[" + own + ", " + (other.empty() ? own : other) + "]"});
     }
 
-    // The way in which a clip turns the hips at its beginning: aiming builds on it.
+    // The hips' rotation in the clip's first frame. Aiming is added to it.
     Quaternion Spine(const std::string& clip) const {
         std::vector<TreeField> head;
         TreeNode all;
-        all.children = ReadTree(clip + ".clip", FindText(m_shelf, clip, "clip"), &head);
+        all.children = ReadTree(clip + ".clip", FindText(m_path, clip, "clip"), &head);
         Quaternion turn(1, 0, 0, 0);
         for (const char* bone : {"Bip002", "Bip002 Pelvis", "Bip002 Waist"}) {
             const TreeNode* node = all.Child(bone);
@@ -238,7 +239,7 @@ private:
     }
 
     Resources& m_bundle;
-    SearchPath m_shelf;  // the bundle, then what surrounds it
+    SearchPath m_path;  // the bundle, then the resources around it
 };
 }  // namespace
 

@@ -8,15 +8,15 @@ Resources ReadResources(const BundleFile& bundle) {
     return all;
 }
 
-const BundleResource* Find(const SearchPath& shelf, std::string_view name, std::string_view kind) {
-    for (const Resources* bundle : shelf)
+const BundleResource* Find(const SearchPath& path, std::string_view name, std::string_view kind) {
+    for (const Resources* bundle : path)
         for (const BundleResource& one : *bundle)
             if (one.kind == kind && one.name == name) return &one;
     return nullptr;
 }
 
-std::string FindText(const SearchPath& shelf, std::string_view name, std::string_view kind) {
-    const BundleResource* found = Find(shelf, name, kind);
+std::string FindText(const SearchPath& path, std::string_view name, std::string_view kind) {
+    const BundleResource* found = Find(path, name, kind);
     return found ? ToText(found->content) : std::string();
 }
 

@@ -95,7 +95,7 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
         Notation line(written.text);
         try {
             if (written.isFields) {
-                if (!latest) throw ParseError{"these fields belong to nothing"};
+                if (!latest) throw ParseError{"these fields belong to no object"};
                 ReadFields(line, *latest);
                 continue;
             }
@@ -110,8 +110,8 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
                 ReadFields(line, parent.parts.back().fields);
                 latest = &parent.parts.back().fields;
             }
-        } catch (const ParseError& mistake) {
-            throw SourceError(file, written.number, mistake.text);
+        } catch (const ParseError& error) {
+            throw SourceError(file, written.number, error.text);
         }
     }
     return std::move(top.children);

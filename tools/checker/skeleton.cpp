@@ -19,11 +19,12 @@ public:
         : m_type(component.Ready()), m_required(required) {}
 
     std::string Write() {
-        const bool comesPlainly = IsPopup() && Clips().empty();  // as popups without clips of their own do
-        const std::string clips = comesPlainly ? "<Clips/PopupIn>, <Clips/PopupOut>" : Clips();
+        const bool usesDefaultClips =
+            IsPopup() && Clips().empty();  // popups without clips of their own use the default ones
+        const std::string clips = usesDefaultClips ? "<Clips/PopupIn>, <Clips/PopupOut>" : Clips();
         std::string text = "- " + m_type.name + " active=false\n  DrawLayer depth=" + (IsPopup() ? "11" : "0") + "\n";
         if (!clips.empty()) text += "  ClipPlayer clips=[" + clips + "] playOnShow=false\n";
-        text += "  " + m_type.name + (comesPlainly ? " inAnimationName=PopupIn outAnimationName=PopupOut\n" : "\n");
+        text += "  " + m_type.name + (usesDefaultClips ? " inAnimationName=PopupIn outAnimationName=PopupOut\n" : "\n");
         if (IsPopup()) text += "  - dim <Kit/Dim>\n  - window <Kit/Window>\n";
         const std::unique_ptr<Component> sample(m_type.make ? m_type.make() : nullptr);
         const std::vector<Field> fields = OwnFields();
@@ -44,7 +45,7 @@ private:
         return list;
     }
 
-    // What every screen has may stay as it is.
+    // Fields that every screen inherits keep their defaults.
     std::vector<Field> OwnFields() const {
         std::vector<Field> fields = m_type.fields;
         if (const Type* base = Type::Find("UIPopupPanel"))
@@ -73,7 +74,7 @@ private:
         return std::max(count, 1);
     }
 
-    std::string Place() {  // the next cell of a plain grid
+    std::string Place() {  // the position of the next grid cell
         const int columns = int(std::ceil(std::sqrt(float(m_count) * 0.9f))), rows = (m_count + columns - 1) / columns;
         const float width = 1080.f / float(columns), height = 560.f / float(rows);
         const int i = m_next++;
