@@ -51,7 +51,7 @@ static Sprite ReadSprite(const Path& file, BuildContext& context) {
 // Places the tallest sprites first, each as high up as possible. Returns the necessary height.
 static int Arrange(std::vector<Sprite>& sprites, int width) {
     std::vector<Sprite*> order;
-    for (Sprite& one : sprites) order.push_back(&one);
+    for (Sprite& sprite : sprites) order.push_back(&sprite);
     std::stable_sort(order.begin(), order.end(),
                      [](Sprite* a, Sprite* b) { return a->picture.Height() > b->picture.Height(); });
     std::vector<int> taken(std::size_t(width), GAP);  // height of each column, from the top
@@ -74,7 +74,7 @@ static int Arrange(std::vector<Sprite>& sprites, int width) {
 static std::string Describe(const std::vector<Sprite>& sprites, const std::string& texture, Vector2 whole) {
     const auto group = [](std::initializer_list<float> numbers) {
         std::string text;
-        for (const float one : numbers) text += (text.empty() ? "(" : ", ") + Format("{0:0.#######}", one);
+        for (const float number : numbers) text += (text.empty() ? "(" : ", ") + Format("{0:0.#######}", number);
         return text + ")";
     };
     const std::string name = texture.substr(texture.rfind('/') + 1);
@@ -95,20 +95,20 @@ Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vect
     std::vector<Sprite> sprites(files.size());
     ForEach(files.size(),
             [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], context); }); });
-    for (const ReadySprite& one : more) sprites.push_back(FromPicture(one.name, one.picture));
+    for (const ReadySprite& sprite : more) sprites.push_back(FromPicture(sprite.name, sprite.picture));
     int width = LEAST_WIDTH, height = Arrange(sprites, width);
     while (height > width && width < MOST_WIDTH) height = Arrange(sprites, width *= 2);
     if (height > MOST_WIDTH) throw SourceError(folder.file, "contains more than fits into one texture");
     height = (height + 3) / 4 * 4;
     const std::string description = Describe(sprites, folder.name, {width, height});
     Bytes parts(description.begin(), description.end());
-    for (const Sprite& one : sprites) {
-        const std::uint8_t* from = one.picture.At(0, 0);
-        parts.insert(parts.end(), from, from + std::size_t(one.picture.Width() * one.picture.Height()) * 4);
+    for (const Sprite& sprite : sprites) {
+        const std::uint8_t* from = sprite.picture.At(0, 0);
+        parts.insert(parts.end(), from, from + std::size_t(sprite.picture.Width() * sprite.picture.Height()) * 4);
     }
     Resources made = context.cache.Get("atlas 1", {parts}, [&] {
         Picture whole(width, height);
-        for (const Sprite& one : sprites) whole.Place(one.picture, one.x, one.y);
+        for (const Sprite& sprite : sprites) whole.Place(sprite.picture, sprite.x, sprite.y);
         return Resources{{"", "texture", whole.Encode()}};
     });
     made[0].name = folder.name;

@@ -70,8 +70,8 @@ public:
         m_target.RemoveOthers();
         m_cache.DropUnused();
         std::string errors;
-        for (const MissingName& one : MissingNames(m_tables, m_bundles, m_sprites, m_webPictures, terms))
-            (one.isError ? errors : m_warnings) += one.text + "\n";
+        for (const MissingName& name : MissingNames(m_tables, m_bundles, m_sprites, m_webPictures, terms))
+            (name.isError ? errors : m_warnings) += name.text + "\n";
         if (!errors.empty()) throw std::runtime_error(errors);
         notes << m_warnings;
     }
@@ -134,7 +134,7 @@ void Build::PackSprites() {
     for (const Source& atlas : m_atlases)
         for (const Path& file : FilesBelow(atlas.file)) m_sprites.insert(file.stem().string());
     const std::vector<ReadySprite> icons = DrawItems(m_tables, m_bundles, m_builtIn, m_sprites, m_context);
-    for (const ReadySprite& one : icons) m_sprites.insert(one.name);
+    for (const ReadySprite& icon : icons) m_sprites.insert(icon.name);
     for (const Source& atlas : m_atlases) {
         Resources made = MakeAtlas(atlas, m_context, atlas.name == "UI" ? icons : std::vector<ReadySprite>{});
         std::move(made.begin(), made.end(), std::back_inserter(m_builtIn));
@@ -234,9 +234,10 @@ void Build::WriteWebPictures() {
 // Each folder in Sounds is a bank, with its sounds sorted by name.
 static std::string ListBanks(const Resources& all) {
     std::map<std::string, std::vector<std::string>> banks;
-    for (const BundleResource& one : all) {
-        const std::vector<std::string> path = Split(one.name, "/");
-        if (one.kind == "sound" && path.size() == 3 && path[0] == "Sounds") banks[path[1]].push_back(one.name);
+    for (const BundleResource& resource : all) {
+        const std::vector<std::string> path = Split(resource.name, "/");
+        if (resource.kind == "sound" && path.size() == 3 && path[0] == "Sounds")
+            banks[path[1]].push_back(resource.name);
     }
     std::string text = "- SoundBanks\n  AudioClipManager soundInfos=[";
     for (auto& [name, sounds] : banks) {
@@ -253,8 +254,8 @@ void Build::ConvertBuiltIn() {
     if (!m_plan.isRelease) folders.push_back(m_plan.sources / "devtools");
     folders.push_back(m_plan.generated / "builtin");
     std::vector<Source> sources = ListSources(folders);
-    for (const Source& one : sources)
-        if (one.extension == "atlas") m_atlases.push_back(one);
+    for (const Source& source : sources)
+        if (source.extension == "atlas") m_atlases.push_back(source);
     std::erase_if(sources, [](const Source& one) { return one.extension == "atlas"; });
     m_builtIn = ConvertAll(sources, m_context);
     std::ranges::move(MakeFonts(m_cache), std::back_inserter(m_builtIn));

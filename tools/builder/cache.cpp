@@ -8,7 +8,7 @@ namespace Content {
 Resources Cache::Get(std::string_view way, std::initializer_list<ByteView> from,
                      const std::function<Resources()>& make) {
     std::string parts(way);
-    for (const ByteView one : from) parts += "\n" + Hash128::Of(one).Text();
+    for (const ByteView view : from) parts += "\n" + Hash128::Of(view).Text();
     const std::string key = Hash128::Of(AsBytes(parts)).Text();
     {
         const std::lock_guard guard(m_lock);

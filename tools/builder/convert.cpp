@@ -123,8 +123,8 @@ void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
         work();
     }
     std::string all;
-    for (const std::string& one : problems)
-        if (!one.empty()) all += (all.empty() ? "" : "\n") + one;
+    for (const std::string& problem : problems)
+        if (!problem.empty()) all += (all.empty() ? "" : "\n") + problem;
     if (!all.empty()) throw SourceError(all);
 }
 
@@ -133,7 +133,7 @@ Resources ConvertAll(const std::vector<Source>& sources, BuildContext& context) 
     ForEach(sources.size(),
             [&](std::size_t i) { made[i] = MakeFrom(sources[i].file, [&] { return Convert(sources[i], context); }); });
     Resources all;
-    for (Resources& one : made) std::move(one.begin(), one.end(), std::back_inserter(all));
+    for (Resources& resources : made) std::move(resources.begin(), resources.end(), std::back_inserter(all));
     return all;
 }
 

@@ -51,8 +51,8 @@ bool WriteIfChanged(const Path& file, ByteView content) {
 std::vector<Path> FilesBelow(const Path& folder) {
     std::vector<Path> files;
     if (!fs::is_directory(folder)) return files;
-    for (const auto& one : fs::recursive_directory_iterator(folder))
-        if (one.is_regular_file() && one.path().filename().string()[0] != '.') files.push_back(one.path());
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && entry.path().filename().string()[0] != '.') files.push_back(entry.path());
     std::sort(files.begin(), files.end(), [](const Path& a, const Path& b) { return a.string() < b.string(); });
     return files;
 }

@@ -16,8 +16,8 @@ public:
     }
 
     void Run() {
-        for (BundleResource& one : m_bundle)
-            if (one.kind == "clip") AddBase(one);
+        for (BundleResource& resource : m_bundle)
+            if (resource.kind == "clip") AddBase(resource);
         for (BundleResource& resource : m_bundle) {
             if (resource.kind != "template" && resource.kind != "scene") continue;
             std::string text = ToText(resource.content);
@@ -37,9 +37,9 @@ private:
             const std::string folder = text.substr(start + 1, end - start);
             std::string list;
             for (const Resources* bundle : m_path)
-                for (const BundleResource& one : *bundle)
-                    if (one.kind == "clip" && one.name.starts_with(folder))
-                        list += (list.empty() ? "<" : ", <") + one.name + ">";
+                for (const BundleResource& resource : *bundle)
+                    if (resource.kind == "clip" && resource.name.starts_with(folder))
+                        list += (list.empty() ? "<" : ", <") + resource.name + ">";
             text.replace(start, end + 3 - start, list);
         }
         return text;
@@ -61,10 +61,10 @@ private:
     }
 
     static void AddMissing(std::vector<TreeField>& to, const std::vector<TreeField>& from) {
-        for (const TreeField& one : from) {
+        for (const TreeField& field : from) {
             const bool isKnown =
-                std::any_of(to.begin(), to.end(), [&](const TreeField& known) { return known.name == one.name; });
-            if (!isKnown) to.push_back({one.name, FirstKey(one.value)});
+                std::any_of(to.begin(), to.end(), [&](const TreeField& known) { return known.name == field.name; });
+            if (!isKnown) to.push_back({field.name, FirstKey(field.value)});
         }
     }
 
@@ -76,8 +76,8 @@ private:
         const std::string base = own.Take("base");
         if (base.size() < 3) return;
         if (depth > 9) throw SourceError(clip.name + ".clip", "is based on itself");
-        for (BundleResource& one : m_bundle)
-            if (one.kind == "clip" && "<" + one.name + ">" == base) AddBase(one, depth + 1);
+        for (BundleResource& resource : m_bundle)
+            if (resource.kind == "clip" && "<" + resource.name + ">" == base) AddBase(resource, depth + 1);
         const std::string below = FindText(m_path, base.substr(1, base.size() - 2), "clip");
         if (below.empty()) throw SourceError(clip.name + ".clip", "there is no clip " + base);
         std::vector<TreeField> head;
@@ -90,7 +90,7 @@ private:
             AddMissing(same->fields, node.fields);
         }
         std::string out;
-        for (const TreeField& one : own.fields) out += (out.empty() ? "" : " ") + one.name + "=" + one.value;
+        for (const TreeField& field : own.fields) out += (out.empty() ? "" : " ") + field.name + "=" + field.value;
         out += out.empty() ? "" : "\n";
         for (const TreeNode& node : own.children) out += WriteTree(node);
         Put(clip, out);
@@ -109,8 +109,8 @@ private:
 
     static std::string Paths(const std::vector<NodePath>& nodes, const std::function<bool(const TreeNode&)>& isWanted) {
         std::string list;
-        for (const NodePath& one : nodes)
-            if (isWanted(*one.node)) list += (list.empty() ? "" : ", ") + one.path;
+        for (const NodePath& node : nodes)
+            if (isWanted(*node.node)) list += (list.empty() ? "" : ", ") + node.path;
         return "[" + list + "]";
     }
 
@@ -134,10 +134,10 @@ private:
             AddRider(whole, fields);
         const TreePart& part = *roots[0].Part(owner);
         std::string added;
-        for (const TreeField& one : fields) {
+        for (const TreeField& field : fields) {
             const bool isSet = std::any_of(part.fields.begin(), part.fields.end(),
-                                           [&](const TreeField& known) { return known.name == one.name; });
-            if (!isSet) added += " " + one.name + "=" + one.value;
+                                           [&](const TreeField& known) { return known.name == field.name; });
+            if (!isSet) added += " " + field.name + "=" + field.value;
         }
         std::size_t line = 0;
         for (int i = 1; i < part.line; ++i) line = text.find('\n', line) + 1;
@@ -178,8 +178,8 @@ private:
         to.push_back({"DamageRenderer", "[" + damaged + "]"});
         to.push_back({"m_vehicleParts.Mtrl", "<Material/Vehicle>"});
         const auto mount = [&](std::string_view fragment) {
-            for (const NodePath& one : nodes)
-                if (one.node->name.find(fragment) != std::string::npos) return one.path;
+            for (const NodePath& node : nodes)
+                if (node.node->name.find(fragment) != std::string::npos) return node.path;
             return std::string();
         };
         const auto add = [&](const char* field, const std::string& path) {

@@ -121,8 +121,8 @@ private:
                 if (!value) throw ParseError{part.type + " has no " + field.name};
                 Notation(field.value).Read(value, {});
             }
-            for (Color* one : {&line.color, &line.fade}) *one = Swapped(*one);
-            for (Color& one : line.colors) one = Swapped(one);
+            for (Color* color : {&line.color, &line.fade}) *color = Swapped(*color);
+            for (Color& color : line.colors) color = Swapped(color);
             Solid solid = MakeShape(part.type, line, m_palette);
             for (Face& face : solid)
                 for (Vector3& vertex : face.vertices) vertex *= m_factor;
@@ -181,7 +181,7 @@ private:
         if (bones.empty()) throw SourceError(m_source.file, "has no shapes");
         const std::string name = Keep(mesh, "");
         std::string list;
-        for (const std::string& one : bones) list += (list.empty() ? "" : ", ") + one;
+        for (const std::string& bone : bones) list += (list.empty() ? "" : ", ") + bone;
         TreePart part{"SkinnedRenderer",
                       {{"mesh", name},
                        {"rootBone", bones[0]},

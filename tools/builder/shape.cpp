@@ -59,9 +59,9 @@ class Loft {  // connects rings along an axis, with optional end caps
 public:
     void Side(std::initializer_list<Vector3> vertices) {  // adds a flat side with three or four vertices
         std::vector<Vector3> way;
-        for (const Vector3& one : vertices)
-            if (way.empty() || (distance(way.back(), one) > 1e-5f && distance(way.front(), one) > 1e-5f))
-                way.push_back(one);
+        for (const Vector3& vertex : vertices)
+            if (way.empty() || (distance(way.back(), vertex) > 1e-5f && distance(way.front(), vertex) > 1e-5f))
+                way.push_back(vertex);
         if (way.size() < 3) return;
         Vector3 normal = cross(way[1] - way[0], way[2] - way[0]);
         if (way.size() == 4) normal += cross(way[2] - way[0], way[3] - way[0]);

@@ -143,8 +143,8 @@ private:
     template <class F>
     void Add(Sound& to, std::size_t from, float seconds, const Place& place, F&& at) {
         const auto count = std::size_t(seconds * float(RATE));
-        for (Sound* one : {&to, &m_hall})
-            if (one->samples.size() < (from + count) * 2) one->samples.resize((from + count) * 2);
+        for (Sound* sound : {&to, &m_hall})
+            if (sound->samples.size() < (from + count) * 2) sound->samples.resize((from + count) * 2);
         for (std::size_t i = 0; i < count; ++i) {
             const float time = float(i) / float(RATE);
             const float value = at(time) * place.volume * std::min({1.f, time * 600, (seconds - time) * 100});

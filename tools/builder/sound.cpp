@@ -20,15 +20,15 @@ void Sound::Mix(const Sound& other, std::size_t at) {
 
 void Sound::SetPeak(float decibels) {
     float peak = 0;
-    for (const float one : samples) peak = std::max(peak, std::abs(one));
+    for (const float sample : samples) peak = std::max(peak, std::abs(sample));
     if (peak == 0) return;
     const float factor = std::pow(10.f, decibels / 20) / peak;
-    for (float& one : samples) one *= factor;
+    for (float& sample : samples) sample *= factor;
 }
 
 void Sound::Drive(float decibels) {
     SetPeak(decibels);
-    for (float& one : samples) one = std::tanh(one);
+    for (float& sample : samples) sample = std::tanh(sample);
 }
 
 namespace {

@@ -28,9 +28,9 @@ static void RemoveEmptyFolders(const Path& folder) {
     std::vector<Path> inner;
     for (const auto& one : fs::directory_iterator(folder))
         if (one.is_directory()) inner.push_back(one.path());
-    for (const Path& one : inner) {
-        RemoveEmptyFolders(one);
-        if (fs::is_empty(one)) fs::remove(one);
+    for (const Path& path : inner) {
+        RemoveEmptyFolders(path);
+        if (fs::is_empty(path)) fs::remove(path);
     }
 }
 

@@ -66,7 +66,7 @@ Resources Speak(const Path& file, Cache& cache) {
         made[i][0].name = "Sounds/" + row[0];
     });
     Resources all;
-    for (Resources& one : made) std::move(one.begin(), one.end(), std::back_inserter(all));
+    for (Resources& resources : made) std::move(resources.begin(), resources.end(), std::back_inserter(all));
     return all;
 }
 

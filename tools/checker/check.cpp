@@ -187,8 +187,8 @@ private:
                 std::count_if(level.begin(), level.end(), [&](const Ref<Object>& one) { return one->name == name; });
             if (count) return int(count);
             std::vector<Ref<Object>> next;
-            for (const Ref<Object>& one : level)
-                for (int i = 0; i < one->Count(); ++i) next.push_back(one->Child(i));
+            for (const Ref<Object>& object : level)
+                for (int i = 0; i < object->Count(); ++i) next.push_back(object->Child(i));
             level = std::move(next);
         }
         return 0;
@@ -232,8 +232,8 @@ private:
     }
     static bool HasOperation(const ClipPlayer& player, const std::string& call) {
         for (const Ref<Component>& part : player.Host()->Components())
-            for (const Operation& one : TypeOf(*part).operations)
-                if (one.name == call) return true;
+            for (const Operation& operation : TypeOf(*part).operations)
+                if (operation.name == call) return true;
         return false;
     }
 
@@ -245,10 +245,10 @@ private:
     }
     std::vector<Owner> Owners(const Type& type) const {
         std::vector<Owner> owners;
-        for (const Layout& one : m_layouts)
-            for (const Ref<Object>& root : one.content->roots)
+        for (const Layout& layout : m_layouts)
+            for (const Ref<Object>& root : layout.content->roots)
                 for (const Ref<Component>& part : root->AllBelow<Component>())
-                    if (&TypeOf(*part) == &type) owners.push_back({one.file, LineOf(one, part), part});
+                    if (&TypeOf(*part) == &type) owners.push_back({layout.file, LineOf(layout, part), part});
         return owners;
     }
 

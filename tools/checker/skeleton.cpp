@@ -39,9 +39,9 @@ private:
 
     std::string Clips() const {
         std::string list;
-        for (const RequiredName& one : m_required)
-            if (one.kind == "clip" && one.owner == m_type.name)
-                list += (list.empty() ? "<Clips/" : ", <Clips/") + one.name + ">";
+        for (const RequiredName& name : m_required)
+            if (name.kind == "clip" && name.owner == m_type.name)
+                list += (list.empty() ? "<Clips/" : ", <Clips/") + name.name + ">";
         return list;
     }
 
@@ -58,8 +58,9 @@ private:
     }
 
     int ListLength(const std::string& owner, const std::string& field, const Type& type, void* data) const {
-        for (const RequiredName& one : m_required)
-            if (one.kind == "list" && one.owner == owner && one.name == field) return Parse<int>(one.mark).value_or(1);
+        for (const RequiredName& name : m_required)
+            if (name.kind == "list" && name.owner == owner && name.name == field)
+                return Parse<int>(name.mark).value_or(1);
         const std::size_t now = data ? type.count(data) : 0;
         return std::max(int(now), 1);
     }
@@ -154,8 +155,8 @@ private:
     }
 
     static const Type* FirstMade(const Type& part) {
-        for (const Type* one : HeirsOf(part))
-            if (one->make) return one;
+        for (const Type* type : HeirsOf(part))
+            if (type->make) return type;
         return &part;
     }
 

@@ -49,8 +49,8 @@ public:
     }
     std::string BuiltIn(std::string_view name, std::string_view kind = "text") const {
         const BundleFile bundle(ReadFile(m_root / "content/builtin.bundle"));
-        for (const BundleEntry& one : bundle.Manifest().resources)
-            if (one.name == name && one.kind == kind) return ToText(bundle.Read(one));
+        for (const BundleEntry& resource : bundle.Manifest().resources)
+            if (resource.name == name && resource.kind == kind) return ToText(bundle.Read(resource));
         return "(missing)";
     }
     Path Root() const { return m_root; }
@@ -160,7 +160,7 @@ TEST(BuildContent, ReportsWhatANewItemLacks) {
     const Bundles bundles = {{"crossbow", {{"crossbow", "template", {}}}}};
     const Terms terms{{{"Term", "English [en]"}}};
     std::string missing;
-    for (const MissingName& one : MissingNames(tables, bundles, {}, {}, terms)) missing += one.text + "\n";
+    for (const MissingName& name : MissingNames(tables, bundles, {}, {}, terms)) missing += name.text + "\n";
     EXPECT_NE(missing.find("there is no term Name_1000000\n"), missing.npos);
     EXPECT_NE(missing.find("there is no model shotgun\n"), missing.npos);
     EXPECT_NE(missing.find("there is no template crossbow^crossbow3rd\n"), missing.npos);

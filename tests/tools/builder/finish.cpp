@@ -9,8 +9,8 @@ static BundleResource One(std::string name, std::string kind, std::string_view t
 }
 static std::string Finished(Resources bundle, const std::string& name, const Resources* around = nullptr) {
     Finish(bundle, around);
-    for (const BundleResource& one : bundle)
-        if (one.name == name) return ToText(one.content);
+    for (const BundleResource& resource : bundle)
+        if (resource.name == name) return ToText(resource.content);
     return "(missing)";
 }
 

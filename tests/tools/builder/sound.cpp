@@ -11,7 +11,7 @@ using namespace Content;
 
 static float Peak(const Sound& sound) {
     float peak = 0;
-    for (const float one : sound.samples) peak = std::max(peak, std::abs(one));
+    for (const float sample : sound.samples) peak = std::max(peak, std::abs(sample));
     return 20 * std::log10(peak);
 }
 
@@ -62,7 +62,7 @@ TEST(Synth, UsesDifferentNoiseForEachLine) {
 TEST(Synth, IsLouderAtTheSamePeakWithDrive) {
     const auto power = [](const char* text) {
         double sum = 0;
-        for (const float one : PlaySynth("a.synth", text).samples) sum += double(one) * double(one);
+        for (const float sample : PlaySynth("a.synth", text).samples) sum += double(sample) * double(sample);
         return sum;
     };
     const char* const blow = "synth 0.3 sine 100 fade l 0 0.3 0.3\n";

@@ -72,9 +72,10 @@ protected:
         BuildContent({m_root / "assets", m_root / "generated", m_root / "content", m_root / "cache", {}, {}, {}},
                      notes);
         std::string all;
-        for (const Finding& one : CheckContent(m_root / "content", required))
-            if (one.file == file)
-                all += (one.isError ? "error " : "warning ") + std::to_string(one.line) + ": " + one.text + "\n";
+        for (const Finding& finding : CheckContent(m_root / "content", required))
+            if (finding.file == file)
+                all += (finding.isError ? "error " : "warning ") + std::to_string(finding.line) + ": " + finding.text +
+                       "\n";
         return all;
     }
     const Scratch m_device;
