@@ -24,7 +24,7 @@ public:
         if (const std::string factor = root.Take("factor"); !factor.empty())
             m_factor = Parse<float>(factor).value_or(1);
         TakeSwap(root);
-        if (m_factor != 1) Move(root);
+        if (m_factor != 1) Scale(root);
         const std::string view = root.Take("view");
         if (!view.empty()) m_made.push_back({m_source.name, "view", Bytes(view.begin(), view.end())});
         const std::string shader = root.Take("shader");

@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 namespace {
 class SmallProject {
 public:
-    Site() {
+    SmallProject() {
         Put("palette.json", R"({"ink":"#102030","gold":"#FFC531","goldD":"#DD8A10","paperL":"#FFFFFF"})");
         Put("texts/terms.csv", "Term,English [en],German [de]\nOk,Fine,\n");
         Put("delivery.json", R"({"ship":["near"],"preload":{"near":false}})");
@@ -176,8 +176,8 @@ TEST(BuildContent, RefusesATargetWithForeignFiles) {
 
 TEST(BuildContent, PacksSpritesIntoOneTexture) {
     SmallProject project;
-    project.Put("builtin/UI.atlas/Dot.svg", Site::DOT);
-    project.Put("builtin/UI.atlas/Other.svg", Site::DOT);
+    project.Put("builtin/UI.atlas/Dot.svg", SmallProject::DOT);
+    project.Put("builtin/UI.atlas/Other.svg", SmallProject::DOT);
     project.Build();
     const std::string atlas = project.BuiltIn("UI", "template");
     EXPECT_NE(atlas.find("name=\"Dot\""), std::string::npos) << atlas;
