@@ -1,4 +1,4 @@
-// Clips and mixers: what sounds are made of.
+// Audio clips and mixers.
 #include <algorithm>
 
 #include "audio/audio.h"
@@ -19,7 +19,7 @@ AudioClip::AudioClip(std::span<const float> samples, int channels, int rate) : m
     m_data->channels = channels;
     m_data->rate = rate;
     m_data->frames = std::int64_t(samples.size()) / channels;
-    for (const float one : samples) m_data->plain.push_back(std::int16_t(std::clamp(one, -1.f, 1.f) * 32767));
+    for (const float sample : samples) m_data->plain.push_back(std::int16_t(std::clamp(sample, -1.f, 1.f) * 32767));
 }
 
 std::unique_ptr<AudioClip> AudioClip::Read(ByteView content) {
@@ -38,7 +38,7 @@ const MixerGroup::Numbers& MixerGroup::Checked() const {
     if (std::isfinite(volume + pitch + treble))
         m_finite = {volume, pitch, treble};
     else if (!std::exchange(m_isReported, true))
-        Log(ELog::Warning, Format("The mixer's group {0}: a value that is not a finite number was ignored", name));
+        Log(ELog::Warning, Format("Mixer group {0}: ignored a value that is not a finite number", name));
     return m_finite;
 }
 
@@ -48,7 +48,7 @@ std::unique_ptr<Mixer> Mixer::Read(ByteView content) {
     auto mixer = std::make_unique<Mixer>();
     for (size_t i = 0; i < groups.Count(); ++i) {
         const auto name = groups[i].As<std::string>();
-        if (!name) throw DataError("a mixer's group has no name");
+        if (!name) throw DataError("a mixer group has no name");
         mixer->m_groups.push_back(std::make_unique<MixerGroup>());
         mixer->m_groups.back()->name = *name;
     }
@@ -56,8 +56,8 @@ std::unique_ptr<Mixer> Mixer::Read(ByteView content) {
 }
 
 Ref<MixerGroup> Mixer::Group(std::string_view wanted) const {
-    for (const auto& one : m_groups)
-        if (one->name == wanted) return one.get();
+    for (const auto& group : m_groups)
+        if (group->name == wanted) return group.get();
     return {};
 }
 
@@ -74,6 +74,6 @@ bool Mixer::Set(std::string_view parameter, float value) {
     else if (property == "Treble")
         group->treble = value;
     else
-        return property == "PitchRatio";  // stretched sounds change their pitch: accepted, without effect
+        return property == "PitchRatio";  // accepted without effect: faster sounds are always higher
     return true;
 }

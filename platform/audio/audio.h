@@ -1,4 +1,4 @@
-// Sounds that keep their own time: they play, pause and end alike with and without a sound card.
+// Audio sources, clips and mixers. Sources keep their own time, so they play in the same way without a sound card.
 #pragma once
 #include <memory>
 #include <span>
@@ -27,12 +27,12 @@ private:
 
 class MixerGroup : public Asset {
 public:
-    float volume = 1, pitch = 1, treble = 1;  // treble: share of the high tones, 0 to 1
+    float volume = 1, pitch = 1, treble = 1;  // treble: volume of high frequencies, 0 to 1
 
     struct Numbers {
         float volume = 1, pitch = 1, treble = 1;
     };
-    const Numbers& Checked() const;  // the fields as they were when all of them were finite
+    const Numbers& Checked() const;  // the fields' last values that were all finite
 
 private:
     mutable Numbers m_finite;
@@ -42,8 +42,8 @@ private:
 // Resource kind "mixer": {"groups":["Background","Weapon","Superpower"]}
 class Mixer : public Asset {
 public:
-    Ref<MixerGroup> Group(std::string_view name) const;    // exact name, or none
-    bool Set(std::string_view parameter, float value);     // "Weapon_Pitch"; false: no such parameter
+    Ref<MixerGroup> Group(std::string_view name) const;  // null if no group has exactly this name
+    bool Set(std::string_view parameter, float value);   // such as "Weapon_Pitch"; false if there is no such parameter
     static std::unique_ptr<Mixer> Read(ByteView content);  // throws DataError
 
 private:
@@ -56,22 +56,22 @@ public:
     Ref<MixerGroup> group;
     bool playOnShow = false, isLooping = false, isMuted = false;
     float volume = 1, pitch = 1;
-    float uneven = 0;       // up to this share each sound is higher or lower than the last: real blows are no copies
-    bool isPlaced = false;  // heard from its object; else everywhere alike
-    float minDistance = 15, maxDistance = 800;  // full volume up to the one, silence from the other, linear
+    float uneven = 0;  // random change of each sound's pitch, up to this share: repeated hits must not sound the same
+    bool isPlaced = false;                      // at the object's position; otherwise equally loud everywhere
+    float minDistance = 15, maxDistance = 800;  // full volume up to the first, linear to silence at the second
 
-    void Play();                                            // `clip`, from its start
-    void PlayOnce(Ref<AudioClip> one, float loudness = 1);  // on top of what sounds
+    void Play();                                                // plays `clip` from its start
+    void PlayOnce(Ref<AudioClip> oneShot, float loudness = 1);  // in addition to other sounds
     void Pause();
     void Resume();
-    void Stop();  // all of it
+    void Stop();  // ends all its sounds
     bool IsPlaying() const;
-    float Time() const;  // seconds into the sound begun last
+    float Time() const;  // position in the latest sound, seconds
     struct Playing {
         Ref<AudioClip> clip;
-        float time = 0;  // seconds into it
+        float time = 0;  // position, seconds
     };
-    std::vector<Playing> Sounding() const;  // all of it, in the order of their starts
+    std::vector<Playing> Sounding() const;  // all playing sounds, oldest first
     FIELDS(clip, group, playOnShow, isLooping, isMuted, volume, pitch, uneven, isPlaced, minDistance, maxDistance)
 
 protected:
@@ -80,29 +80,29 @@ protected:
 
 private:
     friend class Sounds;
-    struct Sound {  // one clip that sounds
+    struct Sound {  // a playing clip
         Ref<AudioClip> clip;
         std::shared_ptr<SoundData> data;
-        double time = 0;  // seconds into it
+        double time = 0;  // position, seconds
         float loudness = 1, pitch = 1;
-        bool isMain = false;  // follows isLooping
-        int voice = -1;       // none: silent at present
+        bool isMain = false;  // started by Play, so that isLooping applies
+        int voice = -1;       // -1 while it is inaudible
     };
     struct Numbers {
         float volume = 1, pitch = 1, minDistance = 15, maxDistance = 800;
     };
     using IsMain = Flag<struct IsMainTag>;
-    static constexpr IsMain MAIN = true, BESIDE_IT = false;
-    void Begin(const Ref<AudioClip>& one, float loudness, IsMain isMain);
+    static constexpr IsMain MAIN = true, ONE_SHOT = false;
+    void Begin(const Ref<AudioClip>& sound, float loudness, IsMain isMain);
     void CheckNumbers();
-    std::vector<Sound> m_sounds;  // in the order of their starts
-    Numbers m_finite;             // the last ones
+    std::vector<Sound> m_sounds;  // oldest first
+    Numbers m_finite;             // the fields' last finite values
     bool m_isPaused = false, m_isReported = false;
 };
 
 namespace Audio {
 void Attach(World& world);
 using WithCard = Flag<struct WithCardTag>;
-void Open(WithCard withCard = true);  // without it sounds are mixed, but nobody hears them
-std::span<const float> Heard();       // without a card: the last frame, left and right in turn, 48,000 times a second
+void Open(WithCard withCard = true);  // without a card, sounds are mixed into `Output`
+std::span<const float> Output();      // without a card: the last frame in interleaved stereo, 48 kHz
 }  // namespace Audio

@@ -11,33 +11,33 @@ FOR_BUNDLES(AudioSource)
 void AudioSource::Play() {
     if (!clip) return;
     m_isPaused = false;
-    std::erase_if(m_sounds, [](const Sound& one) {  // it starts again
-        if (one.isMain && one.voice >= 0) Speaker::Instance().Stop(one.voice);
-        return one.isMain;
+    std::erase_if(m_sounds, [](const Sound& sound) {  // restarts the clip
+        if (sound.isMain && sound.voice >= 0) Speaker::Instance().Stop(sound.voice);
+        return sound.isMain;
     });
     Begin(clip, 1, MAIN);
 }
 
-void AudioSource::PlayOnce(Ref<AudioClip> one, float loudness) { Begin(one, loudness, BESIDE_IT); }
+void AudioSource::PlayOnce(Ref<AudioClip> oneShot, float loudness) { Begin(oneShot, loudness, ONE_SHOT); }
 
-// Its own generator, so that a seeded game draws the same numbers with and without sound. From -1 to 1.
-static float Draw() {
+// Returns -1 to 1 from its own generator, so that a game with a fixed random seed runs in the same way without sound.
+static float RandomShare() {
     static std::uint32_t s_state = 1;
     s_state = s_state * 1664525u + 1013904223u;
     return float(std::int32_t(s_state)) / 2147483648.f;
 }
 
-void AudioSource::Begin(const Ref<AudioClip>& one, float loudness, IsMain isMain) {
-    if (!one || !one->m_data || !Host() || !Host()->IsActive() || !IsEnabled()) return;
+void AudioSource::Begin(const Ref<AudioClip>& played, float loudness, IsMain isMain) {
+    if (!played || !played->m_data || !Host() || !Host()->IsActive() || !IsEnabled()) return;
     m_isPaused = false;
     Sound sound;
-    sound.clip = one;
-    sound.data = one->m_data;
+    sound.clip = played;
+    sound.data = played->m_data;
     sound.loudness = std::isfinite(loudness) ? std::max(loudness, 0.f) : 1;
-    if (std::isfinite(uneven)) sound.pitch = 1 + std::clamp(uneven, 0.f, 0.5f) * Draw();
+    if (std::isfinite(uneven)) sound.pitch = 1 + std::clamp(uneven, 0.f, 0.5f) * RandomShare();
     sound.isMain = isMain;
     m_sounds.push_back(std::move(sound));
-    if (Sounds* sounds = Sounds::Current()) sounds->Enter(*this);
+    if (Sounds* sounds = Sounds::Current()) sounds->Add(*this);
 }
 
 void AudioSource::Pause() {
@@ -47,7 +47,7 @@ void AudioSource::Pause() {
 
 void AudioSource::Resume() {
     m_isPaused = false;
-    if (Sounds* sounds = Sounds::Current(); sounds && !m_sounds.empty()) sounds->Enter(*this);
+    if (Sounds* sounds = Sounds::Current(); sounds && !m_sounds.empty()) sounds->Add(*this);
 }
 
 void AudioSource::Stop() {
@@ -62,7 +62,7 @@ float AudioSource::Time() const { return m_sounds.empty() ? 0 : float(m_sounds.b
 std::vector<AudioSource::Playing> AudioSource::Sounding() const {
     std::vector<Playing> all;
     if (IsPlaying())
-        for (const Sound& one : m_sounds) all.push_back({one.clip, float(one.time)});
+        for (const Sound& sound : m_sounds) all.push_back({sound.clip, float(sound.time)});
     return all;
 }
 

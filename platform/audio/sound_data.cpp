@@ -6,7 +6,7 @@
 
 #include "core/preparing.h"
 
-// -- Ogg Vorbis out of memory
+// -- Ogg Vorbis from memory
 struct Decoder::Ogg {
     ByteView content;
     size_t at = 0;
@@ -14,20 +14,20 @@ struct Decoder::Ogg {
     bool isOpen = false;
 
     explicit Ogg(ByteView bytes) : content(bytes) {
-        const ov_callbacks calls{Take, Jump, nullptr, Tell};
+        const ov_callbacks calls{OnRead, OnSeek, nullptr, OnTell};
         isOpen = ov_open_callbacks(this, &file, nullptr, 0, calls) == 0;
     }
     ~Ogg() {
         if (isOpen) ov_clear(&file);
     }
-    static size_t Take(void* to, size_t size, size_t count, void* self) {
+    static size_t OnRead(void* to, size_t size, size_t count, void* self) {
         Ogg& own = *static_cast<Ogg*>(self);
         const size_t bytes = std::min(size * count, own.content.size() - own.at);
         if (bytes) std::memcpy(to, own.content.data() + own.at, bytes);
         own.at += bytes;
         return size ? bytes / size : 0;
     }
-    static int Jump(void* self, ogg_int64_t by, int from) {
+    static int OnSeek(void* self, ogg_int64_t by, int from) {
         Ogg& own = *static_cast<Ogg*>(self);
         const auto end = std::int64_t(own.content.size());
         const std::int64_t to = by + (from == SEEK_SET ? 0 : from == SEEK_CUR ? std::int64_t(own.at) : end);
@@ -35,14 +35,14 @@ struct Decoder::Ogg {
         own.at = size_t(to);
         return 0;
     }
-    static long Tell(void* self) { return long(static_cast<Ogg*>(self)->at); }
+    static long OnTell(void* self) { return long(static_cast<Ogg*>(self)->at); }
 };
 
 bool SoundData::Unpack() {
     if (ogg.empty() || IsLong()) return false;
     Preparing::Note(EPreparing::Sound, "");
     plain = Decoder(*this).Read(frames);
-    ogg = Bytes();  // `{}` would keep the room
+    ogg = Bytes();  // `{}` would not release the memory
     return true;
 }
 
@@ -53,7 +53,7 @@ Decoder::~Decoder() = default;
 
 void Decoder::Describe(SoundData& data) {
     Ogg ogg(data.ogg);
-    if (!ogg.isOpen) throw DataError("this is no sound");
+    if (!ogg.isOpen) throw DataError("this is not Ogg Vorbis");
     const vorbis_info& info = *ov_info(&ogg.file, -1);
     data.channels = info.channels;
     data.rate = int(info.rate);
@@ -77,7 +77,7 @@ Samples Decoder::Read(std::int64_t frames) {
         int link = 0;
         while (left && m_ogg->isOpen) {
             const long got = ov_read(&m_ogg->file, to, int(std::min(left, size_t(1) << 16)), 0, 2, 1, &link);
-            if (got == OV_HOLE) continue;  // a damaged page
+            if (got == OV_HOLE) continue;  // skips a damaged page
             if (got <= 0) break;           // the rest stays silent
             to += got;
             left -= size_t(got);

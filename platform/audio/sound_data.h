@@ -1,4 +1,4 @@
-// What a clip holds, and how its samples are had: all at once, or piece by piece.
+// The data of an audio clip, and its decoder.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -6,27 +6,27 @@
 
 #include "core/bytes.h"
 
-using Samples = std::vector<std::int16_t>;  // channels in turn
+using Samples = std::vector<std::int16_t>;  // interleaved channels
 
 struct SoundData {
-    Bytes ogg;      // or
-    Samples plain;  // made from numbers
+    Bytes ogg;      // encoded; empty if `plain` is used
+    Samples plain;  // decoded
     int channels = 1, rate = 48000;
     std::int64_t frames = 0;
-    unsigned buffers[2] = {};  // OpenAL's, made at their first use: for both ears, and for a place
-    int opening = 0;           // of the device that they belong to
+    unsigned buffers[2] = {};  // OpenAL buffers, created on first use: for stereo, and for sounds with a position
+    int opening = 0;           // number of the device that they belong to
 
     ~SoundData();
     double Seconds() const { return double(frames) / rate; }
-    bool IsLong() const { return Seconds() > 10; }  // decoded piece by piece, while it plays
-    bool Unpack();                                  // decodes a short one; false: that was done already
+    bool IsLong() const { return Seconds() > 10; }  // decoded while it plays
+    bool Unpack();                                  // decodes a short sound; false if there was nothing to do
 };
 
-class Decoder {  // reads on from any moment
+class Decoder {  // reads samples from any position
 public:
     explicit Decoder(const SoundData& data);
     ~Decoder();
-    static void Describe(SoundData& data);  // from its Ogg stream; throws DataError
+    static void Describe(SoundData& data);  // reads format and length from `ogg`; throws DataError
     void Seek(double seconds);
     Samples Read(std::int64_t frames);  // fewer at the end
 

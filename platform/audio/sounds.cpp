@@ -14,9 +14,9 @@ void Audio::Attach(World& world) {
     world.OnPause.Add(nullptr, [](bool isPaused) { Speaker::Instance().Pause(isPaused); });
 }
 void Audio::Open(WithCard withCard) { Speaker::Instance().Open(withCard); }
-std::span<const float> Audio::Heard() { return Speaker::Instance().Heard(); }
+std::span<const float> Audio::Output() { return Speaker::Instance().Output(); }
 
-void Sounds::Enter(AudioSource& source) {
+void Sounds::Add(AudioSource& source) {
     if (std::ranges::find(m_sources, Ref<AudioSource>(&source)) == m_sources.end()) m_sources.emplace_back(&source);
 }
 
@@ -26,39 +26,40 @@ void Sounds::Silence(AudioSource& source) {
 }
 
 void Sounds::Step(float seconds) {
-    std::erase_if(m_sources, [](const Ref<AudioSource>& one) { return !one || !one->IsPlaying(); });
-    for (const Ref<AudioSource>& one : m_sources) one->CheckNumbers();
+    std::erase_if(m_sources, [](const Ref<AudioSource>& source) { return !source || !source->IsPlaying(); });
+    for (const Ref<AudioSource>& source : m_sources) source->CheckNumbers();
     Speaker& speaker = Speaker::Instance();
     if (speaker.IsOpen()) {
-        Listen();
-        Voice();
+        PlaceListener();
+        AssignVoices();
         speaker.Run(seconds);
     }
-    for (const Ref<AudioSource>& one : m_sources) Advance(*one, seconds);
+    for (const Ref<AudioSource>& source : m_sources) Advance(*source, seconds);
 }
 
-// -- who is heard
-void Sounds::Listen() {
-    m_ear = {};
-    if (std::ranges::none_of(m_sources, [](const Ref<AudioSource>& one) { return one->isPlaced; })) return;
+// -- listener and voices
+void Sounds::PlaceListener() {
+    m_listener = {};
+    if (std::ranges::none_of(m_sources, [](const Ref<AudioSource>& source) { return source->isPlaced; })) return;
     const Ref<Camera> camera = Camera::Main();
     const Object* at = camera ? camera->Host() : nullptr;
-    if (at) m_ear = at->Position();
-    Speaker::Instance().SetEar(m_ear, at ? at->Forward() : Vector3(0, 0, 1), at ? at->Up() : Vector3(0, 1, 0));
+    if (at) m_listener = at->Position();
+    Speaker::Instance().SetListener(m_listener, at ? at->Forward() : Vector3(0, 0, 1),
+                                    at ? at->Up() : Vector3(0, 1, 0));
 }
 
-static float Nearness(const Tone& tone, Vector3 ear) {  // the linear fall-off, 1 to 0
+static float VolumeAt(const Tone& tone, Vector3 listener) {  // linear fall-off with distance, 1 to 0
     if (!tone.isPlaced) return 1;
     const float nearest = std::max(tone.minDistance, 0.f), farthest = std::max(tone.maxDistance, nearest + 0.01f);
-    return std::clamp((farthest - length(tone.at - ear)) / (farthest - nearest), 0.f, 1.f);
+    return std::clamp((farthest - length(tone.at - listener)) / (farthest - nearest), 0.f, 1.f);
 }
 
 static MixerGroup::Numbers NumbersOf(const Ref<MixerGroup>& group) {
     return group ? group->Checked() : MixerGroup::Numbers();
 }
 
-void Sounds::Voice() {
-    m_heard.clear();
+void Sounds::AssignVoices() {
+    m_audible.clear();
     for (const Ref<AudioSource>& ref : m_sources) {
         AudioSource& source = *ref;
         const MixerGroup::Numbers group = NumbersOf(source.group);
@@ -73,23 +74,23 @@ void Sounds::Voice() {
             tone.volume = std::clamp(volume * source.m_sounds[i].loudness, 0.f, 1.f);
             tone.pitch = source.pitch * group.pitch * source.m_sounds[i].pitch;
             tone.isLooping = source.m_sounds[i].isMain && source.isLooping;
-            m_heard.push_back({&source, i, tone.volume * Nearness(tone, m_ear), tone});
+            m_audible.push_back({&source, i, tone.volume * VolumeAt(tone, m_listener), tone});
         }
     }
-    std::ranges::sort(m_heard, std::greater(), &Heard::loudness);
-    size_t audible = 0;
-    while (audible < m_heard.size() && audible < Speaker::VOICES && m_heard[audible].loudness > SILENT) ++audible;
+    std::ranges::sort(m_audible, std::greater(), &AudibleSound::loudness);
+    size_t count = 0;
+    while (count < m_audible.size() && count < Speaker::VOICES && m_audible[count].loudness > SILENT) ++count;
 
     Speaker& speaker = Speaker::Instance();
-    for (size_t i = audible; i < m_heard.size(); ++i)  // first: the others need their voices
-        if (int& voice = m_heard[i].source->m_sounds[m_heard[i].sound].voice; voice >= 0)
+    for (size_t i = count; i < m_audible.size(); ++i)  // first, since the others need these voices
+        if (int& voice = m_audible[i].source->m_sounds[m_audible[i].sound].voice; voice >= 0)
             speaker.Stop(std::exchange(voice, -1));
-    for (size_t i = 0; i < audible; ++i) {
-        AudioSource::Sound& sound = m_heard[i].source->m_sounds[m_heard[i].sound];
+    for (size_t i = 0; i < count; ++i) {
+        AudioSource::Sound& sound = m_audible[i].source->m_sounds[m_audible[i].sound];
         if (sound.voice < 0)
-            sound.voice = speaker.Start(sound.data, sound.time, m_heard[i].tone);
+            sound.voice = speaker.Start(sound.data, sound.time, m_audible[i].tone);
         else
-            speaker.Set(sound.voice, sound.time, m_heard[i].tone);
+            speaker.Set(sound.voice, sound.time, m_audible[i].tone);
     }
 }
 

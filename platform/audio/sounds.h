@@ -1,4 +1,4 @@
-// The sources of one world that sound, and the time that passes for them.
+// Plays the audio sources of one world: advances their time, and gives the loudest sounds a voice of the speaker.
 #pragma once
 #include <vector>
 
@@ -9,22 +9,22 @@
 class Sounds : public PerWorld<Sounds> {
 public:
     using PerWorld::PerWorld;
-    void Enter(AudioSource& source);           // it begins to sound
-    static void Silence(AudioSource& source);  // its voices become free; its sounds stay
+    void Add(AudioSource& source);             // a source that begins to play
+    static void Silence(AudioSource& source);  // frees its voices, but keeps its sounds
     void Step(float seconds);
 
 private:
-    struct Heard {  // one sound, as loud as it is at the ear
+    struct AudibleSound {
         AudioSource* source;
         size_t sound;
-        float loudness;
+        float loudness;  // at the listener
         Tone tone;
     };
-    void Listen();
-    void Voice();
+    void PlaceListener();
+    void AssignVoices();
     static void Advance(AudioSource& source, float seconds);
 
     std::vector<Ref<AudioSource>> m_sources;
-    std::vector<Heard> m_heard;
-    Vector3 m_ear;
+    std::vector<AudibleSound> m_audible;
+    Vector3 m_listener;
 };

@@ -12,29 +12,29 @@
 
 #include "core/log.h"
 
-static constexpr double PIECE = 0.25;  // seconds in one of a long sound's buffers
-static constexpr double DRIFT = 0.25;  // seconds that a sound may run ahead of its source or behind
-static constexpr float FADE = 0.05f;   // seconds in which the device certainly mixes once more
-static constexpr float ROOM = 0.42f;   // of full volume for one sound: a battle's add up to more than twice that
-static constexpr float SIZE = 8;       // of what sounds: nearer, it is heard all around, not in one ear
-static int s_opening = 0;              // buffers end with the device that they were made for
+static constexpr double PIECE = 0.25;  // seconds in each buffer of a long sound
+static constexpr double DRIFT = 0.25;  // seconds that a voice may be ahead of its source or behind
+static constexpr float FADE = 0.05f;   // seconds after which the device has certainly faded out a stopped sound
+static constexpr float GAIN = 0.42f;   // volume of one sound: those of a battle add up to more than twice that
+static constexpr float RADIUS = 8;     // size of a sound's source: inside this radius it is heard from all sides
+static int s_opening = 0;              // counts opened devices: buffers are lost with the device they were created for
 
 struct Speaker::Voice {
     ALuint source = 0, filter = 0;
-    std::shared_ptr<SoundData> data;  // none: free
+    std::shared_ptr<SoundData> data;  // null if the voice is free
     bool isPlaced = false, isLooping = false, isEnding = false;
     float treble = 1;
-    float fade = 0;  // seconds until one that was stopped is free; 0: nobody has stopped it
+    float fade = 0;  // seconds until a stopped voice is free; 0 if it wasn't stopped
 
-    std::unique_ptr<Decoder> stream;  // of a long sound
+    std::unique_ptr<Decoder> stream;  // for long sounds
     ALuint pieces[4] = {};
-    std::vector<ALuint> idle;  // of the pieces
-    double from = 0;           // seconds: where the first queued piece begins; 0 of a short one
+    std::vector<ALuint> idle;  // those of `pieces` that aren't queued
+    double from = 0;           // position of the first queued piece, seconds; 0 for short sounds
 };
 
 Speaker& Speaker::Instance() {
-    static Speaker one;
-    return one;
+    static Speaker speaker;
+    return speaker;
 }
 Speaker::Speaker() {
     for (int i = 0; i < VOICES * 2; ++i) m_voices.push_back(std::make_unique<Voice>());  // half of them may be ending
@@ -42,14 +42,14 @@ Speaker::Speaker() {
 Speaker::~Speaker() { Disconnect(); }
 
 // -- the device
-// Where there is no card, the system's sound library fills the error stream with lines that mean nothing to a player.
+// Hides the error messages that the system's sound library prints if there is no card.
 static ALCdevice* OpenCard() {
     std::fflush(stderr);
-    const int kept = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
-    if (kept >= 0 && nowhere >= 0) dup2(nowhere, STDERR_FILENO);
+    const int errors = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
+    if (errors >= 0 && nowhere >= 0) dup2(nowhere, STDERR_FILENO);
     ALCdevice* card = alcOpenDevice(nullptr);
-    if (kept >= 0 && nowhere >= 0) dup2(kept, STDERR_FILENO);
-    if (kept >= 0) close(kept);
+    if (errors >= 0 && nowhere >= 0) dup2(errors, STDERR_FILENO);
+    if (errors >= 0) close(errors);
     if (nowhere >= 0) close(nowhere);
     return card;
 }
@@ -84,10 +84,10 @@ void Speaker::Connect() {
     if (m_device) m_context = alcCreateContext(m_device, m_isLoopback ? mixing : plain);
     if (!m_context || !alcMakeContextCurrent(m_context)) {
         Disconnect();
-        return Log(ELog::Warning, "Sounds cannot be mixed on this device: they play in silence");
+        return Log(ELog::Warning, "This device can't play sounds");
     }
     alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
-    alListenerf(AL_GAIN, ROOM);
+    alListenerf(AL_GAIN, GAIN);
     for (auto& voice : m_voices) {
         alGenSources(1, &voice->source);
         alGenFilters(1, &voice->filter);
@@ -98,16 +98,16 @@ void Speaker::Connect() {
 
 void Speaker::Disconnect() {
     for (auto& voice : m_voices) {
-        const bool goesOn = voice->fade <= 0 && !voice->isEnding;
-        const std::shared_ptr<SoundData> data = goesOn ? voice->data : nullptr;
+        const bool isPlaying = voice->fade <= 0 && !voice->isEnding;
+        const std::shared_ptr<SoundData> data = isPlaying ? voice->data : nullptr;
         Free(*voice);
         alDeleteSources(1, &voice->source);
         alDeleteFilters(1, &voice->filter);
         alDeleteBuffers(4, voice->pieces);
-        voice->data = data;  // begins again at the next `Set`
+        voice->data = data;  // the next `Set` starts it again
         voice->treble = -1;
     }
-    m_heard.clear();
+    m_output.clear();
     ++s_opening;
     if (m_context) {
         alcMakeContextCurrent(nullptr);
@@ -118,24 +118,24 @@ void Speaker::Disconnect() {
     m_device = nullptr;
 }
 
-// A card may be unplugged, and come back or have another one take its place. Asking is slow where there is none.
-void Speaker::LookForCard(float seconds) {
-    m_nextLook -= seconds;
-    if (!m_wantsCard || m_nextLook > 0) return;
+// Reopens the device when its card is unplugged, and looks for a card if there is none: seldom, because that is slow.
+void Speaker::CheckCard(float seconds) {
+    m_nextCheck -= seconds;
+    if (!m_wantsCard || m_nextCheck > 0) return;
     if (!m_isLoopback) {
-        ALCint isThere = true;
-        alcGetIntegerv(m_device, ALC_CONNECTED, 1, &isThere);
-        if (!isThere) Reopen();
-        m_lookEvery = 1;
+        ALCint isConnected = true;
+        alcGetIntegerv(m_device, ALC_CONNECTED, 1, &isConnected);
+        if (!isConnected) Reopen();
+        m_checkInterval = 1;
     } else if (ALCdevice* card = OpenCard()) {
         Disconnect();
         m_device = card;
         m_isLoopback = false;
         Connect();
     } else {
-        m_lookEvery = std::min(m_lookEvery * 2, 30.f);
+        m_checkInterval = std::min(m_checkInterval * 2, 30.f);
     }
-    m_nextLook = m_lookEvery;
+    m_nextCheck = m_checkInterval;
 }
 
 void Speaker::Pause(bool isPaused) {
@@ -146,7 +146,7 @@ void Speaker::Pause(bool isPaused) {
         alcDeviceResumeSOFT(m_device);
 }
 
-void Speaker::SetEar(Vector3 at, Vector3 forward, Vector3 up) {
+void Speaker::SetListener(Vector3 at, Vector3 forward, Vector3 up) {
     const float axes[] = {forward.x, forward.y, -forward.z, up.x, up.y, -up.z};  // OpenAL's world is right-handed
     alListener3f(AL_POSITION, at.x, at.y, -at.z);
     alListenerfv(AL_ORIENTATION, axes);
@@ -157,7 +157,7 @@ void Speaker::Prepare(const std::shared_ptr<SoundData>& data) {
 }
 
 void Speaker::Run(float seconds) {
-    LookForCard(seconds);
+    CheckCard(seconds);
     if (!m_context) return;
     for (bool isDone = false; !isDone && !m_packed.empty(); m_packed.pop_back())
         if (const std::shared_ptr<SoundData> data = m_packed.back().lock()) isDone = data->Unpack();
@@ -168,33 +168,33 @@ void Speaker::Run(float seconds) {
         else
             Feed(*voice);
     }
-    m_heard.clear();
+    m_output.clear();
     if (!m_isLoopback) return;
     m_owed += double(seconds) * RATE;
     const auto all = size_t(std::clamp(m_owed, 0.0, 10.0 * RATE));
     m_owed -= double(all);
-    m_heard.resize(all * 2);
-    for (size_t done = 0; done < all;) {  // piece by piece, so that long sounds are fed in between
+    m_output.resize(all * 2);
+    for (size_t done = 0; done < all;) {  // in steps, so that long sounds get new samples in between
         const size_t count = std::min(all - done, size_t(PIECE * RATE));
-        alcRenderSamplesSOFT(m_device, &m_heard[done * 2], ALCsizei(count));
+        alcRenderSamplesSOFT(m_device, &m_output[done * 2], ALCsizei(count));
         done += count;
         for (auto& voice : m_voices)
             if (voice->data) Feed(*voice);
     }
 }
 
-// -- what a voice plays
+// -- buffers
 SoundData::~SoundData() {
     if (opening == s_opening) alDeleteBuffers(2, buffers);
 }
 
-// A sound with a place has one channel: two are never placed. All others have two, which go straight to the ears.
+// Sounds with a position are mono, since OpenAL doesn't position stereo. All others are stereo, played as they are.
 static void Fill(ALuint buffer, const SoundData& data, Samples samples, bool isPlaced) {
     if (isPlaced || data.channels != 2) samples = MixDown(samples, data.channels);
     if (!isPlaced && data.channels != 2) {
         Samples both;
         both.reserve(samples.size() * 2);
-        for (const std::int16_t one : samples) both.insert(both.end(), {one, one});
+        for (const std::int16_t sample : samples) both.insert(both.end(), {sample, sample});
         samples = std::move(both);
     }
     alBufferData(buffer, isPlaced ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
@@ -213,16 +213,16 @@ static ALuint BufferOf(SoundData& data, bool isPlaced) {
 }
 
 void Speaker::Begin(Voice& voice, double seconds) {
-    alSourceRewind(voice.source);  // merely stopped, it would play at the first feeding
+    alSourceRewind(voice.source);  // if it were only stopped, Feed would play it at once
     alSourcei(voice.source, AL_BUFFER, 0);
     voice.from = voice.data->IsLong() ? seconds : 0;
     if (voice.data->IsLong()) {
         voice.stream = std::make_unique<Decoder>(*voice.data);
         voice.stream->Seek(seconds);
         voice.idle.assign(std::begin(voice.pieces), std::end(voice.pieces));
-        alSourcei(voice.source, AL_LOOPING, false);  // it would repeat what is queued
+        alSourcei(voice.source, AL_LOOPING, false);  // otherwise it would repeat the queued pieces
         Feed(voice);
-        if (seconds > 0) alSourcei(voice.source, AL_SAMPLE_OFFSET, 1);  // amid a wave: OpenAL then leads its volume up
+        if (seconds > 0) alSourcei(voice.source, AL_SAMPLE_OFFSET, 1);  // makes OpenAL fade it in
     } else {
         alSourcei(voice.source, AL_BUFFER, ALint(BufferOf(*voice.data, voice.isPlaced)));
         alSourcei(voice.source, AL_LOOPING, voice.isLooping);
@@ -261,7 +261,7 @@ void Speaker::Feed(Voice& voice) {
         voice.idle.pop_back();
     }
     if (state == AL_STOPPED && !isOver)
-        alSourcePlay(voice.source);  // a long frame had left it without samples
+        alSourcePlay(voice.source);  // it ran out of samples during a long frame
     else if (state == AL_STOPPED && voice.isEnding)
         Free(voice);
 }
@@ -301,11 +301,11 @@ void Speaker::Apply(Voice& voice, const Tone& tone) {
     const float nearest = std::max(tone.minDistance, 0.f);
     alSourcef(source, AL_REFERENCE_DISTANCE, nearest);
     alSourcef(source, AL_MAX_DISTANCE, std::max(tone.maxDistance, nearest + 0.01f));
-    alSourcef(source, AL_SOURCE_RADIUS, tone.isPlaced ? SIZE : 0);
+    alSourcef(source, AL_SOURCE_RADIUS, tone.isPlaced ? RADIUS : 0);
     const float treble = std::clamp(tone.treble, 0.f, 1.f);
     if (std::exchange(voice.treble, treble) == treble) return;
     alFilterf(voice.filter, AL_LOWPASS_GAINHF, treble);
-    alSourcei(source, AL_DIRECT_FILTER, ALint(voice.filter));  // it keeps a copy of the filter's values
+    alSourcei(source, AL_DIRECT_FILTER, ALint(voice.filter));  // copies the filter's values
 }
 
 void Speaker::Set(int number, double seconds, const Tone& tone) {
@@ -317,7 +317,7 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
     alGetSourcef(voice.source, AL_SEC_OFFSET, &offset);
     const double length = voice.data->Seconds();
     const double away = state == AL_PLAYING ? std::remainder(voice.from + offset - seconds, length) : 0;
-    const bool isNew = state == AL_INITIAL;  // the device is another one
+    const bool isNew = state == AL_INITIAL;  // the device has changed
     if (!isNew && voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(away) < DRIFT)
         return;
     voice.isPlaced = tone.isPlaced;
@@ -325,7 +325,7 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
     Begin(voice, seconds);
 }
 
-// Cut amid a wave, a sound would click: the device leads its volume to nothing.
+// A sound that stops at once would click, so the device fades it out first.
 void Speaker::Stop(int number) {
     Voice& voice = *m_voices[size_t(number)];
     alSourcef(voice.source, AL_GAIN, 0);

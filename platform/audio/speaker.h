@@ -1,4 +1,4 @@
-// The sound card, or a mixer in its place where there is none. It follows: the sources keep the time.
+// Plays sounds on the sound card, or mixes them in memory without one. The audio sources keep the time; voices follow.
 #pragma once
 #include <AL/al.h>
 #include <AL/alc.h>
@@ -10,7 +10,7 @@
 #include "audio/sound_data.h"
 #include "core/maths.h"
 
-struct Tone {  // how one sound is heard now
+struct Tone {  // current parameters of one sound
     float volume = 1, pitch = 1, treble = 1;
     bool isPlaced = false, isLooping = false;
     Vector3 at;
@@ -23,18 +23,18 @@ public:
     static Speaker& Instance();
     void Open(bool withCard);
     bool IsOpen() const { return m_context; }
-    void Reopen();  // with another device, or the same one anew: what sounds goes on there
+    void Reopen();  // opens the device again, or another one; playing sounds continue there
     void Pause(bool isPaused);
-    void SetEar(Vector3 at, Vector3 forward, Vector3 up);
+    void SetListener(Vector3 at, Vector3 forward, Vector3 up);
 
-    void Prepare(const std::shared_ptr<SoundData>& data);  // so that its first sound holds up no frame
-    int Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone);  // a voice; -1: none is free
-    void Set(int voice, double seconds, const Tone& tone);  // brings it back where it has run away
+    void Prepare(const std::shared_ptr<SoundData>& data);  // decodes it soon, so that its first use delays no frame
+    int Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone);  // a voice; -1 if none is free
+    void Set(int voice, double seconds, const Tone& tone);  // also corrects a voice that has drifted away
     void Stop(int voice);
-    void LetEnd(int voice);  // its last samples are still on their way
+    void LetEnd(int voice);  // frees the voice after its last samples
 
-    void Run(float seconds);  // feeds long sounds, and mixes where there is no card
-    std::span<const float> Heard() const { return m_heard; }
+    void Run(float seconds);  // streams long sounds, and mixes if there is no card
+    std::span<const float> Output() const { return m_output; }
 
 private:
     struct Voice;
@@ -42,7 +42,7 @@ private:
     ~Speaker();
     void Connect();
     void Disconnect();
-    void LookForCard(float seconds);
+    void CheckCard(float seconds);
     void Feed(Voice& voice);
     void Begin(Voice& voice, double seconds);
     void Apply(Voice& voice, const Tone& tone);
@@ -50,10 +50,10 @@ private:
 
     ALCdevice* m_device = nullptr;
     ALCcontext* m_context = nullptr;
-    std::vector<std::unique_ptr<Voice>> m_voices;    // they outlive a device
-    std::vector<std::weak_ptr<SoundData>> m_packed;  // decoded one a frame: a scene brings dozens
-    std::vector<float> m_heard;
-    double m_owed = 0;  // frames that the mixer has yet to give
+    std::vector<std::unique_ptr<Voice>> m_voices;    // kept when the device changes
+    std::vector<std::weak_ptr<SoundData>> m_packed;  // decoded one per frame, since a scene loads dozens
+    std::vector<float> m_output;
+    double m_owed = 0;  // audio frames that the mixer has yet to render
     bool m_wantsCard = false, m_isLoopback = false;
-    float m_nextLook = 0, m_lookEvery = 1;  // seconds
+    float m_nextCheck = 0, m_checkInterval = 1;  // seconds
 };

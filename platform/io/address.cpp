@@ -4,7 +4,7 @@
 #include "core/text.h"
 #include "io/http.h"
 
-static int UsualPort(std::string_view scheme) {
+static int DefaultPort(std::string_view scheme) {
     if (scheme == "http" || scheme == "ws") return 80;
     if (scheme == "https" || scheme == "wss") return 443;
     return scheme == "file" ? 0 : -1;
@@ -15,7 +15,7 @@ std::optional<Address> Address::Parse(std::string_view text) {
     if (colon == std::string_view::npos) return {};
     Address address;
     address.scheme = Lower(text.substr(0, colon));
-    address.port = UsualPort(address.scheme);
+    address.port = DefaultPort(address.scheme);
     if (address.port < 0) return {};
     text.remove_prefix(colon + 3);
     const std::size_t slash = std::min(text.find_first_of("/?#"), text.size());
@@ -46,19 +46,19 @@ std::optional<Address> Address::Parse(std::string_view text) {
 
 std::string Address::Text() const {
     std::string text = scheme + "://" + (host.find(':') == std::string::npos ? host : "[" + host + "]");
-    if (port != UsualPort(scheme)) text += ":" + std::to_string(port);
+    if (port != DefaultPort(scheme)) text += ":" + std::to_string(port);
     return text + path;
 }
 
 std::string EscapeQuery(std::string_view text) {
     std::string escaped;
     for (const char letter : text) {
-        const auto one = static_cast<unsigned char>(letter);
-        const bool isPlain = (one >= '0' && one <= '9') || (one >= 'A' && one <= 'Z') || (one >= 'a' && one <= 'z');
-        if (isPlain || one == '-' || one == '.' || one == '_' || one == '~')
-            escaped += char(one);
+        const auto c = static_cast<unsigned char>(letter);
+        const bool isPlain = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+        if (isPlain || c == '-' || c == '.' || c == '_' || c == '~')
+            escaped += char(c);
         else
-            escaped.append(1, '%').append(1, "0123456789ABCDEF"[one >> 4]).append(1, "0123456789ABCDEF"[one & 15]);
+            escaped.append(1, '%').append(1, "0123456789ABCDEF"[c >> 4]).append(1, "0123456789ABCDEF"[c & 15]);
     }
     return escaped;
 }

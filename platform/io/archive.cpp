@@ -7,14 +7,14 @@
 #include <cstring>
 #include <limits>
 
-static constexpr std::uint64_t MOST_UNPACKED = 256 << 20;  // of one archive
+static constexpr std::uint64_t MAX_UNPACKED_BYTES = 256 << 20;  // per archive
 
 // -- zip
 struct Archive::State {
     Bytes content;
     zip_t* zip = nullptr;
     std::vector<std::string> names;
-    std::vector<zip_uint64_t> places;  // of the files among all entries
+    std::vector<zip_uint64_t> indices;  // of the entries in `names`; folders are left out
     ~State() {
         if (zip) zip_discard(zip);
     }
@@ -27,7 +27,7 @@ namespace {
     throw DataError("The archive: " + cause);
 }
 
-// The archive and its memory. An owner that throws before it has handed over takes the source with it.
+// Opens an archive, which then owns the source. Frees the source if that fails.
 zip_t* OpenMemory(zip_source_t* source, int flags) {
     zip_error_t error;
     zip_error_init(&error);
@@ -59,10 +59,10 @@ Archive Archive::Open(Bytes content, const std::string& password) {
         if (zip_stat_index(state.zip, zip_uint64_t(i), 0, &facts) != 0) Fail(zip_get_error(state.zip));
         const std::string_view name = facts.name;
         if (name.empty() || name.back() == '/') continue;
-        if (facts.size > MOST_UNPACKED || (sum += facts.size) > MOST_UNPACKED)
+        if (facts.size > MAX_UNPACKED_BYTES || (sum += facts.size) > MAX_UNPACKED_BYTES)
             throw DataError("The archive unpacks to more than 256 MiB");
         state.names.emplace_back(name);
-        state.places.push_back(zip_uint64_t(i));
+        state.indices.push_back(zip_uint64_t(i));
     }
     return archive;
 }
@@ -72,14 +72,14 @@ const std::vector<std::string>& Archive::Names() const { return m_state->names; 
 Bytes Archive::Read(std::size_t index) const {
     zip_t* zip = m_state->zip;
     zip_stat_t facts;
-    if (index >= m_state->places.size() || zip_stat_index(zip, m_state->places[index], 0, &facts) != 0)
+    if (index >= m_state->indices.size() || zip_stat_index(zip, m_state->indices[index], 0, &facts) != 0)
         throw DataError("The archive has no such file");
-    const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(zip, m_state->places[index], 0),
+    const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(zip, m_state->indices[index], 0),
                                                                  zip_fclose);
     if (!file) throw DataError("The archive: " + std::string(zip_strerror(zip)));
 
-    // One byte more than stated: only at the end of the data is the check sum compared, and that alone proves the
-    // password.
+    // Reads beyond the stated size, because libzip compares the checksum only at the end of the data, and only the
+    // checksum proves that the password is right.
     Bytes data(facts.size + 1);
     std::size_t length = 0;
     for (zip_int64_t count; length < data.size(); length += std::size_t(count)) {
@@ -92,10 +92,10 @@ Bytes Archive::Read(std::size_t index) const {
     return data;
 }
 
-// Hands one file over to libzip. Its own memory source states the present as the file's time; the encryption's header
-// test contains that time, and every reader would take the right password for a wrong one.
+// Supplies one file to libzip. libzip's own memory source reports the current time as the file's time. The encryption
+// header contains that time, so every reader would reject the right password.
 namespace {
-struct Feeder {
+struct FileSource {
     const ArchiveFile* file;
     std::size_t offset = 0;
 
@@ -112,8 +112,8 @@ struct Feeder {
         facts.mtime = time_t(file->modified);
         return sizeof facts;
     }
-    static zip_int64_t Serve(void* feeder, void* data, zip_uint64_t length, zip_source_cmd_t command) {
-        Feeder& self = *static_cast<Feeder*>(feeder);
+    static zip_int64_t Callback(void* source, void* data, zip_uint64_t length, zip_source_cmd_t command) {
+        FileSource& self = *static_cast<FileSource*>(source);
         switch (command) {
             case ZIP_SOURCE_OPEN: return zip_int64_t(self.offset = 0);
             case ZIP_SOURCE_READ: return self.Read(data, length);
@@ -129,9 +129,9 @@ struct Feeder {
 };
 }  // namespace
 
-static void AddFile(zip_t* zip, Feeder& feeder, const std::string& password) {
-    zip_source_t* source = zip_source_function(zip, Feeder::Serve, &feeder);
-    const zip_int64_t index = source ? zip_file_add(zip, feeder.file->name.c_str(), source, ZIP_FL_ENC_UTF_8) : -1;
+static void AddFile(zip_t* zip, FileSource& input, const std::string& password) {
+    zip_source_t* source = zip_source_function(zip, FileSource::Callback, &input);
+    const zip_int64_t index = source ? zip_file_add(zip, input.file->name.c_str(), source, ZIP_FL_ENC_UTF_8) : -1;
     if (index < 0) {
         if (source) zip_source_free(source);
         Fail(zip_get_error(zip));
@@ -142,17 +142,17 @@ static void AddFile(zip_t* zip, Feeder& feeder, const std::string& password) {
 }
 
 Bytes Archive::Pack(const std::vector<ArchiveFile>& files, const std::string& password) {
-    if (files.empty()) {  // the library writes nothing then; an archive's end record alone is one without entries
+    if (files.empty()) {  // libzip would write nothing; an empty archive consists of the end record alone
         Bytes end(22);
         return std::copy_n("PK\5\6", 4, end.begin()), end;
     }
-    std::vector<Feeder> feeders;
-    for (const ArchiveFile& file : files) feeders.push_back({&file});
+    std::vector<FileSource> sources;
+    for (const ArchiveFile& file : files) sources.push_back({&file});
     zip_source_t* target = MakeSource(nullptr, 0);
-    zip_source_keep(target);  // it is read after the archive has been closed
-    const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> held(target, zip_source_free);
+    zip_source_keep(target);  // read below, after the archive has been closed
+    const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> owner(target, zip_source_free);
     std::unique_ptr<zip_t, void (*)(zip_t*)> zip(OpenMemory(target, ZIP_TRUNCATE), zip_discard);
-    for (Feeder& feeder : feeders) AddFile(zip.get(), feeder, password);
+    for (FileSource& source : sources) AddFile(zip.get(), source, password);
     if (zip_close(zip.get()) != 0) Fail(zip_get_error(zip.get()));
     (void)zip.release();
 
@@ -179,14 +179,14 @@ Bytes Deflate(ByteView data) {
 Bytes Inflate(ByteView data, std::size_t limitBytes) {
     z_stream stream{};
     if (inflateInit(&stream) != Z_OK) throw DataError("Inflating failed");
-    const std::unique_ptr<z_stream, int (*)(z_stream*)> held(&stream, inflateEnd);
+    const std::unique_ptr<z_stream, int (*)(z_stream*)> owner(&stream, inflateEnd);
     Bytes full;
     constexpr std::size_t STEP = std::numeric_limits<uInt>::max();
     stream.next_in = const_cast<Bytef*>(data.data());
     std::size_t length = 0, unread = data.size();
     for (int state = Z_OK; state != Z_STREAM_END;) {
         if (length == full.size()) {
-            // One byte beyond the limit is room enough to see that there is more.
+            // One byte beyond the limit is enough to notice that there is more data.
             if (length > limitBytes) throw DataError("The data is larger than its limit");
             full.resize(std::min(limitBytes, std::max<std::size_t>(2 * length, 4 * data.size() + 64)) + 1);
         }

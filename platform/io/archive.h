@@ -13,7 +13,7 @@ struct ArchiveFile {
     std::int64_t modified = 0;  // Unix seconds
 };
 
-class Archive {  // one thread at a time; damage and wrong passwords throw DataError
+class Archive {  // for one thread at a time; throws DataError for damaged data and wrong passwords
 public:
     static Archive Open(Bytes zip, const std::string& password = "");
     static Bytes Pack(const std::vector<ArchiveFile>& files, const std::string& password = "");
@@ -26,4 +26,4 @@ private:
 };
 
 Bytes Deflate(ByteView data);                          // zlib stream, level 6
-Bytes Inflate(ByteView data, std::size_t limitBytes);  // fails above its limit instead of growing
+Bytes Inflate(ByteView data, std::size_t limitBytes);  // throws DataError for larger or damaged data

@@ -15,20 +15,20 @@
 #include <limits>
 
 namespace {
-// Anything of OpenSSL's with the function that frees it.
+// Frees an OpenSSL object with its own function.
 template <auto free>
-struct Freer {
+struct Deleter {
     template <class T>
-    void operator()(T* one) const {
-        free(one);
+    void operator()(T* object) const {
+        free(object);
     }
 };
 template <class T, auto free>
-using Held = std::unique_ptr<T, Freer<free>>;
-using Number = Held<BIGNUM, BN_clear_free>;
-using Key = Held<EVP_PKEY, EVP_PKEY_free>;
+using Owned = std::unique_ptr<T, Deleter<free>>;
+using Number = Owned<BIGNUM, BN_clear_free>;
+using Key = Owned<EVP_PKEY, EVP_PKEY_free>;
 
-const EVP_CIPHER* Kind(Cipher cipher, std::size_t keyBytes) {
+const EVP_CIPHER* FindCipher(Cipher cipher, std::size_t keyBytes) {
     if (cipher == Cipher::Aes) {
         if (keyBytes == 16) return EVP_aes_128_cbc();
         if (keyBytes == 24) return EVP_aes_192_cbc();
@@ -43,15 +43,15 @@ const EVP_CIPHER* Kind(Cipher cipher, std::size_t keyBytes) {
 using Encrypting = Flag<struct EncryptingTag>;
 constexpr Encrypting ENCRYPTING = true, DECRYPTING = false;
 
-Bytes Apply(Encrypting isEncrypting, Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
-    const EVP_CIPHER* kind = Kind(cipher, key.size());
-    if (startVector.size() != std::size_t(EVP_CIPHER_get_iv_length(kind)))
-        throw DataError("The start vector has a wrong length");
+Bytes RunCipher(Encrypting isEncrypting, Cipher cipher, ByteView key, ByteView iv, ByteView data) {
+    const EVP_CIPHER* kind = FindCipher(cipher, key.size());
+    if (iv.size() != std::size_t(EVP_CIPHER_get_iv_length(kind)))
+        throw DataError("The initialization vector has the wrong length");
     if (data.size() > std::size_t(std::numeric_limits<int>::max()) / 2) throw DataError("The data is too large");
-    const Held<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> work(EVP_CIPHER_CTX_new());
+    const Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> work(EVP_CIPHER_CTX_new());
     Bytes result(data.size() + std::size_t(EVP_CIPHER_get_block_size(kind)));
     int length = 0, rest = 0;
-    const bool isDone = EVP_CipherInit_ex(work.get(), kind, nullptr, key.data(), startVector.data(), isEncrypting) &&
+    const bool isDone = EVP_CipherInit_ex(work.get(), kind, nullptr, key.data(), iv.data(), isEncrypting) &&
                         EVP_CipherUpdate(work.get(), result.data(), &length, data.data(), int(data.size())) &&
                         EVP_CipherFinal_ex(work.get(), result.data() + length, &rest);
     ERR_clear_error();
@@ -62,11 +62,11 @@ Bytes Apply(Encrypting isEncrypting, Cipher cipher, ByteView key, ByteView start
 }
 }  // namespace
 
-Bytes Encrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
-    return Apply(ENCRYPTING, cipher, key, startVector, data);
+Bytes Encrypt(Cipher cipher, ByteView key, ByteView iv, ByteView data) {
+    return RunCipher(ENCRYPTING, cipher, key, iv, data);
 }
-Bytes Decrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
-    return Apply(DECRYPTING, cipher, key, startVector, data);
+Bytes Decrypt(Cipher cipher, ByteView key, ByteView iv, ByteView data) {
+    return RunCipher(DECRYPTING, cipher, key, iv, data);
 }
 
 Bytes DeriveKey(std::string_view password, ByteView salt, int rounds, int length) {
@@ -84,7 +84,7 @@ std::string ToHex(ByteView data) {
 }
 
 std::string ToBase64(ByteView data) {
-    std::string text((data.size() + 2) / 3 * 4 + 1, 0);  // it writes a zero byte at the end
+    std::string text((data.size() + 2) / 3 * 4 + 1, 0);  // OpenSSL adds a zero byte
     text.resize(
         std::size_t(EVP_EncodeBlock(reinterpret_cast<std::uint8_t*>(text.data()), data.data(), int(data.size()))));
     return text;
@@ -92,14 +92,14 @@ std::string ToBase64(ByteView data) {
 
 Bytes FromBase64(std::string_view text) {
     std::string plain;
-    for (const char one : text)
-        if (one != ' ' && one != '\n' && one != '\r' && one != '\t') plain += one;
+    for (const char letter : text)
+        if (letter != ' ' && letter != '\n' && letter != '\r' && letter != '\t') plain += letter;
     const std::size_t end = plain.find_last_not_of('=') + 1, filler = plain.size() - end;
-    if (plain.size() % 4 != 0 || filler > 2 || plain.find('=') < end) throw DataError("This is no Base64");
+    if (plain.size() % 4 != 0 || filler > 2 || plain.find('=') < end) throw DataError("This is not valid Base64");
     Bytes data(plain.size() / 4 * 3);
     const int length =
         EVP_DecodeBlock(data.data(), reinterpret_cast<const std::uint8_t*>(plain.data()), int(plain.size()));
-    if (length < 0) throw DataError("This is no Base64");
+    if (length < 0) throw DataError("This is not valid Base64");
     data.resize(std::size_t(length) - filler);
     return data;
 }
@@ -108,9 +108,9 @@ void FillRandom(std::span<std::uint8_t> target) {
     if (RAND_bytes(target.data(), int(target.size())) != 1) throw std::runtime_error("The system has no random bytes");
 }
 
-// -- keys that two parties agree on
+// -- key agreement
 struct KeyPair::State {
-    Number prime, generator, secret, open;
+    Number prime, generator, secret, publicValue;
 };
 
 namespace {
@@ -123,22 +123,22 @@ Number ParseNumber(const std::string& text) {
     return Number(number);
 }
 
-// base ^ exponent mod prime, in a time that tells nothing of the exponent
+// Returns base ^ exponent mod prime. The duration reveals nothing about the exponent.
 Number Power(const BIGNUM* base, const BIGNUM* exponent, const BIGNUM* prime) {
-    const Held<BN_CTX, BN_CTX_free> work(BN_CTX_new());
+    const Owned<BN_CTX, BN_CTX_free> work(BN_CTX_new());
     Number result(BN_new());
     if (!BN_mod_exp(result.get(), base, exponent, prime, work.get())) throw DataError("The key group cannot be used");
     return result;
 }
 
-// A public value outside 2 ... p - 2 would make the agreed one known to everybody.
-bool IsSafe(const BIGNUM* open, const BIGNUM* prime) {
-    const Number most(BN_dup(prime));
-    BN_sub_word(most.get(), 2);
-    return !BN_is_negative(open) && BN_cmp(open, BN_value_one()) > 0 && BN_cmp(open, most.get()) <= 0;
+// With a public value outside 2 ... p - 2, anybody could guess the agreed key.
+bool IsSafe(const BIGNUM* value, const BIGNUM* prime) {
+    const Number max(BN_dup(prime));
+    BN_sub_word(max.get(), 2);
+    return !BN_is_negative(value) && BN_cmp(value, BN_value_one()) > 0 && BN_cmp(value, max.get()) <= 0;
 }
 
-Number Part(const EVP_PKEY* key, const char* name) {
+Number GetParameter(const EVP_PKEY* key, const char* name) {
     BIGNUM* number = nullptr;
     if (!EVP_PKEY_get_bn_param(key, name, &number)) throw DataError("The other public key is incomplete");
     return Number(number);
@@ -159,17 +159,17 @@ KeyPair::KeyPair(const KeyGroup& group) {
         throw std::runtime_error("The system has no random bytes");
     BN_add_word(state->secret.get(), 1);
     BN_set_flags(state->secret.get(), BN_FLG_CONSTTIME);
-    state->open = Power(state->generator.get(), state->secret.get(), state->prime.get());
+    state->publicValue = Power(state->generator.get(), state->secret.get(), state->prime.get());
     m_state = std::move(state);
 }
 
 Bytes KeyPair::PublicKey() const {
-    const Held<OSSL_PARAM_BLD, OSSL_PARAM_BLD_free> builder(OSSL_PARAM_BLD_new());
+    const Owned<OSSL_PARAM_BLD, OSSL_PARAM_BLD_free> builder(OSSL_PARAM_BLD_new());
     OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_FFC_P, m_state->prime.get());
     OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_FFC_G, m_state->generator.get());
-    OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_PUB_KEY, m_state->open.get());
-    const Held<OSSL_PARAM, OSSL_PARAM_free> parameters(OSSL_PARAM_BLD_to_param(builder.get()));
-    const Held<EVP_PKEY_CTX, EVP_PKEY_CTX_free> work(EVP_PKEY_CTX_new_from_name(nullptr, "DH", nullptr));
+    OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_PUB_KEY, m_state->publicValue.get());
+    const Owned<OSSL_PARAM, OSSL_PARAM_free> parameters(OSSL_PARAM_BLD_to_param(builder.get()));
+    const Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free> work(EVP_PKEY_CTX_new_from_name(nullptr, "DH", nullptr));
     EVP_PKEY* made = nullptr;
     std::uint8_t* text = nullptr;
     EVP_PKEY_fromdata_init(work.get());
@@ -188,13 +188,13 @@ Bytes KeyPair::Agree(ByteView otherPublicKey) const {
     ERR_clear_error();
     if (!other || !EVP_PKEY_is_a(other.get(), "DH")) throw DataError("The other public key is ill-formed");
     const BIGNUM* prime = m_state->prime.get();
-    if (BN_cmp(Part(other.get(), OSSL_PKEY_PARAM_FFC_P).get(), prime) != 0 ||
-        BN_cmp(Part(other.get(), OSSL_PKEY_PARAM_FFC_G).get(), m_state->generator.get()) != 0)
+    if (BN_cmp(GetParameter(other.get(), OSSL_PKEY_PARAM_FFC_P).get(), prime) != 0 ||
+        BN_cmp(GetParameter(other.get(), OSSL_PKEY_PARAM_FFC_G).get(), m_state->generator.get()) != 0)
         throw DataError("The other public key belongs to another group");
-    const Number open = Part(other.get(), OSSL_PKEY_PARAM_PUB_KEY);
-    if (!IsSafe(open.get(), prime)) throw DataError("The other public key is out of range");
+    const Number publicValue = GetParameter(other.get(), OSSL_PKEY_PARAM_PUB_KEY);
+    if (!IsSafe(publicValue.get(), prime)) throw DataError("The other public key is out of range");
 
-    const Number agreed = Power(open.get(), m_state->secret.get(), prime);
+    const Number agreed = Power(publicValue.get(), m_state->secret.get(), prime);
     Bytes result(std::size_t(BN_num_bytes(agreed.get())));
     BN_bn2bin(agreed.get(), result.data());
     return result;

@@ -1,4 +1,4 @@
-// Ciphers, keys that two parties agree on, and random bytes.
+// Ciphers, key agreement and random bytes.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -9,9 +9,9 @@
 #include "core/bytes.h"
 #include "core/type_fwd.h"
 
-enum class Cipher { Aes, TripleDes };  // CBC, PKCS #7; the key's length picks the strength
-Bytes Encrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data);
-Bytes Decrypt(Cipher cipher, ByteView key, ByteView startVector, ByteView data);
+enum class Cipher { Aes, TripleDes };  // CBC, PKCS #7; the key's length selects the variant
+Bytes Encrypt(Cipher cipher, ByteView key, ByteView iv, ByteView data);
+Bytes Decrypt(Cipher cipher, ByteView key, ByteView iv, ByteView data);
 Bytes DeriveKey(std::string_view password, ByteView salt, int rounds, int length);  // PBKDF2, HMAC-SHA1
 
 std::string ToHex(ByteView data);  // lower-case

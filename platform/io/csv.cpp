@@ -22,7 +22,7 @@ std::vector<CsvLine> ReadCsv(std::string_view text) {
                 line.cells.back() += c;
             isEmpty = isEmpty && c == '\r';
         }
-        if (isQuoted) throw DataError("a quote is left open in line " + std::to_string(line.line));
+        if (isQuoted) throw DataError("a quote is not closed in line " + std::to_string(line.line));
         if (!isEmpty) lines.push_back(std::move(line));
         ++i;
         ++number;

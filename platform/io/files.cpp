@@ -21,19 +21,19 @@
 
 namespace fs = std::filesystem;
 
-static constexpr const char* DRAFT = ".part";  // ending of files that are being written
+static constexpr const char* DRAFT = ".part";  // extension of files that are being written
 
-// -- places
+// -- folders
 namespace {
-struct Standing {
+struct State {
     std::mutex mutex;
     std::optional<Places> places;
 };
-Standing& Current() {
-    static Standing& one = *new Standing;  // never destroyed: a thread that outlives main may still ask
-    return one;
+State& Current() {
+    static State& state = *new State;  // never destroyed, because threads that outlive main may still use it
+    return state;
 }
-Places Below(const Path& content, const Path& data) { return {content, data / "cache", data / "saved"}; }
+Places PlacesIn(const Path& content, const Path& data) { return {content, data / "cache", data / "saved"}; }
 
 Path DataFolder() {
     if (auto given = StartOption("data"); given && !given->empty()) return fs::absolute(*given);
@@ -56,13 +56,13 @@ Path ContentFolder() {
 }
 
 const Places& Places::Get() {
-    Standing& current = Current();
+    State& current = Current();
     {
         const std::lock_guard lock(current.mutex);
         if (current.places) return *current.places;
     }
-    // Without the lock: the data folder's name is a setting, and who reads settings asks for the content folder.
-    const Places found = Below(ContentFolder(), DataFolder());
+    // Not locked: DataFolder reads a setting, and reading settings calls ContentFolder, which takes the lock.
+    const Places found = PlacesIn(ContentFolder(), DataFolder());
     const std::lock_guard lock(current.mutex);
     if (!current.places) current.places = found;
     return *current.places;
@@ -71,7 +71,7 @@ const Places& Places::Get() {
 void Places::Use(const Path& content, const Path& data) {
     {
         std::lock_guard lock(Current().mutex);
-        Current().places = Below(content, data);
+        Current().places = PlacesIn(content, data);
     }
     ForgetPreferences();
 }
@@ -81,14 +81,14 @@ bool Places::Occupy() {
     std::error_code failure;
     fs::create_directories(saved, failure);
     const int lock = open((saved / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    // The lock is held until the program ends. A folder where no lock can be made is no reason to refuse the game.
+    // The lock is held until the program ends. If the lock file can't be created, the game starts all the same.
     if (lock < 0) return true;
     if (flock(lock, LOCK_EX | LOCK_NB) != 0) {
         const bool isTaken = errno == EWOULDBLOCK;
         close(lock);
         return !isTaken;
     }
-    for (const Path& folder : {saved, Get().cache})  // drafts of a killed program
+    for (const Path& folder : {saved, Get().cache})  // left by a killed program
         for (const Path& file : Files::List(folder))
             if (file.extension() == DRAFT) Files::Delete(file);
     return true;
@@ -116,8 +116,8 @@ bool WriteAll(int handle, ByteView content) {
     return true;
 }
 
-bool Failed(const char* what, const Path& file, int cause) {
-    Log(ELog::Error, std::string(what) + " " + file.string() + " failed: " + std::strerror(cause));
+bool ReportFailure(const char* action, const Path& file, int cause) {
+    Log(ELog::Error, std::string(action) + " " + file.string() + " failed: " + std::strerror(cause));
     return false;
 }
 
@@ -131,7 +131,7 @@ bool ReplaceWith(const Path& file, ByteView content, mode_t rights) {
     MakeFolderOf(file);
     Path draft = file;
     draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + DRAFT;
-    unlink(draft.c_str());  // left by a killed program that had the same process id, as all have in a container
+    unlink(draft.c_str());  // left by a killed program with the same process id, as is usual in containers
     errno = 0;
     File target(open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights));
     if (target && WriteAll(target.handle, content) && fsync(target.handle) == 0 && target.Close() &&
@@ -139,7 +139,7 @@ bool ReplaceWith(const Path& file, ByteView content, mode_t rights) {
         return true;
     const int cause = errno;
     unlink(draft.c_str());
-    return Failed("Writing", file, cause);
+    return ReportFailure("Writing", file, cause);
 }
 }  // namespace
 
@@ -151,7 +151,7 @@ std::optional<Bytes> Files::Read(const Path& file) {
     std::size_t length = 0;
     for (;;) {
         if (length == content.size()) {
-            std::uint8_t more[4096];  // the end as a rule, but a system's file states no size
+            std::uint8_t more[4096];  // usually the end, but files in /proc have a size of 0
             const ssize_t count = read(source.handle, more, sizeof more);
             if (count < 0 && errno == EINTR) continue;
             if (count < 0) return {};
@@ -174,29 +174,29 @@ bool Files::ReplacePrivate(const Path& file, ByteView content) { return ReplaceW
 bool Files::Append(const Path& file, std::string_view text) {
     MakeFolderOf(file);
     File target(open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644));
-    if (!target) return Failed("Opening", file, errno);
+    if (!target) return ReportFailure("Opening", file, errno);
     struct stat before {};
     fstat(target.handle, &before);
     if (WriteAll(target.handle, AsBytes(text))) return true;
     const int cause = errno;
-    if (ftruncate(target.handle, before.st_size) != 0) Failed("Shortening", file, errno);
-    return Failed("Writing", file, cause);
+    if (ftruncate(target.handle, before.st_size) != 0) ReportFailure("Shortening", file, errno);
+    return ReportFailure("Writing", file, cause);
 }
 
 Path CopyOf(const Path& file) { return file.string() + ".copy"; }
 
 bool Files::ReplaceTwice(const Path& file, ByteView content) {
     if (!ReplacePrivate(file, content)) return false;
-    if (!ReplacePrivate(CopyOf(file), content)) Delete(CopyOf(file));  // better none than an old one
+    if (!ReplacePrivate(CopyOf(file), content)) Delete(CopyOf(file));  // no copy is better than an outdated one
     return true;
 }
 
-std::optional<Bytes> Files::ReadEither(const Path& file, const std::function<bool(const Bytes&)>& isWhole) {
+std::optional<Bytes> Files::ReadEither(const Path& file, const std::function<bool(const Bytes&)>& isValid) {
     std::error_code failure;
-    for (const Path& one : {file, CopyOf(file)}) {
-        if (std::optional<Bytes> content = Read(one); content && isWhole(*content)) return content;
+    for (const Path& candidate : {file, CopyOf(file)}) {
+        if (std::optional<Bytes> content = Read(candidate); content && isValid(*content)) return content;
         if (fs::status(file, failure).type() == fs::file_type::not_found) return {};
-        Log(ELog::Error, one.string() + " can't be read");
+        Log(ELog::Error, candidate.string() + " is damaged or can't be read");
     }
     return {};
 }
@@ -208,10 +208,10 @@ bool Files::Exists(const Path& file) {
 
 bool Files::Delete(const Path& file) {
     if (unlink(file.c_str()) == 0 || errno == ENOENT || errno == ENOTDIR) return true;
-    return Failed("Deleting", file, errno);
+    return ReportFailure("Deleting", file, errno);
 }
 
-// Folders above it may be links; what counts is where it really lies.
+// Follows links in the folders above. `folder` itself may be a link, which DeleteFolder removes without following it.
 static bool IsOurs(const Path& folder) {
     std::error_code failure;
     Path plain = fs::absolute(folder, failure).lexically_normal();
@@ -226,12 +226,12 @@ static bool IsOurs(const Path& folder) {
 
 bool Files::DeleteFolder(const Path& folder) {
     if (!IsOurs(folder)) {
-        Log(ELog::Error, "Not deleted, for it is not the program's own: " + folder.string());
+        Log(ELog::Error, "Not deleted, because it is none of the program's folders: " + folder.string());
         return false;
     }
     std::error_code failure;
-    fs::remove_all(folder, failure);  // removes a link itself, never what it leads to
-    return failure ? Failed("Deleting", folder, failure.value()) : true;
+    fs::remove_all(folder, failure);  // removes a link itself, never its target
+    return failure ? ReportFailure("Deleting", folder, failure.value()) : true;
 }
 
 std::vector<Path> Files::List(const Path& folder) {

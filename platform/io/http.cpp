@@ -14,36 +14,37 @@
 #include "io/settings.h"
 
 namespace {
-constexpr long CONNECT_SECONDS = 10, SILENCE_SECONDS = 20, MOST_REDIRECTS = 5, MOST_TO_ONE_HOST = 8;
+constexpr long CONNECT_SECONDS = 10, SILENCE_SECONDS = 20, MAX_REDIRECTS = 5, MAX_CONNECTIONS_PER_HOST = 8;
 
+constexpr const char* CLOSING = "The program is closing";
 std::atomic<bool> s_isClosing{false};
 
-// One exchange, whoever drives it.
+// One request and its answer, for blocking and asynchronous calls.
 class Transfer {
 public:
     explicit Transfer(HttpRequest request) : m_request(std::move(request)), m_easy(curl_easy_init()) {
         Set(CURLOPT_URL, m_request.address.c_str());
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
         Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-        Set(CURLOPT_PREREQFUNCTION, &Transfer::MayAsk);
+        Set(CURLOPT_PREREQFUNCTION, &Transfer::CheckScheme);
         Set(CURLOPT_PREREQDATA, this);
         Set(CURLOPT_FOLLOWLOCATION, 1L);
-        Set(CURLOPT_MAXREDIRS, MOST_REDIRECTS);
-        Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));  // a connection each: dropping one ends its transfer
+        Set(CURLOPT_MAXREDIRS, MAX_REDIRECTS);
+        Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));  // one transfer per connection: cancelling closes it
         Set(CURLOPT_NOSIGNAL, 1L);
         Set(CURLOPT_CONNECTTIMEOUT, CONNECT_SECONDS);
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
         Set(CURLOPT_LOW_SPEED_TIME, SILENCE_SECONDS);
         Set(CURLOPT_TIMEOUT_MS, std::max(long(m_request.limitSeconds * 1000), m_request.limitSeconds > 0 ? 1L : 0L));
         Set(CURLOPT_ERRORBUFFER, m_cause);
-        Set(CURLOPT_WRITEFUNCTION, &Transfer::Take);
+        Set(CURLOPT_WRITEFUNCTION, &Transfer::OnData);
         Set(CURLOPT_WRITEDATA, this);
         Set(CURLOPT_NOPROGRESS, 0L);
-        Set(CURLOPT_XFERINFOFUNCTION, &Transfer::Watch);
+        Set(CURLOPT_XFERINFOFUNCTION, &Transfer::OnProgress);
         Set(CURLOPT_XFERINFODATA, this);
         const auto address = Address::Parse(m_request.address);
         if (address && (address->host == "localhost" || address->host.starts_with("127."))) Set(CURLOPT_PROXY, "");
-        Trust();
+        SetCertificates();
         AddHeaders();
         if (m_request.body) {
             Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_request.body->size()));
@@ -76,13 +77,13 @@ public:
         return std::move(m_answer);
     }
 
-    // Of one that nobody waits for.
+    // For asynchronous calls.
     std::function<bool(float progress)> isWanted;
     std::function<void(HttpAnswer)> done;
     float progress = 0;
 
 private:
-    void Trust() {
+    void SetCertificates() {
         std::string own;
         try {
             own = Settings::TrustFile();
@@ -92,10 +93,10 @@ private:
         if (own.empty()) return;
         const char* folder = curl_version_info(CURLVERSION_NOW)->capath;
         Set(CURLOPT_CAINFO, own.c_str());
-        Set(CURLOPT_CAPATH, folder ? folder : "/etc/ssl/certs");  // the file alone would replace the system's roots
+        Set(CURLOPT_CAPATH, folder ? folder : "/etc/ssl/certs");  // keeps the system's certificates, too
     }
     void AddHeaders() {
-        m_headers = curl_slist_append(m_headers, "Expect:");  // or a large body waits for a permission that few send
+        m_headers = curl_slist_append(m_headers, "Expect:");  // or libcurl delays large bodies until the server agrees
         for (const auto& [name, value] : m_request.headers) {
             const std::string line = value.empty() ? name + ";" : name + ": " + value;
             if (line.find_first_of("\r\n") == std::string::npos)
@@ -106,8 +107,8 @@ private:
         Set(CURLOPT_HTTPHEADER, m_headers);
     }
 
-    // Before each request of the exchange: the first, and one for each redirect.
-    static int MayAsk(void* self, char*, char*, int, int) {
+    // Called before the first request and before each redirect.
+    static int CheckScheme(void* self, char*, char*, int, int) {
         Transfer& transfer = *static_cast<Transfer*>(self);
         const char* scheme = nullptr;
         curl_easy_getinfo(transfer.m_easy, CURLINFO_SCHEME, &scheme);
@@ -117,7 +118,7 @@ private:
         transfer.m_wasSecure = isSecure;
         return transfer.m_refusal.empty() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
     }
-    static std::size_t Take(const char* data, std::size_t, std::size_t length, void* self) {
+    static std::size_t OnData(const char* data, std::size_t, std::size_t length, void* self) {
         Transfer& transfer = *static_cast<Transfer*>(self);
         Bytes& body = transfer.m_answer.body;
         if (length > transfer.m_request.limitBytes - body.size()) {
@@ -127,9 +128,9 @@ private:
         body.insert(body.end(), data, data + length);
         return length;
     }
-    static int Watch(void* self, curl_off_t whole, curl_off_t arrived, curl_off_t, curl_off_t) {
+    static int OnProgress(void* self, curl_off_t total, curl_off_t arrived, curl_off_t, curl_off_t) {
         Transfer& transfer = *static_cast<Transfer*>(self);
-        if (whole > 0) transfer.progress = float(double(arrived) / double(whole));
+        if (total > 0) transfer.progress = float(double(arrived) / double(total));
         return s_isClosing;
     }
 
@@ -138,7 +139,7 @@ private:
     CURL* m_easy;
     curl_slist* m_headers = nullptr;
     char m_cause[CURL_ERROR_SIZE] = "";
-    std::string m_refusal;  // our own reason to end it
+    std::string m_refusal;  // why this class ended the transfer, or empty
     bool m_wasSecure = false;
 };
 
@@ -154,23 +155,23 @@ std::optional<HttpAnswer> ReadFile(const HttpRequest& request) {
     return HttpAnswer{"", 200, std::move(*content)};
 }
 
-// Drives all transfers that nobody waits for, on a thread of its own.
-class Engine {
+// Runs all asynchronous transfers on a thread of its own.
+class TransferThread {
 public:
-    Engine() : m_multi(curl_multi_init()) {
-        curl_multi_setopt(m_multi, CURLMOPT_MAX_HOST_CONNECTIONS, MOST_TO_ONE_HOST);
+    TransferThread() : m_multi(curl_multi_init()) {
+        curl_multi_setopt(m_multi, CURLMOPT_MAX_HOST_CONNECTIONS, MAX_CONNECTIONS_PER_HOST);
         MainThreadQueue::OnClose([this] { Close(); });
         std::thread([this] { Run(); }).detach();
     }
-    struct Asked {
+    struct Job {
         HttpRequest request;
         std::function<bool(float)> isWanted;
         std::function<void(HttpAnswer)> done;
     };
-    void Add(Asked asked) {
+    void Add(Job job) {
         {
             const std::lock_guard lock(m_mutex);
-            m_new.push_back(std::move(asked));
+            m_new.push_back(std::move(job));
         }
         curl_multi_wakeup(m_multi);
     }
@@ -181,35 +182,35 @@ private:
             LogExceptions([this] { Step(); });
             curl_multi_poll(m_multi, nullptr, 0, m_running.empty() ? 60'000 : 50, nullptr);
         }
-        for (const auto& one : m_running) {
-            curl_multi_remove_handle(m_multi, one->Handle());
-            one->done({"The program ends"});
+        for (const auto& transfer : m_running) {
+            curl_multi_remove_handle(m_multi, transfer->Handle());
+            transfer->done({CLOSING});
         }
         m_running.clear();
-        for (const Asked& one : Take()) one.done({"The program ends"});
+        for (const Job& job : TakeNew()) job.done({CLOSING});
         const std::lock_guard lock(m_mutex);
         m_isEnded = true;
         m_ended.notify_all();
     }
     void Step() {
-        for (Asked& one : Take())
-            LogExceptions([&] { Begin(std::move(one)); });  // one that fails takes no other with it
+        for (Job& job : TakeNew())
+            LogExceptions([&] { Begin(std::move(job)); });  // an exception must not stop the others
         int count = 0;
         curl_multi_perform(m_multi, &count);
         while (const CURLMsg* message = curl_multi_info_read(m_multi, &count))
             if (message->msg == CURLMSG_DONE) End(message->easy_handle, message->data.result);
-        std::erase_if(m_running, [this](const auto& one) {
-            if (one->isWanted(one->progress)) return false;
-            curl_multi_remove_handle(m_multi, one->Handle());  // closes a connection that is in use
+        std::erase_if(m_running, [this](const auto& transfer) {
+            if (transfer->isWanted(transfer->progress)) return false;
+            curl_multi_remove_handle(m_multi, transfer->Handle());  // closes a connection that is in use
             return true;
         });
     }
-    void Begin(Asked asked) {
-        if (!asked.isWanted(0)) return;
-        if (auto file = ReadFile(asked.request)) return asked.done(std::move(*file));
-        auto transfer = std::make_unique<Transfer>(std::move(asked.request));
-        transfer->isWanted = std::move(asked.isWanted);
-        transfer->done = std::move(asked.done);
+    void Begin(Job job) {
+        if (!job.isWanted(0)) return;
+        if (auto file = ReadFile(job.request)) return job.done(std::move(*file));
+        auto transfer = std::make_unique<Transfer>(std::move(job.request));
+        transfer->isWanted = std::move(job.isWanted);
+        transfer->done = std::move(job.done);
         curl_multi_add_handle(m_multi, transfer->Handle());
         m_running.push_back(std::move(transfer));
     }
@@ -222,7 +223,7 @@ private:
         m_running.erase(found);
         LogExceptions([&] { transfer->done(transfer->End(code)); });
     }
-    std::vector<Asked> Take() {
+    std::vector<Job> TakeNew() {
         const std::lock_guard lock(m_mutex);
         return std::exchange(m_new, {});
     }
@@ -237,29 +238,29 @@ private:
     std::list<std::unique_ptr<Transfer>> m_running;  // transfer thread
     std::mutex m_mutex;
     std::condition_variable m_ended;
-    std::vector<Asked> m_new;
+    std::vector<Job> m_new;
     bool m_isEnded = false;
 };
 
 [[maybe_unused]] const bool s_isReady = [] {
-    std::signal(SIGPIPE, SIG_IGN);                         // a peer that hangs up is an error like others, not our end
+    std::signal(SIGPIPE, SIG_IGN);                         // writing to a closed connection must not end the program
     curl_global_init(CURL_GLOBAL_ALL);                     // before any other thread runs
-    MainThreadQueue::OnClose([] { s_isClosing = true; });  // ends what others wait for
+    MainThreadQueue::OnClose([] { s_isClosing = true; });  // ends blocking calls
     return true;
 }();
 }  // namespace
 
 HttpAnswer Http::Call(const HttpRequest& request) {
     if (auto file = ReadFile(request)) return std::move(*file);
-    if (s_isClosing) return {"The program ends"};
+    if (s_isClosing) return {CLOSING};
     Transfer transfer(request);
     if (request.limitSeconds <= 0) transfer.Set(CURLOPT_TIMEOUT_MS, 10'000L);
     return transfer.End(curl_easy_perform(transfer.Handle()));
 }
 
 void Http::Fetch(HttpRequest request, std::function<bool(float)> isWanted, std::function<void(HttpAnswer)> done) {
-    static Engine& engine = *new Engine;  // its thread may outlive main
-    engine.Add({std::move(request), std::move(isWanted), std::move(done)});
+    static TransferThread& thread = *new TransferThread;  // may outlive main
+    thread.Add({std::move(request), std::move(isWanted), std::move(done)});
 }
 
 Pending<HttpAnswer> Http::Start(HttpRequest request) {

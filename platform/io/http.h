@@ -1,4 +1,4 @@
-// Requests to web servers: one that waits, and one whose answer comes later.
+// HTTP requests, blocking and asynchronous.
 #pragma once
 #include <functional>
 #include <optional>
@@ -13,29 +13,29 @@
 struct HttpRequest {
     std::string address;  // http, https or file
     std::vector<std::pair<std::string, std::string>> headers;
-    std::optional<Bytes> body;  // present: a POST of exactly these bytes
-    float limitSeconds = 0;     // for the whole exchange; 0: none, for Call 10
+    std::optional<Bytes> body;  // if set, the request is a POST with these bytes
+    float limitSeconds = 0;     // for the whole exchange; 0: no limit, or 10 s in Http::Call
     std::size_t limitBytes = 256 << 20;
 };
 struct HttpAnswer {
-    std::string error;  // empty on success: a whole answer with a status from 200 to 299
+    std::string error;  // empty on success, which is a complete answer with a status from 200 to 299
     int status = 0;
-    Bytes body;  // also that of a status which is an error
+    Bytes body;  // also set if the status is an error
 };
 
 namespace Http {
-HttpAnswer Call(const HttpRequest& request);  // waits; any thread; always over a connection of its own
-// Whoever drops the answer ends the request, which then may never leave.
+HttpAnswer Call(const HttpRequest& request);  // blocks; any thread; opens a new connection
+// Dropping the answer cancels the request, possibly before it is sent.
 [[nodiscard]] Pending<HttpAnswer> Start(HttpRequest request);
-// For those who go on with the answer off the main thread. Both run on the transfer thread: `isWanted` hears the
-// progress, and ends the work by giving false; then `done` is not called.
+// For callers that process the answer off the main thread. Both functions run on the transfer thread. `isWanted`
+// receives the progress, and cancels the request by returning false: `done` is not called then.
 void Fetch(HttpRequest request, std::function<bool(float progress)> isWanted, std::function<void(HttpAnswer)> done);
 }  // namespace Http
 
 struct Address {  // http, https, ws, wss or file
     std::string scheme, host, path;
-    int port = 0;  // a missing one is the scheme's
+    int port = 0;  // defaults to the scheme's port
     static std::optional<Address> Parse(std::string_view text);
     std::string Text() const;
 };
-std::string EscapeQuery(std::string_view text);  // all but letters, digits and -._~ becomes %XX
+std::string EscapeQuery(std::string_view text);  // writes all but letters, digits and -._~ as %XX

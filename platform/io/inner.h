@@ -1,11 +1,11 @@
-// What this folder's sources know of each other.
+// Functions shared by the sources of this folder.
 #pragma once
 #include <string>
 #include <string_view>
 
 #include "io/files.h"
 
-Path ContentFolder();                                                      // known before any setting is
+Path ContentFolder();                                                      // works before the settings are read
 std::string SettingText(std::string_view section, std::string_view name);  // any thread; empty when missing
-void ForgetPreferences();                                                  // they are read anew from the current folder
-Path CopyOf(const Path& file);                                             // the second file of Files::ReplaceTwice
+void ForgetPreferences();                                                  // so that they are read again
+Path CopyOf(const Path& file);                                             // the copy that ReplaceTwice writes

@@ -9,9 +9,9 @@
 #include "core/bytes.h"
 
 namespace {
-constexpr std::size_t MOST_LEVELS = 100;
+constexpr std::size_t MAX_LEVELS = 100;
 
-void KeepLastOfEqual(Value::Record& record) {
+void RemoveDuplicates(Value::Record& record) {
     std::unordered_map<std::string, std::size_t> indices;
     Value::Record kept;
     for (auto& [name, value] : record) {
@@ -34,7 +34,7 @@ bool HasEqualNames(const Value::Record& record) {
     return false;
 }
 
-// Builds the value while the text is read, so that there is never a second tree.
+// Builds the Value directly while parsing, without a second tree.
 class Builder : public nlohmann::json_sax<nlohmann::ordered_json> {
 public:
     Value result;
@@ -56,7 +56,7 @@ public:
     }
     bool end_object() override {
         auto& record = std::get<Value::Record>(m_open.back()->data);
-        if (HasEqualNames(record)) KeepLastOfEqual(record);
+        if (HasEqualNames(record)) RemoveDuplicates(record);
         m_open.pop_back();
         return true;
     }
@@ -66,7 +66,7 @@ public:
         return true;
     }
     bool parse_error(std::size_t offset, const std::string&, const nlohmann::detail::exception&) override {
-        // Without its text, which may be secret.
+        // Doesn't quote the text, which may be secret.
         throw DataError("The JSON is damaged at byte " + std::to_string(offset));
     }
 
@@ -78,14 +78,14 @@ private:
     }
     bool Put(Value value) { return Keep(std::move(value)); }
     bool Enter(Value empty) {
-        if (m_open.size() == MOST_LEVELS) throw DataError("The JSON has too many levels");
+        if (m_open.size() == MAX_LEVELS) throw DataError("The JSON has too many levels");
         m_open.push_back(Keep(std::move(empty)));
         return true;
     }
-    std::vector<Value*> m_open;  // what contains them does not grow while they are open
+    std::vector<Value*> m_open;  // stay valid: a list or record doesn't grow while one in it is open
 };
 
-// Floats of both widths are written by the same rules, each with the shortest digits that give it back.
+// Writes a float or a double with the fewest digits that are read back as the same value.
 using Narrow = nlohmann::basic_json<std::map, std::vector, std::string, bool, std::int64_t, std::uint64_t, float>;
 template <class Json, class T>
 void WriteNumber(T value, std::string& out) {
@@ -114,19 +114,19 @@ struct Writer {
     void operator()(const Ref<Tracked>&) const { out += "null"; }  // means nothing outside this run
     void operator()(const Value::List& list) const {
         out += '[';
-        for (const Value& one : list) {
-            if (&one != &list.front()) out += ',';
-            std::visit(*this, one.data);
+        for (const Value& item : list) {
+            if (&item != &list.front()) out += ',';
+            std::visit(*this, item.data);
         }
         out += ']';
     }
     void operator()(const Value::Record& record) const {
         out += '{';
-        for (const auto& one : record) {
-            if (&one != &record.front()) out += ',';
-            WriteText(one.first, out);
+        for (const auto& member : record) {
+            if (&member != &record.front()) out += ',';
+            WriteText(member.first, out);
             out += ':';
-            std::visit(*this, one.second.data);
+            std::visit(*this, member.second.data);
         }
         out += '}';
     }

@@ -15,15 +15,15 @@ struct Hash {
     using is_transparent = void;
     std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
-using Kept = std::variant<int, std::string>;
+using PreferenceValue = std::variant<int, std::string>;
 
-std::string Line(std::string_view key, const Kept* value) {
+std::string Line(std::string_view key, const PreferenceValue* value) {
     Value::List line{Value(key)};
-    if (value) line.push_back(std::visit([](const auto& one) { return Value(one); }, *value));
+    if (value) line.push_back(std::visit([](const auto& stored) { return Value(stored); }, *value));
     return WriteJson(Value(std::move(line))) + "\n";
 }
 
-// One line for each change, so that a change costs its own length; the last line of a key counts.
+// Appends one line for each change instead of writing the whole file. The last line for a key counts.
 class Store {
 public:
     Store() {
@@ -33,10 +33,10 @@ public:
         std::size_t lines = 0;
         for (; !rest.empty(); ++lines) {
             const std::size_t end = std::min(rest.find('\n'), rest.size());
-            Take(rest.substr(0, end));
+            ReadLine(rest.substr(0, end));
             rest.remove_prefix(std::min(end + 1, rest.size()));
         }
-        if (lines != m_values.size() || (lines && content->back() != '\n')) Shorten();
+        if (lines != m_values.size() || (lines && content->back() != '\n')) Rewrite();
     }
 
     template <class T>
@@ -45,7 +45,7 @@ public:
         return found == m_values.end() ? nullptr : std::get_if<T>(&found->second);
     }
     bool Has(std::string_view key) const { return m_values.contains(key); }
-    void Set(std::string_view key, Kept value) {
+    void Set(std::string_view key, PreferenceValue value) {
         const auto found = m_values.find(key);
         if (found != m_values.end() && found->second == value) return;
         const std::string line = Line(key, &value);
@@ -60,11 +60,11 @@ public:
     }
     void DeleteAll() {
         m_values.clear();
-        Shorten();
+        Rewrite();
     }
 
 private:
-    void Take(std::string_view line) {
+    void ReadLine(std::string_view line) {
         try {
             const Value read = ReadJson(line);
             const auto* key = read[0].If<std::string>();
@@ -75,29 +75,29 @@ private:
                 m_values.insert_or_assign(*key, *text);
             else if (read.Count() == 1)
                 m_values.erase(*key);
-        } catch (const DataError&) {  // the program ended while it was written
+        } catch (const DataError&) {  // the program ended while writing this line
         }
     }
     void Write(const std::string& line) {
-        if (m_isBehind)
-            Shorten();
+        if (m_isOutdated)
+            Rewrite();
         else
-            m_isBehind = !Files::Append(m_file, line);
+            m_isOutdated = !Files::Append(m_file, line);
     }
-    void Shorten() {
+    void Rewrite() {
         std::string all;
         for (const auto& [key, value] : m_values) all += Line(key, &value);
-        m_isBehind = !Files::Replace(m_file, AsBytes(all));
+        m_isOutdated = !Files::Replace(m_file, AsBytes(all));
     }
 
     Path m_file = Places::Get().saved / "preferences";
-    std::unordered_map<std::string, Kept, Hash, std::equal_to<>> m_values;
-    bool m_isBehind = false;  // the file lacks a change, as after a full disk: the next one writes it whole
+    std::unordered_map<std::string, PreferenceValue, Hash, std::equal_to<>> m_values;
+    bool m_isOutdated = false;  // a change could not be written; the next one writes the whole file
 };
 
 std::unique_ptr<Store>& Current() {
-    static std::unique_ptr<Store> one;
-    return one;
+    static std::unique_ptr<Store> store;
+    return store;
 }
 Store& All() {
     if (!Current()) Current() = std::make_unique<Store>();
@@ -146,7 +146,7 @@ static bool MoveDamagedAway() {
     const Path file = CredentialFile(), copy = CopyOf(file);
     std::error_code failure;
     if (!Files::Read(file) || (std::filesystem::exists(copy, failure) && !Files::Read(copy))) return false;
-    std::filesystem::rename(copy, copy.string() + ".damaged", failure);  // first: without the file, it would not count
+    std::filesystem::rename(copy, copy.string() + ".damaged", failure);  // first: it is ignored without `file`
     std::filesystem::rename(file, file.string() + ".damaged", failure);
     if (!failure) Log(ELog::Error, "The credentials are damaged. They are in " + file.string() + ".damaged now");
     return !failure;
@@ -165,8 +165,8 @@ bool Credentials::Set(std::initializer_list<std::pair<std::string_view, std::str
     std::optional<Value> all = ReadCredentials();
     if (!all && MoveDamagedAway()) all = Value(Value::Record());
     if (!all) return false;
-    const auto isKept = [&](const auto& one) { return Find(*all, one.first) == one.second; };
-    if (std::all_of(values.begin(), values.end(), isKept)) return true;  // also on a full disk
+    const auto isSaved = [&](const auto& one) { return Find(*all, one.first) == one.second; };
+    if (std::all_of(values.begin(), values.end(), isSaved)) return true;  // even on a full disk
     auto& record = std::get<Value::Record>(all->data);
     for (const auto& [key, value] : values) {
         std::erase_if(record, [&](const auto& one) { return one.first == key; });

@@ -1,5 +1,4 @@
-// Small values that outlive the program. Reading is one look-up; a change is written at once, or with the next one when
-// the disk refuses it.
+// Small values that are saved on disk. Each change is written at once; if that fails, it is written with the next one.
 #pragma once
 #include <initializer_list>
 #include <optional>
@@ -13,19 +12,19 @@ class Preferences {  // main thread
 public:
     static int GetInt(std::string_view key, int otherwise = 0);
     static std::string GetText(std::string_view key, std::string_view otherwise = "");
-    // A local time written with DateTime::ToText. Empty if there is none or it is still to come: the device's clock was
-    // ahead when it was written, and nothing may wait for that date.
+    // Returns a local time that was saved as DateTime::ToText. Empty if it is missing or in the future: the device's
+    // clock was ahead when it was saved, and callers must not wait for that date.
     static std::optional<DateTime> GetPastTime(std::string_view key);
     static void Set(std::string_view key, int value);
     static void Set(std::string_view key, const std::string& value);
     static void Set(std::string_view key, const char* value) { Set(key, std::string(value)); }
-    static void Set(std::string_view key, bool value) = delete;  // a truth has no kind of its own here: write 0 or 1
+    static void Set(std::string_view key, bool value) = delete;  // there is no boolean type: save 0 or 1
     static bool Has(std::string_view key);
     static void Delete(std::string_view key);
     static void DeleteAll();
 };
 
-// What proves who the player is. A phone build puts the system's protected store behind the same operations.
+// Secrets that identify the player. A phone build implements this with the system's secure storage.
 class Credentials {  // main thread
 public:
     static std::optional<std::string> Get(std::string_view key);

@@ -8,14 +8,14 @@
 #include "io/start_option.h"
 
 namespace {
-struct Standing {
+struct State {
     std::mutex mutex;
     bool isRead = false;
     Value values;
 };
-Standing& Current() {
-    static Standing& one = *new Standing;  // transfers may still ask while the program ends
-    return one;
+State& Current() {
+    static State& state = *new State;  // never destroyed, because transfers may use it while the program ends
+    return state;
 }
 
 Value ReadFile(const Path& file) {
@@ -38,7 +38,7 @@ void Merge(Value& onto, const Value& from) {
     }
     for (const auto& [name, value] : *added) {
         const auto same =
-            std::find_if(old->begin(), old->end(), [&, &key = name](auto& one) { return one.first == key; });
+            std::find_if(old->begin(), old->end(), [&, &key = name](auto& member) { return member.first == key; });
         if (same == old->end())
             old->emplace_back(name, value);
         else
@@ -46,7 +46,7 @@ void Merge(Value& onto, const Value& from) {
     }
 }
 
-void ReadOnce(Standing& current) {
+void ReadOnce(State& current) {
     if (current.isRead) return;
     Value values = Value(Value::Record());
     const Path shipped = ContentFolder() / "settings.json";
@@ -83,13 +83,13 @@ std::string SettingText(std::string_view section, std::string_view name) {
 }
 std::string Settings::TrustFile() { return SettingText("io", "trustFile"); }
 
-static std::string FirstThatDoesNotFit(const Variable& record, const Value& values, bool isWhole) {
+static std::string FindInvalidValue(const Variable& record, const Value& values, bool isRequired) {
     for (const Field& field : record.type->fields) {
         const Value& value = values[field.name];
         const Variable member{field.type, static_cast<std::uint8_t*>(record.data) + field.offset};
-        if (!value && !isWhole) continue;
+        if (!value && !isRequired) continue;
         if (value && field.type->kind == EKind::Record) {
-            if (const std::string inner = FirstThatDoesNotFit(member, value, isWhole); !inner.empty())
+            if (const std::string inner = FindInvalidValue(member, value, isRequired); !inner.empty())
                 return "." + field.name + inner;
         } else if (!value || !member.Set(value)) {
             return "." + field.name;
@@ -98,7 +98,7 @@ static std::string FirstThatDoesNotFit(const Variable& record, const Value& valu
     return "";
 }
 
-void Settings::Fill(std::string_view section, Variable record, Whole isWhole) {
-    const std::string wrong = FirstThatDoesNotFit(record, SectionOf(section), isWhole);
+void Settings::Fill(std::string_view section, Variable record, Required isRequired) {
+    const std::string wrong = FindInvalidValue(record, SectionOf(section), isRequired);
     if (!wrong.empty()) throw DataError("The setting " + std::string(section) + wrong + " is missing or ill-formed");
 }

@@ -1,6 +1,6 @@
-// Addresses, keys and ids of one build. They stand in content/settings.json; --settings <file> replaces single values.
+// Addresses, keys and ids of one build, read from content/settings.json. `--settings <file>` replaces single values.
 //
-// Each folder describes its section as a small record beside the code that uses it.
+// Each folder declares its section as a small struct with FIELDS, next to the code that uses it.
 #pragma once
 #include <string>
 #include <string_view>
@@ -12,26 +12,26 @@
 
 class Settings {  // main thread
 public:
-    // Every value must be there and fit; what is wrong throws DataError with its name, such as "net.checkKey".
+    // Throws DataError with the value's name, such as "net.checkKey", if one is missing or has the wrong type.
     template <class T>
     static T Get(std::string_view section) {
         T record{};
-        Fill(section, VariableOf(record), WHOLE);
+        Fill(section, VariableOf(record), REQUIRED);
         return record;
     }
-    // What is missing keeps the record's default: for services that a build may switch off.
+    // Missing values keep the struct's defaults. For services that a build may switch off.
     template <class T>
     static T Find(std::string_view section) {
         T record{};
-        Fill(section, VariableOf(record), WITH_GAPS);
+        Fill(section, VariableOf(record), OPTIONAL);
         return record;
     }
-    static void Use(const Path& file);          // instead of all that the program would find by itself: tools, tests
-    static void Override(const Value& values);  // single values, as sections of a record
-    static std::string TrustFile();             // io.trustFile; any thread
+    static void Use(const Path& file);          // reads this file only; for tools and tests
+    static void Override(const Value& values);  // replaces single values; a record of sections
+    static std::string TrustFile();             // the setting io.trustFile; any thread
 
 private:
-    using Whole = Flag<struct WholeTag>;
-    static constexpr Whole WHOLE = true, WITH_GAPS = false;
-    static void Fill(std::string_view section, Variable record, Whole isWhole);
+    using Required = Flag<struct RequiredTag>;
+    static constexpr Required REQUIRED = true, OPTIONAL = false;
+    static void Fill(std::string_view section, Variable record, Required isRequired);
 };

@@ -6,10 +6,10 @@
 
 using namespace Sockets;
 
-static constexpr std::chrono::seconds LEAVE_TIME(2);
-static constexpr std::size_t MOST_MESSAGE_BYTES = 4 << 20;
+static constexpr std::chrono::seconds DRAIN_TIME(2);
+static constexpr std::size_t MAX_MESSAGE_BYTES = 4 << 20;
 
-// -- the wire
+// -- transport
 
 void Wire::Read(asio::mutable_buffer to, Done done) {
     if (Tls())
@@ -31,14 +31,14 @@ void Wire::End(beast::role_type role, Done done) {
         async_teardown(role, Socket(), std::move(done));
 }
 
-// -- the thread
+// -- thread
 
-// It may outlive main, so OpenSSL must not take itself apart meanwhile. Its first use decides: this is it.
+// The socket thread may outlive main, so OpenSSL must not clean up at exit. Only its first call can set that option.
 [[gnu::constructor(101)]] static void KeepOpenSsl() { OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr); }
 
 SocketThread& SocketThread::Get() {
-    static SocketThread& one = *new SocketThread;  // may outlive main
-    return one;
+    static SocketThread& thread = *new SocketThread;  // may outlive main
+    return thread;
 }
 SocketThread::SocketThread() {
     MainThreadQueue::OnClose([this] { Close(); });
@@ -49,17 +49,17 @@ SocketThread::SocketThread() {
         ended.set_value();
     }).detach();
 }
-void SocketThread::Close() {  // what was queued may still leave
-    for (int i = 0; i < 200 && leaving > 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+void SocketThread::Close() {  // waits up to 2 s for queued messages
+    for (int i = 0; i < 200 && draining > 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     context.stop();
     m_ended.wait_for(std::chrono::seconds(3));
 }
 
-// -- one connection
+// -- session
 
 bool SocketSession::IsOpen() const {
     const EStage stage = m_stage;
-    return (stage == EStage::Awaited || stage == EStage::Open) && !m_isDisposed;
+    return (stage == EStage::Accepted || stage == EStage::Open) && !m_isDisposed;
 }
 
 void SocketSession::Send(Bytes message) {
@@ -67,119 +67,119 @@ void SocketSession::Send(Bytes message) {
     {
         const std::lock_guard lock(m_mutex);
         m_queue.push_back(std::move(message));
-        if (m_queue.size() > 1) return;  // whoever takes the first takes all
+        if (m_queue.size() > 1) return;  // WriteNext, posted for the first message, takes all
     }
     Post(&SocketSession::WriteNext);
 }
 
 void SocketSession::Dispose() {
     if (m_isDisposed.exchange(true)) return;
-    ++SocketThread::Get().leaving;
-    Post(&SocketSession::Leave);
+    ++SocketThread::Get().draining;
+    Post(&SocketSession::Drain);
 }
 
 void SocketSession::Post(void (SocketSession::*step)()) {
     asio::dispatch(SocketThread::Get().context, [self = shared_from_this(), step] { (*self.*step)(); });
 }
 
-void SocketSession::Started() {
+void SocketSession::OnStarted() {
     m_stage = EStage::Open;
-    Tell([this](SocketEvents& events) { events.OnOpened(id); });
+    Notify([this](SocketEvents& events) { events.OnOpened(id); });
     WriteNext();
 }
 
 void SocketSession::WriteNext() {
-    if ((m_stage != EStage::Open && m_stage != EStage::Leaving) || !m_leaving.empty()) return;
+    if ((m_stage != EStage::Open && m_stage != EStage::Draining) || !m_writing.empty()) return;
     {
         const std::lock_guard lock(m_mutex);
-        m_leaving.swap(m_queue);
+        m_writing.swap(m_queue);
     }
-    if (!m_leaving.empty()) return Write(m_leaving.front());
-    if (m_stage != EStage::Leaving) return;
-    m_stage = EStage::Parting;
-    SayGoodbye();
+    if (!m_writing.empty()) return Write(m_writing.front());
+    if (m_stage != EStage::Draining) return;
+    m_stage = EStage::Closing;
+    StartClosing();
 }
 
-void SocketSession::Written(const Failure& failure) {
-    const bool isLeaving = failure == beast::websocket::error::closed || failure == asio::error::operation_aborted;
-    if (failure) return End(isLeaving ? "" : failure.message());
-    m_leaving.pop_front();
-    if (m_stage == EStage::Leaving) LimitLeaving();
-    if (m_leaving.empty())
+void SocketSession::OnWritten(const Failure& failure) {
+    const bool isClosed = failure == beast::websocket::error::closed || failure == asio::error::operation_aborted;
+    if (failure) return End(isClosed ? "" : failure.message());
+    m_writing.pop_front();
+    if (m_stage == EStage::Draining) LimitDraining();
+    if (m_writing.empty())
         WriteNext();
     else
-        Write(m_leaving.front());
+        Write(m_writing.front());
 }
 
-void SocketSession::Leave() {
+void SocketSession::Drain() {
     m_events = nullptr;
     const EStage before = m_stage;
     if (before == EStage::Ended) {
-        --SocketThread::Get().leaving;
+        --SocketThread::Get().draining;
         return;
     }
-    m_stage = EStage::Leaving;
+    m_stage = EStage::Draining;
     if (before != EStage::Open) return End("");
-    LimitLeaving();
+    LimitDraining();
     WriteNext();
 }
 
-void SocketSession::LimitLeaving() {
-    m_deadline.Start(LEAVE_TIME, [self = shared_from_this()] { self->End(""); });
+void SocketSession::LimitDraining() {
+    m_deadline.Start(DRAIN_TIME, [self = shared_from_this()] { self->End(""); });
 }
 
 void SocketSession::End(const std::string& reason) {
     const EStage before = m_stage.exchange(EStage::Ended);
     if (before == EStage::Ended) return;
     m_deadline.Stop();
-    Cut();
-    if (!reason.empty()) Tell([&](SocketEvents& events) { events.OnError(id, reason); });
-    Tell([this](SocketEvents& events) { events.OnClosed(id); });
+    CloseTransport();
+    if (!reason.empty()) Notify([&](SocketEvents& events) { events.OnError(id, reason); });
+    Notify([this](SocketEvents& events) { events.OnClosed(id); });
     m_events = nullptr;
-    if (before == EStage::Leaving || before == EStage::Parting) --SocketThread::Get().leaving;
+    if (before == EStage::Draining || before == EStage::Closing) --SocketThread::Get().draining;
 }
 
-// -- one that speaks
+// -- WebSocket stream
 
-void Link::Take(Wire wire) {
+void StreamSession::SetWire(Wire wire) {
     m_socket.emplace(std::move(wire));
     m_socket->binary(true);
     m_socket->auto_fragment(false);
-    m_socket->read_message_max(MOST_MESSAGE_BYTES);
+    m_socket->read_message_max(MAX_MESSAGE_BYTES);
 }
 
-void Link::Begin() {
+void StreamSession::Begin() {
     m_deadline.Stop();
-    Started();
+    OnStarted();
     ReadNext();
 }
 
-void Link::ReadNext() {
+void StreamSession::ReadNext() {
     m_socket->async_read(m_arrived, [self = Self()](Failure failure, std::size_t) {
         if (failure == beast::websocket::error::closed) return self->End("");
         if (failure) return self->End(failure.message());
-        self->Arrived();
+        self->OnArrived();
     });
 }
 
-void Link::Arrived() {
+void StreamSession::OnArrived() {
     if (m_socket->got_binary()) {
         const auto* data = static_cast<const std::uint8_t*>(m_arrived.data().data());
-        Tell([&](SocketEvents& events) { events.OnMessage(id, Bytes(data, data + m_arrived.size())); });
+        Notify([&](SocketEvents& events) { events.OnMessage(id, Bytes(data, data + m_arrived.size())); });
     }
     m_arrived.clear();
     if (m_stage != EStage::Ended) ReadNext();
 }
 
-void Link::Write(const Bytes& message) {
+void StreamSession::Write(const Bytes& message) {
     m_socket->async_write(asio::buffer(message),
-                          [self = Self()](Failure failure, std::size_t) { self->Written(failure); });
+                          [self = Self()](Failure failure, std::size_t) { self->OnWritten(failure); });
 }
 
-void Link::SayGoodbye() {
+void StreamSession::StartClosing() {
     m_socket->async_close(beast::websocket::close_code::normal, [self = Self()](Failure) { self->End(""); });
 }
 
-void Link::Cut() {
+void StreamSession::CloseTransport() {
     if (m_socket) Transport().Close();
 }

@@ -1,4 +1,4 @@
-// What both ends of a WebSocket share. Only their sources include it.
+// Shared by the client's and the server's end of a WebSocket. Only their sources include it.
 #pragma once
 #include <openssl/ssl.h>
 
@@ -35,22 +35,22 @@ using Secure = beast::ssl_stream<tcp::socket>;
 
 inline constexpr std::chrono::seconds HANDSHAKE_TIME(10);
 
-// -- plain TCP or TLS, decided while running
+// -- transport
 
-// Everything above calls it with handlers of many types, which all become one: so HTTP and WebSocket are compiled once,
-// and the libraries below them, too.
+// A stream over TCP or TLS, chosen at run time, so that HTTP and WebSocket are compiled once for both. It converts all
+// handlers to `Done`, so that the libraries below are compiled only once, too.
 class Wire {
 public:
     explicit Wire(Plain socket) : m_stream(std::move(socket)) {}
     Wire(Plain socket, ssl::context& context) : m_stream(std::in_place_type<Secure>, std::move(socket), context) {}
-    Secure* Tls() { return std::get_if<Secure>(&m_stream); }  // null: plain
+    Secure* Tls() { return std::get_if<Secure>(&m_stream); }  // null for plain TCP
     Plain& Socket() { return Tls() ? Tls()->next_layer() : std::get<Plain>(m_stream); }
     void Close() {
         Failure ignored;
         Socket().close(ignored);
     }
 
-    // What the libraries ask of a stream.
+    // Interface that Asio and Beast need.
     using executor_type = Plain::executor_type;
     executor_type get_executor() { return Socket().get_executor(); }
     template <class Buffers, class Handler>
@@ -62,7 +62,7 @@ public:
     }
     template <class Buffers, class Handler>
     void async_write_some(const Buffers& buffers, Handler&& handler) {
-        Pieces from;  // the rest is asked for again
+        Pieces from;  // the caller sends the rest with its next call
         std::size_t count = 0;
         for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at)
             if (const asio::const_buffer piece = *at; piece.size() > 0 && count < from.size()) from[count++] = piece;
@@ -83,8 +83,8 @@ private:
         template <class Handler>
         requires(!std::is_same_v<std::decay_t<Handler>, Done>) explicit Done(Handler&& handler)
             : m_handler(std::make_shared<std::decay_t<Handler>>(std::forward<Handler>(handler))),
-              m_call([](void* held, Failure failure, std::size_t count) {
-                  (*static_cast<std::decay_t<Handler>*>(held))(failure, count);
+              m_call([](void* stored, Failure failure, std::size_t count) {
+                  (*static_cast<std::decay_t<Handler>*>(stored))(failure, count);
               }) {}
         void operator()(Failure failure, std::size_t count = 0) const { m_call(m_handler.get(), failure, count); }
 
@@ -98,11 +98,11 @@ private:
     std::variant<Plain, Secure> m_stream;
 };
 
-class SocketThread {  // the one that serves all sockets
+class SocketThread {  // serves all sockets
 public:
     static SocketThread& Get();
     asio::io_context context{1};
-    std::atomic<int> leaving{0};  // disposed, with messages still to go
+    std::atomic<int> draining{0};  // number of disposed sockets that are still sending
 
 private:
     SocketThread();
@@ -129,7 +129,7 @@ private:
 };
 }  // namespace Sockets
 
-// -- one connection
+// -- sessions
 class SocketSession : public std::enable_shared_from_this<SocketSession> {
 public:
     explicit SocketSession(std::shared_ptr<SocketEvents> events) : m_events(std::move(events)) {}
@@ -143,65 +143,65 @@ public:
     void Dispose();
 
 protected:
-    // In this order; some skip a few.
+    // Stages follow each other in this order; some may be skipped.
     enum class EStage {
         New,
         Connecting,
-        Awaited,  // a server's end: messages may be sent already, and leave once the client has been greeted
+        Accepted,  // server only: messages can be queued, and are sent after the handshake
         Open,
-        Leaving,  // disposed; queued messages still leave
-        Parting,  // they have, and the other end is told
+        Draining,  // disposed; queued messages are still sent
+        Closing,   // all messages are sent; waits for the closing handshake
         Ended
     };
 
-    // All below belongs to the socket thread.
+    // Everything below is for the socket thread.
     virtual void Connect() = 0;
     virtual void Write(const Bytes& message) = 0;
-    virtual void SayGoodbye() = 0;
-    virtual void Cut() = 0;
+    virtual void StartClosing() = 0;
+    virtual void CloseTransport() = 0;
 
     void Post(void (SocketSession::*step)());
-    // No event begins once the socket is disposed.
+    // Does nothing once the socket is disposed.
     template <class F>
-    void Tell(F event) {
+    void Notify(F event) {
         const std::shared_ptr<SocketEvents> events = m_events;
         if (events && !m_isDisposed) LogExceptions([&] { event(*events); });
     }
-    void Started();
+    void OnStarted();
     void WriteNext();
-    void Written(const Sockets::Failure& failure);
-    void Leave();
-    void LimitLeaving();  // anew with each message: a slow line still gets them all
+    void OnWritten(const Sockets::Failure& failure);
+    void Drain();
+    void LimitDraining();  // restarts with each message, so that a slow connection still gets them all
     void End(const std::string& reason);
 
     std::shared_ptr<SocketEvents> m_events;
     Sockets::Deadline m_deadline{Sockets::SocketThread::Get().context};
-    std::atomic<EStage> m_stage{EStage::New};  // others may read it
+    std::atomic<EStage> m_stage{EStage::New};  // other threads may read it
 
 private:
     static inline std::atomic<SocketId> s_lastId{0};
 
-    std::deque<Bytes> m_leaving;  // taken from the queue in one go; the first one is being written
+    std::deque<Bytes> m_writing;  // taken from the queue all at once; the first one is being written
     std::atomic<bool> m_isDisposed{false};
     std::mutex m_mutex;
     std::deque<Bytes> m_queue;
 };
 
 namespace Sockets {
-class Link : public SocketSession {
+class StreamSession : public SocketSession {  // base of the client's and the server's sessions
 public:
     using SocketSession::SocketSession;
 
 protected:
-    std::shared_ptr<Link> Self() { return std::static_pointer_cast<Link>(shared_from_this()); }
+    std::shared_ptr<StreamSession> Self() { return std::static_pointer_cast<StreamSession>(shared_from_this()); }
     Wire& Transport() { return m_socket->next_layer(); }
-    void Take(Wire wire);
+    void SetWire(Wire wire);
     void Begin();
     void ReadNext();
-    void Arrived();
+    void OnArrived();
     void Write(const Bytes& message) override;
-    void SayGoodbye() override;
-    void Cut() override;
+    void StartClosing() override;
+    void CloseTransport() override;
 
     std::optional<beast::websocket::stream<Wire, false>> m_socket;  // never compresses
     beast::flat_buffer m_arrived;

@@ -4,11 +4,11 @@
 #include <string>
 #include <vector>
 
-// The system keeps the program's arguments, so nobody has to pass them down from main.
+// Asks the system for the arguments, so that main doesn't have to pass them on.
 static std::vector<std::string> ReadArguments() {
     std::vector<std::string> all;
     std::ifstream line("/proc/self/cmdline", std::ios::binary);
-    for (std::string one; std::getline(line, one, '\0');) all.push_back(one);
+    for (std::string argument; std::getline(line, argument, '\0');) all.push_back(argument);
     return all;
 }
 

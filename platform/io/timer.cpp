@@ -33,14 +33,14 @@ struct Timer::State {
         while (Wait(due)) {
             LogExceptions(tick);
             if (periodMs <= 0) break;
-            const Clock::rep missed = std::max<Clock::rep>((Clock::now() - due) / period, 0);  // dropped
+            const Clock::rep missed = std::max<Clock::rep>((Clock::now() - due) / period, 0);  // skipped
             due += (missed + 1) * period;
         }
         tick = nullptr;
     }
 };
 
-// The threads that still run, so that the program can wait for them at its end.
+// The timers whose threads are running. The program waits for them when it closes.
 namespace {
 struct Running {
     std::mutex mutex;
@@ -48,8 +48,8 @@ struct Running {
     std::set<std::shared_ptr<void>> states;
 };
 Running& All() {
-    static Running& one = *new Running;  // a thread may outlive main
-    return one;
+    static Running& running = *new Running;  // a thread may outlive main
+    return running;
 }
 }  // namespace
 
@@ -57,7 +57,7 @@ Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(st
     static const bool s_isEnded = [] {
         MainThreadQueue::OnClose([] {
             std::unique_lock lock(All().mutex);
-            for (const auto& one : All().states) std::static_pointer_cast<State>(one)->Stop();
+            for (const auto& state : All().states) std::static_pointer_cast<State>(state)->Stop();
             All().changed.wait_for(lock, std::chrono::seconds(5), [] { return All().states.empty(); });
         });
         return true;

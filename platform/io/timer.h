@@ -1,9 +1,9 @@
-// Work that repeats on a thread of its own, so that it may block.
+// Calls a function repeatedly on a thread of its own, so that the function may block.
 #pragma once
 #include <functional>
 #include <memory>
 
-class Timer {  // the destructor stops
+class Timer {  // the destructor calls Stop
 public:
     Timer(int firstMs, int periodMs, std::function<void()> tick);  // period 0: a single tick
     ~Timer();

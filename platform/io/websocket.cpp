@@ -8,20 +8,21 @@
 
 using namespace Sockets;
 
-static constexpr std::chrono::milliseconds PATIENCE(250);  // with an address, before the next one is tried beside it
+static constexpr std::chrono::milliseconds ATTEMPT_INTERVAL(250);  // before another address is tried in parallel
 
 namespace {
-class Caller : public Link {
+class ClientSession : public StreamSession {
 public:
-    Caller(const Address& address, std::shared_ptr<ssl::context> trust, Wire wire, std::shared_ptr<SocketEvents> events)
-        : Link(std::move(events)), m_address(address), m_trust(std::move(trust)) {
-        Take(std::move(wire));
+    ClientSession(const Address& address, std::shared_ptr<ssl::context> trust, Wire wire,
+                  std::shared_ptr<SocketEvents> events)
+        : StreamSession(std::move(events)), m_address(address), m_trust(std::move(trust)) {
+        SetWire(std::move(wire));
     }
 
 private:
-    std::shared_ptr<Caller> Self() { return std::static_pointer_cast<Caller>(shared_from_this()); }
+    std::shared_ptr<ClientSession> Self() { return std::static_pointer_cast<ClientSession>(shared_from_this()); }
 
-    // Runs the next step, unless this one failed or the time is up.
+    // Returns a handler that runs the next step, unless this one failed or the time is up.
     template <class F>
     auto Then(F next) {
         return [self = Self(), next](Failure failure, const auto&... result) {
@@ -36,10 +37,10 @@ private:
         m_deadline.Start(HANDSHAKE_TIME, [self = Self()] { self->End("The server takes too long"); });
         m_resolver.async_resolve(
             m_address.host, std::to_string(m_address.port),
-            Then([](Caller& self, const tcp::resolver::results_type& found) { self.Reach(found); }));
+            Then([](ClientSession& self, const tcp::resolver::results_type& found) { self.ConnectToAny(found); }));
     }
-    // The first address that answers is taken; the others may be silent.
-    void Reach(const tcp::resolver::results_type& found) {
+    // Uses the first address that answers, since others may stay silent.
+    void ConnectToAny(const tcp::resolver::results_type& found) {
         m_addresses.assign(found.begin(), found.end());
         TryNext();
     }
@@ -47,48 +48,48 @@ private:
         if (m_addresses.empty()) return;
         Plain& socket = m_attempts.emplace_back(SocketThread::Get().context);
         socket.async_connect(m_addresses.front(),
-                             [self = Self(), &socket](Failure failure) { self->Tried(socket, failure); });
+                             [self = Self(), &socket](Failure failure) { self->OnAttemptEnded(socket, failure); });
         m_addresses.pop_front();
-        m_patience.Start(PATIENCE, [self = Self()] { self->TryNext(); });
+        m_nextAttempt.Start(ATTEMPT_INTERVAL, [self = Self()] { self->TryNext(); });
     }
-    void Tried(Plain& socket, Failure failure) {
-        if (m_attempts.empty()) return;  // another one was faster, or the time is up
+    void OnAttemptEnded(Plain& socket, Failure failure) {
+        if (m_attempts.empty()) return;  // another attempt was faster, or the time is up
         if (!failure) {
             Transport().Socket() = std::move(socket);
             StopTrying();
-            return Reached();
+            return OnConnected();
         }
-        m_attempts.remove_if([&](const Plain& one) { return &one == &socket; });
+        m_attempts.remove_if([&](const Plain& attempt) { return &attempt == &socket; });
         if (!m_addresses.empty()) return TryNext();
         if (m_attempts.empty()) End(failure.message());
     }
     void StopTrying() {
-        m_patience.Stop();
+        m_nextAttempt.Stop();
         m_addresses.clear();
         m_attempts.clear();
     }
-    void Reached() {
+    void OnConnected() {
         Failure ignored;
         Transport().Socket().set_option(tcp::no_delay(true), ignored);
         Secure* secure = Transport().Tls();
-        if (!secure) return Greet();
+        if (!secure) return StartHandshake();
         Failure isName;
         asio::ip::make_address(m_address.host, isName);
         if (isName) SSL_set_tlsext_host_name(secure->native_handle(), m_address.host.c_str());
         secure->set_verify_mode(ssl::verify_peer);
         secure->set_verify_callback(ssl::host_name_verification(m_address.host));
-        secure->async_handshake(ssl::stream_base::client, Then([](Caller& self) { self.Greet(); }));
+        secure->async_handshake(ssl::stream_base::client, Then([](ClientSession& self) { self.StartHandshake(); }));
     }
-    void Greet() {
+    void StartHandshake() {
         const std::string host =
             m_address.host.find(':') == std::string::npos ? m_address.host : "[" + m_address.host + "]";
         m_socket->async_handshake(host + ":" + std::to_string(m_address.port), m_address.path,
-                                  Then([](Caller& self) { self.Begin(); }));
+                                  Then([](ClientSession& self) { self.Begin(); }));
     }
-    void Cut() override {
+    void CloseTransport() override {
         m_resolver.cancel();
         StopTrying();
-        Link::Cut();
+        StreamSession::CloseTransport();
     }
 
     const Address m_address;
@@ -96,36 +97,36 @@ private:
     tcp::resolver m_resolver{SocketThread::Get().context};
     std::deque<tcp::endpoint> m_addresses;  // not tried yet
     std::list<Plain> m_attempts;
-    Deadline m_patience{SocketThread::Get().context};
+    Deadline m_nextAttempt{SocketThread::Get().context};
 };
 
-// Reading all the system's roots takes longer than a frame.
+// Cached, because reading the system's root certificates takes longer than a frame.
 std::shared_ptr<ssl::context> TrustedRoots() {
     static std::shared_ptr<ssl::context> roots;
     static std::optional<Bytes> s_own;
     const std::string own = Settings::TrustFile();
-    std::optional<Bytes> content = Files::Read(own);  // the server may have made itself another one
+    std::optional<Bytes> content = Files::Read(own);  // the practice server may have created a new one
     if (roots && s_own == content) return roots;
     s_own = std::move(content);
     roots = std::make_shared<ssl::context>(ssl::context::tls_client);
     SSL_CTX_set_min_proto_version(roots->native_handle(), TLS1_2_VERSION);
-    Failure ignored;  // without them no server is trusted, and the handshake says so
+    Failure ignored;  // without certificates the handshake fails and reports it
     roots->set_default_verify_paths(ignored);
     if (!own.empty()) roots->load_verify_file(own, ignored);
     return roots;
 }
 
-std::shared_ptr<SocketSession> MakeCaller(const Address& address, std::shared_ptr<SocketEvents> events) {
+std::shared_ptr<SocketSession> MakeClientSession(const Address& address, std::shared_ptr<SocketEvents> events) {
     asio::io_context& context = SocketThread::Get().context;
     if (address.scheme != "wss")
-        return std::make_shared<Caller>(address, nullptr, Wire(Plain(context)), std::move(events));
+        return std::make_shared<ClientSession>(address, nullptr, Wire(Plain(context)), std::move(events));
     auto roots = TrustedRoots();
-    return std::make_shared<Caller>(address, roots, Wire(Plain(context), *roots), std::move(events));
+    return std::make_shared<ClientSession>(address, roots, Wire(Plain(context), *roots), std::move(events));
 }
 }  // namespace
 
 WebSocket::WebSocket(const Address& address, std::shared_ptr<SocketEvents> events)
-    : m_session(MakeCaller(address, std::move(events))) {}
+    : m_session(MakeClientSession(address, std::move(events))) {}
 WebSocket::WebSocket(std::shared_ptr<SocketSession> accepted) : m_session(std::move(accepted)) {}
 WebSocket::~WebSocket() { Dispose(); }
 SocketId WebSocket::Id() const { return m_session->id; }

@@ -1,4 +1,4 @@
-// One end of a WebSocket. Binary messages, over TLS where the address asks for it.
+// One end of a WebSocket with binary messages. Addresses with wss use TLS.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -10,8 +10,8 @@
 
 using SocketId = std::uint64_t;  // never reused
 
-// Called on the socket thread. An open connection that ends gives OnClosed; an attempt that fails gives OnError, then
-// OnClosed.
+// Called on the socket thread. Every connection and every failed attempt ends with OnClosed; an error is reported with
+// OnError before.
 class SocketEvents {
 public:
     virtual ~SocketEvents() = default;
@@ -22,7 +22,7 @@ public:
 };
 
 class SocketSession;
-class WebSocket {  // the destructor disposes
+class WebSocket {  // the destructor calls Dispose
 public:
     WebSocket(const Address& address, std::shared_ptr<SocketEvents> events);
     explicit WebSocket(std::shared_ptr<SocketSession> accepted);
@@ -33,14 +33,14 @@ public:
     SocketId Id() const;
     void Open();
     bool IsOpen() const;
-    void Send(Bytes message);  // any thread; only queues, and does nothing on a socket that is not open
-    // Any thread. Never waits for the socket thread: no event begins afterwards, but one that runs may still finish, so
-    // a receiver compares the id with that of its current socket. Queued messages still leave, each within 2 s.
+    void Send(Bytes message);  // any thread; queues the message, or ignores it if the socket isn't open
+    // Any thread. Never waits for the socket thread: no event begins afterwards, but a running one may still finish, so
+    // receivers must compare the id with that of their current socket. Queued messages are still sent, within 2 s each.
     void Dispose();
 
 private:
     std::shared_ptr<SocketSession> m_session;
 };
 
-// What a server does with a socket that comes in, open already: none refuses it. On the socket thread; must not block.
+// Handles a server's new socket, which can send already. Null refuses it. Runs on the socket thread; must not block.
 using SocketAccept = std::function<std::shared_ptr<SocketEvents>(const std::string& path, std::unique_ptr<WebSocket>)>;

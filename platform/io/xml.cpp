@@ -6,11 +6,11 @@
 
 #include "core/bytes.h"
 
-static constexpr int MOST_LEVELS = 100;
-static constexpr unsigned PARSE = pugi::parse_default | pugi::parse_ws_pcdata_single;  // a value may be a blank
+static constexpr int MAX_LEVELS = 100;
+static constexpr unsigned PARSE = pugi::parse_default | pugi::parse_ws_pcdata_single;  // a value may be a single space
 
 static Xml Copy(const pugi::xml_node& node, int level) {
-    if (level > MOST_LEVELS) throw DataError("The XML has too many levels");
+    if (level > MAX_LEVELS) throw DataError("The XML has too many levels");
     Xml copy{node.name(), "", {}};
     for (const pugi::xml_node& child : node) {
         if (child.type() == pugi::node_element)
@@ -40,13 +40,13 @@ std::string Xml::Write() const {
     pugi::xml_document document;
     Fill(document.append_child(pugi::node_element), *this);
     std::ostringstream out;
-    document.save(out, "", pugi::format_raw, pugi::encoding_utf8);  // indentation would join the texts
+    document.save(out, "", pugi::format_raw, pugi::encoding_utf8);  // indentation would be read back as text
     return out.str();
 }
 
 const Xml* Xml::Find(std::string_view child) const {
-    for (const Xml& one : children)
-        if (one.name == child) return &one;
+    for (const Xml& element : children)
+        if (element.name == child) return &element;
     return nullptr;
 }
 Xml* Xml::Find(std::string_view child) { return const_cast<Xml*>(std::as_const(*this).Find(child)); }

@@ -20,14 +20,14 @@ struct Table {
     }
 };
 
-// "9 SupplyBox yes Projectile ProjectileEnemy": number, name, castable, touched layers.
+// Reads lines like "9 SupplyBox yes Projectile ProjectileEnemy": number, name, castable, touched layers.
 Table Read(std::string_view text) {
     const std::vector<std::vector<std::string>> lines = WordLines(text);
     Table table;
     for (const auto& words : lines) {
         const auto number = Parse<int>(words[0]);
         if (!number || *number < 0 || *number > 31 || words.size() < 3 || (words[2] != "yes" && words[2] != "no"))
-            throw DataError("not a layer: " + words[0]);
+            throw DataError("invalid layer: " + words[0]);
         table.names[size_t(*number)] = words[1];
         if (words[2] == "yes") table.castable |= 1u << *number;
     }
@@ -52,11 +52,11 @@ Table Load() {
         try {
             return Read(source->text);
         } catch (const DataError& error) {
-            Log(ELog::Error, Format("The layers cannot be used: {0}", error.what()));
+            Log(ELog::Error, Format("The layers are invalid: {0}", error.what()));
             return table;
         }
     }
-    table.castable = ALL;  // a world without layers: everything touches everything
+    table.castable = ALL;  // without this file everything touches everything
     table.touched.fill(ALL);
     return table;
 }

@@ -1,4 +1,4 @@
-// How bodies fly. Those that bump into nothing need no help of Bullet's.
+// Moves bodies. Bullet moves only those that can collide.
 #include <algorithm>
 
 #include "physics/simulation.h"
@@ -31,7 +31,7 @@ void Simulation::Accelerate(Mover& mover, float seconds) {
     body.velocity += std::exchange(body.m_force, {}) * (seconds / mass);
     if (const Vector3 torque = std::exchange(body.m_torque, {}); torque != Vector3()) {
         const Vector3 inertia = max(mover.Inertia(), Vector3(1e-9f));
-        body.angularVelocity += mover.turned * (conjugate(mover.turned) * torque / inertia) * seconds;
+        body.angularVelocity += mover.rotation * (conjugate(mover.rotation) * torque / inertia) * seconds;
     }
 }
 
@@ -47,17 +47,17 @@ void Simulation::Move(float seconds) {
         }
         body.CheckNumbers();
         mover->from = mover->host->Position();
-        mover->turned = mover->host->Rotation();
+        mover->rotation = mover->host->Rotation();
         Accelerate(*mover, seconds);
-        body.CheckNumbers();  // a force may be finite, and what it does to a light body not
+        body.CheckNumbers();  // a finite force can give a light body an infinite speed
         if (mover->solid) mover->solid->Update(*mover);
     }
     if (m_solids) m_bullet.stepSimulation(seconds, 0);
     for (const auto& mover : m_movers)
-        if (mover->isMoving) Follow(*mover, seconds);
+        if (mover->isMoving) ApplyMovement(*mover, seconds);
 }
 
-void Simulation::Follow(Mover& mover, float seconds) {
+void Simulation::ApplyMovement(Mover& mover, float seconds) {
     Body& body = *mover.owner;
     if (mover.solid) {
         const btRigidBody& moved = mover.solid->body;
@@ -68,7 +68,7 @@ void Simulation::Follow(Mover& mover, float seconds) {
     } else {
         mover.to = mover.from + body.velocity * seconds;
         const float turn = length(body.angularVelocity) * seconds;
-        if (turn > 0) mover.host->SetRotation(angleAxis(turn, Normalized(body.angularVelocity)) * mover.turned);
+        if (turn > 0) mover.host->SetRotation(angleAxis(turn, Normalized(body.angularVelocity)) * mover.rotation);
     }
     mover.host->SetPosition(mover.to);
     for (Part* part : mover.parts) {
@@ -77,15 +77,15 @@ void Simulation::Follow(Mover& mover, float seconds) {
     }
 }
 
-// -- bodies that bump
+// -- solid bodies
 Solid::Solid(const std::vector<Part*>& from) : parts(from), body(1, nullptr, &shape) {
     for (Part* part : parts) shape.addChildShape(btTransform::getIdentity(), part->shape.get());
     body.setActivationState(DISABLE_DEACTIVATION);
-    body.setFlags(0);  // a spin stays as it is
+    body.setFlags(0);  // without gyroscopic forces, which would change a spin
 }
 
 void Solid::Update(const Mover& mover) {
-    const btTransform pose(ToBullet(mover.turned), ToBullet(mover.from)), toBody = pose.inverse();
+    const btTransform pose(ToBullet(mover.rotation), ToBullet(mover.from)), toBody = pose.inverse();
     for (size_t i = 0; i < parts.size(); ++i)
         shape.updateChildTransform(int(i), toBody * parts[i]->object.getWorldTransform(), false);
     shape.recalculateLocalAabb();

@@ -49,7 +49,7 @@ void Body::OnEnable() {
 void Body::OnDisable() {
     if (auto* simulation = Simulation::Current()) simulation->Remove(*this);
 }
-void Body::OnDestroy() {  // also of one that was disabled
+void Body::OnDestroy() {  // also called for disabled bodies
     if (auto* simulation = Simulation::Current()) simulation->Regroup();
 }
 
@@ -98,8 +98,8 @@ Bounds Collider::WorldBounds() const {
     Bounds all{host.Position(), {}};
     if (measures.kind != Measures::Mesh) return all;
     bool isFirst = true;
-    for (const Vector3& corner : static_cast<const MeshCollider*>(this)->mesh->vertices) {
-        const Vector3 at = host.ToWorld(corner);
+    for (const Vector3& vertex : static_cast<const MeshCollider*>(this)->mesh->vertices) {
+        const Vector3 at = host.ToWorld(vertex);
         if (!IsFinite(at)) continue;
         std::exchange(isFirst, false) ? void(all = {at, {}}) : all.Include(at);
     }
@@ -115,8 +115,8 @@ Vector3 Collider::ClosestPoint(Vector3 to) const {
         const float radius = std::abs(measures.size.x) * std::max({scale.x, scale.y, scale.z});
         return length(way) <= radius ? to : center + Normalized(way) * radius;
     }
-    const Quaternion turned = Host()->Rotation();
-    const Vector3 local = conjugate(turned) * way, half = abs(measures.size) * scale * 0.5f;
+    const Quaternion rotation = Host()->Rotation();
+    const Vector3 local = conjugate(rotation) * way, half = abs(measures.size) * scale * 0.5f;
     const Vector3 nearest = clamp(local, -half, half);
-    return nearest == local ? to : center + turned * nearest;
+    return nearest == local ? to : center + rotation * nearest;
 }

@@ -1,4 +1,4 @@
-// Bodies that fly and push, colliders that hear each other, and questions about what stands where.
+// Rigid bodies, colliders with trigger events, casts and overlap queries.
 #pragma once
 #include <cstdint>
 #include <initializer_list>
@@ -17,8 +17,8 @@ class Body : public Component {
 public:
     float mass = 1, drag = 0, angularDrag = 0.05f;  // drag: share of the speed lost in a second, 0 to 1
     bool useGravity = true, isKinematic = false, detectCollisions = true;
-    Vector3 velocity, angularVelocity;  // units and radians a second
-    void AddForce(Vector3 force);       // acts over the next step only
+    Vector3 velocity, angularVelocity;  // units and radians per second
+    void AddForce(Vector3 force);       // acts during the next step only
     void AddTorque(Vector3 torque);
     void Freeze();  // no speed, gravity or collisions; kinematic
     FIELDS(mass, drag, angularDrag, useGravity, isKinematic, detectCollisions)
@@ -35,13 +35,13 @@ private:
         Vector3 velocity, angularVelocity;
     };
     void CheckNumbers();
-    Numbers m_finite;  // the last ones
+    Numbers m_finite;  // the fields' last finite values
     bool m_isReported = false;
-    Vector3 m_force, m_torque;  // gathered for the next step
+    Vector3 m_force, m_torque;  // sums for the next step
     struct Mover* m_mover = nullptr;
 };
 
-// Belongs to the nearest body on its object or above; without one it is scenery.
+// Belongs to the nearest body on its object or above it. Without a body it is scenery.
 class Collider : public Component {
 public:
     bool isTrigger = false;
@@ -53,12 +53,12 @@ public:
     struct Measures {
         enum EKind { Nothing, Box, Sphere, Mesh } kind = Nothing;
         Vector3 center, size;        // a sphere's radius is size.x
-        const void* mesh = nullptr;  // tells one mesh from another
-        int version = 0;             // of the mesh
+        const void* mesh = nullptr;  // identifies the mesh
+        int version = 0;             // the mesh's version
         bool isConvex = true;
         bool operator==(const Measures&) const = default;
     };
-    const Measures& Measured() const;  // by the last fields that were finite
+    const Measures& Measured() const;  // the last ones that were finite
 
 protected:
     void OnEnable() override;
@@ -69,7 +69,7 @@ private:
     virtual Measures Measure() const { return {}; }
     mutable Measures m_measures;
     mutable bool m_isReported = false;
-    int m_index = -1;  // in the simulation
+    int m_index = -1;  // in Simulation::m_parts; -1 while disabled
 };
 class BoxCollider : public Collider {
 public:
@@ -95,8 +95,8 @@ private:
     Measures Measure() const override;
 };
 
-// A component that wants to hear derives from this too, and does so while it is enabled. Both sides of a pair hear,
-// with the other's collider.
+// Base of components that receive the events of the colliders on their object, or of the body on it. Both sides of a
+// pair are notified with the other's collider. Disabled components receive nothing.
 class TouchListener {
 public:
     virtual ~TouchListener() = default;
@@ -108,13 +108,13 @@ public:
 
 using LayerMask = std::uint32_t;  // bit n: layer n; in templates a number
 namespace Layers {
-int Find(std::string_view name);  // -1: none
+int Find(std::string_view name);  // -1 if there is none
 LayerMask Mask(std::initializer_list<std::string_view> names);
-LayerMask TouchedBy(int layer);  // its line in the matrix
-LayerMask Castable();            // what a cast meets when no mask is given
+LayerMask TouchedBy(int layer);  // the layers that it touches
+LayerMask Castable();            // the layers that casts hit by default
 }  // namespace Layers
 
-class Probe {  // what is cast through the world or held against it
+class Probe {  // the shape of a cast or an overlap query
 public:
     static Probe Point(Vector3 at) { return {EShape::Point, at, {}, {1, 0, 0, 0}}; }
     static Probe Sphere(Vector3 at, float radius) { return {EShape::Sphere, at, {radius, 0, 0}, {1, 0, 0, 0}}; }
@@ -137,10 +137,10 @@ struct Hit {
     float distance = 0;
 };
 
-namespace Physics {  // all about World::Current()
+namespace Physics {  // for World::Current()
 extern Vector3 gravity;
 void Attach(World& world);  // sets gravity to (0, -9.81, 0)
-// The first skips what overlaps the probe at its start; the second lists that first, then all by distance.
+// CastFirst skips what overlaps the probe at its start. CastAll lists that first, but not for points; then by distance.
 std::optional<Hit> CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask = Layers::Castable());
 std::vector<Hit> CastAll(const Probe& probe, Vector3 direction, float distance, LayerMask = Layers::Castable());
 std::vector<Ref<Collider>> Overlaps(const Probe& probe, LayerMask = Layers::Castable());

@@ -1,4 +1,4 @@
-// Questions about what stands where. Everything is taken over first, so they see what the line before them wrote.
+// Casts and overlap queries. They call Sync first, so that they see all changes made before.
 #include <algorithm>
 
 #include "physics/simulation.h"
@@ -10,7 +10,7 @@ bool IsWanted(const btBroadphaseProxy* proxy, LayerMask mask) {
     return part && (mask >> part->layer & 1) && !part->isSkipped;
 }
 
-// Both kinds of cast, told in the same words: collider, share of the way, point, normal.
+// Results of Bullet's two kinds of casts. Both call `hit` with collider, share of the way, point and normal.
 template <class F>
 struct RayHits : btCollisionWorld::RayResultCallback {
     btVector3 from, way;
@@ -44,7 +44,7 @@ struct SweepHits : btCollisionWorld::ConvexResultCallback {
 
 // Returns the share of the way and the normal. On boxes as wide as an arena's ground, Bullet's own test is off by
 // several units, or misses.
-std::optional<std::pair<btScalar, btVector3>> MeetBox(const Part& part, btVector3 from, btVector3 way) {
+std::optional<std::pair<btScalar, btVector3>> CastAtBox(const Part& part, btVector3 from, btVector3 way) {
     const btTransform& pose = part.object.getWorldTransform();
     const btVector3 at = pose.invXform(from), along = way * pose.getBasis();
     const btVector3 half = static_cast<const btBoxShape&>(*part.shape).getHalfExtentsWithMargin();
@@ -66,10 +66,10 @@ std::optional<std::pair<btScalar, btVector3>> MeetBox(const Part& part, btVector
     return std::pair(enter, pose.getBasis() * normal);
 }
 
-struct Near : btBroadphaseAabbCallback {
+struct NearbyParts : btBroadphaseAabbCallback {
     std::vector<Part*> found;
     LayerMask mask;
-    explicit Near(LayerMask layers) : mask(layers) {}
+    explicit NearbyParts(LayerMask layers) : mask(layers) {}
     bool process(const btBroadphaseProxy* proxy) override {
         if (IsWanted(proxy, mask)) found.push_back(PartOf(proxy));
         return true;
@@ -77,37 +77,37 @@ struct Near : btBroadphaseAabbCallback {
 };
 }  // namespace
 
-struct Simulation::Held {  // a probe as Bullet's shape
+struct Simulation::ProbeShape {  // a probe as a shape of Bullet
     btSphereShape sphere;
     btBoxShape box;
     const btConvexShape* shape;
     btTransform at;
-    bool isPoint, isSound;
-    explicit Held(const Probe& probe)
+    bool isPoint, isValid;
+    explicit ProbeShape(const Probe& probe)
         : sphere(probe.m_shape == Probe::EShape::Sphere ? std::abs(probe.m_size.x) : 0),
           box(ToBullet(max(abs(probe.m_size), Vector3(1e-4f)))),
           shape(probe.m_shape == Probe::EShape::Box ? static_cast<btConvexShape*>(&box) : &sphere),
           at(ToBullet(probe.m_rotation), ToBullet(probe.m_at)),
           isPoint(probe.m_shape == Probe::EShape::Point),
-          isSound(IsFinite(probe.m_at) && IsFinite(probe.m_size) &&
+          isValid(IsFinite(probe.m_at) && IsFinite(probe.m_size) &&
                   std::isfinite(dot(probe.m_rotation, probe.m_rotation))) {}
 };
 
-std::vector<Part*> Simulation::Inside(const Held& probe, LayerMask mask) {
-    Near near(mask);
+std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask mask) {
+    NearbyParts nearby(mask);
     btVector3 low, high;
     probe.shape->getAabb(probe.at, low, high);
-    m_broadphase.aabbTest(low, high, near);
-    std::erase_if(near.found, [&](const Part* part) {
+    m_broadphase.aabbTest(low, high, nearby);
+    std::erase_if(nearby.found, [&](const Part* part) {
         return !Overlap(*probe.shape, probe.at, *part->shape, part->object.getWorldTransform());
     });
-    std::ranges::sort(near.found, {}, &Part::number);
-    return near.found;
+    std::ranges::sort(nearby.found, {}, &Part::number);
+    return nearby.found;
 }
 
-// Calls `hit` for what stands in the way but not at its start; the smaller share that it returns ends the search there.
+// Calls `hit` for colliders on the way, except those in `inside`. It returns the share of the way still to be searched.
 template <class F>
-void Simulation::Cast(const Held& probe, const std::vector<Part*>& inside, btVector3 way, LayerMask mask, F hit) {
+void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& inside, btVector3 way, LayerMask mask, F hit) {
     for (Part* part : inside) part->isSkipped = true;
     const btTransform to(probe.at.getBasis(), probe.at.getOrigin() + way);
     if (probe.isPoint) {
@@ -116,13 +116,13 @@ void Simulation::Cast(const Held& probe, const std::vector<Part*>& inside, btVec
         m_bullet.rayTest(from, to.getOrigin(), hits);
         btVector3 low = from, high = from;
         low.setMin(to.getOrigin()), high.setMax(to.getOrigin());
-        Near near(mask);
-        m_broadphase.aabbTest(low, high, near);
-        std::ranges::sort(near.found, {}, &Part::number);
-        for (const Part* part : near.found)
+        NearbyParts nearby(mask);
+        m_broadphase.aabbTest(low, high, nearby);
+        std::ranges::sort(nearby.found, {}, &Part::number);
+        for (const Part* part : nearby.found)
             if (part->shape->getShapeType() == BOX_SHAPE_PROXYTYPE)
-                if (const auto met = MeetBox(*part, from, way))
-                    hit(*part, met->first, from + way * met->first, met->second);
+                if (const auto result = CastAtBox(*part, from, way))
+                    hit(*part, result->first, from + way * result->first, result->second);
     } else {
         SweepHits hits(mask, hit);
         m_bullet.convexSweepTest(probe.shape, probe.at, to, hits);
@@ -136,22 +136,22 @@ static Hit HitOf(const Part& part, btVector3 way, float along, btVector3 point, 
 }
 
 std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
-    const Held held(probe);
+    const ProbeShape shape(probe);
     const btVector3 way = ToBullet(Normalized(direction) * distance);
     std::vector<Hit> hits;
-    if (!mask || !held.isSound || !IsFinite(direction) || direction == Vector3() || !(distance >= 0) ||
+    if (!mask || !shape.isValid || !IsFinite(direction) || direction == Vector3() || !(distance >= 0) ||
         std::isinf(distance))
         return hits;
     Sync();
-    const std::vector<Part*> inside = Inside(held, mask);
-    if (!held.isPoint)
+    const std::vector<Part*> inside = FindOverlaps(shape, mask);
+    if (!shape.isPoint)
         for (const Part* part : inside) hits.push_back({part->owner, probe.m_at, -Normalized(direction), 0});
     if (way.fuzzyZero()) return hits;
     const size_t first = hits.size();
-    Cast(held, inside, way, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
+    Cast(shape, inside, way, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
         const Hit hit = HitOf(part, way, along, point, normal);
         const auto known = std::find_if(hits.begin() + long(first), hits.end(),
-                                        [&](const Hit& one) { return one.collider == hit.collider; });
+                                        [&](const Hit& other) { return other.collider == hit.collider; });
         if (known == hits.end())
             hits.push_back(hit);
         else if (hit.distance < known->distance)
@@ -164,30 +164,31 @@ std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, floa
 }
 
 std::optional<Hit> Simulation::CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
-    const Held held(probe);
+    const ProbeShape shape(probe);
     const btVector3 way = ToBullet(Normalized(direction) * distance);
     std::optional<Hit> nearest;
-    if (!mask || !held.isSound || !IsFinite(direction) || !(distance > 0) || std::isinf(distance) || way.fuzzyZero())
+    if (!mask || !shape.isValid || !IsFinite(direction) || !(distance > 0) || std::isinf(distance) || way.fuzzyZero())
         return nearest;
     Sync();
-    Cast(held, Inside(held, mask), way, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
-        const Hit hit = HitOf(part, way, along, point, normal);
-        if (!nearest || hit.distance < nearest->distance) nearest = hit;
-        return nearest->distance / way.length();
-    });
+    Cast(shape, FindOverlaps(shape, mask), way, mask,
+         [&](const Part& part, float along, btVector3 point, btVector3 normal) {
+             const Hit hit = HitOf(part, way, along, point, normal);
+             if (!nearest || hit.distance < nearest->distance) nearest = hit;
+             return nearest->distance / way.length();
+         });
     return nearest;
 }
 
 std::vector<Ref<Collider>> Simulation::Overlaps(const Probe& probe, LayerMask mask) {
-    const Held held(probe);
+    const ProbeShape shape(probe);
     std::vector<Ref<Collider>> out;
-    if (!mask || !held.isSound) return out;
+    if (!mask || !shape.isValid) return out;
     Sync();
-    for (const Part* part : Inside(held, mask)) out.emplace_back(part->owner);
+    for (const Part* part : FindOverlaps(shape, mask)) out.emplace_back(part->owner);
     return out;
 }
 
-// -- for everybody
+// -- functions for the game
 std::optional<Hit> Physics::CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
     Simulation* simulation = Simulation::Current();
     return simulation ? simulation->CastFirst(probe, direction, distance, mask) : std::nullopt;

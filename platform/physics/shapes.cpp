@@ -13,30 +13,30 @@
 #include "world/object.h"
 
 namespace {
-constexpr float SMALLEST = 0.01f;    // below this in every direction a collider takes no part
-constexpr float MARGIN = 0.001f;     // how far convex meshes stand proud of their faces
-constexpr float THINNEST = 0.0001f;  // boxes may be flat
+constexpr float SMALLEST = 0.01f;    // colliders that are smaller in every direction take no part
+constexpr float MARGIN = 0.001f;     // distance by which convex meshes extend beyond their faces
+constexpr float THINNEST = 0.0001f;  // minimum thickness, since boxes may be flat
 
-// What colliders of one mesh share. Kept until the mesh changes or ends.
+// Data that all colliders of a mesh share. Cached until the mesh changes or is destroyed.
 struct Baked {
     Ref<Mesh> mesh;
     int version = 0;
-    std::vector<btVector3> corners;  // of the hull
+    std::vector<btVector3> hullVertices;
     btTriangleMesh faces;
     std::unique_ptr<btBvhTriangleMeshShape> surface;
 };
 
 void BakeHull(Baked& baked, const Mesh& mesh) {
-    if (!baked.corners.empty()) return;
+    if (!baked.hullVertices.empty()) return;
     std::vector<Vector3> vertices;
     std::ranges::copy_if(mesh.vertices, std::back_inserter(vertices), IsFinite);
     if (vertices.empty()) return;
     btConvexHullComputer hull;
     hull.compute(&vertices[0].x, sizeof(Vector3), int(vertices.size()), 0, 0);
-    baked.corners.assign(hull.vertices.size() ? &hull.vertices[0] : nullptr,
-                         hull.vertices.size() ? &hull.vertices[0] + hull.vertices.size() : nullptr);
-    if (baked.corners.empty())
-        for (const Vector3& one : vertices) baked.corners.push_back(ToBullet(one));
+    baked.hullVertices.assign(hull.vertices.size() ? &hull.vertices[0] : nullptr,
+                              hull.vertices.size() ? &hull.vertices[0] + hull.vertices.size() : nullptr);
+    if (baked.hullVertices.empty())
+        for (const Vector3& vertex : vertices) baked.hullVertices.push_back(ToBullet(vertex));
 }
 
 void BakeSurface(Baked& baked, const Mesh& mesh) {
@@ -52,9 +52,9 @@ void BakeSurface(Baked& baked, const Mesh& mesh) {
 
 std::shared_ptr<Baked> Bake(const Ref<Mesh>& mesh) {
     static std::vector<std::shared_ptr<Baked>> all;
-    std::erase_if(all, [](const auto& one) { return !one->mesh || one->version != one->mesh->version; });
-    for (const auto& one : all)
-        if (one->mesh == mesh) return one;
+    std::erase_if(all, [](const auto& baked) { return !baked->mesh || baked->version != baked->mesh->version; });
+    for (const auto& baked : all)
+        if (baked->mesh == mesh) return baked;
     all.push_back(std::make_shared<Baked>());
     all.back()->mesh = mesh;
     all.back()->version = mesh->version;
@@ -62,47 +62,47 @@ std::shared_ptr<Baked> Bake(const Ref<Mesh>& mesh) {
 }
 
 template <class T>
-std::shared_ptr<btCollisionShape> Holding(std::shared_ptr<Baked> baked, std::unique_ptr<T> shape) {
+std::shared_ptr<btCollisionShape> KeepingAlive(std::shared_ptr<Baked> baked, std::unique_ptr<T> shape) {
     T* plain = shape.release();
-    return {plain, [baked](btCollisionShape* one) { delete one; }};
+    return {plain, [baked](btCollisionShape* released) { delete released; }};
 }
 
-std::shared_ptr<btCollisionShape> MakeMesh(const MeshCollider& one, Vector3 scale) {
-    if (!one.mesh) return nullptr;
-    const Vector3 size = abs(one.mesh->Box().size * scale);
+std::shared_ptr<btCollisionShape> MakeMesh(const MeshCollider& collider, Vector3 scale) {
+    if (!collider.mesh) return nullptr;
+    const Vector3 size = abs(collider.mesh->Box().size * scale);
     if (std::max({size.x, size.y, size.z}) < SMALLEST) return nullptr;
-    auto baked = Bake(one.mesh);
-    if (one.isConvex || one.isTrigger) {
-        BakeHull(*baked, *one.mesh);
+    auto baked = Bake(collider.mesh);
+    if (collider.isConvex || collider.isTrigger) {
+        BakeHull(*baked, *collider.mesh);
         auto hull = std::make_unique<btConvexHullShape>();
-        for (const btVector3& corner : baked->corners) hull->addPoint(corner * ToBullet(scale), false);
+        for (const btVector3& vertex : baked->hullVertices) hull->addPoint(vertex * ToBullet(scale), false);
         hull->setMargin(MARGIN);
         hull->recalcLocalAabb();
-        return Holding(nullptr, std::move(hull));
+        return KeepingAlive(nullptr, std::move(hull));
     }
-    BakeSurface(*baked, *one.mesh);
+    BakeSurface(*baked, *collider.mesh);
     if (!baked->surface) return nullptr;
     auto scaled = std::make_unique<btScaledBvhTriangleMeshShape>(baked->surface.get(), ToBullet(scale));
-    return Holding(baked, std::move(scaled));
+    return KeepingAlive(baked, std::move(scaled));
 }
 
-// Calls back with each triangle of a surface that comes near a box, in the surface's space.
+// Calls `visit` with each triangle of a surface that is near a box, in the surface's coordinates.
 template <class F>
 struct Faces : btTriangleCallback {
     F visit;
     explicit Faces(F call) : visit(std::move(call)) {}
-    void processTriangle(btVector3* corners, int, int) override { visit(corners); }
+    void processTriangle(btVector3* vertices, int, int) override { visit(vertices); }
 };
 
 bool OverlapConvex(const btConvexShape& a, const btTransform& atA, const btConvexShape& b, const btTransform& atB) {
     btGjkEpaSolver2::sResults result;
     const btVector3 guess = atB.getOrigin() - atA.getOrigin();
-    if (!btGjkEpaSolver2::Distance(&a, atA, &b, atB, guess, result)) return true;  // even without their margins
+    if (!btGjkEpaSolver2::Distance(&a, atA, &b, atB, guess, result)) return true;  // they overlap even without margins
     return result.distance <= a.getMargin() + b.getMargin();
 }
 
 struct Nearest : btCollisionWorld::ConvexResultCallback {
-    std::optional<Touching> found;
+    std::optional<SweepHit> found;
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
         btVector3 normal = result.m_hitNormalLocal;
         if (!isInWorld) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
@@ -112,14 +112,14 @@ struct Nearest : btCollisionWorld::ConvexResultCallback {
 };
 }  // namespace
 
-btTransform PoseOf(const Collider& one) {
-    const Object& host = *one.Host();
-    return btTransform(ToBullet(host.Rotation()), ToBullet(host.ToWorld(one.Measured().center)));
+btTransform PoseOf(const Collider& collider) {
+    const Object& host = *collider.Host();
+    return btTransform(ToBullet(host.Rotation()), ToBullet(host.ToWorld(collider.Measured().center)));
 }
 
-std::shared_ptr<btCollisionShape> MakeShape(const Collider& one) {
-    const Collider::Measures& measures = one.Measured();
-    const Vector3 scale = abs(one.Host()->WorldScale()), size = abs(measures.size) * scale;
+std::shared_ptr<btCollisionShape> MakeShape(const Collider& collider) {
+    const Collider::Measures& measures = collider.Measured();
+    const Vector3 scale = abs(collider.Host()->WorldScale()), size = abs(measures.size) * scale;
     switch (measures.kind) {
         case Collider::Measures::Box:
             if (std::max({size.x, size.y, size.z}) < SMALLEST) return nullptr;
@@ -128,7 +128,8 @@ std::shared_ptr<btCollisionShape> MakeShape(const Collider& one) {
             const float radius = std::abs(measures.size.x) * std::max({scale.x, scale.y, scale.z});
             return radius * 2 < SMALLEST ? nullptr : std::make_shared<btSphereShape>(radius);
         }
-        case Collider::Measures::Mesh: return MakeMesh(static_cast<const MeshCollider&>(one), one.Host()->WorldScale());
+        case Collider::Measures::Mesh:
+            return MakeMesh(static_cast<const MeshCollider&>(collider), collider.Host()->WorldScale());
         case Collider::Measures::Nothing: break;
     }
     return nullptr;
@@ -140,9 +141,9 @@ bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionSh
     const btTransform local = atB.inverse() * atA;
     btVector3 low, high;
     a.getAabb(local, low, high);
-    Faces faces([&](const btVector3* corners) {
+    Faces faces([&](const btVector3* vertices) {
         if (isTouching) return;
-        btTriangleShape face(corners[0], corners[1], corners[2]);
+        btTriangleShape face(vertices[0], vertices[1], vertices[2]);
         face.setMargin(0);
         isTouching = OverlapConvex(a, local, face, btTransform::getIdentity());
     });
@@ -150,7 +151,7 @@ bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionSh
     return isTouching;
 }
 
-std::optional<Touching> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& way,
+std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& way,
                               btCollisionObject& target) {
     Nearest nearest;
     const btTransform to(from.getBasis(), from.getOrigin() + way);
@@ -160,10 +161,10 @@ std::optional<Touching> Sweep(const btConvexShape& shape, const btTransform& fro
     return nearest.found;
 }
 
-Vector3 ClosestOnMesh(const MeshCollider& one, Vector3 to) {
-    const std::shared_ptr<btCollisionShape> shape = MakeShape(one);
-    if (!shape) return one.Host()->Position();
-    const btTransform pose = PoseOf(one), at(btQuaternion::getIdentity(), ToBullet(to));
+Vector3 ClosestOnMesh(const MeshCollider& collider, Vector3 to) {
+    const std::shared_ptr<btCollisionShape> shape = MakeShape(collider);
+    if (!shape) return collider.Host()->Position();
+    const btTransform pose = PoseOf(collider), at(btQuaternion::getIdentity(), ToBullet(to));
     const btSphereShape point(0);
     btVector3 nearest = at.getOrigin();
     float distance = std::numeric_limits<float>::max();
@@ -181,8 +182,8 @@ Vector3 ClosestOnMesh(const MeshCollider& one, Vector3 to) {
         compare(static_cast<const btConvexShape&>(*shape));
         return FromBullet(nearest);
     }
-    Faces faces([&](const btVector3* corners) {
-        btTriangleShape face(corners[0], corners[1], corners[2]);
+    Faces faces([&](const btVector3* vertices) {
+        btTriangleShape face(vertices[0], vertices[1], vertices[2]);
         face.setMargin(0);
         compare(face);
     });

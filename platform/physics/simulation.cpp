@@ -13,22 +13,22 @@ void Physics::Attach(World& world) {
     world.OnPhysics.Add(nullptr, [simulation](float seconds) { simulation->Step(seconds); });
 }
 
-// Solid bodies join colliders of several layers into one shape: Bullet asks for each pair of them.
-static bool MayBump(const btCollisionShape* a, const btCollisionShape* b) {
+// A solid body may consist of colliders with several layers, so Bullet asks for each pair of them.
+static bool CanCollide(const btCollisionShape* a, const btCollisionShape* b) {
     auto* first = static_cast<const Part*>(a->getUserPointer());
     auto* second = static_cast<const Part*>(b->getUserPointer());
     return !first || !second || first->Touches(*second);
 }
 
-Simulation::Simulation(World& of) : PerWorld(of) {
-    gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = MayBump;
+Simulation::Simulation(World& simulated) : PerWorld(simulated) {
+    gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = CanCollide;
     m_bullet.setForceUpdateAllAabbs(false);  // only solid bodies move by themselves
-    m_bullet.setGravity({0, 0, 0});          // and they are accelerated here
+    m_bullet.setGravity({0, 0, 0});          // Accelerate applies it
     m_broadphase.getOverlappingPairCache()->setOverlapFilterCallback(this);
-    for (const Ref<Body>& one : world.All<Body>())
-        if (one->IsEnabled()) Add(*one);
-    for (const Ref<Collider>& one : world.All<Collider>())
-        if (one->IsEnabled()) Add(*one);
+    for (const Ref<Body>& body : world.All<Body>())
+        if (body->IsEnabled()) Add(*body);
+    for (const Ref<Collider>& collider : world.All<Collider>())
+        if (collider->IsEnabled()) Add(*collider);
 }
 
 Simulation::~Simulation() {
@@ -39,48 +39,48 @@ Simulation::~Simulation() {
 void Simulation::Step(float seconds) {
     Sync();
     Move(seconds);
-    Compare();
+    CollectSignals();
     for (const Signal& signal : m_signals)
-        if (IsStillTrue(signal)) Raise(signal);
+        if (IsStillValid(signal)) Notify(signal);
     m_signals.clear();
 }
 
-// -- who takes part
-void Simulation::Add(Collider& one) {
-    if (one.m_index >= 0) return;
+// -- colliders and bodies
+void Simulation::Add(Collider& collider) {
+    if (collider.m_index >= 0) return;
     auto part = std::make_unique<Part>();
-    part->owner = &one;
-    part->host = one.Host();
+    part->owner = &collider;
+    part->host = collider.Host();
     part->number = ++m_numbers;
     part->object.setUserPointer(part.get());
     part->object.forceActivationState(DISABLE_SIMULATION);
-    one.m_index = int(m_parts.size());
+    collider.m_index = int(m_parts.size());
     m_parts.push_back(std::move(part));
     m_isRegrouped = true;
 }
 
-void Simulation::Remove(Collider& one) {
-    if (one.m_index < 0) return;
-    const size_t index = size_t(std::exchange(one.m_index, -1));
+void Simulation::Remove(Collider& collider) {
+    if (collider.m_index < 0) return;
+    const size_t index = size_t(std::exchange(collider.m_index, -1));
     Part& part = *m_parts[index];
-    Forget(part);
+    Deactivate(part);
     if (part.mover) std::erase(part.mover->parts, &part);
     std::swap(m_parts[index], m_parts.back());
     m_parts.pop_back();
     if (index < m_parts.size()) m_parts[index]->owner->m_index = int(index);
 }
 
-void Simulation::Add(Body& one) {
-    if (one.m_mover) return;
+void Simulation::Add(Body& body) {
+    if (body.m_mover) return;
     m_movers.push_back(std::make_unique<Mover>());
-    one.m_mover = m_movers.back().get();
-    one.m_mover->owner = &one;
-    one.m_mover->host = one.Host();
+    body.m_mover = m_movers.back().get();
+    body.m_mover->owner = &body;
+    body.m_mover->host = body.Host();
     m_isRegrouped = true;
 }
 
-void Simulation::Remove(Body& one) {
-    Mover* mover = std::exchange(one.m_mover, nullptr);
+void Simulation::Remove(Body& body) {
+    Mover* mover = std::exchange(body.m_mover, nullptr);
     if (!mover) return;
     DropSolid(*mover);
     for (Part* part : mover->parts) part->mover = nullptr;
@@ -100,7 +100,7 @@ void Simulation::FindBodies() {
     for (const auto& part : m_parts) {
         auto* body = static_cast<Body*>(part->host->FirstAbove(s_type<Body>));
         const int layer = std::clamp(part->host->Layer(), 0, 31);
-        if (body != part->body || layer != part->layer) Leave(*part);
+        if (body != part->body || layer != part->layer) Detach(*part);
         part->body = body;
         part->layer = layer;
         part->mover = body ? body->m_mover : nullptr;
@@ -108,12 +108,12 @@ void Simulation::FindBodies() {
     }
 }
 
-// -- taking over what was written
+// -- applying changes
 void Simulation::Sync() {
     if (m_isRegrouped || m_tree != world.TreeCount()) FindBodies();
     const bool hasMoved = m_changes != world.ChangeCount();
     m_changes = world.ChangeCount();
-    for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // a report's handler may change them
+    for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // a log handler may change them
 }
 
 void Simulation::Update(Part& part, HasMoved hasMoved) {
@@ -128,7 +128,7 @@ void Simulation::Update(Part& part, HasMoved hasMoved) {
         part.scale = scale;
     }
     if (isReshaped) {
-        Leave(part);
+        Detach(part);
         part.measures = measures;
         part.isTrigger = part.owner->isTrigger;
         part.shape = MakeShape(*part.owner);
@@ -136,7 +136,7 @@ void Simulation::Update(Part& part, HasMoved hasMoved) {
         part.object.setCollisionShape(part.shape.get());
     }
     const bool isWanted = part.shape && (!part.body || part.body->detectCollisions);
-    if (!isWanted) return Forget(part);
+    if (!isWanted) return Deactivate(part);
     if (isPlaced || !part.isIn) Place(part);
 }
 
@@ -155,7 +155,7 @@ void Simulation::Place(Part& part) {
     m_broadphase.setAabb(part.object.getBroadphaseHandle(), low, high, &m_dispatcher);
 }
 
-void Simulation::Leave(Part& part) {
+void Simulation::Detach(Part& part) {
     if (!part.isIn) return;
     part.isIn = false;
     if (part.mover) {
@@ -165,10 +165,10 @@ void Simulation::Leave(Part& part) {
     m_bullet.removeCollisionObject(&part.object);
 }
 
-void Simulation::Forget(Part& part) {
-    Leave(part);
+void Simulation::Deactivate(Part& part) {
+    Detach(part);
     if (!std::exchange(part.isKnown, false)) return;
     const auto isOfPart = [&](const Pair& pair) { return pair.a == &part || pair.b == &part; };
-    std::erase_if(m_pairs, isOfPart);  // it leaves without a word, and enters again when it is back
+    std::erase_if(m_pairs, isOfPart);  // without an exit event; it enters again when it is back
     std::erase_if(m_contacts, isOfPart);
 }

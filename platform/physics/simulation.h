@@ -1,4 +1,4 @@
-// One world's bodies and colliders as Bullet knows them.
+// Simulates the bodies and colliders of one world with Bullet.
 #pragma once
 #include <memory>
 #include <optional>
@@ -13,12 +13,12 @@
 void ReadLayers();
 
 struct Mover;
-struct Part {  // a collider that is shown and enabled
+struct Part {  // an active collider
     Collider* owner = nullptr;
     Object* host = nullptr;
-    Body* body = nullptr;    // to which it belongs
-    Mover* mover = nullptr;  // that body, while it is enabled
-    uint32_t number = 0;     // never given twice
+    Body* body = nullptr;    // the body it belongs to, or null
+    Mover* mover = nullptr;  // the same body, null while that is disabled
+    uint32_t number = 0;     // unique
 
     std::shared_ptr<btCollisionShape> shape;
     btCollisionObject object;
@@ -27,39 +27,39 @@ struct Part {  // a collider that is shown and enabled
     Collider::Measures measures;
     int layer = 0;
     bool isTrigger = false;
-    bool isIn = false;       // takes part
-    bool isKnown = false;    // may stand in a pair
-    bool isChanged = false;  // since triggers were looked at
-    bool isSkipped = false;  // by the running query
-    btVector3 way{0, 0, 0};  // covered in this step
+    bool isIn = false;       // part of Bullet's world
+    bool isKnown = false;    // may be in m_pairs or m_contacts
+    bool isChanged = false;  // since the last search for pairs
+    bool isSkipped = false;  // ignored by the running query
+    btVector3 way{0, 0, 0};  // movement in this step
 
     bool Touches(const Part& other) const {
         return (Layers::TouchedBy(layer) >> other.layer & 1) && host != other.host && (!body || body != other.body);
     }
 };
 
-Part* PartOf(const btCollisionObject* object);  // none for a solid body
+Part* PartOf(const btCollisionObject* object);  // null for a solid body
 Part* PartOf(const btBroadphaseProxy* proxy);
 
-struct Solid {  // what Bullet moves: a body that bumps into others
+struct Solid {  // a body that can collide, so Bullet moves it
     std::vector<Part*> parts;
     btCompoundShape shape;
     btRigidBody body;
     explicit Solid(const std::vector<Part*>& from);
-    void Update(const Mover& mover);  // takes over what was written
+    void Update(const Mover& mover);  // copies the component's values
 };
 
-struct Mover {  // a body that is enabled
+struct Mover {  // an enabled body
     Body* owner = nullptr;
     Object* host = nullptr;
     int depth = 0;  // in the tree
     std::vector<Part*> parts;
-    std::unique_ptr<Solid> solid;  // none: it bumps into nothing
+    std::unique_ptr<Solid> solid;  // null if it can't collide
     bool isMoving = false, isRegrouped = true;
-    Vector3 from, to;  // the way of this step
-    Quaternion turned{1, 0, 0, 0};
+    Vector3 from, to;                 // positions before and after this step
+    Quaternion rotation{1, 0, 0, 0};  // before this step
 
-    Vector3 Inertia() const;  // of the evenly filled box around its colliders
+    Vector3 Inertia() const;  // of a solid box around its colliders
 };
 
 class Dispatcher : public btCollisionDispatcher {
@@ -70,16 +70,16 @@ public:
 
 class Simulation : public PerWorld<Simulation>, btOverlapFilterCallback {
 public:
-    explicit Simulation(World& of);
+    explicit Simulation(World& simulated);
     ~Simulation() override;
 
-    void Add(Collider& one);
-    void Remove(Collider& one);
-    void Add(Body& one);
-    void Remove(Body& one);
+    void Add(Collider& collider);
+    void Remove(Collider& collider);
+    void Add(Body& body);
+    void Remove(Body& body);
     void Regroup() { m_isRegrouped = true; }  // colliders may belong to other bodies now
 
-    void Sync();  // takes over whatever was written since
+    void Sync();  // applies all changes of components since the last call
     void Step(float seconds);
 
     std::optional<Hit> CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask mask);
@@ -89,12 +89,12 @@ public:
 private:
     struct Pair {  // two colliders that overlap
         uint64_t key;
-        float along;  // share of this step's way, until they touched
+        float along;  // share of this step's movement after which they touched
         Part *a, *b;
         bool operator<(const Pair& other) const { return key < other.key; }
     };
     enum class ESignal { Exit, Enter, Stay, Contact };
-    struct Way {  // on which a body stands while others hear of it
+    struct Movement {  // of a body in this step
         Ref<Body> body;
         Vector3 from, to;
     };
@@ -102,9 +102,9 @@ private:
         ESignal kind;
         float along;
         Ref<Collider> a, b;
-        Way ways[2];
+        Movement movements[2];
     };
-    struct Standing;
+    struct HeldAtContact;
 
     bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override;
     void FindBodies();
@@ -112,29 +112,29 @@ private:
     static constexpr HasMoved HAS_MOVED = true;
     void Update(Part& part, HasMoved hasMoved);
     void Place(Part& part);
-    void Leave(Part& part);   // to come back in another shape or group: whom it touches stays known
-    void Forget(Part& part);  // takes no part any more
+    void Detach(Part& part);      // to add it again with another shape or body; keeps its pairs
+    void Deactivate(Part& part);  // also removes its pairs
     void DropSolid(Mover& mover);
     void RenewSolid(Mover& mover);
 
     void Move(float seconds);
     static void Accelerate(Mover& mover, float seconds);
-    void Follow(Mover& mover, float seconds);
+    void ApplyMovement(Mover& mover, float seconds);
 
-    static Pair Between(Part& a, Part& b, float along);
-    static bool IsAmong(const std::vector<Pair>& all, const Pair& one);
-    static std::optional<float> Touch(const Part& a, const Part& b, bool wasTouching);
+    static Pair MakePair(Part& a, Part& b, float along);
+    static bool Contains(const std::vector<Pair>& pairs, const Pair& pair);
+    static std::optional<float> FindTouch(const Part& a, const Part& b, bool wasTouching);
     void FindPairs(std::vector<Pair>& now);
     void FindContacts(std::vector<Pair>& now);
-    void Compare();
-    void Announce(ESignal kind, const Pair& pair);
-    static bool IsStillTrue(const Signal& signal);
-    static void Raise(const Signal& signal);
+    void CollectSignals();
+    void AddSignal(ESignal kind, const Pair& pair);
+    static bool IsStillValid(const Signal& signal);
+    static void Notify(const Signal& signal);
 
-    struct Held;  // a probe as Bullet's shape
-    std::vector<Part*> Inside(const Held& probe, LayerMask mask);
+    struct ProbeShape;
+    std::vector<Part*> FindOverlaps(const ProbeShape& probe, LayerMask mask);
     template <class F>
-    void Cast(const Held& probe, const std::vector<Part*>& inside, btVector3 way, LayerMask mask, F hit);
+    void Cast(const ProbeShape& probe, const std::vector<Part*>& inside, btVector3 way, LayerMask mask, F hit);
 
     btDefaultCollisionConfiguration m_configuration;
     Dispatcher m_dispatcher{&m_configuration};
@@ -144,9 +144,9 @@ private:
 
     std::vector<std::unique_ptr<Part>> m_parts;
     std::vector<std::unique_ptr<Mover>> m_movers;
-    std::vector<Pair> m_pairs, m_contacts;  // of the last step, by key
+    std::vector<Pair> m_pairs, m_contacts;  // of the last step, sorted by key
     std::vector<Pair> m_newPairs, m_newContacts;
-    std::vector<Signal> m_signals;  // what there is to tell after this step
+    std::vector<Signal> m_signals;  // events to send after this step
     uint64_t m_changes = 0, m_tree = 0;
     uint32_t m_numbers = 0;
     int m_solids = 0;

@@ -1,4 +1,4 @@
-// Who overlaps or bumps into whom, and who hears of it.
+// Finds colliders that overlap or collide, and notifies their listeners.
 #include <BulletCollision/CollisionDispatch/btCollisionObject.h>
 #include <algorithm>
 
@@ -13,7 +13,7 @@ Part* PartOf(const btBroadphaseProxy* proxy) {
     return PartOf(static_cast<const btCollisionObject*>(proxy->m_clientObject));
 }
 
-// -- who may touch
+// -- filters
 bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
     const Part *first = PartOf(a), *second = PartOf(b);
     if (first && second) return (first->isTrigger || second->isTrigger) && first->Touches(*second);
@@ -24,13 +24,13 @@ bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy
         auto* mover = static_cast<Mover*>(static_cast<btCollisionObject*>(proxy->m_clientObject)->getUserPointer());
         return std::vector<const Part*>(mover->solid->parts.begin(), mover->solid->parts.end());
     };
-    for (const Part* one : partsOf(a, first))
+    for (const Part* part : partsOf(a, first))
         for (const Part* other : partsOf(b, second))
-            if (one->Touches(*other)) return true;
+            if (part->Touches(*other)) return true;
     return false;
 }
 
-// A collider whose body moves by itself is bumped into as part of that body.
+// Ignores single colliders of a solid body, since they collide as parts of it.
 bool Dispatcher::needsCollision(const btCollisionObject* a, const btCollisionObject* b) {
     for (const Part* part : {PartOf(a), PartOf(b)})
         if (part && part->mover && part->mover->solid) return false;
@@ -38,17 +38,17 @@ bool Dispatcher::needsCollision(const btCollisionObject* a, const btCollisionObj
 }
 
 // -- triggers
-Simulation::Pair Simulation::Between(Part& a, Part& b, float along) {
-    if (a.number > b.number) return Between(b, a, along);
+Simulation::Pair Simulation::MakePair(Part& a, Part& b, float along) {
+    if (a.number > b.number) return MakePair(b, a, along);
     return {uint64_t(a.number) << 32 | b.number, along, &a, &b};
 }
 
-bool Simulation::IsAmong(const std::vector<Pair>& all, const Pair& one) {
-    return std::ranges::binary_search(all, one.key, {}, &Pair::key);
+bool Simulation::Contains(const std::vector<Pair>& pairs, const Pair& pair) {
+    return std::ranges::binary_search(pairs, pair.key, {}, &Pair::key);
 }
 
-// The share of the way after which the first, a trigger, touches the second; none: not at all.
-std::optional<float> Simulation::Touch(const Part& a, const Part& b, bool wasTouching) {
+// Returns the share of the way after which the trigger `a` touches `b`, or nothing if it doesn't.
+std::optional<float> Simulation::FindTouch(const Part& a, const Part& b, bool wasTouching) {
     const auto& trigger = static_cast<const btConvexShape&>(*a.shape);
     const btTransform &at = a.object.getWorldTransform(), &other = b.object.getWorldTransform();
     const btVector3 way = a.way - b.way;
@@ -72,8 +72,8 @@ void Simulation::FindPairs(std::vector<Pair>& now) {
         if (!a || !b || (!a->isChanged && !b->isChanged)) continue;
         if (!TestAabbAgainstAabb2(first.m_aabbMin, first.m_aabbMax, second.m_aabbMin, second.m_aabbMax)) continue;
         if (!a->isTrigger) std::swap(a, b);
-        const bool wasTouching = IsAmong(m_pairs, Between(*a, *b, 0));
-        if (const auto along = Touch(*a, *b, wasTouching)) now.push_back(Between(*a, *b, *along));
+        const bool wasTouching = Contains(m_pairs, MakePair(*a, *b, 0));
+        if (const auto along = FindTouch(*a, *b, wasTouching)) now.push_back(MakePair(*a, *b, *along));
     }
     for (const auto& part : m_parts) part->isChanged = false;
     std::ranges::sort(now, {}, &Pair::key);
@@ -91,46 +91,46 @@ void Simulation::FindContacts(std::vector<Pair>& now) {
         for (int k = 0; k < manifold.getNumContacts(); ++k) {
             const btManifoldPoint& point = manifold.getContactPoint(k);
             const Pair pair =
-                Between(*partAt(manifold.getBody0(), point.m_index0), *partAt(manifold.getBody1(), point.m_index1), 1);
-            // What rests trembles a little: it goes on touching until Bullet drops the point.
-            if (point.getDistance() <= 0 || IsAmong(m_contacts, pair)) now.push_back(pair);
+                MakePair(*partAt(manifold.getBody0(), point.m_index0), *partAt(manifold.getBody1(), point.m_index1), 1);
+            // Resting bodies tremble a little, so a contact lasts until Bullet removes the point.
+            if (point.getDistance() <= 0 || Contains(m_contacts, pair)) now.push_back(pair);
         }
     }
     std::ranges::sort(now, {}, &Pair::key);
     now.erase(std::ranges::unique(now, {}, &Pair::key).begin(), now.end());
 }
 
-// -- what there is to tell
-void Simulation::Announce(ESignal kind, const Pair& pair) {
-    auto wayOf = [](const Part& part) -> Way {
+// -- events
+void Simulation::AddSignal(ESignal kind, const Pair& pair) {
+    auto movementOf = [](const Part& part) -> Movement {
         if (part.way.isZero()) return {};
         return {part.body, part.mover->from, part.mover->to};
     };
-    m_signals.push_back({kind, pair.along, pair.a->owner, pair.b->owner, {wayOf(*pair.a), wayOf(*pair.b)}});
+    m_signals.push_back({kind, pair.along, pair.a->owner, pair.b->owner, {movementOf(*pair.a), movementOf(*pair.b)}});
 }
 
-void Simulation::Compare() {
+void Simulation::CollectSignals() {
     FindPairs(m_newPairs);
     FindContacts(m_newContacts);
     for (const Pair& pair : m_pairs)
-        if (!IsAmong(m_newPairs, pair)) Announce(ESignal::Exit, pair);
+        if (!Contains(m_newPairs, pair)) AddSignal(ESignal::Exit, pair);
     const auto exits = long(m_signals.size());
     for (const Pair& pair : m_newPairs)
-        if (!IsAmong(m_pairs, pair)) Announce(ESignal::Enter, pair);
+        if (!Contains(m_pairs, pair)) AddSignal(ESignal::Enter, pair);
     std::stable_sort(m_signals.begin() + exits, m_signals.end(),
                      [](const Signal& a, const Signal& b) { return a.along < b.along; });
     for (const Pair& pair : m_newPairs)
-        if (IsAmong(m_pairs, pair)) Announce(ESignal::Stay, pair);
+        if (Contains(m_pairs, pair)) AddSignal(ESignal::Stay, pair);
     for (const Pair& pair : m_newContacts)
-        if (!IsAmong(m_contacts, pair)) Announce(ESignal::Contact, pair);
+        if (!Contains(m_contacts, pair)) AddSignal(ESignal::Contact, pair);
     m_pairs.swap(m_newPairs);
     m_contacts.swap(m_newContacts);
 }
 
-bool Simulation::IsStillTrue(const Signal& signal) {
-    for (const Ref<Collider>& one : {signal.a, signal.b}) {
-        if (!one || !one->IsEnabled() || !one->Host()->IsActive()) return false;
-        const Ref<Body> body = one->AttachedBody();
+bool Simulation::IsStillValid(const Signal& signal) {
+    for (const Ref<Collider>& collider : {signal.a, signal.b}) {
+        if (!collider || !collider->IsEnabled() || !collider->Host()->IsActive()) return false;
+        const Ref<Body> body = collider->AttachedBody();
         if (body && !body->detectCollisions) return false;
     }
     const Collider &a = *signal.a, &b = *signal.b;
@@ -139,36 +139,36 @@ bool Simulation::IsStillTrue(const Signal& signal) {
            (Layers::TouchedBy(a.Host()->Layer()) >> b.Host()->Layer() & 1);
 }
 
-// Keeps a body where it touched while others hear of it. If they stop it, it stays there.
-struct Simulation::Standing {
+// Holds a body where it touched while listeners are notified. If a handler freezes it, it stays there.
+struct Simulation::HeldAtContact {
     Ref<Body> body;
     Vector3 before, there;
-    Standing(const Way& way, float along) {
-        if (!way.body || along >= 1 || way.body->isKinematic) return;
-        Object& host = *way.body->Host();
-        if (length(host.Position() - way.to) > 1e-3f * (1 + length(way.to))) return;  // moved on by an earlier handler
-        body = way.body;
+    HeldAtContact(const Movement& movement, float along) {
+        if (!movement.body || along >= 1 || movement.body->isKinematic) return;
+        Object& host = *movement.body->Host();
+        if (length(host.Position() - movement.to) > 1e-3f * (1 + length(movement.to))) return;  // moved by a handler
+        body = movement.body;
         before = host.LocalPosition();
-        host.SetPosition(Lerp(way.from, way.to, along));
+        host.SetPosition(Lerp(movement.from, movement.to, along));
         there = host.LocalPosition();
     }
-    ~Standing() {
+    ~HeldAtContact() {
         if (body && !body->isKinematic && body->Host()->LocalPosition() == there)
             body->Host()->SetLocalPosition(before);
     }
 };
 
-void Simulation::Raise(const Signal& signal) {
+void Simulation::Notify(const Signal& signal) {
     struct Listener {
         Ref<Component> component;
-        TouchListener* ear;
+        TouchListener* handler;
         Ref<Collider> other;
     };
     std::vector<Listener> listeners;
     auto gather = [&](const Object& host, const Ref<Collider>& other) {
-        for (Component* one : host.Parts())
-            if (auto* ear = dynamic_cast<TouchListener*>(one); ear && one->IsEnabled())
-                listeners.push_back({one, ear, other});
+        for (Component* component : host.Parts())
+            if (auto* handler = dynamic_cast<TouchListener*>(component); handler && component->IsEnabled())
+                listeners.push_back({component, handler, other});
     };
     for (const auto& [own, other] : {std::pair(signal.a, signal.b), std::pair(signal.b, signal.a)}) {
         gather(*own->Host(), other);
@@ -178,17 +178,17 @@ void Simulation::Raise(const Signal& signal) {
     if (listeners.empty()) return;
 
     const bool isEnter = signal.kind == ESignal::Enter;
-    const Standing first(isEnter ? signal.ways[0] : Way(), signal.along);
-    const Standing second(isEnter ? signal.ways[1] : Way(), signal.along);
+    const HeldAtContact first(isEnter ? signal.movements[0] : Movement(), signal.along);
+    const HeldAtContact second(isEnter ? signal.movements[1] : Movement(), signal.along);
     for (const Listener& listener : listeners) {
-        if (!listener.component || !listener.other) continue;  // an earlier one has destroyed it,
-        if (!listener.component->IsEnabled()) continue;        // or doesn't want it to act
+        if (!listener.component || !listener.other) continue;  // destroyed by an earlier handler
+        if (!listener.component->IsEnabled()) continue;        // disabled by an earlier handler
         LogExceptions([&] {
             switch (signal.kind) {
-                case ESignal::Exit: return listener.ear->OnTriggerExit(*listener.other);
-                case ESignal::Enter: return listener.ear->OnTriggerEnter(*listener.other);
-                case ESignal::Stay: return listener.ear->OnTriggerStay(*listener.other);
-                case ESignal::Contact: return listener.ear->OnContact(*listener.other);
+                case ESignal::Exit: return listener.handler->OnTriggerExit(*listener.other);
+                case ESignal::Enter: return listener.handler->OnTriggerEnter(*listener.other);
+                case ESignal::Stay: return listener.handler->OnTriggerStay(*listener.other);
+                case ESignal::Contact: return listener.handler->OnContact(*listener.other);
             }
         });
     }

@@ -1,4 +1,4 @@
-// The card's copies of meshes and of the interface's rectangles.
+// Uploads meshes and the interface's rectangles to the graphics card.
 #include <algorithm>
 
 #include "core/log.h"
@@ -15,41 +15,41 @@ struct MeshVertex {
 }  // namespace
 
 static void Describe(GLuint input, int count, GLenum type, size_t step, size_t at) {
-    const bool isShare = type == GL_UNSIGNED_BYTE;  // 255 stands for 1
+    const bool isNormalized = type == GL_UNSIGNED_BYTE;  // 255 becomes 1
     glEnableVertexAttribArray(input);
-    glVertexAttribPointer(input, count, type, isShare, GLsizei(step), reinterpret_cast<const void*>(at));
+    glVertexAttribPointer(input, count, type, isNormalized, GLsizei(step), reinterpret_cast<const void*>(at));
 }
 
 template <class V>
-static void DescribeCorner() {
+static void DescribeVertex() {
     Describe(Position, V().position.length(), GL_FLOAT, sizeof(V), offsetof(V, position));
     Describe(Uv, 2, GL_FLOAT, sizeof(V), offsetof(V, uv));
     Describe(Tint, 4, GL_UNSIGNED_BYTE, sizeof(V), offsetof(V, tint));
 }
 
 template <class V>
-static GLuint QuadLayout(GLuint corners, GLuint quadTriangles) {
+static GLuint QuadLayout(GLuint vertices, GLuint quadTriangles) {
     GLuint layout = 0;
     glGenVertexArrays(1, &layout);
     glBindVertexArray(layout);
-    glBindBuffer(GL_ARRAY_BUFFER, corners);
+    glBindBuffer(GL_ARRAY_BUFFER, vertices);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, quadTriangles);
-    DescribeCorner<V>();
+    DescribeVertex<V>();
     glBindVertexArray(0);
     return layout;
 }
-GLuint StripLayout(GLuint corners, GLuint quadTriangles) { return QuadLayout<StripVertex>(corners, quadTriangles); }
+GLuint StripLayout(GLuint vertices, GLuint quadTriangles) { return QuadLayout<StripVertex>(vertices, quadTriangles); }
 
 static unsigned s_made = 0;
 MeshOnCard::MeshOnCard() : number(++s_made) {
     Render::Counts().buffers += 2;
     glGenVertexArrays(1, &layout);
-    glGenBuffers(1, &corners);
+    glGenBuffers(1, &vertices);
     glGenBuffers(1, &triangles);
     glBindVertexArray(layout);
-    glBindBuffer(GL_ARRAY_BUFFER, corners);
+    glBindBuffer(GL_ARRAY_BUFFER, vertices);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, triangles);
-    DescribeCorner<MeshVertex>();
+    DescribeVertex<MeshVertex>();
     constexpr size_t step = sizeof(MeshVertex);
     Describe(Normal, 3, GL_FLOAT, step, offsetof(MeshVertex, normal));
     Describe(Shares, 4, GL_UNSIGNED_BYTE, step, offsetof(MeshVertex, weights) + 4);
@@ -65,19 +65,19 @@ MeshOnCard::~MeshOnCard() {
     if (!context.MustBeFreed()) return;
     Render::Counts().buffers -= 2;
     glDeleteVertexArrays(1, &layout);
-    glDeleteBuffers(1, &corners);
+    glDeleteBuffers(1, &vertices);
     glDeleteBuffers(1, &triangles);
 }
 
-// Models come without places on a picture. Theirs lies flat against each side of their box, upright and readable.
-Vector2 FlatUv(const Vector3& corner, const Vector3& normal, const Bounds& box) {
-    Vector3 at = (corner - box.center) / max(box.size, Vector3(1e-6f)) + 0.5f, side = abs(normal);
+// For models without texture coordinates: puts the texture upright and not mirrored on each side of their bounding box.
+Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box) {
+    Vector3 at = (vertex - box.center) / max(box.size, Vector3(1e-6f)) + 0.5f, side = abs(normal);
     if (side.y > side.x && side.y > side.z) return {at.x, at.z};
     if (side.x > side.z) return {normal.x < 0 ? 1 - at.z : at.z, at.y};
     return {normal.z < 0 ? at.x : 1 - at.x, at.y};
 }
 
-void MeshOnCard::TakeOver(const Mesh& mesh) {
+void MeshOnCard::Upload(const Mesh& mesh) {
     static std::vector<MeshVertex> s_vertices;
     bool isPart = version + 1 == mesh.version && mesh.changedCount >= 0 && size == mesh.vertices.size();
     size_t first = isPart ? std::min(size_t(std::max(mesh.changedFirst, 0)), size) : 0;
@@ -85,15 +85,15 @@ void MeshOnCard::TakeOver(const Mesh& mesh) {
     version = mesh.version;
     s_vertices.clear();
     for (size_t i = first; i < end; ++i) {
-        MeshVertex& one = s_vertices.emplace_back();
-        one.position = mesh.vertices[i];
-        one.normal = i < mesh.normals.size() ? mesh.normals[i] : Vector3(0);
-        one.uv = i < mesh.uv.size() ? mesh.uv[i] : FlatUv(one.position, one.normal, mesh.Box());
-        one.tint = i < mesh.colors.size() ? Packed(mesh.colors[i]) : std::array<std::uint8_t, 4>{255, 255, 255, 255};
-        one.weights = i < mesh.weights.size() ? mesh.weights[i] : std::array<std::uint8_t, 8>{};
+        MeshVertex& vertex = s_vertices.emplace_back();
+        vertex.position = mesh.vertices[i];
+        vertex.normal = i < mesh.normals.size() ? mesh.normals[i] : Vector3(0);
+        vertex.uv = i < mesh.uv.size() ? mesh.uv[i] : FlatUv(vertex.position, vertex.normal, mesh.Box());
+        vertex.tint = i < mesh.colors.size() ? Packed(mesh.colors[i]) : std::array<std::uint8_t, 4>{255, 255, 255, 255};
+        vertex.weights = i < mesh.weights.size() ? mesh.weights[i] : std::array<std::uint8_t, 8>{};
     }
     glBindVertexArray(0);
-    glBindBuffer(GL_ARRAY_BUFFER, corners);
+    glBindBuffer(GL_ARRAY_BUFFER, vertices);
     if (isPart) {
         glBufferSubData(GL_ARRAY_BUFFER, GLintptr(first * sizeof(MeshVertex)),
                         GLsizeiptr(s_vertices.size() * sizeof(MeshVertex)), s_vertices.data());
@@ -103,9 +103,9 @@ void MeshOnCard::TakeOver(const Mesh& mesh) {
     size = mesh.vertices.size();
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size * sizeof(MeshVertex)), s_vertices.data(), GL_STATIC_DRAW);
     count = int(mesh.triangles.size() / 3 * 3);
-    for (std::uint32_t corner : mesh.triangles)
-        if (corner >= size) {
-            Log(ELog::Error, "The mesh " + mesh.name + " has a triangle without a corner");
+    for (std::uint32_t index : mesh.triangles)
+        if (index >= size) {
+            Log(ELog::Error, "The mesh " + mesh.name + " has a triangle with a missing vertex");
             count = 0;
             return;
         }
@@ -120,7 +120,7 @@ QuadBuffer::OnCard::~OnCard() {
     if (!context.MustBeFreed()) return;
     --Render::Counts().buffers;
     glDeleteVertexArrays(1, &layout);
-    glDeleteBuffers(1, &corners);
+    glDeleteBuffers(1, &vertices);
 }
 
 void QuadBuffer::Changed(int first, int count) {
@@ -129,19 +129,19 @@ void QuadBuffer::Changed(int first, int count) {
     changedTo = std::max(changedTo, first + count);
 }
 
-void TakeOver(QuadBuffer& buffer, GLuint quadTriangles) {
-    if (!buffer.onCard || !buffer.onCard->context.IsThere()) {
+void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles) {
+    if (!buffer.onCard || !buffer.onCard->context.IsValid()) {
         buffer.onCard = std::make_shared<QuadBuffer::OnCard>();
         ++Render::Counts().buffers;
-        glGenBuffers(1, &buffer.onCard->corners);
-        buffer.onCard->layout = QuadLayout<QuadVertex>(buffer.onCard->corners, quadTriangles);
+        glGenBuffers(1, &buffer.onCard->vertices);
+        buffer.onCard->layout = QuadLayout<QuadVertex>(buffer.onCard->vertices, quadTriangles);
     }
     QuadBuffer::OnCard& card = *buffer.onCard;
     int count = int(buffer.vertices.size());
     int from = std::clamp(buffer.changedFrom, 0, count), to = std::clamp(buffer.changedTo, from, count);
     buffer.changedFrom = buffer.changedTo = 0;
     if (card.size == buffer.vertices.size() && from == to) return;
-    glBindBuffer(GL_ARRAY_BUFFER, card.corners);
+    glBindBuffer(GL_ARRAY_BUFFER, card.vertices);
     if (card.size != buffer.vertices.size() || to - from == count) {
         card.size = buffer.vertices.size();
         glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(card.size * sizeof(QuadVertex)), buffer.vertices.data(),

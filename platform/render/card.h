@@ -1,4 +1,4 @@
-// What the sources of this folder share about the graphics card. The only header that includes OpenGL.
+// Access to the graphics card, for the sources of this folder. The only header that includes OpenGL.
 #pragma once
 #include <GLES3/gl3.h>
 
@@ -7,25 +7,25 @@
 
 static_assert(sizeof(GLuint) == sizeof(unsigned));
 
-// What is made on the card ends with its OpenGL context. Those that own such things ask before they use or free them.
+// Objects on the card end with their OpenGL context. Their owners ask this class before using or freeing them.
 class OnContext {
 public:
-    bool IsThere() const { return m_number == Render::ContextNumber(); }
-    bool MustBeFreed() const { return IsThere() && Render::IsOpen(); }
+    bool IsValid() const { return m_number == Render::ContextNumber(); }
+    bool MustBeFreed() const { return IsValid() && Render::IsOpen(); }
 
 private:
     unsigned m_number = Render::ContextNumber();
 };
 
-// A picture on the card to draw on. It has several samples a pixel and is brought into its texture when finished.
+// A framebuffer with several samples per pixel. When finished, it is copied into its texture.
 class RenderTarget {
 public:
     RenderTarget(int width, int height, GLuint texture);
     ~RenderTarget();
     RenderTarget(const RenderTarget&) = delete;
     RenderTarget& operator=(const RenderTarget&) = delete;
-    void Use() const;                   // what is drawn from now on lands here
-    void FinishOn(GLuint frame) const;  // 0: the window
+    void Use() const;                   // from now on, everything is drawn here
+    void FinishOn(GLuint frame) const;  // 0 is the window
     void Finish() const { FinishOn(m_finished); }
     GLuint Finished() const { return m_finished; }
     const int width, height;
@@ -37,20 +37,20 @@ private:
 
 struct Texture::Inner {
     int width = 0, height = 0, channels = 4;
-    bool hasSmallerLevels = false;
-    Bytes file;                 // PNG or JPEG: read again once the card has lost it; empty: the pixels were written
-    Bytes pixels;               // until the card has them; empty: nothing was written yet
-    bool isUntidy = false;      // the smaller levels are out of date
-    bool isMultiplied = false;  // its colours are multiplied with their alpha already
-    int restAfter = 0;          // frames without use; 0: it stays on the card
-    int lastUse = 0;            // the frame's number
+    bool hasMipmaps = false;
+    Bytes file;    // PNG or JPEG, to restore a lost texture; empty if the pixels were written
+    Bytes pixels;  // until they are uploaded; empty if nothing was written yet
+    bool areMipmapsOld = false;
+    bool isMultiplied = false;  // the colours are multiplied with their alpha
+    int restAfter = 0;          // frames without use after which it leaves the card; 0: never
+    int lastUse = 0;            // number of the frame
     std::unique_ptr<RenderTarget> renderTarget;
 
-    GLuint Use();                    // the texture on the card, made now if need be
-    const RenderTarget& RenderTo();  // to draw on it
+    GLuint Use();                    // the OpenGL texture, uploaded now if necessary
+    const RenderTarget& RenderTo();  // for drawing into this texture
     void Release();
-    bool IsOnCard() const { return m_handle && m_context.IsThere(); }
-    void Recall();
+    bool IsOnCard() const { return m_handle && m_context.IsValid(); }
+    void RestorePixels();
     void WriteOnCard(int x, int y, int w, int h, ByteView rows);
 
 private:
@@ -59,11 +59,11 @@ private:
     GLuint m_handle = 0;
 };
 
-void LetTexturesRest();  // once a frame
+void UnloadRestingTextures();  // once per frame
 
 struct QuadBuffer::OnCard {
     OnContext context;
-    GLuint corners = 0, layout = 0;
+    GLuint vertices = 0, layout = 0;
     size_t size = 0;
     ~OnCard();
 };
@@ -71,67 +71,67 @@ struct QuadBuffer::OnCard {
 struct MeshOnCard {
     MeshOnCard();
     ~MeshOnCard();
-    void TakeOver(const Mesh& mesh);  // what changed since
+    void Upload(const Mesh& mesh);  // only what has changed
     OnContext context;
-    GLuint corners = 0, triangles = 0, layout = 0;
-    int count = 0, version = -1;  // of its triangles' corners; of the mesh
+    GLuint vertices = 0, triangles = 0, layout = 0;
+    int count = 0, version = -1;  // number of indices; the mesh's version
     size_t size = 0;
     const unsigned number;
 };
 
-const MeshOnCard* OnCard(const Mesh& mesh);  // brought there now if need be; null: it has no triangles
+const MeshOnCard* OnCard(const Mesh& mesh);  // uploaded now if necessary; null if it has no triangles
 
-Vector2 FlatUv(const Vector3& corner, const Vector3& normal, const Bounds& box);  // for meshes without any
+Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box);  // for meshes without any
 
 struct ShaderInfo {
     enum class Kind { Number, Vector, Picture };
     struct Property {
         const char* name;
         Kind kind;
-        Vector4 value;  // unless set
+        Vector4 value;  // default
         int id = 0;
     };
     const char* name;
     int queue = 2000;
-    bool isLight = false;     // adds to what is behind, covers nothing
+    bool isLight = false;     // brightens what is behind it, covers nothing
     bool isTwoSided = false;  // and writes no depth
-    bool isThinned = false;   // its alpha is the share of a point's samples that are drawn
+    bool isThinned = false;   // alpha is the share of a pixel's samples that are drawn
     const char* code;         // "vec4 Shade()"
     std::vector<Property> properties{};
     const Property* Find(int id) const;
 };
-const ShaderInfo* FindShader(std::string_view name);  // null: unknown
+const ShaderInfo* FindShader(std::string_view name);  // null if unknown
 const ShaderInfo& UnknownShader();
 
-// What a program's corners are: of a mesh, of a skin, of lines and particles, of the interface's rectangles, or of the
-// whole picture.
-enum class Corners { Mesh, Skin, Strip, Quad, Image };
+// The vertex format of a shader program: for meshes, skinned meshes, lines and particles, the interface's rectangles,
+// or the whole picture.
+enum class VertexFormat { Mesh, Skin, Strip, Quad, Image };
 
 struct Program {
     GLuint handle = 0;
     struct Slot {
         const ShaderInfo::Property* property;
-        GLint location, tilingLocation, readyLocation;  // the last: of a picture, whether its colours are multiplied
-        int unit;                                       // of a picture
-        Vector4 sent;                                   // what the card has: of a picture, its tiling
+        GLint location, tilingLocation, readyLocation;  // ready: the texture's colours are multiplied with their alpha
+        int unit;                                       // for textures
+        Vector4 sent;                                   // value on the card; for textures, their tiling
         float sentReady;
-        Vector4 value{};             // of the material resolved last
-        Texture* texture = nullptr;  // the same; none: white
+        Vector4 value{};             // of the last resolved material
+        Texture* texture = nullptr;  // of the last resolved material; null for white
     };
     std::vector<Slot> slots;
     GLint toScreen = -1, window = -1, softness = -1, fade = -1;
-    // The slots hold this material's values, unmixed with any renderer's own. For one frame: they may change.
+    // The slots contain the values of `material` without overrides. Reset each frame, since they may change.
     bool isResolved = false;
     const Material* material = nullptr;
 };
-Program& ProgramOf(const ShaderInfo& shader, Corners corners);
-void BuildNextProgram();  // of those that a battle may need: one a frame, from the first picture on
+Program& ProgramOf(const ShaderInfo& shader, VertexFormat format);
+void BuildNextProgram();  // builds the programs that a battle may need, one per frame
 void ForgetMaterials();   // their values may have changed
 
-// Where the lists of a corner's values are found.
+// Locations of the vertex attributes.
 enum Input : GLuint { Position, Normal, Uv, Tint, Bones, Shares, Row0, Row1, Row2 };
 enum Block : GLuint { ViewBlock, LightBlock, BoneBlock };
 constexpr int MAX_BONES = 256;
 
-void TakeOver(QuadBuffer& buffer, GLuint quadTriangles);  // what changed since
-GLuint StripLayout(GLuint corners, GLuint quadTriangles);
+void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles);  // only what has changed
+GLuint StripLayout(GLuint vertices, GLuint quadTriangles);

@@ -1,4 +1,4 @@
-// What drawing costs and holds, for tests, figures and developers.
+// Drawing statistics for tests, benchmarks and developers.
 #pragma once
 
 struct RenderCounts {
@@ -8,5 +8,5 @@ struct RenderCounts {
 
 namespace Render {
 RenderCounts& Counts();
-extern bool isUnseen;  // tests: frames pass without a picture, and what is read still comes to the card
+extern bool isUnseen;  // for tests: frames aren't drawn, but loaded resources are still uploaded
 }  // namespace Render

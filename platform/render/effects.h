@@ -1,4 +1,4 @@
-// Renderers that move on by themselves: trails and particles.
+// Trails and particle systems.
 #pragma once
 #include "core/flag.h"
 #include "render/render.h"
@@ -13,7 +13,7 @@ public:
     Bounds WorldBounds() const override;
     FIELDS(seconds, startWidth, endWidth, startColor, endColor)
     void Paint(ShapePainter& painter) const override;
-    void Follow(float delta);  // each frame
+    void Update(float delta);  // called each frame
     struct Inner;
     std::unique_ptr<Inner> inner;
 
@@ -21,7 +21,7 @@ protected:
     void OnEnable() override;
 };
 
-struct Range {  // drawn anew for each particle
+struct Range {  // a random value for each particle
     float from = 1, to = 1;
     FIELDS(from, to)
 };
@@ -35,31 +35,31 @@ class ParticleSystem : public Renderer {
 public:
     ParticleSystem();
     ~ParticleSystem() override;
-    float duration = 1, rate = 10;  // seconds; particles a second
+    float duration = 1, rate = 10;  // seconds; particles per second
     std::vector<Burst> bursts;
     bool isLooping = false, playOnShow = true, isWorldSpace = false;
-    bool isStretched = false;                                // along the flight
+    bool isStretched = false;                                // in the direction of movement
     Range lifetime, speed, size, angle{0, 360}, spin{0, 0};  // seconds, units, degrees
     float lifetimeFactor = 1;
-    float radius = 0, spread = 0;  // of the source; degrees around forward, 180: everywhere
+    float radius = 0, spread = 0;  // of the source; degrees around forward, 180 for all directions
     Vector3 acceleration;
-    float widest = 0.35f;    // of its distance: half the width of what comes near a lens, or smoke hides all
+    float widest = 0.35f;    // largest half width per distance, so that smoke near the camera doesn't hide everything
     Curve sizeOverLife;      // without keys: 1
     Gradient colorOverLife;  // without keys: white
-    int sheetColumns = 1, sheetRows = 1;  // pictures in the texture, shown in turn over a life
+    int sheetColumns = 1, sheetRows = 1;  // pictures in the texture, shown in order during a particle's life
     using WithChildren = Flag<struct WithChildrenTag>;
     static constexpr WithChildren ALONE = false;
     void Play(WithChildren withChildren = true);
-    void Stop(WithChildren withChildren = true);  // living particles go on
+    void Stop(WithChildren withChildren = true);  // existing particles live on
     void Clear(WithChildren withChildren = true);
     void Advance(float seconds, WithChildren withChildren = true);
     bool IsPlaying() const;
-    float Time() const;  // since Play
+    float Time() const;  // seconds since Play
     Bounds WorldBounds() const override;
     FIELDS(duration, rate, bursts, isLooping, playOnShow, isWorldSpace, isStretched, lifetime, speed, size, angle, spin,
            lifetimeFactor, radius, spread, acceleration, widest, sizeOverLife, colorOverLife, sheetColumns, sheetRows)
     void Paint(ShapePainter& painter) const override;
-    void Follow(float delta);  // each frame
+    void Update(float delta);  // called each frame
     struct Inner;
     std::unique_ptr<Inner> inner;
 

@@ -5,11 +5,11 @@
 #include "world/world.h"
 
 Frame& Frame::Current() {
-    static Frame* one = new Frame;  // the card's things end with the context, not with the program
-    return *one;
+    static Frame* frame = new Frame;  // never destroyed: OpenGL objects end with their context
+    return *frame;
 }
 
-// -- noting down
+// -- collecting
 void Frame::Prepare() {
     m_context = OnContext();
     for (GLuint* buffer : {&m_blocksBuffer, &m_rowsBuffer, &m_stripsBuffer, &m_trianglesBuffer})
@@ -33,10 +33,10 @@ void Frame::Prepare() {
 }
 
 void Frame::Begin() {
-    if (!m_context || !m_context->IsThere()) Prepare();
+    if (!m_context || !m_context->IsValid()) Prepare();
     BuildNextProgram();
-    LetTexturesRest();
-    m_merged.Forget();
+    UnloadRestingTextures();
+    m_merged.RemoveOld();
     m_steps.clear();
     m_batches.clear();
     m_rows.clear();
@@ -68,9 +68,9 @@ void Frame::Open(const Ref<Texture>& target, Color background) {
         Add(Step::Use).target = now;
     }
     Step& clear = Add(Step::Clear);
-    clear.isWhole = !HasOpened(*now);
+    clear.clearsColors = !HasOpened(*now);
     clear.background = background;
-    if (clear.isWhole) m_drawnOn.push_back(now);
+    if (clear.clearsColors) m_drawnOn.push_back(now);
 }
 
 bool Frame::HasOpened(const Texture& target) const {
@@ -80,7 +80,7 @@ bool Frame::HasOpened(const Texture& target) const {
 int Frame::AddView(const View& view) {
     int at = painter.StartBlock();
     const Matrix4& m = view.toPicture;
-    float now = float(std::fmod(WorldClock().now, 3600.));  // waves would turn jagged with large numbers
+    float now = float(std::fmod(WorldClock().now, 3600.));  // waves would become jagged with large numbers
     painter.blocks.insert(painter.blocks.end(), {m[0], m[1], m[2], m[3], Vector4(view.eye, 1), Vector4(now, 0, 0, 0)});
     return at;
 }
@@ -100,13 +100,13 @@ void Frame::Rectangles(const DrawCall& call, int view) {
     step.view = view;
 }
 
-void Frame::Through(const Material& material) {
-    Step& step = Add(Step::Through);
+void Frame::ApplyEffect(const Material& material) {
+    Step& step = Add(Step::Effect);
     step.target = m_target;
     step.material = &material;
 }
 
-// Solid things by material and mesh, so that equal ones share a call; the rest far to near.
+// Sorts opaque items by material and mesh, so that equal ones share a draw call, and transparent ones from far to near.
 static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     if (a.queue != b.queue) return a.queue < b.queue;
     if (a.queue >= 2500) return a.distance != b.distance ? a.distance > b.distance : a.number < b.number;
@@ -117,8 +117,8 @@ static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     return a.number < b.number;
 }
 
-static bool AreAlike(const ShapePainter::Item& a, const ShapePainter::Item& b) {
-    return a.material == b.material && a.corners == b.corners && a.light == b.light && a.isTurned == b.isTurned &&
+static bool CanShareCall(const ShapePainter::Item& a, const ShapePainter::Item& b) {
+    return a.material == b.material && a.format == b.format && a.light == b.light && a.isMirrored == b.isMirrored &&
            a.shader == b.shader && a.look == b.look && a.slotLook == b.slotLook;
 }
 
@@ -127,7 +127,7 @@ void Frame::AddMerged(const MeshOnCard& mesh) {
     Batch& batch = m_batches.emplace_back();
     static_cast<ShapePainter::Item&>(batch) = **std::ranges::find_if(shapes, std::identity());
     batch.mesh = &mesh;
-    batch.corners = Corners::Skin;
+    batch.format = VertexFormat::Skin;
     batch.instances = 1;
     batch.first = painter.StartBlock();
     for (const ShapePainter::Item* item : shapes) {
@@ -137,20 +137,20 @@ void Frame::AddMerged(const MeshOnCard& mesh) {
 }
 
 void Frame::AddToBatch(const ShapePainter::Item& item, int firstBatch) {
-    bool isJoined = int(m_batches.size()) > firstBatch && item.corners != Corners::Skin &&
-                    m_batches.back().mesh == item.mesh && AreAlike(m_batches.back(), item);
+    bool isJoined = int(m_batches.size()) > firstBatch && item.format != VertexFormat::Skin &&
+                    m_batches.back().mesh == item.mesh && CanShareCall(m_batches.back(), item);
     if (!isJoined) {
         Batch& batch = m_batches.emplace_back();
         static_cast<ShapePainter::Item&>(batch) = item;
         batch.instances = 0;
-        if (item.corners == Corners::Mesh) batch.first = int(m_rows.size());
-        if (item.corners == Corners::Strip) batch.first = int(m_strips.size()), batch.count = 0;
+        if (item.format == VertexFormat::Mesh) batch.first = int(m_rows.size());
+        if (item.format == VertexFormat::Strip) batch.first = int(m_strips.size()), batch.count = 0;
     }
     ++m_batches.back().instances;
-    if (item.corners == Corners::Mesh) {
+    if (item.format == VertexFormat::Mesh) {
         Matrix4 rows = transpose(*item.matrix);
         m_rows.insert(m_rows.end(), {rows[0], rows[1], rows[2]});
-    } else if (item.corners == Corners::Strip) {
+    } else if (item.format == VertexFormat::Strip) {
         auto from = painter.strips.begin() + item.first;
         m_strips.insert(m_strips.end(), from, from + item.count);
         m_batches.back().count += item.count;
@@ -166,28 +166,28 @@ void Frame::Shapes(int view, const Rect& cut) {
     step.first = int(m_batches.size());
     for (size_t i = 0, end; i < items.size(); i = end) {
         end = i + 1;
-        const bool canMerge = items[i].corners == Corners::Mesh && items[i].queue < 2500;
-        while (canMerge && end < items.size() && AreAlike(items[i], items[end])) ++end;
-        m_alike.clear();
-        for (size_t at = i; at < end; ++at) m_alike.push_back(&items[at]);
-        while (const MeshOnCard* merged = canMerge ? m_merged.Take(m_alike) : nullptr) AddMerged(*merged);
-        for (const ShapePainter::Item* item : m_alike) AddToBatch(*item, step.first);
+        const bool canMerge = items[i].format == VertexFormat::Mesh && items[i].queue < 2500;
+        while (canMerge && end < items.size() && CanShareCall(items[i], items[end])) ++end;
+        m_similar.clear();
+        for (size_t at = i; at < end; ++at) m_similar.push_back(&items[at]);
+        while (const MeshOnCard* merged = canMerge ? m_merged.Take(m_similar) : nullptr) AddMerged(*merged);
+        for (const ShapePainter::Item* item : m_similar) AddToBatch(*item, step.first);
     }
     step.count = int(m_batches.size()) - step.first;
     painter.Clear();
 }
 
-// -- telling the card
-void Frame::NeedTriangles(int rectangles) {
+// -- sending to the card
+void Frame::EnsureTriangles(int rectangles) {
     if (rectangles <= m_triangles) return;
     m_triangles = std::max(rectangles * 2, 4096);
-    std::vector<std::uint32_t> corners;
-    corners.reserve(size_t(m_triangles) * 6);
+    std::vector<std::uint32_t> indices;
+    indices.reserve(size_t(m_triangles) * 6);
     for (std::uint32_t i = 0; i < std::uint32_t(m_triangles) * 4; i += 4)
-        corners.insert(corners.end(), {i, i + 2, i + 1, i, i + 3, i + 2});
+        indices.insert(indices.end(), {i, i + 2, i + 1, i, i + 3, i + 2});
     glBindVertexArray(0);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_trianglesBuffer);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * sizeof corners[0]), corners.data(),
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof indices[0]), indices.data(),
                  GL_STATIC_DRAW);
 }
 
@@ -202,13 +202,13 @@ void Frame::Fill() const {
 }
 
 void Frame::Upload() {
-    painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // the card wants whole blocks, also at the end
+    painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // OpenGL needs complete blocks, also at the end
     Fill();
-    NeedTriangles(int(m_strips.size() / 4));
+    EnsureTriangles(int(m_strips.size() / 4));
     for (const Step& step : m_steps)
         if (step.kind == Step::Rectangles) {
-            NeedTriangles(step.call->quads.first + step.call->quads.count);
-            TakeOver(*step.call->quads.buffer, m_trianglesBuffer);
+            EnsureTriangles(step.call->quads.first + step.call->quads.count);
+            UploadQuads(*step.call->quads.buffer, m_trianglesBuffer);
         }
 }
 
@@ -219,35 +219,35 @@ static void Switch(GLenum ability, bool isOn) {
         glDisable(ability);
 }
 
-void Frame::Blend(Mixing how) {
-    int now = how.isMixed | how.hasDepth << 1 | how.writesDepth << 2;
+void Frame::Blend(BlendState state) {
+    int now = state.isMixed | state.hasDepth << 1 | state.writesDepth << 2;
     if (now == m_blend) return;
     m_blend = now;
-    Switch(GL_BLEND, how.isMixed);
-    Switch(GL_DEPTH_TEST, how.hasDepth);
-    glDepthMask(how.writesDepth);
+    Switch(GL_BLEND, state.isMixed);
+    Switch(GL_DEPTH_TEST, state.hasDepth);
+    glDepthMask(state.writesDepth);
 }
 
-static bool IsThin(const Program& program) {
+static bool IsThinned(const Program& program) {
     static const int s_alpha = NameId("_Alpha");
     const auto isAlpha = [](const Program::Slot& slot) { return slot.property->id == s_alpha; };
     const auto found = std::ranges::find_if(program.slots, isAlpha);
     return found != program.slots.end() && found->value.x < 1;
 }
 
-// The picture itself stays as opaque as it was.
-void Frame::Thin(bool isOn) {
-    if (std::exchange(m_isThin, isOn) == isOn) return;
+// While this is on, alpha isn't written, so that the picture stays opaque.
+void Frame::SetThinned(bool isOn) {
+    if (std::exchange(m_isThinned, isOn) == isOn) return;
     Switch(GL_SAMPLE_ALPHA_TO_COVERAGE, isOn);
     glColorMask(true, true, true, !isOn);
 }
 
-void Frame::Cull(Culling how) {
-    int now = how.isOn | how.isTurned << 1;
+void Frame::Cull(Culling state) {
+    int now = state.isOn | state.isMirrored << 1;
     if (now == m_cull) return;
     m_cull = now;
-    Switch(GL_CULL_FACE, how.isOn);
-    glFrontFace(how.isTurned ? GL_CCW : GL_CW);
+    Switch(GL_CULL_FACE, state.isOn);
+    glFrontFace(state.isMirrored ? GL_CCW : GL_CW);
 }
 
 void Frame::Use(const Program& program) {
@@ -256,7 +256,7 @@ void Frame::Use(const Program& program) {
     glUseProgram(program.handle);
 }
 
-void Frame::SetPicture(int unit, Texture& texture, bool isClamped) {
+void Frame::SetTexture(int unit, Texture& texture, bool isClamped) {
     GLuint handle = texture.inner->Use(), sampler = isClamped ? m_clamp : m_repeat;
     if (m_pictures[unit] != handle) {
         m_pictures[unit] = handle;
@@ -269,7 +269,7 @@ void Frame::SetPicture(int unit, Texture& texture, bool isClamped) {
     }
 }
 
-// A value that several set is the slot's own, else the renderer's, else the material's.
+// Overrides for a material slot take precedence over those of the renderer, and these over the material's values.
 static void Resolve(Program& program, const Frame::Values& from) {
     for (Program::Slot& slot : program.slots) {
         const bool isPicture = slot.property->kind == ShaderInfo::Kind::Picture;
@@ -295,7 +295,7 @@ void Frame::SetValues(Program& program, const Values& values, Texture* main, Edg
         const bool isNew = !(std::exchange(slot.sent, slot.value) == slot.value);
         if (slot.property->kind == ShaderInfo::Kind::Picture) {
             Texture* texture = main && slot.unit == 0 ? main : slot.texture ? slot.texture : m_white.get();
-            SetPicture(slot.unit, *texture, edge == Edge::Clamped);
+            SetTexture(slot.unit, *texture, edge == Edge::Clamped);
             if (isNew) glUniform4fv(slot.tilingLocation, 1, &slot.value.x);
             const float ready = texture->inner->isMultiplied;
             if (std::exchange(slot.sentReady, ready) != ready) glUniform1f(slot.readyLocation, ready);
@@ -309,11 +309,11 @@ void Frame::SetValues(Program& program, const Values& values, Texture* main, Edg
 }
 
 void Frame::DrawBatch(const Batch& batch) {
-    Program& program = ProgramOf(*batch.shader, batch.corners);
+    Program& program = ProgramOf(*batch.shader, batch.format);
     SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, Edge::Repeated);
     Blend({.isMixed = batch.shader->queue >= 2500, .hasDepth = true, .writesDepth = !batch.shader->isTwoSided});
-    Thin(batch.shader->isThinned && IsThin(program));
-    Cull({.isOn = !batch.shader->isTwoSided && batch.corners != Corners::Strip, .isTurned = batch.isTurned});
+    SetThinned(batch.shader->isThinned && IsThinned(program));
+    Cull({.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
     if (m_light != batch.light) {
         m_light = batch.light;
         glBindBufferRange(GL_UNIFORM_BUFFER, LightBlock, m_blocksBuffer, m_light * GLintptr(sizeof(Vector4)),
@@ -322,22 +322,22 @@ void Frame::DrawBatch(const Batch& batch) {
     Submit(batch);
 }
 
-static void CountCall(int corners) {
+static void CountCall(int indices) {
     ++Render::Counts().calls;
-    Render::Counts().triangles += corners / 3;
+    Render::Counts().triangles += indices / 3;
 }
 
 void Frame::Submit(const Batch& batch) const {
-    if (batch.corners == Corners::Strip) {
+    if (batch.format == VertexFormat::Strip) {
         CountCall(batch.count / 4 * 6);
         glBindVertexArray(m_stripLayout);
         glDrawElements(GL_TRIANGLES, batch.count / 4 * 6, GL_UNSIGNED_INT,
                        reinterpret_cast<void*>(size_t(batch.first) / 4 * 6 * sizeof(std::uint32_t)));
         return;
     }
-    CountCall(batch.mesh->count * (batch.corners == Corners::Skin ? 1 : batch.instances));
+    CountCall(batch.mesh->count * (batch.format == VertexFormat::Skin ? 1 : batch.instances));
     glBindVertexArray(batch.mesh->layout);
-    if (batch.corners == Corners::Skin) {
+    if (batch.format == VertexFormat::Skin) {
         glBindBufferRange(GL_UNIFORM_BUFFER, BoneBlock, m_blocksBuffer, batch.first * GLintptr(sizeof(Vector4)),
                           MAX_BONES * 3 * sizeof(Vector4));
         glDrawElements(GL_TRIANGLES, batch.mesh->count, GL_UNSIGNED_INT, nullptr);
@@ -353,7 +353,7 @@ void Frame::DrawRectangles(const Step& step) {
     static const ShaderInfo& s_interface = *FindShader("Interface");
     const DrawCall& call = *step.call;
     const ShaderInfo& shader = call.material ? call.material->Shader() : s_interface;
-    Program& program = ProgramOf(shader, Corners::Quad);
+    Program& program = ProgramOf(shader, VertexFormat::Quad);
     SetValues(program, {call.material ? &*call.material : nullptr}, call.texture ? &*call.texture : nullptr,
               Edge::Clamped);
     Blend({.isMixed = true});
@@ -375,12 +375,12 @@ void Frame::DrawRectangles(const Step& step) {
                    reinterpret_cast<void*>(size_t(call.quads.first) * 6 * sizeof(std::uint32_t)));
 }
 
-void Frame::DrawThrough(const Step& step) {
+void Frame::DrawEffect(const Step& step) {
     Texture& soFar = *step.target;
     soFar.inner->renderTarget->Finish();
     soFar.inner->renderTarget->Use();
     const ShaderInfo& shader = step.material->Shader();
-    Program& program = ProgramOf(shader, Corners::Image);
+    Program& program = ProgramOf(shader, VertexFormat::Image);
     SetValues(program, {step.material}, &soFar, Edge::Clamped);
     Blend({});
     Cull({});
@@ -390,7 +390,7 @@ void Frame::DrawThrough(const Step& step) {
 }
 
 void Frame::Draw() {
-    m_target = nullptr;  // the screen's render target is finished by whoever shows it
+    m_target = nullptr;  // the caller finishes the screen's render target
     Upload();
     ForgetMaterials();
     Render::Counts().calls = Render::Counts().triangles = 0;
@@ -412,7 +412,7 @@ void Frame::Draw() {
             case Step::Clear: {
                 Color ground = step.background;
                 glClearColor(ground.r * ground.a, ground.g * ground.a, ground.b * ground.a, ground.a);
-                clear(GL_DEPTH_BUFFER_BIT | (step.isWhole ? GL_COLOR_BUFFER_BIT : 0));
+                clear(GL_DEPTH_BUFFER_BIT | (step.clearsColors ? GL_COLOR_BUFFER_BIT : 0));
                 break;
             }
             case Step::Shapes: {
@@ -426,12 +426,12 @@ void Frame::Draw() {
                                   6 * sizeof(Vector4));
                 glBindBuffer(GL_ARRAY_BUFFER, m_rowsBuffer);
                 for (int i = 0; i < step.count; ++i) DrawBatch(m_batches[size_t(step.first + i)]);
-                Thin(false);
+                SetThinned(false);
                 if (isCut) glDisable(GL_SCISSOR_TEST);
                 break;
             }
             case Step::Rectangles: DrawRectangles(step); break;
-            case Step::Through: DrawThrough(step); break;
+            case Step::Effect: DrawEffect(step); break;
         }
     glBindVertexArray(0);
 }

@@ -14,13 +14,13 @@ int NameId(std::string_view property) {
 
 // -- values
 const ShaderValues::Entry* ShaderValues::Find(int id) const {
-    for (const Entry& one : entries)
-        if (one.id == id) return &one;
+    for (const Entry& entry : entries)
+        if (entry.id == id) return &entry;
     return nullptr;
 }
 const ShaderValues::Entry* ShaderValues::Find(std::string_view name) const {
-    for (const Entry& one : entries)
-        if (one.name == name) return &one;
+    for (const Entry& entry : entries)
+        if (entry.name == name) return &entry;
     return nullptr;
 }
 ShaderValues::Entry& ShaderValues::At(std::string_view name) {
@@ -33,9 +33,9 @@ ShaderValues::Entry& ShaderValues::At(std::string_view name) {
 
 void ShaderValues::Set(std::string_view name, Vector4 value) {
     if (!std::isfinite(value.x + value.y + value.z + value.w)) {
-        static std::set<std::string> s_told;
-        if (s_told.emplace(name).second)
-            Log(ELog::Error, "The material value " + std::string(name) + " was not a number; it keeps its last one");
+        static std::set<std::string> s_reported;
+        if (s_reported.emplace(name).second)
+            Log(ELog::Error, "Ignored a value of " + std::string(name) + " that is not a finite number");
         return;
     }
     Entry& entry = At(name);
@@ -56,7 +56,7 @@ float ShaderValues::GetFloat(std::string_view name) const { return GetVector(nam
 Vector4 ShaderValues::GetVector(std::string_view name) const {
     const Entry* entry = Find(name);
     if (!entry) return Vector4(0);
-    return entry->hasValue || !entry->hasTexture ? entry->value : Vector4(1, 1, 0, 0);  // a picture's tiling
+    return entry->hasValue || !entry->hasTexture ? entry->value : Vector4(1, 1, 0, 0);  // default tiling of a texture
 }
 Ref<Texture> ShaderValues::GetTexture(std::string_view name) const {
     const Entry* entry = Find(name);
@@ -73,8 +73,8 @@ const ShaderInfo& Material::Shader() const {
     m_known = shader;
     m_shader = FindShader(shader);
     if (!m_shader) {
-        static std::set<std::string> s_told;
-        if (!shader.empty() && s_told.insert(shader).second) Log(ELog::Error, "There is no shader \"" + shader + "\"");
+        static std::set<std::string> s_reported;
+        if (!shader.empty() && s_reported.insert(shader).second) Log(ELog::Error, "Unknown shader \"" + shader + "\"");
         m_shader = &UnknownShader();
     }
     return *m_shader;

@@ -6,34 +6,34 @@
 #include "core/flag.h"
 #include "world/object.h"
 
-static constexpr size_t LEAST = 3, MOST = 48, MOST_CORNERS = 30000;
+static constexpr size_t MIN_SHAPES = 3, MAX_SHAPES = 48, MAX_VERTICES = 30000;
 
 static std::unique_ptr<MeshOnCard> Merge(const std::vector<Ref<Mesh>>& meshes) {
     Mesh all;
     for (const Ref<Mesh>& mesh : meshes) {
-        const Mesh& one = *mesh;
+        const Mesh& part = *mesh;
         auto first = std::uint32_t(all.vertices.size());
         auto bone = std::uint8_t(&mesh - meshes.data());
-        for (size_t i = 0; i < one.vertices.size(); ++i) {
-            Vector3 normal = i < one.normals.size() ? one.normals[i] : Vector3(0);
-            all.vertices.push_back(one.vertices[i]);
+        for (size_t i = 0; i < part.vertices.size(); ++i) {
+            Vector3 normal = i < part.normals.size() ? part.normals[i] : Vector3(0);
+            all.vertices.push_back(part.vertices[i]);
             all.normals.push_back(normal);
-            all.uv.push_back(i < one.uv.size() ? one.uv[i] : FlatUv(one.vertices[i], normal, one.Box()));
-            all.colors.push_back(i < one.colors.size() ? one.colors[i] : Color{});
+            all.uv.push_back(i < part.uv.size() ? part.uv[i] : FlatUv(part.vertices[i], normal, part.Box()));
+            all.colors.push_back(i < part.colors.size() ? part.colors[i] : Color{});
             all.weights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
         }
-        for (std::uint32_t corner : one.triangles) all.triangles.push_back(first + corner);
+        for (std::uint32_t index : part.triangles) all.triangles.push_back(first + index);
     }
     auto made = std::make_unique<MeshOnCard>();
-    made->TakeOver(all);
+    made->Upload(all);
     return made;
 }
 
-void MergedBatches::Learn(const Object& model) {
-    Forget();
+void MergedBatches::AddModel(const Object& model) {
+    RemoveOld();
     std::map<const Material*, std::vector<Ref<Mesh>>> sets;
-    model.VisitBelow(s_type<MeshRenderer>, HIDDEN_TOO, [&](Component* one) {
-        const auto& shape = static_cast<const MeshRenderer&>(*one);
+    model.VisitBelow(s_type<MeshRenderer>, HIDDEN_TOO, [&](Component* component) {
+        const auto& shape = static_cast<const MeshRenderer&>(*component);
         for (const Ref<Material>& material : shape.materials)
             if (material && shape.mesh && OnCard(*shape.mesh)) sets[&*material].push_back(shape.mesh);
     });
@@ -41,60 +41,60 @@ void MergedBatches::Learn(const Object& model) {
 }
 
 void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
-    const auto number = [](const Ref<Mesh>& one) { return one->onCard->number; };
+    const auto number = [](const Ref<Mesh>& mesh) { return mesh->onCard->number; };
     std::ranges::sort(meshes, {}, number);
-    const auto twice = std::ranges::unique(meshes, {}, number);
-    meshes.erase(twice.begin(), twice.end());
-    if (meshes.size() < LEAST || meshes.size() > MOST) return;
-    size_t corners = 0;
+    const auto duplicates = std::ranges::unique(meshes, {}, number);
+    meshes.erase(duplicates.begin(), duplicates.end());
+    if (meshes.size() < MIN_SHAPES || meshes.size() > MAX_SHAPES) return;
+    size_t vertexCount = 0;
     std::vector<Part> parts;
-    for (const Ref<Mesh>& one : meshes) {
-        corners += one->vertices.size();
-        parts.push_back({one->onCard->number, one->onCard->version});
+    for (const Ref<Mesh>& mesh : meshes) {
+        vertexCount += mesh->vertices.size();
+        parts.push_back({mesh->onCard->number, mesh->onCard->version});
     }
-    if (corners > MOST_CORNERS || std::ranges::find(m_all, parts, &MergedBatch::parts) != m_all.end()) return;
+    if (vertexCount > MAX_VERTICES || std::ranges::find(m_all, parts, &MergedBatch::parts) != m_all.end()) return;
     std::unique_ptr<MeshOnCard> made = Merge(meshes);
     m_all.push_back({std::move(parts), std::move(meshes), std::move(made)});
 }
 
-void MergedBatches::Forget() {
-    std::erase_if(m_all,
-                  [](const MergedBatch& one) { return !std::ranges::all_of(one.meshes, &Ref<Mesh>::operator bool); });
+void MergedBatches::RemoveOld() {
+    std::erase_if(
+        m_all, [](const MergedBatch& batch) { return !std::ranges::all_of(batch.meshes, &Ref<Mesh>::operator bool); });
 }
 
 void MergedBatches::Renew() {
-    Forget();
+    RemoveOld();
     for (MergedBatch& batch : std::exchange(m_all, {})) {
         for (const Ref<Mesh>& mesh : batch.meshes) OnCard(*mesh);
         Add(batch.meshes);
     }
 }
 
-// How many of its shapes are there, once each: what is there more often shares its calls already.
-size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const Item*>& alike,
+// Returns how many of the batch's shapes occur exactly once. Shapes that occur more often share a call already.
+size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const Item*>& similar,
                             std::vector<const Item*>* found) {
     size_t count = 0, at = 0;
     for (const Part& part : batch.parts) {
-        while (at < alike.size() && alike[at]->mesh->number < part.mesh) ++at;
-        const bool isOnce = at < alike.size() && alike[at]->mesh->number == part.mesh &&
-                            alike[at]->mesh->version == part.version &&
-                            (at + 1 == alike.size() || alike[at + 1]->mesh->number != part.mesh);
+        while (at < similar.size() && similar[at]->mesh->number < part.mesh) ++at;
+        const bool isOnce = at < similar.size() && similar[at]->mesh->number == part.mesh &&
+                            similar[at]->mesh->version == part.version &&
+                            (at + 1 == similar.size() || similar[at + 1]->mesh->number != part.mesh);
         count += isOnce;
-        if (found) found->push_back(isOnce ? alike[at] : nullptr);
+        if (found) found->push_back(isOnce ? similar[at] : nullptr);
     }
     return count;
 }
 
-const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& alike) {
-    if (alike.size() < LEAST) return nullptr;
+const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& similar) {
+    if (similar.size() < MIN_SHAPES) return nullptr;
     const MergedBatch* best = nullptr;
-    size_t most = LEAST - 1;
-    for (const MergedBatch& one : m_all)
-        if (const size_t count = one.parts.size() > most ? Match(one, alike, nullptr) : 0; count > most)
-            best = &one, most = count;
+    size_t most = MIN_SHAPES - 1;
+    for (const MergedBatch& batch : m_all)
+        if (const size_t count = batch.parts.size() > most ? Match(batch, similar, nullptr) : 0; count > most)
+            best = &batch, most = count;
     if (!best) return nullptr;
     taken.clear();
-    Match(*best, alike, &taken);
-    std::erase_if(alike, [&](const Item* one) { return std::ranges::find(taken, one) != taken.end(); });
+    Match(*best, similar, &taken);
+    std::erase_if(similar, [&](const Item* item) { return std::ranges::find(taken, item) != taken.end(); });
     return best->mesh.get();
 }

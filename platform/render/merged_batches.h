@@ -1,19 +1,19 @@
-// A vehicle is a dozen shapes that share a material. When its model is read, they also become one mesh on the card,
-// whose bones are the shapes' matrices, and take one call instead of a dozen. A shape that has come off has a zero one.
+// A vehicle consists of a dozen shapes with the same material. When its model is loaded, they are merged into one mesh
+// on the card that has a bone for each shape, so one draw call replaces a dozen. The bone of a missing shape is zero.
 #pragma once
 #include "render/painter.h"
 
 class MergedBatches {
 public:
     using Item = ShapePainter::Item;
-    void Learn(const Object& model);
-    void Forget();  // those of which a mesh is gone
-    void Renew();   // the card has lost them
+    void AddModel(const Object& model);
+    void RemoveOld();  // batches with a destroyed mesh
+    void Renew();      // after the context was lost
 
-    // Takes the shapes of one merged batch out of what is drawn alike, in the order of their meshes. Null: there is
-    // no such batch.
-    const MeshOnCard* Take(std::vector<const Item*>& alike);
-    std::vector<const Item*> taken;  // a bone each; null: the shape isn't drawn
+    // Moves the shapes of one merged batch from `similar` to `taken`. `similar` has shapes with the same material,
+    // sorted by mesh. Returns null if no batch fits.
+    const MeshOnCard* Take(std::vector<const Item*>& similar);
+    std::vector<const Item*> taken;  // one per bone; null if the shape isn't drawn
 
 private:
     struct Part {
@@ -22,12 +22,12 @@ private:
         auto operator<=>(const Part&) const = default;
     };
     struct MergedBatch {
-        std::vector<Part> parts;        // in the order of their meshes
+        std::vector<Part> parts;        // sorted by mesh
         std::vector<Ref<Mesh>> meshes;  // some may outlive the others
         std::unique_ptr<MeshOnCard> mesh;
     };
     void Add(std::vector<Ref<Mesh>>& meshes);
-    static size_t Match(const MergedBatch& batch, const std::vector<const Item*>& alike,
+    static size_t Match(const MergedBatch& batch, const std::vector<const Item*>& similar,
                         std::vector<const Item*>* found);
     std::vector<MergedBatch> m_all;
 };

@@ -6,12 +6,12 @@
 #include "world/object.h"
 
 std::array<std::uint8_t, 4> Packed(Color color) {
-    auto byte = [](float part) { return std::uint8_t(part > 0 ? std::min(part, 1.f) * 255 + 0.5f : 0); };  // NaN: 0
+    auto byte = [](float part) { return std::uint8_t(part > 0 ? std::min(part, 1.f) * 255 + 0.5f : 0); };  // 0 for NaN
     return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
 }
 
 bool View::Sees(const Bounds& box) const {
-    // Wider by half, for what moves beyond its bounds: limbs, and corners that turn to the eye.
+    // Wider by half, since limbs and rectangles that face the camera can exceed their bounds.
     return Camera::Sees(toPicture, {box.center, box.size * 1.5f});
 }
 
@@ -21,75 +21,75 @@ void ShapePainter::Clear() {
     m_looks.clear();
 }
 
-// The parts of a vehicle that was struck are tinted one by one, but all alike: they still share their call.
+// Compares values, because the parts of a vehicle that was hit have equal overrides, and can share a draw call.
 int ShapePainter::LookOf(const ShaderValues* overrides) {
     if (!overrides) return 0;
-    const auto isAlike = [&](const ShaderValues* known) { return known->entries == overrides->entries; };
-    const auto known = std::ranges::find_if(m_looks, isAlike);
+    const auto isEqual = [&](const ShaderValues* known) { return known->entries == overrides->entries; };
+    const auto known = std::ranges::find_if(m_looks, isEqual);
     const int look = int(known - m_looks.begin()) + 1;
     if (known == m_looks.end()) m_looks.push_back(overrides);
     return look;
 }
 
 // Every material draws the whole shape, the later ones over the earlier.
-void ShapePainter::Add(const Renderer& of, Item item) {
-    item.overrides = of.FindOverrides(-1);
+void ShapePainter::Add(const Renderer& renderer, Item item) {
+    item.overrides = renderer.FindOverrides(-1);
     item.look = LookOf(item.overrides);
     item.distance = view.isParallel ? dot(view.forward, box.center - view.eye) : length(box.center - view.eye);
     item.number = number;
     item.light = light;
-    for (int slot = 0; slot < int(of.materials.size()); ++slot) {
-        const Ref<Material>& material = of.materials[size_t(slot)];
+    for (int slot = 0; slot < int(renderer.materials.size()); ++slot) {
+        const Ref<Material>& material = renderer.materials[size_t(slot)];
         if (!material) continue;
         item.material = &*material;
         item.shader = &material->Shader();
         item.queue = material->queue < 0 ? item.shader->queue : material->queue;
-        item.slotOverrides = of.FindOverrides(slot);
+        item.slotOverrides = renderer.FindOverrides(slot);
         item.slotLook = LookOf(item.slotOverrides);
         items.push_back(item);
     }
 }
 
 const MeshOnCard* OnCard(const Mesh& mesh) {
-    if (!mesh.onCard || !mesh.onCard->context.IsThere()) mesh.onCard = std::make_shared<MeshOnCard>();
-    if (mesh.onCard->version != mesh.version) mesh.onCard->TakeOver(mesh);
+    if (!mesh.onCard || !mesh.onCard->context.IsValid()) mesh.onCard = std::make_shared<MeshOnCard>();
+    if (mesh.onCard->version != mesh.version) mesh.onCard->Upload(mesh);
     return mesh.onCard->count ? mesh.onCard.get() : nullptr;
 }
 
-void ShapePainter::Shape(const Renderer& of, const Mesh& mesh, const Matrix4& matrix) {
+void ShapePainter::Shape(const Renderer& renderer, const Mesh& mesh, const Matrix4& matrix) {
     Item item{};
     item.mesh = OnCard(mesh);
     if (!item.mesh) return;
     item.shape = &mesh;
     item.matrix = &matrix;
-    item.corners = Corners::Mesh;
-    item.isTurned = determinant(glm::mat3(matrix)) < 0;
-    Add(of, item);
+    item.format = VertexFormat::Mesh;
+    item.isMirrored = determinant(glm::mat3(matrix)) < 0;
+    Add(renderer, item);
 }
 
-void ShapePainter::Skin(const Renderer& of, const Mesh& mesh, const Object* root,
+void ShapePainter::Skin(const Renderer& renderer, const Mesh& mesh, const Object* root,
                         const std::vector<Ref<Object>>& skeleton) {
     Item item{};
     item.mesh = OnCard(mesh);
     if (!item.mesh) return;
     item.shape = &mesh;
-    item.corners = Corners::Skin;
+    item.format = VertexFormat::Skin;
     item.first = StartBlock();
     for (size_t i = 0; i < mesh.bindPoses.size() && i < MAX_BONES; ++i) {
         const Object* bone = i < skeleton.size() && skeleton[i] ? &*skeleton[i] : root;
         Matrix4 rows = transpose(bone->Matrix() * mesh.bindPoses[i]);
         blocks.insert(blocks.end(), {rows[0], rows[1], rows[2]});
     }
-    item.isTurned = determinant(glm::mat3(root->Matrix())) < 0;
-    Add(of, item);
+    item.isMirrored = determinant(glm::mat3(root->Matrix())) < 0;
+    Add(renderer, item);
 }
 
-StripVertex* ShapePainter::Strip(const Renderer& of, int rectangles) {
+StripVertex* ShapePainter::Strip(const Renderer& renderer, int rectangles) {
     Item item{};
-    item.corners = Corners::Strip;
+    item.format = VertexFormat::Strip;
     item.first = int(strips.size());
     item.count = rectangles * 4;
-    Add(of, item);
+    Add(renderer, item);
     strips.resize(strips.size() + size_t(item.count));
     return &strips[size_t(item.first)];
 }

@@ -1,9 +1,9 @@
-// Takes over what a camera sees: shapes, skins, and the rectangles of lines, trails and particles.
+// Collects what a camera sees: shapes, skins, and the rectangles of lines, trails and particles.
 #pragma once
 #include "render/card.h"
 
 struct StripVertex {
-    Vector3 position;  // in the world
+    Vector3 position;  // in world space
     Vector2 uv;
     std::array<std::uint8_t, 4> tint;
 };
@@ -20,39 +20,39 @@ struct View {
 class ShapePainter {
 public:
     View view;
-    void Shape(const Renderer& of, const Mesh& mesh, const Matrix4& matrix);
-    void Skin(const Renderer& of, const Mesh& mesh, const Object* root, const std::vector<Ref<Object>>& bones);
-    // Room for so many rectangles of four corners: lower left, lower right, upper right, upper left.
-    StripVertex* Strip(const Renderer& of, int rectangles);
+    void Shape(const Renderer& renderer, const Mesh& mesh, const Matrix4& matrix);
+    void Skin(const Renderer& renderer, const Mesh& mesh, const Object* root, const std::vector<Ref<Object>>& bones);
+    // Returns the vertices to fill in, four per rectangle: lower left, lower right, upper right, upper left.
+    StripVertex* Strip(const Renderer& renderer, int rectangles);
 
     struct Item {
         const Material* material;
         const ShaderInfo* shader;
-        const ShaderValues *overrides, *slotOverrides;  // null: none
-        int look, slotLook;                             // equal for equal overrides; 0: none
-        const Mesh* shape;                              // null: a strip
+        const ShaderValues *overrides, *slotOverrides;  // null if there are none
+        int look, slotLook;                             // equal for equal overrides; 0 if there are none
+        const Mesh* shape;                              // null for a strip
         const MeshOnCard* mesh;
-        const Matrix4* matrix;  // of a shape
+        const Matrix4* matrix;  // for shapes only
         float distance;
         int queue;
         std::uint32_t number;  // in the order of creation
-        int light;             // its block
-        int first, count;      // a skin's block; a strip's corners
-        Corners corners;
-        bool isTurned;  // an odd number of negative scales
+        int light;             // index of its block
+        int first, count;      // a skin's block, or a strip's vertices
+        VertexFormat format;
+        bool isMirrored;  // an odd number of negative scales
     };
     std::vector<Item> items;
     std::vector<StripVertex> strips;
-    std::vector<Vector4> blocks;  // what programs share: views, lights, skeletons of three rows a bone
-    int blockStep = 16;           // where the card lets blocks begin
+    std::vector<Vector4> blocks;  // uniform blocks: views, lights, skeletons with three rows per bone
+    int blockStep = 16;           // alignment of blocks
     int StartBlock();
     void Clear();  // before the next view
-    Bounds box;    // of the renderer at work
+    Bounds box;    // of the current renderer
     std::uint32_t number = 0;
     int light = 0;
 
 private:
-    void Add(const Renderer& of, Item item);
+    void Add(const Renderer& renderer, Item item);
     int LookOf(const ShaderValues* overrides);
-    std::vector<const ShaderValues*> m_looks;  // all that differ among `items`
+    std::vector<const ShaderValues*> m_looks;  // all different overrides of `items`
 };

@@ -7,27 +7,28 @@
 COMPONENT(ParticleSystem, Renderer)
 
 namespace {
-// Its own generator, so that a seeded game draws the same numbers with and without effects.
+// Uses its own generator, so that a game with a fixed random seed runs in the same way with and without effects.
 std::uint32_t s_seed = 0x9E3779B9;
-float Draw(float from, float to) {
+float RandomBetween(float from, float to) {
     s_seed ^= s_seed << 13;
     s_seed ^= s_seed >> 17;
     s_seed ^= s_seed << 5;
     return from + (to - from) * float(s_seed >> 8) / float(1 << 24);
 }
-float Draw(const Range& range) { return Draw(range.from, range.to); }
+float RandomBetween(const Range& range) { return RandomBetween(range.from, range.to); }
 
-Vector3 Within(float spread) {  // a direction at most so many degrees from z, evenly spread
-    float z = Draw(std::cos(glm::radians(std::clamp(spread, 0.f, 180.f))), 1), turn = Draw(0, 6.2831853f);
+Vector3 RandomDirection(float spread) {  // up to `spread` degrees from z, evenly distributed
+    float z = RandomBetween(std::cos(glm::radians(std::clamp(spread, 0.f, 180.f))), 1),
+          turn = RandomBetween(0, 6.2831853f);
     float across = std::sqrt(std::max(0.f, 1 - z * z));
     return {across * std::cos(turn), across * std::sin(turn), z};
 }
 
 struct Particle {
-    Vector3 at, speed;  // in the object's space, or the world's
+    Vector3 at, speed;  // in the object's space, or in world space
     float age, life, size, angle, spin;
 };
-constexpr size_t MOST = 2000;
+constexpr size_t MAX_PARTICLES = 2000;
 constexpr float TINY = 1e-5f;  // tolerance for rounding when frame times are added up
 }  // namespace
 
@@ -35,46 +36,46 @@ struct ParticleSystem::Inner {
     std::vector<Particle> all;
     double time = 0;
     bool isEmitting = false;
-    float owed = 0;  // the part of a particle that is due
-    Vector3 source;  // where the last frame left it
-    GoodNumbers good;
+    float owed = 0;  // fraction of the next particle
+    Vector3 source;  // position in the last frame
+    FiniteNumbers finite;
 
-    struct Span {  // of the system's time: one frame
+    struct Span {  // the system's time in one frame
         double from, to;
     };
-    void Follow(ParticleSystem& of, float seconds);
-    void Emit(const ParticleSystem& of, const Span& span, double at);
-    void EmitSteadily(const ParticleSystem& of, const Span& span);
-    void EmitBursts(const ParticleSystem& of, const Span& span);
-    void Move(const ParticleSystem& of, size_t oldCount, float seconds);
+    void Update(ParticleSystem& system, float seconds);
+    void Emit(const ParticleSystem& system, const Span& span, double at);
+    void EmitSteadily(const ParticleSystem& system, const Span& span);
+    void EmitBursts(const ParticleSystem& system, const Span& span);
+    void Move(const ParticleSystem& system, size_t oldCount, float seconds);
 };
 
 ParticleSystem::ParticleSystem() : inner(std::make_unique<Inner>()) {}
 ParticleSystem::~ParticleSystem() = default;
 
 template <class F>
-static void ForEachSystem(ParticleSystem& one, ParticleSystem::WithChildren withChildren, F&& call) {
-    if (!withChildren || !one.Host()) return call(one);
-    one.Host()->VisitBelow(s_type<ParticleSystem>, HIDDEN_TOO,
-                           [&](Component* each) { call(static_cast<ParticleSystem&>(*each)); });
+static void ForEachSystem(ParticleSystem& top, ParticleSystem::WithChildren withChildren, F&& call) {
+    if (!withChildren || !top.Host()) return call(top);
+    top.Host()->VisitBelow(s_type<ParticleSystem>, HIDDEN_TOO,
+                           [&](Component* system) { call(static_cast<ParticleSystem&>(*system)); });
 }
 
 void ParticleSystem::Play(WithChildren withChildren) {
-    ForEachSystem(*this, withChildren, [](ParticleSystem& one) {
-        if (one.inner->isEmitting || !one.Host() || !one.Host()->IsActive() || !one.IsEnabled()) return;
-        one.inner->isEmitting = true;
-        one.inner->time = one.inner->owed = 0;
-        one.inner->source = one.Host()->Position();
+    ForEachSystem(*this, withChildren, [](ParticleSystem& system) {
+        if (system.inner->isEmitting || !system.Host() || !system.Host()->IsActive() || !system.IsEnabled()) return;
+        system.inner->isEmitting = true;
+        system.inner->time = system.inner->owed = 0;
+        system.inner->source = system.Host()->Position();
     });
 }
 void ParticleSystem::Stop(WithChildren withChildren) {
-    ForEachSystem(*this, withChildren, [](ParticleSystem& one) { one.inner->isEmitting = false; });
+    ForEachSystem(*this, withChildren, [](ParticleSystem& system) { system.inner->isEmitting = false; });
 }
 void ParticleSystem::Clear(WithChildren withChildren) {
-    ForEachSystem(*this, withChildren, [](ParticleSystem& one) { one.inner->all.clear(); });
+    ForEachSystem(*this, withChildren, [](ParticleSystem& system) { system.inner->all.clear(); });
 }
 void ParticleSystem::Advance(float seconds, WithChildren withChildren) {
-    ForEachSystem(*this, withChildren, [=](ParticleSystem& one) { one.Follow(seconds); });
+    ForEachSystem(*this, withChildren, [=](ParticleSystem& system) { system.Update(seconds); });
 }
 bool ParticleSystem::IsPlaying() const { return inner->isEmitting || !inner->all.empty(); }
 float ParticleSystem::Time() const { return float(inner->time); }
@@ -87,42 +88,42 @@ void ParticleSystem::OnDisable() {
     Clear(ALONE);
 }
 
-void ParticleSystem::Follow(float delta) {
+void ParticleSystem::Update(float delta) {
     if (!IsPlaying() || !Host() || !std::isfinite(delta) || delta < 0) return;
-    inner->good.Keep(*this, duration, rate, lifetime.from, lifetime.to, speed.from, speed.to, size.from, size.to,
-                     angle.from, angle.to, spin.from, spin.to, lifetimeFactor, radius, spread, acceleration.x,
-                     acceleration.y, acceleration.z);
-    inner->Follow(*this, delta);
+    inner->finite.Keep(*this, duration, rate, lifetime.from, lifetime.to, speed.from, speed.to, size.from, size.to,
+                       angle.from, angle.to, spin.from, spin.to, lifetimeFactor, radius, spread, acceleration.x,
+                       acceleration.y, acceleration.z);
+    inner->Update(*this, delta);
 }
 
-void ParticleSystem::Inner::Follow(ParticleSystem& of, float seconds) {
+void ParticleSystem::Inner::Update(ParticleSystem& system, float seconds) {
     const size_t oldCount = all.size();
     const Span span{time, time + seconds};
     if (isEmitting) {
-        EmitSteadily(of, span);
-        EmitBursts(of, span);
+        EmitSteadily(system, span);
+        EmitBursts(system, span);
     }
     time = span.to;
-    if (!of.isLooping && time >= double(of.duration) - TINY) isEmitting = false;
-    source = of.Host()->Position();
-    Move(of, oldCount, seconds);
+    if (!system.isLooping && time >= double(system.duration) - TINY) isEmitting = false;
+    source = system.Host()->Position();
+    Move(system, oldCount, seconds);
 }
 
-// -- new ones
-void ParticleSystem::Inner::Emit(const ParticleSystem& of, const Span& span, double at) {
-    if (all.size() >= MOST) return;
+// -- emission
+void ParticleSystem::Inner::Emit(const ParticleSystem& system, const Span& span, double at) {
+    if (all.size() >= MAX_PARTICLES) return;
     Particle made{};
     made.age = float(span.to - at);
-    made.life = std::max(Draw(of.lifetime) * of.lifetimeFactor, TINY);
-    made.size = Draw(of.size);
-    made.angle = Draw(of.angle);
-    made.spin = Draw(of.spin);
-    made.speed = Within(of.spread) * Draw(of.speed);
-    if (of.radius > 0) made.at = Within(180) * of.radius * std::cbrt(Draw(0, 1));
-    if (of.isWorldSpace) {
-        const Object& host = *of.Host();
+    made.life = std::max(RandomBetween(system.lifetime) * system.lifetimeFactor, TINY);
+    made.size = RandomBetween(system.size);
+    made.angle = RandomBetween(system.angle);
+    made.spin = RandomBetween(system.spin);
+    made.speed = RandomDirection(system.spread) * RandomBetween(system.speed);
+    if (system.radius > 0) made.at = RandomDirection(180) * system.radius * std::cbrt(RandomBetween(0, 1));
+    if (system.isWorldSpace) {
+        const Object& host = *system.Host();
         const float scale = MeanScale(host);
-        // It left the source on this frame's way.
+        // The source moved during this frame.
         const float share = span.to > span.from ? float((at - span.from) / (span.to - span.from)) : 1;
         made.at = Lerp(source, host.Position(), share) + host.Rotation() * made.at * scale;
         made.speed = host.Rotation() * made.speed * scale;
@@ -130,26 +131,27 @@ void ParticleSystem::Inner::Emit(const ParticleSystem& of, const Span& span, dou
     all.push_back(made);
 }
 
-void ParticleSystem::Inner::EmitSteadily(const ParticleSystem& of, const Span& span) {
-    const double end = of.isLooping ? span.to : std::min(span.to, double(of.duration));
-    if (of.rate <= 0 || end <= span.from) return;
-    const float due = owed + float(end - span.from) * of.rate;
-    const int count = int(std::min(due + TINY, float(MOST)));
-    for (int i = 0; i < count; ++i) Emit(of, span, span.from + (double(i) + 1 - double(owed)) / double(of.rate));
+void ParticleSystem::Inner::EmitSteadily(const ParticleSystem& system, const Span& span) {
+    const double end = system.isLooping ? span.to : std::min(span.to, double(system.duration));
+    if (system.rate <= 0 || end <= span.from) return;
+    const float due = owed + float(end - span.from) * system.rate;
+    const int count = int(std::min(due + TINY, float(MAX_PARTICLES)));
+    for (int i = 0; i < count; ++i)
+        Emit(system, span, span.from + (double(i) + 1 - double(owed)) / double(system.rate));
     owed = std::max(0.f, due - float(count));
 }
 
-void ParticleSystem::Inner::EmitBursts(const ParticleSystem& of, const Span& span) {
-    const double round = of.isLooping && of.duration > 0 ? double(of.duration) : 0;  // 0: each comes once
+void ParticleSystem::Inner::EmitBursts(const ParticleSystem& system, const Span& span) {
+    const double round = system.isLooping && system.duration > 0 ? double(system.duration) : 0;  // 0: no repetition
     auto emitAt = [&](double at, int count) {
         if (at < span.from || at >= span.to) return;
-        for (int i = 0; i < std::min(count, int(MOST)); ++i) Emit(of, span, at);
+        for (int i = 0; i < std::min(count, int(MAX_PARTICLES)); ++i) Emit(system, span, at);
     };
-    for (const Burst& burst : of.bursts)
-        for (int cycle = 0; cycle < std::min(burst.cycles, int(MOST)); ++cycle) {
+    for (const Burst& burst : system.bursts)
+        for (int cycle = 0; cycle < std::min(burst.cycles, int(MAX_PARTICLES)); ++cycle) {
             double at = double(burst.time) + cycle * double(burst.interval);
             if (round <= 0) {
-                if (at <= double(of.duration)) emitAt(at, burst.count);
+                if (at <= double(system.duration)) emitAt(at, burst.count);
                 continue;
             }
             if (at >= round) break;
@@ -158,24 +160,24 @@ void ParticleSystem::Inner::EmitBursts(const ParticleSystem& of, const Span& spa
         }
 }
 
-// -- all of them
-void ParticleSystem::Inner::Move(const ParticleSystem& of, size_t oldCount, float seconds) {
-    // The pull's direction is the world's; in the object's space it is seen turned.
-    const Vector3 pull = of.isWorldSpace ? of.acceleration * MeanScale(*of.Host())
-                                         : glm::conjugate(of.Host()->Rotation()) * of.acceleration;
-    size_t kept = 0;
+// -- movement and drawing
+void ParticleSystem::Inner::Move(const ParticleSystem& system, size_t oldCount, float seconds) {
+    // The acceleration's direction is in world space, also for particles in the object's space.
+    const Vector3 pull = system.isWorldSpace ? system.acceleration * MeanScale(*system.Host())
+                                             : glm::conjugate(system.Host()->Rotation()) * system.acceleration;
+    size_t count = 0;
     for (size_t i = 0; i < all.size(); ++i) {
         Particle& particle = all[i];
-        const bool isNew = i >= oldCount;  // it has its age already, and moves on by that
+        const bool isNew = i >= oldCount;  // Emit has set its age, for which it moves now
         const float step = isNew ? particle.age : seconds;
         if (!isNew) particle.age += seconds;
         if (particle.age >= particle.life - TINY) continue;
         particle.at += particle.speed * step + pull * (step * step / 2);
         particle.speed += pull * step;
         particle.angle += particle.spin * step;
-        all[kept++] = particle;
+        all[count++] = particle;
     }
-    all.resize(kept);
+    all.resize(count);
 }
 
 Bounds ParticleSystem::WorldBounds() const {
@@ -195,7 +197,7 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
     if (inner->all.empty()) return;
     StripVertex* to = painter.Strip(*this, int(inner->all.size()));
     const Matrix4& matrix = Host()->Matrix();
-    Quaternion turned = Host()->Rotation();
+    Quaternion rotation = Host()->Rotation();
     float scale = MeanScale(*Host());
     int columns = std::max(sheetColumns, 1), rows = std::max(sheetRows, 1);
     for (const Particle& particle : inner->all) {
@@ -204,9 +206,9 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
         float half = particle.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
         if (!painter.view.isParallel) half = std::min(half, length(painter.view.eye - at) * widest);
         auto tint = Packed(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
-        Vector3 x, y;  // half the picture's width and height
+        Vector3 x, y;  // half the width and height
         if (isStretched) {
-            Vector3 flight = isWorldSpace ? particle.speed : turned * particle.speed * scale;
+            Vector3 flight = isWorldSpace ? particle.speed : rotation * particle.speed * scale;
             Vector3 along = Normalized(flight);
             x = Normalized(cross(painter.view.TowardEye(at), along)) * half;
             y = along * (half + length(flight) * 0.03f);

@@ -9,7 +9,7 @@
 
 static constexpr int MAX_SIZE = 8192;
 
-static Pixels RoomFor(int width, int height) {
+static Pixels CreatePixels(int width, int height) {
     if (width > MAX_SIZE || height > MAX_SIZE) throw DataError("the picture is too large");
     return {width, height, Bytes(size_t(width) * size_t(height) * 4)};
 }
@@ -27,7 +27,7 @@ struct Png : png_image {
 static Pixels ReadPng(ByteView file) {
     Png png;
     if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) png.Fail();
-    Pixels out = RoomFor(int(png.width), int(png.height));
+    Pixels out = CreatePixels(int(png.width), int(png.height));
     png.format = PNG_FORMAT_RGBA;
     if (!png_image_finish_read(&png, nullptr, out.rgba.data(), -4 * out.width, nullptr)) png.Fail();
     return out;
@@ -39,14 +39,14 @@ static Pixels ReadJpeg(ByteView file) {
     int width = 0, height = 0, sampling = 0, colors = 0;
     const auto size = static_cast<unsigned long>(file.size());
     if (tjDecompressHeader3(reader.get(), file.data(), size, &width, &height, &sampling, &colors)) fail();
-    Pixels out = RoomFor(width, height);
-    const bool isForPrinting = colors == TJCS_CMYK || colors == TJCS_YCCK;
-    const int format = isForPrinting ? TJPF_CMYK : TJPF_RGBA;
+    Pixels out = CreatePixels(width, height);
+    const bool isCmyk = colors == TJCS_CMYK || colors == TJCS_YCCK;
+    const int format = isCmyk ? TJPF_CMYK : TJPF_RGBA;
     if (tjDecompress2(reader.get(), file.data(), size, out.rgba.data(), width, 0, height, format, TJFLAG_BOTTOMUP) &&
-        tjGetErrorCode(reader.get()) == TJERR_FATAL)  // a picture that ends early is shown as far as it goes
+        tjGetErrorCode(reader.get()) == TJERR_FATAL)  // an incomplete picture is used as far as it goes
         fail();
-    if (isForPrinting)
-        for (size_t i = 0; i < out.rgba.size(); i += 4) {  // stored as light, not as ink
+    if (isCmyk)
+        for (size_t i = 0; i < out.rgba.size(); i += 4) {  // stored inverted: 255 means no ink
             for (size_t part = i; part < i + 3; ++part)
                 out.rgba[part] = std::uint8_t(out.rgba[part] * out.rgba[i + 3] / 255);
             out.rgba[i + 3] = 255;

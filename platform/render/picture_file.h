@@ -1,10 +1,10 @@
-// PNG and JPEG pictures, which may come from strangers: read by the system's libraries, which get security updates.
+// PNG and JPEG pictures. They may come from strangers, so system libraries read them, which get security updates.
 #pragma once
 #include "core/bytes.h"
 
 struct Pixels {
     int width = 0, height = 0;
-    Bytes rgba;  // rows from the bottom
+    Bytes rgba;  // bottom row first
 };
 Pixels ReadPicture(ByteView file);                        // throws DataError
-Bytes WritePng(int width, int height, ByteView rgbRows);  // rows from the bottom
+Bytes WritePng(int width, int height, ByteView rgbRows);  // bottom row first

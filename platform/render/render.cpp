@@ -1,4 +1,4 @@
-// Who draws what, in which order: the lists with a target, the world once for each of its cameras, the other lists.
+// Draws a frame: first the lists with a target texture, then the world once for each camera, then all other lists.
 #include <algorithm>
 #include <cstring>
 
@@ -15,9 +15,9 @@ bool Render::isUnseen = false;
 
 static bool s_isOpen = false, s_hasWindow = false;
 static unsigned s_contextNumber = 0;
-static Ref<Texture>& TheScreen() {
-    static auto* one = new Ref<Texture>;
-    return *one;
+static Ref<Texture>& ScreenTexture() {
+    static auto* screen = new Ref<Texture>;
+    return *screen;
 }
 
 namespace {
@@ -32,27 +32,27 @@ public:
         bool hasTarget = false;
     };
     std::vector<Ref<Object>> claims;
-    std::vector<List> lists;  // only the first `listCount` count: the others keep their room for later frames
+    std::vector<List> lists;  // only the first `listCount` are used; the others keep their memory for later frames
     size_t listCount = 0;
 
-    void Move(float delta);
+    void Update(float delta);
     void Draw();
     void MarkCameras();
 
 private:
-    const Object* ClaimOf(const Object* one) const;
+    const Object* ClaimOf(const Object* object) const;
     int LightOf(const Object* claim);
-    void Look(const Camera& camera);
+    void SetView(const Camera& camera);
     void DrawAll();
     void DrawWorld();
     void DrawList(const List& list);
     void AddShapes(const DrawCall& call, const Camera& camera);
 
-    struct Open {
+    struct OpenRenderer {
         const Renderer* renderer;
         Bounds box;
     };
-    std::vector<Open> m_open;  // what no claim took
+    std::vector<OpenRenderer> m_open;  // not claimed
     std::vector<Camera*> m_cameras;
     std::vector<std::pair<Ref<ImageEffect>, Ref<Material>>> m_effects;
     struct Lit {
@@ -64,19 +64,19 @@ private:
 };
 }  // namespace
 
-const Object* Drawing::ClaimOf(const Object* one) const {
+const Object* Drawing::ClaimOf(const Object* object) const {
     if (claims.empty()) return nullptr;
-    for (; one; one = one->Owner())
+    for (; object; object = object->Owner())
         for (const Ref<Object>& claim : claims)
-            if (claim.Target() == one) return one;
+            if (claim.Target() == object) return object;
     return nullptr;
 }
 
 void Drawing::MarkCameras() {
-    std::erase_if(claims, [](const Ref<Object>& one) { return !one; });
+    std::erase_if(claims, [](const Ref<Object>& claim) { return !claim; });
     m_cameras.clear();
-    world.Visit(s_type<Camera>, [this](Component& one) {
-        auto& camera = static_cast<Camera&>(one);
+    world.Visit(s_type<Camera>, [this](Component& component) {
+        auto& camera = static_cast<Camera&>(component);
         camera.isClaimed = ClaimOf(camera.Host());
         if (!camera.isClaimed) m_cameras.push_back(&camera);
     });
@@ -85,9 +85,9 @@ void Drawing::MarkCameras() {
     });
 }
 
-void Drawing::Move(float delta) {
-    world.Visit(s_type<TrailRenderer>, [=](Component& one) { static_cast<TrailRenderer&>(one).Follow(delta); });
-    world.Visit(s_type<ParticleSystem>, [=](Component& one) { static_cast<ParticleSystem&>(one).Follow(delta); });
+void Drawing::Update(float delta) {
+    world.Visit(s_type<TrailRenderer>, [=](Component& one) { static_cast<TrailRenderer&>(one).Update(delta); });
+    world.Visit(s_type<ParticleSystem>, [=](Component& one) { static_cast<ParticleSystem&>(one).Update(delta); });
 }
 
 int Drawing::LightOf(const Object* claim) {
@@ -102,13 +102,13 @@ int Drawing::LightOf(const Object* claim) {
 
 void Drawing::DrawAll() {
     m_suns.clear();
-    world.Visit(s_type<Sun>, [this](Component& one) {
-        const Object* claim = ClaimOf(one.Host());
+    world.Visit(s_type<Sun>, [this](Component& component) {
+        const Object* claim = ClaimOf(component.Host());
         for (Lit& known : m_suns)
-            if (known.claim == claim) return void(known.sun = static_cast<const Sun*>(&one));
-        m_suns.push_back({claim, static_cast<const Sun*>(&one), -1});
+            if (known.claim == claim) return void(known.sun = static_cast<const Sun*>(&component));
+        m_suns.push_back({claim, static_cast<const Sun*>(&component), -1});
     });
-    Ref<Texture>& screen = TheScreen();
+    Ref<Texture>& screen = ScreenTexture();
     if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
         screen = Own(std::make_unique<Texture>(Screen::Width(), Screen::Height()));
     Frame& frame = Frame::Current();
@@ -125,18 +125,18 @@ void Drawing::DrawAll() {
 
 void Drawing::Draw() {
     MarkCameras();
-    // Effects keep their time without a window, too. Their code may do anything, so references keep them.
+    // Effects also run without a window. Their code may destroy objects, so `m_effects` has references.
     m_effects.clear();
     for (const Camera* camera : m_cameras)
-        for (Component* one : camera->Host()->Parts())
-            if (one->IsEnabled() && one->Class() && one->Class()->Is(s_type<ImageEffect>))
-                m_effects.emplace_back(static_cast<ImageEffect*>(one), nullptr);
+        for (Component* part : camera->Host()->Parts())
+            if (part->IsEnabled() && part->Class() && part->Class()->Is(s_type<ImageEffect>))
+                m_effects.emplace_back(static_cast<ImageEffect*>(part), nullptr);
     for (auto& [effect, material] : m_effects)
-        if (effect) LogExceptions([&, one = effect, to = &material] { *to = one->OnImage(); });
+        if (effect) LogExceptions([&, called = effect, to = &material] { *to = called->OnImage(); });
     if (!m_effects.empty()) MarkCameras();
 
     if (s_isOpen && !Render::isUnseen) LogExceptions([this] { DrawAll(); });
-    for (size_t i = 0; i < listCount; ++i) {  // what was drawn may end now; the lists' room stays
+    for (size_t i = 0; i < listCount; ++i) {  // drops the references, but keeps the lists' memory
         lists[i].camera = {};
         lists[i].target = {};
         for (DrawCall& call : lists[i].calls) {
@@ -151,7 +151,7 @@ void Drawing::Draw() {
 
 static float AspectOf(const Frame& frame) { return float(frame.Width()) / float(frame.Height()); }
 
-void Drawing::Look(const Camera& camera) {
+void Drawing::SetView(const Camera& camera) {
     View& view = Frame::Current().painter.view;
     const Object& at = *camera.Host();
     view.toPicture = camera.Projection(AspectOf(Frame::Current())) * camera.View();
@@ -166,16 +166,16 @@ void Drawing::DrawWorld() {
     Frame& frame = Frame::Current();
     if (m_cameras.empty()) return;
     m_open.clear();
-    world.Visit(s_type<Renderer>, [this](Component& one) {
-        if (ClaimOf(one.Host())) return;
-        auto& renderer = static_cast<const Renderer&>(one);
+    world.Visit(s_type<Renderer>, [this](Component& component) {
+        if (ClaimOf(component.Host())) return;
+        auto& renderer = static_cast<const Renderer&>(component);
         if (!renderer.materials.empty()) m_open.push_back({&renderer, renderer.WorldBounds()});
     });
     frame.painter.light = LightOf(nullptr);
     for (const Camera* camera : m_cameras) {
-        frame.Open(TheScreen(), camera->background);
-        Look(*camera);
-        for (const Open& open : m_open) {
+        frame.Open(ScreenTexture(), camera->background);
+        SetView(*camera);
+        for (const OpenRenderer& open : m_open) {
             if (!frame.painter.view.Sees(open.box)) continue;
             frame.painter.box = open.box;
             frame.painter.number = open.renderer->Number();
@@ -183,7 +183,7 @@ void Drawing::DrawWorld() {
         }
         frame.Shapes(frame.AddView(frame.painter.view), {});
         for (auto& [effect, material] : m_effects)
-            if (material && effect && effect->Host() == camera->Host()) frame.Through(*material);
+            if (material && effect && effect->Host() == camera->Host()) frame.ApplyEffect(*material);
     }
 }
 
@@ -191,8 +191,8 @@ void Drawing::DrawWorld() {
 void Drawing::DrawList(const List& list) {
     if (!list.camera || !list.camera->Host() || (list.hasTarget && !list.target)) return;
     Frame& frame = Frame::Current();
-    frame.Open(list.hasTarget ? list.target : TheScreen(), list.camera->background);
-    Look(*list.camera);
+    frame.Open(list.hasTarget ? list.target : ScreenTexture(), list.camera->background);
+    SetView(*list.camera);
     int view = frame.AddView(frame.painter.view);
     for (const DrawCall& call : list.calls) {
         if (call.alpha <= 0) continue;
@@ -204,7 +204,7 @@ void Drawing::DrawList(const List& list) {
     }
 }
 
-// The window's box on the render target, in whole pixels.
+// Returns the window's bounding box on the render target, in whole pixels.
 static Rect OnTarget(const DrawCall& call, const Matrix4& toPicture, const Frame& frame) {
     Vector2 low(1e9f), high(-1e9f);
     for (int i = 0; i < 4; ++i) {
@@ -225,7 +225,7 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
     Rect cut{0, 0, float(frame.Width()), float(frame.Height())};
     if (call.window.width > 0 || call.window.height > 0) cut = OnTarget(call, frame.painter.view.toPicture, frame);
     if (cut.width < 1 || cut.height < 1) return;
-    // Seen with the camera's scale: near and far then count in the units of the space that holds the camera.
+    // Includes the camera's scale, so that the near and far planes are in the units of the camera's parent.
     View plain = frame.painter.view;
     frame.painter.view.toPicture = camera.Projection(AspectOf(frame)) * inverse(camera.Host()->Matrix());
     for (const Ref<Renderer>& ref : call.renderers) {
@@ -240,30 +240,30 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
     frame.painter.view = plain;
 }
 
-// -- the public side
+// -- public functions
 void Render::Attach(World& world) {
     if (Drawing::Find(world)) return;
     auto drawing = std::make_shared<Drawing>(world);
-    world.OnEffects.Add(nullptr, [drawing](float delta) { drawing->Move(delta); });
+    world.OnEffects.Add(nullptr, [drawing](float delta) { drawing->Update(delta); });
     world.OnDraw.Add(nullptr, [drawing](float) { drawing->Draw(); });
 }
 
-// Drawing would bring it to the card in the frame that needs it first.
+// Uploads a loaded resource now, so that the first frame that draws it isn't delayed.
 static void Receive(Asset& read) {
     if (auto* texture = dynamic_cast<Texture*>(&read)) texture->inner->Use();
     if (auto* mesh = dynamic_cast<Mesh*>(&read)) OnCard(*mesh);
-    if (auto* model = dynamic_cast<Template*>(&read); model && model->root) Frame::Current().Learn(*model->root);
+    if (auto* model = dynamic_cast<Template*>(&read); model && model->root) Frame::Current().AddModel(*model->root);
 }
 
 unsigned Render::ContextNumber() { return s_contextNumber; }
 
 void Render::Open() {
     s_isOpen = true;
-    static GLuint s_mark = 0;  // a context in which it is unknown is another one
+    static GLuint s_mark = 0;  // unknown in a new context
     if (!glIsBuffer(s_mark)) {
         ++s_contextNumber;
         Counts() = {};
-        TheScreen() = {};
+        ScreenTexture() = {};
         glGenBuffers(1, &s_mark);
         glBindBuffer(GL_ARRAY_BUFFER, s_mark);
     }
@@ -273,11 +273,11 @@ void Render::Open() {
 }
 bool Render::IsOpen() { return s_isOpen; }
 RenderCounts& Render::Counts() {
-    static RenderCounts one;
-    return one;
+    static RenderCounts counts;
+    return counts;
 }
 void Render::Close() {
-    TheScreen() = {};
+    ScreenTexture() = {};
     Preparing::Receiver = {};
     s_isOpen = false;
 }
@@ -305,7 +305,7 @@ void Render::Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target)
 }
 
 Bytes Render::TakePicture() {
-    const Ref<Texture>& screen = TheScreen();
+    const Ref<Texture>& screen = ScreenTexture();
     if (!s_isOpen || !screen || !screen->inner->renderTarget) return {};
     int width = screen->Width(), height = screen->Height();
     Bytes pixels(size_t(width) * size_t(height) * 4);

@@ -1,5 +1,5 @@
-// What is seen: textures, materials, renderers, and the drawing of lists for the interface.
-// Components are plain fields; the renderer reads them when it draws. Everything holds without a window, too.
+// Textures, materials, renderers, and draw lists for the interface.
+// Drawing reads the fields of components, so they can simply be set. Everything also works without a window.
 #pragma once
 #include <array>
 #include <memory>
@@ -18,15 +18,15 @@ class World;
 
 class Texture : public Asset {  // resource kind "texture": PNG or JPEG
 public:
-    Texture(int width, int height, int channels = 4);  // 1 channel: white, with this alpha
+    Texture(int width, int height, int channels = 4);  // 1 channel: white with this alpha
     ~Texture() override;
-    static std::unique_ptr<Texture> Decode(ByteView picture, bool hasSmallerLevels = true);  // throws DataError
+    static std::unique_ptr<Texture> Decode(ByteView picture, bool hasMipmaps = true);  // throws DataError
     int Width() const;
     int Height() const;
-    // Rows from the bottom. What was written, and not read from a picture, is gone with the card's context.
+    // Bottom row first. Written pixels are lost with the OpenGL context; only decoded pictures are restored.
     void Write(int x, int y, int width, int height, ByteView pixels);
-    // For large pictures that are seldom shown: after so many frames without them they leave the card, and are read
-    // again for the next one.
+    // For large pictures that are seldom shown: removes them from the card after so many frames without use. They are
+    // decoded again when needed.
     void RestAfter(int frames);
 
     struct Inner;
@@ -47,7 +47,7 @@ public:
 
     struct Entry {
         std::string name;
-        int id = 0;  // the number that stands for the name: NameId
+        int id = 0;  // NameId(name)
         Vector4 value;
         Ref<Texture> texture;
         bool hasValue = false, hasTexture = false;
@@ -60,20 +60,20 @@ public:
 private:
     Entry& At(std::string_view name);
 };
-int NameId(std::string_view property);  // equal names have equal numbers
+int NameId(std::string_view property);  // a number that identifies the name
 struct ShaderInfo;
 
 class Material : public Asset {
 public:
     std::string shader;  // by name; Render::HasShader tests it
-    int queue = -1;      // -1: the shader's
+    int queue = -1;      // -1 for the shader's
     ShaderValues values;
-    bool Has(std::string_view property) const;  // its shader declares it
+    bool Has(std::string_view property) const;  // true if its shader has this property
     Ref<Material> Copy() const;
 
     Material();
-    const ShaderInfo& Shader() const;  // magenta for an unknown name
-    const unsigned number;             // in the order in which materials were made
+    const ShaderInfo& Shader() const;  // a magenta one if the name is unknown
+    const unsigned number;             // in the order of creation
 
 private:
     mutable std::string m_known;
@@ -83,19 +83,19 @@ class ShapePainter;
 
 class Renderer : public Component {
 public:
-    std::vector<Ref<Material>> materials;     // shared with all who hold them
-    int lightmapIndex = -1;                   // kept, not drawn
+    std::vector<Ref<Material>> materials;     // may be shared with other renderers
+    int lightmapIndex = -1;                   // stored, but not drawn
     Ref<Material> OwnMaterial(int slot = 0);  // the first call puts a copy into the slot
-    ShaderValues& Overrides(int slot = -1);   // of this renderer alone; -1: all slots
+    ShaderValues& Overrides(int slot = -1);   // for this renderer only; -1 for all slots
     virtual Bounds WorldBounds() const;
     FIELDS(materials)
 
-    const ShaderValues* FindOverrides(int slot) const;  // none: never asked for
-    virtual void Paint(ShapePainter&) const {}          // hands over what a camera sees of it
+    const ShaderValues* FindOverrides(int slot) const;  // null if there are none
+    virtual void Paint(ShapePainter&) const {}          // adds what a camera sees of it
 
 private:
     std::vector<Ref<Material>> m_own;
-    std::vector<std::unique_ptr<ShaderValues>> m_overrides;  // first those of all slots
+    std::vector<std::unique_ptr<ShaderValues>> m_overrides;  // those for all slots come first
 };
 class MeshRenderer : public Renderer {
 public:
@@ -119,7 +119,7 @@ public:
     bool isWorldSpace = false;
     float startWidth = 1, endWidth = 1;
     Color startColor{1, 1, 1, 1}, endColor{1, 1, 1, 1};
-    void SetPoint(int index, Vector3 point);  // never adds one
+    void SetPoint(int index, Vector3 point);  // ignored if there is no such point
     Bounds WorldBounds() const override;
     FIELDS(points, isWorldSpace, startWidth, endWidth, startColor, endColor)
     void Paint(ShapePainter& painter) const override;
@@ -130,7 +130,7 @@ private:
     mutable bool m_isReported = false;
 };
 
-// The picture of one frame's rectangle, for the interface.
+// A vertex of the interface's rectangles.
 struct QuadVertex {
     Vector2 position, uv;
     std::array<std::uint8_t, 4> tint;
@@ -139,8 +139,8 @@ class QuadBuffer : public Tracked {
 public:
     ~QuadBuffer() override;
     std::vector<QuadVertex> vertices;
-    void Changed(int first, int count);  // a new length: everything
-    int changedFrom = 0, changedTo = 0;  // what the card has not taken over yet
+    void Changed(int first, int count);  // not needed if their number has changed
+    int changedFrom = 0, changedTo = 0;  // not uploaded yet
     struct OnCard;
     std::shared_ptr<OnCard> onCard;
 };
@@ -151,10 +151,10 @@ struct VertexRange {  // in quads of four vertices
 struct DrawCall {
     VertexRange quads;  // either quads, with their texture and material ...
     Ref<Texture> texture;
-    Ref<Material> material;                // none: "Interface"
-    std::vector<Ref<Renderer>> renderers;  // ... or what a slot in the interface holds
-    Matrix4 matrix{1};                     // to the camera's world
-    Rect window;                           // in the units before `matrix`; without a size: everything
+    Ref<Material> material;                // null for the shader "Interface"
+    std::vector<Ref<Renderer>> renderers;  // ... or models in a slot of the interface
+    Matrix4 matrix{1};                     // to world space
+    Rect window;                           // visible part, in units before `matrix`; without a size for everything
     Vector2 softness;
     float alpha = 1;
 };
@@ -162,18 +162,18 @@ using DrawList = std::vector<DrawCall>;
 
 class ImageEffect : public Component {  // on a camera's object
 public:
-    virtual Ref<Material> OnImage() { return {}; }  // the finished picture is drawn through it; none: unchanged
+    virtual Ref<Material> OnImage() { return {}; }  // applied to the finished picture, unless it is null
 };
-class Sun : public Component {  // shines along its forward axis; the latest one of a scene or stage is the only one
+class Sun : public Component {  // shines along its forward axis; only the latest one of a scene or stage counts
 public:
     Color color{1, 1, 1, 1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog;
-    float fogStart = 0, fogEnd = 0;  // equal: no fog
+    float fogStart = 0, fogEnd = 0;  // no fog if equal
     FIELDS(color, ambient, fog, fogStart, fogEnd)
 
-    struct Light {  // as the card wants it
+    struct Light {  // the fields in the layout of the shaders
         Vector4 color{1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog{0}, reach{0};
     };
-    const Light& Shining() const;  // as it was when all fields were finite
+    const Light& Shining() const;  // of the last fields that were all finite
 
 private:
     mutable Light m_light;
@@ -181,14 +181,14 @@ private:
 };
 
 namespace Render {
-void Attach(World& world);  // every program and every test
-void Open();                // only to draw: takes the OpenGL context that `device` made current
+void Attach(World& world);  // for every program and test that uses renderers
+void Open();                // only needed for drawing; uses the current OpenGL context
 void Close();               // before that context ends
 bool IsOpen();
-unsigned ContextNumber();        // another one: all that was on the card is gone; 0 before the first
-void Claim(Ref<Object> object);  // from then on only lists draw what is on and below it
+unsigned ContextNumber();        // changes when everything on the card was lost; 0 before the first one
+void Claim(Ref<Object> object);  // from now on, only draw lists show this object and everything below it
 void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // for this frame, before OnDraw
 bool HasShader(std::string_view name);
 Bytes TakePicture();      // the last frame as PNG
-extern int lightmapMode;  // kept, not drawn
+extern int lightmapMode;  // stored, but not used
 }  // namespace Render

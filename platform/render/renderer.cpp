@@ -16,7 +16,7 @@ COMPONENT(ImageEffect, Component)
 COMPONENT(Sun, Component)
 
 const Sun::Light& Sun::Shining() const {
-    auto vector = [](const Color& one) { return Vector4(one.r, one.g, one.b, one.a); };
+    auto vector = [](const Color& rgba) { return Vector4(rgba.r, rgba.g, rgba.b, rgba.a); };
     Light now{vector(color), vector(ambient)};
     if (fogEnd > fogStart) {
         now.fog = vector(fog);
@@ -49,7 +49,7 @@ const ShaderValues* Renderer::FindOverrides(int slot) const {
                                                                                            : nullptr;
 }
 
-// -- what they cover
+// -- bounds
 static Bounds Moved(const Bounds& box, const Matrix4& by) {
     Vector3 half = box.size * 0.5f;
     Vector3 reach = abs(Vector3(by[0])) * half.x + abs(Vector3(by[1])) * half.y + abs(Vector3(by[2])) * half.z;
@@ -70,7 +70,7 @@ static const Object* RootOf(const SkinnedRenderer& skin) { return skin.rootBone 
 Bounds SkinnedRenderer::WorldBounds() const {
     const Object* root = RootOf(*this);
     if (!mesh || !root) return Renderer::WorldBounds();
-    // The box is that of the unmoved mesh: seen from the root bone's place in the bind pose.
+    // The mesh's box is that of the bind pose, so it is converted to the root bone's space there.
     Matrix4 toRoot(1);
     for (size_t i = 0; i < bones.size() && i < mesh->bindPoses.size(); ++i)
         if (bones[i] && &*bones[i] == root) toRoot = mesh->bindPoses[i];

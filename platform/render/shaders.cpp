@@ -1,11 +1,11 @@
-// The shaders' sources. Each is a function `Shade` that gives a point's colour; what all share stands around it.
+// The shaders' sources. Each is a function `Shade` that returns a pixel's colour; the code around it is shared.
 #include <map>
 
 #include "core/log.h"
 #include "core/preparing.h"
 #include "render/card.h"
 
-static constexpr const char* CORNERS = R"(
+static constexpr const char* VERTEX_CODE = R"(
 layout(std140) uniform View { mat4 toPicture; vec4 eye; vec4 clock; };
 out vec3 place;
 out vec3 normal;
@@ -60,7 +60,7 @@ void main() {
 #endif
     vec4 corner = vec4(aPosition, 1);
     place = vec3(dot(row0, corner), dot(row1, corner), dot(row2, corner));
-    // Uneven scales turn a normal the other way than its surface.
+    // An uneven scale turns a normal in the opposite direction to its surface.
     vec3 scale = row0.xyz * row0.xyz + row1.xyz * row1.xyz + row2.xyz * row2.xyz;
     vec3 upright = aNormal / max(scale, vec3(1e-12));
     normal = vec3(dot(row0.xyz, upright), dot(row1.xyz, upright), dot(row2.xyz, upright));
@@ -72,7 +72,7 @@ void main() {
 #endif
 )";
 
-static constexpr const char* POINTS = R"(
+static constexpr const char* FRAGMENT_CODE = R"(
 layout(std140) uniform View { mat4 toPicture; vec4 eye; vec4 clock; };
 in vec3 place;
 in vec3 normal;
@@ -89,11 +89,11 @@ layout(std140) uniform Light { vec4 sunward; vec4 sun; vec4 ambient; vec4 fog; v
 
 vec4 Fill(sampler2D picture, vec4 tiling, float isReady) {
 #if defined(QUAD)
-    vec4 color = texture(picture, uv * tiling.xy + tiling.zw, -0.5);  // rather sharp than calm
+    vec4 color = texture(picture, uv * tiling.xy + tiling.zw, -0.5);  // prefers sharp to smooth
 #else
     vec4 color = texture(picture, uv * tiling.xy + tiling.zw);
 #endif
-    if (isReady > 0.5) {  // multiplied already; light on an empty ground counts as a cover of its brightness
+    if (isReady > 0.5) {  // multiplied with alpha already; pure light gets its brightness as alpha
         float cover = max(color.a, max(color.r, max(color.g, color.b)));
         color = cover > 0.0 ? vec4(color.rgb / cover, cover) : vec4(0);
     }
@@ -106,18 +106,18 @@ vec3 Lit(vec3 color) {
     float facing = max(dot(normalize(normal), sunward.xyz), 0.0);
     vec3 light = min(ambient.rgb + sun.rgb * facing, vec3(1.25)), most = min(light, vec3(1));
     vec3 lit = color * most;
-    return lit + lit * (1.0 - lit) * (light - most) * 2.4;  // what the sun meets squarely takes a lighter tone
+    return lit + lit * (1.0 - lit) * (light - most) * 2.4;  // surfaces that face the sun get a lighter tone
 #else
     return color;
 #endif
 }
-// What is painted in the team's color, which alone is clear, is red on the other side.
+// Only parts in the team's colour have a low alpha in `tint`. They are red for enemies.
 vec4 Painted(float isEnemy) { return vec4(tint.a < 0.5 && isEnemy > 0.5 ? tint.brr : tint.rgb, 1); }
-// An overlay shows where its alpha reaches the limit: at 1 nowhere, at 0 wherever it has any.
+// An overlay is visible where its alpha reaches the limit: nowhere at 1, wherever it isn't transparent at 0.
 bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
 
-// The share of a point's four samples that are drawn, so that nothing needs sorting. What is thinner than half and right
-// before the lens would still veil the whole picture: it goes.
+// Returns the share of a pixel's four samples to draw, so that nothing needs sorting. Parts that are less than half
+// opaque and close to the camera are discarded, because they would still cover the whole picture.
 float Thinned(float alpha) {
     if (alpha >= 1.0) return 1.0;
     float samples = ceil(alpha * 4.0 - 0.01);
@@ -126,7 +126,7 @@ float Thinned(float alpha) {
 }
 )";
 
-static constexpr const char* END = R"(
+static constexpr const char* FRAGMENT_END = R"(
 void main() {
     vec4 color = Shade();
 #if defined(QUAD)
@@ -255,7 +255,7 @@ static ShaderInfo s_shaders[] = {
         return vec4(color.rgb, color.a * PICTURE(_Alpha).a);
     })",
      .properties = {{"_Alpha", Picture, {}}}},
-    // Like "Interface", but pictures of emoji begin at 2 in their own texture.
+    // Like "Interface", but texture coordinates from 2 on are those of emoji, in a texture of their own.
     {.name = "Text",
      .queue = 3000,
      .isTwoSided = true,
@@ -282,15 +282,15 @@ static std::span<const ShaderInfo> Shaders() {
     return s_shaders;
 }
 const ShaderInfo* FindShader(std::string_view name) {
-    for (const ShaderInfo& one : Shaders())
-        if (one.name == name && !name.empty()) return &one;
+    for (const ShaderInfo& shader : Shaders())
+        if (shader.name == name && !name.empty()) return &shader;
     return nullptr;
 }
 const ShaderInfo& UnknownShader() { return Shaders().back(); }
 
 const ShaderInfo::Property* ShaderInfo::Find(int id) const {
-    for (const Property& one : properties)
-        if (one.id == id) return &one;
+    for (const Property& property : properties)
+        if (property.id == id) return &property;
     return nullptr;
 }
 
@@ -310,16 +310,16 @@ static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
     return shader;
 }
 
-static Program Build(const ShaderInfo& shader, Corners corners) {
+static Program Build(const ShaderInfo& shader, VertexFormat format) {
     static constexpr const char* kinds[] = {"MESH", "SKIN", "STRIP", "QUAD", "IMAGE"};
-    Preparing::Note(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(corners)]);
+    Preparing::Note(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(format)]);
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
-    head += std::string("#define ") + kinds[int(corners)] + "\n" +
+    head += std::string("#define ") + kinds[int(format)] + "\n" +
             (shader.isLight     ? "#define LIGHT\n"
              : shader.isThinned ? "#define THINNED\n"
                                 : "");
-    std::string points = head + POINTS;
-    // The language cannot join names, so each picture brings a macro's worth of its own.
+    std::string points = head + FRAGMENT_CODE;
+    // GLSL can't join names in a macro, so PICTURE(name) is replaced here.
     std::string code = shader.code;
     for (const ShaderInfo::Property& property : shader.properties) {
         std::string name = property.name;
@@ -333,8 +333,8 @@ static Program Build(const ShaderInfo& shader, Corners corners) {
             points += (property.kind == Number ? "uniform float " : "uniform vec4 ") + name + ";\n";
         }
     }
-    GLuint first = Compile(GL_VERTEX_SHADER, head + CORNERS, shader.name);
-    GLuint second = Compile(GL_FRAGMENT_SHADER, points + code + END, shader.name);
+    GLuint first = Compile(GL_VERTEX_SHADER, head + VERTEX_CODE, shader.name);
+    GLuint second = Compile(GL_FRAGMENT_SHADER, points + code + FRAGMENT_END, shader.name);
 
     Program made;
     made.handle = glCreateProgram();
@@ -378,38 +378,38 @@ static Program Build(const ShaderInfo& shader, Corners corners) {
 namespace {
 struct ProgramList {
     OnContext context;
-    std::map<std::pair<const ShaderInfo*, Corners>, Program> all;
-    size_t nextUsual = 0;
+    std::map<std::pair<const ShaderInfo*, VertexFormat>, Program> all;
+    size_t nextCommon = 0;
 };
 }  // namespace
 static ProgramList& Programs() {
     static ProgramList list;
-    if (!list.context.IsThere()) list = {};
+    if (!list.context.IsValid()) list = {};
     return list;
 }
-Program& ProgramOf(const ShaderInfo& shader, Corners corners) {
-    auto [at, isNew] = Programs().all.try_emplace({&shader, corners});
-    if (isNew) at->second = Build(shader, corners);
+Program& ProgramOf(const ShaderInfo& shader, VertexFormat format) {
+    auto [at, isNew] = Programs().all.try_emplace({&shader, format});
+    if (isNew) at->second = Build(shader, format);
     return at->second;
 }
-static std::vector<std::pair<const ShaderInfo*, Corners>> UsualPrograms() {
-    std::vector<std::pair<const ShaderInfo*, Corners>> all;
+static std::vector<std::pair<const ShaderInfo*, VertexFormat>> CommonPrograms() {
+    std::vector<std::pair<const ShaderInfo*, VertexFormat>> all;
     for (const ShaderInfo& shader : Shaders()) {
         const std::string_view name = shader.name;
         if (name == "RadialBlur")
-            all.emplace_back(&shader, Corners::Image);
+            all.emplace_back(&shader, VertexFormat::Image);
         else if (name == "Interface" || name == "Text")
-            all.emplace_back(&shader, Corners::Quad);
+            all.emplace_back(&shader, VertexFormat::Quad);
         else if (shader.isTwoSided)
-            all.insert(all.end(), {{&shader, Corners::Strip}, {&shader, Corners::Mesh}});
+            all.insert(all.end(), {{&shader, VertexFormat::Strip}, {&shader, VertexFormat::Mesh}});
         else
-            all.insert(all.end(), {{&shader, Corners::Mesh}, {&shader, Corners::Skin}});
+            all.insert(all.end(), {{&shader, VertexFormat::Mesh}, {&shader, VertexFormat::Skin}});
     }
     return all;
 }
 void BuildNextProgram() {
-    static const auto s_all = UsualPrograms();
-    size_t& next = Programs().nextUsual;
+    static const auto s_all = CommonPrograms();
+    size_t& next = Programs().nextCommon;
     if (next < s_all.size()) ProgramOf(*s_all[next].first, s_all[next].second), ++next;
 }
 void ForgetMaterials() {

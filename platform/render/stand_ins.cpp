@@ -1,13 +1,13 @@
-// What is seen where a picture, a material or a shape is missing: magenta.
+// Magenta stand-ins for missing textures, materials and meshes.
 #include "render/picture_file.h"
 #include "render/render.h"
 
-// Made once and kept for the whole run.
+// Registers a function that creates the stand-in at its first use.
 template <class T, class F>
-static void Give(F make) {
+static void Register(F make) {
     SetStandIn(TypeOf<T>(), [make]() -> Ref<Asset> {
-        static auto& one = *new Ref<Asset>(OwnAsset(make()));
-        return one;
+        static auto& asset = *new Ref<Asset>(OwnAsset(make()));
+        return asset;
     });
 }
 
@@ -37,9 +37,9 @@ static std::unique_ptr<Mesh> Box() {
     return made;
 }
 
-[[maybe_unused]] static const bool s_areGiven = [] {
-    Give<Texture>(Chequer);
-    Give<Mesh>(Box);
-    Give<Material>([] { return std::make_unique<Material>(); });  // of no shader
+[[maybe_unused]] static const bool s_areRegistered = [] {
+    Register<Texture>(Chequer);
+    Register<Mesh>(Box);
+    Register<Material>([] { return std::make_unique<Material>(); });  // without a shader
     return true;
 }();

@@ -12,10 +12,10 @@ float MeanScale(const Object& object) {
     return (scale.x + scale.y + scale.z) / 3;
 }
 
-// A band whose flat side faces the eye. Neighbouring pieces share their corners, so that a bend has no gap.
-void PaintRibbon(ShapePainter& painter, const Renderer& of, std::span<const RibbonPoint> points) {
+// Draws a ribbon that faces the camera. Neighbouring segments share vertices, so that bends have no gaps.
+void PaintRibbon(ShapePainter& painter, const Renderer& renderer, std::span<const RibbonPoint> points) {
     if (points.size() < 2) return;
-    StripVertex* to = painter.Strip(of, int(points.size()) - 1);
+    StripVertex* to = painter.Strip(renderer, int(points.size()) - 1);
     Vector3 side(0);
     for (size_t i = 0; i < points.size(); ++i) {
         const RibbonPoint& point = points[i];
@@ -53,23 +53,23 @@ struct TrailRenderer::Inner {
         Vector3 at;
         float age;
     };
-    std::vector<Point> points;  // the newest last: where the object is
-    GoodNumbers good;
+    std::vector<Point> points;  // the last one is the object's position
+    FiniteNumbers finite;
 };
-static constexpr size_t MOST_POINTS = 240;
+static constexpr size_t MAX_POINTS = 240;
 
 TrailRenderer::TrailRenderer() : inner(std::make_unique<Inner>()) {}
 TrailRenderer::~TrailRenderer() = default;
 void TrailRenderer::Clear() { inner->points.clear(); }
 void TrailRenderer::OnEnable() { Clear(); }
 
-void TrailRenderer::Follow(float delta) {
-    inner->good.Keep(*this, seconds, startWidth, endWidth);
+void TrailRenderer::Update(float delta) {
+    inner->finite.Keep(*this, seconds, startWidth, endWidth);
     auto& points = inner->points;
-    for (Inner::Point& one : points) one.age += delta;
-    size_t old = 0;  // the last of the old ones stays, as the end of the piece that fades
+    for (Inner::Point& point : points) point.age += delta;
+    size_t old = 0;  // the last expired point stays, as the end of the fading segment
     while (old + 1 < points.size() && points[old + 1].age > seconds) ++old;
-    if (points.size() - old > MOST_POINTS) ++old;
+    if (points.size() - old > MAX_POINTS) ++old;
     points.erase(points.begin(), points.begin() + std::ptrdiff_t(old));
     Vector3 now = Host()->Position();
     if (points.size() == 1 && points[0].at == now) points[0].age = 0;
@@ -79,14 +79,14 @@ void TrailRenderer::Follow(float delta) {
 Bounds TrailRenderer::WorldBounds() const {
     if (inner->points.empty()) return Renderer::WorldBounds();
     Bounds box{inner->points[0].at, Vector3(0)};
-    for (const Inner::Point& one : inner->points) box.Include(one.at);
+    for (const Inner::Point& point : inner->points) box.Include(point.at);
     box.size += std::max(std::abs(startWidth), std::abs(endWidth)) * MeanScale(*Host());
     return box;
 }
 
-// What flies past the lens would cover the picture.
+// Limits the width near the camera, where a trail would cover the whole picture.
 static void Narrow(std::span<RibbonPoint> points, Vector3 eye) {
-    constexpr float widest = 0.03f;  // of its distance
+    constexpr float widest = 0.03f;  // width per distance
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         const Vector3 from = points[i].at - eye, way = points[i + 1].at - points[i].at;
         const float nearest = std::clamp(-dot(from, way) / std::max(dot(way, way), 1e-6f), 0.f, 1.f);
@@ -102,7 +102,7 @@ void TrailRenderer::Paint(ShapePainter& painter) const {
     float scale = MeanScale(*Host());
     for (size_t i = points.size(); i-- > 0;) {
         Inner::Point point = points[i];
-        if (point.age > seconds && i + 1 < points.size()) {  // cut where its time is up
+        if (point.age > seconds && i + 1 < points.size()) {  // shortens the expired segment
             const Inner::Point& newer = points[i + 1];
             float part = (seconds - newer.age) / std::max(point.age - newer.age, 1e-6f);
             point = {Lerp(newer.at, point.at, part), seconds};

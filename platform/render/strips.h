@@ -1,25 +1,25 @@
-// What lines, trails and particles share.
+// Shared by lines, trails and particles.
 #pragma once
 #include "render/effects.h"
 #include "render/painter.h"
 #include "world/finite.h"
 
 struct RibbonPoint {
-    Vector3 at;  // in the world
+    Vector3 at;  // in world space
     float width;
     Color color;
 };
-void PaintRibbon(ShapePainter& painter, const Renderer& of, std::span<const RibbonPoint> points);
+void PaintRibbon(ShapePainter& painter, const Renderer& renderer, std::span<const RibbonPoint> points);
 
 float MeanScale(const Object& object);
 
-class GoodNumbers {  // the last finite values of many fields
+class FiniteNumbers {  // the last finite values of many fields
 public:
     template <class... F>
-    void Keep(const Component& of, F&... fields) {
+    void Keep(const Component& renderer, F&... fields) {
         m_last.resize(sizeof...(F));
         float* last = m_last.data();
-        (KeepFinite(of, fields, *last++, m_isReported), ...);
+        (KeepFinite(renderer, fields, *last++, m_isReported), ...);
     }
 
 private:

@@ -7,7 +7,7 @@
 #include "render/picture_file.h"
 
 static constexpr int MAX_SIZE = 8192;
-static constexpr GLenum WORKPLACE = GL_TEXTURE7;  // drawing uses the first ones and remembers what is there
+static constexpr GLenum SPARE_UNIT = GL_TEXTURE7;  // Frame uses the first units and caches what is bound there
 
 Texture::Texture(int width, int height, int channels) : inner(std::make_unique<Inner>()) {
     inner->width = std::clamp(width, 1, MAX_SIZE);
@@ -16,28 +16,28 @@ Texture::Texture(int width, int height, int channels) : inner(std::make_unique<I
 }
 Texture::~Texture() { inner->Release(); }
 
-// Neighbouring points are mixed when a picture is drawn larger or smaller. Multiplied with their alpha before, clear
-// ones add no dark rim.
-static bool Multiply(std::span<std::uint8_t> pixels) {
-    bool isClear = false;
+// Multiplies colours with their alpha, so that transparent pixels add no dark edges when a picture is scaled. Returns
+// true if there are any.
+static bool Premultiply(std::span<std::uint8_t> pixels) {
+    bool isTransparent = false;
     for (size_t i = 0; i < pixels.size(); i += 4) {
         unsigned alpha = pixels[i + 3];
         if (alpha == 255) continue;
-        isClear = true;
+        isTransparent = true;
         for (size_t part = i; part < i + 3; ++part) pixels[part] = std::uint8_t((pixels[part] * alpha + 127) / 255);
     }
-    return isClear;
+    return isTransparent;
 }
 
-std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasSmallerLevels) {
+std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasMipmaps) {
     Preparing::Note(EPreparing::Picture, LoadingName());
     Pixels read = ReadPicture(picture);
     auto texture = std::make_unique<Texture>(read.width, read.height);
     Inner& to = *texture->inner;
-    to.hasSmallerLevels = hasSmallerLevels;
+    to.hasMipmaps = hasMipmaps;
     to.file.assign(picture.begin(), picture.end());
     to.pixels = std::move(read.rgba);
-    to.isMultiplied = Multiply(to.pixels);
+    to.isMultiplied = Premultiply(to.pixels);
     return texture;
 }
 
@@ -53,12 +53,12 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     Bytes multiplied;
     if (to.isMultiplied) {
         multiplied.assign(pixels.begin(), pixels.end());
-        Multiply(multiplied);
+        Premultiply(multiplied);
         pixels = multiplied;
     }
     if (to.IsOnCard()) return to.WriteOnCard(x, y, width, height, pixels);
-    to.Recall();
-    to.file = Bytes();  // it tells no longer what is seen
+    to.RestorePixels();
+    to.file = Bytes();  // no longer up to date
     size_t wholeRow = size_t(to.width) * size_t(to.channels);
     to.pixels.resize(wholeRow * size_t(to.height));
     for (size_t i = 0; i < size_t(height); ++i)
@@ -73,10 +73,10 @@ static void Send(int x, int y, int width, int height, int channels, ByteView pix
 }
 
 void Texture::Inner::WriteOnCard(int x, int y, int w, int h, ByteView rows) {
-    glActiveTexture(WORKPLACE);
+    glActiveTexture(SPARE_UNIT);
     glBindTexture(GL_TEXTURE_2D, m_handle);
     Send(x, y, w, h, channels, rows);
-    isUntidy = hasSmallerLevels;
+    areMipmapsOld = hasMipmaps;
     file = Bytes();
 }
 
@@ -84,41 +84,41 @@ static int s_frame = 0;
 GLuint Texture::Inner::Use() {
     lastUse = s_frame;
     if (!IsOnCard()) Upload();
-    if (std::exchange(isUntidy, false)) {
-        glActiveTexture(WORKPLACE);
+    if (std::exchange(areMipmapsOld, false)) {
+        glActiveTexture(SPARE_UNIT);
         glBindTexture(GL_TEXTURE_2D, m_handle);
         glGenerateMipmap(GL_TEXTURE_2D);
     }
     return m_handle;
 }
 
-void Texture::Inner::Recall() {  // what the card had
+void Texture::Inner::RestorePixels() {  // from the file
     if (!pixels.empty() || file.empty()) return;
     Preparing::Note(EPreparing::Picture, "again");
     pixels = ReadPicture(file).rgba;
-    Multiply(pixels);
+    Premultiply(pixels);
 }
 
 void Texture::Inner::Upload() {
     renderTarget.reset();
     m_context = {};
     ++Render::Counts().textures;
-    glActiveTexture(WORKPLACE);
+    glActiveTexture(SPARE_UNIT);
     glGenTextures(1, &m_handle);
     glBindTexture(GL_TEXTURE_2D, m_handle);
     int levels = 1;
-    while (hasSmallerLevels && std::max(width, height) >> levels) ++levels;
+    while (hasMipmaps && std::max(width, height) >> levels) ++levels;
     glTexStorage2D(GL_TEXTURE_2D, levels, channels == 1 ? GL_R8 : GL_RGBA8, width, height);
     if (channels == 1) {
         for (const int color : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
             glTexParameteri(GL_TEXTURE_2D, GLenum(color), GL_ONE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
     }
-    Recall();
+    RestorePixels();
     if (pixels.empty()) pixels.resize(size_t(width) * size_t(height) * size_t(channels));
     Send(0, 0, width, height, channels, pixels);
-    pixels = Bytes();  // `{}` would keep the room
-    isUntidy = hasSmallerLevels;
+    pixels = Bytes();  // `{}` would not release the memory
+    areMipmapsOld = hasMipmaps;
 }
 
 const RenderTarget& Texture::Inner::RenderTo() {
@@ -137,7 +137,7 @@ void Texture::Inner::Release() {
     m_handle = 0;
 }
 
-// -- those that rest
+// -- unloading
 static std::vector<Ref<Texture>>& Resting() {
     static auto* all = new std::vector<Ref<Texture>>;
     return *all;
@@ -147,7 +147,7 @@ void Texture::RestAfter(int frames) {
     if (std::exchange(inner->restAfter, frames) == 0) Resting().emplace_back(this);
 }
 
-void LetTexturesRest() {
+void UnloadRestingTextures() {
     ++s_frame;
     std::erase_if(Resting(), [](const Ref<Texture>& texture) { return !texture || !texture->inner->restAfter; });
     for (const Ref<Texture>& texture : Resting()) {
@@ -195,7 +195,7 @@ void RenderTarget::FinishOn(GLuint frame) const {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_frame);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    constexpr GLenum depth = GL_DEPTH_ATTACHMENT;  // never looked at again: phones needn't write it to memory
+    constexpr GLenum depth = GL_DEPTH_ATTACHMENT;  // no longer needed: phones don't have to write it to memory
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
 }
 

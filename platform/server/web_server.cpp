@@ -8,18 +8,18 @@
 using namespace Sockets;
 namespace http = beast::http;
 
-static constexpr std::chrono::seconds QUESTION_TIME(60), ANSWER_TIME(600);
-static constexpr std::size_t MOST_QUESTION_BYTES = 16 << 20;
+static constexpr std::chrono::seconds REQUEST_TIME(60), RESPONSE_TIME(600);
+static constexpr std::size_t MAX_REQUEST_BYTES = 16 << 20;
 
 class SocketListener : public std::enable_shared_from_this<SocketListener> {
 public:
     SocketListener(const WebServer::Options& options, WebServer::Answer answer, WebServer::Accept accept)
         : m_answer(std::move(answer)), m_accept(std::move(accept)) {
         if (!options.certificate.empty()) {
-            m_secret.emplace(ssl::context::tls_server);
-            SSL_CTX_set_min_proto_version(m_secret->native_handle(), TLS1_2_VERSION);
-            m_secret->use_certificate_chain_file(options.certificate);
-            m_secret->use_private_key_file(options.key, ssl::context::pem);
+            m_tls.emplace(ssl::context::tls_server);
+            SSL_CTX_set_min_proto_version(m_tls->native_handle(), TLS1_2_VERSION);
+            m_tls->use_certificate_chain_file(options.certificate);
+            m_tls->use_private_key_file(options.key, ssl::context::pem);
         }
         const tcp::endpoint endpoint(asio::ip::make_address(options.host), std::uint16_t(options.port));
         m_acceptor.open(endpoint.protocol());
@@ -38,14 +38,14 @@ public:
         asio::post(SocketThread::Get().context, [self = shared_from_this()] {
             Failure ignored;
             self->m_acceptor.close(ignored);
-            for (const auto& one : std::exchange(self->m_visitors, {})) one.second();
+            for (const auto& [connection, cut] : std::exchange(self->m_connections, {})) cut();
         });
-        for (const auto& one : std::exchange(m_sessions, {}))
-            if (const auto session = one.lock()) session->Dispose();
+        for (const auto& weak : std::exchange(m_sessions, {}))
+            if (const auto session = weak.lock()) session->Dispose();
     }
 
-    // What the owner gave runs under a lock, so that nothing of his is called once he has closed.
-    HttpAnswer Ask(const HttpRequest& request) {
+    // The owner's handlers run under a lock, so that none is called after Close.
+    HttpAnswer Answer(const HttpRequest& request) {
         const std::lock_guard lock(m_calling);
         HttpAnswer answer{"The server is closed", 503};
         if (m_isClosed) return answer;
@@ -53,7 +53,7 @@ public:
         LogExceptions([&] { answer = m_answer(request); });
         return answer;
     }
-    // Nothing refuses the visitor.
+    // Returns null if the server refuses the socket.
     std::shared_ptr<SocketEvents> Admit(const std::string& path, const std::shared_ptr<SocketSession>& session) {
         const std::lock_guard lock(m_calling);
         std::shared_ptr<SocketEvents> events;
@@ -63,14 +63,14 @@ public:
         if (events) m_sessions.push_back(session);
         return events;
     }
-    void Remember(const void* visitor, std::function<void()> cut) { m_visitors[visitor] = std::move(cut); }
-    void Forget(const void* visitor) { m_visitors.erase(visitor); }
+    void Remember(const void* connection, std::function<void()> cut) { m_connections[connection] = std::move(cut); }
+    void Forget(const void* connection) { m_connections.erase(connection); }
 
 private:
     tcp::acceptor m_acceptor{SocketThread::Get().context};
     Deadline m_pause{SocketThread::Get().context};
-    std::optional<ssl::context> m_secret;
-    std::map<const void*, std::function<void()>> m_visitors;  // socket thread: connections that ask
+    std::optional<ssl::context> m_tls;
+    std::map<const void*, std::function<void()>> m_connections;  // how to close each one; socket thread
 
     std::recursive_mutex m_calling;  // a handler may close the server
     bool m_isClosed = false;
@@ -80,17 +80,17 @@ private:
 };
 
 namespace {
-class Guest : public Link {
+class ServerSession : public StreamSession {
 public:
-    Guest() : Link(nullptr) { m_stage = EStage::Awaited; }
-    template <class Question>
-    void Enter(Wire wire, const Question& question, std::shared_ptr<SocketEvents> events) {
+    ServerSession() : StreamSession(nullptr) { m_stage = EStage::Accepted; }
+    template <class Message>
+    void Accept(Wire wire, const Message& message, std::shared_ptr<SocketEvents> events) {
         if (m_stage == EStage::Ended) return;
         m_events = std::move(events);
-        Take(std::move(wire));
-        const auto self = std::static_pointer_cast<Guest>(shared_from_this());
+        SetWire(std::move(wire));
+        const auto self = std::static_pointer_cast<ServerSession>(shared_from_this());
         m_deadline.Start(HANDSHAKE_TIME, [self] { self->End("The client takes too long"); });
-        m_socket->async_accept(question, [self](Failure failure) {
+        m_socket->async_accept(message, [self](Failure failure) {
             if (self->m_stage == EStage::Ended) return;
             if (failure)
                 self->End(failure.message());
@@ -104,14 +104,15 @@ private:
     void Connect() override {}
 };
 
-// One that has come in and asks: for pages, one after the other, or to become a WebSocket.
-class Visitor : public std::enable_shared_from_this<Visitor> {
+// An incoming connection. It answers HTTP requests one after the other, until one turns it into a WebSocket.
+class HttpConnection : public std::enable_shared_from_this<HttpConnection> {
 public:
-    Visitor(Wire wire, std::shared_ptr<SocketListener> server) : m_wire(std::move(wire)), m_server(std::move(server)) {}
+    HttpConnection(Wire wire, std::shared_ptr<SocketListener> server)
+        : m_wire(std::move(wire)), m_server(std::move(server)) {}
 
     void Start() {
         m_server->Remember(this, [weak = weak_from_this()] {
-            if (const auto self = weak.lock()) self->Cut();
+            if (const auto self = weak.lock()) self->Close();
         });
         if (!m_wire.Tls()) return ReadNext();
         Limit(HANDSHAKE_TIME);
@@ -126,43 +127,43 @@ public:
 private:
     void Limit(std::chrono::seconds time) {
         m_deadline.Start(time, [weak = weak_from_this()] {
-            if (const auto self = weak.lock()) self->Cut();
+            if (const auto self = weak.lock()) self->Close();
         });
     }
-    void Cut() { m_wire.Close(); }
+    void Close() { m_wire.Close(); }
     void End() {
         m_deadline.Stop();
         m_server->Forget(this);
-        Cut();
+        Close();
     }
     void ReadNext() {
-        Limit(QUESTION_TIME);
-        m_question.emplace();
-        m_question->body_limit(MOST_QUESTION_BYTES);
-        http::async_read(m_wire, m_arrived, *m_question, [self = shared_from_this()](Failure failure, std::size_t) {
+        Limit(REQUEST_TIME);
+        m_parser.emplace();
+        m_parser->body_limit(MAX_REQUEST_BYTES);
+        http::async_read(m_wire, m_arrived, *m_parser, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure) return self->End();
-            if (beast::websocket::is_upgrade(self->m_question->get()))
+            if (beast::websocket::is_upgrade(self->m_parser->get()))
                 self->Upgrade();
             else
                 self->Answer();
         });
     }
     void Answer() {
-        auto& question = m_question->get();
+        auto& message = m_parser->get();
         HttpRequest request;
-        request.address = std::string(question.target());
-        for (const auto& field : question) request.headers.emplace_back(field.name_string(), field.value());
-        if (question.method() == http::verb::post) request.body = std::move(question.body());
-        const bool isKnown = request.body || question.method() == http::verb::get;
-        Reply(isKnown ? m_server->Ask(request) : HttpAnswer{"Only GET and POST", 405});
+        request.address = std::string(message.target());
+        for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
+        if (message.method() == http::verb::post) request.body = std::move(message.body());
+        const bool isKnown = request.body || message.method() == http::verb::get;
+        Reply(isKnown ? m_server->Answer(request) : HttpAnswer{"Only GET and POST", 405});
     }
     void Reply(HttpAnswer answer) {
         const int status = answer.status ? answer.status : answer.error.empty() ? 200 : 500;
-        m_answer = {http::int_to_status(unsigned(status)), m_question->get().version()};
+        m_answer = {http::int_to_status(unsigned(status)), m_parser->get().version()};
         m_answer.body() = std::move(answer.body);
-        m_answer.keep_alive(m_question->get().keep_alive());
+        m_answer.keep_alive(m_parser->get().keep_alive());
         m_answer.prepare_payload();
-        Limit(ANSWER_TIME);
+        Limit(RESPONSE_TIME);
         http::async_write(m_wire, m_answer, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure || !self->m_answer.keep_alive())
                 self->End();
@@ -171,14 +172,14 @@ private:
         });
     }
     void Upgrade() {
-        const auto& question = m_question->get();
-        const auto guest = std::make_shared<Guest>();
-        if (auto events = m_server->Admit(std::string(question.target()), guest)) {
+        const auto& message = m_parser->get();
+        const auto session = std::make_shared<ServerSession>();
+        if (auto events = m_server->Admit(std::string(message.target()), session)) {
             m_deadline.Stop();
             m_server->Forget(this);
-            guest->Enter(std::move(m_wire), question, std::move(events));
+            session->Accept(std::move(m_wire), message, std::move(events));
         } else {
-            guest->Refuse();
+            session->Refuse();
             Reply({"No such socket", 404});
         }
     }
@@ -187,7 +188,7 @@ private:
     const std::shared_ptr<SocketListener> m_server;
     Deadline m_deadline{SocketThread::Get().context};
     beast::flat_buffer m_arrived;
-    std::optional<http::request_parser<http::vector_body<std::uint8_t>>> m_question;
+    std::optional<http::request_parser<http::vector_body<std::uint8_t>>> m_parser;
     http::response<http::vector_body<std::uint8_t>> m_answer;
 };
 }  // namespace
@@ -195,15 +196,15 @@ private:
 void SocketListener::Listen() {
     m_acceptor.async_accept([self = shared_from_this()](Failure failure, tcp::socket socket) {
         if (!self->m_acceptor.is_open()) return;
-        if (failure) {  // too many open files, for one: better a pause than a busy loop
+        if (failure) {  // such as too many open files: a pause avoids a busy loop
             self->m_pause.Start(std::chrono::milliseconds(100), [self] { self->Listen(); });
             return;
         }
         socket.set_option(tcp::no_delay(true), failure);
-        if (self->m_secret)
-            std::make_shared<Visitor>(Wire(std::move(socket), *self->m_secret), self)->Start();
+        if (self->m_tls)
+            std::make_shared<HttpConnection>(Wire(std::move(socket), *self->m_tls), self)->Start();
         else
-            std::make_shared<Visitor>(Wire(std::move(socket)), self)->Start();
+            std::make_shared<HttpConnection>(Wire(std::move(socket)), self)->Start();
         self->Listen();
     });
 }

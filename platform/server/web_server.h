@@ -1,4 +1,4 @@
-// HTTP and WebSocket on one port, for the practice server and tests. The shipped game has none.
+// An HTTP and WebSocket server on one port, for the practice server and tests. The shipped game doesn't contain it.
 #pragma once
 #include <functional>
 #include <memory>
@@ -9,18 +9,18 @@
 #include "io/websocket.h"
 
 class SocketListener;
-class WebServer {  // the destructor closes all
+class WebServer {  // the destructor closes all connections
 public:
     struct Options {
         std::string host = "127.0.0.1";
-        int port = 0;           // 0 takes a free one
-        Path certificate, key;  // present: TLS only
+        int port = 0;           // 0 selects a free port
+        Path certificate, key;  // if set, the server accepts TLS only
     };
     // Both run on the socket thread and must not block.
-    using Answer = std::function<HttpAnswer(const HttpRequest&)>;  // `address` holds the path with its query
+    using Answer = std::function<HttpAnswer(const HttpRequest&)>;  // `address` is the path with its query
     using Accept = SocketAccept;
 
-    WebServer(const Options& options, Answer answer, Accept accept);  // throws std::runtime_error: the port is taken
+    WebServer(const Options& options, Answer answer, Accept accept);  // throws std::runtime_error if the port is in use
     ~WebServer();
     WebServer(const WebServer&) = delete;
     WebServer& operator=(const WebServer&) = delete;
@@ -30,5 +30,5 @@ private:
     std::shared_ptr<SocketListener> m_listener;
 };
 
-// Self-made, for localhost and 127.0.0.1. A whole pair that is there already stays.
+// Creates a self-signed certificate for localhost and 127.0.0.1, unless both files exist and are valid.
 [[nodiscard]] bool MakeCertificate(const Path& certificate, const Path& key);

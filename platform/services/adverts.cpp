@@ -4,21 +4,21 @@
 namespace {
 class LocalAdverts : public Adverts {
 public:
-    explicit LocalAdverts(ServiceState& desk) : m_desk(desk) {}
+    explicit LocalAdverts(ServiceState& state) : m_state(state) {}
 
     void Initialise(const std::string& key) override {
-        m_desk.Note("adverts.Initialise");
+        m_state.LogCall("adverts.Initialise");
         m_hasKey = !key.empty();
     }
     bool IsAvailable() const override {
-        const Script* script = m_desk.Find("adverts.Show");
+        const Script* script = m_state.Find("adverts.Show");
         return m_hasKey && script && (!script->next.empty() || script->otherwise != Outcome::Failed);
     }
-    void SetConsent(bool given) override { m_desk.Note("adverts.SetConsent", given ? "1" : "0"); }
-    void SetSegment(const std::string& name) override { m_desk.Note("adverts.SetSegment", name); }
+    void SetConsent(bool given) override { m_state.LogCall("adverts.SetConsent", given ? "1" : "0"); }
+    void SetSegment(const std::string& name) override { m_state.LogCall("adverts.SetSegment", name); }
     void Show(const std::string& placement) override {
-        m_desk.Note("adverts.Show", placement);
-        m_desk.Answer("adverts.Show", [this, placement](Outcome outcome) {
+        m_state.LogCall("adverts.Show", placement);
+        m_state.Answer("adverts.Show", [this, placement](Outcome outcome) {
             if (outcome == Outcome::Failed) return ShowFailed("There is no video");
             if (outcome == Outcome::Success) Rewarded(placement);
             Closed();
@@ -26,16 +26,16 @@ public:
     }
 
 private:
-    ServiceState& m_desk;
+    ServiceState& m_state;
     bool m_hasKey = false;
 };
 
 class LocalAttribution : public Attribution {
 public:
-    explicit LocalAttribution(ServiceState& desk) : m_desk(desk) {}
+    explicit LocalAttribution(ServiceState& state) : m_state(state) {}
 
     void Start(const std::string& token) override {
-        m_desk.Note("attribution.Start");
+        m_state.LogCall("attribution.Start");
         m_hasToken = !token.empty();
     }
     bool IsEnabled() const override { return m_hasToken; }
@@ -43,16 +43,16 @@ public:
         std::string call = "attribution.Track " + event;
         if (dollars) call += Format(" {0:0.00}", *dollars);
         if (!productId.empty()) call += " " + productId;
-        m_desk.Note(std::move(call));
+        m_state.LogCall(std::move(call));
     }
 
 private:
-    ServiceState& m_desk;
+    ServiceState& m_state;
     bool m_hasToken = false;
 };
 }  // namespace
 
-std::unique_ptr<Adverts> MakeLocalAdverts(ServiceState& desk) { return std::make_unique<LocalAdverts>(desk); }
-std::unique_ptr<Attribution> MakeLocalAttribution(ServiceState& desk) {
-    return std::make_unique<LocalAttribution>(desk);
+std::unique_ptr<Adverts> MakeLocalAdverts(ServiceState& state) { return std::make_unique<LocalAdverts>(state); }
+std::unique_ptr<Attribution> MakeLocalAttribution(ServiceState& state) {
+    return std::make_unique<LocalAttribution>(state);
 }

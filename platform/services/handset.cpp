@@ -7,61 +7,61 @@
 
 namespace {
 bool IsSafe(const std::string& address) {
-    const auto isOdd = [](unsigned char one) { return one <= 32 || one == 127; };
-    if (std::any_of(address.begin(), address.end(), isOdd)) return false;
-    for (const char* own : {"mailto:", "market://", "itms-apps://"})
-        if (Lower(address).starts_with(own)) return true;
+    const auto isBlankOrControl = [](unsigned char letter) { return letter <= 32 || letter == 127; };
+    if (std::any_of(address.begin(), address.end(), isBlankOrControl)) return false;
+    for (const char* scheme : {"mailto:", "market://", "itms-apps://"})
+        if (Lower(address).starts_with(scheme)) return true;
     const auto web = Address::Parse(address);
     return web && (web->scheme == "http" || web->scheme == "https");
 }
 
 class LocalHandset : public Handset {
 public:
-    LocalHandset(ServiceState& desk, const Services::DatePicker& picker, const bool& hasDesktop)
-        : m_desk(desk), m_picker(picker), m_hasDesktop(hasDesktop) {}
+    LocalHandset(ServiceState& state, const Services::DatePicker& picker, const bool& hasDesktop)
+        : m_state(state), m_picker(picker), m_hasDesktop(hasDesktop) {}
 
     Pending<bool> AskPermission(const std::string& name, const std::string&, int) override {
-        m_desk.Note("handset.AskPermission", name);
-        return m_desk.Ask<bool>("handset.AskPermission", [](Outcome outcome) { return outcome == Outcome::Success; });
+        m_state.LogCall("handset.AskPermission", name);
+        return m_state.Ask<bool>("handset.AskPermission", [](Outcome outcome) { return outcome == Outcome::Success; });
     }
     void Vibrate(const std::vector<int>& offOnMs) override {
         std::string call = "handset.Vibrate";
-        for (const int one : offOnMs) call += " " + std::to_string(one);
-        m_desk.Note(std::move(call));
+        for (const int duration : offOnMs) call += " " + std::to_string(duration);
+        m_state.LogCall(std::move(call));
     }
     bool IsInstalled(const std::string& app) override {
-        m_desk.Note("handset.IsInstalled", app);
+        m_state.LogCall("handset.IsInstalled", app);
         return false;
     }
     bool ShareText(const std::string& app, const std::string& subject, const std::string& text) override {
-        m_desk.Note("handset.ShareText", app, subject, text);
+        m_state.LogCall("handset.ShareText", app, subject, text);
         return app.empty();
     }
     bool OpenAddress(const std::string& address) override {
-        m_desk.Note("handset.OpenAddress", address);
+        m_state.LogCall("handset.OpenAddress", address);
         if (!IsSafe(address)) return false;
-        if (!m_hasDesktop) return m_desk.Decide("handset.OpenAddress") == Outcome::Success;
-        if (ServiceState::RunApart({"xdg-open", address})) return true;
-        Log(ELog::Warning, "Nothing on this machine opens " + address);
+        if (!m_hasDesktop) return m_state.NextOutcome("handset.OpenAddress") == Outcome::Success;
+        if (ServiceState::StartProgram({"xdg-open", address})) return true;
+        Log(ELog::Warning, "No program on this machine can open " + address);
         return false;
     }
     float BatteryPercent() override { return 100; }
     Pending<std::optional<DateTime>> PickDate() override {
-        m_desk.Note("handset.PickDate");
+        m_state.LogCall("handset.PickDate");
         if (m_picker) return m_picker();
-        return m_desk.Ask<std::optional<DateTime>>("handset.PickDate", [this](Outcome outcome) {
-            return outcome == Outcome::Success ? m_desk.record.date : std::nullopt;
+        return m_state.Ask<std::optional<DateTime>>("handset.PickDate", [this](Outcome outcome) {
+            return outcome == Outcome::Success ? m_state.record.date : std::nullopt;
         });
     }
 
 private:
-    ServiceState& m_desk;
-    const Services::DatePicker& m_picker;  // may be given later
+    ServiceState& m_state;
+    const Services::DatePicker& m_picker;  // may be set later
     const bool& m_hasDesktop;
 };
 }  // namespace
 
-std::unique_ptr<Handset> MakeLocalHandset(ServiceState& desk, const Services::DatePicker& picker,
+std::unique_ptr<Handset> MakeLocalHandset(ServiceState& state, const Services::DatePicker& picker,
                                           const bool& hasDesktop) {
-    return std::make_unique<LocalHandset>(desk, picker, hasDesktop);
+    return std::make_unique<LocalHandset>(state, picker, hasDesktop);
 }

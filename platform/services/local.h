@@ -1,4 +1,4 @@
-// The stand-ins for outside services, and the record that says how they answer. --services <file> loads it.
+// Controls how the stand-ins for outside services answer. `--services <file>` loads this record.
 #pragma once
 #include <optional>
 #include <string>
@@ -14,13 +14,13 @@ NAMES(Outcome, Success, Cancelled, Failed)
 struct Script {             // how one operation answers
     std::string operation;  // "store.Buy"
     Outcome otherwise = Outcome::Success;
-    std::vector<Outcome> next;  // used up first, from the front
-    float delaySeconds = 0;     // real time; 0: the next MainThreadQueue::Run
+    std::vector<Outcome> next;  // outcomes of the next calls; then `otherwise` applies
+    float delaySeconds = 0;     // real time; 0 answers in the next MainThreadQueue::Run
     FIELDS(operation, otherwise, next, delaySeconds)
 };
 struct SocialUser {
     std::string id, firstName, lastName, email;
-    std::string picture;  // a file; empty: he has none
+    std::string picture;  // path of a file, or empty
     FIELDS(id, firstName, lastName, email, picture)
 };
 struct SocialText {
@@ -32,9 +32,9 @@ struct LocalServices {
     std::vector<Script> scripts;
     SocialUser user;
     std::vector<SocialUser> friends;
-    std::vector<SocialText> socialTexts;  // raw answers of social.Get, before all else
+    std::vector<SocialText> socialTexts;  // raw answers of social.Get, used before the fields above
     std::optional<DateTime> date;
-    std::vector<std::string> calls;          // what was asked, such as "handset.Vibrate 0 300"
-    Script& On(std::string_view operation);  // made when missing, and then it succeeds
+    std::vector<std::string> calls;          // log of all calls, such as "handset.Vibrate 0 300"
+    Script& On(std::string_view operation);  // adds a successful one if it is missing
     FIELDS(scripts, user, friends, socialTexts, date)
 };

@@ -5,52 +5,52 @@
 namespace {
 class LocalNotifications : public Notifications {
 public:
-    LocalNotifications(ServiceState& desk, const bool& hasDesktop) : m_desk(desk), m_hasDesktop(hasDesktop) {
-        desk.everyRun = [this] {
-            GiveToken();
-            ReportDue();
+    LocalNotifications(ServiceState& state, const bool& hasDesktop) : m_state(state), m_hasDesktop(hasDesktop) {
+        state.onRun = [this] {
+            SendToken();
+            ShowDue();
         };
     }
 
     void Schedule(std::int64_t seconds, const std::string& title, const std::string& text, int id) override {
-        m_desk.Note("notifications.Schedule", std::to_string(seconds), std::to_string(id));
-        std::erase_if(Planned(), [&](const PlannedNotification& one) { return one.id == id; });
-        Planned().push_back({id, title, text, DateTime::UtcNow() + Span::OfSeconds(double(seconds))});
-        m_desk.Save();
+        m_state.LogCall("notifications.Schedule", std::to_string(seconds), std::to_string(id));
+        std::erase_if(Scheduled(), [&](const ScheduledNotification& notice) { return notice.id == id; });
+        Scheduled().push_back({id, title, text, DateTime::UtcNow() + Span::OfSeconds(double(seconds))});
+        m_state.Save();
     }
     void CancelAll() override {
-        m_desk.Note("notifications.CancelAll");
-        if (Planned().empty()) return;
-        Planned().clear();
-        m_desk.Save();
+        m_state.LogCall("notifications.CancelAll");
+        if (Scheduled().empty()) return;
+        Scheduled().clear();
+        m_state.Save();
     }
 
 private:
-    std::vector<PlannedNotification>& Planned() { return m_desk.memory.notifications; }
-    void GiveToken() {
-        if (m_isTokenAsked || !TokenReceived) return;
-        m_isTokenAsked = true;
-        m_desk.Answer("notifications.Token", [this](Outcome outcome) {
+    std::vector<ScheduledNotification>& Scheduled() { return m_state.saved.notifications; }
+    void SendToken() {
+        if (m_isTokenRequested || !TokenReceived) return;
+        m_isTokenRequested = true;
+        m_state.Answer("notifications.Token", [this](Outcome outcome) {
             if (outcome == Outcome::Success) TokenReceived("practice");
         });
     }
-    void ReportDue() {
-        if (Planned().empty()) return;
-        const auto isDue = [this, now = DateTime::UtcNow()](const PlannedNotification& one) {
-            if (one.dueUtc > now) return false;
-            m_desk.Note("notifications.Shown", one.title, one.text);
-            if (!m_hasDesktop || !ServiceState::RunApart({"notify-send", "--", one.title, one.text}))
-                std::printf("Notification: %s: %s\n", one.title.c_str(), one.text.c_str());
+    void ShowDue() {
+        if (Scheduled().empty()) return;
+        const auto isDue = [this, now = DateTime::UtcNow()](const ScheduledNotification& notice) {
+            if (notice.dueUtc > now) return false;
+            m_state.LogCall("notifications.Shown", notice.title, notice.text);
+            if (!m_hasDesktop || !ServiceState::StartProgram({"notify-send", "--", notice.title, notice.text}))
+                std::printf("Notification: %s: %s\n", notice.title.c_str(), notice.text.c_str());
             return true;
         };
-        if (std::erase_if(Planned(), isDue)) m_desk.Save();
+        if (std::erase_if(Scheduled(), isDue)) m_state.Save();
     }
-    ServiceState& m_desk;
-    const bool& m_hasDesktop;  // may be told later
-    bool m_isTokenAsked = false;
+    ServiceState& m_state;
+    const bool& m_hasDesktop;  // may be set later
+    bool m_isTokenRequested = false;
 };
 }  // namespace
 
-std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& desk, const bool& hasDesktop) {
-    return std::make_unique<LocalNotifications>(desk, hasDesktop);
+std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& state, const bool& hasDesktop) {
+    return std::make_unique<LocalNotifications>(state, hasDesktop);
 }

@@ -16,41 +16,41 @@ static Path MemoryFile() { return Places::Get().saved / "services.json"; }
 
 ServiceState::ServiceState() {
     const auto content = Files::Read(MemoryFile());
-    if (content && !VariableOf(memory).Set(TryReadJson(ToText(*content))))
-        Log(ELog::Error, "What the services kept is damaged");
+    if (content && !VariableOf(saved).Set(TryReadJson(ToText(*content))))
+        Log(ELog::Error, "The saved service data is damaged");
 }
 
 bool ServiceState::Save() {
-    const bool isKept = Files::ReplacePrivate(MemoryFile(), AsBytes(WriteJson(VariableOf(memory).Get())));
-    if (!isKept) Log(ELog::Warning, "What the services keep ends with the program");
-    return isKept;
+    const bool isSaved = Files::ReplacePrivate(MemoryFile(), AsBytes(WriteJson(VariableOf(saved).Get())));
+    if (!isSaved) Log(ELog::Warning, "Service data could not be saved and will be lost on exit");
+    return isSaved;
 }
 
 Script& LocalServices::On(std::string_view operation) {
-    for (Script& one : scripts)
-        if (one.operation == operation) return one;
+    for (Script& script : scripts)
+        if (script.operation == operation) return script;
     return scripts.emplace_back(Script{std::string(operation)});
 }
 
 Script* ServiceState::Find(std::string_view operation) {
-    for (Script& one : record.scripts)
-        if (one.operation == operation) return &one;
+    for (Script& script : record.scripts)
+        if (script.operation == operation) return &script;
     return nullptr;
 }
 
-// Without a script a service behaves as on a machine that does not have it.
-static Outcome Unscripted(std::string_view operation) {
-    for (const auto one :
+// Without a script, a service behaves as on a machine that doesn't have it.
+static Outcome DefaultOutcome(std::string_view operation) {
+    for (const auto failing :
          {"store.Initialise", "store.Buy", "adverts.Show", "gameServices.SignIn", "notifications.Token"})
-        if (one == operation) return Outcome::Failed;
-    for (const auto one : {"social.Login", "social.RefreshToken", "social.Show", "handset.PickDate"})
-        if (one == operation) return Outcome::Cancelled;
+        if (failing == operation) return Outcome::Failed;
+    for (const auto cancelled : {"social.Login", "social.RefreshToken", "social.Show", "handset.PickDate"})
+        if (cancelled == operation) return Outcome::Cancelled;
     return Outcome::Success;
 }
 
-Outcome ServiceState::Decide(std::string_view operation) {
+Outcome ServiceState::NextOutcome(std::string_view operation) {
     Script* script = Find(operation);
-    if (!script) return Unscripted(operation);
+    if (!script) return DefaultOutcome(operation);
     if (script->next.empty()) return script->otherwise;
     const Outcome outcome = script->next.front();
     script->next.erase(script->next.begin());
@@ -60,7 +60,7 @@ Outcome ServiceState::Decide(std::string_view operation) {
 void ServiceState::Answer(std::string_view operation, std::function<void(Outcome)> answer) {
     const Script* script = Find(operation);
     const std::chrono::duration<float> delay{script ? script->delaySeconds : 0};
-    const Outcome outcome = Decide(operation);
+    const Outcome outcome = NextOutcome(operation);
     m_due.push_back({Clock::now() + std::chrono::duration_cast<Clock::duration>(delay),
                      [answer = std::move(answer), outcome] { answer(outcome); }});
 }
@@ -68,16 +68,16 @@ void ServiceState::Answer(std::string_view operation, std::function<void(Outcome
 static bool IsInstalled(const std::string& program) {
     const char* path = std::getenv("PATH");
     const std::vector<std::string> folders = Split(path ? path : "", ":");
-    return std::ranges::any_of(folders,
-                               [&](const std::string& one) { return !access((Path(one) / program).c_str(), X_OK); });
+    return std::ranges::any_of(
+        folders, [&](const std::string& folder) { return !access((Path(folder) / program).c_str(), X_OK); });
 }
 
-// `setsid -f` leaves the program on its own and returns at once, whether there is one or not.
-bool ServiceState::RunApart(std::vector<std::string> words) {
-    if (!IsInstalled(words.front())) return false;
-    words.insert(words.begin(), {"setsid", "-f"});
+// `setsid -f` detaches the program and returns at once, even if the program doesn't exist.
+bool ServiceState::StartProgram(std::vector<std::string> command) {
+    if (!IsInstalled(command.front())) return false;
+    command.insert(command.begin(), {"setsid", "-f"});
     std::vector<char*> arguments;
-    for (std::string& one : words) arguments.push_back(one.data());
+    for (std::string& argument : command) arguments.push_back(argument.data());
     arguments.push_back(nullptr);
     pid_t child = 0;
     int result = 0;
@@ -86,10 +86,10 @@ bool ServiceState::RunApart(std::vector<std::string> words) {
 }
 
 void ServiceState::Run() {
-    everyRun();
-    const auto isDue = [now = Clock::now()](const Due& one) { return one.time <= now; };
+    onRun();
+    const auto isDue = [now = Clock::now()](const DueAnswer& entry) { return entry.time <= now; };
     const auto later = std::stable_partition(m_due.begin(), m_due.end(), isDue);
-    const std::vector<Due> due(std::make_move_iterator(m_due.begin()), std::make_move_iterator(later));
+    const std::vector<DueAnswer> due(std::make_move_iterator(m_due.begin()), std::make_move_iterator(later));
     m_due.erase(m_due.begin(), later);
-    for (const Due& one : due) LogExceptions(one.answer);  // these may ask again
+    for (const DueAnswer& entry : due) LogExceptions(entry.answer);  // handlers may add new ones
 }

@@ -1,5 +1,4 @@
-// What the stand-ins share: the record, what outlives the program, and answers that come later. Inside this folder
-// only.
+// State that the stand-ins share: their record, saved data and pending answers. Only this folder includes it.
 #pragma once
 #include <chrono>
 #include <functional>
@@ -7,17 +6,17 @@
 #include "services/local.h"
 #include "services/services.h"
 
-struct PlannedNotification {
+struct ScheduledNotification {
     int id = 0;
     std::string title, text;
     DateTime dueUtc;
     FIELDS(id, title, text, dueUtc)
 };
-struct ServicesMemory {  // saved/services.json
+struct SavedServices {  // saved/services.json
     std::vector<Purchase> purchases;
     std::optional<SocialToken> login;
     std::vector<AchievementState> achievements;
-    std::vector<PlannedNotification> notifications;
+    std::vector<ScheduledNotification> notifications;
     FIELDS(purchases, login, achievements, notifications)
 };
 
@@ -25,17 +24,17 @@ class ServiceState {
 public:
     ServiceState();
     LocalServices record;
-    ServicesMemory memory;
-    bool Save();  // false: what the services keep ends with the program
+    SavedServices saved;
+    bool Save();  // false if that failed
 
-    template <class... Words>
-    void Note(std::string call, const Words&... words) {
-        ((call.append(" ").append(words)), ...);
+    template <class... Arguments>
+    void LogCall(std::string call, const Arguments&... arguments) {
+        ((call.append(" ").append(arguments)), ...);
         record.calls.push_back(std::move(call));
     }
-    // How the next call of an operation that answers at once ends.
-    Outcome Decide(std::string_view operation);
-    // The script decides now, in the order of the calls; the answer comes after its delay.
+    // Returns the outcome of a call that answers at once.
+    Outcome NextOutcome(std::string_view operation);
+    // Calls `answer` after the script's delay. The outcome is chosen now, in the order of the calls.
     void Answer(std::string_view operation, std::function<void(Outcome)> answer);
     template <class T>
     Pending<T> Ask(std::string_view operation, std::function<T(Outcome)> answer) {
@@ -43,28 +42,28 @@ public:
         Answer(operation, [promise, answer](Outcome outcome) mutable { promise.Finish(answer(outcome)); });
         return promise.Get();
     }
-    Script* Find(std::string_view operation);  // null: none
+    Script* Find(std::string_view operation);  // null if there is none
 
-    // A program of the desktop, on its own. Words are passed as they are, never through a shell. False: there is none.
-    static bool RunApart(std::vector<std::string> words);
+    // Starts a desktop program, without a shell, and doesn't wait for it. Returns false if the program is missing.
+    static bool StartProgram(std::vector<std::string> command);
 
-    void Run();                      // in each MainThreadQueue::Run
-    std::function<void()> everyRun;  // of the notifications
+    void Run();                   // called by each MainThreadQueue::Run
+    std::function<void()> onRun;  // set by the notifications
 
 private:
     using Clock = std::chrono::steady_clock;
-    struct Due {
+    struct DueAnswer {
         Clock::time_point time;
         std::function<void()> answer;
     };
-    std::vector<Due> m_due;
+    std::vector<DueAnswer> m_due;
 };
 
-std::unique_ptr<Store> MakeLocalStore(ServiceState& desk);
-std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(ServiceState& desk);
-std::unique_ptr<Adverts> MakeLocalAdverts(ServiceState& desk);
-std::unique_ptr<Attribution> MakeLocalAttribution(ServiceState& desk);
-std::unique_ptr<GameServices> MakeLocalGameServices(ServiceState& desk);
-std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& desk, const bool& hasDesktop);
-std::unique_ptr<Handset> MakeLocalHandset(ServiceState& desk, const Services::DatePicker& picker,
+std::unique_ptr<Store> MakeLocalStore(ServiceState& state);
+std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(ServiceState& state);
+std::unique_ptr<Adverts> MakeLocalAdverts(ServiceState& state);
+std::unique_ptr<Attribution> MakeLocalAttribution(ServiceState& state);
+std::unique_ptr<GameServices> MakeLocalGameServices(ServiceState& state);
+std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& state, const bool& hasDesktop);
+std::unique_ptr<Handset> MakeLocalHandset(ServiceState& state, const Services::DatePicker& picker,
                                           const bool& hasDesktop);

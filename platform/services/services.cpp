@@ -8,7 +8,7 @@
 
 namespace {
 struct Local {
-    ServiceState desk;  // ends after those who sit at it
+    ServiceState state;  // first, because it must outlive the services
     Services services;
 };
 struct State {
@@ -17,40 +17,40 @@ struct State {
     bool hasDesktop = false;
 };
 State& All() {
-    static State& one = *new State;  // screens may still unsubscribe while the program ends
-    return one;
+    static State& state = *new State;  // never destroyed, because screens unsubscribe while the program ends
+    return state;
 }
 
-void Begin() {
+void CreateStandIns() {
     static const bool s_isRunning = [] {
         MainThreadQueue::OnRun([] {
-            if (const std::shared_ptr<Local> now = All().local) now->desk.Run();  // a handler may start fresh ones
+            if (const std::shared_ptr<Local> local = All().local) local->state.Run();  // handlers may replace it
         });
         return true;
     }();
     (void)s_isRunning;
     const auto local = std::make_shared<Local>();
-    local->services.store = MakeLocalStore(local->desk);
-    local->services.social = MakeLocalSocialNetwork(local->desk);
-    local->services.adverts = MakeLocalAdverts(local->desk);
-    local->services.attribution = MakeLocalAttribution(local->desk);
-    local->services.gameServices = MakeLocalGameServices(local->desk);
-    local->services.notifications = MakeLocalNotifications(local->desk, All().hasDesktop);
-    local->services.handset = MakeLocalHandset(local->desk, All().picker, All().hasDesktop);
+    local->services.store = MakeLocalStore(local->state);
+    local->services.social = MakeLocalSocialNetwork(local->state);
+    local->services.adverts = MakeLocalAdverts(local->state);
+    local->services.attribution = MakeLocalAttribution(local->state);
+    local->services.gameServices = MakeLocalGameServices(local->state);
+    local->services.notifications = MakeLocalNotifications(local->state, All().hasDesktop);
+    local->services.handset = MakeLocalHandset(local->state, All().picker, All().hasDesktop);
     All().local = local;
 }
 
 void ReadRecord(const Path& file) {
     const auto content = Files::Read(file);
-    if (!content) throw DataError("There is no record of services at " + file.string());
-    if (!VariableOf(All().local->desk.record).Set(ReadJson(ToText(*content))))
-        throw DataError("The record of services " + file.string() + " is ill-formed");
+    if (!content) throw DataError("There is no service record at " + file.string());
+    if (!VariableOf(All().local->state.record).Set(ReadJson(ToText(*content))))
+        throw DataError("The service record " + file.string() + " is ill-formed");
 }
 }  // namespace
 
 Services& Services::Get() {
     if (!All().local) {
-        Begin();
+        CreateStandIns();
         if (const auto file = StartOption("services"); file && !file->empty())
             LogExceptions([&] { ReadRecord(*file); });
     }
@@ -58,12 +58,12 @@ Services& Services::Get() {
 }
 
 LocalServices& Services::UseLocal() {
-    Begin();
-    return All().local->desk.record;
+    CreateStandIns();
+    return All().local->state.record;
 }
 
 void Services::SetDatePicker(DatePicker picker) { All().picker = std::move(picker); }
 void Services::UseDesktop() { All().hasDesktop = true; }
 void Services::RunHidden() {
-    if (const std::shared_ptr<Local> now = All().local) now->desk.everyRun();
+    if (const std::shared_ptr<Local> local = All().local) local->state.onRun();
 }

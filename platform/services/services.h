@@ -1,9 +1,9 @@
-// What the game asks of the world outside: store, social network, adverts, attribution, achievements, notifications and
+// Interfaces to services outside the game: store, social network, adverts, attribution, achievements, notifications and
 // the handset.
 //
-// Events and answers come from MainThreadQueue::Run, never from inside the call. Each call that is answered gets
-// exactly one answer. Dropping a Pending drops the answer, not its effect. What a maker's library wants besides, such
-// as pause notices, its adapter does by itself.
+// Events and answers arrive in MainThreadQueue::Run, never inside the call. A call with an answer gets exactly one.
+// Dropping a Pending discards the answer, but doesn't undo the call. Whatever else a vendor's library needs, such as
+// pause notices, is up to its adapter.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -27,8 +27,8 @@ struct Product {
 class Store {
 public:
     virtual ~Store() = default;
-    virtual bool IsLocal() const { return false; }              // a stand-in on this machine: nobody pays
-    virtual void Initialise(const std::string& publicKey) = 0;  // each time: Supported or NotSupported
+    virtual bool IsLocal() const { return false; }              // true for the stand-in, which charges nothing
+    virtual void Initialise(const std::string& publicKey) = 0;  // always raises Supported or NotSupported
     virtual void QueryInventory(const std::vector<std::string>& productIds) = 0;
     virtual void Buy(const std::string& productId, const std::string& payload) = 0;
     virtual void Consume(const std::string& productId) = 0;  // an unconsumed purchase stays owned across restarts
@@ -56,13 +56,13 @@ public:
     virtual ~SocialNetwork() = default;
     virtual Pending<bool> Initialise(const std::string& appId) = 0;
     virtual bool IsInitialised() const = 0;
-    virtual std::optional<SocialToken> Token() const = 0;  // present while somebody is logged in
+    virtual std::optional<SocialToken> Token() const = 0;  // empty if no user is logged in
     virtual Pending<SocialAnswer> Login(const std::vector<std::string>& permissions) = 0;
     virtual Pending<SocialAnswer> RefreshToken() = 0;
     virtual void Logout() = 0;
     virtual Pending<SocialAnswer> Get(const std::string& path) = 0;
     virtual Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) = 0;
-    Event<bool> Covered;  // a dialog hides the game
+    Event<bool> Covered;  // true when a dialog hides the game, false when it closes
 };
 
 class Adverts {  // rewarded videos; a reward may come before Closed or up to 1 s after
@@ -105,8 +105,8 @@ class Notifications {
 public:
     virtual ~Notifications() = default;
     virtual void Schedule(std::int64_t seconds, const std::string& title, const std::string& text, int id) = 0;
-    virtual void CancelAll() = 0;                     // of the scheduled ones
-    Event<std::string> TokenReceived;                 // push
+    virtual void CancelAll() = 0;                     // scheduled notifications only
+    Event<std::string> TokenReceived;                 // for push notifications
     Event<std::string, std::string> MessageReceived;  // push: sender, id
 };
 
@@ -117,10 +117,10 @@ public:
     virtual void Vibrate(const std::vector<int>& offOnMs) = 0;  // off, on, off, on ...
     virtual bool IsInstalled(const std::string& app) = 0;
     virtual bool ShareText(const std::string& app, const std::string& subject, const std::string& text) = 0;
-    // Those of http, https, mailto and stores. False: nothing opens it.
+    // Opens web, mailto and store addresses. Returns false for others, or if no program can open the address.
     virtual bool OpenAddress(const std::string& address) = 0;
     virtual float BatteryPercent() = 0;
-    virtual Pending<std::optional<DateTime>> PickDate() = 0;  // none: cancelled
+    virtual Pending<std::optional<DateTime>> PickDate() = 0;  // empty if cancelled
 };
 
 struct LocalServices;
@@ -134,10 +134,10 @@ struct Services {
     std::unique_ptr<Handset> handset;
 
     static Services& Get();
-    static LocalServices& UseLocal();  // tests: fresh stand-ins, whose record this is; see services/local.h
+    static LocalServices& UseLocal();  // for tests: creates new stand-ins and returns their record
 
     using DatePicker = std::function<Pending<std::optional<DateTime>>()>;
     static void SetDatePicker(DatePicker picker);  // the game's own month-and-year popup
-    static void UseDesktop();                      // the game has a window: addresses and notifications open there
-    static void RunHidden();  // while the game is minimised, as a phone does: notifications that are due
+    static void UseDesktop();                      // opens addresses and notifications on the desktop
+    static void RunHidden();                       // call while the game is minimised; shows notifications that are due
 };

@@ -11,35 +11,35 @@ SocialAnswer Refusal(Outcome outcome) {
 
 class LocalSocialNetwork : public SocialNetwork {
 public:
-    explicit LocalSocialNetwork(ServiceState& desk) : m_desk(desk) {}
+    explicit LocalSocialNetwork(ServiceState& state) : m_state(state) {}
 
     Pending<bool> Initialise(const std::string&) override {
-        m_desk.Note("social.Initialise");
-        return m_desk.Ask<bool>("social.Initialise",
-                                [this](Outcome outcome) { return m_isInitialised = outcome == Outcome::Success; });
+        m_state.LogCall("social.Initialise");
+        return m_state.Ask<bool>("social.Initialise",
+                                 [this](Outcome outcome) { return m_isInitialised = outcome == Outcome::Success; });
     }
     bool IsInitialised() const override { return m_isInitialised; }
-    std::optional<SocialToken> Token() const override { return m_desk.memory.login; }
+    std::optional<SocialToken> Token() const override { return m_state.saved.login; }
     Pending<SocialAnswer> Login(const std::vector<std::string>& permissions) override {
         std::string call = "social.Login";
-        for (const std::string& one : permissions) call += " " + one;
-        m_desk.Note(std::move(call));
-        return m_desk.Ask<SocialAnswer>("social.Login", [this](Outcome outcome) { return Enter(outcome); });
+        for (const std::string& permission : permissions) call += " " + permission;
+        m_state.LogCall(std::move(call));
+        return m_state.Ask<SocialAnswer>("social.Login", [this](Outcome outcome) { return LogIn(outcome); });
     }
     Pending<SocialAnswer> RefreshToken() override {
-        m_desk.Note("social.RefreshToken");
-        return m_desk.Ask<SocialAnswer>("social.RefreshToken", [this](Outcome outcome) { return Enter(outcome); });
+        m_state.LogCall("social.RefreshToken");
+        return m_state.Ask<SocialAnswer>("social.RefreshToken", [this](Outcome outcome) { return LogIn(outcome); });
     }
     void Logout() override {
-        m_desk.Note("social.Logout");
-        m_desk.memory.login.reset();
-        m_desk.Save();
+        m_state.LogCall("social.Logout");
+        m_state.saved.login.reset();
+        m_state.Save();
     }
     Pending<SocialAnswer> Get(const std::string& path) override {
-        m_desk.Note("social.Get", path);
-        return m_desk.Ask<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
+        m_state.LogCall("social.Get", path);
+        return m_state.Ask<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
             if (outcome != Outcome::Success) return Refusal(Outcome::Failed);
-            if (!m_desk.memory.login) return {.error = "Nobody is logged in"};
+            if (!m_state.saved.login) return {.error = "Nobody is logged in"};
             if (const SocialUser* user = PicturedUser(path)) {
                 const std::optional<Bytes> picture = Files::Read(user->picture);
                 return picture ? SocialAnswer{.picture = *picture}
@@ -51,8 +51,8 @@ public:
     }
     Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) override {
         static constexpr const char* s_names[] = {"Request", "Feed", "Pay"};
-        m_desk.Note("social.Show", s_names[int(dialog)], WriteJson(values));
-        return m_desk.Ask<SocialAnswer>("social.Show", [this, to = values["to"], dialog](Outcome outcome) {
+        m_state.LogCall("social.Show", s_names[int(dialog)], WriteJson(values));
+        return m_state.Ask<SocialAnswer>("social.Show", [this, to = values["to"], dialog](Outcome outcome) {
             if (outcome != Outcome::Success) return Refusal(outcome);
             Value::Record answer{{"to", Recipients(to)}};
             if (dialog == SocialDialog::Feed) answer.emplace_back("post_id", "practice");
@@ -61,15 +61,15 @@ public:
     }
 
 private:
-    SocialAnswer Enter(Outcome outcome) {
+    SocialAnswer LogIn(Outcome outcome) {
         if (outcome != Outcome::Success) return Refusal(outcome);
-        const std::string& id = m_desk.record.user.id;
-        m_desk.memory.login = SocialToken{id, DateTime::UtcNow() + Span::OfSeconds(60 * 24 * 3600)};
-        m_desk.Save();
+        const std::string& id = m_state.record.user.id;
+        m_state.saved.login = SocialToken{id, DateTime::UtcNow() + Span::OfSeconds(60 * 24 * 3600)};
+        m_state.Save();
         return {.text = WriteJson(Value(Value::Record{{"user_id", id}}))};
     }
 
-    // A list of ids, or a text that joins them; without one all friends.
+    // Returns the ids in `to`, a list or a comma-separated text, or those of all friends if it is empty.
     std::string Recipients(const Value& to) const {
         if (const auto* text = to.If<std::string>(); text && !text->empty()) return *text;
         std::string ids;
@@ -77,11 +77,11 @@ private:
         for (std::size_t i = 0; i < to.Count(); ++i)
             if (const auto* id = to[i].If<std::string>()) add(*id);
         if (ids.empty())
-            for (const SocialUser& one : m_desk.record.friends) add(one.id);
+            for (const SocialUser& user : m_state.record.friends) add(user.id);
         return ids;
     }
 
-    // "/me/picture?..."; null: the path asks for something else, or there is none.
+    // Returns the user in a path like "/me/picture?...". Null for other paths, or if the user has no picture.
     const SocialUser* PicturedUser(std::string_view path) const {
         const std::vector<std::string> words = Split(path.substr(0, path.find('?')), "/");
         if (words.size() < 3 || words.back() != "picture") return nullptr;
@@ -89,10 +89,10 @@ private:
         return user && !user->picture.empty() ? user : nullptr;
     }
 
-    // Empty for what nobody has written down.
+    // Returns the answer for a path, or an empty text if there is none.
     std::string Find(const std::string& path) const {
-        for (const SocialText& one : m_desk.record.socialTexts)
-            if (one.path == path) return one.text;
+        for (const SocialText& answer : m_state.record.socialTexts)
+            if (answer.path == path) return answer.text;
         const std::string_view node = std::string_view(path).substr(0, path.find('?'));
         if (node == "/me/friends") return Friends();
         if (node == "/me/invitable_friends") return R"({"data":[]})";
@@ -103,15 +103,15 @@ private:
             {"id", user->id}, {"first_name", user->firstName}, {"email", user->email}, {"last_name", user->lastName}}));
     }
     const SocialUser* User(std::string_view id) const {
-        if (id == "me" || id == m_desk.record.user.id) return &m_desk.record.user;
-        for (const SocialUser& one : m_desk.record.friends)
-            if (one.id == id) return &one;
+        if (id == "me" || id == m_state.record.user.id) return &m_state.record.user;
+        for (const SocialUser& user : m_state.record.friends)
+            if (user.id == id) return &user;
         return nullptr;
     }
     std::string Friends() const {
         Value::List friends;
-        for (const SocialUser& one : m_desk.record.friends)
-            friends.push_back(Value::Record{{"installed", true}, {"first_name", one.firstName}, {"id", one.id}});
+        for (const SocialUser& user : m_state.record.friends)
+            friends.push_back(Value::Record{{"installed", true}, {"first_name", user.firstName}, {"id", user.id}});
         return WriteJson(Value(Value::Record{{"data", std::move(friends)}}));
     }
     std::string Names(std::string_view ids) const {
@@ -122,11 +122,11 @@ private:
         return WriteJson(Value(std::move(names)));
     }
 
-    ServiceState& m_desk;
+    ServiceState& m_state;
     bool m_isInitialised = false;
 };
 }  // namespace
 
-std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(ServiceState& desk) {
-    return std::make_unique<LocalSocialNetwork>(desk);
+std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(ServiceState& state) {
+    return std::make_unique<LocalSocialNetwork>(state);
 }

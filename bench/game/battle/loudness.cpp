@@ -83,7 +83,7 @@ int main() {
                 AudioMixerManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_COMBO_KILL"), AudioType::Voice,
                                                             AudioMixerType::Background);
             world.Step(FRAME);
-            for (const float sample : Audio::Heard()) {
+            for (const float sample : Audio::Output()) {
                 peak = std::max(peak, double(std::abs(sample)));
                 power += double(sample) * double(sample);
                 ++count;

@@ -105,7 +105,7 @@ static void Submit(const Frame& frame, const RenderTarget& renderTarget) {
     frame.Fill();
     const Program* program = nullptr;
     for (const Frame::Batch& batch : frame.Batches()) {
-        const Program* wanted = &ProgramOf(*batch.shader, batch.corners);
+        const Program* wanted = &ProgramOf(*batch.shader, batch.format);
         if (wanted != program) glUseProgram((program = wanted)->handle);
         if (batch.shader->isTwoSided) glEnable(GL_BLEND), glDepthMask(false), glDisable(GL_CULL_FACE);
         frame.Submit(batch);

@@ -96,7 +96,7 @@ TEST_F(OnScreen, DrawsPreviewsAndCurves) {
     curve.Set({-1, -0.9f, -0.01f}, {0, 1, -0.01f}, {1, -0.9f, -0.01f});
     OnDrawGizmos(curve, {});
     world.Step(0.02f);
-    const Seen picture;
+    const Screenshot picture;
     EXPECT_EQ(picture.At(128, 101), WHITE);  // the curve's top
     const Point disk = picture.At(150, 60), ground = picture.At(50, 180);
     EXPECT_GT(disk[0], disk[1] + 30);

@@ -1,4 +1,4 @@
-// What sources do where nothing is opened: they keep their time all the same.
+// Audio sources keep their time even if no sound device is open.
 #include <cmath>
 #include <memory>
 
@@ -6,9 +6,9 @@
 #include "stage.h"
 #include "tests/platform/ogg.h"
 
-class Sources : public AudioTest {};
+class AudioSources : public AudioTest {};
 
-TEST_F(Sources, KeepRealTimeAtTheirPitch) {
+TEST_F(AudioSources, FollowRealTimeAndTheirPitch) {
     for (const float scale : {1.f, 0.f}) {
         world.clock.scale = scale;
         Ref<AudioSource> source = Source(Clip(1));
@@ -23,7 +23,7 @@ TEST_F(Sources, KeepRealTimeAtTheirPitch) {
     }
 }
 
-TEST_F(Sources, OnceOverALoop) {
+TEST_F(AudioSources, PlayOneShotsOverALoop) {
     Ref<AudioSource> source = Source(Clip(0.3f));
     source->isLooping = true;
     source->Play();
@@ -40,48 +40,48 @@ TEST_F(Sources, OnceOverALoop) {
     EXPECT_FALSE(source->IsPlaying());
 }
 
-TEST_F(Sources, PausedOnesWaitAndWhatIsHiddenIsOver) {
+TEST_F(AudioSources, ContinueAfterAPauseButNotAfterHiding) {
     const struct {
-        const char* what;
+        const char* name;
         std::function<void(AudioSource&)> act, undo;
-        bool goesOn;
+        bool continues;
     } cases[] = {
-        {"pause", [](AudioSource& one) { one.Pause(); }, [](AudioSource& one) { one.Resume(); }, true},
-        {"hide", [](AudioSource& one) { one.Host()->SetActive(false); },
-         [](AudioSource& one) { one.Host()->SetActive(true); }, false},
-        {"disable", [](AudioSource& one) { one.SetEnabled(false); }, [](AudioSource& one) { one.SetEnabled(true); },
-         false},
+        {"pause", [](AudioSource& source) { source.Pause(); }, [](AudioSource& source) { source.Resume(); }, true},
+        {"hide", [](AudioSource& source) { source.Host()->SetActive(false); },
+         [](AudioSource& source) { source.Host()->SetActive(true); }, false},
+        {"disable", [](AudioSource& source) { source.SetEnabled(false); },
+         [](AudioSource& source) { source.SetEnabled(true); }, false},
     };
     for (const auto& expected : cases) {
         Ref<AudioSource> source = Source(Clip(1));
         source->Play();
         Run(0.5f);
         expected.act(*source);
-        EXPECT_FALSE(source->IsPlaying()) << expected.what;
-        if (!expected.goesOn) source->Play();  // refused
+        EXPECT_FALSE(source->IsPlaying()) << expected.name;
+        if (!expected.continues) source->Play();  // does nothing while hidden or disabled
         Run(2);
-        EXPECT_FALSE(source->IsPlaying()) << expected.what;
+        EXPECT_FALSE(source->IsPlaying()) << expected.name;
         expected.undo(*source);
-        EXPECT_EQ(source->IsPlaying(), expected.goesOn) << expected.what;
+        EXPECT_EQ(source->IsPlaying(), expected.continues) << expected.name;
         Run(0.4f);
-        EXPECT_EQ(source->IsPlaying(), expected.goesOn) << expected.what;
+        EXPECT_EQ(source->IsPlaying(), expected.continues) << expected.name;
     }
 }
 
-TEST_F(Sources, PlayOnShow) {
+TEST_F(AudioSources, PlayOnShow) {
     Ref<AudioSource> source = Source(Clip(1));
     source->playOnShow = true;
     source->Host()->SetActive(false);
     source->Host()->SetActive(true);
     EXPECT_TRUE(source->IsPlaying());
-    source->clip = nullptr;  // changes nothing that sounds
+    source->clip = nullptr;  // doesn't affect playing sounds
     EXPECT_TRUE(source->IsPlaying());
     source->Stop();
     source->Play();
     EXPECT_FALSE(source->IsPlaying());
 }
 
-TEST_F(Sources, MixerGroupsChangeRunningSounds) {
+TEST_F(AudioSources, FollowTheirMixerGroup) {
     std::unique_ptr<Mixer> mixer = Mixer::Read(AsBytes(R"({"groups":["Background","Weapon"]})"));
     EXPECT_TRUE(mixer->Set("Weapon_Pitch", 1.5f));
     EXPECT_TRUE(mixer->Set("Weapon_PitchRatio", 3));
@@ -100,7 +100,7 @@ TEST_F(Sources, MixerGroupsChangeRunningSounds) {
     EXPECT_THROW((void)Mixer::Read(AsBytes("{\"groups\":[1]}")), DataError);
 }
 
-TEST_F(Sources, NumbersThatAreNoneAreIgnored) {
+TEST_F(AudioSources, IgnoreNumbersThatAreNotFinite) {
     int reports = 0;
     OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
     Ref<AudioSource> source = Source(Clip(1));
@@ -124,13 +124,13 @@ TEST_F(Sources, NumbersThatAreNoneAreIgnored) {
 
 static double LoudnessOf(std::span<const float> samples) {
     double sum = 0;
-    for (const float one : samples) sum += double(one) * one;
+    for (const float source : samples) sum += double(source) * source;
     return samples.empty() ? 0 : std::sqrt(sum / double(samples.size()));
 }
 
-TEST_F(Sources, OggVorbisIsReadAndHeard) {
+TEST_F(AudioSources, PlayOggVorbis) {
     Audio::Open(NO_CARD);
-    for (const float seconds : {0.5f, 12.f}) {  // at once, and piece by piece
+    for (const float seconds : {0.5f, 12.f}) {  // decoded at once, or while it plays
         const std::unique_ptr<AudioClip> clip = AudioClip::Read(Encode(ToneSamples(seconds, 440, 0.5f, 2), 2, 48000));
         EXPECT_NEAR(clip->Length(), seconds, 0.03f);
         Run(FRAME);
@@ -138,15 +138,15 @@ TEST_F(Sources, OggVorbisIsReadAndHeard) {
         Ref<AudioSource> source = Source(clip.get());
         source->Play();
         Run(0.25f);
-        EXPECT_NEAR(LoudnessOf(Audio::Heard()), 0.148f, 0.015f) << seconds;
-        EXPECT_EQ(Preparing::Count(), prepared) << "a short sound was decoded before";
+        EXPECT_NEAR(LoudnessOf(Audio::Output()), 0.148f, 0.015f) << seconds;
+        EXPECT_EQ(Preparing::Count(), prepared) << "short sounds must be decoded before they play";
         Run(seconds - 0.3f);
-        EXPECT_NEAR(LoudnessOf(Audio::Heard()), 0.148f, 0.025f) << seconds;
+        EXPECT_NEAR(LoudnessOf(Audio::Output()), 0.148f, 0.025f) << seconds;
         Run(0.2f);
         EXPECT_FALSE(source->IsPlaying());
-        EXPECT_LT(LoudnessOf(Audio::Heard()), 0.01f) << seconds;
+        EXPECT_LT(LoudnessOf(Audio::Output()), 0.01f) << seconds;
     }
     Bytes broken = Encode(ToneSamples(0.1f, 440), 1, 48000);
     broken.resize(20);
-    for (const Bytes& one : {broken, Bytes(), Bytes(100, 7)}) EXPECT_THROW((void)AudioClip::Read(one), DataError);
+    for (const Bytes& source : {broken, Bytes(), Bytes(100, 7)}) EXPECT_THROW((void)AudioClip::Read(source), DataError);
 }

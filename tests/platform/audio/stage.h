@@ -1,4 +1,4 @@
-// A world that sounds into memory, and clips made of pure tones.
+// A world with sound, and clips of pure tones.
 #pragma once
 #include <gtest/gtest.h>
 

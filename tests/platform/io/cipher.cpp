@@ -12,7 +12,7 @@
 TEST(Cipher, MatchesKnownValues) {
     const Bytes block = Hex("6bc1bee22e409f96e93d7e117393172a"), start = Hex("000102030405060708090a0b0c0d0e0f");
     const Bytes aes = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), start, block);
-    EXPECT_EQ(aes.size(), 32u);  // a whole block of filling
+    EXPECT_EQ(aes.size(), 32u);  // a full block of padding
     EXPECT_EQ(ToHex(ByteView(aes).first(16)), "7649abac8119b246cee98e9b12e9197d");
     const Bytes strong =
         Encrypt(Cipher::Aes, Hex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), start, block);
@@ -40,7 +40,7 @@ TEST(Cipher, DecryptsWhatItEncrypted) {
     }
 }
 
-TEST(Base64, RefusesWhatIsNone) {
+TEST(Base64, RejectsInvalidText) {
     for (const char* text : {"", "a", "ab", "abc", "abcd"})
         EXPECT_EQ(FromBase64(ToBase64(AsBytes(text))), Bytes(text, text + std::strlen(text)));
     EXPECT_EQ(ToBase64(AsBytes("abcd")), "YWJjZA==");
@@ -53,34 +53,34 @@ struct Groups {
     FIELDS(group256, group512, group1024)
 };
 
-TEST(KeyPair, BothSidesAgreeInEveryGroupOfTheGame) {
+TEST(KeyPair, AgreesOnAKeyInEveryGroupOfTheGame) {
     Settings::Use("settings/practice.json");
     const auto groups = Settings::Get<Groups>("net");
     for (const auto& [group, bytes] :
          {std::pair{groups.group256, 32}, {groups.group512, 64}, {groups.group1024, 128}}) {
         EXPECT_EQ(group.prime.size(), std::size_t(bytes * 2));
-        const KeyPair one(group), other(group);
-        EXPECT_EQ(one.Agree(other.PublicKey()), other.Agree(one.PublicKey()));
-        EXPECT_GE(one.PublicKey().size(), std::size_t(3 * bytes));  // prime, generator and value travel together
+        const KeyPair client(group), server(group);
+        EXPECT_EQ(client.Agree(server.PublicKey()), server.Agree(client.PublicKey()));
+        EXPECT_GE(client.PublicKey().size(), std::size_t(3 * bytes));  // contains prime, generator and value
     }
-    const KeyPair one(groups.group256), stranger(groups.group512);
-    EXPECT_THROW((void)one.Agree(stranger.PublicKey()), DataError);
-    EXPECT_THROW((void)one.Agree(Bytes(40, 1)), DataError);
+    const KeyPair pair(groups.group256), stranger(groups.group512);
+    EXPECT_THROW((void)pair.Agree(stranger.PublicKey()), DataError);
+    EXPECT_THROW((void)pair.Agree(Bytes(40, 1)), DataError);
     EXPECT_THROW(KeyPair(KeyGroup{"xyz", "2"}), DataError);
 }
 
-// 379 is a safe prime so small that many agreed values begin with a zero byte, and some public ones are unsafe.
-TEST(KeyPair, TheAgreedValueHasNoLeadingZeros) {
+// 379 is a safe prime so small that many agreed keys begin with a zero byte, and some public values are unsafe.
+TEST(KeyPair, AgreedKeyHasNoLeadingZeros) {
     const KeyGroup tiny{"017b", "04"};
     std::set<std::size_t> lengths;
     for (int i = 0; i < 100; ++i) {
-        const KeyPair one(tiny), other(tiny);
+        const KeyPair client(tiny), server(tiny);
         try {
-            const Bytes agreed = one.Agree(other.PublicKey());
-            EXPECT_EQ(agreed, other.Agree(one.PublicKey()));
+            const Bytes agreed = client.Agree(server.PublicKey());
+            EXPECT_EQ(agreed, server.Agree(client.PublicKey()));
             EXPECT_NE(agreed.at(0), 0);
             lengths.insert(agreed.size());
-        } catch (const DataError&) {  // 1 or p - 1
+        } catch (const DataError&) {  // the public value is 1 or p - 1
         }
     }
     EXPECT_EQ(lengths, (std::set<std::size_t>{1, 2}));

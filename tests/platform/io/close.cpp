@@ -9,7 +9,7 @@
 
 using namespace std::chrono_literals;
 
-// Ends everything while it is busy. 0 when all went as it should.
+// Closes the program while requests and a timer are running. Returns 0 if that ended them all with errors, in time.
 static int CloseWhileBusy() {
     const auto server = new RawServer([](auto, auto&) { std::this_thread::sleep_for(600s); });
     const HttpRequest patient{.address = server->Address(), .limitSeconds = 600};
@@ -21,11 +21,11 @@ static int CloseWhileBusy() {
     const auto start = std::chrono::steady_clock::now();
     MainThreadQueue::Close();
     caller.join();
-    const bool isQuick = std::chrono::steady_clock::now() - start < 15s;  // silence alone ends it later
+    const bool isQuick = std::chrono::steady_clock::now() - start < 15s;  // the silence limit takes longer
     return answer.Done() && !answer.Result().error.empty() && hasFailed && isQuick ? 0 : 1;
 }
 
-TEST(MainThreadQueueDeathTest, CloseEndsWhatWaits) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a program of its own, for nothing runs after Close
+TEST(MainThreadQueueDeathTest, CloseEndsRunningRequests) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own, since nothing works after Close
     EXPECT_EXIT(_exit(CloseWhileBusy()), testing::ExitedWithCode(0), "");
 }

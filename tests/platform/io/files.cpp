@@ -7,7 +7,7 @@
 #include "tests/platform/full_disk.h"
 #include "tests/platform/scratch.h"
 
-TEST(Files, AFullDiskLeavesTheOldFileWhole) {
+TEST(Files, KeepOldContentWhenTheDiskIsFull) {
     const Scratch scratch;
     const Path file = scratch.folder / "deep/down/record";
     ASSERT_TRUE(Files::Replace(file, AsBytes("old")));
@@ -23,7 +23,7 @@ TEST(Files, AFullDiskLeavesTheOldFileWhole) {
 }
 
 // In a container each start has the same process id, which is part of a draft's name.
-TEST(Files, DraftsOfAKilledProgramAreNotInTheWay) {
+TEST(Files, AreReplacedDespiteDraftsOfAKilledProgram) {
     const Scratch scratch;
     const Path saved = Places::Get().saved, file = saved / "record";
     ASSERT_TRUE(Files::Replace(file, AsBytes("old")));
@@ -36,7 +36,7 @@ TEST(Files, DraftsOfAKilledProgramAreNotInTheWay) {
     EXPECT_EQ(Files::List(saved), (std::vector{saved / "lock", file}));
 }
 
-TEST(Files, OnlyTheProgramsOwnFoldersAreDeletedAndNoLinkIsFollowed) {
+TEST(Files, DeleteFolderStaysInsideTheProgramsFolders) {
     const Scratch scratch;
     const Path other = scratch.folder / "other";
     ASSERT_TRUE(Files::Replace(other / "precious", AsBytes("1")));
@@ -52,7 +52,7 @@ TEST(Files, OnlyTheProgramsOwnFoldersAreDeletedAndNoLinkIsFollowed) {
     EXPECT_TRUE(Files::Exists(other / "precious"));
 }
 
-TEST(Files, OnlyPlainNamesJoinAPath) {
+TEST(Files, IsPlainNameRejectsPathsAndControlCharacters) {
     for (const char* good : {"a", "...", "Battle 1.ref", "김"}) EXPECT_TRUE(Files::IsPlainName(good)) << good;
     for (const char* bad : {"", ".", "..", "../x", "a/b", "a\\b", "a\nb"}) EXPECT_FALSE(Files::IsPlainName(bad)) << bad;
     EXPECT_FALSE(Files::IsPlainName(std::string(201, 'a')));
@@ -61,13 +61,13 @@ TEST(Files, OnlyPlainNamesJoinAPath) {
     for (const char* bad : {"", "/a", "a/", "a/../b", "a/b\\c"}) EXPECT_FALSE(Files::IsPlainPath(bad)) << bad;
 }
 
-TEST(Files, ASecondProgramOnTheSameFolderIsNoticed) {
+TEST(Files, LockTheDataFolderForOtherPrograms) {
     const Scratch scratch;
     EXPECT_TRUE(Places::Occupy());
-    EXPECT_FALSE(Places::Occupy());  // a lock belongs to the opened file, so this is as good as another program
+    EXPECT_FALSE(Places::Occupy());  // the lock belongs to the opened file, so a second call acts like another program
 }
 
-TEST(Preferences, OutliveTheProgram) {
+TEST(Preferences, SurviveARestart) {
     const Scratch scratch;
     const auto restart = [&] { Places::Use(scratch.folder / "content", scratch.folder); };
     Preferences::Set("volume", 7);
@@ -86,7 +86,7 @@ TEST(Preferences, OutliveTheProgram) {
     EXPECT_FALSE(Preferences::Has("volume"));
 }
 
-TEST(Preferences, AHalfWrittenLineCostsOnlyItself) {
+TEST(Preferences, LoseOnlyAHalfWrittenLine) {
     const Scratch scratch;
     const Path file = scratch.folder / "saved/preferences";
     ASSERT_TRUE(Files::Replace(file, AsBytes("[\"a\",1]\n[\"b\",2]\n[\"a\",")));
@@ -96,7 +96,7 @@ TEST(Preferences, AHalfWrittenLineCostsOnlyItself) {
     EXPECT_EQ(Preferences::GetInt("a") + Preferences::GetInt("b") + Preferences::GetInt("c"), 6);
 }
 
-TEST(Preferences, WhatAFullDiskRefusedIsWrittenWithTheNextChange) {
+TEST(Preferences, AreWrittenWithTheNextChangeAfterAFullDisk) {
     const Scratch scratch;
     Preferences::Set("a", 1);
     {
@@ -111,7 +111,7 @@ TEST(Preferences, WhatAFullDiskRefusedIsWrittenWithTheNextChange) {
     EXPECT_EQ(Preferences::GetInt("c"), 3);
 }
 
-TEST(Credentials, AreOnlyTheUsersToRead) {
+TEST(Credentials, AreReadableByTheUserOnly) {
     const Scratch scratch;
     EXPECT_FALSE(Credentials::Get("key"));
     ASSERT_TRUE(Credentials::Set("key", "secret"));
@@ -136,7 +136,7 @@ TEST(Credentials, SurviveADamagedFile) {
     }
     Credentials::Delete("key");
     ASSERT_TRUE(Files::Replace(file, AsBytes("")));
-    EXPECT_FALSE(Credentials::Get("key")) << "nor does the copy keep it";
+    EXPECT_FALSE(Credentials::Get("key")) << "the copy must not contain it either";
 }
 
 TEST(Credentials, AreSavedAgainWhenBothCopiesWereDamaged) {

@@ -11,7 +11,7 @@
 #include "tests/platform/scratch.h"
 
 // -- JSON
-TEST(Json, KeepsOrderKindsAndTexts) {
+TEST(Json, KeepsOrderTypesAndTexts) {
     const std::string text = R"({"z":1,"a":[1.5,-3,true,null,""],"receipt":"{\"id\":\"a\/b\"}\n","empty":{}})";
     const Value value = ReadJson(text);
     EXPECT_EQ(value[0], Value(1));
@@ -30,7 +30,7 @@ TEST(Json, WritesAsciiAndTheShortestNumbers) {
     EXPECT_EQ(WriteJson(Value(DateTime::Of(2020, 1, 2))), "\"2020-01-02 00:00:00\"");
 }
 
-TEST(Json, OfEqualMembersTheLastWins) {
+TEST(Json, KeepsTheLastOfDuplicateMembers) {
     EXPECT_EQ(WriteJson(ReadJson(R"({"a":1,"b":2,"a":3})")), R"({"a":3,"b":2})");
     std::string many = "{";
     for (int i = 0; i < 40; ++i) many += "\"k" + std::to_string(i % 20) + "\":" + std::to_string(i) + ",";
@@ -39,7 +39,7 @@ TEST(Json, OfEqualMembersTheLastWins) {
     EXPECT_EQ(value["k3"], Value(23));
 }
 
-TEST(Json, DamageIsAnError) {
+TEST(Json, RejectsDamagedText) {
     for (const std::string& text : {std::string(), std::string("{\"a\":"), std::string("[1,]"), std::string("1 2"),
                                     std::string("\"\xff\""), std::string(101, '[') + std::string(101, ']')})
         EXPECT_THROW(ReadJson(text), DataError) << text;
@@ -47,7 +47,7 @@ TEST(Json, DamageIsAnError) {
 }
 
 // -- XML
-TEST(Xml, KeepsBlanksAndDropsTheRest) {
+TEST(Xml, KeepsSpacesAndDropsAttributesAndComments) {
     Xml document = Xml::Parse("<?xml version=\"1.0\"?><data a=\"1\">\n  <k> </k><!-- no --><t>a &lt; b</t>\n</data>");
     EXPECT_EQ(document.name, "data");
     ASSERT_TRUE(document.Find("k") && document.Find("t"));
@@ -62,7 +62,7 @@ TEST(Xml, KeepsBlanksAndDropsTheRest) {
 }
 
 // -- archives
-TEST(Archive, ReturnsWhatWasPacked) {
+TEST(Archive, UnpacksWhatItPacked) {
     const std::vector<ArchiveFile> files = {
         {"b.ref", Bytes(100000, 7), 1'600'000'000}, {"김", Bytes{1, 2, 3}, 0}, {"empty", {}, 0}};
     for (const char* password : {"", "12345678901234567890"}) {
@@ -73,7 +73,7 @@ TEST(Archive, ReturnsWhatWasPacked) {
     }
 }
 
-TEST(Archive, NoWrongPasswordIsAccepted) {
+TEST(Archive, RejectsEveryWrongPassword) {
     const Bytes packed = Archive::Pack({{"a", Bytes(500, 'a'), 0}}, "right");
     EXPECT_EQ(Archive::Open(packed, "right").Read(0).size(), 500u);
     EXPECT_THROW((void)Archive::Open(packed).Read(0), DataError);
@@ -88,7 +88,7 @@ TEST(Archive, NoWrongPasswordIsAccepted) {
     EXPECT_EQ(accepted, 0);
 }
 
-TEST(Archive, DamageIsAnError) {
+TEST(Archive, RejectsDamagedData) {
     Bytes packed = Archive::Pack({{"a", Bytes{1, 9, 3, 7, 5, 2, 8, 1}, 0}});
     EXPECT_THROW(Archive::Open(Bytes(packed.begin(), packed.end() - 10)), DataError);
     EXPECT_THROW(Archive::Open({}), DataError);
@@ -120,7 +120,7 @@ struct TestSettings {
     FIELDS(key, server)
 };
 
-TEST(Settings, NameWhatIsMissing) {
+TEST(Settings, NameTheMissingValue) {
     const Scratch scratch;
     const Path file = scratch.folder / "settings.json";
     ASSERT_TRUE(Files::Replace(file, AsBytes(R"({"net":{"key":"k","server":{"host":"h"}}})")));
@@ -140,7 +140,7 @@ TEST(Settings, NameWhatIsMissing) {
 }
 
 // -- comma-separated values
-TEST(Csv, QuotesHoldAnything) {
+TEST(Csv, QuotedCellsMayContainCommasAndLineBreaks) {
     const auto lines = ReadCsv("a,\"b \"\"c\"\"\nd\"\n,\n");
     ASSERT_EQ(lines.size(), 2u);
     EXPECT_EQ(lines[0].cells, (std::vector<std::string>{"a", "b \"c\"\nd"}));

@@ -25,7 +25,7 @@ static HttpAnswer Wait(const Pending<HttpAnswer>& answer, float seconds = 60) {
     return answer.Done() ? answer.Result() : HttpAnswer{"none"};
 }
 
-TEST(Address, IsTakenApart) {
+TEST(Address, IsParsedOrRejected) {
     const auto plain = Address::Parse("WSS://Host.example/lobby?a=1#x");
     ASSERT_TRUE(plain);
     EXPECT_EQ(plain->scheme + " " + plain->host + " " + std::to_string(plain->port) + " " + plain->path,
@@ -40,11 +40,11 @@ TEST(Address, IsTakenApart) {
         EXPECT_FALSE(Address::Parse(bad)) << bad;
 }
 
-TEST(EscapeQuery, LeavesNothingThatMeansSomething) {
+TEST(EscapeQuery, EscapesReservedCharacters) {
     EXPECT_EQ(EscapeQuery("aZ9-._~ &=%김"), "aZ9-._~%20%26%3D%25%EA%B9%80");
 }
 
-TEST(Http, BringsAnswersAndKeepsTheBodyOfAnError) {
+TEST(Http, ReturnsTheBodyOfAnswersAndErrors) {
     const WebServer server({}, Echo, {});
     const std::string address = "http://127.0.0.1:" + std::to_string(server.Port());
     const HttpAnswer page = Http::Call({address + "/a?b=1"});
@@ -74,33 +74,33 @@ TEST(Http, ReadsFiles) {
     EXPECT_NE(Http::Call(tight).error, "");
 }
 
-TEST(Http, EveryFailureIsAnError) {
+TEST(Http, ReportsEveryFailure) {
     struct Case {
         const char* name;
-        RawServer::Talk talk;
+        RawServer::Handler answer;
     };
     const std::vector<Case> cases = {
-        {"closes without a word", [](auto, auto&) {}},
-        {"cut short", [](auto say, auto&) { say("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc"); }},
-        {"stated too large", [](auto say, auto&) { say("HTTP/1.1 200 OK\r\nContent-Length: 2000\r\n\r\nabc"); }},
-        {"too large", [](auto say, auto&) { say("HTTP/1.1 200 OK\r\n\r\n" + std::string(2000, 'x')); }},
+        {"closes without an answer", [](auto, auto&) {}},
+        {"cut short", [](auto send, auto&) { send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc"); }},
+        {"stated too large", [](auto send, auto&) { send("HTTP/1.1 200 OK\r\nContent-Length: 2000\r\n\r\nabc"); }},
+        {"too large", [](auto send, auto&) { send("HTTP/1.1 200 OK\r\n\r\n" + std::string(2000, 'x')); }},
         {"silent", [](auto, auto&) { std::this_thread::sleep_for(700ms); }},
         {"redirects for ever",
-         [](auto say, auto&) { say("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: /\r\n\r\n"); }},
+         [](auto send, auto&) { send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: /\r\n\r\n"); }},
         {"redirects to a file",
-         [](auto say, auto&) {
-             say("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: file:///etc/passwd\r\n\r\n");
+         [](auto send, auto&) {
+             send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: file:///etc/passwd\r\n\r\n");
          }},
     };
-    for (const Case& one : cases) {
-        const RawServer server(one.talk);
+    for (const Case& test : cases) {
+        const RawServer server(test.answer);
         HttpRequest request{server.Address()};
         request.limitSeconds = 0.5f;
         request.limitBytes = 1000;
-        EXPECT_NE(Http::Call(request).error, "") << one.name;
-        EXPECT_NE(Wait(Http::Start(request)).error, "") << one.name;
+        EXPECT_NE(Http::Call(request).error, "") << test.name;
+        EXPECT_NE(Wait(Http::Start(request)).error, "") << test.name;
     }
-    RawServer crashing([](auto say, auto&) { say("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc"); });
+    RawServer crashing([](auto send, auto&) { send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc"); });
     crashing.resets = true;
     EXPECT_NE(Http::Call({crashing.Address()}).error, "");
     const FreePort nobody;
@@ -108,7 +108,7 @@ TEST(Http, EveryFailureIsAnError) {
     EXPECT_NE(Http::Call({"gopher://127.0.0.1/"}).error, "");
 }
 
-TEST(Http, TrustsTheGivenCertificateOnlyAndNeverLeavesEncryption) {
+TEST(Http, ChecksCertificatesAndRejectsUnencryptedRedirects) {
     const Scratch scratch;
     const Path certificate = scratch.folder / "cert.pem", key = scratch.folder / "key.pem";
     ASSERT_TRUE(MakeCertificate(certificate, key));
@@ -120,30 +120,30 @@ TEST(Http, TrustsTheGivenCertificateOnlyAndNeverLeavesEncryption) {
     Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", certificate.string()}}}}));
     EXPECT_EQ(Http::Call({"https://127.0.0.1" + port}).error, "");
     EXPECT_EQ(Http::Call({"https://localhost" + port}).error, "");
-    EXPECT_NE(Http::Call({"https://127.0.0.2" + port}).error, "");  // another name than the certificate's
+    EXPECT_NE(Http::Call({"https://127.0.0.2" + port}).error, "");  // not a name of the certificate
 
     const WebServer open({}, Echo, {});
     const std::string target = "http://127.0.0.1:" + std::to_string(open.Port()) + "/";
-    const RawServer::Talk redirect = [&](auto say, auto&) {
-        say("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + target + "\r\n\r\n");
+    const RawServer::Handler redirect = [&](auto send, auto&) {
+        send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + target + "\r\n\r\n");
     };
     EXPECT_EQ(Http::Call({RawServer(redirect).Address()}).error, "");
     const RawServer secure(redirect, certificate, key);
     EXPECT_NE(Http::Call({secure.Address()}).error, "");
-    const RawServer entry([&](auto say, auto&) {
-        say("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + secure.Address() + "\r\n\r\n");
+    const RawServer entry([&](auto send, auto&) {
+        send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + secure.Address() + "\r\n\r\n");
     });
     EXPECT_NE(Http::Call({entry.Address()}).error, "");
     Settings::Override(ReadJson(R"({"io":{"trustFile":""}})"));
 }
 
-TEST(Http, ADroppedAnswerClosesItsConnection) {
+TEST(Http, DoesNotReportTheAnswerOfACancelledRequest) {
     std::atomic<bool> isOver{false};
-    std::atomic<int> said{0};
-    const RawServer server([&](auto say, auto&) {
-        say("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");
-        for (; said < 2000 && !isOver; ++said) {
-            say(std::string(10000, 'x'));  // fills the buffers, then waits for the reader
+    std::atomic<int> sent{0};
+    const RawServer server([&](auto send, auto&) {
+        send("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");
+        for (; sent < 2000 && !isOver; ++sent) {
+            send(std::string(10000, 'x'));  // fills the buffers, then waits for the reader
             std::this_thread::sleep_for(1ms);
         }
     });
@@ -162,12 +162,12 @@ TEST(Http, ADroppedAnswerClosesItsConnection) {
     isOver = true;
 }
 
-TEST(Http, AFetchThatIsNoLongerWantedNeverGetsItsAnswer) {
+TEST(Http, DoesNotReportTheAnswerOfAnUnwantedFetch) {
     std::atomic<bool> isOver{false};
-    const RawServer server([&](auto say, auto&) {
-        say("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");
+    const RawServer server([&](auto send, auto&) {
+        send("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");
         for (int i = 0; i < 2000 && !isOver; ++i) {
-            say(std::string(10000, 'x'));
+            send(std::string(10000, 'x'));
             std::this_thread::sleep_for(1ms);
         }
     });

@@ -1,6 +1,5 @@
-// Waits until the thread of the sockets has handed over what was sent so far, if it is a message or two. One thread
-// serves them all, in the order in which they have something to read: what is older than these questions is done before
-// they are.
+// Waits until the socket thread has delivered what was sent so far, if that is only a message or two. The thread serves
+// all sockets in the order in which data arrives, so older messages are delivered before these requests are answered.
 #pragma once
 #include "io/http.h"
 #include "server/web_server.h"

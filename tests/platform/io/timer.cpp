@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 TEST(Timer, TicksUntilItIsStopped) {
     const auto count = std::make_shared<std::atomic<int>>(0);
     Timer timer(0, 5, [count] {
-        if (++*count == 2) throw std::runtime_error("one bad tick");  // is reported, and the next one follows
+        if (++*count == 2) throw std::runtime_error("one bad tick");  // is logged; the next tick follows all the same
     });
     while (*count < 4) std::this_thread::sleep_for(1ms);
     timer.Stop();
@@ -21,7 +21,7 @@ TEST(Timer, TicksUntilItIsStopped) {
     EXPECT_LE(*count, before + 1);  // one may have been running
 }
 
-TEST(Timer, ASlowTickDropsThoseItMisses) {
+TEST(Timer, SkipsTicksMissedDuringASlowOne) {
     using Clock = std::chrono::steady_clock;
     struct Ticks {
         std::atomic<int> running{0}, count{0};
@@ -40,10 +40,10 @@ TEST(Timer, ASlowTickDropsThoseItMisses) {
     });
     ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return ticks->count >= 4; }, 60));
     EXPECT_FALSE(ticks->overlap);
-    EXPECT_GE(ticks->last - ticks->slowEnd, 20ms);  // were they made up for, they would come at once
+    EXPECT_GE(ticks->last - ticks->slowEnd, 20ms);  // missed ticks would come at once
 }
 
-TEST(Timer, PeriodZeroTicksOnceAndMayStopItself) {
+TEST(Timer, TicksOnceWithPeriodZeroAndMayStopItself) {
     const auto once = std::make_shared<std::atomic<int>>(0), stopped = std::make_shared<std::atomic<int>>(0);
     const Timer single(1, 0, [=] { ++*once; });
     std::shared_ptr<Timer> own;
@@ -55,7 +55,7 @@ TEST(Timer, PeriodZeroTicksOnceAndMayStopItself) {
     });
     isSet = true;
     EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return *once && *stopped; }, 60));
-    std::this_thread::sleep_for(30ms);  // for any that should not come
+    std::this_thread::sleep_for(30ms);  // for ticks that should not happen
     EXPECT_EQ(*once, 1);
     EXPECT_EQ(*stopped, 1);
 }

@@ -2,12 +2,12 @@
 
 #include "stage.h"
 
-COMPONENT(TriggerEar, Component)
+COMPONENT(EventRecorder, Component)
 
 class Bodies : public PhysicsTest {};
 
-TEST_F(Bodies, AForceActsOverTheNextStepOnly) {
-    for (const float frame : {0.06f, 0.02f, 0.005f}) {  // three steps a frame, one, or none at first
+TEST_F(Bodies, ApplyForcesDuringTheNextStepOnly) {
+    for (const float frame : {0.06f, 0.02f, 0.005f}) {  // three steps per frame, one, or none in the first frames
         Ref<Body> body = Make("thrown", "Effect")->Add<Body>();
         body->mass = 50;
         body->useGravity = false;
@@ -18,10 +18,10 @@ TEST_F(Bodies, AForceActsOverTheNextStepOnly) {
     }
 }
 
-TEST_F(Bodies, FollowTheGuideLine) {
+TEST_F(Bodies, FlyAlongTheAimingGuideLine) {
     const Vector3 start{1, 2, 3}, velocity{3, 8, 20};
     Ref<Body> light = Make("light", "Effect", start)->Add<Body>();
-    Ref<Body> solid = Make("solid", "Projectile", start)->Add<Body>();  // can bump, so Bullet moves it
+    Ref<Body> solid = Make("solid", "Projectile", start)->Add<Body>();  // can collide, so Bullet moves it
     solid->Host()->Add<SphereCollider>();
     for (const Ref<Body>& body : {light, solid}) body->velocity = velocity;
     Steps(10);
@@ -30,7 +30,7 @@ TEST_F(Bodies, FollowTheGuideLine) {
     for (const Ref<Body>& body : {light, solid}) ExpectNear(body->Host()->Position(), point, 2e-3f);
 }
 
-TEST_F(Bodies, DragIsTheShareLostInASecond) {
+TEST_F(Bodies, SlowDownByTheirDragPerSecond) {
     Ref<Body> body = Make("feather", "Effect")->Add<Body>();
     body->useGravity = false;
     body->velocity = {10, 0, 0};
@@ -39,7 +39,7 @@ TEST_F(Bodies, DragIsTheShareLostInASecond) {
     ExpectNear(body->velocity, {2.5f, 0, 0}, 0.01f);
 }
 
-TEST_F(Bodies, TorqueTurnsTheBoxAroundTheColliders) {
+TEST_F(Bodies, TurnLikeTheBoxAroundTheirColliders) {
     Ref<Body> bare = Make("bare", "Effect")->Add<Body>(), plank = Make("plank", "Effect")->Add<Body>();
     Ref<BoxCollider> box = plank->Host()->Add<BoxCollider>();
     box->size = {4, 1, 1};
@@ -55,7 +55,7 @@ TEST_F(Bodies, TorqueTurnsTheBoxAroundTheColliders) {
     EXPECT_NEAR(bare->Host()->Angles().y, glm::degrees(10 * STEP * 6 * 10 * STEP), 0.01f);
 }
 
-TEST_F(Bodies, FrozenOnesStopAndFollowTheirParent) {
+TEST_F(Bodies, StopAndFollowTheirParentWhenFrozen) {
     Ref<Object> car = Make("car", "Enemies");
     Ref<Body> arrow = Arrow({0, 5, 0}, {0, 0, 10});
     Steps(1);
@@ -71,7 +71,7 @@ TEST_F(Bodies, FrozenOnesStopAndFollowTheirParent) {
     ExpectNear(arrow->velocity, {});  // the force was dropped
 }
 
-TEST_F(Bodies, AWrittenPlaceIsAJumpThatKeepsTheSpeed) {
+TEST_F(Bodies, KeepTheirSpeedWhenTheirPositionIsSet) {
     Ref<Body> body = Make("ball", "Effect")->Add<Body>();
     body->useGravity = false;
     body->velocity = {0, 0, 5};
@@ -81,7 +81,7 @@ TEST_F(Bodies, AWrittenPlaceIsAJumpThatKeepsTheSpeed) {
     ExpectNear(body->Host()->Position(), {100, 0, 0.1f});
 }
 
-TEST_F(Bodies, NumbersThatAreNoneAreReportedOnceAndIgnored) {
+TEST_F(Bodies, IgnoreNumbersThatAreNotFinite) {
     int reports = 0;
     OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
     Ref<Body> body = Make("ball", "Effect")->Add<Body>();
@@ -99,20 +99,20 @@ TEST_F(Bodies, NumbersThatAreNoneAreReportedOnceAndIgnored) {
     ExpectNear(body->Host()->Position(), {0, 0, 0.4f});
     ExpectNear(ball->WorldBounds().size, {1, 1, 1});
     body->mass = 1e-6f;
-    body->AddForce({1e38f, 0, 0});  // finite, unlike what follows from it
+    body->AddForce({1e38f, 0, 0});  // finite, but the resulting speed isn't
     Steps(1);
     ExpectNear(body->Host()->Position(), {0, 0, 0.5f});
     OnLog.Clear();
 }
 
-TEST_F(Bodies, SolidOnesLandAndSaySoOnce) {
+TEST_F(Bodies, ReportOneContactWhenTheyLand) {
     Wall("ground", "Background", {0, -1, 0}, {50, 2, 50});
     Ref<Body> crate = Make("crate", "Projectile", {0, 2, 0})->Add<Body>();
     crate->Host()->Add<BoxCollider>();
-    TriggerEar& ear = *crate->Host()->Add<TriggerEar>();
+    EventRecorder& recorder = *crate->Host()->Add<EventRecorder>();
     Steps(200);
     EXPECT_NEAR(crate->Host()->Position().y, 0.5f, 0.05f);
-    EXPECT_EQ(ear.Take(), Words{"contact ground"});
+    EXPECT_EQ(recorder.Take(), Words{"contact ground"});
 
     Ref<Body> ghost = Make("ghost", "Effect", {3, 2, 0})->Add<Body>();  // touches nothing
     ghost->Host()->Add<BoxCollider>();
@@ -120,7 +120,7 @@ TEST_F(Bodies, SolidOnesLandAndSaySoOnce) {
     EXPECT_LT(ghost->Host()->Position().y, -10);
 }
 
-TEST_F(Bodies, RollingIsOneTouch) {
+TEST_F(Bodies, ReportOneContactWhileTheyRoll) {
     Mesh plane;
     plane.vertices = {{-50, 0, -50}, {50, 0, -50}, {50, 0, 50}, {-50, 0, 50}};
     plane.triangles = {0, 2, 1, 0, 3, 2};
@@ -130,13 +130,13 @@ TEST_F(Bodies, RollingIsOneTouch) {
     Ref<Body> ball = Make("ball", "Projectile", {0, 0.6f, 0})->Add<Body>();
     ball->Host()->Add<SphereCollider>();
     ball->velocity = {3, 0, 0};
-    TriggerEar& ear = *ball->Host()->Add<TriggerEar>();
+    EventRecorder& recorder = *ball->Host()->Add<EventRecorder>();
     Steps(200);
     EXPECT_GT(ball->Host()->Position().x, 5);
-    EXPECT_EQ(ear.Take(), Words{"contact ground"});
+    EXPECT_EQ(recorder.Take(), Words{"contact ground"});
 }
 
-TEST_F(Bodies, CollidersKnowTheirBodyBoundsAndNearestPoints) {
+TEST_F(Bodies, HaveCollidersWithBoundsAndClosestPoints) {
     Ref<Object> car = Make("car", "Enemies", {10, 0, 0});
     Ref<Object> door = Object::Create("door", car);
     Ref<BoxCollider> box = door->Add<BoxCollider>();
@@ -160,7 +160,7 @@ TEST_F(Bodies, CollidersKnowTheirBodyBoundsAndNearestPoints) {
     ExpectNear(ball->ClosestPoint({0, 0, 9}), {0, 0, 2});
 }
 
-TEST_F(Bodies, MeshesAreHullsOrSurfaces) {
+TEST_F(Bodies, TouchTheHullOrTheSurfaceOfMeshes) {
     Mesh wedge;  // a tent over the square from -1 to 1
     wedge.vertices = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {0, 2, 0}};
     wedge.triangles = {0, 4, 1, 1, 4, 2, 2, 4, 3, 3, 4, 0};
@@ -181,13 +181,13 @@ TEST_F(Bodies, MeshesAreHullsOrSurfaces) {
 
         Ref<Body> arrow = Arrow({5, 1, -500}, {0, 0, 1000 / STEP});
         Steps(1);
-        EXPECT_EQ(EarOf(arrow).Take(), Words{"enter tent"});
+        EXPECT_EQ(RecorderOf(arrow).Take(), Words{"enter tent"});
         arrow->Host()->Destroy();
         tent->Host()->Destroy();
     }
 }
 
-TEST_F(Bodies, EndWithTheirOwnWorld) {
+TEST_F(Bodies, ContinueWhenAnotherWorldEnds) {
     auto older = std::make_unique<World>();
     Physics::Attach(*older);
     Arrow({}, {});
@@ -200,5 +200,5 @@ TEST_F(Bodies, EndWithTheirOwnWorld) {
     newer.Step(STEP);
     older.reset();
     for (int i = 0; i < 30; ++i) newer.Step(STEP);
-    EXPECT_EQ(EarOf(arrow).Take(), (Words{"enter new", "exit new"}));
+    EXPECT_EQ(RecorderOf(arrow).Take(), (Words{"enter new", "exit new"}));
 }

@@ -4,11 +4,11 @@
 
 class Queries : public PhysicsTest {};
 
-TEST_F(Queries, NearestFirstAndEachOnce) {
+TEST_F(Queries, ReturnEachColliderOnceByDistance) {
     Wall("c", "Enemies", {0, 0, 30});
     Wall("a", "Enemies", {0, 0, 10});
     Wall("b", "Background", {0, 0, 20});
-    Wall("arrow", "Projectile", {0, 0, 15});  // casts without a mask do not meet it
+    Wall("arrow", "Projectile", {0, 0, 15});  // only hit by casts with a mask
     Wall("beside", "Enemies", {9, 0, 10});
     for (const Probe& probe : {Probe::Point({}), Probe::Sphere({}, 0.3f), Probe::Box({}, {0.3f, 0.3f, 0.3f})}) {
         const std::vector<Hit> hits = Physics::CastAll(probe, {0, 0, 5}, 25);
@@ -24,7 +24,7 @@ TEST_F(Queries, NearestFirstAndEachOnce) {
     }
 }
 
-TEST_F(Queries, WhatOverlapsAtTheStart) {
+TEST_F(Queries, HandleOverlapsAtTheStart) {
     Wall("own", "Player", {}, {4, 4, 4})->isTrigger = true;
     Wall("target", "Enemies", {0, 0, 10});
     EXPECT_EQ(Physics::CastFirst(Probe::Sphere({}, 0.5f), {0, 0, 1}, 50)->collider->Host()->name, "target");
@@ -40,7 +40,7 @@ TEST_F(Queries, WhatOverlapsAtTheStart) {
     EXPECT_FALSE(Physics::CastFirst(Probe::Sphere({}, 0.5f), {0, 0, 1}, 0));
 }
 
-TEST_F(Queries, FindsExactPlaceOnGroundOfArena) {
+TEST_F(Queries, AreExactOnTheGroundOfAnArena) {
     Wall("ground", "Background", {0, -1, 0}, {10400, 2, 10400});
     for (const float height : {5.f, 20.f, 60.f, 1000.f})
         for (const float slope : {0.3f, 1.f, 20.f})
@@ -53,7 +53,7 @@ TEST_F(Queries, FindsExactPlaceOnGroundOfArena) {
             }
 }
 
-TEST_F(Queries, WhatIsNoQuestionFindsNothing) {
+TEST_F(Queries, FindNothingWithInvalidArguments) {
     Wall("wall", "Enemies", {0, 0, 5});
     const struct {
         Probe probe;
@@ -66,13 +66,13 @@ TEST_F(Queries, WhatIsNoQuestionFindsNothing) {
         {Probe::Point({}), {0, 0, 1}, NAN, ~0u},  {Probe::Sphere({}, INFINITY), {0, 0, 1}, 50, ~0u},
         {Probe::Point({}), {0, 0, 1}, -5, ~0u},
     };
-    for (const auto& one : cases) {
-        EXPECT_FALSE(Physics::CastFirst(one.probe, one.direction, one.distance, one.mask));
-        EXPECT_TRUE(Physics::CastAll(one.probe, one.direction, one.distance, one.mask).empty());
+    for (const auto& cast : cases) {
+        EXPECT_FALSE(Physics::CastFirst(cast.probe, cast.direction, cast.distance, cast.mask));
+        EXPECT_TRUE(Physics::CastAll(cast.probe, cast.direction, cast.distance, cast.mask).empty());
     }
 }
 
-TEST_F(Queries, SeeWhatTheLineBeforeWrote) {
+TEST_F(Queries, SeeChangesAtOnce) {
     Ref<BoxCollider> ground = Wall("ground", "Background", {0, -1, 0}, {50, 2, 50});
     const auto height = [] {
         const auto hit = Physics::CastFirst(Probe::Point({0, 100, 0}), {0, -1, 0}, 1000);
@@ -94,7 +94,7 @@ TEST_F(Queries, SeeWhatTheLineBeforeWrote) {
     EXPECT_EQ(height(), -1000);
 }
 
-TEST_F(Queries, LongRaysStayExact) {
+TEST_F(Queries, AreExactOverLongDistances) {
     Wall("wall", "Enemies", {0, 0, 5000}, {2, 2, 2});
     const auto hit = Physics::CastFirst(Probe::Point({0.9f, 0.9f, 0}), {0, 0, 1}, 100000);
     ASSERT_TRUE(hit);
@@ -102,7 +102,7 @@ TEST_F(Queries, LongRaysStayExact) {
     EXPECT_FALSE(Physics::CastFirst(Probe::Point({1.1f, 0, 0}), {0, 0, 1}, 100000));
 }
 
-TEST_F(Queries, Overlap) {
+TEST_F(Queries, FindOverlaps) {
     Wall("a", "Enemies", {1, 0, 0});
     Wall("b", "Enemies", {3, 0, 0});
     EXPECT_EQ(Physics::Overlaps(Probe::Sphere({}, 0.6f)).size(), 1u);
@@ -113,7 +113,7 @@ TEST_F(Queries, Overlap) {
     EXPECT_EQ(Physics::Overlaps(Probe::Box({2, 0, 0}, {0.45f, 1, 1}, FromAngles({0, 45, 0}))).size(), 2u);
 }
 
-TEST_F(Queries, LayersAreData) {
+TEST_F(Queries, ReadLayersFromTheirFile) {
     EXPECT_EQ(Layers::Find("Effect"), 12);
     EXPECT_EQ(Layers::Find("effect"), -1);
     EXPECT_EQ(Layers::Mask({"Default", "Player", "Nope"}), 5u);

@@ -11,19 +11,19 @@
 #include "world/mesh.h"
 #include "world/world.h"
 
-class TriggerEar : public Component, public TouchListener {  // writes down what it hears
+class EventRecorder : public Component, public TouchListener {  // records trigger and contact events
 public:
-    std::vector<std::string> heard;
+    std::vector<std::string> events;
     std::function<void(Collider&)> onEnter;
     void OnTriggerEnter(Collider& other) override {
-        heard.push_back("enter " + other.Host()->name);
+        events.push_back("enter " + other.Host()->name);
         if (onEnter) onEnter(other);
     }
-    void OnTriggerExit(Collider& other) override { heard.push_back("exit " + other.Host()->name); }
+    void OnTriggerExit(Collider& other) override { events.push_back("exit " + other.Host()->name); }
     void OnTriggerStay(Collider&) override { ++stays; }
-    void OnContact(Collider& other) override { heard.push_back("contact " + other.Host()->name); }
+    void OnContact(Collider& other) override { events.push_back("contact " + other.Host()->name); }
     int stays = 0;
-    std::vector<std::string> Take() { return std::exchange(heard, {}); }
+    std::vector<std::string> Take() { return std::exchange(events, {}); }
 };
 
 class PhysicsTest : public testing::Test {
@@ -44,10 +44,10 @@ protected:
     ~PhysicsTest() override { SetAssetSource({}); }
 
     Ref<Object> Make(const char* name, const char* layer, Vector3 at = {}) {
-        Ref<Object> one = Object::Create(name);
-        one->SetLayer(Layers::Find(layer));
-        one->SetPosition(at);
-        return one;
+        Ref<Object> object = Object::Create(name);
+        object->SetLayer(Layers::Find(layer));
+        object->SetPosition(at);
+        return object;
     }
     template <class T = BoxCollider>
     Ref<T> Wall(const char* name, const char* layer, Vector3 at = {}, Vector3 size = {1, 1, 1}) {
@@ -55,11 +55,11 @@ protected:
         if constexpr (std::is_same_v<T, BoxCollider>) collider->size = size;
         return collider;
     }
-    // A projectile: a body with a box trigger and an ear.
+    // A projectile: a body with a box trigger and an event recorder.
     Ref<Body> Arrow(Vector3 at, Vector3 velocity, const char* name = "arrow") {
         Ref<BoxCollider> trigger = Wall(name, "Projectile", at, {0.2f, 0.2f, 0.5f});
         trigger->isTrigger = true;
-        trigger->Host()->Add<TriggerEar>();
+        trigger->Host()->Add<EventRecorder>();
         Ref<Body> body = trigger->Host()->Add<Body>();
         body->useGravity = false;
         body->velocity = velocity;
@@ -68,7 +68,7 @@ protected:
     void Steps(int count) {
         for (int i = 0; i < count; ++i) world.Step(STEP);
     }
-    static TriggerEar& EarOf(const Ref<Component>& one) { return *one->Host()->Get<TriggerEar>(); }
+    static EventRecorder& RecorderOf(const Ref<Component>& part) { return *part->Host()->Get<EventRecorder>(); }
     static Words Names(const std::vector<Hit>& hits) {
         Words names;
         for (const Hit& hit : hits) names.push_back(hit.collider->Host()->name);
@@ -79,7 +79,7 @@ protected:
     World world;
 };
 
-inline void ExpectNear(Vector3 a, Vector3 b, float by = 1e-3f) {
-    EXPECT_LT(length(a - b), by) << "(" << a.x << ", " << a.y << ", " << a.z << ") is not (" << b.x << ", " << b.y
-                                 << ", " << b.z << ")";
+inline void ExpectNear(Vector3 a, Vector3 b, float tolerance = 1e-3f) {
+    EXPECT_LT(length(a - b), tolerance) << "(" << a.x << ", " << a.y << ", " << a.z << ") is not (" << b.x << ", "
+                                        << b.y << ", " << b.z << ")";
 }

@@ -5,169 +5,169 @@
 class Triggers : public PhysicsTest {
 protected:
     Ref<BoxCollider> Trigger(const char* name, const char* layer, Vector3 at, Vector3 size = {1, 1, 1}) {
-        Ref<BoxCollider> one = Wall(name, layer, at, size);
-        one->isTrigger = true;
-        one->Host()->Add<TriggerEar>();
-        return one;
+        Ref<BoxCollider> trigger = Wall(name, layer, at, size);
+        trigger->isTrigger = true;
+        trigger->Host()->Add<EventRecorder>();
+        return trigger;
     }
 };
 
-TEST_F(Triggers, BothSidesHearWhateverMovesThem) {
+TEST_F(Triggers, NotifyBothSides) {
     Ref<Body> car = Make("car", "Enemies")->Add<Body>();
     car->isKinematic = true;
-    car->Host()->Add<TriggerEar>();
+    car->Host()->Add<EventRecorder>();
     Ref<Object> door = Object::Create("door", car->Host());
     door->Add<BoxCollider>();
-    door->Add<TriggerEar>();
+    door->Add<EventRecorder>();
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {5, 0, 0});
     Steps(1);
     flame->Host()->SetPosition({0.5f, 0, 0});
     Steps(3);
-    EXPECT_EQ(EarOf(flame).Take(), Words{"enter door"});
-    EXPECT_EQ(EarOf(flame).stays, 2);
-    EXPECT_EQ(EarOf(car).Take(), Words{"enter flame"});
-    EXPECT_EQ(door->Get<TriggerEar>()->Take(), Words{"enter flame"});
+    EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter door"});
+    EXPECT_EQ(RecorderOf(flame).stays, 2);
+    EXPECT_EQ(RecorderOf(car).Take(), Words{"enter flame"});
+    EXPECT_EQ(door->Get<EventRecorder>()->Take(), Words{"enter flame"});
     car->Host()->SetPosition({-5, 0, 0});
     Steps(1);
-    EXPECT_EQ(EarOf(flame).Take(), Words{"exit door"});
-    EXPECT_EQ(EarOf(car).Take(), Words{"exit flame"});
+    EXPECT_EQ(RecorderOf(flame).Take(), Words{"exit door"});
+    EXPECT_EQ(RecorderOf(car).Take(), Words{"exit flame"});
 }
 
-TEST_F(Triggers, OnlyPairsThatMayTouch) {
+TEST_F(Triggers, NotifyOnlyLayersThatTouch) {
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     Wall("own", "Player");
     Wall("enemy", "Enemies");
     Trigger("sensor", "SupplyBox", {});
     Steps(1);
-    EXPECT_EQ(EarOf(flame).Take(), (Words{"enter enemy", "enter sensor"}));
+    EXPECT_EQ(RecorderOf(flame).Take(), (Words{"enter enemy", "enter sensor"}));
 
     flame->Host()->SetLayer(Layers::Find("ProjectileEnemy"));
     Steps(1);
-    EXPECT_EQ(EarOf(flame).Take(), Words{"enter own"});  // no exit from what it cannot touch
+    EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter own"});  // no exit events for layers that it can't touch
 }
 
-TEST_F(Triggers, NotWithinOneObjectOrBody) {
+TEST_F(Triggers, IgnoreCollidersOfTheSameObjectOrBody) {
     Ref<BoxCollider> trigger = Trigger("car", "Default", {});
     trigger->Host()->Add<BoxCollider>();
     Ref<Object> door = Object::Create("door", trigger->Host());
     door->Add<SphereCollider>();
     Steps(1);
-    EXPECT_EQ(EarOf(trigger).Take(), Words{"enter door"});
+    EXPECT_EQ(RecorderOf(trigger).Take(), Words{"enter door"});
     trigger->Host()->Add<Body>()->isKinematic = true;
     Steps(1);
-    EXPECT_EQ(EarOf(trigger).Take(), Words{});
+    EXPECT_EQ(RecorderOf(trigger).Take(), Words{});
 }
 
-TEST_F(Triggers, FastOnesAreSweptAlongTheirWay) {
+TEST_F(Triggers, HitEverythingOnTheirWayAtHighSpeed) {
     Wall("near", "Enemies", {0, 0, 10}, {2, 2, 2});
     Wall("far", "Enemies", {0, 0, 20}, {2, 2, 2});
     Wall("beside", "Enemies", {3, 0, 15}, {2, 2, 2});
     Ref<Body> arrow = Arrow({}, {0, 0, 40 / STEP});
     Steps(1);
-    EXPECT_EQ(EarOf(arrow).Take(), (Words{"enter near", "enter far"}));
+    EXPECT_EQ(RecorderOf(arrow).Take(), (Words{"enter near", "enter far"}));
     ExpectNear(arrow->Host()->Position(), {0, 0, 40});
     Steps(1);
-    EXPECT_EQ(EarOf(arrow).Take(), (Words{"exit near", "exit far"}));
+    EXPECT_EQ(RecorderOf(arrow).Take(), (Words{"exit near", "exit far"}));
 
     Ref<Body> other = Arrow({}, {0, 0, 40 / STEP}, "other");
-    EarOf(other).onEnter = [&](Collider&) { other->Freeze(); };
+    RecorderOf(other).onEnter = [&](Collider&) { other->Freeze(); };
     Steps(2);
-    EXPECT_EQ(EarOf(other).Take(), Words{"enter near"});
+    EXPECT_EQ(RecorderOf(other).Take(), Words{"enter near"});
     ExpectNear(other->Host()->Position(), {0, 0, 8.75f}, 0.02f);  // where its tip touched
 }
 
-TEST_F(Triggers, JumpsAreNotSwept) {
+TEST_F(Triggers, HitNothingOnTheWayWhenTheirPositionIsSet) {
     Wall("wall", "Enemies", {0, 0, 10}, {2, 2, 2});
     Ref<Body> arrow = Arrow({}, {0, 0, 1});
     Steps(1);
     arrow->Host()->SetPosition({0, 0, 50});
     Steps(1);
-    EXPECT_TRUE(EarOf(arrow).Take().empty());
+    EXPECT_TRUE(RecorderOf(arrow).Take().empty());
 }
 
-TEST_F(Triggers, TwoFastOnesMeetHalfway) {
+TEST_F(Triggers, HitEachOtherAtHighSpeed) {
     Ref<Body> arrow = Arrow({}, {0, 0, 1000});
     Ref<BoxCollider> rocket = Trigger("rocket", "SupplyBox", {0, 0, 20});
     Ref<Body> body = rocket->Host()->Add<Body>();
     body->useGravity = false;
     body->velocity = {0, 0, -1000};
     Steps(1);
-    EXPECT_EQ(EarOf(arrow).Take(), Words{"enter rocket"});
-    EXPECT_EQ(EarOf(rocket).Take(), Words{"enter arrow"});
+    EXPECT_EQ(RecorderOf(arrow).Take(), Words{"enter rocket"});
+    EXPECT_EQ(RecorderOf(rocket).Take(), Words{"enter arrow"});
 }
 
-// What happens to a supply box that stands in a flame: hidden ones leave without a word and enter again.
-TEST_F(Triggers, LeavingWithoutAWord) {
+// A supply box in a flame: when it is switched off, there is no exit event; when it is back, it enters again.
+TEST_F(Triggers, SendNoExitWhenAColliderIsSwitchedOff) {
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     const struct {
-        const char* what;
+        const char* name;
         std::function<void(Collider&)> leave, back;
     } cases[] = {
-        {"hidden", [](Collider& one) { one.Host()->SetActive(false); },
-         [](Collider& one) { one.Host()->SetActive(true); }},
-        {"disabled", [](Collider& one) { one.SetEnabled(false); }, [](Collider& one) { one.SetEnabled(true); }},
-        {"without collisions", [](Collider& one) { one.AttachedBody()->detectCollisions = false; },
-         [](Collider& one) { one.AttachedBody()->detectCollisions = true; }},
-        {"shrunken", [](Collider& one) { one.Host()->SetLocalScale(Vector3(0)); },
-         [](Collider& one) { one.Host()->SetLocalScale(Vector3(1)); }},
+        {"hidden", [](Collider& box) { box.Host()->SetActive(false); },
+         [](Collider& box) { box.Host()->SetActive(true); }},
+        {"disabled", [](Collider& box) { box.SetEnabled(false); }, [](Collider& box) { box.SetEnabled(true); }},
+        {"without collisions", [](Collider& box) { box.AttachedBody()->detectCollisions = false; },
+         [](Collider& box) { box.AttachedBody()->detectCollisions = true; }},
+        {"shrunken", [](Collider& box) { box.Host()->SetLocalScale(Vector3(0)); },
+         [](Collider& box) { box.Host()->SetLocalScale(Vector3(1)); }},
     };
-    for (const auto& one : cases) {
+    for (const auto& test : cases) {
         Ref<BoxCollider> box = Wall("box", "SupplyBox");
         box->Host()->Add<Body>()->isKinematic = true;
         Steps(2);
-        EXPECT_EQ(EarOf(flame).Take(), Words{"enter box"}) << one.what;
-        one.leave(*box);
+        EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter box"}) << test.name;
+        test.leave(*box);
         Steps(2);
-        EXPECT_EQ(EarOf(flame).Take(), Words{}) << one.what;
-        one.back(*box);
+        EXPECT_EQ(RecorderOf(flame).Take(), Words{}) << test.name;
+        test.back(*box);
         Steps(2);
-        EXPECT_EQ(EarOf(flame).Take(), Words{"enter box"}) << one.what;
+        EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter box"}) << test.name;
         box->Host()->Destroy();
         Steps(1);
-        EXPECT_EQ(EarOf(flame).Take(), Words{}) << one.what;
+        EXPECT_EQ(RecorderOf(flame).Take(), Words{}) << test.name;
     }
 }
 
-TEST_F(Triggers, OnlyEnabledListenersHear) {
+TEST_F(Triggers, NotifyEnabledListenersOnly) {
     const Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
-    EarOf(flame).SetEnabled(false);
+    RecorderOf(flame).SetEnabled(false);
     const Ref<BoxCollider> box = Wall("box", "SupplyBox");
-    const Ref<TriggerEar> ear = box->Host()->Add<TriggerEar>();
+    const Ref<EventRecorder> recorder = box->Host()->Add<EventRecorder>();
     Steps(1);
-    EXPECT_EQ(EarOf(flame).Take(), Words{});
-    EXPECT_EQ(ear->Take(), Words{"enter flame"});
+    EXPECT_EQ(RecorderOf(flame).Take(), Words{});
+    EXPECT_EQ(recorder->Take(), Words{"enter flame"});
 }
 
-TEST_F(Triggers, HandlersMayDestroyWhatLaterEventsAreAbout) {
+TEST_F(Triggers, SkipCollidersThatAnEarlierHandlerDestroyed) {
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     Ref<BoxCollider> first = Wall("first", "Enemies"), second = Wall("second", "Enemies");
-    second->Host()->Add<TriggerEar>();
-    EarOf(flame).onEnter = [&](Collider&) {
+    second->Host()->Add<EventRecorder>();
+    RecorderOf(flame).onEnter = [&](Collider&) {
         first->Host()->Destroy();
         second->Host()->Destroy();
         flame->Host()->Destroy();
     };
-    const Ref<TriggerEar> ear = flame->Host()->Get<TriggerEar>();
-    TriggerEar& kept = *ear;  // its memory stays until the frame ends
-    Words heard;
+    const Ref<EventRecorder> recorder = flame->Host()->Get<EventRecorder>();
+    EventRecorder& kept = *recorder;  // its memory stays until the frame ends
+    Words entered;
     kept.onEnter = [&, act = kept.onEnter](Collider& other) {
-        heard.push_back(other.Host()->name);
+        entered.push_back(other.Host()->name);
         act(other);
     };
     Steps(2);
-    EXPECT_EQ(heard, Words{"first"});
-    EXPECT_FALSE(ear);
+    EXPECT_EQ(entered, Words{"first"});
+    EXPECT_FALSE(recorder);
 }
 
-TEST_F(Triggers, RestingPairsGoOn) {
+TEST_F(Triggers, NotifyInEachStepWhileTouching) {
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     Wall("wall", "Background");
     Steps(5);
-    EXPECT_EQ(EarOf(flame).Take(), Words{"enter wall"});
-    EXPECT_EQ(EarOf(flame).stays, 4);
+    EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter wall"});
+    EXPECT_EQ(RecorderOf(flame).stays, 4);
 }
 
-TEST_F(Triggers, WhatGrowsOrIsMovedToAnotherBodyGoesOn) {
+TEST_F(Triggers, KeepTouchingWhenShapeOrBodyChanges) {
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     Wall("wall", "Background");
     Ref<Object> hand = Make("hand", "Projectile");
@@ -180,12 +180,12 @@ TEST_F(Triggers, WhatGrowsOrIsMovedToAnotherBodyGoesOn) {
         [&] { flame->Host()->SetParent(hand); },
     };
     Steps(1);
-    EXPECT_EQ(EarOf(flame).Take(), Words{"enter wall"});
+    EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter wall"});
     for (const auto& change : changes) {
-        EarOf(flame).stays = 0;
+        RecorderOf(flame).stays = 0;
         change();
         Steps(1);
-        EXPECT_EQ(EarOf(flame).Take(), Words{});
-        EXPECT_EQ(EarOf(flame).stays, 1);
+        EXPECT_EQ(RecorderOf(flame).Take(), Words{});
+        EXPECT_EQ(RecorderOf(flame).stays, 1);
     }
 }

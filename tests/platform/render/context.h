@@ -5,7 +5,7 @@
 
 #include "render/render.h"
 
-// Makes a context the current one; the one before, with all that is in it, ends.
+// Creates a context and makes it the current one. The previous context is destroyed with everything in it.
 inline bool OpenContext() {
     static EGLDisplay s_display = [] {
         auto getDisplay =
@@ -27,7 +27,7 @@ inline bool OpenContext() {
     return eglMakeCurrent(s_display, EGL_NO_SURFACE, EGL_NO_SURFACE, s_context);
 }
 
-inline bool HasContext() {  // and draws with it, until somebody closes
+inline bool HasContext() {  // opens the first context and the renderer if necessary
     static const bool s_has = OpenContext();
     if (s_has && !Render::IsOpen()) Render::Open();
     return s_has;

@@ -1,4 +1,4 @@
-// Effects keep their time in worlds that nobody looks at.
+// Particles, trails and lines in worlds without a window.
 #include <gtest/gtest.h>
 
 #include "core/log.h"
@@ -25,8 +25,8 @@ protected:
     World world;
 };
 
-TEST_F(Effects, ABurstPlaysForItsParticlesLives) {
-    Render::Attach(world);  // a second time makes nothing twice as fast
+TEST_F(Effects, PlayUntilTheParticlesOfABurstEnd) {
+    Render::Attach(world);  // a second call must not double the speed
     Ref<ParticleSystem> system = AddSystem();
     system->lifetime = {2, 2};
     system->Host()->SetActive(true);
@@ -34,19 +34,19 @@ TEST_F(Effects, ABurstPlaysForItsParticlesLives) {
     EXPECT_EQ(FramesUntil([&] { return !system->IsPlaying(); }), 120);
     EXPECT_NEAR(system->Time(), 2, 0.01f);
 
-    system->Host()->SetActive(false);  // hide and show is a replay
+    system->Host()->SetActive(false);  // hiding and showing it starts it again
     system->Host()->SetActive(true);
     EXPECT_EQ(FramesUntil([&] { return !system->IsPlaying(); }), 120);
 }
 
-TEST_F(Effects, ALoopEndsWithStopAndItsParticles) {
+TEST_F(Effects, LoopUntilTheyAreStopped) {
     Ref<ParticleSystem> system = AddSystem();
     system->isLooping = true;
     system->rate = 10;
     system->Host()->SetActive(true);
     world.Run(Seconds(5));
     EXPECT_TRUE(system->IsPlaying());
-    system->Play();  // a running one goes on
+    system->Play();  // does nothing, since it is playing
     EXPECT_GT(system->Time(), 4);
     system->Stop();
     EXPECT_TRUE(system->IsPlaying());
@@ -57,7 +57,7 @@ TEST_F(Effects, ALoopEndsWithStopAndItsParticles) {
     EXPECT_FALSE(system->IsPlaying());
 }
 
-TEST_F(Effects, ChildrenPlayAlongAndAdvanceTogether) {
+TEST_F(Effects, PlayAndAdvanceWithTheirChildren) {
     Ref<ParticleSystem> system = AddSystem();
     system->playOnShow = false;
     Ref<ParticleSystem> child = AddSystem(system->Host());
@@ -73,15 +73,15 @@ TEST_F(Effects, ChildrenPlayAlongAndAdvanceTogether) {
     EXPECT_FALSE(child->IsPlaying());
 }
 
-TEST_F(Effects, AHugeBurstIsNoMoreThanTheMostAtOnce) {
+TEST_F(Effects, LimitTheNumberOfParticles) {
     Ref<ParticleSystem> system = AddSystem();
     system->bursts = {{.time = 0, .count = 2000000000, .cycles = 2000000000, .interval = 0}};
     system->Host()->SetActive(true);
-    world.Step(0.1f);  // and it ends today
+    world.Step(0.1f);  // must not take forever
     EXPECT_TRUE(system->IsPlaying());
 }
 
-TEST_F(Effects, ParticlesFlyAsThrownThings) {
+TEST_F(Effects, MoveParticlesBySpeedAndAcceleration) {
     Ref<ParticleSystem> system = AddSystem();
     system->bursts = {{0, 1}};
     system->speed = {10, 10};
@@ -99,7 +99,7 @@ TEST_F(Effects, ParticlesFlyAsThrownThings) {
     EXPECT_NEAR(at.z, 0, 0.01f);
 }
 
-TEST_F(Effects, TheyLeaveTheGamesRandomNumbersAlone) {
+TEST_F(Effects, DoNotAffectTheGamesRandomNumbers) {
     auto draw = [&](bool withEffects) {
         Random::Seed(7);
         Ref<ParticleSystem> system = AddSystem();
@@ -110,7 +110,7 @@ TEST_F(Effects, TheyLeaveTheGamesRandomNumbersAlone) {
     EXPECT_EQ(draw(false), draw(true));
 }
 
-TEST_F(Effects, ABadNumberIsReportedOnceAndDoesNoHarm) {
+TEST_F(Effects, IgnoreNumbersThatAreNotFinite) {
     std::vector<std::string> reports;
     OnLog.Add(nullptr, [&](const LogEntry& entry) { reports.push_back(entry.text); });
     Ref<ParticleSystem> system = AddSystem();
@@ -126,7 +126,7 @@ TEST_F(Effects, ABadNumberIsReportedOnceAndDoesNoHarm) {
     EXPECT_TRUE(std::isfinite(system->WorldBounds().size.y));
 }
 
-TEST_F(Effects, ATrailBeginsWhereItsObjectIsShown) {
+TEST_F(Effects, BeginTrailsWhereTheObjectIsShown) {
     Ref<Object> arrow = Object::Create("arrow");
     Ref<TrailRenderer> trail = arrow->Add<TrailRenderer>();
     trail->startWidth = 0;
@@ -138,7 +138,7 @@ TEST_F(Effects, ATrailBeginsWhereItsObjectIsShown) {
         world.Step(0.1f);
     };
     fly(20);
-    EXPECT_NEAR(trail->WorldBounds().size.x, 6, 1.1f);  // half a second, and the piece that fades
+    EXPECT_NEAR(trail->WorldBounds().size.x, 6, 1.1f);  // half a second, and the fading segment
     arrow->SetActive(false);
     arrow->SetPosition({500, 0, 0});
     arrow->SetActive(true);
@@ -149,7 +149,7 @@ TEST_F(Effects, ATrailBeginsWhereItsObjectIsShown) {
     EXPECT_EQ(trail->WorldBounds().size.x, 0);
 }
 
-TEST_F(Effects, PointsOfALineAreSetNotAdded) {
+TEST_F(Effects, SetOnlyExistingPointsOfALine) {
     Ref<LineRenderer> line = Object::Create("line")->Add<LineRenderer>();
     line->points = {{0, 0, 0}, {1, 0, 0}};
     line->startWidth = line->endWidth = 0;
@@ -159,11 +159,11 @@ TEST_F(Effects, PointsOfALineAreSetNotAdded) {
     EXPECT_EQ(line->WorldBounds().center.x, 3);
     line->isWorldSpace = true;
     EXPECT_EQ(line->WorldBounds().center.x, 2);
-    line->startWidth = NAN;  // the last finite one holds
+    line->startWidth = NAN;  // the last finite width stays
     EXPECT_EQ(line->WorldBounds().size.y, 0);
 }
 
-TEST(ShaderValues, PictureAndTilingKeepToThemselves) {
+TEST(ShaderValues, StoreTextureAndTilingSeparately) {
     ShaderValues values;
     values.SetTiling("_SubTex", {2, 3}, {0.1f, 0.2f});
     auto texture = Own(std::make_unique<Texture>(1, 1));

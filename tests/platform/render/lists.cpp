@@ -1,11 +1,11 @@
-// What the interface hands over: rectangles, and things of the world that only its lists draw.
+// Draw lists of the interface: rectangles, and models that only these lists draw.
 #include <memory>
 
 #include "screen.h"
 
-class Lists : public Pictures {
+class DrawLists : public Pictures {
 protected:
-    Lists() {
+    DrawLists() {
         eye = AddCamera();
         eye->isOrthographic = true;
         Render::Claim(eye->Host());
@@ -17,7 +17,7 @@ protected:
         call.quads = {&*buffer, 0, 1};
         return call;
     }
-    Ref<Camera> eye;  // half the height is 1
+    Ref<Camera> eye;  // from -1 to 1 vertically
     std::unique_ptr<QuadBuffer> buffer = std::make_unique<QuadBuffer>();
 };
 
@@ -28,51 +28,51 @@ static Ref<Texture> FourCorners() {  // red and green above, blue and white belo
     return Own(std::move(texture));
 }
 
-TEST_F(Lists, RectanglesAreUprightAndNothingIsMirrored) {
+TEST_F(DrawLists, ShowTexturesUprightAndNotMirrored) {
     DrawCall call = Square();
     call.texture = FourCorners();
     Render::Draw(eye, {call});
     world.Step(0.02f);
-    Seen seen;
-    EXPECT_EQ(seen.At(10, 44), RED);
-    EXPECT_EQ(seen.At(54, 44), GREEN);
-    EXPECT_EQ(seen.At(10, 3), BLUE);
-    EXPECT_EQ(seen.At(54, 3), WHITE);
-    EXPECT_EQ(seen.At(2, 24), BLACK);
+    Screenshot screenshot;
+    EXPECT_EQ(screenshot.At(10, 44), RED);
+    EXPECT_EQ(screenshot.At(54, 44), GREEN);
+    EXPECT_EQ(screenshot.At(10, 3), BLUE);
+    EXPECT_EQ(screenshot.At(54, 3), WHITE);
+    EXPECT_EQ(screenshot.At(2, 24), BLACK);
 }
 
-TEST_F(Lists, AWindowCutsInTheUnitsBeforeThePlace) {
+TEST_F(DrawLists, ClipInUnitsBeforeTheMatrix) {
     DrawCall call = Square();
     call.matrix = glm::scale(Matrix4(1), Vector3(0.5f));
     call.window = {0, -1, 1, 2};
     Render::Draw(eye, {call});
     world.Step(0.02f);
-    Seen seen;
-    EXPECT_EQ(seen.At(38, 24), WHITE);
-    EXPECT_EQ(seen.At(26, 24), BLACK);
-    EXPECT_EQ(seen.At(50, 24), BLACK);
+    Screenshot screenshot;
+    EXPECT_EQ(screenshot.At(38, 24), WHITE);
+    EXPECT_EQ(screenshot.At(26, 24), BLACK);
+    EXPECT_EQ(screenshot.At(50, 24), BLACK);
 
     call.softness = {1, 0};
     call.alpha = 0.5f;
     Render::Draw(eye, {call});
     world.Step(0.02f);
-    EXPECT_NEAR(Seen().At(38, 24)[0], 64, 12);
+    EXPECT_NEAR(Screenshot().At(38, 24)[0], 64, 12);
 }
 
-TEST_F(Lists, ChangedCornersReachTheCard) {
+TEST_F(DrawLists, UploadChangedVertices) {
     Render::Draw(eye, {Square()});
     world.Step(0.02f);
-    for (QuadVertex& corner : buffer->vertices) corner.tint = {255, 0, 0, 255};
+    for (QuadVertex& vertex : buffer->vertices) vertex.tint = {255, 0, 0, 255};
     Render::Draw(eye, {Square()});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), WHITE);  // nobody said that they changed
+    EXPECT_EQ(Screenshot().At(32, 24), WHITE);  // `Changed` hasn't been called
     buffer->Changed(0, 4);
     Render::Draw(eye, {Square()});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), RED);
+    EXPECT_EQ(Screenshot().At(32, 24), RED);
 }
 
-TEST_F(Lists, ATargetIsDrawnFirstAndShownUpright) {
+TEST_F(DrawLists, DrawTargetTexturesFirstAndUpright) {
     auto picture = Own(std::make_unique<Texture>(21, 17));
     Ref<Object> stage = Object::Create("stage");
     stage->SetLocalScale(Vector3(0.003f));  // as below the interface's root
@@ -91,28 +91,28 @@ TEST_F(Lists, ATargetIsDrawnFirstAndShownUpright) {
     call.texture = picture;
     Render::Draw(eye, {call});
     world.Step(0.02f);
-    Seen seen;
-    EXPECT_GT(seen.At(40, 32)[1], 200);
-    EXPECT_EQ(seen.At(24, 16), BLACK);
+    Screenshot screenshot;
+    EXPECT_GT(screenshot.At(40, 32)[1], 200);
+    EXPECT_EQ(screenshot.At(24, 16), BLACK);
 }
 
-TEST_F(Lists, WhatIsMovedUnderAClaimChangesPictures) {
+TEST_F(DrawLists, HideClaimedObjectsFromTheWorldsCameras) {
     Ref<Camera> camera = AddCamera();
     Ref<MeshRenderer> car = AddPlate({0, 0, 0}, Paint("Add", {1, 0, 0, 1}));
     Ref<Object> stage = Object::Create("stage");
     Render::Claim(stage);
     EXPECT_TRUE(Camera::Main() == camera);
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), RED);
+    EXPECT_EQ(Screenshot().At(32, 24), RED);
     car->Host()->SetParent(stage);
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), BLACK);
+    EXPECT_EQ(Screenshot().At(32, 24), BLACK);
     car->Host()->SetParent({});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), RED);
+    EXPECT_EQ(Screenshot().At(32, 24), RED);
 }
 
-TEST_F(Lists, EachPlaceIsLitByItsOwnSun) {
+TEST_F(DrawLists, LightEachStageWithItsOwnSun) {
     auto addSun = [](Ref<Object> parent, Color color) {
         Ref<Sun> sun = Object::Create("sun", parent)->Add<Sun>();
         sun->color = color;
@@ -130,19 +130,19 @@ TEST_F(Lists, EachPlaceIsLitByItsOwnSun) {
     call.renderers = {inside};
     Render::Draw(eye, {call});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), RED);
+    EXPECT_EQ(Screenshot().At(32, 24), RED);
 
-    stage->Below<Sun>()->color.g = NAN;  // it shines on as before
+    stage->Below<Sun>()->color.g = NAN;  // keeps its last finite colour
     Render::Draw(eye, {call});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), RED);
+    EXPECT_EQ(Screenshot().At(32, 24), RED);
 
-    Render::Draw(eye, {});  // no calls: the world's picture stays
+    Render::Draw(eye, {});  // an empty list leaves the world's picture
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(40, 24), BLUE);
+    EXPECT_EQ(Screenshot().At(40, 24), BLUE);
 }
 
-TEST_F(Lists, AStillFrameAllocatesNothing) {
+TEST_F(DrawLists, AllocateNothingInAStillFrame) {
     AddCamera();
     for (int i = 0; i < 20; ++i) AddPlate({i * 0.2f - 2, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
     Ref<ParticleSystem> dust = Object::Create("dust")->Add<ParticleSystem>();

@@ -1,4 +1,4 @@
-// What lands where on the picture, and in which colour.
+// Where the world's objects appear in the picture, and in which colour.
 #include <turbojpeg.h>
 #include "core/log.h"
 
@@ -7,7 +7,7 @@
 #include "screen.h"
 #include "world/template.h"
 
-TEST_F(Pictures, TheWorldHasItsRightOnTheRight) {
+TEST_F(Pictures, ShowXToTheRightAndYUpwards) {
     AddCamera();
     AddPlate({2, 0, 0}, Paint("Solid", {1, 0, 0, 1}));
     AddPlate({0, 2, 0}, Paint("Solid", {0, 1, 0, 1}));
@@ -15,43 +15,43 @@ TEST_F(Pictures, TheWorldHasItsRightOnTheRight) {
     away->Host()->SetAngles({0, 180, 0});
     AddPlate({0, -2, 0}, Paint("Add", {0, 0, 1, 1}))->Host()->SetAngles({0, 180, 0});
     world.Step(0.02f);
-    Seen seen;
-    EXPECT_EQ(seen.At(32 + 8, 24)[1], 0);
-    EXPECT_GT(seen.At(32 + 8, 24)[0], 100);
-    EXPECT_GT(seen.At(32, 24 + 8)[1], 100);
-    EXPECT_EQ(seen.At(32 - 8, 24), BLACK);  // its back
-    EXPECT_GT(seen.At(32, 24 - 8)[2], 200) << "light has none";
+    Screenshot screenshot;
+    EXPECT_EQ(screenshot.At(32 + 8, 24)[1], 0);
+    EXPECT_GT(screenshot.At(32 + 8, 24)[0], 100);
+    EXPECT_GT(screenshot.At(32, 24 + 8)[1], 100);
+    EXPECT_EQ(screenshot.At(32 - 8, 24), BLACK);  // a back face
+    EXPECT_GT(screenshot.At(32, 24 - 8)[2], 200) << "additive shaders have two sides";
 }
 
-TEST_F(Pictures, AMirroredObjectKeepsItsFront) {
+TEST_F(Pictures, ShowTheFrontOfMirroredObjects) {
     AddCamera();
     AddPlate({0, 0, 0}, Paint("Add", {1, 0, 0, 1}))->Host()->SetLocalScale({-1, 1, 1});
     AddPlate({0, 0, 1}, Paint("Solid", {0, 1, 0, 1}))->Host()->SetLocalScale({-1, 1, 1});
     world.Step(0.02f);
-    EXPECT_GT(Seen().At(32, 24)[0], 200);
-    EXPECT_GT(Seen().At(32, 24)[1], 100);
+    EXPECT_GT(Screenshot().At(32, 24)[0], 200);
+    EXPECT_GT(Screenshot().At(32, 24)[1], 100);
 }
 
-TEST_F(Pictures, OneMaterialIsSharedUntilSomebodyWantsHisOwn) {
+TEST_F(Pictures, ShareMaterialsUntilARendererAsksForItsOwn) {
     AddCamera();
     Ref<Material> material = Paint("Add", {0, 1, 0, 1});
     Ref<MeshRenderer> left = AddPlate({-2, 0, 0}, material), right = AddPlate({2, 0, 0}, material);
     right->OwnMaterial()->values.Set("_Color", Color{1, 0, 0, 1});
     EXPECT_TRUE(right->OwnMaterial() == right->materials[0]);
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(24, 24), GREEN);
-    EXPECT_EQ(Seen().At(40, 24), RED);
+    EXPECT_EQ(Screenshot().At(24, 24), GREEN);
+    EXPECT_EQ(Screenshot().At(40, 24), RED);
 
     left->Overrides().Set("_Color", Color{0, 0, 1, 1});
     left->Overrides(0).Set("_TintColor", Color{1, 1, 1, 1});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(24, 24), BLUE);
+    EXPECT_EQ(Screenshot().At(24, 24), BLUE);
     left->Overrides() = {};
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(24, 24), GREEN);
+    EXPECT_EQ(Screenshot().At(24, 24), GREEN);
 }
 
-TEST_F(Pictures, TheShapesOfAModelShareACallAlsoOnceOneHasComeOff) {
+TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
     AddCamera();
     Template model;
     model.root = Object::Create("model");
@@ -69,48 +69,48 @@ TEST_F(Pictures, TheShapesOfAModelShareACallAlsoOnceOneHasComeOff) {
     Preparing::Listener = [&](EPreparing kind, std::string_view) { late += kind == EPreparing::Mesh; };
     world.Step(0.02f);
     EXPECT_EQ(Render::Counts().calls, 1);
-    EXPECT_EQ(Seen().At(32, 24), RED);
-    EXPECT_EQ(Seen().At(48, 24), RED);
+    EXPECT_EQ(Screenshot().At(32, 24), RED);
+    EXPECT_EQ(Screenshot().At(48, 24), RED);
     parts[1]->SetActive(false);
     parts[2]->SetPosition({4, 2, 0});
     world.Step(0.02f);
     EXPECT_EQ(Render::Counts().calls, 1);
-    EXPECT_EQ(Seen().At(32, 24), BLACK);
-    EXPECT_EQ(Seen().At(48, 24), BLACK);
-    EXPECT_EQ(Seen().At(48, 32), RED);
-    EXPECT_EQ(Seen().At(16, 24), RED);
-    EXPECT_EQ(late, 0) << "the card had them when the model was read";
+    EXPECT_EQ(Screenshot().At(32, 24), BLACK);
+    EXPECT_EQ(Screenshot().At(48, 24), BLACK);
+    EXPECT_EQ(Screenshot().At(48, 32), RED);
+    EXPECT_EQ(Screenshot().At(16, 24), RED);
+    EXPECT_EQ(late, 0) << "meshes are uploaded when the model is loaded";
     for (const Ref<Object>& part : parts) part->Get<MeshRenderer>()->Overrides().Set("_Color", Color(0, 1, 0, 1));
     world.Step(0.02f);
-    EXPECT_EQ(Render::Counts().calls, 1) << "tinted alike";
-    EXPECT_EQ(Seen().At(16, 24), GREEN);
+    EXPECT_EQ(Render::Counts().calls, 1) << "equal tints share a call";
+    EXPECT_EQ(Screenshot().At(16, 24), GREEN);
     parts[0]->Get<MeshRenderer>()->Overrides().Set("_Color", Color(1, 0, 0, 1));
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(16, 24), RED);
-    EXPECT_EQ(Seen().At(48, 32), GREEN);
+    EXPECT_EQ(Screenshot().At(16, 24), RED);
+    EXPECT_EQ(Screenshot().At(48, 32), GREEN);
     Preparing::Listener = {};
 }
 
-TEST_F(Pictures, TheQueueDecidesBeforeTheDistance) {
+TEST_F(Pictures, SortByQueueBeforeDistance) {
     AddCamera();
     Ref<MeshRenderer> near = AddPlate({0, 0, 0}, Paint("Blend", {0, 1, 0, 1}));
     Ref<MeshRenderer> far = AddPlate({0, 0, 1}, Paint("Blend", {1, 0, 0, 1}));
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), GREEN);
+    EXPECT_EQ(Screenshot().At(32, 24), GREEN);
     far->OwnMaterial()->queue = 3001;
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), RED);
+    EXPECT_EQ(Screenshot().At(32, 24), RED);
     far->materials[0]->queue = -1;
     near->materials[0]->queue = 1000;
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), RED);
+    EXPECT_EQ(Screenshot().At(32, 24), RED);
 }
 
-TEST_F(Pictures, SkinsFollowTheirBonesAlsoAnotherModels) {
+TEST_F(Pictures, MoveSkinsWithTheirBones) {
     AddCamera();
-    auto mesh = std::make_unique<Mesh>(*Plate());  // its right half hangs on the second bone
-    for (Vector3 corner : mesh->vertices) {
-        std::uint8_t bone = corner.x > 0;
+    auto mesh = std::make_unique<Mesh>(*Plate());  // its right half follows the second bone
+    for (Vector3 vertex : mesh->vertices) {
+        std::uint8_t bone = vertex.x > 0;
         mesh->weights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
     }
     mesh->bindPoses = {Matrix4(1), Matrix4(1)};
@@ -121,22 +121,22 @@ TEST_F(Pictures, SkinsFollowTheirBonesAlsoAnotherModels) {
     skin->materials = {Paint("Add", {1, 1, 1, 1})};
     arm->SetPosition({2, 0, 0});
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(42, 24), WHITE);
-    EXPECT_EQ(Seen().At(20, 24), BLACK);
+    EXPECT_EQ(Screenshot().At(42, 24), WHITE);
+    EXPECT_EQ(Screenshot().At(20, 24), BLACK);
 
     other->SetPosition({-4, 0, 0});  // the plate turns over, but "Add" has two sides
     skin->bones[1] = other;
     arm->Destroy();
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(42, 24), BLACK);
-    EXPECT_EQ(Seen().At(20, 24), WHITE);
-    other->Destroy();  // an ended bone counts as the root
+    EXPECT_EQ(Screenshot().At(42, 24), BLACK);
+    EXPECT_EQ(Screenshot().At(20, 24), WHITE);
+    other->Destroy();  // the root replaces a destroyed bone
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(20, 24), BLACK);
-    EXPECT_EQ(Seen().At(32, 24), WHITE);
+    EXPECT_EQ(Screenshot().At(20, 24), BLACK);
+    EXPECT_EQ(Screenshot().At(32, 24), WHITE);
 }
 
-TEST_F(Pictures, WhatIsBrokenShowsAndIsReportedOnce) {
+TEST_F(Pictures, ShowUnknownShadersInMagentaAndReportThemOnce) {
     std::vector<std::string> reports;
     OnLog.Add(nullptr, [&](const LogEntry& entry) { reports.push_back(entry.text); });
     AddCamera();
@@ -147,28 +147,28 @@ TEST_F(Pictures, WhatIsBrokenShowsAndIsReportedOnce) {
     world.Step(0.02f);
     world.Step(0.02f);
     OnLog.Clear();
-    EXPECT_EQ(Seen().At(24, 24), (Point{255, 0, 255}));
-    static bool s_isTold;  // once in the life of a program
-    EXPECT_EQ(reports.size(), std::exchange(s_isTold, true) ? 0u : 2u);
+    EXPECT_EQ(Screenshot().At(24, 24), (Point{255, 0, 255}));
+    static bool s_isReported;  // once per process
+    EXPECT_EQ(reports.size(), std::exchange(s_isReported, true) ? 0u : 2u);
     EXPECT_THROW(Texture::Decode(Bytes{1, 2, 3}), DataError);
 }
 
 class HalfGreen : public ImageEffect {
 public:
-    Ref<Material> material = Paint("Solid", {1, 0.6f, 1, 1});  // a whole number of steps
+    Ref<Material> material = Paint("Solid", {1, 0.6f, 1, 1});  // 0.6 is 153/255
     Ref<Material> OnImage() override { return material; }
 };
 COMPONENT(HalfGreen, ImageEffect)
 
-TEST_F(Pictures, ImageEffectsTakeThePictureSoFarUpright) {
+TEST_F(Pictures, ApplyImageEffectsUpright) {
     AddCamera()->Host()->Add<HalfGreen>();
     AddPlate({2, 2, 0}, Paint("Add", {0, 1, 0, 1}));
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(40, 32), (Point{0, 153, 0}));
-    EXPECT_EQ(Seen().At(40, 16), BLACK);
+    EXPECT_EQ(Screenshot().At(40, 32), (Point{0, 153, 0}));
+    EXPECT_EQ(Screenshot().At(40, 16), BLACK);
 }
 
-TEST_F(Pictures, AMissingShapeIsSeen) {
+TEST_F(Pictures, ShowAStandInForAMissingMesh) {
     AddCamera({0, 0, -2});
     Ref<MeshRenderer> box = AddPlate({0, 0, 0}, Paint("Solid", {}));
     box->mesh = StandIn(TypeOf<Mesh>()).As<Mesh>();
@@ -176,13 +176,13 @@ TEST_F(Pictures, AMissingShapeIsSeen) {
     for (int i = 0; i < 6; ++i) {  // every side faces outward
         box->Host()->SetAngles(i < 4 ? Vector3(0, i * 90, 0) : Vector3(i * 180 - 810, 0, 0));
         world.Step(0.02f);
-        Point middle = Seen().At(30, 24);
+        Point middle = Screenshot().At(30, 24);
         EXPECT_EQ(middle[1], 0) << i;
-        EXPECT_GT(middle[0] + Seen().At(34, 24)[0] + Seen().At(30, 20)[0], 100) << i;
+        EXPECT_GT(middle[0] + Screenshot().At(34, 24)[0] + Screenshot().At(30, 20)[0], 100) << i;
     }
 }
 
-TEST_F(Pictures, SmokeAroundTheLensHidesNotAll) {
+TEST_F(Pictures, AreNotHiddenBySmokeAroundTheCamera) {
     AddCamera();
     const Ref<ParticleSystem> smoke = Object::Create("smoke")->Add<ParticleSystem>();
     smoke->materials = {Paint("Blend", {1, 0, 0, 1})};
@@ -193,11 +193,11 @@ TEST_F(Pictures, SmokeAroundTheLensHidesNotAll) {
     smoke->angle = {0, 0};
     world.Step(0.02f);
     world.Step(0.02f);
-    EXPECT_EQ(Seen().At(32, 24), RED);
-    EXPECT_EQ(Seen().At(1, 1), BLACK);
+    EXPECT_EQ(Screenshot().At(32, 24), RED);
+    EXPECT_EQ(Screenshot().At(1, 1), BLACK);
 }
 
-TEST_F(Pictures, ALostContextIsNotSeen) {
+TEST_F(Pictures, LookTheSameAfterALostContext) {
     AddCamera();
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 255, 0});
@@ -213,8 +213,8 @@ TEST_F(Pictures, ALostContextIsNotSeen) {
     Preparing::Receiver(model);
     const auto look = [&] {
         world.Step(0.02f);
-        const Seen seen;
-        return std::array{seen.At(20, 24), seen.At(32, 24), seen.At(44, 24), seen.At(32, 40)};
+        const Screenshot screenshot;
+        return std::array{screenshot.At(20, 24), screenshot.At(32, 24), screenshot.At(44, 24), screenshot.At(32, 40)};
     };
     const auto before = look();
     EXPECT_EQ(before[0], GREEN);
@@ -224,13 +224,13 @@ TEST_F(Pictures, ALostContextIsNotSeen) {
     Render::Open();
     EXPECT_EQ(look(), before);
     EXPECT_EQ(Render::Counts().calls, held.calls);
-    EXPECT_LE(Render::Counts().textures, held.textures);  // what nobody draws has not come back
+    EXPECT_LE(Render::Counts().textures, held.textures);  // unused ones aren't uploaded again
 
     read->Write(0, 0, 8, 8, Bytes(8 * 8 * 4, 255));
     EXPECT_EQ(look()[0], WHITE);
 }
 
-TEST_F(Pictures, APictureThatRestsLeavesTheCardUntilItIsSeenAgain) {
+TEST_F(Pictures, UnloadRestingTexturesUntilTheyAreShown) {
     AddCamera();
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 0, 255});
@@ -246,10 +246,10 @@ TEST_F(Pictures, APictureThatRestsLeavesTheCardUntilItIsSeenAgain) {
     EXPECT_EQ(run(), all - 1);
     shown->SetEnabled(true);
     EXPECT_EQ(run(), all);
-    EXPECT_EQ(Seen().At(32, 24), BLUE);
+    EXPECT_EQ(Screenshot().At(32, 24), BLUE);
 }
 
-TEST(PictureFiles, AreReadWhateverTheyAreAndWhereverTheyEnd) {
+TEST(PictureFiles, AreDecodedOrRejectedWhereverTheyEnd) {
     Bytes rows;  // red at the left, blue at the right; the upper half is lighter
     for (int y = 0; y < 16; ++y)
         for (int x = 0; x < 16; ++x) {
@@ -273,7 +273,7 @@ TEST(PictureFiles, AreReadWhateverTheyAreAndWhereverTheyEnd) {
             for (size_t part = 0; part < 3; ++part) ASSERT_NEAR(read.rgba[i * 4 + part], rows[i * 3 + part], 6) << i;
             ASSERT_EQ(read.rgba[i * 4 + 3], 255);
         }
-        for (size_t end = 0; end < file.size(); ++end) {  // a torn one is refused, or seen as far as it goes
+        for (size_t end = 0; end < file.size(); ++end) {  // an incomplete file is rejected or decoded in part
             try {
                 (void)ReadPicture(ByteView(file).first(end));
             } catch (const DataError&) {

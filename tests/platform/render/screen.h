@@ -9,11 +9,11 @@
 #include "render/effects.h"
 #include "world/world.h"
 
-int Allocations(const std::function<void()>& call);  // how often the call asked for memory
+int Allocations(const std::function<void()>& call);  // number of memory allocations during the call
 
-class Seen {  // the last frame
+class Screenshot {  // the last frame
 public:
-    Seen() : m_picture(Render::TakePicture()) {
+    Screenshot() : m_picture(Render::TakePicture()) {
         if (!m_picture.empty()) m_texture = Texture::Decode(m_picture, false);
     }
     std::array<int, 3> At(int x, int y) const {  // from the bottom left
@@ -21,7 +21,7 @@ public:
         const std::uint8_t* at = &m_texture->inner->pixels[size_t(y * m_texture->Width() + x) * 4];
         return {at[0], at[1], at[2]};
     }
-    void Save(const std::string& file) const {  // to be looked at
+    void Save(const std::string& file) const {  // for debugging
         std::ofstream(file, std::ios::binary)
             .write(reinterpret_cast<const char*>(m_picture.data()), std::streamsize(m_picture.size()));
     }

@@ -11,26 +11,27 @@
 #include "tests/platform/full_disk.h"
 #include "tests/platform/scratch.h"
 
-// Notes every event, in order.
-struct Listener : Tracked {
-    std::vector<std::string> heard;
-    Listener() {
+// Records the events of store and adverts in order.
+struct EventLog : Tracked {
+    std::vector<std::string> events;
+    EventLog() {
         Store& store = *Services::Get().store;
-        store.Supported.Add(this, [this] { heard.push_back("supported"); });
-        store.NotSupported.Add(this, [this](std::string) { heard.push_back("not supported"); });
-        store.Bought.Add(this,
-                         [this](Purchase one) { heard.push_back("bought " + one.productId + " " + one.payload); });
-        store.BuyFailed.Add(this, [this](std::string, int code) { heard.push_back("failed " + std::to_string(code)); });
-        store.Consumed.Add(this, [this](Purchase one) { heard.push_back("consumed " + one.productId); });
-        store.ConsumeFailed.Add(this, [this](std::string) { heard.push_back("not consumed"); });
+        store.Supported.Add(this, [this] { events.push_back("supported"); });
+        store.NotSupported.Add(this, [this](std::string) { events.push_back("not supported"); });
+        store.Bought.Add(
+            this, [this](Purchase bought) { events.push_back("bought " + bought.productId + " " + bought.payload); });
+        store.BuyFailed.Add(this,
+                            [this](std::string, int code) { events.push_back("failed " + std::to_string(code)); });
+        store.Consumed.Add(this, [this](Purchase consumed) { events.push_back("consumed " + consumed.productId); });
+        store.ConsumeFailed.Add(this, [this](std::string) { events.push_back("not consumed"); });
         Adverts& adverts = *Services::Get().adverts;
-        adverts.Rewarded.Add(this, [this](std::string placement) { heard.push_back("rewarded " + placement); });
-        adverts.ShowFailed.Add(this, [this](std::string) { heard.push_back("no video"); });
-        adverts.Closed.Add(this, [this] { heard.push_back("closed"); });
+        adverts.Rewarded.Add(this, [this](std::string placement) { events.push_back("rewarded " + placement); });
+        adverts.ShowFailed.Add(this, [this](std::string) { events.push_back("no video"); });
+        adverts.Closed.Add(this, [this] { events.push_back("closed"); });
     }
     std::string Take() {
         std::string all;
-        for (const auto& one : std::exchange(heard, {})) all += (all.empty() ? "" : ", ") + one;
+        for (const auto& event : std::exchange(events, {})) all += (all.empty() ? "" : ", ") + event;
         return all;
     }
 };
@@ -48,48 +49,48 @@ protected:
     LocalServices* local = &Services::UseLocal();
 };
 
-TEST_F(OutsideServices, BuyingFollowsTheScriptAndNeverAnswersInsideTheCall) {
-    Listener player;
+TEST_F(OutsideServices, AnswerPurchasesLaterAsScripted) {
+    EventLog log;
     Store& store = *Services::Get().store;
     local->On("store.Buy").next = {Outcome::Cancelled, Outcome::Failed};
     for (int i = 0; i < 4; ++i) store.Buy("gold", "p" + std::to_string(i));
-    EXPECT_EQ(player.Take(), "");
+    EXPECT_EQ(log.Take(), "");
     MainThreadQueue::Run();
-    EXPECT_EQ(player.Take(), "failed -1005, failed 6, bought gold p2, failed 7");
+    EXPECT_EQ(log.Take(), "failed -1005, failed 6, bought gold p2, failed 7");
     MainThreadQueue::Run();
-    EXPECT_EQ(player.Take(), "");
+    EXPECT_EQ(log.Take(), "");
 }
 
-TEST_F(OutsideServices, NothingIsSoldThatAFullDiskWouldForget) {
-    Listener player;
+TEST_F(OutsideServices, SellNothingWhileTheDiskIsFull) {
+    EventLog log;
     local->On("store.Buy");  // sells
     {
         const FullDisk full(1);
         Services::Get().store->Buy("gold", "p");
         MainThreadQueue::Run();
     }
-    EXPECT_EQ(player.Take(), "failed 6");
+    EXPECT_EQ(log.Take(), "failed 6");
     Services::Get().store->Buy("gold", "p");
     MainThreadQueue::Run();
-    EXPECT_EQ(player.Take(), "bought gold p");
+    EXPECT_EQ(log.Take(), "bought gold p");
 }
 
-TEST_F(OutsideServices, AchievementsFriendsAndPagesFailWhenTheyAreTold) {
+TEST_F(OutsideServices, FailWhenScripted) {
     Services& all = Services::Get();
-    for (const char* one : {"gameServices.Report", "social.Initialise", "handset.OpenAddress"})
-        local->On(one).next = {Outcome::Failed};
+    for (const char* operation : {"gameServices.Report", "social.Initialise", "handset.OpenAddress"})
+        local->On(operation).next = {Outcome::Failed};
     local->On("gameServices.SignIn");
     EXPECT_TRUE(Wait(all.gameServices->SignIn()));
-    for (const bool isTaken : {false, true}) {
-        EXPECT_EQ(Wait(all.gameServices->Report("win", 50)), isTaken);
-        EXPECT_EQ(Wait(all.gameServices->Achievements()).size(), size_t(isTaken));
-        EXPECT_EQ(Wait(all.social->Initialise("app")), isTaken);
-        EXPECT_EQ(all.social->IsInitialised(), isTaken);
-        EXPECT_EQ(all.handset->OpenAddress("https://127.0.0.1/"), isTaken);
+    for (const bool isSuccess : {false, true}) {
+        EXPECT_EQ(Wait(all.gameServices->Report("win", 50)), isSuccess);
+        EXPECT_EQ(Wait(all.gameServices->Achievements()).size(), size_t(isSuccess));
+        EXPECT_EQ(Wait(all.social->Initialise("app")), isSuccess);
+        EXPECT_EQ(all.social->IsInitialised(), isSuccess);
+        EXPECT_EQ(all.handset->OpenAddress("https://127.0.0.1/"), isSuccess);
     }
 }
 
-TEST_F(OutsideServices, FriendsHavePortraits) {
+TEST_F(OutsideServices, ReturnThePicturesOfFriends) {
     local->On("social.Login");
     const Path file = scratch.folder / "mina.png";
     ASSERT_TRUE(Files::Replace(file, AsBytes("png")));
@@ -99,21 +100,21 @@ TEST_F(OutsideServices, FriendsHavePortraits) {
     EXPECT_NE(Wait(Services::Get().social->Get("/8/picture")).error, "");
 }
 
-TEST_F(OutsideServices, AnUnconsumedPurchaseStaysOwnedAcrossRestarts) {
+TEST_F(OutsideServices, KeepUnconsumedPurchasesAcrossRestarts) {
     local->On("store.Buy");
     std::vector<Purchase> owned;
     Purchase bought;
-    Tracked player;
-    Services::Get().store->Bought.Add(&player, [&](Purchase one) { bought = one; });
+    Tracked subscriber;
+    Services::Get().store->Bought.Add(&subscriber, [&](Purchase purchase) { bought = purchase; });
     Services::Get().store->Buy("gold", "payload \"1\"\n");
     MainThreadQueue::Run();
 
     Services::UseLocal();  // a restart
     Store& store = *Services::Get().store;
     std::vector<Product> products;
-    store.InventoryRead.Add(&player, [&](std::vector<Purchase> one, std::vector<Product> other) {
-        owned = one;
-        products = other;
+    store.InventoryRead.Add(&subscriber, [&](std::vector<Purchase> purchases, std::vector<Product> details) {
+        owned = purchases;
+        products = details;
     });
     store.QueryInventory({"gold", "silver"});
     MainThreadQueue::Run();
@@ -123,29 +124,29 @@ TEST_F(OutsideServices, AnUnconsumedPurchaseStaysOwnedAcrossRestarts) {
     EXPECT_EQ(owned[0].payload, "payload \"1\"\n");
     EXPECT_EQ(owned[0].signature, "practice");
 
-    Listener other;
+    EventLog log;
     store.Consume("gold");
     store.Consume("gold");
     MainThreadQueue::Run();
-    EXPECT_EQ(other.Take(), "consumed gold, not consumed");
+    EXPECT_EQ(log.Take(), "consumed gold, not consumed");
 }
 
-TEST_F(OutsideServices, EachInitialiseIsAnswered) {
-    Listener player;
+TEST_F(OutsideServices, AnswerEveryInitialiseOfTheStore) {
+    EventLog log;
     Store& store = *Services::Get().store;
     store.Initialise("key");
     MainThreadQueue::Run();
-    EXPECT_EQ(player.Take(), "not supported");
+    EXPECT_EQ(log.Take(), "not supported");
     local->On("store.Initialise");
     store.Initialise("key");
     store.Initialise("key");
     store.Initialise("");  // a build without a key has no store
     MainThreadQueue::Run();
-    EXPECT_EQ(player.Take(), "supported, supported, not supported");
+    EXPECT_EQ(log.Take(), "supported, supported, not supported");
 }
 
-TEST_F(OutsideServices, VideosRewardCloseOrFailAfterTheirDelay) {
-    Listener player;
+TEST_F(OutsideServices, ReportVideosAfterTheScriptedDelay) {
+    EventLog log;
     Adverts& adverts = *Services::Get().adverts;
     adverts.Initialise("key");
     EXPECT_FALSE(adverts.IsAvailable());
@@ -155,13 +156,13 @@ TEST_F(OutsideServices, VideosRewardCloseOrFailAfterTheirDelay) {
     const auto begin = std::chrono::steady_clock::now();
     for (int i = 0; i < 3; ++i) adverts.Show("coins");
     EXPECT_FALSE(adverts.IsAvailable());
-    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return !player.heard.empty(); }, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return !log.events.empty(); }, 60));
     EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(50));
-    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return player.heard.size() == 4; }, 60));
-    EXPECT_EQ(player.Take(), "rewarded coins, closed, closed, no video");
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return log.events.size() == 4; }, 60));
+    EXPECT_EQ(log.Take(), "rewarded coins, closed, closed, no video");
 }
 
-TEST_F(OutsideServices, TheSocialNetworkAnswersFromTheRecord) {
+TEST_F(OutsideServices, AnswerSocialRequestsFromTheRecord) {
     SocialNetwork& social = *Services::Get().social;
     local->user = {"1", "Ann", "Lee", "a@b"};
     local->friends = {{"2", "Bo", "Kim", ""}, {"3", "Cy", "Day", ""}};
@@ -171,7 +172,7 @@ TEST_F(OutsideServices, TheSocialNetworkAnswersFromTheRecord) {
     EXPECT_NE(Wait(social.Get("/me")).error, "");
 
     local->On("social.Login");
-    (void)social.Login({"email"});  // the answer is dropped, its effect is not
+    (void)social.Login({"email"});  // dropping the answer doesn't cancel the login
     MainThreadQueue::Run();
     ASSERT_TRUE(social.Token());
     EXPECT_EQ(social.Token()->userId, "1");
@@ -186,8 +187,8 @@ TEST_F(OutsideServices, TheSocialNetworkAnswersFromTheRecord) {
     EXPECT_TRUE(Wait(social.Show(SocialDialog::Request, {})).cancelled);
     local->On("social.Show");
     EXPECT_EQ(Wait(social.Show(SocialDialog::Request, {})).text, R"({"to":"2,3"})");
-    const Value one(Value::Record{{"to", Value::List{"3"}}});
-    EXPECT_EQ(Wait(social.Show(SocialDialog::Request, one)).text, R"({"to":"3"})");
+    const Value friends(Value::Record{{"to", Value::List{"3"}}});
+    EXPECT_EQ(Wait(social.Show(SocialDialog::Request, friends)).text, R"({"to":"3"})");
 
     Services::UseLocal();  // a restart
     EXPECT_TRUE(Services::Get().social->Token());
@@ -195,7 +196,7 @@ TEST_F(OutsideServices, TheSocialNetworkAnswersFromTheRecord) {
     EXPECT_FALSE(Services::Get().social->Token());
 }
 
-TEST_F(OutsideServices, AchievementsCountOnlyWhileSignedIn) {
+TEST_F(OutsideServices, SaveAchievementsOnlyWhileSignedIn) {
     GameServices& games = *Services::Get().gameServices;
     EXPECT_FALSE(Wait(games.SignIn()));
     EXPECT_FALSE(Wait(games.Report("a", 50)));
@@ -209,17 +210,17 @@ TEST_F(OutsideServices, AchievementsCountOnlyWhileSignedIn) {
     EXPECT_TRUE(all[1].completed);
 }
 
-TEST_F(OutsideServices, OneTokenComesToTheFirstListener) {
-    Tracked player;
+TEST_F(OutsideServices, SendOneTokenToTheFirstSubscriber) {
+    Tracked subscriber;
     int tokens = 0;
     local->On("notifications.Token");
     MainThreadQueue::Run();
-    Services::Get().notifications->TokenReceived.Add(&player, [&](std::string) { ++tokens; });
+    Services::Get().notifications->TokenReceived.Add(&subscriber, [&](std::string) { ++tokens; });
     for (int i = 0; i < 3; ++i) MainThreadQueue::Run();
     EXPECT_EQ(tokens, 1);
 }
 
-TEST_F(OutsideServices, NotificationsAreShownWhenDueEvenAfterARestart) {
+TEST_F(OutsideServices, ShowDueNotificationsAfterARestart) {
     DateTime now = DateTime::UtcNow();
     DateTime::SetClock([&] { return now; });
     Services::Get().notifications->Schedule(1000, "Title", "later", 1);
@@ -234,7 +235,7 @@ TEST_F(OutsideServices, NotificationsAreShownWhenDueEvenAfterARestart) {
     EXPECT_EQ(next.calls, std::vector<std::string>{"notifications.Shown Title soon"});
 }
 
-TEST_F(OutsideServices, OnlyHarmlessAddressesOpen) {
+TEST_F(OutsideServices, OpenOnlySafeAddresses) {
     Handset& handset = *Services::Get().handset;
     for (const char* good : {"https://example.org/a?b=1", "http://h", "mailto:a@b?subject=%5Bx%5D"})
         EXPECT_TRUE(handset.OpenAddress(good)) << good;
@@ -244,7 +245,7 @@ TEST_F(OutsideServices, OnlyHarmlessAddressesOpen) {
     EXPECT_EQ(local->calls.back(), "handset.Vibrate 0 300");
 }
 
-TEST_F(OutsideServices, TheDateComesFromTheScriptOrTheGamesOwnPopup) {
+TEST_F(OutsideServices, TakeTheDateFromTheScriptOrThePopup) {
     Handset& handset = *Services::Get().handset;
     EXPECT_FALSE(Wait(handset.PickDate()));
     local->On("handset.PickDate");
@@ -258,7 +259,7 @@ TEST_F(OutsideServices, TheDateComesFromTheScriptOrTheGamesOwnPopup) {
     Services::SetDatePicker({});
 }
 
-TEST_F(OutsideServices, TheRecordOfThePracticeRunIsWellFormed) {
+TEST_F(OutsideServices, CanReadTheRecordOfThePracticeRun) {
     const auto file = Files::Read("practice/services.json");
     ASSERT_TRUE(file);
     LocalServices read;

@@ -1,29 +1,29 @@
-// What comes out of the mixer that takes the place of a sound card.
+// Tests the output of the mixer that is used without a sound card.
 #include <algorithm>
 #include <functional>
 
 #include "audio/speaker.h"
 #include "stage.h"
 
-class Hearing : public AudioTest {
+class AudioOutput : public AudioTest {
 protected:
-    Hearing() { Audio::Open(NO_CARD); }
+    AudioOutput() { Audio::Open(NO_CARD); }
     struct Loudness {
         float left = 0, right = 0;
     };
-    // How much of one pitch is heard on each side in the next frames.
-    Loudness Listen(float hertz, float seconds = 0.1f) {
-        Run(0.05f);  // changes are faded in
+    // Measures the loudness of one frequency on each side during the next frames.
+    Loudness Measure(float hertz, float seconds = 0.1f) {
+        Run(0.05f);  // until changes have been faded in
         double sums[2][2] = {};
         size_t count = 0;
         for (float t = 0; t < seconds; t += FRAME) {
             world.Step(FRAME);
-            const std::span<const float> heard = Audio::Heard();
-            for (size_t i = 0; i + 1 < heard.size(); i += 2, ++count)
+            const std::span<const float> output = Audio::Output();
+            for (size_t i = 0; i + 1 < output.size(); i += 2, ++count)
                 for (size_t side = 0; side < 2; ++side) {
                     const double turn = double(count) * hertz * 6.283185307 / 48000;
-                    sums[side][0] += heard[i + side] * std::sin(turn);
-                    sums[side][1] += heard[i + side] * std::cos(turn);
+                    sums[side][0] += output[i + side] * std::sin(turn);
+                    sums[side][1] += output[i + side] * std::cos(turn);
                 }
         }
         auto size = [&](const double* sum) { return float(std::hypot(sum[0], sum[1]) * 2 / double(count)); };
@@ -31,68 +31,68 @@ protected:
     }
 };
 
-TEST_F(Hearing, ComesFromItsPlace) {
+TEST_F(AudioOutput, ComesFromTheSourcesPosition) {
     Ref<Object> camera = Object::Create("camera");
     camera->Add<Camera>();
     Ref<AudioSource> source = Source(Clip(60), {10, 0, 0});
     source->isPlaced = true;
     source->Play();
-    Loudness heard = Listen(440);
-    EXPECT_GT(heard.right, heard.left * 2);
+    Loudness output = Measure(440);
+    EXPECT_GT(output.right, output.left * 2);
     camera->SetAngles({0, 180, 0});
-    heard = Listen(440);
-    EXPECT_GT(heard.left, heard.right * 2);
+    output = Measure(440);
+    EXPECT_GT(output.left, output.right * 2);
 
-    source->Host()->SetPosition({0, 0, 407.5f});  // half the way from 15 to 800
-    const float half = Listen(440).left;
+    source->Host()->SetPosition({0, 0, 407.5f});  // halfway from 15 to 800
+    const float half = Measure(440).left;
     source->Host()->SetPosition({0, 0, 15});
-    EXPECT_NEAR(half / Listen(440).left, 0.5f, 0.05f);
+    EXPECT_NEAR(half / Measure(440).left, 0.5f, 0.05f);
     source->Host()->SetPosition({0, 0, 801});
-    EXPECT_LT(Listen(440).left, 0.001f);
+    EXPECT_LT(Measure(440).left, 0.001f);
     EXPECT_TRUE(source->IsPlaying());
 }
 
-TEST_F(Hearing, FollowsItsFields) {
+TEST_F(AudioOutput, FollowsVolumeMuteAndPitch) {
     MixerGroup group;
     Ref<AudioSource> source = Source(Clip(60, 440));
     source->group = &group;
     source->Play();
-    const float full = Listen(440).left;
+    const float full = Measure(440).left;
     EXPECT_GT(full, 0.2f);
     source->volume = 0.5f;
     group.volume = 0.5f;
-    EXPECT_NEAR(Listen(440).left / full, 0.25f, 0.02f);
+    EXPECT_NEAR(Measure(440).left / full, 0.25f, 0.02f);
     source->isMuted = true;
-    EXPECT_LT(Listen(440).left, 0.001f);
+    EXPECT_LT(Measure(440).left, 0.001f);
     source->isMuted = false;
     group.pitch = 2;
-    Listen(440);
-    EXPECT_LT(Listen(440).left, 0.02f);
-    EXPECT_GT(Listen(880).left, 0.05f);
+    Measure(440);
+    EXPECT_LT(Measure(440).left, 0.02f);
+    EXPECT_GT(Measure(880).left, 0.05f);
 }
 
-TEST_F(Hearing, TrebleIsAShareOfTheHighTones) {
+TEST_F(AudioOutput, TrebleLowersHighFrequenciesOnly) {
     MixerGroup group;
     Ref<AudioSource> low = Source(Clip(60, 200)), high = Source(Clip(60, 12000));
-    for (const Ref<AudioSource>& one : {low, high}) {
-        one->group = &group;
-        one->Play();
+    for (const Ref<AudioSource>& source : {low, high}) {
+        source->group = &group;
+        source->Play();
     }
-    const float lowBefore = Listen(200).left, highBefore = Listen(12000).left;
+    const float lowBefore = Measure(200).left, highBefore = Measure(12000).left;
     group.treble = 0.1f;
-    Listen(200);
-    EXPECT_NEAR(Listen(200).left / lowBefore, 1, 0.1f);
-    EXPECT_LT(Listen(12000).left / highBefore, 0.3f);
+    Measure(200);
+    EXPECT_NEAR(Measure(200).left / lowBefore, 1, 0.1f);
+    EXPECT_LT(Measure(12000).left / highBefore, 0.3f);
 }
 
-TEST_F(Hearing, TheLoudestAreHeardAndOthersComeBackInStep) {
-    std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(1, 1500);  // first the one, then the other
+TEST_F(AudioOutput, ContinuesInTimeAfterLouderSoundsEnd) {
+    std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(1, 1500);  // 500 Hz, then 1500 Hz
     samples.insert(samples.end(), second.begin(), second.end());
     AudioClip tune(samples);
     Ref<AudioSource> soft = Source(&tune);
     soft->volume = 0.5f;
     soft->Play();
-    EXPECT_GT(Listen(500).left, 0.1f);
+    EXPECT_GT(Measure(500).left, 0.1f);
 
     const Ref<AudioClip> silence = Clip(60, 100, 0);
     std::vector<Ref<AudioSource>> crowd;
@@ -101,15 +101,15 @@ TEST_F(Hearing, TheLoudestAreHeardAndOthersComeBackInStep) {
         crowd.back()->Play();
     }
     Run(0.1f);
-    EXPECT_LT(Listen(500).left, 0.01f);
+    EXPECT_LT(Measure(500).left, 0.01f);
     EXPECT_TRUE(soft->IsPlaying());
     Run(0.9f);
     crowd[0]->Stop();
-    EXPECT_LT(Listen(500).left, 0.01f);
-    EXPECT_GT(Listen(1500).left, 0.1f);
+    EXPECT_LT(Measure(500).left, 0.01f);
+    EXPECT_GT(Measure(1500).left, 0.1f);
 }
 
-TEST_F(Hearing, ALongSoundEndsWhereALoopWas) {  // on the same voice
+TEST_F(AudioOutput, EndsLongSoundsAfterALoop) {  // on the same voice
     Ref<AudioSource> loop = Source(Clip(0.1f, 3000));
     loop->isLooping = true;
     loop->Play();
@@ -119,16 +119,16 @@ TEST_F(Hearing, ALongSoundEndsWhereALoopWas) {  // on the same voice
     Ref<AudioSource> music = Source(Clip(11, 500));
     music->Play();
     Run(10.8f);
-    EXPECT_GT(Listen(500).left, 0.1f);
+    EXPECT_GT(Measure(500).left, 0.1f);
     Run(0.5f);
     EXPECT_FALSE(music->IsPlaying());
-    EXPECT_LT(Listen(500).left, 0.001f);
+    EXPECT_LT(Measure(500).left, 0.001f);
 }
 
-TEST_F(Hearing, AShortSoundRunsOnWhereALongOneWas) {  // on the same voice
+TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // on the same voice
     Ref<AudioSource> sound = Source(Clip(5, 500));
     sound->Play();
-    const float clear = Listen(500).left;
+    const float clear = Measure(500).left;
     sound->Stop();
     Run(0.1f);
     Ref<AudioSource> music = Source(Clip(11, 3000));
@@ -137,26 +137,26 @@ TEST_F(Hearing, AShortSoundRunsOnWhereALongOneWas) {  // on the same voice
     music->Stop();
     Run(0.1f);
     sound->Play();
-    EXPECT_NEAR(Listen(500).left / clear, 1, 0.02f);
+    EXPECT_NEAR(Measure(500).left / clear, 1, 0.02f);
 }
 
-TEST_F(Hearing, NothingClicksWhenASoundIsCut) {
+TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
     Ref<AudioSource> source = Source(Clip(5, 200));
-    float last = 0, greatest = 0;  // between two samples
+    float last = 0, largestStep = 0;  // between two samples
     const auto step = [&] {
         world.Step(FRAME);
-        const std::span<const float> heard = Audio::Heard();
-        for (size_t i = 0; i < heard.size(); i += 2) {
-            greatest = std::max(greatest, std::abs(heard[i] - last));
-            last = heard[i];
+        const std::span<const float> output = Audio::Output();
+        for (size_t i = 0; i < output.size(); i += 2) {
+            largestStep = std::max(largestStep, std::abs(output[i] - last));
+            last = output[i];
         }
     };
     source->Play();
     for (int i = 0; i < 7; ++i) step();
-    const float ofTheTone = greatest;
+    const float stepOfTheTone = largestStep;
     const std::function<void()> cuts[] = {[&] { source->Stop(); }, [&] { source->Play(); }, [&] { source->Pause(); },
                                           [&] { source->Resume(); }, [&] { source->Host()->SetActive(false); }};
-    for (const float seconds : {5.f, 12.f}) {  // as a whole, and piece by piece
+    for (const float seconds : {5.f, 12.f}) {  // short sounds are decoded at once, long ones while they play
         source->Host()->SetActive(true);
         source->clip = Clip(seconds, 200);
         source->Play();
@@ -165,28 +165,28 @@ TEST_F(Hearing, NothingClicksWhenASoundIsCut) {
             cut();
         }
         for (int i = 0; i < 7; ++i) step();
-        EXPECT_LT(greatest, ofTheTone * 2) << seconds;
+        EXPECT_LT(largestStep, stepOfTheTone * 2) << seconds;
         EXPECT_LT(std::abs(last), 0.0001f) << seconds;
     }
 }
 
-TEST_F(Hearing, WhatSoundsGoesOnWithAnotherCard) {
-    std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(11, 1500);  // first the one, then the other
+TEST_F(AudioOutput, ContinuesOnAnotherDevice) {
+    std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(11, 1500);  // 500 Hz, then 1500 Hz
     samples.insert(samples.end(), second.begin(), second.end());
     AudioClip tune(samples);
-    Ref<AudioSource> whole = Source(Clip(5, 3000)), music = Source(&tune), over = Source(Clip(5, 4000));
-    for (const Ref<AudioSource>& source : {whole, music, over}) source->Play();
+    Ref<AudioSource> effect = Source(Clip(5, 3000)), music = Source(&tune), over = Source(Clip(5, 4000));
+    for (const Ref<AudioSource>& source : {effect, music, over}) source->Play();
     Run(0.8f);
     over->Stop();
     Speaker::Instance().Reopen();
-    EXPECT_GT(Listen(500).left, 0.1f);
-    EXPECT_GT(Listen(3000).left, 0.1f);
+    EXPECT_GT(Measure(500).left, 0.1f);
+    EXPECT_GT(Measure(3000).left, 0.1f);
     Run(0.2f);
-    EXPECT_GT(Listen(1500).left, 0.1f);
-    EXPECT_LT(Listen(4000).left, 0.01f);
+    EXPECT_GT(Measure(1500).left, 0.1f);
+    EXPECT_LT(Measure(4000).left, 0.01f);
 }
 
-TEST_F(Hearing, ACrowdIsHeldBelowFullVolume) {
+TEST_F(AudioOutput, StaysBelowFullVolumeWithManySounds) {
     std::vector<Ref<AudioSource>> crowd;
     for (int i = 0; i < 12; ++i) {
         crowd.push_back(Source(Clip(1, 300, 0.9f)));
@@ -195,7 +195,7 @@ TEST_F(Hearing, ACrowdIsHeldBelowFullVolume) {
     float loudest = 0;
     for (int i = 0; i < 30; ++i) {
         world.Step(FRAME);
-        for (const float sample : Audio::Heard()) loudest = std::max(loudest, std::abs(sample));
+        for (const float sample : Audio::Output()) loudest = std::max(loudest, std::abs(sample));
     }
     EXPECT_GT(loudest, 0.8f);
     EXPECT_LE(loudest, 1.f);
