@@ -103,7 +103,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     LoadedSet::Slot& slot = m_loaded->slots[std::size_t(entry - m_file.Manifest().resources.data())];
     if (std::exchange(slot.isKnown, true)) return slot.asset.get();
     const Reading reading(this);
-    const ReadingOutside outside(this != All().builtIn);
+    const ReadingBundle outside(this != All().builtIn);
     try {
         slot.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
     } catch (const std::exception& cause) {

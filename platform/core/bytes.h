@@ -1,4 +1,4 @@
-// Raw data, as files and sockets bring it.
+// Raw data, as read from files and sockets.
 #pragma once
 #include <cstdint>
 #include <span>

@@ -15,7 +15,7 @@
 struct Poem : Asset {
     std::vector<Ref<TextAsset>> lines;
     Ref<Poem> other;
-    bool isOutside = ReadingOutside::Is();
+    bool isOutside = ReadingBundle::Is();
 };
 struct Stage : Asset {
     std::string text;
@@ -91,7 +91,7 @@ TEST(Bundle, WhatIsReadFromOutsideIsKnown) {
     const Ref<Poem> poem = bundle->Load<Poem>("a");  // reads a built-in one on its way
     EXPECT_TRUE(bundle->Load<Poem>("b")->isOutside);
     EXPECT_FALSE(poem->other->isOutside);
-    EXPECT_FALSE(ReadingOutside::Is());
+    EXPECT_FALSE(ReadingBundle::Is());
     bundle->Close(Loaded::Destroy);
     OpenBuiltIn({});
 }

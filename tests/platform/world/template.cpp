@@ -361,7 +361,7 @@ TEST_F(Templates, MissingAndDamagedThingsHaveAStandIn) {
 }
 
 TEST_F(Templates, FromOutsideOnlyWhatIsMeantForItComes) {
-    const ReadingOutside outside(true);
+    const ReadingBundle outside(true);
     auto read = Read("- a\n  Search\n  - b\n    Typing\n");
     ASSERT_EQ(read->findings.size(), 1u);
     EXPECT_EQ(read->findings[0].text, "bundles may not create Search");
