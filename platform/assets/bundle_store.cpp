@@ -39,9 +39,9 @@ public:
         else if (!IsInPlace(m_path) && m_cached.empty())
             m_promise.Finish({{}, "This is not the address of a bundle"});
         else if (!m_cached.empty() && Files::Exists(m_cached))
-            Fetch("file://" + m_cached.string(), &Opening::TakeCached);
+            Fetch("file://" + m_cached.string(), &Opening::OnCachedFile);
         else
-            Fetch(m_path, &Opening::TakeDownloaded);
+            Fetch(m_path, &Opening::OnDownload);
         return m_promise.Get();
     }
 
@@ -54,7 +54,7 @@ private:
         Http::Fetch({address}, isWanted,
                     [self = shared_from_this(), next](HttpAnswer answer) { (*self.*next)(std::move(answer)); });
     }
-    void TakeCached(HttpAnswer answer) {
+    void OnCachedFile(HttpAnswer answer) {
         if (answer.error.empty() && HasExpectedHash(answer.body)) {
             std::error_code ignored;
             fs::last_write_time(m_cached, fs::file_time_type::clock::now(), ignored);
@@ -62,9 +62,9 @@ private:
         }
         Log(ELog::Warning, "The bundle " + NameIn(m_path) + " in the cache is damaged and will be downloaded again");
         Files::Delete(m_cached);
-        Fetch(m_path, &Opening::TakeDownloaded);
+        Fetch(m_path, &Opening::OnDownload);
     }
-    void TakeDownloaded(HttpAnswer answer) {
+    void OnDownload(HttpAnswer answer) {
         if (!answer.error.empty()) return m_promise.Finish({{}, answer.error, answer.status == 404});
         if (!HasExpectedHash(answer.body))
             return m_promise.Finish({{}, "The content of the bundle does not match its hash", true});

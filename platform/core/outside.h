@@ -6,7 +6,7 @@
 
 #include "core/type.h"
 
-class ReadingBundle {  // tells whether the file being read belongs to a bundle; it may refer to built-in files
+class ReadingBundle {  // tells whether the file being read belongs to a bundle other than the built-in one
 public:
     explicit ReadingBundle(bool isBundle) : m_before(std::exchange(s_is, isBundle)) {}
     ~ReadingBundle() { s_is = m_before; }

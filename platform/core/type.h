@@ -43,7 +43,7 @@ struct Operation {
     AnyOperation operation;
     bool (*call)(Tracked* target, AnyOperation operation, std::span<const Value> arguments);
 };
-struct EnumWords;  // an enumeration's names, sorted for both directions
+struct EnumWords;  // an enumeration's names, sorted by name and by value
 
 class Type {  // one for each described type, made at first use
 public:

@@ -21,20 +21,20 @@ static std::function<void()> s_whileHidden;
 void Application::Quit() { s_mustEnd = true; }
 void Application::WhileHidden(std::function<void()> step) { s_whileHidden = std::move(step); }
 
-void Window::FollowScreen() {
+void Window::UpdatePace() {
     const double refreshes = RefreshRate();
     const int each = s_takesEachRefresh ? 1 : Pace::RefreshesPerFrame(refreshes, s_frameRate);
     const bool isHeld = refreshes > 0 && (WaitForRefreshes(each) || WaitForRefreshes(1));
     if (!isHeld) WaitForRefreshes(0);  // otherwise the screen would delay frames that already sleep
-    s_pace.Follow(isHeld ? refreshes : 0, s_frameRate);
+    s_pace.SetRate(isHeld ? refreshes : 0, s_frameRate);
 }
 void Application::SetFrameRate(int perSecond) {
     s_frameRate = std::clamp(perSecond, 1, 1000);
-    Window::FollowScreen();
+    Window::UpdatePace();
 }
 void Application::SetVerticalSync(bool on) {
     s_takesEachRefresh = on;
-    Window::FollowScreen();
+    Window::UpdatePace();
 }
 
 double Application::SecondsSinceBoot() {
@@ -72,7 +72,7 @@ int Application::Run(World& world) {
     float next = USUAL;  // time for the next frame; 0: the measured time
     bool isPaused = false, isFresh = true;
     while (!s_mustEnd) {
-        Window::Take(world);
+        Window::HandleEvents(world);
         if (Window::IsHidden() != isPaused) {
             isPaused = !isPaused;
             LogExceptions([&] { world.OnPause(isPaused); });
@@ -94,7 +94,7 @@ int Application::Run(World& world) {
             isFresh = false;
             LogExceptions([&] { world.OnPause(false); });
         }
-        if (double rest = s_pace.Rest(Now()); rest > 0)
+        if (double rest = s_pace.TimeToSleep(Now()); rest > 0)
             std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }
     s_mustEnd = false;  // only now: Quit may have been called before Run

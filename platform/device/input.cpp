@@ -16,7 +16,7 @@ struct Finger {
 };
 struct KeyState {
     bool isHeld = false, wentDown = false, wentUp = false;
-    bool isTaken = false;  // pressed while a text input had the focus: hidden from the game until released
+    bool isForText = false;  // pressed while a text input had the focus: hidden from the game until released
 };
 struct State {
     std::vector<InputEvent> queue, events;
@@ -78,7 +78,7 @@ void Move(Touch& touch, Vector2 place) {
 }
 
 // Returns false if the event must wait for the next frame, because a touch has one phase per frame.
-bool TakeTouch(const InputEvent& event) {
+bool ApplyTouch(const InputEvent& event) {
     auto& s = s_state;
     int at = IndexOf(event.Finger);
     if (at < 0) {
@@ -101,7 +101,7 @@ KeyState* Find(Key key) {
     return at < s_state.keys.size() ? &s_state.keys[at] : nullptr;
 }
 
-bool TakeKey(const InputEvent& event) {
+bool ApplyKey(const InputEvent& event) {
     KeyState* key = Find(event.Code);
     if (!key) return true;
     if (event.What == InputEvent::Kind::KeyDown) {
@@ -115,15 +115,15 @@ bool TakeKey(const InputEvent& event) {
     return true;
 }
 
-bool Take(const InputEvent& event) {
+bool Apply(const InputEvent& event) {
     using Kind = InputEvent::Kind;
     switch (event.What) {
         case Kind::Down:
         case Kind::Move:
         case Kind::Up:
-        case Kind::Cancel: return TakeTouch(event);
+        case Kind::Cancel: return ApplyTouch(event);
         case Kind::KeyDown:
-        case Kind::KeyUp: return TakeKey(event);
+        case Kind::KeyUp: return ApplyKey(event);
         case Kind::Resize:
             Screen::Set(int(event.Place.x), int(event.Place.y), Screen::Density(), Screen::Orientation());
             return true;
@@ -147,7 +147,7 @@ void ReleaseAll(std::vector<InputEvent>& to) {
             to.push_back({InputEvent::Kind::KeyUp, -1, {}, Key(i), {}});
 }
 
-void TakeAll() {
+void ApplyEvents() {
     BeginFrame();
     auto& s = s_state;
     std::vector<InputEvent> waiting;
@@ -160,7 +160,7 @@ void TakeAll() {
         }
         bool mustWait = std::any_of(waiting.begin(), waiting.end(),
                                     [&](const InputEvent& earlier) { return HasSameSource(earlier, event); });
-        if (mustWait || !Take(event))
+        if (mustWait || !Apply(event))
             waiting.push_back(std::move(event));
         else
             s.events.push_back(std::move(event));
@@ -182,7 +182,7 @@ void Input::Attach(World& world) {
     auto connection = std::make_shared<int>();
     s_connection = connection;
     world.OnInput.Add(nullptr, [connection](float) {
-        if (s_connection.lock() == connection) TakeAll();
+        if (s_connection.lock() == connection) ApplyEvents();
     });
 }
 
@@ -200,7 +200,7 @@ bool Input::PointerUp() {
 namespace {
 bool HasState(Key key, bool KeyState::*what) {
     const KeyState* state = Find(key);
-    return state && !s_state.isTyping && !state->isTaken && state->*what;
+    return state && !s_state.isTyping && !state->isForText && state->*what;
 }
 }  // namespace
 bool Input::KeyDown(Key key) { return HasState(key, &KeyState::wentDown); }

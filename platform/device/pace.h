@@ -7,14 +7,14 @@
 class Pace {
 public:
     // `refreshes` per second; 0 if no screen makes frames wait.
-    void Follow(double refreshes, double wantedFrames) {
+    void SetRate(double refreshes, double wantedFrames) {
         m_period = refreshes > 0 ? EARLY / refreshes : 1 / wantedFrames;
     }
     static int RefreshesPerFrame(double refreshes, double wantedFrames) {
         return std::max(1, int(std::lround(refreshes / wantedFrames)));
     }
     // Seconds to sleep after showing a frame; none if not above 0. Never catches up after a slow frame.
-    double Rest(double now) {
+    double TimeToSleep(double now) {
         m_due = std::max(m_due + m_period, now - m_period);
         return m_due - now;
     }

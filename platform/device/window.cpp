@@ -71,7 +71,7 @@ bool Application::OpenWindow(const std::string& title, int width, int height) {
     }
     SDL_StopTextInput();  // SDL turns it on by default
     s_isHidden = false;
-    Window::FollowScreen();
+    Window::UpdatePace();
     UpdateScreenSize();
     return true;
 }
@@ -109,7 +109,7 @@ static void RenewContext() {
         return Application::Quit();
     }
     Log(ELog::Warning, "The graphics card has lost its data, which is loaded again");
-    Window::FollowScreen();
+    Window::UpdatePace();
     if (s_whenRenewed) LogExceptions(s_whenRenewed);
 }
 
@@ -156,10 +156,10 @@ static Key KeyOf(SDL_Scancode code) {
     return int(code) < int(Key::PadA) ? Key(code) : Key::None;
 }
 
-static void TakeWindowEvent(const SDL_WindowEvent& event, World& world) {
+static void HandleWindowEvent(const SDL_WindowEvent& event, World& world) {
     switch (event.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: Input::Feed({.What = InputEvent::Kind::Resize, .Place = Size()}); break;
-        case SDL_WINDOWEVENT_DISPLAY_CHANGED: Window::FollowScreen(); break;
+        case SDL_WINDOWEVENT_DISPLAY_CHANGED: Window::UpdatePace(); break;
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_HIDDEN: s_isHidden = true; break;
         case SDL_WINDOWEVENT_RESTORED:
@@ -175,12 +175,12 @@ static void TakeWindowEvent(const SDL_WindowEvent& event, World& world) {
     }
 }
 
-static void TakeEvent(const SDL_Event& event, World& world) {
+static void HandleEvent(const SDL_Event& event, World& world) {
     using Kind = InputEvent::Kind;
     switch (event.type) {
         case SDL_QUIT: return Application::Quit();
         case SDL_RENDER_DEVICE_RESET: return RenewContext();
-        case SDL_WINDOWEVENT: return TakeWindowEvent(event.window, world);
+        case SDL_WINDOWEVENT: return HandleWindowEvent(event.window, world);
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             if (event.button.button != SDL_BUTTON_LEFT) return;
@@ -218,9 +218,9 @@ static void TakeEvent(const SDL_Event& event, World& world) {
 }
 
 bool Window::IsHidden() { return s_window && s_isHidden; }
-void Window::Take(World& world) {
+void Window::HandleEvents(World& world) {
     if (!s_window) return;
-    for (SDL_Event event; SDL_PollEvent(&event);) TakeEvent(event, world);
+    for (SDL_Event event; SDL_PollEvent(&event);) HandleEvent(event, world);
 }
 void Window::Wait(double seconds) { SDL_WaitEventTimeout(nullptr, std::max(1, int(seconds * 1000))); }
 void Window::Show() {

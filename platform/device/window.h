@@ -4,13 +4,13 @@
 class World;
 
 namespace Window {
-bool IsHidden();            // minimised or hidden, not merely without focus
-void Take(World& world);    // passes its events to Input; closing it quits
-void Wait(double seconds);  // until an event comes
-void Show();                // displays the drawn frame
+bool IsHidden();                  // minimised or hidden, not merely without focus
+void HandleEvents(World& world);  // passes its events to Input; closing it quits
+void Wait(double seconds);        // for an event, at most this long
+void Show();                      // displays the drawn frame
 
 // Call it when the screen or the wanted frame rate has changed.
-void FollowScreen();
+void UpdatePace();
 double RefreshRate();                 // of the window's screen; 0 if there is none or it is unknown
 bool WaitForRefreshes(int perFrame);  // false if the driver can't make frames wait for so many
 }  // namespace Window

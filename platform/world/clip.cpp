@@ -42,10 +42,10 @@ struct ClipState::Inner {
     bool Move(float seconds, std::vector<PassedEvent>& passed);  // false at its end
 
 private:
-    void Hold(std::vector<PassedEvent>& passed);
+    void HoldPose(std::vector<PassedEvent>& passed);
     void Loop(float from, float step, std::vector<PassedEvent>& passed);
     bool GoToEnd(float from, float step, std::vector<PassedEvent>& passed);
-    void Pass(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed);
+    void CollectEvents(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed);
 };
 
 struct ClipPlayer::Inner {
@@ -190,12 +190,12 @@ bool ClipState::Inner::Move(float seconds, std::vector<PassedEvent>& passed) {
     if (clip->length > 0)
         Loop(from, step, passed);
     else
-        Hold(passed);
+        HoldPose(passed);
     return true;
 }
 
-void ClipState::Inner::Hold(std::vector<PassedEvent>& passed) {  // for clips of length 0: calls their events once
-    if (known < 0) Pass(0, 0, WITH_END, passed);
+void ClipState::Inner::HoldPose(std::vector<PassedEvent>& passed) {  // for clips of length 0: calls their events once
+    if (known < 0) CollectEvents(0, 0, WITH_END, passed);
     known = state.time = 0;
 }
 
@@ -203,12 +203,12 @@ void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& pa
     const float length = clip->length, end = step > 0 ? length : 0;
     float to = from + step;
     for (int rounds = 0; (to >= length || to < 0) && rounds < 100; ++rounds) {
-        Pass(from, end, WITH_END, passed);
+        CollectEvents(from, end, WITH_END, passed);
         from = length - end;
         to += step > 0 ? -length : length;
     }
     state.time = std::clamp(to, 0.f, length);
-    Pass(from, state.time, WITHOUT_END, passed);
+    CollectEvents(from, state.time, WITHOUT_END, passed);
 }
 
 bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passed) {
@@ -218,12 +218,12 @@ bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>&
     left -= step;
     const bool isEnd = step > 0 ? left <= 0 : left >= 0;
     known = state.time = isEnd ? end : std::clamp(from + step, 0.f, clip->length);
-    Pass(from, state.time, isEnd, passed);
+    CollectEvents(from, state.time, isEnd, passed);
     return !isEnd;
 }
 
 // Collects the events between a and b. Includes those at b only `withEnd`.
-void ClipState::Inner::Pass(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed) {
+void ClipState::Inner::CollectEvents(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed) {
     const auto add = [&](const ClipEvent& event) {
         const bool isBetween = a <= b ? event.time >= a && event.time < b : event.time <= a && event.time > b;
         if (isBetween || (withEnd && event.time == b)) passed.push_back({&state, run, event});

@@ -111,7 +111,7 @@ Ref<Object> Object::Copy(Ref<Object> parent) const {
     copier.Fill();
     copy->Attach(above);
     copier.NotifyChanged();
-    if (copy) copy->Settle();
+    if (copy) copy->UpdateActivity();
     return copy;
 }
 
@@ -124,6 +124,6 @@ Ref<Object> Object::Copy(Vector3 position, Quaternion rotation, Ref<Object> pare
     copy->SetPosition(position);
     copy->SetRotation(rotation);
     copier.NotifyChanged();
-    if (copy) copy->Settle();
+    if (copy) copy->UpdateActivity();
     return copy;
 }

@@ -7,7 +7,7 @@
 class ClipPlayer;
 
 struct WorldInner {
-    enum { Physics, Frame, Late, Start, Kind, Count };  // indices of Component::m_indices
+    enum { Physics, Frame, Late, Start, Kind, Count };  // indices in Component::m_indices
 
     struct Pass {  // the components that it calls; gaps are removed before the next run
         std::vector<Component*> list, entering;

@@ -40,7 +40,7 @@ Ref<Object> Object::Create(std::string name, Ref<Object> parent) {
     Ref<Object> made = object;
     object->name = std::move(name);
     object->Attach(above);
-    object->Settle();
+    object->UpdateActivity();
     return made;
 }
 
@@ -83,7 +83,7 @@ void Object::EnterWorld(WorldInner* world) {
     for (Object* child : m_children) child->EnterWorld(world);
 }
 
-void Object::Mark() {
+void Object::MarkChanged() {
     if (!m_world) return;
     ++m_world->changeCount;
     if (m_changed == m_world->layout || m_isScene) return;
@@ -114,7 +114,7 @@ void Object::SetParent(Ref<Object> parent, Keep placement) {
         m_scale = {1, 1, 1};
         Moved();
     }
-    Settle();
+    UpdateActivity();
 }
 
 Ref<Object> Object::Child(int index) const {
@@ -141,7 +141,7 @@ void Object::SetIndex(int index) {
     else
         std::rotate(at + index, at + from, at + from + 1);
     m_parent->m_isOrderOld = true;
-    Mark();
+    MarkChanged();
 }
 
 bool Object::IsBefore(const Object& other) const {
@@ -168,23 +168,23 @@ bool Object::IsBefore(const Object& other) const {
 void Object::SetActive(bool on) {
     if (m_isActiveSelf == on) return;
     m_isActiveSelf = on;
-    Mark();
-    Settle();
+    MarkChanged();
+    UpdateActivity();
 }
 
-void Object::Gather(std::vector<Component*>& to) {
+void Object::CollectChanged(std::vector<Component*>& to) {
     bool on = m_isActiveSelf && m_world && !m_isEnding && (!m_parent || m_parent->m_isActive);
     if (on == m_isActive) return;
     m_isActive = on;
     to.insert(to.end(), m_components.begin(), m_components.end());
-    for (Object* child : m_children) child->Gather(to);
+    for (Object* child : m_children) child->CollectChanged(to);
 }
 
-void Object::Settle() {
+void Object::UpdateActivity() {
     // Hooks may call this again, so each call uses a range of its own in one list. Destroyed components stay in memory.
     static std::vector<Component*> s_all;
     size_t from = s_all.size();
-    Gather(s_all);
+    CollectChanged(s_all);
     size_t to = s_all.size();
     if (from == to) return;
     if (!m_isActive)
@@ -227,13 +227,13 @@ void Object::RunAllLastHooks() {
 void Object::Destroy() {
     if (m_isEnding || m_isDead) return;
     m_isEnding = true;
-    Settle();
+    UpdateActivity();
     RunAllLastHooks();
     if (m_isDead) return;  // a hook destroyed an object above it
     Matrix();
     Vector3 position = Position(), scale = WorldScale();
     Quaternion rotation = Rotation();
-    Mark();
+    MarkChanged();
     Detach();
     m_position = position;  // keeps its world placement for code that still uses it
     m_rotation = rotation;
@@ -275,7 +275,7 @@ Ref<Component> Object::Add(const Type& type) {
     part->m_type = &type.Ready();
     m_components.push_back(part);
     if (m_world) m_world->Register(part);
-    Mark();
+    MarkChanged();
     if (m_isActive) part->Refresh();
     return made;
 }
@@ -350,7 +350,7 @@ void Object::SetLayer(int layer) {
     if (layer != m_layer) {
         m_layer = layer;
         if (m_world) ++m_world->treeCount;
-        Mark();
+        MarkChanged();
     }
 }
 

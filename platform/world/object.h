@@ -114,12 +114,12 @@ private:
     Object* Above() const { return m_parent && !m_parent->m_isScene ? m_parent : nullptr; }
     void Attach(Object* parent);
     void Detach();
-    void Settle();                             // updates the activity of all objects below, with their hooks
-    void Gather(std::vector<Component*>& to);  // collects components whose activity changes
+    void UpdateActivity();                             // of this object and all below, then calls their hooks
+    void CollectChanged(std::vector<Component*>& to);  // components whose activity changes
     void EnterWorld(WorldInner* world);
-    void Mark();        // after a change of placement, parent, order, layer or activity
-    void Invalidate();  // its matrix, and those of all objects below
-    void Moved() { Invalidate(), Mark(); }
+    void MarkChanged();  // adds it to World::Changes
+    void Invalidate();   // its matrix, and those of all objects below
+    void Moved() { Invalidate(), MarkChanged(); }
     void RunAllLastHooks();
     void End();
     static Object* Top(const Ref<Object>& parent);  // the parent, or the current scene

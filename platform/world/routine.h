@@ -29,7 +29,7 @@ struct Clock {
     float delta = 0, realDelta = 0;  // the same for this frame
     float scale = 1;                 // speed of game time; 0 pauses physics, clips, particles and Seconds
     float step = 0.02f;              // of physics, in seconds
-    float longest = std::numeric_limits<float>::infinity();  // frame; game time skips the rest of longer ones
+    float longest = std::numeric_limits<float>::infinity();  // longest frame; game time skips the rest
     int64_t frame = 0;
 };
 const Clock& WorldClock();

@@ -37,7 +37,7 @@ struct Setting {
     int line;
 };
 
-Ref<Tracked> Fit(const Type& reference, const Ref<Object>& object) {  // itself or one of its components
+Ref<Tracked> FindTarget(const Type& reference, const Ref<Object>& object) {  // itself or one of its components
     if (!object || !reference.cast || reference.isObject) return object;
     if (reference.isPart && !reference.item->name.empty()) return object->First(*reference.item);
     if (reference.cast(&*object)) return object;
@@ -162,13 +162,13 @@ private:
         if (!part) {
             if (!type.make) throw ParseError{type.name + " is abstract: use a derived class"};
             part = &*owner.object->Add(type);
-            Alter(owner.object);
+            MarkAltered(owner.object);
         }
         m_out.lines.emplace_back(part, line);
         return part;
     }
 
-    void Alter(Object* object) {
+    void MarkAltered(Object* object) {
         for (; object && m_altered.insert(object).second; object = object->Owner()) {
         }
     }
@@ -244,7 +244,7 @@ private:
                 old->SetParent(m_dropped);
                 object->SetIndex(index);
             }
-            Alter(parent);
+            MarkAltered(parent);
         } else {
             if (!m_isScene && !m_out.roots.empty()) {
                 object->SetParent(m_dropped);
@@ -298,14 +298,14 @@ private:
     Notation::Finder FinderFor(const Setting& setting) {
         Notation::Finder finder;
         finder.path = [this, &setting](const Type& type, const std::vector<std::string>& path) {
-            return Fit(type, Locate(setting.owner.object, path));
+            return FindTarget(type, Locate(setting.owner.object, path));
         };
         finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
             if (type.isObject || type.isPart || type.item == &s_type<Tracked>) {  // the last: a call's target
                 for (Reading* reading : s_reading)
                     if (reading->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = Include(name);
-                return found ? Fit(type, found->roots[0]) : Ref<Tracked>();
+                return found ? FindTarget(type, found->roots[0]) : Ref<Tracked>();
             }
             std::string why = "there is no <" + std::string(name) + "> of the right type";
             try {
@@ -411,7 +411,7 @@ private:
         if (IsSet(&slot.part, slot.path) || (slot.IsInside() && reference)) return;
         if (m_empty.contains(slot.field.data)) return MarkSet(&slot.part, slot.path);
         if (Object* found = below.Find(slot.name))
-            if (Ref<Tracked> target = Fit(type, found)) reference = target;
+            if (Ref<Tracked> target = FindTarget(type, found)) reference = target;
     }
 
     void BindRecord(const Slot& slot, Descendants& below) {

@@ -237,7 +237,7 @@ void WorldInner::ChangeScene() {
         for (Ref<Object>& root : roots) root->Attach(scene);
         copier.NotifyChanged();
         for (Ref<Object>& root : roots)
-            if (root) root->Settle();
+            if (root) root->UpdateActivity();
     }
 }
 

@@ -146,14 +146,14 @@ private:
         if (view && part.Is(*view))
             return line + "DrawLayer depth=" + (IsPopup() ? "12" : "1") + " clips=true region=(-90, -60, 180, 120)\n" +
                    indent + part.name + "\n" + indent + "- grid\n" + indent + "  Grid cellHeight=60 perLine=1\n";
-        if (part.name.empty() || part.name == "Component" || (!part.make && DerivedClasses(part).size() < 2))
+        if (part.name.empty() || part.name == "Component" || (!part.make && HeirsOf(part).size() < 2))
             return place + "\n";
         const Type& made = part.make ? part : *FirstMade(part);
         return line + made.name + "\n" + Inner(made, depth, inside);
     }
 
     static const Type* FirstMade(const Type& part) {
-        for (const Type* one : DerivedClasses(part))
+        for (const Type* one : HeirsOf(part))
             if (one->make) return one;
         return &part;
     }
@@ -176,7 +176,7 @@ int FillSkeletons(const Path& sources, const Path& target, const std::vector<Req
     };
     int count = 0;
     if (const Type* screen = Type::Find("UIPopupPanel"))
-        for (const Type* panel : DerivedClasses(*screen)) {
+        for (const Type* panel : HeirsOf(*screen)) {
             if (panel == screen || !panel->make) continue;
             const Path file = Path("UI") / (panel->name + ".template"), layout = "builtin" / file;
             if (std::filesystem::exists(sources / layout) || std::filesystem::exists(sources / "devtools" / file))

@@ -82,7 +82,7 @@ TEST(Bundle, SearchesItselfThenItsBasesThenTheBuiltInOne) {
     EXPECT_FALSE(Load<TextAsset>("a"));
 }
 
-TEST(Bundle, IsKnownToReadersOfItsResources) {
+TEST(Bundle, ReadersKnowWhetherItIsBuiltIn) {
     const Scratch scratch;
     const Path file = scratch.folder / "builtin.bundle";
     ASSERT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, {Text("own", "", "poem")})));
@@ -121,14 +121,14 @@ TEST(Bundle, CloseKeepsOrDestroysItsResources) {
     const std::vector<BundleResource> content = {Text("x", "1")};
     Ref<Bundle> first = Open("k", content);
     const Ref<Bundle> copy = first;
-    const Ref<TextAsset> kept = first->Load<TextAsset>("x");
+    const Ref<TextAsset> loaded = first->Load<TextAsset>("x");
     first->Close(Loaded::Keep);
     EXPECT_FALSE(copy);
-    ASSERT_TRUE(kept);
+    ASSERT_TRUE(loaded);
 
     const Ref<Bundle> second = Open("k", content), twin = Open("k", content), newer = Open("k", {Text("x", "2")});
     std::vector<Ref<TextAsset>> list = {second->Load<TextAsset>("x"), newer->Load<TextAsset>("x")};
-    EXPECT_EQ(list[0], kept);
+    EXPECT_EQ(list[0], loaded);
     second->Close(Loaded::Destroy);
     EXPECT_TRUE(list[0]);  // the twin is still open
     twin->Close(Loaded::Destroy);
@@ -141,11 +141,11 @@ TEST(Bundle, CloseKeepsOrDestroysItsResources) {
 TEST(Bundle, LoadLaterFinishesOnlyInsideRun) {
     const Ref<Bundle> bundle = Open("l", {Text("x", "1"), Text("y", "2")});
     const Pending<Ref<Asset>> x = bundle->LoadLater(TypeOf<TextAsset>(), "x");
-    const Pending<Ref<Asset>> none = bundle->LoadLater(TypeOf<TextAsset>(), "z");
+    const Pending<Ref<Asset>> missing = bundle->LoadLater(TypeOf<TextAsset>(), "z");
     EXPECT_FALSE(x.Done());
-    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return x.Done() && none.Done(); }, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return x.Done() && missing.Done(); }, 60));
     EXPECT_EQ(TextOf(x.Result().As<TextAsset>()), "1");
-    EXPECT_FALSE(none.Result());
+    EXPECT_FALSE(missing.Result());
     const Pending<Ref<Asset>> late = bundle->LoadLater(TypeOf<TextAsset>(), "y");
     bundle->Close(Loaded::Destroy);
     ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return late.Done(); }, 60));

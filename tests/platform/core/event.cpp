@@ -122,7 +122,7 @@ TEST(Event, AcceptsHandlersWithoutArguments) {
     EXPECT_FALSE(event);
 }
 
-TEST(Event, ACopyHasItsOwnSubscribers) {
+TEST(Event, CopiesHaveTheirOwnSubscribers) {
     std::string said;
     const Callback<> a(nullptr, [&] { said += 'a'; });
     Event<> event;

@@ -14,7 +14,7 @@ TEST(Pace, GivesEachFrameTheSameNumberOfRefreshes) {
     for (const auto& [refreshes, each] : {Case{50, 1}, {60, 1}, {75, 1}, {120, 2}, {144, 2}, {165, 3}, {240, 4}}) {
         ASSERT_EQ(Pace::RefreshesPerFrame(refreshes, 60), each) << refreshes;
         Pace pace;
-        pace.Follow(refreshes, 60);
+        pace.SetRate(refreshes, 60);
         std::int64_t shown = 1000;
         double now = double(shown) / refreshes;
         std::set<std::int64_t> lasted;
@@ -23,7 +23,7 @@ TEST(Pace, GivesEachFrameTheSameNumberOfRefreshes) {
             const auto next = std::max(shown + each, std::int64_t(std::ceil(now * refreshes)));
             now = double(next) / refreshes;
             lasted.insert(next - std::exchange(shown, next));
-            now += std::max(pace.Rest(now), 0.);
+            now += std::max(pace.TimeToSleep(now), 0.);
         }
         EXPECT_EQ(lasted, std::set<std::int64_t>{each}) << refreshes;
     }
@@ -31,12 +31,12 @@ TEST(Pace, GivesEachFrameTheSameNumberOfRefreshes) {
 
 TEST(Pace, SleepsWithoutAScreenAndNeverCatchesUp) {
     Pace pace;
-    pace.Follow(0, 50);
+    pace.SetRate(0, 50);
     double now = 100;
     const auto frame = [&](double work) {
         const double began = now;
         now += work;
-        now += std::max(pace.Rest(now), 0.);
+        now += std::max(pace.TimeToSleep(now), 0.);
         return now - began;
     };
     frame(0);

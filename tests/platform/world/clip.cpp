@@ -102,7 +102,7 @@ TEST_F(Clips, ChangeTheNearestObjectOfAName) {
     EXPECT_EQ(host->Find("Window")->Find("button")->LocalPosition().x, 0);
 }
 
-TEST_F(Clips, EndWhenTheirLengthIsCountedDown) {
+TEST_F(Clips, EndInTheSameFrameAsACountdown) {
     Make({{"Wait", "length=0.35"}});
     for (float frame : {1 / 60.f, 1 / 30.f, 0.05f, 0.01f, 0.0071f}) {
         int waited = 0, counted = 0;
