@@ -8,7 +8,7 @@ class World;
 namespace Application {
 bool HasDisplay();  // true if the environment names one
 // Opens the window and makes its OpenGL context current. Without a display, it draws off screen instead. Returns false
-// if that fails, after logging the reason and showing it to the player. Everything else works without a window, too.
+// if that fails, after logging the reason and, with a display, showing it. Everything else works without a window, too.
 [[nodiscard]] bool OpenWindow(const std::string& title, int width, int height);
 void CloseWindow();
 void OnNewContext(std::function<void()> call);                      // when the old one is lost, with all its data

@@ -22,7 +22,7 @@ public:
     Matrix4 View() const;
     Matrix4 Projection(float aspect) const;  // for OpenGL's clip space
     float aspect = 0;                        // of the render target; 0: the screen's
-    bool isClaimed = false;                  // used by the interface or a stage, not by the world
+    bool isClaimed = false;                  // below an object claimed by Render::Claim: does not draw the world
 
     FIELDS(fieldOfView, isOrthographic, orthographicSize, nearClip, farClip, depth, background)
 

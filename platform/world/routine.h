@@ -61,7 +61,7 @@ requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<boo
     return Until(std::function<bool()>(test));
 }
 
-// Lives as long as a handle to the routine. Stored in front of the coroutine's frame, in the same allocation.
+// Lives until the coroutine and all its handles are gone. Stored in front of its frame, in the same allocation.
 class Component;
 struct alignas(16) RoutineRecord {
     uint32_t count = 1;
