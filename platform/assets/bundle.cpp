@@ -8,34 +8,34 @@
 #include "core/outside.h"
 #include "core/text.h"
 
-// What was loaded from one content, in the order of its manifest.
+// Resources loaded from one content, in the order of its manifest.
 struct LoadedSet {
     struct Slot {
         std::unique_ptr<Asset> asset;
-        bool isKnown = false;  // without an asset: it is being read, or could not be
+        bool isKnown = false;  // known without an asset: being read, or unreadable
     };
     std::vector<Slot> slots;
     int handles = 0;
 };
 
 namespace {
-// All of them to the end of the run, and no longer: what ends after main would find its libraries gone.
+// Never destroyed: after main, libraries that the resources need may be gone.
 struct State {
     std::vector<std::pair<Hash128, std::shared_ptr<LoadedSet>>> sets;
-    std::vector<Bundle*> open;  // the latest last
+    std::vector<Bundle*> open;  // in the order of opening
     Bundle* builtIn = nullptr;
     bool isBuiltInKnown = false;
-    Bundle* reading = nullptr;  // whose resource is being read now
+    Bundle* reading = nullptr;  // the bundle whose resource is being read
 };
 State& All() {
-    static State& one = *new State;
-    return one;
+    static State& state = *new State;
+    return state;
 }
 
 struct Reading {
-    Bundle* outside;
-    explicit Reading(Bundle* now) : outside(std::exchange(All().reading, now)) {}
-    ~Reading() { All().reading = outside; }
+    Bundle* before;
+    explicit Reading(Bundle* now) : before(std::exchange(All().reading, now)) {}
+    ~Reading() { All().reading = before; }
 };
 
 std::shared_ptr<LoadedSet> SetOf(const Hash128& hash, std::size_t size) {
@@ -46,8 +46,8 @@ std::shared_ptr<LoadedSet> SetOf(const Hash128& hash, std::size_t size) {
     return set;
 }
 void DropSet(const std::shared_ptr<LoadedSet>& set) {
-    std::erase_if(All().sets, [&](const auto& one) { return one.second == set; });
-    for (LoadedSet::Slot& one : set->slots) one = {};
+    std::erase_if(All().sets, [&](const auto& entry) { return entry.second == set; });
+    for (LoadedSet::Slot& slot : set->slots) slot = {};
 }
 
 bool IsOf(const std::string& kind, const Type& type) {
@@ -56,12 +56,12 @@ bool IsOf(const std::string& kind, const Type& type) {
 }
 }  // namespace
 
-// -- one bundle
+// -- bundles
 Bundle::Bundle(BundleFile file, std::shared_ptr<LoadedSet> loaded)
     : m_file(std::move(file)), m_loaded(std::move(loaded)) {
     name = m_file.Manifest().name;
     ++m_loaded->handles;
-    for (const BundleEntry& one : m_file.Manifest().resources) m_entries.emplace(one.name, &one);
+    for (const BundleEntry& entry : m_file.Manifest().resources) m_entries.emplace(entry.name, &entry);
 }
 Bundle::~Bundle() {
     --m_loaded->handles;
@@ -83,8 +83,8 @@ void Bundle::Close(Loaded objects) {
 
 std::vector<std::string> Bundle::Scenes() const {
     std::vector<std::string> scenes;
-    for (const BundleEntry& one : m_file.Manifest().resources)
-        if (one.kind == "scene") scenes.push_back(one.name);
+    for (const BundleEntry& entry : m_file.Manifest().resources)
+        if (entry.kind == "scene") scenes.push_back(entry.name);
     return scenes;
 }
 
@@ -103,7 +103,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     LoadedSet::Slot& slot = m_loaded->slots[std::size_t(entry - m_file.Manifest().resources.data())];
     if (std::exchange(slot.isKnown, true)) return slot.asset.get();
     const Reading reading(this);
-    const ReadingOutside outside(this != All().builtIn);
+    const ReadingBundle scope(this != All().builtIn);
     try {
         slot.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
     } catch (const std::exception& cause) {
@@ -114,7 +114,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
 
 const std::vector<std::string>& Bundle::Uses() const { return m_file.Manifest().uses; }
 
-// -- loading over the frames
+// -- loading spread over frames
 namespace {
 struct Task {
     Ref<Bundle> bundle;
@@ -148,21 +148,21 @@ Pending<Ref<Asset>> Bundle::LoadLater(const Type& type, std::string_view resourc
     return promise.Get();
 }
 
-// -- what `Load` finds
+// -- resources for `Load`
 void OpenBuiltIn(const Path& file) {
     State& all = All();
     all.isBuiltInKnown = true;
     if (all.builtIn) {
         std::exchange(all.builtIn, nullptr)->Close(Loaded::Destroy);
-        for (const auto& [hash, set] : all.sets)  // whatever else was read refers to what is gone now
-            for (LoadedSet::Slot& one : set->slots) one = {};
+        for (const auto& [hash, set] : all.sets)  // other resources may refer to those of the closed bundle
+            for (LoadedSet::Slot& slot : set->slots) slot = {};
     }
     if (file.empty()) return;
     auto content = Files::Read(file);
-    if (!content) throw DataError("There is no built-in set at " + file.string());
+    if (!content) throw DataError("There is no built-in bundle at " + file.string());
     const Hash128 hash = Hash128::Of(*content);
     all.builtIn = Bundle::Open(BundleFile(std::move(*content)), hash).operator->();
-    std::erase(all.open, all.builtIn);  // it comes last, whatever is asked
+    std::erase(all.open, all.builtIn);  // always searched last
 }
 
 static Bundle* BuiltIn() {
@@ -175,8 +175,8 @@ static Bundle* BuiltIn() {
     return All().builtIn;
 }
 
-// A resource finds those of its own bundle, then those of the bundles that this one uses.
-static Ref<Asset> FindBesides(Bundle& reader, const Type& type, std::string_view name) {
+// Searches the bundle whose resource is being read, then those that it uses.
+static Ref<Asset> FindUsed(Bundle& reader, const Type& type, std::string_view name) {
     if (Ref<Asset> own = reader.Load(type, name)) return own;
     for (const std::string& base : reader.Uses())
         for (std::size_t i = All().open.size(); i-- > 0;)
@@ -196,7 +196,7 @@ static Ref<Asset> FindScene(const Type& type, std::string_view name) {
         const ReaderEntry* reader = FindReader(type);
         Ref<Asset> found;
         if (All().reading)
-            found = FindBesides(*All().reading, type, name);
+            found = FindUsed(*All().reading, type, name);
         else if (reader && reader->kind == "scene")
             found = FindScene(type, name);
         if (found || !BuiltIn()) return found;
@@ -209,7 +209,7 @@ static Ref<Asset> FindScene(const Type& type, std::string_view name) {
 namespace {
 struct Copy {
     Ref<Asset> original;
-    const Asset* copy;  // no reference, or it would never end
+    const Asset* copy;  // not a reference, which would keep it alive
 };
 std::vector<Copy>& Copies() {
     static std::vector<Copy>& all = *new std::vector<Copy>;
@@ -218,15 +218,15 @@ std::vector<Copy>& Copies() {
 }  // namespace
 
 Ref<Asset> FindCopy(const Asset& original, std::string_view name) {
-    for (const Copy& one : Copies())
-        if (one.copy->name == name && one.original.Target() == &original) return const_cast<Asset*>(one.copy);
+    for (const Copy& known : Copies())
+        if (known.copy->name == name && known.original.Target() == &original) return const_cast<Asset*>(known.copy);
     return {};
 }
 void NoteCopy(const Asset& original, const Asset& copy) { Copies().push_back({const_cast<Asset*>(&original), &copy}); }
 void ForgetCopy(const Asset& copy) {
     const auto found =
-        std::find_if(Copies().begin(), Copies().end(), [&](const Copy& one) { return one.copy == &copy; });
+        std::find_if(Copies().begin(), Copies().end(), [&](const Copy& known) { return known.copy == &copy; });
     if (found == Copies().end()) return;
-    const Ref<Asset> original = std::move(found->original);  // its end may end further copies
+    const Ref<Asset> original = std::move(found->original);  // released last, since this may destroy other copies
     Copies().erase(found);
 }

@@ -1,4 +1,4 @@
-// Bundles of resources, and the built-in set behind `Load`.
+// Bundles of resources, and the built-in bundle that `Load` uses.
 #pragma once
 #include <memory>
 #include <string>
@@ -12,25 +12,25 @@
 #include "core/pending.h"
 #include "io/files.h"
 
-struct LoadedSet;  // what was loaded from one content
+struct LoadedSet;  // resources loaded from bundles with the same content
 
-// What becomes of a closed bundle's resources: they stay to the end of the run, and the next handle with the same
-// content takes them over; or they end with it.
+// What Close does with the bundle's resources. Keep: they stay loaded until the program ends, and the next bundle with
+// the same content reuses them.
 enum class Loaded { Keep, Destroy };
 
-class Bundle : public Asset {  // stays open until it is closed; `name` is the bundle's
+class Bundle : public Asset {  // stays open until Close; `name` is the bundle's name
 public:
-    std::vector<std::string> Scenes() const;  // not empty: a scene bundle
+    std::vector<std::string> Scenes() const;  // not empty for scene bundles
     Ref<Asset> Load(const Type& type, std::string_view resource);
     template <class T>
     Ref<T> Load(std::string_view resource) {
         return Load(TypeOf<T>(), resource).template As<T>();
     }
-    Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // spread over the frames
-    void Close(Loaded objects);                                                  // empties every copy of the handle
+    Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // spread over several frames
+    void Close(Loaded objects);                                                  // references to it then test false
 
-    static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // the store's last step
-    const std::vector<std::string>& Uses() const;                   // bundles to whose resources this one's refer
+    static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // called by BundleStore
+    const std::vector<std::string>& Uses() const;                   // names of bundles whose resources this one uses
     ~Bundle() override;
 
 private:
@@ -42,11 +42,11 @@ private:
     std::unordered_multimap<std::string_view, const BundleEntry*> m_entries;  // by name
 };
 
-// The set that is never closed. Without this call it is content/builtin.bundle, opened with the first `Load`. An empty
-// path closes it, for tests. Throws DataError.
+// Opens the built-in bundle, which is never closed. Without this call, the first `Load` opens content/builtin.bundle.
+// An empty path closes it, for tests. Throws DataError.
 void OpenBuiltIn(const Path& file);
 
-// The same content under another name, for clips and sounds. While an earlier copy lives, it is given again.
+// CopyAs gives a clip or sound another name. It reuses an existing copy with that name.
 Ref<Asset> FindCopy(const Asset& original, std::string_view name);
 void NoteCopy(const Asset& original, const Asset& copy);
 void ForgetCopy(const Asset& copy);

@@ -8,7 +8,7 @@
 
 static constexpr std::string_view MARK = "BUNDLE01";
 static constexpr std::size_t HEAD = 12;
-static constexpr std::uint64_t MOST_BYTES = 256 << 20;  // one resource, unpacked
+static constexpr std::uint64_t MOST_BYTES = 256 << 20;  // in one resource, uncompressed
 
 static std::size_t Aligned(std::size_t offset) { return (offset + 7) & ~std::size_t(7); }
 
@@ -17,7 +17,7 @@ static Bytes Packed(const Bytes& full) {
     Bytes packed(length);
     if (compress2(packed.data(), &length, full.data(), uLong(full.size()), 6) != Z_OK) return full;
     packed.resize(length);
-    const bool isWorthIt = packed.size() < full.size() - full.size() / 16;  // pictures and sounds are packed already
+    const bool isWorthIt = packed.size() < full.size() - full.size() / 16;  // media files are already compressed
     return isWorthIt ? packed : full;
 }
 
@@ -25,10 +25,11 @@ Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
                   const std::vector<BundleResource>& resources) {
     Bytes body;
     BundleManifest manifest{name, uses, {}};
-    for (const BundleResource& one : resources) {
-        const Bytes packed = Packed(one.content);
+    for (const BundleResource& resource : resources) {
+        const Bytes packed = Packed(resource.content);
         body.resize(Aligned(body.size()));
-        manifest.resources.push_back({one.name, one.kind, body.size(), packed.size(), one.content.size()});
+        manifest.resources.push_back(
+            {resource.name, resource.kind, body.size(), packed.size(), resource.content.size()});
         body.insert(body.end(), packed.begin(), packed.end());
     }
     const std::string text = WriteJson(Value(manifest));
@@ -48,16 +49,17 @@ static BundleManifest ReadManifest(std::string_view text) {
 
 BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
     if (m_content.size() < HEAD || std::memcmp(m_content.data(), MARK.data(), MARK.size()) != 0)
-        throw DataError("This is no bundle");
+        throw DataError("This is not a bundle");
     std::size_t length = 0;
     for (int i = 3; i >= 0; --i) length = length << 8 | m_content[MARK.size() + std::size_t(i)];
-    if (length > m_content.size() - HEAD) throw DataError("The bundle is cut short");
+    if (length > m_content.size() - HEAD) throw DataError("The bundle is truncated");
     m_start = Aligned(HEAD + length);
     m_manifest = ReadManifest({reinterpret_cast<const char*>(m_content.data()) + HEAD, length});
     const std::size_t room = m_start < m_content.size() ? m_content.size() - m_start : 0;
-    for (const BundleEntry& one : m_manifest.resources)
-        if (one.offset > room || one.size > room - one.offset || one.size > one.fullSize || one.fullSize > MOST_BYTES)
-            throw DataError("The bundle's resource " + one.name + " lies outside its file");
+    for (const BundleEntry& entry : m_manifest.resources)
+        if (entry.offset > room || entry.size > room - entry.offset || entry.size > entry.fullSize ||
+            entry.fullSize > MOST_BYTES)
+            throw DataError("The bundle's resource " + entry.name + " is outside the file");
 }
 
 Bytes BundleFile::Read(const BundleEntry& entry) const {

@@ -1,7 +1,7 @@
-// The file that holds a bundle's resources: how it is written, and how it is read without trusting it.
+// Writes and reads bundle files. Reading checks everything, since bundles are downloaded.
 //
-// "BUNDLE01", the manifest's length (32 bits, little-endian), the manifest as JSON, then the resources, each beginning
-// at a multiple of 8. No date and no version: equal content gives equal bytes.
+// "BUNDLE01", the manifest's length (32 bits, little-endian), the manifest as JSON, then the resources, each starting
+// at a multiple of 8 bytes. No date and no version: equal content gives equal bytes.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -18,7 +18,7 @@ struct BundleEntry {
 };
 struct BundleManifest {
     std::string name;
-    std::vector<std::string> uses;  // bundles whose resources this one's refer to
+    std::vector<std::string> uses;  // bundles whose resources this one uses
     std::vector<BundleEntry> resources;
     FIELDS(name, uses, resources)
 };
@@ -30,7 +30,7 @@ struct BundleResource {
 Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
                   const std::vector<BundleResource>& resources);
 
-class BundleFile {  // throws DataError for whatever is damaged
+class BundleFile {  // throws DataError for damaged files
 public:
     explicit BundleFile(Bytes content);
     const BundleManifest& Manifest() const { return m_manifest; }

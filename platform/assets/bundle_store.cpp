@@ -13,7 +13,7 @@ static std::atomic<std::uint64_t> s_limit{1 << 30};
 static bool IsInPlace(const std::string& path) { return path.starts_with("file://"); }
 static Path Folder() { return Places::Get().saved / "bundles"; }
 
-// Empty for a path that ends in no usable name.
+// Empty if the path does not end in a valid name.
 static std::string NameIn(std::string_view path) {
     path = path.substr(0, path.find_first_of("?#"));
     path = path.substr(path.rfind('/') + 1);
@@ -27,21 +27,21 @@ static Path FileOf(const std::string& path, const Hash128& hash) {
 
 // -- opening
 namespace {
-// One opening. But for its start and its end it lives on the transfer thread.
+// Opens one bundle. Runs on the transfer thread, except for Start and HandOver.
 class Opening : public std::enable_shared_from_this<Opening> {
 public:
     Opening(std::string path, const Hash128& hash) : m_path(std::move(path)), m_hash(hash) {
-        if (!IsInPlace(m_path)) m_kept = FileOf(m_path, hash);
+        if (!IsInPlace(m_path)) m_cached = FileOf(m_path, hash);
     }
     Pending<OpenedBundle> Start() {
         if (m_hash == Hash128())
             m_promise.Finish({{}, "No hash is known for this bundle"});
-        else if (!IsInPlace(m_path) && m_kept.empty())
-            m_promise.Finish({{}, "This is no address of a bundle"});
-        else if (!m_kept.empty() && Files::Exists(m_kept))
-            Fetch("file://" + m_kept.string(), &Opening::TakeKept);
+        else if (!IsInPlace(m_path) && m_cached.empty())
+            m_promise.Finish({{}, "This is not the address of a bundle"});
+        else if (!m_cached.empty() && Files::Exists(m_cached))
+            Fetch("file://" + m_cached.string(), &Opening::OnCachedFile);
         else
-            Fetch(m_path, &Opening::Take);
+            Fetch(m_path, &Opening::OnDownload);
         return m_promise.Get();
     }
 
@@ -54,25 +54,26 @@ private:
         Http::Fetch({address}, isWanted,
                     [self = shared_from_this(), next](HttpAnswer answer) { (*self.*next)(std::move(answer)); });
     }
-    void TakeKept(HttpAnswer answer) {
-        if (answer.error.empty() && IsTrue(answer.body)) {
+    void OnCachedFile(HttpAnswer answer) {
+        if (answer.error.empty() && HasExpectedHash(answer.body)) {
             std::error_code ignored;
-            fs::last_write_time(m_kept, fs::file_time_type::clock::now(), ignored);
+            fs::last_write_time(m_cached, fs::file_time_type::clock::now(), ignored);
             return Finish(std::move(answer.body));
         }
-        Log(ELog::Warning, "The bundle " + NameIn(m_path) + " is damaged and fetched again");
-        Files::Delete(m_kept);
-        Fetch(m_path, &Opening::Take);
+        Log(ELog::Warning, "The bundle " + NameIn(m_path) + " in the cache is damaged and will be downloaded again");
+        Files::Delete(m_cached);
+        Fetch(m_path, &Opening::OnDownload);
     }
-    void Take(HttpAnswer answer) {
+    void OnDownload(HttpAnswer answer) {
         if (!answer.error.empty()) return m_promise.Finish({{}, answer.error, answer.status == 404});
-        if (!IsTrue(answer.body)) return m_promise.Finish({{}, "The bundle is not the one that was asked for", true});
-        if (!m_kept.empty()) Keep(answer.body);
+        if (!HasExpectedHash(answer.body))
+            return m_promise.Finish({{}, "The content of the bundle does not match its hash", true});
+        if (!m_cached.empty()) SaveToCache(answer.body);
         Finish(std::move(answer.body));
     }
-    // Each time: a file may change during the run, and what was loaded from it is known by its place in the manifest.
-    bool IsTrue(const Bytes& content) const { return Hash128::Of(content) == m_hash; }
-    void Keep(const Bytes& content) const;
+    // Checked each time: a file may change during the run, and LoadedSet identifies resources by their manifest index.
+    bool HasExpectedHash(const Bytes& content) const { return Hash128::Of(content) == m_hash; }
+    void SaveToCache(const Bytes& content) const;
     void Finish(Bytes content) {
         try {
             const auto file = std::make_shared<BundleFile>(std::move(content));
@@ -85,7 +86,7 @@ private:
         if (!m_promise.IsWanted()) return;
         const Ref<Bundle> bundle = Bundle::Open(std::move(file), m_hash);
         m_promise.Finish({bundle, ""});
-        // Nobody else would close what nobody got.
+        // Closes the bundle if the result was cancelled before it arrived.
         MainThreadQueue::Post([self = shared_from_this(), bundle] {
             if (!self->m_promise.IsWanted() && bundle) bundle->Close(Loaded::Keep);
         });
@@ -93,11 +94,11 @@ private:
 
     const std::string m_path;
     const Hash128 m_hash;
-    Path m_kept;  // empty for a bundle that is read in place
+    Path m_cached;  // the file in the cache; empty for bundles that are read in place
     Promise<OpenedBundle> m_promise;
 };
 
-// -- the folder of kept bundles
+// -- cache folder
 void MakeRoom(const Path& folder, std::uint64_t needed) {
     struct Old {
         fs::file_time_type used;
@@ -117,16 +118,16 @@ void MakeRoom(const Path& folder, std::uint64_t needed) {
                 sum += all.back().size;
         }
     std::sort(all.begin(), all.end(), [](const Old& a, const Old& b) { return a.used < b.used; });
-    for (const Old& one : all) {
+    for (const Old& old : all) {
         if (sum <= s_limit) return;
-        if (Files::Delete(one.file)) sum -= one.size;
+        if (Files::Delete(old.file)) sum -= old.size;
     }
 }
 
-void Opening::Keep(const Bytes& content) const {
+void Opening::SaveToCache(const Bytes& content) const {
     if (content.size() > s_limit) return;
-    MakeRoom(m_kept.parent_path().parent_path(), content.size());
-    if (!Files::Replace(m_kept, content)) Log(ELog::Warning, "The next run fetches " + NameIn(m_path) + " again");
+    MakeRoom(m_cached.parent_path().parent_path(), content.size());
+    if (!Files::Replace(m_cached, content)) Log(ELog::Warning, "The bundle " + NameIn(m_path) + " could not be cached");
 }
 }  // namespace
 
@@ -141,7 +142,7 @@ bool BundleStore::Has(const std::string& path, const Hash128& hash) {
 }
 
 void BundleStore::MarkUsed(const std::string& path, const Hash128& hash) {
-    std::error_code ignored;  // it may be read in place, or have made room
+    std::error_code ignored;  // the file may not be in the cache
     if (const Path file = FileOf(path, hash); !file.empty())
         fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);
 }

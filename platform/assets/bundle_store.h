@@ -1,6 +1,6 @@
-// Fetches bundles, proves them by their content's hash, and keeps them for the next run.
+// Downloads bundles, checks the hash of their content, and caches them for later runs.
 //
-// A bundle goes by the last element of its path, in lower case and without extension.
+// A bundle's name is the last element of its path, in lower case and without extension.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -11,16 +11,16 @@
 struct OpenedBundle {
     Ref<Bundle> bundle;
     std::string error;        // empty on success
-    bool isOutdated = false;  // there is none any more, or another one: whoever named it may know an old list
+    bool isOutdated = false;  // removed or replaced on the server: the caller's list of bundles may be old
 };
 
 class BundleStore {  // main thread
 public:
-    // A "file://" bundle is read in place. The caller decides about retries, with a growing pause.
+    // Reads "file://" bundles in place. Never retries: that is up to the caller, with growing pauses.
     static Pending<OpenedBundle> Open(const std::string& path, const Hash128& hash);
     static bool Has(const std::string& path, const Hash128& hash);
     static void MarkUsed(const std::string& path, const Hash128& hash);
     static void RemoveOthers(std::string_view bundle, const Hash128& keep);
-    static void SetLimit(std::uint64_t bytes);  // 1 GiB at start; the least recently used make room
+    static void SetLimit(std::uint64_t bytes);  // of the cache, at first 1 GiB; the least recently used are removed
     static void Clear();
 };

@@ -7,17 +7,17 @@
 #include "io/cipher.h"
 
 Hash128 Hash128::Of(ByteView content) {
-    std::array<std::uint8_t, SHA256_DIGEST_LENGTH> whole;
-    SHA256(content.data(), content.size(), whole.data());
+    std::array<std::uint8_t, SHA256_DIGEST_LENGTH> full;
+    SHA256(content.data(), content.size(), full.data());
     Hash128 hash;
-    std::copy_n(whole.begin(), hash.bytes.size(), hash.bytes.begin());
+    std::copy_n(full.begin(), hash.bytes.size(), hash.bytes.begin());
     return hash;
 }
 
-static int Digit(char one) {
-    if (one >= '0' && one <= '9') return one - '0';
-    if (one >= 'a' && one <= 'f') return one - 'a' + 10;
-    if (one >= 'A' && one <= 'F') return one - 'A' + 10;
+static int Digit(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
     return -1;
 }
 

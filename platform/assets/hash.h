@@ -1,4 +1,4 @@
-// Names content by what it is: equal bytes, equal hash, on every machine.
+// Identifies content: equal bytes have the same hash on every machine.
 #pragma once
 #include <array>
 #include <cstdint>

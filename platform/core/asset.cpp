@@ -13,10 +13,10 @@ std::vector<std::unique_ptr<ReaderEntry>>& Readers() {
     return all;
 }
 AssetSource& Source() {
-    static AssetSource one;
-    return one;
+    static AssetSource source;
+    return source;
 }
-std::set<std::string>& Missed() {
+std::set<std::string>& ReportedMissing() {
     static std::set<std::string> names;
     return names;
 }
@@ -33,32 +33,32 @@ std::set<std::string>& Missed() {
 }  // namespace
 
 void AddReader(std::string_view kind, const Type& type, Reader reader) {
-    std::erase_if(Readers(), [&](auto& one) { return one->kind == kind; });
+    std::erase_if(Readers(), [&](auto& entry) { return entry->kind == kind; });
     Readers().push_back(std::make_unique<ReaderEntry>(ReaderEntry{std::string(kind), &type, std::move(reader)}));
 }
 const ReaderEntry* FindReader(std::string_view kind) {
-    for (auto& one : Readers())
-        if (one->kind == kind) return one.get();
+    for (auto& entry : Readers())
+        if (entry->kind == kind) return entry.get();
     return nullptr;
 }
 const ReaderEntry* FindReader(const Type& type) {
-    for (auto& one : Readers())
-        if (one->type == &type) return one.get();
+    for (auto& entry : Readers())
+        if (entry->type == &type) return entry.get();
     return nullptr;
 }
 
 void SetAssetSource(AssetSource source) {
     Source() = std::move(source);
-    Missed().clear();
+    ReportedMissing().clear();
 }
 
 static std::string_view s_loading;
 std::string_view LoadingName() { return s_loading; }
 namespace {
-struct Loading {  // resources load others
-    std::string_view outside;
-    explicit Loading(std::string_view now) : outside(std::exchange(s_loading, now)) {}
-    ~Loading() { s_loading = outside; }
+struct Loading {  // nested when one resource loads another
+    std::string_view before;
+    explicit Loading(std::string_view now) : before(std::exchange(s_loading, now)) {}
+    ~Loading() { s_loading = before; }
 };
 }  // namespace
 
@@ -80,7 +80,7 @@ Ref<Asset> LoadAsset(const Type& type, std::string_view name) {
     if (!found) {
         const ReaderEntry* reader = FindReader(type);
         std::string text = Format("No {0} \"{1}\"", reader ? reader->kind : type.name, name);
-        if (Missed().insert(text).second) Log(ELog::Warning, std::move(text));
+        if (ReportedMissing().insert(text).second) Log(ELog::Warning, std::move(text));
     }
     return found;
 }

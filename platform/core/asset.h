@@ -1,4 +1,4 @@
-// What loaded resources have in common, and the one way to reach them by name.
+// Base class of loaded resources, and the functions that find them by name.
 #pragma once
 #include <functional>
 #include <memory>
@@ -11,7 +11,7 @@
 class Asset : public Tracked {
 public:
     std::string name;
-    void Destroy();  // ends one made at run time before its last reference does; loaded ones belong to their bundle
+    void Destroy();  // deletes an asset made at run time; loaded ones belong to their bundle and stay
 };
 class TextAsset : public Asset {
 public:
@@ -19,8 +19,7 @@ public:
     Bytes bytes;
 };
 
-// A resource's kind is its file extension, such as "template"; the folder that adds the reader fixes the content's
-// form.
+// A resource's kind is its file extension, such as "template". The folder that adds a reader defines the format.
 using Reader = std::function<std::unique_ptr<Asset>(ByteView content)>;
 void AddReader(std::string_view kind, const Type& type, Reader reader);
 
@@ -32,15 +31,15 @@ struct ReaderEntry {
 const ReaderEntry* FindReader(std::string_view kind);
 const ReaderEntry* FindReader(const Type& type);
 
-// Where `Load` looks: platform/assets puts the built-in set here, tests their own. Returns none for what is missing.
+// Where `Load` looks: platform/assets sets the built-in bundle, tests set their own. Returns null for missing assets.
 using AssetSource = std::function<Ref<Asset>(const Type& type, std::string_view name)>;
 void SetAssetSource(AssetSource source);
-Ref<Asset> LoadAsset(const Type& type, std::string_view name);  // none when missing; one log line a name
-Ref<Asset> FindAsset(const Type& type, std::string_view name);  // the same for those who report themselves
-std::string_view LoadingName();  // what is being loaded now, for the reports of readers; empty outside
-std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name, ByteView content);  // under its name
+Ref<Asset> LoadAsset(const Type& type, std::string_view name);  // null when missing, which is logged once
+Ref<Asset> FindAsset(const Type& type, std::string_view name);  // the same without a log line
+std::string_view LoadingName();                                 // name of the asset being loaded, or empty
+std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name, ByteView content);  // and names it
 
-// What is seen in place of a missing resource, so that nobody overlooks it. None for kinds that nobody sees.
+// A conspicuous placeholder for missing resources of a type. Null for types without one, such as sounds.
 void SetStandIn(const Type& type, std::function<Ref<Asset>()> make);
 Ref<Asset> StandIn(const Type& type);
 
@@ -49,7 +48,7 @@ Ref<T> Load(std::string_view name) {
     return LoadAsset(TypeOf<T>(), name).template As<T>();
 }
 
-// An asset made at run time, such as a downloaded picture, ends with its last reference.
+// Owns an asset made at run time, such as a downloaded picture: it is deleted with its last reference.
 Ref<Asset> OwnAsset(std::unique_ptr<Asset> asset);
 template <class T>
 Ref<T> Own(std::unique_ptr<T> asset) {

@@ -1,4 +1,4 @@
-// Raw data, as files and sockets bring it.
+// Raw data, as read from files and sockets.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -14,5 +14,5 @@ struct DataError : std::runtime_error {  // damaged data; the text is the cause
     using runtime_error::runtime_error;
 };
 
-std::string ToText(ByteView content);     // UTF-8; obeys and drops a byte-order mark
+std::string ToText(ByteView content);     // converts to UTF-8 by the byte-order mark, if any
 ByteView AsBytes(std::string_view text);  // the same memory

@@ -15,16 +15,16 @@ constexpr int64_t SECOND = 10'000'000, MINUTE = 60 * SECOND, HOUR = 60 * MINUTE,
 constexpr int64_t UNIX_START = 719'162 * DAY;  // 1970 in days since year 1
 constexpr int64_t END = 3'652'059 * DAY;       // the year 10000
 
-// Timers and sockets ask for the time on threads of their own, also while a test changes its clock.
+// Timers and sockets read the time on other threads, even while a test changes the clock.
 struct TestClock {
     std::atomic<bool> isSet{false};
     std::recursive_mutex mutex;
     std::function<DateTime()> utc;
-    DateTime last, steady;  // what it said last; how far it has come, without its leaps back
+    DateTime last, steady;  // the last result of `utc`; the same without steps back
 };
 TestClock& Clock() {
-    static TestClock& one = *new TestClock;  // those threads may outlive main
-    return one;
+    static TestClock& clock = *new TestClock;  // never destroyed: other threads may outlive main
+    return clock;
 }
 
 DateTime Checked(int64_t ticks) {
@@ -44,15 +44,15 @@ std::optional<DateTime> Make(int year, int month, int day, int hour, int minute,
                     second * SECOND};
 }
 
-// Servers send "never" as the last moment there is: a zone's shift keeps it inside the calendar.
+// Applies a time zone's offset. Clamped, since servers send the last valid date for "never".
 DateTime Shifted(DateTime at, int64_t seconds) {
     return {std::clamp(at.ticks + seconds * SECOND, int64_t(1), END - 1)};
 }
 
-// Reads "2024-03-09T18:05" piece by piece.
+// Reads the parts of a date such as "2024-03-09T18:05".
 struct Scanner {
     std::string_view rest;
-    bool Sign(char c) {
+    bool Skip(char c) {
         if (rest.empty() || rest[0] != c) return false;
         rest.remove_prefix(1);
         return true;
@@ -92,7 +92,7 @@ DateTime DateTime::Steady() {
             return clock.steady;
         }
     }
-    // Counts sleep, too.
+    // Includes the time for which the device sleeps.
     const auto passed = [] {
         timespec now{};
         clock_gettime(CLOCK_BOOTTIME, &now);
@@ -125,7 +125,7 @@ int DateTime::Second() const { return int(ticks / SECOND % 60); }
 DateTime DateTime::Date() const { return {ticks - ticks % DAY}; }
 
 DateTime DateTime::ToLocal() const {
-    if (!ticks) return *this;  // what is not set stays so
+    if (!ticks) return *this;  // 0 means "not set"
     const time_t at = UnixSeconds();
     tm local{};
     return localtime_r(&at, &local) ? Shifted(*this, local.tm_gmtoff) : *this;
@@ -148,7 +148,7 @@ int64_t DateTime::UnixSeconds() const {
 
 std::string DateTime::ToText(std::string_view pattern) const {
     struct Part {
-        std::string_view sign;
+        std::string_view code;
         int value;
     };
     const Part parts[] = {{"yyyy", Year()}, {"MM", Month()},  {"dd", Day()},
@@ -156,11 +156,11 @@ std::string DateTime::ToText(std::string_view pattern) const {
     std::string out;
     while (!pattern.empty()) {
         size_t taken = 1;
-        for (const auto& [sign, value] : parts)
-            if (pattern.starts_with(sign)) {
+        for (const auto& [code, value] : parts)
+            if (pattern.starts_with(code)) {
                 const std::string digits = std::to_string(value);
-                out.append(sign.size() - std::min(sign.size(), digits.size()), '0') += digits;
-                taken = sign.size();
+                out.append(code.size() - std::min(code.size(), digits.size()), '0') += digits;
+                taken = code.size();
             }
         if (taken == 1) out += pattern[0];
         pattern.remove_prefix(taken);
@@ -185,16 +185,16 @@ std::optional<DateTime> Parse<DateTime>(std::string_view text) {
     int year, month, day, hour = 0, minute = 0, second = 0;
     const bool isSlashed = trimmed.find('/') != trimmed.npos;
     if (isSlashed) {
-        if (!at.Number(month, 2) || !at.Sign('/') || !at.Number(day, 2) || !at.Sign('/') || !at.Number(year, 4))
+        if (!at.Number(month, 2) || !at.Skip('/') || !at.Number(day, 2) || !at.Skip('/') || !at.Number(year, 4))
             return std::nullopt;
-    } else if (!at.Number(year, 4) || !at.Sign('-') || !at.Number(month, 2) || !at.Sign('-') || !at.Number(day, 2))
+    } else if (!at.Number(year, 4) || !at.Skip('-') || !at.Number(month, 2) || !at.Skip('-') || !at.Number(day, 2))
         return std::nullopt;
 
     if (!at.rest.empty()) {
-        if (!at.Sign(' ') && (isSlashed || !at.Sign('T'))) return std::nullopt;
-        if (!at.Number(hour, 2) || !at.Sign(':') || !at.Number(minute, 2)) return std::nullopt;
-        if (at.Sign(':') && !at.Number(second, 2)) return std::nullopt;
-        if (isSlashed && at.Sign(' ')) {
+        if (!at.Skip(' ') && (isSlashed || !at.Skip('T'))) return std::nullopt;
+        if (!at.Number(hour, 2) || !at.Skip(':') || !at.Number(minute, 2)) return std::nullopt;
+        if (at.Skip(':') && !at.Number(second, 2)) return std::nullopt;
+        if (isSlashed && at.Skip(' ')) {
             const std::string half = Upper(at.rest);
             if ((half != "AM" && half != "PM") || hour < 1 || hour > 12) return std::nullopt;
             hour = hour % 12 + (half == "PM" ? 12 : 0);

@@ -1,4 +1,4 @@
-// Moments and lengths of time, in steps of 100 ns.
+// Points in time and durations, in steps of 100 ns.
 #pragma once
 #include <compare>
 #include <cstdint>
@@ -8,7 +8,7 @@
 
 struct Span {
     int64_t ticks = 0;
-    int Days() const, Hours() const, Minutes() const, Seconds() const;  // whole pieces: 26 h is 1 day, 2 hours
+    int Days() const, Hours() const, Minutes() const, Seconds() const;  // components: 26 h is 1 day, 2 hours
     double TotalSeconds() const;
     static Span OfSeconds(double seconds);
     auto operator<=>(const Span&) const = default;
@@ -18,18 +18,18 @@ struct Span {
 struct DateTime {
     int64_t ticks = 0;
     static DateTime UtcNow(), LocalNow();
-    // Only goes forward, whatever happens to the calendar: for spans and deadlines within this run, never for dates.
+    // Never goes back, even if the device's clock does: for durations and deadlines within this run, never for dates.
     static DateTime Steady();
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
     int Year() const, Month() const, Day() const, Hour() const, Minute() const, Second() const;
     DateTime Date() const, ToLocal() const, ToUtc() const;
     int64_t UnixSeconds() const;  // rounded down
     std::string ToText(std::string_view pattern = "yyyy-MM-dd HH:mm:ss") const;
-    static void SetClock(std::function<DateTime()> utc);  // for tests; empty restores the device's
+    static void SetClock(std::function<DateTime()> utc);  // for tests; empty restores the device's clock
     auto operator<=>(const DateTime&) const = default;
 };
 
-// Leaving the years 1 to 9999 throws std::out_of_range.
+// Throw std::out_of_range if the resulting date is outside the years 1 to 9999.
 DateTime operator+(DateTime at, Span by);
 DateTime operator-(DateTime at, Span by);
 Span operator-(DateTime to, DateTime from);

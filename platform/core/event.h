@@ -29,7 +29,7 @@ public:
     ~AnyCallback();
     explicit operator bool() const;  // false when empty or when its owner is gone
     bool operator==(const AnyCallback& other) const;
-    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // or with its owner
+    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // expires with the lease or its owner
 
 protected:
     friend class AnyEvent;

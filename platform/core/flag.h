@@ -15,16 +15,16 @@ private:
 };
 
 using AtOnce = Flag<struct AtOnceTag>;
-inline constexpr AtOnce AT_ONCE = true;  // else in its own time
+inline constexpr AtOnce AT_ONCE = true;  // otherwise gradually or later
 using Async = Flag<struct AsyncTag>;
-inline constexpr Async ASYNC = true, BLOCKING = false;  // while the game goes on, or not
+inline constexpr Async ASYNC = true, BLOCKING = false;
 using WithSound = Flag<struct WithSoundTag>;
 inline constexpr WithSound WITH_SOUND = true, SILENTLY = false;
 using FirstTime = Flag<struct FirstTimeTag>;
-inline constexpr FirstTime FIRST = true, LATER = false;  // of several times
+inline constexpr FirstTime FIRST = true, LATER = false;
 using Fades = Flag<struct FadesTag>;
-inline constexpr Fades FADING = true;  // a bar follows slowly
+inline constexpr Fades FADING = true;  // a bar moves to its new value gradually
 using Looping = Flag<struct LoopingTag>;
 inline constexpr Looping LOOPING = true;
 using HiddenToo = Flag<struct HiddenTooTag>;
-inline constexpr HiddenToo HIDDEN_TOO = true, ONLY_SHOWN = false;  // objects
+inline constexpr HiddenToo HIDDEN_TOO = true, ONLY_SHOWN = false;  // which objects a search visits

@@ -19,7 +19,7 @@ void Print(const LogEntry& entry) {
 
 void Raise(const LogEntry& entry) noexcept {
     static bool isRaising = false;
-    if (isRaising) {  // a handler that fails cannot be told about itself
+    if (isRaising) {  // logged by a handler: calling the handlers again might never end
         if (entry.kind == ELog::Exception) Print(entry);
         return;
     }
@@ -31,7 +31,7 @@ void Raise(const LogEntry& entry) noexcept {
     isRaising = false;
 }
 
-void Enter(LogEntry entry) {
+void Report(LogEntry entry) {
     if (IsMainThread())
         Raise(entry);
     else
@@ -67,15 +67,15 @@ std::string TextOf(const std::exception_ptr& exception) {
 }
 }  // namespace
 
-void Log(ELog kind, std::string text) { Enter({kind, std::move(text), {}}); }
+void Log(ELog kind, std::string text) { Report({kind, std::move(text), {}}); }
 
 void LogCaught() noexcept {
     try {
         const std::exception_ptr now = std::current_exception();
         void* exception;
         std::memcpy(&exception, &now, sizeof exception);
-        std::string stack = StackOf(exception);  // first: finding the text throws again
-        Enter({ELog::Exception, TextOf(now), std::move(stack)});
+        std::string stack = StackOf(exception);  // before TextOf, which throws again
+        Report({ELog::Exception, TextOf(now), std::move(stack)});
     } catch (...) {
         std::fputs("An exception could not be reported\n", stderr);
     }

@@ -1,4 +1,4 @@
-// Reports of what went wrong, and the guard around every call into other code.
+// The log, and the function that logs exceptions instead of passing them on.
 #pragma once
 #include <string>
 
@@ -7,15 +7,15 @@
 enum class ELog { Debug, Warning, Error, Exception };
 struct LogEntry {
     ELog kind = ELog::Debug;
-    std::string text, stack;  // the stack of an exception: "module+offset" lines, the same for the same place
+    std::string text, stack;  // `stack`: where an exception was thrown, as "module+offset" lines
 };
 
-// From any thread; what others report is raised on the main thread before its next frame. An entry made inside a
-// handler raises nothing. While nobody listens, entries go to the standard error stream.
+// Call it on any thread: entries of other threads reach OnLog on the main thread, before its next frame. Entries that a
+// handler of OnLog makes itself are not passed on. Without a handler, entries go to the standard error stream.
 void Log(ELog kind, std::string text);
 extern Event<const LogEntry&> OnLog;
 
-void LogCaught() noexcept;  // inside a catch: reports the exception once, with the stack of its throw
+void LogCaught() noexcept;  // for catch blocks: logs the exception with the stack of its throw
 template <class F>
 inline void LogExceptions(F&& call) {
     try {

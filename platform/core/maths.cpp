@@ -6,18 +6,18 @@
 namespace {
 constexpr double DEGREES = 180 / 3.14159265358979323846;
 
-float Kept(float t) { return std::clamp(t, 0.f, 1.f); }
+float Clamped(float t) { return std::clamp(t, 0.f, 1.f); }
 
 float Positive(double degrees) {  // within [0, 360), also after rounding to a float
     const float turned = float(degrees < 0 ? degrees + 360 : degrees);
     return turned >= 360 || turned == 0 ? 0.f : turned;
 }
 
-struct Damped {  // what both kinds of SmoothDamp share
-    float pull, keep;
-    Damped(float time, float seconds) : pull(2 / std::max(time, 0.0001f)) {
-        const float x = pull * seconds;
-        keep = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+struct Spring {  // critically damped; `decay` is the share of the movement left after `seconds`
+    float frequency, decay;
+    Spring(float time, float seconds) : frequency(2 / std::max(time, 0.0001f)) {
+        const float x = frequency * seconds;
+        decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
     }
 };
 
@@ -67,12 +67,12 @@ Quaternion LookRotation(Vector3 forward, Vector3 up) {
     return normalize(quat_cast(glm::mat3(right, cross(f, right), f)));
 }
 
-float Lerp(float a, float b, float t) { return a + (b - a) * Kept(t); }
-Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Kept(t); }
+float Lerp(float a, float b, float t) { return a + (b - a) * Clamped(t); }
+Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clamped(t); }
 Color Lerp(Color a, Color b, float t) {
     return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }
-Quaternion Lerp(Quaternion a, Quaternion b, float t) { return slerp(a, b, Kept(t)); }
+Quaternion Lerp(Quaternion a, Quaternion b, float t) { return slerp(a, b, Clamped(t)); }
 
 float Angle(Vector3 a, Vector3 b) { return glm::degrees(std::atan2(length(cross(a, b)), dot(a, b))); }
 float SignedAngle(Vector3 a, Vector3 b, Vector3 axis) {
@@ -86,10 +86,10 @@ float DeltaAngle(float from, float to) {
 template <class T>
 static T Damp(T now, T target, T& velocity, float time, float seconds) {
     if (seconds <= 0) return now;
-    const Damped d(time, seconds);
-    const T away = now - target, step = (velocity + d.pull * away) * seconds;
-    velocity = (velocity - d.pull * step) * d.keep;
-    const T result = target + (away + step) * d.keep;
+    const Spring spring(time, seconds);
+    const T away = now - target, step = (velocity + spring.frequency * away) * seconds;
+    velocity = (velocity - spring.frequency * step) * spring.decay;
+    const T result = target + (away + step) * spring.decay;
     if (glm::dot(away, result - target) >= 0) return result;
     velocity = {};
     return target;

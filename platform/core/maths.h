@@ -24,7 +24,7 @@ struct Color {
     bool operator==(const Color&) const = default;
     FIELDS(r, g, b, a)
 };
-struct Rect {  // begins at its lower left corner
+struct Rect {  // x, y: the lower left corner
     float x = 0, y = 0, width = 0, height = 0;
     bool Contains(Vector2 point) const;
     bool operator==(const Rect&) const = default;
@@ -46,7 +46,7 @@ Vector3 ToAngles(Quaternion rotation);   // each within [0, 360)
 Quaternion LookRotation(Vector3 forward, Vector3 up = {0, 1, 0});
 Quaternion AxisAngle(Vector3 axis, float degrees);
 
-float Lerp(float a, float b, float t);  // t is kept in 0..1
+float Lerp(float a, float b, float t);  // t is clamped to 0..1
 Vector3 Lerp(Vector3 a, Vector3 b, float t);
 Color Lerp(Color a, Color b, float t);
 Quaternion Lerp(Quaternion a, Quaternion b, float t);  // by the shortest arc
@@ -57,20 +57,20 @@ float DeltaAngle(float from, float to);  // within (-180, 180]
 float SmoothDamp(float now, float target, float& velocity, float time, float seconds);
 Vector3 SmoothDamp(Vector3 now, Vector3 target, Vector3& velocity, float time, float seconds);
 float SmoothDampAngle(float now, float target, float& velocity, float time, float seconds);
-int ToInt(float value);  // toward zero; keeps to the range of int, NaN gives 0
+int ToInt(float value);  // toward zero; clamped to the range of int, NaN gives 0
 
 enum class EEase { Linear, Step, Smooth };
 NAMES(EEase, Linear, Step, Smooth)
 
-// A smooth curve through keys of (time, value) bends least: at a key it takes the harmonic mean of the slopes on both
-// sides, and lies flat where it turns.
+// Smooth interpolation between keys of (time, value). The slope at a key is the harmonic mean of the slopes on both
+// sides, or 0 where the curve changes direction.
 float SmoothSlope(Vector2 before, Vector2 key, Vector2 after);
 float SmoothBetween(Vector2 from, float slopeFrom, Vector2 to, float slopeTo, float time);
 
 class Curve {
 public:
     EEase ease = EEase::Linear;
-    std::vector<Vector2> keys;  // time, value; by rising time
+    std::vector<Vector2> keys;  // (time, value), sorted by time
     float At(float t) const;
     FIELDS(ease, keys)
 };

@@ -1,4 +1,4 @@
-// What stands in numbers that group their thousands ("n0", "#,0.##"): only people read these, in their own language.
+// Separators in numbers with grouped thousands ("n0", "#,0.##"), set by the game's language. Other formats use '.'.
 #pragma once
 
 struct NumberMarks {

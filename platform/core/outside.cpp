@@ -10,7 +10,7 @@ static std::set<std::string_view>& Allowed() {
 bool AllowInBundles(std::string_view component) { return Allowed().insert(component).second; }
 
 bool IsForBundles(const Type& component) {
-    for (const Type* one = &component; one; one = one->base)
-        if (Allowed().contains(one->name)) return true;
+    for (const Type* type = &component; type; type = type->base)
+        if (Allowed().contains(type->name)) return true;
     return false;
 }

@@ -1,16 +1,16 @@
-// Bundles are downloaded: what they hold may create only components that are meant for it, and all that derive from
-// them.
+// Bundles are downloaded, so their templates may only create components marked with FOR_BUNDLES, and classes derived
+// from these.
 #pragma once
 #include <string_view>
 #include <utility>
 
 #include "core/type.h"
 
-class ReadingOutside {  // whether the file that is being read came from outside; a built-in one may be read amid it
+class ReadingBundle {  // tells whether the file being read belongs to a bundle other than the built-in one
 public:
-    explicit ReadingOutside(bool isOutside) : m_before(std::exchange(s_is, isOutside)) {}
-    ~ReadingOutside() { s_is = m_before; }
-    ReadingOutside(const ReadingOutside&) = delete;
+    explicit ReadingBundle(bool isBundle) : m_before(std::exchange(s_is, isBundle)) {}
+    ~ReadingBundle() { s_is = m_before; }
+    ReadingBundle(const ReadingBundle&) = delete;
     static bool Is() { return s_is; }
 
 private:
@@ -21,5 +21,5 @@ private:
 bool IsForBundles(const Type& component);
 bool AllowInBundles(std::string_view component);
 
-// Beside the COMPONENT line of what models carry.
+// For the components of models, next to their COMPONENT line.
 #define FOR_BUNDLES(T) [[maybe_unused]] static const bool s_isForBundles##T = AllowInBundles(#T);

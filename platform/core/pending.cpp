@@ -35,8 +35,8 @@ private:
 };
 // Never destroyed: a thread that outlives main may still post.
 Queue& Inbox() {
-    static Queue& one = *new Queue;
-    return one;
+    static Queue& queue = *new Queue;
+    return queue;
 }
 
 std::vector<Work>& Stops() {
@@ -44,19 +44,19 @@ std::vector<Work>& Stops() {
     return all;
 }
 
-std::deque<Work>& Steps() {  // one may add others
+std::deque<Work>& Steps() {  // a step may add others
     static std::deque<Work> all;
     return all;
 }
 
-// Answers that nobody holds any more, but that somebody may still hear. Main thread.
-std::vector<std::weak_ptr<PendingState>>& Unheld() {
+// Results without a Pending that may still have subscribers. Main thread only.
+std::vector<std::weak_ptr<PendingState>>& Subscribed() {
     static std::vector<std::weak_ptr<PendingState>> all;
     return all;
 }
-void ForgetUnheard() {
-    std::erase_if(Unheld(), [](const std::weak_ptr<PendingState>& one) {
-        const auto state = one.lock();
+void ForgetUnsubscribed() {
+    std::erase_if(Subscribed(), [](const std::weak_ptr<PendingState>& result) {
+        const auto state = result.lock();
         if (!state || state->isDone || state->holders) return true;
         if (!state->HasSubscriber()) state->isForgotten = true;
         return state->isForgotten.load();
@@ -75,11 +75,11 @@ void MainThreadQueue::Post(Work work) { Inbox().Post(std::move(work)); }
 void MainThreadQueue::OnRun(Work step) { Steps().push_back(std::move(step)); }
 
 void MainThreadQueue::Run() {
-    ForgetUnheard();
+    ForgetUnsubscribed();
     for (std::size_t i = 0; i < Steps().size(); ++i) LogExceptions(Steps()[i]);
     for (Work& work : Inbox().Take()) {
         LogExceptions(work);
-        work = nullptr;  // what it held ends before the next one runs
+        work = nullptr;  // releases its captures before the next one runs
     }
 }
 
@@ -92,8 +92,8 @@ bool MainThreadQueue::RunUntil(const std::function<bool()>& done, float seconds)
         if (done()) return true;
         const auto now = steady_clock::now();
         if (now >= end) return false;
-        // `done` may watch something else, such as a file, or step a world. A server, which waits for long, saves
-        // power.
+        // `done` may depend on more than posted work, such as a file, so it is called regularly: less often after a
+        // while, which saves power on a server.
         const microseconds rest = now < begin + 20s ? 500us : 5ms;
         Inbox().Wait(std::min(end, now + rest));
     }
@@ -103,13 +103,13 @@ void MainThreadQueue::OnClose(Work stop) { Stops().push_back(std::move(stop)); }
 
 void MainThreadQueue::Close() {
     for (Work& stop : std::exchange(Stops(), {})) LogExceptions(stop);
-    Run();  // answers that ended with an error
+    Run();  // delivers the results of what was stopped
 }
 
 void DropHolder(const std::shared_ptr<PendingState>& state) {
     if (--state->holders > 0 || !IsMainThread() || state->isDone) return;
     if (state->HasSubscriber())
-        Unheld().push_back(state);
+        Subscribed().push_back(state);
     else
         state->isForgotten = true;
 }

@@ -1,4 +1,4 @@
-// Answers that come later, and the place where other threads hand over to the main thread.
+// Asynchronous results, and the queue through which other threads pass work to the main thread.
 #pragma once
 #include <atomic>
 #include <functional>
@@ -14,24 +14,24 @@ public:
     static void Post(std::function<void()> work);                            // any thread
     static void Run();                                                       // each frame, before World::Step
     static bool RunUntil(const std::function<bool()>& done, float seconds);  // tests, tools, servers
-    static void Close();                                                     // the last call of main
-    static void OnRun(std::function<void()> step);  // in each Run, before what was posted; for ever
-    // What Close ends, in the order given: threads that wait for the network, timers.
+    static void Close();                                                     // the last call in main
+    static void OnRun(std::function<void()> step);                           // called in each Run, before posted work
+    // Close calls these in the order added, to stop timers and threads that wait for the network.
     static void OnClose(std::function<void()> stop);
 };
 
-// The part of an answer that does not depend on its type.
+// The part of a result that does not depend on its type.
 class PendingState {
 public:
     virtual ~PendingState() = default;
-    virtual bool HasSubscriber() const = 0;  // somebody subscribed; main thread
+    virtual bool HasSubscriber() const = 0;  // main thread only
     std::atomic<float> progress{0};
-    std::atomic<bool> isForgotten{false};
-    std::atomic<int> holders{0};  // Pendings
-    bool isDone = false;          // changes inside MainThreadQueue::Run only
+    std::atomic<bool> isForgotten{false};  // cancelled, or nothing is left to receive it
+    std::atomic<int> holders{0};           // number of Pending objects
+    bool isDone = false;                   // set only inside MainThreadQueue::Run
 };
-void DropHolder(const std::shared_ptr<PendingState>& state);  // forgets the answer when nobody is left to hear it
-void ReleaseOnMain(std::shared_ptr<PendingState> state);      // its subscribers hold references of the main thread
+void DropHolder(const std::shared_ptr<PendingState>& state);  // forgets the result once nothing can receive it
+void ReleaseOnMain(std::shared_ptr<PendingState> state);      // since its subscribers hold Refs
 
 template <class T>
 struct PendingResult : PendingState {
@@ -41,7 +41,7 @@ struct PendingResult : PendingState {
 };
 
 template <class T>
-class Pending {  // one answer that comes later; copies share it
+class Pending {  // a result that arrives later; copies share it
 public:
     Pending() = default;
     explicit Pending(std::shared_ptr<PendingResult<T>> state) : m_state(std::move(state)) { Hold(); }
@@ -57,10 +57,10 @@ public:
 
     explicit operator bool() const { return bool(m_state); }
     bool Done() const { return m_state && m_state->isDone; }
-    // Done, or never to be: a routine that waits for it goes on, and must ask Done() where the answer may be cancelled.
+    // Done, cancelled or empty. Routines that wait for it resume in each case: if it can be cancelled, check Done().
     bool IsOver() const { return !m_state || m_state->isDone || m_state->isForgotten; }
     float Progress() const { return m_state ? m_state->progress.load() : 0; }  // 0 to 1
-    const T& Result() const { return m_state->result.value(); }                // once done
+    const T& Result() const { return m_state->result.value(); }                // only valid when Done()
     Event<const T&>& Finished() { return m_state->finished; }
     void Cancel() {
         if (m_state && !m_state->isDone) m_state->isForgotten = true;
@@ -74,7 +74,7 @@ private:
 };
 
 template <class T>
-class Promise {  // the maker's side, usable on any thread
+class Promise {  // the producer's side, usable on any thread
 public:
     Promise() : m_state(std::make_shared<PendingResult<T>>()) {}
     Promise(const Promise&) = default;
@@ -90,7 +90,7 @@ public:
     Pending<T> Get() const { return Pending<T>(m_state); }
     bool IsWanted() const { return !m_state->isForgotten; }  // false once cancelled or forgotten
     void Advance(float progress) { m_state->progress = progress; }
-    void Finish(T result) {  // once
+    void Finish(T result) {  // only the first call counts
         auto state = m_state;
         MainThreadQueue::Post([state, value = std::make_shared<T>(std::move(result))] {
             if (state->isForgotten || state->isDone) return;

@@ -1,4 +1,4 @@
-// What belongs to loading, since the frame in which it happens stutters. Main thread only.
+// Slow work that belongs in loading, because it makes a frame stutter. Main thread only.
 #pragma once
 #include <functional>
 #include <string_view>
@@ -10,11 +10,11 @@ enum class EPreparing { Shader, Mesh, Picture, Sound };
 NAMES(EPreparing, Shader, Mesh, Picture, Sound)
 
 namespace Preparing {
-// Each piece of such work is counted, and told by name to whoever looks for the cause of a stutter.
+// Counts a piece of such work and reports it to Listener, which helps to find the cause of a stutter.
 void Note(EPreparing kind, std::string_view name);
 int Count();                                                                  // since the program began
-extern std::function<void(EPreparing kind, std::string_view name)> Listener;  // may be none
+extern std::function<void(EPreparing kind, std::string_view name)> Listener;  // may be empty
 
-// Hears of each resource that was read, and makes it ready for use while the loading still goes on. May be none.
+// Called for each resource that was read, to make it ready for drawing during loading. May be empty.
 extern std::function<void(Asset& read)> Receiver;
 }  // namespace Preparing

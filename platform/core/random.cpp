@@ -5,7 +5,7 @@
 namespace {
 constexpr int32_t M = 2147483647;
 
-struct Generator {  // splitmix64: one word of state, and any seed is a good one
+struct Generator {  // splitmix64: one word of state, any seed is good
     uint64_t state = std::random_device()() | uint64_t(std::random_device()()) << 32;
     uint64_t Next() {
         uint64_t z = (state += 0x9E3779B97F4A7C15u);
@@ -15,8 +15,8 @@ struct Generator {  // splitmix64: one word of state, and any seed is a good one
     }
 };
 Generator& Device() {
-    static Generator one;
-    return one;
+    static Generator generator;
+    return generator;
 }
 
 int32_t Minus(int32_t a, int32_t b) { return int32_t(uint32_t(a) - uint32_t(b)); }  // wraps around

@@ -1,4 +1,4 @@
-// Random numbers. Nothing secret comes from here.
+// Random numbers. Not secure: never use them for keys or other secrets.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -7,9 +7,9 @@
 #include "core/maths.h"
 
 namespace Random {
-void Seed(uint64_t seed);           // makes a test repeatable; the device seeds it otherwise
-int Int(int from, int to);          // never gives `to`; an empty range gives `from`
-float Float(float from, float to);  // may give both ends
+void Seed(uint64_t seed);           // for repeatable tests; seeded by the device otherwise
+int Int(int from, int to);          // excludes `to`; an empty range gives `from`
+float Float(float from, float to);  // includes both ends
 Vector3 InSphere();
 template <class L>
 void Shuffle(L& list) {
@@ -17,7 +17,7 @@ void Shuffle(L& list) {
 }
 }  // namespace Random
 
-// What all clients of a match share: its numbers never change.
+// Gives all clients of a match the same numbers for the same seed. Never change the algorithm.
 class SeededRandom {
 public:
     explicit SeededRandom(int32_t seed);

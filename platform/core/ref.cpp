@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <utility>
 
-static RefBlock* s_free = nullptr;  // the next free one stands in the place of the target
+static RefBlock* s_free = nullptr;  // a list of free blocks, linked through `target`
 
 static void Free(RefBlock* block) {
     block->target = reinterpret_cast<Tracked*>(s_free);
@@ -29,7 +29,7 @@ void Tracked::Release(RefBlock* block) {
     if (left == 0)
         Free(block);
     else if (left == 1 && block->isOwned && block->target)
-        delete block->target;  // which holds the last count itself
+        delete block->target;  // the count that is left is the target's own
 }
 
 void Tracked::End() {

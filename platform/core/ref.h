@@ -1,4 +1,4 @@
-// References that know when their target is gone.
+// References that test false once their target is destroyed.
 #pragma once
 #include <compare>
 #include <cstdint>
@@ -11,21 +11,21 @@
 class Value;
 class Tracked;
 
-class EmptyReference : public std::runtime_error {  // somebody used a reference that is empty or dead
+class EmptyReference : public std::runtime_error {  // thrown when an empty or dead reference is used
 public:
     using runtime_error::runtime_error;
 };
 [[noreturn]] void ThrowEmptyReference(const std::type_info& type);
-std::string PlainName(const std::type_info& type);  // as in the source, without namespaces
+std::string PlainName(const std::type_info& type);  // the class name without namespaces
 
-// Shared by all references to one target. Blocks lie side by side, so many references touch few cache lines.
+// Shared by all references to one target. Blocks are allocated side by side, so many references touch few cache lines.
 struct RefBlock {
     Tracked* target;
-    uint32_t count;        // one of them is the target's own
-    bool isOwned = false;  // the target ends with its last reference
+    uint32_t count;        // of references, plus one for the target itself
+    bool isOwned = false;  // the target is deleted with its last reference
 };
 
-class Tracked {  // base of all that a Ref can hold; main thread only
+class Tracked {  // base of all classes that a Ref can point to; main thread only
 public:
     Tracked() = default;
     Tracked(const Tracked&) {}
@@ -51,7 +51,7 @@ private:
     mutable RefBlock* m_block = nullptr;
 };
 
-class AnyRef {  // what does not depend on the target's class
+class AnyRef {  // the part that does not depend on the target's class
 public:
     AnyRef() = default;
     explicit AnyRef(RefBlock* block) : m_block(block) {
@@ -60,9 +60,9 @@ public:
     AnyRef(const AnyRef& other) : AnyRef(other.m_block) {}
     AnyRef(AnyRef&& other) noexcept : m_block(other.m_block) { other.m_block = nullptr; }
     AnyRef& operator=(AnyRef other) noexcept {
-        auto* mine = m_block;
+        auto* before = m_block;
         m_block = other.m_block;
-        other.m_block = mine;
+        other.m_block = before;
         return *this;
     }
     ~AnyRef() {
@@ -90,21 +90,21 @@ public:
     }
     T& operator*() const { return *operator->(); }
     template <class U>
-    Ref<U> As() const {  // none when the target is no U
+    Ref<U> As() const {  // null when the target is not a U
         return Ref<U>(dynamic_cast<U*>(Target()));
     }
-    bool operator==(const Ref& other) const { return m_block == other.m_block; }  // also after the target's end
+    bool operator==(const Ref& other) const { return m_block == other.m_block; }  // also for destroyed targets
     bool operator==(std::nullptr_t) const = delete;  // a dead reference is not an empty one: test with if (ref)
 };
 
-class Lease {  // lends references that turn false before their target ends
+class Lease {  // gives out references that can be ended before their target
 public:
     Lease() = default;
     Lease(const Lease&) {}
     Lease& operator=(const Lease&) { return *this; }
     ~Lease() { End(); }
-    Ref<Tracked> To(Tracked* target);  // always the same one
-    void End();                        // the next reference begins another lease
+    Ref<Tracked> To(Tracked* target);  // the target of the first call, until End()
+    void End();                        // all its references test false from now on
 
 private:
     RefBlock* m_block = nullptr;

@@ -1,4 +1,4 @@
-// Managers of which there is one in the whole program, made when first asked for and never destroyed.
+// Base class for managers with one instance in the program, created at first use and never destroyed.
 #pragma once
 #include <utility>
 
@@ -10,14 +10,14 @@ public:
         return *s_instance;
     }
     static T* Instance_noneCreate() { return s_instance; }
-    static void Reset() { delete std::exchange(s_instance, nullptr); }  // tests: as in a program that starts anew
+    static void Reset() { delete std::exchange(s_instance, nullptr); }  // for tests: as after a restart
 
 private:
     static inline T* s_instance = nullptr;
 };
 
-// The same for what other threads may reach: while one makes the instance, the others wait. If its constructor throws,
-// the next caller tries again.
+// The same for managers used by several threads: while one creates the instance, the others wait. If the constructor
+// throws, the next caller tries again.
 template <class T>
 class CSingleton {
 public:

@@ -15,10 +15,10 @@ std::string_view Trimmed(std::string_view text) {
     return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(BLANKS) - first + 1);
 }
 
-// A number as its decimal digits, where rounding and grouping are plain work on text.
+// A number as decimal digits, so that rounding and grouping only work on text.
 struct Decimal {
     bool isNegative = false;
-    std::string whole, part;  // without leading and without trailing zeros
+    std::string whole, fraction;  // without leading zeros; without trailing zeros
 
     static Decimal Of(int64_t value) {
         Decimal d;
@@ -28,7 +28,7 @@ struct Decimal {
     }
 
     template <class F>
-    static Decimal Of(F value) {  // a float counts with 7 digits, a double with 15, or as many as its whole part has
+    static Decimal Of(F value) {  // 7 digits for a float, 15 for a double; more if the whole part has more
         char text[400];
         auto write = [&](int digits) {
             return std::to_chars(text, text + sizeof text, std::abs(value), std::chars_format::scientific, digits - 1)
@@ -51,21 +51,21 @@ struct Decimal {
         Decimal d;
         d.isNegative = value < 0;
         d.whole = digits.substr(0, size_t(std::max(point, 0)));
-        d.part = digits.substr(d.whole.size());
+        d.fraction = digits.substr(d.whole.size());
         d.Strip();
         return d;
     }
 
     void Strip() {
         whole.erase(0, std::min(whole.find_first_not_of('0'), whole.size()));
-        part.erase(part.find_last_not_of('0') + 1);
+        fraction.erase(fraction.find_last_not_of('0') + 1);
     }
 
     void Round(size_t places) {  // halves away from zero
-        if (part.size() <= places) return;
-        const bool isUp = part[places] >= '5';
-        part.resize(places);
-        std::string all = '0' + whole + part;
+        if (fraction.size() <= places) return;
+        const bool isUp = fraction[places] >= '5';
+        fraction.resize(places);
+        std::string all = '0' + whole + fraction;
         for (size_t i = all.size(); isUp && i-- > 0;) {
             if (all[i] != '9') {
                 ++all[i];
@@ -73,7 +73,7 @@ struct Decimal {
             }
             all[i] = '0';
         }
-        part = all.substr(all.size() - places);
+        fraction = all.substr(all.size() - places);
         whole = all.substr(0, all.size() - places);
         Strip();
     }
@@ -82,7 +82,8 @@ struct Decimal {
     static constexpr Grouped GROUPED = true, PLAIN = false;
     std::string Text(size_t leastWhole, size_t leastPart, size_t mostPart, Grouped isGrouped) {
         Round(mostPart);
-        std::string out = isNegative && (!whole.empty() || !part.empty()) ? "-" : "", digits = whole, places = part;
+        std::string out = isNegative && (!whole.empty() || !fraction.empty()) ? "-" : "", digits = whole,
+                    places = fraction;
         if (digits.size() < leastWhole) digits.insert(0, leastWhole - digits.size(), '0');
         if (places.size() < leastPart) places.resize(leastPart, '0');
         for (size_t i = 0; i < digits.size(); ++i) {
@@ -93,7 +94,7 @@ struct Decimal {
     }
 };
 
-// "0.0", "#,0.##": the signs of the whole part, then those of the decimals. None: not such a pattern.
+// Patterns such as "0.0" and "#,0.##": digits before and after the point. Null if the pattern is invalid.
 std::optional<std::string> ByPattern(Decimal number, std::string_view pattern) {
     if (pattern.find_first_not_of("0#,.") != pattern.npos) return std::nullopt;
     const size_t point = std::min(pattern.find('.'), pattern.size());
@@ -111,7 +112,7 @@ std::optional<std::string> ByPattern(Decimal number, std::string_view pattern) {
 }
 
 std::optional<std::string> Hexadecimal(int64_t value, bool isUpper, size_t least) {
-    // A negative number shows the bits of an int where it is one.
+    // A negative number is written as 32 bits if it fits into an int.
     const uint64_t bits = value < 0 && value >= INT32_MIN ? uint32_t(value) : uint64_t(value);
     char text[16];
     std::string out(text, std::to_chars(text, text + sizeof text, bits, 16).ptr);
@@ -146,7 +147,7 @@ std::optional<std::string> OfFloat(F value, std::string_view format) {
     if (std::isnan(value)) return "NaN";
     if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
     Decimal number = Decimal::Of(value);
-    return format.empty() ? number.Text(1, 0, number.part.size(), Decimal::PLAIN)
+    return format.empty() ? number.Text(1, 0, number.fraction.size(), Decimal::PLAIN)
                           : ByNumberFormat(number, nullptr, format);
 }
 
@@ -161,7 +162,7 @@ std::optional<std::string> Insert(const Value& value, std::string_view format) {
     return "";
 }
 
-// Appends one code point; what is none becomes the replacement sign.
+// Appends one code point, or U+FFFD in place of an invalid one.
 void AddUtf8(std::string& out, char32_t c) {
     if (c >= 0x110000 || (c >= 0xD800 && c < 0xE000)) c = 0xFFFD;
     if (c < 0x80)
@@ -234,7 +235,7 @@ std::optional<T> Parse(std::string_view text) {
     if constexpr (std::is_floating_point_v<T>) {
         if (!std::isfinite(value)) return std::nullopt;  // "nan(1)", "inf"
         const bool isTiny = text.find_first_of("eE") != text.npos && text.find('-', 1) != text.npos;
-        if (read.ec != std::errc() && isTiny) return T(0);  // nearer to 0 than T can tell
+        if (read.ec != std::errc() && isTiny) return T(0);  // too small for T
     }
     return read.ec == std::errc() ? std::optional(value) : std::nullopt;
 }

@@ -1,4 +1,4 @@
-// Formatting, reading and cutting texts; the same on every machine, whatever its language.
+// Formats, parses and splits text, independently of the device's language.
 #pragma once
 #include <optional>
 #include <span>
@@ -20,17 +20,17 @@ inline std::string Format(std::string_view format, const std::vector<Value>& arg
     return Format(format, std::span<const Value>(arguments));
 }
 
-// The whole text must be a number, blanks around it and a sign allowed. For int, int64_t, float, double and so on, for
-// DateTime, and for bool: "true" or "false" in any case.
+// Null unless the whole text is a value; spaces around it and a sign are allowed. For all integers, float, double,
+// DateTime, and bool: "true" or "false" in any case.
 template <class T>
 std::optional<T> Parse(std::string_view text);
 
 std::vector<std::string> Split(std::string_view text, std::string_view separator);  // keeps empty pieces
-// The words of each line of a plain list, where "#" begins a comment; lines without any are left out.
+// The words of each line, separated by spaces. "#" begins a comment; lines without words are left out.
 std::vector<std::vector<std::string>> WordLines(std::string_view text);
 std::string Lower(std::string_view text);  // ASCII letters only
 std::string Upper(std::string_view text);
 std::string Trim(std::string_view text);
-char32_t NextCharacter(std::string_view text, size_t& at);  // of UTF-8; a broken one counts as U+FFFD
+char32_t NextCharacter(std::string_view text, size_t& at);  // decodes UTF-8; U+FFFD for invalid bytes
 std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view text);

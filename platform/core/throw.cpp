@@ -1,4 +1,4 @@
-// Alone in its file: once a header has thrown, this compiler has declared __cxa_throw with other arguments.
+// Needs a file of its own: after a `throw` in any header, GCC has declared __cxa_throw with other arguments.
 #include "core/throw.h"
 
 #include <dlfcn.h>
@@ -10,7 +10,7 @@ static thread_local unsigned t_next = 0;
 extern "C" void __cxa_throw(void* exception, void* type, void (*destroy)(void*)) {
     using Real = void (*)(void*, void*, void (*)(void*));
     static const Real real = reinterpret_cast<Real>(dlsym(RTLD_NEXT, "__cxa_throw"));
-    for (Thrown& old : t_thrown)  // memory of exceptions is soon used again
+    for (Thrown& old : t_thrown)  // a new exception often reuses the memory of an old one
         if (old.exception == exception) old.exception = nullptr;
     Thrown& thrown = t_thrown[t_next++ % 4];
     thrown.exception = exception;

@@ -10,24 +10,24 @@
 #include "core/configured_call.h"
 #include "core/text.h"
 
-// -- making descriptions
-static std::recursive_mutex& Filling() {  // recursive: a type describes those of its fields
-    static auto& one = *new std::recursive_mutex;
-    return one;
+// -- type descriptions
+static std::recursive_mutex& FillMutex() {  // recursive: filling a type also fills those of its fields
+    static auto& mutex = *new std::recursive_mutex;
+    return mutex;
 }
 
 void Type::Fill() const {
     if (!fill) return;
-    std::lock_guard lock(Filling());
+    std::lock_guard lock(FillMutex());
     auto& own = const_cast<Type&>(*this);
-    if (own.isBegun) return;  // a list of itself
+    if (own.isBegun) return;  // the type has a list of itself
     own.isBegun = true;
     fill(own);
     std::atomic_ref(own.isReady).store(true, std::memory_order_release);
 }
 
 const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of) {
-    std::lock_guard lock(Filling());
+    std::lock_guard lock(FillMutex());
     if (type.fill) return type.Ready();
     type.name = PlainName(of);
     type.fill = fill;
@@ -40,8 +40,8 @@ const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of) {
 }
 
 bool Type::Is(const Type& other) const {
-    for (const Type* one = this; one; one = one->base)
-        if (one == &other) return true;
+    for (const Type* type = this; type; type = type->base)
+        if (type == &other) return true;
     return false;
 }
 
@@ -67,7 +67,7 @@ void AddAxes(Type& type, std::string_view names) {
 
 void AddOperation(Type& type, const char* name, AnyOperation operation,
                   bool (*call)(Tracked*, AnyOperation, std::span<const Value>)) {
-    std::erase_if(type.operations, [&](const Operation& one) { return one.name == name; });
+    std::erase_if(type.operations, [&](const Operation& old) { return old.name == name; });
     type.operations.push_back({name, operation, call});
 }
 
@@ -102,7 +102,7 @@ struct EnumWords {
 };
 
 void AddWords(Type& type, const EnumList& list) {
-    auto* words = new EnumWords;  // for ever, like the type
+    auto* words = new EnumWords;  // never deleted, like the type
     std::string_view rest = list.names;
     for (int i = 0; i < list.count; ++i) {
         const size_t first = rest.find_first_not_of(", "), end = std::min(rest.find_first_of(", ", first), rest.size());
@@ -110,7 +110,7 @@ void AddWords(Type& type, const EnumList& list) {
         rest.remove_prefix(end);
     }
     words->byValue = words->byName;
-    std::ranges::stable_sort(words->byValue, {}, &EnumWords::Word::value);  // of two names the first counts
+    std::ranges::stable_sort(words->byValue, {}, &EnumWords::Word::value);  // the first of two names wins
     std::ranges::sort(words->byName, {}, &EnumWords::Word::name);
     type.words = words;
 }
@@ -184,9 +184,9 @@ static Value NumbersOf(const Type& type, const void* data) {
     return Value::List(numbers, numbers + type.size / sizeof(float));
 }
 
-static Value SendingsOf(const AnyEvent& event) {
+static Value ConfiguredCallsOf(const AnyEvent& event) {
     Value::List out;
-    for (const auto& one : event.ConfiguredCalls()) out.push_back(VariableOf(*one).Get());
+    for (const auto& call : event.ConfiguredCalls()) out.push_back(VariableOf(*call).Get());
     return out.empty() ? Value() : Value(std::move(out));
 }
 
@@ -226,7 +226,7 @@ Value Variable::Get() const {
         case EKind::Vector: return NumbersOf(t, data);
         case EKind::List: return ListOf(t, data);
         case EKind::Record: return RecordOf(t, data);
-        case EKind::Event: return SendingsOf(*static_cast<const AnyEvent*>(data));
+        case EKind::Event: return ConfiguredCallsOf(*static_cast<const AnyEvent*>(data));
         case EKind::None: break;
     }
     return {};
@@ -239,14 +239,14 @@ static bool Assign(void* data, const Value& value) {
     return fitting;
 }
 
-static bool SetDateTime(void* data, const Value& value) {  // JSON has only texts for them
+static bool SetDateTime(void* data, const Value& value) {  // JSON has dates as text
     const auto* text = value.If<std::string>();
     const auto read = text ? Parse<DateTime>(*text) : std::nullopt;
     return read ? (*static_cast<DateTime*>(data) = *read, true) : Assign<DateTime>(data, value);
 }
 
-// "<Sounds/Notice>" names an asset: so the events of clips and templates pass them on.
-static Ref<Tracked> Named(const Type& type, const Value& value) {
+// Loads the asset named by a text such as "<Sounds/Notice>", which the calls in clips and templates contain.
+static Ref<Tracked> LoadNamedAsset(const Type& type, const Value& value) {
     auto* text = value.If<std::string>();
     if (!text || !text->starts_with('<') || !text->ends_with('>') || !type.item || type.isObject || type.isPart)
         return {};
@@ -258,7 +258,7 @@ static bool SetReference(const Type& type, AnyRef& ref, const Value& value, cons
     if (value) {
         auto* direct = value.If<Ref<Tracked>>();
         if (direct && !*direct) return ref = AnyRef(), true;
-        target = direct ? *direct : resolve ? resolve(type, value) : Named(type, value);
+        target = direct ? *direct : resolve ? resolve(type, value) : LoadNamedAsset(type, value);
         if (!target || !type.cast(target.Target())) return false;
     }
     ref = target;
@@ -307,17 +307,17 @@ static bool SetOptional(const Type& type, void* data, const Value& value, const 
 }
 
 static bool SetEvent(AnyEvent& event, const Value& value, const Resolver& resolve) {
-    const bool isOne = value.If<Value::Record>();
-    if (value && !isOne && !value.If<Value::List>()) return false;
+    const bool isSingle = value.If<Value::Record>();
+    if (value && !isSingle && !value.If<Value::List>()) return false;
     std::vector<std::shared_ptr<ConfiguredCall>> all;
-    for (size_t i = 0; i < (isOne ? 1 : value.Count()); ++i) {
+    for (size_t i = 0; i < (isSingle ? 1 : value.Count()); ++i) {
         all.push_back(std::make_shared<ConfiguredCall>());
-        VariableOf(*all.back()).Set(isOne ? value : value[i], resolve);
+        VariableOf(*all.back()).Set(isSingle ? value : value[i], resolve);
     }
-    const size_t broken = std::erase_if(all, [](const auto& one) { return !one->IsComplete(); });
-    if (isOne && broken) return false;
+    const size_t broken = std::erase_if(all, [](const auto& call) { return !call->IsComplete(); });
+    if (isSingle && broken) return false;
     event.ClearConfiguredCalls();
-    for (auto& one : all) event.AddConfiguredCall(std::move(one));
+    for (auto& call : all) event.AddConfiguredCall(std::move(call));
     return !broken;
 }
 

@@ -1,6 +1,6 @@
-// What the program knows of its own types while it runs: what FIELDS, OPERATIONS and NAMES list, found by name.
+// Reflection: run-time access, by name, to what FIELDS, OPERATIONS and NAMES list.
 //
-//     VariableOf(horn).Find("rows.2.amount").Set(5);  // false: it did not fit
+//     VariableOf(horn).Find("rows.2.amount").Set(5);  // false if the value does not fit
 //     for (const Field& field : TypeOf<Horn>().fields) Log(ELog::Debug, field.name);
 //     NameOf(ECash::Gold) == "Gold"; FromName<ECash>("Gold") == ECash::Gold;
 #pragma once
@@ -43,34 +43,34 @@ struct Operation {
     AnyOperation operation;
     bool (*call)(Tracked* target, AnyOperation operation, std::span<const Value> arguments);
 };
-struct EnumWords;  // an enumeration's names, sorted for both directions
+struct EnumWords;  // an enumeration's names, sorted by name and by value
 
 class Type {  // one for each described type, made at first use
 public:
     std::string name;  // without namespace
     EKind kind = EKind::None;
-    const Type* base = nullptr;             // of a component
-    const Type* item = nullptr;             // of a list, an optional or a reference
-    bool isObject = false, isPart = false;  // a reference to an object, to a component
-    std::vector<Field> fields;              // those of the base first; a vector has its axes
+    const Type* base = nullptr;             // base class of a component
+    const Type* item = nullptr;             // element type of a list, an optional or a reference
+    bool isObject = false, isPart = false;  // for references to an Object, to a component
+    std::vector<Field> fields;              // the base class's first; for a vector its axes
     std::vector<Operation> operations;
     static const Type* Find(std::string_view component);
-    bool Is(const Type& other) const;  // the same, or derived from it
+    bool Is(const Type& other) const;  // the same class or derived from it
 
-    // How the kind is held in memory.
+    // Memory layout and access.
     size_t size = 0;
-    bool isSigned = false, isFixed = false;  // fixed: a list of one length, such as an array
+    bool isSigned = false, isFixed = false;  // isFixed: a list of constant length, such as an array
     const EnumWords* words = nullptr;
-    Tracked* (*cast)(Tracked*) = nullptr;  // a reference's: null when the target does not fit
+    Tracked* (*cast)(Tracked*) = nullptr;  // for references: null if the target is of another class
     size_t (*count)(const void*) = nullptr;
     void* (*at)(void*, size_t) = nullptr;
     bool (*resize)(void*, size_t) = nullptr;
-    Component* (*make)() = nullptr;  // none: a class that others derive from, or no component at all
-    unsigned hooks = 0;              // which passes of a frame call it
+    Component* (*make)() = nullptr;  // null for abstract components and other types
+    unsigned hooks = 0;              // a bit for each pass of the frame that calls the component
 
     void (*fill)(Type&) = nullptr;
     bool isBegun = false, isReady = false;
-    const Type& Ready() const {  // filled by whoever asks first, on any thread
+    const Type& Ready() const {  // fills it at first use, on any thread
         if (!IsReady()) [[unlikely]]
             Fill();
         return *this;
@@ -82,9 +82,9 @@ private:
 };
 template <class T>
 const Type& TypeOf();
-const Type& TypeOf(const Component& one);  // by its true class
+const Type& TypeOf(const Component& component);  // its dynamic class
 
-// Finds what a reference field names.
+// Finds the target that the value of a reference field names.
 using Resolver = std::function<Ref<Tracked>(const Type&, const Value&)>;
 
 struct Variable {  // a described value in memory
@@ -93,9 +93,9 @@ struct Variable {  // a described value in memory
     explicit operator bool() const { return data; }
     Variable Find(std::string_view path) const;  // "rows.2.amount"
     Value Get() const;
-    bool Set(const Value& value, const Resolver& resolve = {}) const;  // false: it did not fit
+    bool Set(const Value& value, const Resolver& resolve = {}) const;  // false if the value does not fit
 };
-Variable VariableOf(Component& one);  // by its true class
+Variable VariableOf(Component& component);  // with the type of its dynamic class
 template <class T>
 Variable VariableOf(T& object) {
     if constexpr (std::is_base_of_v<Component, T>)
@@ -129,4 +129,4 @@ std::optional<T> Value::As() const {
     return VariableOf(to).Set(*this) ? std::optional<T>(std::move(to)) : std::nullopt;
 }
 
-#include "core/type_maker.h"  // how descriptions come about, which concerns nobody who only uses them
+#include "core/type_maker.h"  // creates the descriptions; no need to read it to use them

@@ -1,8 +1,8 @@
-// What a header needs to write FIELDS, OPERATIONS and NAMES: no library at all.
+// The macros FIELDS, OPERATIONS and NAMES. Includes no library header, to stay cheap.
 #pragma once
 #include "core/each.h"
 
-// The one who may look at a class's private members.
+// FIELDS and OPERATIONS make it a friend, so that type descriptions can reach private members.
 struct TypeAccess {
     template <class T, class V>
     static constexpr void Fields(V&& visit) {

@@ -1,4 +1,4 @@
-// How the description of a type is made from its class; included by type.h.
+// Creates the description of a type from its class. Included by type.h.
 #pragma once
 #include <array>
 #include <bit>
@@ -11,16 +11,16 @@ class Object;
 template <class T>
 struct Maker;  // fills the Type of T
 
-#ifdef __clang__  // 14 only reads the code, for tools: it can't begin this library's strings before the program does
-#define BEFORE_THE_PROGRAM
+#ifdef __clang__  // only parses the code, for tools: version 14 can't initialize this library's strings at compile time
+#define CONSTANT_INIT
 #else
-#define BEFORE_THE_PROGRAM constinit
+#define CONSTANT_INIT constinit
 #endif
 template <class T>
-BEFORE_THE_PROGRAM inline Type s_type{};
-#undef BEFORE_THE_PROGRAM
+CONSTANT_INIT inline Type s_type{};
+#undef CONSTANT_INIT
 
-// Everything that can be shared between classes stands in type.cpp: what remains here is one call a field.
+// Code that all classes can share is in type.cpp. Each class only adds one call per field.
 const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of);
 void CopyBase(Type& type);
 void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset);
@@ -74,7 +74,7 @@ struct Maker {
             AddAxes(t, "");
             AddFields<T>(t);
         } else if constexpr (std::is_base_of_v<Tracked, T> && !TypeAccess::hasFields<T>) {
-            // a plain class that only references mention
+            // only used as the target of references
         } else {
             static_assert(TypeAccess::hasFields<T>, "this type needs FIELDS");
             t.kind = EKind::Record;
@@ -90,7 +90,7 @@ struct Maker<Ref<T>> {
         t.item = &s_type<T>;  // filled by its own COMPONENT line, never here
         t.isObject = std::is_same_v<T, Object>;
         t.isPart = IsComponent<T>;
-        t.cast = [](Tracked* one) -> Tracked* { return dynamic_cast<T*>(one); };
+        t.cast = [](Tracked* target) -> Tracked* { return dynamic_cast<T*>(target); };
     }
 };
 template <class T>
@@ -132,11 +132,11 @@ struct Maker<std::optional<T>> {
         t.count = [](const void* v) { return size_t(static_cast<const std::optional<T>*>(v)->has_value()); };
         t.at = [](void* v, size_t) -> void* { return &**static_cast<std::optional<T>*>(v); };
         t.resize = [](void* v, size_t n) {
-            auto& one = *static_cast<std::optional<T>*>(v);
+            auto& optional = *static_cast<std::optional<T>*>(v);
             if (!n)
-                one.reset();
-            else if (!one)
-                one.emplace();
+                optional.reset();
+            else if (!optional)
+                optional.emplace();
             return n < 2;
         };
     }
@@ -164,8 +164,8 @@ struct Argument {
     A value{};
     explicit Argument(const Value& from, bool& fits) { fits &= Variable{&TypeOf<A>(), &value}.Set(from); }
 };
-template <class R,
-          class... A>  // the operation may come from a second base, which the sanitizer takes for a wrong object
+// `operation` may belong to the target's second base class, which UBSan reports as a wrong vptr.
+template <class R, class... A>
 __attribute__((no_sanitize("vptr"))) void Invoke(Tracked* target, AnyOperation operation, std::decay_t<A>&... values) {
     (target->*std::bit_cast<R (Tracked::*)(A...)>(operation))(values...);
 }
@@ -174,8 +174,8 @@ bool CallOperation(Tracked* target, AnyOperation operation, std::span<const Valu
     if (values.size() < sizeof...(A)) return false;
     bool fits = true;
     return [&]<size_t... I>(std::index_sequence<I...>) {
-        return [&](Argument<std::decay_t<A>>&&... one) {
-            if (fits) Invoke<R, A...>(target, operation, one.value...);
+        return [&](Argument<std::decay_t<A>>&&... argument) {
+            if (fits) Invoke<R, A...>(target, operation, argument.value...);
             return fits;
         }(Argument<std::decay_t<A>>(values[I], fits)...);
     }

@@ -1,6 +1,6 @@
 #include "core/value.h"
 
-static const Value NONE;
+static const Value EMPTY;
 
 Value::Value(const Value&) = default;
 Value::Value(Value&&) noexcept = default;
@@ -22,7 +22,7 @@ bool Value::operator==(const Value& other) const { return data == other.data; }
 size_t Value::Count() const { return If<List>() ? If<List>()->size() : If<Record>() ? If<Record>()->size() : 0; }
 
 const Value& Value::operator[](size_t index) const {
-    if (index >= Count()) return NONE;
+    if (index >= Count()) return EMPTY;
     return If<List>() ? (*If<List>())[index] : (*If<Record>())[index].second;
 }
 
@@ -30,5 +30,5 @@ const Value& Value::operator[](std::string_view name) const {
     if (auto* record = If<Record>())
         for (auto& [own, value] : *record)
             if (own == name) return value;
-    return NONE;
+    return EMPTY;
 }

@@ -1,4 +1,4 @@
-// A value whose kind is known only while running: what templates, JSON and calls by name hand over.
+// A value whose type is only known at run time, for templates, JSON and calls by name.
 #pragma once
 #include <optional>
 #include <string>
@@ -30,7 +30,7 @@ public:
 
     template <class T>
     requires std::is_integral_v<T> Value(T v) {
-        if constexpr (std::is_same_v<T, bool>)  // a template: a pointer must not become a truth
+        if constexpr (std::is_same_v<T, bool>)  // a template, so that pointers are not converted to bool
             data = v;
         else
             data = int64_t(v);
@@ -60,8 +60,8 @@ public:
     explicit operator bool() const { return data.index() != 0; }
     template <class T>
     std::optional<T> As() const;  // converts as Variable::Set does; with core/type.h
-    size_t Count() const;         // of a list or record
+    size_t Count() const;         // entries of a list or record, otherwise 0
     const Value& operator[](size_t index) const;
-    const Value& operator[](std::string_view name) const;  // or none
+    const Value& operator[](std::string_view name) const;  // empty if missing
     bool operator==(const Value&) const;
 };

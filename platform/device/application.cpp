@@ -10,9 +10,9 @@
 #include "device/window.h"
 #include "world/world.h"
 
-static constexpr float USUAL = 1 / 60.f;     // seconds a frame
-static constexpr float LONGEST = 0.25f;      // game seconds in one frame; music keeps real time
-static std::atomic<bool> s_mustEnd = false;  // signals set it, too
+static constexpr float USUAL = 1 / 60.f;     // seconds per frame
+static constexpr float LONGEST = 0.25f;      // limit for game time in one frame; music keeps real time
+static std::atomic<bool> s_mustEnd = false;  // also set by signals
 static Pace s_pace;
 static int s_frameRate = 60;
 static bool s_takesEachRefresh = false;
@@ -21,20 +21,20 @@ static std::function<void()> s_whileHidden;
 void Application::Quit() { s_mustEnd = true; }
 void Application::WhileHidden(std::function<void()> step) { s_whileHidden = std::move(step); }
 
-void Window::FollowScreen() {
+void Window::UpdatePace() {
     const double refreshes = RefreshRate();
     const int each = s_takesEachRefresh ? 1 : Pace::RefreshesPerFrame(refreshes, s_frameRate);
     const bool isHeld = refreshes > 0 && (WaitForRefreshes(each) || WaitForRefreshes(1));
-    if (!isHeld) WaitForRefreshes(0);  // or the screen would hold up frames that sleep already
-    s_pace.Follow(isHeld ? refreshes : 0, s_frameRate);
+    if (!isHeld) WaitForRefreshes(0);  // otherwise the screen would delay frames that already sleep
+    s_pace.SetRate(isHeld ? refreshes : 0, s_frameRate);
 }
 void Application::SetFrameRate(int perSecond) {
     s_frameRate = std::clamp(perSecond, 1, 1000);
-    Window::FollowScreen();
+    Window::UpdatePace();
 }
 void Application::SetVerticalSync(bool on) {
     s_takesEachRefresh = on;
-    Window::FollowScreen();
+    Window::UpdatePace();
 }
 
 double Application::SecondsSinceBoot() {
@@ -44,7 +44,7 @@ double Application::SecondsSinceBoot() {
 }
 
 namespace {
-class Signals {  // those that end a program let it finish its frame; a second one ends it at once
+class Signals {  // the first SIGINT, SIGTERM or SIGHUP calls Quit, the second ends the program
 public:
     Signals() {
         for (int i = 0; i < 3; ++i)
@@ -69,10 +69,10 @@ int Application::Run(World& world) {
     Signals signals;
     world.clock.longest = LONGEST;
     double last = Now();
-    float next = USUAL;  // what the frame gets in place of the measured time; 0: the measured time
+    float next = USUAL;  // time for the next frame; 0: the measured time
     bool isPaused = false, isFresh = true;
     while (!s_mustEnd) {
-        Window::Take(world);
+        Window::HandleEvents(world);
         if (Window::IsHidden() != isPaused) {
             isPaused = !isPaused;
             LogExceptions([&] { world.OnPause(isPaused); });
@@ -90,14 +90,14 @@ int Application::Run(World& world) {
         last = now;
         next = 0;
         Window::Show();
-        if (isFresh && hasScene) {  // its objects have started; phones tell them so
+        if (isFresh && hasScene) {  // phones do this, too, once the first scene has started
             isFresh = false;
             LogExceptions([&] { world.OnPause(false); });
         }
-        if (double rest = s_pace.Rest(Now()); rest > 0)
+        if (double rest = s_pace.TimeToSleep(Now()); rest > 0)
             std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }
-    s_mustEnd = false;  // only now: the first scene, which starts before this call, may have asked for the end
+    s_mustEnd = false;  // only now: Quit may have been called before Run
     LogExceptions([&] { world.OnQuit(); });
     return 0;
 }

@@ -1,4 +1,4 @@
-// The program's window and life: one turn after the other until somebody quits.
+// The program's window and main loop.
 #pragma once
 #include <functional>
 #include <string>
@@ -6,19 +6,19 @@
 class World;
 
 namespace Application {
-bool HasDisplay();  // the environment names one: somebody may be looking
-// Makes the window with its OpenGL context, which is then current; only where no display is named, a picture off screen
-// instead. False: it is not to be had, and the player and the log were told why. Everything else works without, too.
+bool HasDisplay();  // true if the environment names one
+// Opens the window and makes its OpenGL context current. Without a display, it draws off screen instead. Returns false
+// if that fails, after logging the reason and, with a display, showing it. Everything else works without a window, too.
 [[nodiscard]] bool OpenWindow(const std::string& title, int width, int height);
 void CloseWindow();
-void OnNewContext(std::function<void()> call);  // the one before is lost, with all that was on the card
-void ShowError(const std::string& title, const std::string& text);  // a box until it is closed; needs no window
+void OnNewContext(std::function<void()> call);                      // when the old one is lost, with all its data
+void ShowError(const std::string& title, const std::string& text);  // waits until it is closed; needs no window
 
 int Run(World& world);                         // until Quit; the caller destroys the world afterwards
 void Quit();                                   // after the current frame
-void WhileHidden(std::function<void()> step);  // ten times a second in place of frames
-void SetFrameRate(int perSecond);              // about: each frame lasts equally many refreshes of the screen
-void SetVerticalSync(bool on);                 // on: one refresh, whatever the frame rate
+void WhileHidden(std::function<void()> step);  // called ten times per second instead of frames
+void SetFrameRate(int perSecond);              // approximate: each frame lasts a whole number of refreshes
+void SetVerticalSync(bool on);                 // on: one refresh per frame, whatever the frame rate
 void KeepScreenOn(bool on);
-double SecondsSinceBoot();  // counts sleep; no clock change touches it
+double SecondsSinceBoot();  // includes sleep; unaffected by clock changes
 }  // namespace Application

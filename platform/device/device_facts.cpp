@@ -17,40 +17,40 @@ struct AppSettings {
     FIELDS(version)
 };
 
-// Made once for each data folder.
+// Created once per data folder.
 std::string Id() {
     const Path file = Places::Get().saved / "device";
     const auto known = Files::Read(file);
-    const std::string kept = known ? ToText(*known) : "";
-    if (kept.size() == 16 && kept.find_first_not_of("0123456789abcdef") == kept.npos) return kept;
+    const std::string saved = known ? ToText(*known) : "";
+    if (saved.size() == 16 && saved.find_first_not_of("0123456789abcdef") == saved.npos) return saved;
     std::array<std::uint8_t, 8> random;
     FillRandom(random);
     const std::string id = ToHex(random);
-    if (!Files::Replace(file, AsBytes(id))) Log(ELog::Warning, "The device's id could not be kept");
+    if (!Files::Replace(file, AsBytes(id))) Log(ELog::Warning, "The device's id could not be saved");
     return id;
 }
 }  // namespace
 
-static int AskForReachability() {
+static int ReadReachability() {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all)) return 0;
     bool isUp = false;
-    for (ifaddrs* one = all; one; one = one->ifa_next) {
+    for (ifaddrs* address = all; address; address = address->ifa_next) {
         bool hasAddress =
-            one->ifa_addr && (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6);
-        isUp |= hasAddress && (one->ifa_flags & IFF_UP) && !(one->ifa_flags & IFF_LOOPBACK);
+            address->ifa_addr && (address->ifa_addr->sa_family == AF_INET || address->ifa_addr->sa_family == AF_INET6);
+        isUp |= hasAddress && (address->ifa_flags & IFF_UP) && !(address->ifa_flags & IFF_LOOPBACK);
     }
     freeifaddrs(all);
     return isUp ? 2 : 0;
 }
 
-// The system takes its time to answer, so that it is asked twice a second.
+// The system is slow to answer, so the result is cached for half a second.
 int DeviceFacts::Reachability() {
     static double s_next = 0;
     static int s_last = 0;
     if (const double now = Application::SecondsSinceBoot(); now >= s_next) {
         s_next = now + 0.5;
-        s_last = AskForReachability();
+        s_last = ReadReachability();
     }
     return s_last;
 }

@@ -1,4 +1,4 @@
-// What servers and reports ask about the device.
+// Facts about the device, for servers and reports.
 #pragma once
 #include <string>
 
@@ -6,5 +6,5 @@ struct DeviceFacts {
     std::string id, kind = "Desktop", applicationVersion, platformVersion;
     int reachability = 0;  // 0 none, 1 carrier, 2 local network
     static DeviceFacts Get();
-    static int Reachability();  // alone, for those who ask in every frame
+    static int Reachability();  // fast enough for every frame
 };

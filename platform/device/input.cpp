@@ -16,12 +16,12 @@ struct Finger {
 };
 struct KeyState {
     bool isHeld = false, wentDown = false, wentUp = false;
-    bool isTaken = false;  // went down while a text input had the focus: not the game's until it is released
+    bool isForText = false;  // pressed while a text input had the focus: hidden from the game until released
 };
 struct State {
     std::vector<InputEvent> queue, events;
     std::vector<Touch> touches;
-    std::vector<Finger> fingers;  // of the touches, in their order
+    std::vector<Finger> fingers;  // one for each touch, in the same order
     std::array<KeyState, size_t(Key::Count)> keys;
     Vector2 pointer;
     bool isTyping = false;
@@ -34,7 +34,7 @@ bool IsOver(const Touch& touch) { return touch.State == Touch::Phase::Ended || t
 
 int IndexOf(int64_t finger) {
     auto& all = s_state.fingers;
-    auto at = std::find_if(all.begin(), all.end(), [&](const Finger& one) { return one.finger == finger; });
+    auto at = std::find_if(all.begin(), all.end(), [&](const Finger& known) { return known.finger == finger; });
     return at == all.end() ? -1 : int(at - all.begin());
 }
 
@@ -77,8 +77,8 @@ void Move(Touch& touch, Vector2 place) {
     if (touch.State == Touch::Phase::Held) touch.State = Touch::Phase::Moved;
 }
 
-// False: a touch shows one phase a frame, so this event has to wait for the next.
-bool TakeTouch(const InputEvent& event) {
+// Returns false if the event must wait for the next frame, because a touch has one phase per frame.
+bool ApplyTouch(const InputEvent& event) {
     auto& s = s_state;
     int at = IndexOf(event.Finger);
     if (at < 0) {
@@ -101,7 +101,7 @@ KeyState* Find(Key key) {
     return at < s_state.keys.size() ? &s_state.keys[at] : nullptr;
 }
 
-bool TakeKey(const InputEvent& event) {
+bool ApplyKey(const InputEvent& event) {
     KeyState* key = Find(event.Code);
     if (!key) return true;
     if (event.What == InputEvent::Kind::KeyDown) {
@@ -115,15 +115,15 @@ bool TakeKey(const InputEvent& event) {
     return true;
 }
 
-bool Take(const InputEvent& event) {
+bool Apply(const InputEvent& event) {
     using Kind = InputEvent::Kind;
     switch (event.What) {
         case Kind::Down:
         case Kind::Move:
         case Kind::Up:
-        case Kind::Cancel: return TakeTouch(event);
+        case Kind::Cancel: return ApplyTouch(event);
         case Kind::KeyDown:
-        case Kind::KeyUp: return TakeKey(event);
+        case Kind::KeyUp: return ApplyKey(event);
         case Kind::Resize:
             Screen::Set(int(event.Place.x), int(event.Place.y), Screen::Density(), Screen::Orientation());
             return true;
@@ -141,13 +141,13 @@ bool HasSameSource(const InputEvent& a, const InputEvent& b) {
 }
 
 void ReleaseAll(std::vector<InputEvent>& to) {
-    for (const Finger& one : s_state.fingers) to.push_back({InputEvent::Kind::Cancel, one.finger, {}, {}, {}});
+    for (const Finger& finger : s_state.fingers) to.push_back({InputEvent::Kind::Cancel, finger.finger, {}, {}, {}});
     for (size_t i = 0; i < s_state.keys.size(); ++i)
-        if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // one that went up may be down again, and wait
+        if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // after wentUp, another KeyDown may be waiting
             to.push_back({InputEvent::Kind::KeyUp, -1, {}, Key(i), {}});
 }
 
-void TakeAll() {
+void ApplyEvents() {
     BeginFrame();
     auto& s = s_state;
     std::vector<InputEvent> waiting;
@@ -160,7 +160,7 @@ void TakeAll() {
         }
         bool mustWait = std::any_of(waiting.begin(), waiting.end(),
                                     [&](const InputEvent& earlier) { return HasSameSource(earlier, event); });
-        if (mustWait || !Take(event))
+        if (mustWait || !Apply(event))
             waiting.push_back(std::move(event));
         else
             s.events.push_back(std::move(event));
@@ -182,7 +182,7 @@ void Input::Attach(World& world) {
     auto connection = std::make_shared<int>();
     s_connection = connection;
     world.OnInput.Add(nullptr, [connection](float) {
-        if (s_connection.lock() == connection) TakeAll();
+        if (s_connection.lock() == connection) ApplyEvents();
     });
 }
 
@@ -198,14 +198,14 @@ bool Input::PointerUp() {
 }
 
 namespace {
-bool Ask(Key key, bool KeyState::*what) {
+bool HasState(Key key, bool KeyState::*what) {
     const KeyState* state = Find(key);
-    return state && !s_state.isTyping && !state->isTaken && state->*what;
+    return state && !s_state.isTyping && !state->isForText && state->*what;
 }
 }  // namespace
-bool Input::KeyDown(Key key) { return Ask(key, &KeyState::wentDown); }
-bool Input::KeyHeld(Key key) { return Ask(key, &KeyState::isHeld); }
-bool Input::KeyUp(Key key) { return Ask(key, &KeyState::wentUp); }
+bool Input::KeyDown(Key key) { return HasState(key, &KeyState::wentDown); }
+bool Input::KeyHeld(Key key) { return HasState(key, &KeyState::isHeld); }
+bool Input::KeyUp(Key key) { return HasState(key, &KeyState::wentUp); }
 std::span<const InputEvent> Input::Events() { return s_state.events; }
 
 void Input::SetTyping(bool on) {

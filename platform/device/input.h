@@ -1,4 +1,4 @@
-// Touches, the pointer and keys of this frame. What is fed takes effect at the input stage of the next World::Step.
+// The touches, pointer and keys of this frame. Events from Feed take effect in OnInput of the next World::Step.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -17,9 +17,9 @@ struct InputEvent {
     enum class Kind { Down, Move, Up, Cancel, Wheel, KeyDown, KeyUp, Text, Resize, FocusLost, Compose };
     Kind What = Kind::Move;
     int64_t Finger = -1;  // -1 is the mouse
-    Vector2 Place;        // notches of the wheel in y; the new size of the screen
+    Vector2 Place;        // for Wheel: notches in y; for Resize: the new size
     Key Code{};
-    std::string Typed;  // of Compose: what the input method proposes so far
+    std::string Typed;  // for Compose: the input method's current proposal
 };
 
 class World;
@@ -32,7 +32,7 @@ bool PointerUp();
 bool KeyDown(Key key);
 bool KeyHeld(Key key);
 bool KeyUp(Key key);
-std::span<const InputEvent> Events();  // this frame's, for wheel and text
-void SetTyping(bool on);               // a text input has the focus
-void Feed(const InputEvent& event);    // the one door
+std::span<const InputEvent> Events();  // of this frame, for the wheel and text
+void SetTyping(bool on);               // while a text input has the focus
+void Feed(const InputEvent& event);    // all input comes through here
 }  // namespace Input

@@ -1,5 +1,4 @@
-// Keys, named and numbered as SDL's scan codes are, so that device code converts by a plain cast. A controller's
-// buttons follow.
+// Keys, with the names and numbers of SDL's scan codes, so that a cast converts them. Controller buttons follow.
 #pragma once
 #include "core/type_fwd.h"
 

@@ -7,7 +7,7 @@
 std::vector<std::string> PreferredLanguages() {
     std::vector<std::string> out;
     SDL_Locale* all = SDL_GetPreferredLocales();
-    for (const SDL_Locale* one = all; one && one->language; ++one) out.push_back(Lower(one->language));
+    for (const SDL_Locale* locale = all; locale && locale->language; ++locale) out.push_back(Lower(locale->language));
     SDL_free(all);
     return out;
 }

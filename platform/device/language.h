@@ -1,6 +1,6 @@
-// What the device's owner reads.
+// The languages set on the device.
 #pragma once
 #include <string>
 #include <vector>
 
-std::vector<std::string> PreferredLanguages();  // codes such as "de", the favourite first
+std::vector<std::string> PreferredLanguages();  // codes such as "de", the preferred one first

@@ -20,16 +20,16 @@ static Vector2 Size() {  // in pixels
     return {width, height};
 }
 
-static void TellSize() {
+static void UpdateScreenSize() {
     float density = 0;
     if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(s_window), &density, nullptr, nullptr)) density = 0;
     Screen::Set(int(Size().x), int(Size().y), density);
 }
 
-// Empty: it is open. Else why not.
+// Returns an error, or an empty text if the window is open.
 static std::string TryOpen(const char* driver, const std::string& title, int width, int height) {
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, driver, SDL_HINT_OVERRIDE);
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // else every tap arrives twice
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise every tap arrives twice
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Application::Run has its own
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER)) return SDL_GetError();
@@ -37,8 +37,8 @@ static std::string TryOpen(const char* driver, const std::string& title, int wid
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     for (const auto part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE})
-        SDL_GL_SetAttribute(part, 8);           // as the render target has them, which is finished right on the window
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // drawing brings its own
+        SDL_GL_SetAttribute(part, 8);           // same format as the render target, for copying it to the window
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the render target has its own
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     constexpr int place = SDL_WINDOWPOS_CENTERED;
     s_window = SDL_CreateWindow(title.c_str(), place, place, width, height,
@@ -50,7 +50,7 @@ static std::string TryOpen(const char* driver, const std::string& title, int wid
     return why;
 }
 
-// Left to itself, SDL falls back to drivers that show nothing. None: no display is named.
+// Without a named driver, SDL falls back to ones that show nothing. Null without a display.
 static const char* Driver() {
     auto isNamed = [](const char* name) { return std::getenv(name) && *std::getenv(name); };
     if (isNamed("SDL_VIDEODRIVER")) return std::getenv("SDL_VIDEODRIVER");
@@ -69,19 +69,19 @@ bool Application::OpenWindow(const std::string& title, int width, int height) {
         if (!s_isOffScreen) ShowError(title, why);
         return false;
     }
-    SDL_StopTextInput();  // it is on from the start
+    SDL_StopTextInput();  // SDL turns it on by default
     s_isHidden = false;
-    Window::FollowScreen();
-    TellSize();
+    Window::UpdatePace();
+    UpdateScreenSize();
     return true;
 }
 
-// -- a context that is lost: the card was reset, or a phone needed it
+// -- lost contexts: after a reset of the graphics card, or on phones
 static std::function<void()> s_whenRenewed;
 void Application::OnNewContext(std::function<void()> call) { s_whenRenewed = std::move(call); }
 
 using ResetStatus = unsigned (*)();
-static ResetStatus FindResetStatus() {  // none: the driver doesn't tell
+static ResetStatus FindResetStatus() {  // null if the driver doesn't report it
     for (const char* family : {"KHR", "EXT"})
         if (SDL_GL_ExtensionSupported((std::string("GL_") + family + "_robustness").c_str()))
             return reinterpret_cast<ResetStatus>(
@@ -89,10 +89,10 @@ static ResetStatus FindResetStatus() {  // none: the driver doesn't tell
     return nullptr;
 }
 static bool IsContextLost() {
-    static SDL_GLContext s_asked = nullptr;
-    static ResetStatus s_ask = nullptr;
-    if (std::exchange(s_asked, s_context) != s_context) s_ask = FindResetStatus();
-    return s_ask && s_ask();
+    static SDL_GLContext s_checked = nullptr;
+    static ResetStatus s_resetStatus = nullptr;
+    if (std::exchange(s_checked, s_context) != s_context) s_resetStatus = FindResetStatus();
+    return s_resetStatus && s_resetStatus();
 }
 
 static void RenewContext() {
@@ -103,13 +103,13 @@ static void RenewContext() {
         s_context = SDL_GL_CreateContext(s_window);
     }
     if (!s_context) {
-        const std::string why = std::string("The graphics card does not come back: ") + SDL_GetError();
+        const std::string why = std::string("The graphics card could not be restarted: ") + SDL_GetError();
         Log(ELog::Error, why);
         Application::ShowError(SDL_GetWindowTitle(s_window), why);
         return Application::Quit();
     }
-    Log(ELog::Warning, "The graphics card has lost its content, which is brought there anew");
-    Window::FollowScreen();
+    Log(ELog::Warning, "The graphics card has lost its data, which is loaded again");
+    Window::UpdatePace();
     if (s_whenRenewed) LogExceptions(s_whenRenewed);
 }
 
@@ -152,14 +152,14 @@ static Vector2 FromFinger(const SDL_TouchFingerEvent& finger) {  // 0 to 1, from
 }
 
 static Key KeyOf(SDL_Scancode code) {
-    if (code == SDL_SCANCODE_AC_BACK) return Key::Escape;  // a phone's
+    if (code == SDL_SCANCODE_AC_BACK) return Key::Escape;  // a phone's back button
     return int(code) < int(Key::PadA) ? Key(code) : Key::None;
 }
 
-static void TakeWindowEvent(const SDL_WindowEvent& event, World& world) {
+static void HandleWindowEvent(const SDL_WindowEvent& event, World& world) {
     switch (event.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: Input::Feed({.What = InputEvent::Kind::Resize, .Place = Size()}); break;
-        case SDL_WINDOWEVENT_DISPLAY_CHANGED: Window::FollowScreen(); break;
+        case SDL_WINDOWEVENT_DISPLAY_CHANGED: Window::UpdatePace(); break;
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_HIDDEN: s_isHidden = true; break;
         case SDL_WINDOWEVENT_RESTORED:
@@ -175,12 +175,12 @@ static void TakeWindowEvent(const SDL_WindowEvent& event, World& world) {
     }
 }
 
-static void TakeEvent(const SDL_Event& event, World& world) {
+static void HandleEvent(const SDL_Event& event, World& world) {
     using Kind = InputEvent::Kind;
     switch (event.type) {
         case SDL_QUIT: return Application::Quit();
         case SDL_RENDER_DEVICE_RESET: return RenewContext();
-        case SDL_WINDOWEVENT: return TakeWindowEvent(event.window, world);
+        case SDL_WINDOWEVENT: return HandleWindowEvent(event.window, world);
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             if (event.button.button != SDL_BUTTON_LEFT) return;
@@ -218,9 +218,9 @@ static void TakeEvent(const SDL_Event& event, World& world) {
 }
 
 bool Window::IsHidden() { return s_window && s_isHidden; }
-void Window::Take(World& world) {
+void Window::HandleEvents(World& world) {
     if (!s_window) return;
-    for (SDL_Event event; SDL_PollEvent(&event);) TakeEvent(event, world);
+    for (SDL_Event event; SDL_PollEvent(&event);) HandleEvent(event, world);
 }
 void Window::Wait(double seconds) { SDL_WaitEventTimeout(nullptr, std::max(1, int(seconds * 1000))); }
 void Window::Show() {

@@ -1,16 +1,16 @@
-// The window's side of a turn. Only this folder's.
+// The window's part of the main loop. Private to this folder.
 #pragma once
 
 class World;
 
 namespace Window {
-bool IsHidden();            // minimised or hidden, not merely without focus
-void Take(World& world);    // its events go to the input; closing it quits
-void Wait(double seconds);  // until an event comes
-void Show();                // the frame that was drawn
+bool IsHidden();                  // minimised or hidden, not merely without focus
+void HandleEvents(World& world);  // passes its events to Input; closing it quits
+void Wait(double seconds);        // for an event, at most this long
+void Show();                      // displays the drawn frame
 
-// The screen has changed, or what is wanted of it.
-void FollowScreen();
-double RefreshRate();                 // of the screen with the window; 0: there is none, or nobody knows
-bool WaitForRefreshes(int perFrame);  // false: the driver can't make shown frames wait so long
+// Call it when the screen or the wanted frame rate has changed.
+void UpdatePace();
+double RefreshRate();                 // of the window's screen; 0 if there is none or it is unknown
+bool WaitForRefreshes(int perFrame);  // false if the driver can't make frames wait for so many
 }  // namespace Window

@@ -18,7 +18,7 @@ const Camera::Lens& Camera::Checked() const {
     return m_lens;
 }
 
-// The world looks along +z, left-handed, which OpenGL's clip space also is: no axis turns round.
+// Cameras look along +z. The world and OpenGL's clip space are both left-handed, so no axis is flipped.
 Matrix4 Camera::View() const {
     if (!Host()) return Matrix4(1);
     Matrix4 turn = glm::mat4_cast(glm::conjugate(Host()->Rotation()));
@@ -34,8 +34,8 @@ Matrix4 Camera::Projection(float ofTarget) const {
     return glm::perspectiveLH_NO(glm::radians(lens.fieldOfView), ofTarget, lens.nearClip, lens.farClip);
 }
 
-// How far the picture reaches to the right and up, at this distance ahead.
-Vector2 Camera::Reach(float ahead) const {
+// Half the width and height of the view at a distance in front of the camera.
+Vector2 Camera::HalfSize(float ahead) const {
     const Lens& lens = Checked();
     float up = isOrthographic ? lens.orthographicSize : std::tan(glm::radians(lens.fieldOfView) / 2) * std::abs(ahead);
     return {up * Aspect(*this), up};
@@ -43,14 +43,14 @@ Vector2 Camera::Reach(float ahead) const {
 
 Vector3 Camera::WorldToViewport(Vector3 point) const {
     Vector3 seen = Vector3(View() * Vector4(point, 1));
-    Vector2 reach = Reach(seen.z);
-    if (reach.x == 0 || reach.y == 0) return {0.5f, 0.5f, seen.z};
-    return {0.5f + seen.x / reach.x / 2, 0.5f + seen.y / reach.y / 2, seen.z};
+    Vector2 half = HalfSize(seen.z);
+    if (half.x == 0 || half.y == 0) return {0.5f, 0.5f, seen.z};
+    return {0.5f + seen.x / half.x / 2, 0.5f + seen.y / half.y / 2, seen.z};
 }
 
 Vector3 Camera::ViewportToWorld(Vector3 point) const {
-    Vector2 reach = Reach(point.z);
-    Vector3 seen((point.x - 0.5f) * 2 * reach.x, (point.y - 0.5f) * 2 * reach.y, point.z);
+    Vector2 half = HalfSize(point.z);
+    Vector3 seen((point.x - 0.5f) * 2 * half.x, (point.y - 0.5f) * 2 * half.y, point.z);
     return Host() ? Host()->Position() + Host()->Rotation() * seen : seen;
 }
 
@@ -60,9 +60,9 @@ Vector3 Camera::ScreenToViewport(Vector3 pixels) const {
 
 bool Camera::Sees(const Bounds& box) const { return Sees(Projection(Aspect(*this)) * View(), box); }
 
-// A box is out of sight when all of it lies beyond one side of the picture.
-bool Camera::Sees(const Matrix4& toPicture, const Bounds& box) {
-    const Matrix4 sides = transpose(toPicture);
+// A box is out of view if it is completely outside one side of the frustum.
+bool Camera::Sees(const Matrix4& viewProjection, const Bounds& box) {
+    const Matrix4 sides = transpose(viewProjection);
     for (int axis = 0; axis < 3; ++axis)
         for (float sign : {1.f, -1.f}) {
             Vector4 side = sides[3] + sign * sides[axis];
@@ -75,7 +75,7 @@ bool Camera::Sees(const Matrix4& toPicture, const Bounds& box) {
 Ref<Camera> Camera::Main() {
     Ref<Camera> main;
     if (!World::Exists()) return main;
-    for (const Ref<Camera>& one : World::Current().All<Camera>())
-        if (one->IsEnabled() && !one->isClaimed && (!main || one->depth < main->depth)) main = one;
+    for (const Ref<Camera>& camera : World::Current().All<Camera>())
+        if (camera->IsEnabled() && !camera->isClaimed && (!main || camera->depth < main->depth)) main = camera;
     return main;
 }

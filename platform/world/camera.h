@@ -1,4 +1,4 @@
-// A point of view: pure maths, right with and without a window.
+// A point of view. Only calculates, so it also works without a window.
 #pragma once
 #include "core/maths.h"
 #include "world/component.h"
@@ -7,8 +7,8 @@ class Camera : public Component {
 public:
     float fieldOfView = 60;  // vertical, degrees
     bool isOrthographic = false;
-    float orthographicSize = 1;           // half the height
-    float nearClip = 1, farClip = 10000;  // an orthographic near plane may lie behind it
+    float orthographicSize = 1;           // half the height of the view
+    float nearClip = 1, farClip = 10000;  // an orthographic near plane may be behind the camera
     int depth = 0;                        // higher: drawn later
     Color background{0, 0, 0, 1};
 
@@ -16,13 +16,13 @@ public:
     Vector3 ViewportToWorld(Vector3 point) const;
     Vector3 ScreenToViewport(Vector3 pixels) const;
     bool Sees(const Bounds& box) const;
-    static bool Sees(const Matrix4& toPicture, const Bounds& box);
-    static Ref<Camera> Main();  // the first enabled camera of the world, by depth
+    static bool Sees(const Matrix4& viewProjection, const Bounds& box);
+    static Ref<Camera> Main();  // the enabled camera with the lowest depth
 
     Matrix4 View() const;
     Matrix4 Projection(float aspect) const;  // for OpenGL's clip space
-    float aspect = 0;                        // of its target; 0: the screen's
-    bool isClaimed = false;                  // the interface's and stages' cameras are none of the world's
+    float aspect = 0;                        // of the render target; 0: the screen's
+    bool isClaimed = false;                  // below an object claimed by Render::Claim: does not draw the world
 
     FIELDS(fieldOfView, isOrthographic, orthographicSize, nearClip, farClip, depth, background)
 
@@ -30,8 +30,8 @@ private:
     struct Lens {
         float fieldOfView = 60, orthographicSize = 1, nearClip = 1, farClip = 10000;
     };
-    const Lens& Checked() const;  // the fields as they were when all of them were finite
-    Vector2 Reach(float ahead) const;
+    const Lens& Checked() const;  // the last fields that were all finite
+    Vector2 HalfSize(float ahead) const;
     mutable Lens m_lens;
     mutable bool m_isReported = false;
 };

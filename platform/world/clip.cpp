@@ -11,7 +11,7 @@ COMPONENT(ClipPlayer, Component)
 FOR_BUNDLES(ClipPlayer)
 
 namespace {
-struct PassedEvent {  // called once all states have moved
+struct PassedEvent {  // called after all states have been updated
     ClipState* state;
     int run;
     ClipEvent event;
@@ -28,30 +28,30 @@ struct ClipState::Inner {
     std::string name;
     ClipPlayer* player = nullptr;
     bool isPlaying = false, isWaiting = false, isCopy = false;
-    int run = 0;                        // rises whenever it starts or stops: events of an older run are dropped
-    float fade = 1, fadeSpeed = 0;      // the latter a second
-    float left = 0, known = -1;         // to the end; the time at which that was so
-    std::vector<int> slots;             // for each track of the clip, while it plays
-    Ref<Object> boundTo;                // `only`, when they were found
-    std::vector<Ref<ClipState>> after;  // queued behind them
+    int run = 0;                        // increases with each start and stop: events of older runs are dropped
+    float fade = 1, fadeSpeed = 0;      // fadeSpeed: change per second
+    float left = 0, known = -1;         // clip time left; the `time` for which it was calculated
+    std::vector<int> slots;             // the mixer's slot for each track, while playing
+    Ref<Object> boundTo;                // the value of `only` for which `slots` were found
+    std::vector<Ref<ClipState>> after;  // must end before this queued state starts
     float queuedFade = 0;
 
     bool IsMoving() const { return isPlaying && !isWaiting; }
-    bool IsDue();                                                // it was queued, and those before it have ended
-    bool Fade(float seconds);                                    // false: it has faded away
-    bool Move(float seconds, std::vector<PassedEvent>& passed);  // false: it has come to its end
+    bool IsDue();                                                // it is queued, and the states before it have ended
+    bool Fade(float seconds);                                    // false once it has faded out
+    bool Move(float seconds, std::vector<PassedEvent>& passed);  // false at its end
 
 private:
-    void Hold(std::vector<PassedEvent>& passed);
+    void HoldPose(std::vector<PassedEvent>& passed);
     void Loop(float from, float step, std::vector<PassedEvent>& passed);
     bool GoToEnd(float from, float step, std::vector<PassedEvent>& passed);
-    void Pass(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed);
+    void CollectEvents(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed);
 };
 
 struct ClipPlayer::Inner {
     std::vector<ClipState*> states;
     ClipMixer mixer;
-    bool isListed = false;  // among the world's players
+    bool isListed = false;  // in WorldInner::players
     std::vector<ClipMixer::Voice> Voices();
 };
 
@@ -73,26 +73,26 @@ void ClipState::Stop() { m_inner->player->Finish(*this, ClipPlayer::STOPPED); }
 // -- playing
 ClipPlayer::ClipPlayer() : m_inner(std::make_unique<Inner>()) {}
 ClipPlayer::~ClipPlayer() {
-    for (Tracked* one : m_inner->states) delete one;
+    for (Tracked* state : m_inner->states) delete state;
 }
 
-ClipState* ClipPlayer::Own(const Ref<Clip>& clip) const {
-    for (ClipState* one : m_inner->states)
-        if (!one->m_inner->isCopy && one->m_inner->clip == clip) return one;
+ClipState* ClipPlayer::StateOf(const Ref<Clip>& clip) const {
+    for (ClipState* state : m_inner->states)
+        if (!state->m_inner->isCopy && state->m_inner->clip == clip) return state;
     m_inner->states.push_back(new ClipState(clip, const_cast<ClipPlayer*>(this)));
     return m_inner->states.back();
 }
 
 Ref<ClipState> ClipPlayer::State(std::string_view name) const {
     for (const Ref<Clip>& clip : clips)
-        if (clip && ShortName(clip->name) == name) return Own(clip);
-    if (defaultClip && ShortName(defaultClip->name) == name) return Own(defaultClip);
+        if (clip && ShortName(clip->name) == name) return StateOf(clip);
+    if (defaultClip && ShortName(defaultClip->name) == name) return StateOf(defaultClip);
     return {};
 }
 
 Ref<ClipState> ClipPlayer::Play(std::string_view name, PlayOptions options) {
     if (!Host() || !Host()->IsActive() || !IsEnabled()) return {};
-    Ref<ClipState> own = !name.empty() ? State(name) : defaultClip ? Own(defaultClip) : nullptr;
+    Ref<ClipState> own = !name.empty() ? State(name) : defaultClip ? StateOf(defaultClip) : nullptr;
     if (!own || (!options.copy && !options.queue)) {
         if (own) Begin(*own, options.fadeSeconds);
         return own;
@@ -105,8 +105,8 @@ Ref<ClipState> ClipPlayer::Play(std::string_view name, PlayOptions options) {
     copy->only = own->only;
     copy->m_inner->isCopy = true;
     if (options.queue)
-        for (ClipState* one : m_inner->states)
-            if (one->IsPlaying()) copy->m_inner->after.emplace_back(one);
+        for (ClipState* state : m_inner->states)
+            if (state->IsPlaying()) copy->m_inner->after.emplace_back(state);
     m_inner->states.push_back(copy);
     if (copy->m_inner->after.empty()) {
         Begin(*copy, options.fadeSeconds);
@@ -133,7 +133,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
     if (!inner.isPlaying) {
         ++inner.run;
         inner.isPlaying = true;
-        // Alone it shows from its first frame on, whatever its share.
+        // More than 0, because a clip that plays alone is fully visible at once, whatever its weight.
         inner.fade = speed > 0 ? 1e-4f : 1;
         inner.known = -1;
         float length = state.Length();
@@ -159,16 +159,16 @@ void ClipPlayer::Finish(ClipState& state, Stopped isStopped) {
     if (!inner.isCopy) return;
     std::erase(m_inner->states, &state);
     state.Forget();
-    Bury(&state);
+    DeleteLater(&state);
 }
 
 void ClipPlayer::Stop() {
-    for (ClipState* one : std::vector<ClipState*>(m_inner->states)) Finish(*one, STOPPED);
+    for (ClipState* state : std::vector<ClipState*>(m_inner->states)) Finish(*state, STOPPED);
 }
 
 bool ClipPlayer::IsPlaying(std::string_view name) const {
-    for (const ClipState* one : m_inner->states)
-        if (one->IsPlaying() && (name.empty() || one->Name() == name)) return true;
+    for (const ClipState* state : m_inner->states)
+        if (state->IsPlaying() && (name.empty() || state->Name() == name)) return true;
     return false;
 }
 
@@ -177,7 +177,7 @@ void ClipPlayer::OnEnable() {
 }
 void ClipPlayer::OnDisable() { Stop(); }
 
-// -- a state in the frame
+// -- updating a state
 bool ClipState::Inner::Fade(float seconds) {
     fade = std::min(fade + fadeSpeed * seconds, 1.f);
     return fade > 0 && clip;
@@ -190,12 +190,12 @@ bool ClipState::Inner::Move(float seconds, std::vector<PassedEvent>& passed) {
     if (clip->length > 0)
         Loop(from, step, passed);
     else
-        Hold(passed);
+        HoldPose(passed);
     return true;
 }
 
-void ClipState::Inner::Hold(std::vector<PassedEvent>& passed) {  // a pose: its events come once
-    if (known < 0) Pass(0, 0, WITH_END, passed);
+void ClipState::Inner::HoldPose(std::vector<PassedEvent>& passed) {  // for clips of length 0: calls their events once
+    if (known < 0) CollectEvents(0, 0, WITH_END, passed);
     known = state.time = 0;
 }
 
@@ -203,27 +203,27 @@ void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& pa
     const float length = clip->length, end = step > 0 ? length : 0;
     float to = from + step;
     for (int rounds = 0; (to >= length || to < 0) && rounds < 100; ++rounds) {
-        Pass(from, end, WITH_END, passed);
+        CollectEvents(from, end, WITH_END, passed);
         from = length - end;
         to += step > 0 ? -length : length;
     }
     state.time = std::clamp(to, 0.f, length);
-    Pass(from, state.time, WITHOUT_END, passed);
+    CollectEvents(from, state.time, WITHOUT_END, passed);
 }
 
 bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passed) {
     const float end = step > 0 ? clip->length : 0;
-    // Counted down like callers do who wait for the length, so that both see the same last frame.
+    // Counts down as callers do that wait for the clip's length, so that rounding ends both in the same frame.
     if (known != state.time || (left < 0) != (step < 0)) left = end - from;
     left -= step;
     const bool isEnd = step > 0 ? left <= 0 : left >= 0;
     known = state.time = isEnd ? end : std::clamp(from + step, 0.f, clip->length);
-    Pass(from, state.time, isEnd, passed);
+    CollectEvents(from, state.time, isEnd, passed);
     return !isEnd;
 }
 
-// The events on the way from a to b, those of b itself only `withEnd`.
-void ClipState::Inner::Pass(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed) {
+// Collects the events between a and b. Includes those at b only `withEnd`.
+void ClipState::Inner::CollectEvents(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed) {
     const auto add = [&](const ClipEvent& event) {
         const bool isBetween = a <= b ? event.time >= a && event.time < b : event.time <= a && event.time > b;
         if (isBetween || (withEnd && event.time == b)) passed.push_back({&state, run, event});
@@ -239,7 +239,7 @@ bool ClipState::Inner::IsDue() {
     return isWaiting && after.empty();
 }
 
-// -- all of them
+// -- updating all players
 std::vector<ClipMixer::Voice> ClipPlayer::Inner::Voices() {
     std::vector<ClipMixer::Voice> out;
     for (ClipState* state : states) {
@@ -259,10 +259,10 @@ void ClipPlayer::Sample() { m_inner->mixer.Write(m_inner->Voices()); }
 void ClipPlayer::AdvanceAll(WorldInner& world, float seconds) {
     auto& players = world.players;
     for (size_t i = 0, count = players.size(); i < count; ++i)
-        if (Ref<ClipPlayer> one = players[i]) one->Advance(seconds);
-    std::erase_if(players, [](const Ref<ClipPlayer>& one) {
-        if (one && one->IsPlaying()) return false;
-        if (one) one->m_inner->isListed = false, one->m_inner->mixer.Forget();
+        if (Ref<ClipPlayer> player = players[i]) player->Advance(seconds);
+    std::erase_if(players, [](const Ref<ClipPlayer>& player) {
+        if (player && player->IsPlaying()) return false;
+        if (player) player->m_inner->isListed = false, player->m_inner->mixer.Forget();
         return true;
     });
 }
@@ -277,7 +277,7 @@ void ClipPlayer::Advance(float seconds) {
         else if (!state->m_inner->Move(seconds, passed))
             ended.push_back(state);
     }
-    auto voices = m_inner->Voices();  // the ended ones show their last pose
+    auto voices = m_inner->Voices();  // includes ended states, which show their last pose
     for (ClipState* state : ended) Finish(*state, AT_ITS_END);
     m_inner->mixer.Write(std::move(voices));
     for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {

@@ -1,4 +1,4 @@
-// Animation clips: curves that write described fields and placements, and the component that plays them.
+// Animation clips: curves that change fields and placements, and the component that plays them.
 #pragma once
 #include <string>
 #include <string_view>
@@ -11,7 +11,7 @@
 
 struct ClipEvent {
     float time = 0;
-    std::string call;  // an operation, sent to the player's object
+    std::string call;  // name of an operation, called on the player's object
     Value argument;
     FIELDS(time, call, argument)
 };
@@ -24,19 +24,19 @@ public:
     ~Clip() override;
     float length = 0;  // seconds
     bool isLooping = false;
-    std::vector<ClipEvent> events;  // by rising time
+    std::vector<ClipEvent> events;  // sorted by time
     std::vector<ClipTrack> tracks;  // see clip_track.h
-    std::vector<Finding> findings;  // what is wrong with its file; reported when it was read
+    std::vector<Finding> findings;  // errors in its file, logged when it was read
 };
 std::unique_ptr<Clip> ReadClip(std::string name, std::string_view text);
 
 class ClipPlayer;
-class ClipState : public Tracked {  // how a player plays one clip; keeps what callers set
+class ClipState : public Tracked {  // one clip in a player; its settings stay for the next time
 public:
     float time = 0, speed = 1, weight = 1;
     int layer = 0;
     bool isLooping = false;
-    Ref<Object> only;  // limits the state to that object and those below it
+    Ref<Object> only;  // limits the clip to this object and those below it
     float Length() const;
     const std::string& Name() const;
     bool IsPlaying() const;
@@ -63,13 +63,13 @@ public:
     Ref<Clip> defaultClip;
     bool playOnShow = true;
 
-    Ref<ClipState> State(std::string_view name) const;                          // none: no such clip
-    Ref<ClipState> Play(std::string_view name = {}, PlayOptions options = {});  // no name: defaultClip
+    Ref<ClipState> State(std::string_view name) const;                          // null if there is no such clip
+    Ref<ClipState> Play(std::string_view name = {}, PlayOptions options = {});  // empty name: defaultClip
     void Stop();
     void Sample();  // writes the pose of the playing states now
     bool IsPlaying(std::string_view name = {}) const;
     void Advance(float seconds);
-    static void AdvanceAll(WorldInner& world, float seconds);  // the world's pass
+    static void AdvanceAll(WorldInner& world, float seconds);  // called by World::Step
 
     FIELDS(clips, defaultClip, playOnShow)
 
@@ -79,7 +79,7 @@ protected:
 
 private:
     friend class ClipState;
-    ClipState* Own(const Ref<Clip>& clip) const;
+    ClipState* StateOf(const Ref<Clip>& clip) const;
     void Begin(ClipState& state, float fadeSeconds);
     using Stopped = Flag<struct StoppedTag>;
     static constexpr Stopped STOPPED = true, AT_ITS_END = false;

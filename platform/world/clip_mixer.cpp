@@ -4,9 +4,9 @@
 
 #include "core/log.h"
 
-// -- finding what a clip drives
-static bool IsBelow(const Object& one, const Ref<Object>& above) {  // or the same
-    const Object* at = &one;
+// -- binding tracks to fields
+static bool IsBelow(const Object& object, const Ref<Object>& above) {  // or the same object
+    const Object* at = &object;
     while (at && at != &*above) at = at->Owner();
     return at;
 }
@@ -52,7 +52,7 @@ void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Voice& voice) {
     if (track.width) track.At(voice.time, numbers);
     for (int i = 0; i < std::max(track.width, 1); ++i) {
         int at = track.first + i;
-        float share = std::min(slot.sum[at], 1.f) * slot.rest[at] * voice.weight / slot.sum[at];
+        float share = std::min(slot.layerWeight[at], 1.f) * slot.available[at] * voice.weight / slot.layerWeight[at];
         if (!track.width) {
             if (share > slot.largest) slot.largest = share, slot.step = &track.steps[track.KeyAt(voice.time)];
             continue;
@@ -63,11 +63,11 @@ void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Voice& voice) {
             for (int c = 0; along < 0 && c < 4; ++c) numbers[c] = -numbers[c];
         }
         slot.value[at] += numbers[i] * share;
-        slot.total[at] += share;
+        slot.totalWeight[at] += share;
     }
 }
 
-bool ClipMixer::IsShown(const Slot& slot, const Value& value) {  // the object has it already
+bool ClipMixer::HasValue(const Slot& slot, const Value& value) {  // always false for an object's tag and layer
     switch (slot.target.kind) {
         case ClipTarget::Active: return slot.object->IsActiveSelf() == *value.If<bool>();
         case ClipTarget::Enabled: return slot.part->IsEnabled() == *value.If<bool>();
@@ -81,9 +81,10 @@ void ClipMixer::Write(std::vector<Voice> voices) {
     for (Slot& slot : m_slots) {
         slot.isUsed = false;
         slot.largest = 0;
-        for (int i = 0; i < 4; ++i) slot.rest[i] = 1, slot.sum[i] = slot.total[i] = slot.value[i] = 0;
+        for (int i = 0; i < 4; ++i)
+            slot.available[i] = 1, slot.layerWeight[i] = slot.totalWeight[i] = slot.value[i] = 0;
     }
-    // The highest layer takes its weight, the next one the same share of what it leaves.
+    // The highest layer gets its weight, each lower one its weight in what the higher ones leave.
     for (auto first = voices.begin(); first != voices.end();) {
         const auto next =
             std::find_if(first, voices.end(), [&](const Voice& voice) { return voice.layer != first->layer; });
@@ -101,22 +102,22 @@ void ClipMixer::MixLayer(std::span<const Voice> voices) {
     };
     each([](Slot& slot, const ClipTrack& track, const Voice& voice) {
         slot.isUsed = true;
-        for (int i = 0; i < std::max(track.width, 1); ++i) slot.sum[track.first + i] += voice.weight;
+        for (int i = 0; i < std::max(track.width, 1); ++i) slot.layerWeight[track.first + i] += voice.weight;
     });
     each(Add);
     each([](Slot& slot, const ClipTrack&, const Voice&) {
-        for (int i = 0; i < 4; ++i) slot.rest[i] *= 1 - std::min(std::exchange(slot.sum[i], 0.f), 1.f);
+        for (int i = 0; i < 4; ++i) slot.available[i] *= 1 - std::min(std::exchange(slot.layerWeight[i], 0.f), 1.f);
     });
 }
 
 void ClipMixer::WriteSlots() {
     std::vector<Ref<Component>> changed;
-    std::vector<std::pair<Slot, Value>> later;  // their hooks may change what plays here
+    std::vector<std::pair<Slot, Value>> later;  // written last, since their hooks may change the slots
     for (Slot& slot : m_slots) {
         if (!slot.isUsed || !slot.IsThere()) continue;
         const Value* step = std::exchange(slot.step, nullptr);
         if (step && slot.target.kind != ClipTarget::Field) {
-            if (!IsShown(slot, *step)) later.emplace_back(slot, *step);
+            if (!HasValue(slot, *step)) later.emplace_back(slot, *step);
         } else if (step ? WriteStep(slot, *step) : WriteNumbers(slot)) {
             if (std::ranges::find(changed, slot.part) == changed.end()) changed.push_back(slot.part);
         }
@@ -143,10 +144,10 @@ void ClipMixer::Switch(Slot& slot, const Value& value) {
 
 bool ClipMixer::WriteNumbers(Slot& slot) {
     float numbers[4];
-    for (int i = 0; i < 4; ++i) numbers[i] = slot.total[i] > 0 ? slot.value[i] / slot.total[i] : 0;
+    for (int i = 0; i < 4; ++i) numbers[i] = slot.totalWeight[i] > 0 ? slot.value[i] / slot.totalWeight[i] : 0;
     auto mix = [&](Vector3 now) {
         for (int i = 0; i < 3; ++i)
-            if (slot.total[i] > 0) now[i] = numbers[i];
+            if (slot.totalWeight[i] > 0) now[i] = numbers[i];
         return now;
     };
     Object& object = *slot.object;
@@ -164,6 +165,6 @@ bool ClipMixer::WriteNumbers(Slot& slot) {
         return std::exchange(*static_cast<double*>(field), double(numbers[0])) != double(numbers[0]);
     bool isNew = false;
     for (size_t i = 0; i < slot.target.type->size / sizeof(float); ++i)
-        if (slot.total[i] > 0) isNew |= std::exchange(static_cast<float*>(field)[i], numbers[i]) != numbers[i];
+        if (slot.totalWeight[i] > 0) isNew |= std::exchange(static_cast<float*>(field)[i], numbers[i]) != numbers[i];
     return isNew;
 }

@@ -1,4 +1,4 @@
-// How clips that play together are mixed and written.
+// Mixes the clips that a player plays at the same time, and writes the result to their fields.
 #pragma once
 #include <span>
 
@@ -7,15 +7,15 @@
 
 class ClipMixer {  // one for each player
 public:
-    struct Voice {  // a state that plays
+    struct Voice {  // a playing state
         const Clip* clip;
         const std::vector<int>* slots;
         float time, weight;
         int layer;
     };
-    // Finds the fields that a clip drives: a slot's index for each of its tracks, or -1.
+    // Finds the fields that a clip changes. Returns a slot's index for each of its tracks, or -1.
     std::vector<int> Bind(Object& host, const Clip& clip, const Ref<Object>& only);
-    void Write(std::vector<Voice> voices);  // last come the hooks and calls of `Changed` that this leads to
+    void Write(std::vector<Voice> voices);  // then calls `Changed` and hooks
     void Forget() { m_slots.clear(); }
 
 private:
@@ -23,20 +23,20 @@ private:
         Ref<Object> object;
         Ref<Component> part;
         ClipTarget target;
-        Vector3 angles;  // turned to when it was found, for the axes that no clip drives
-        float sum[4] = {}, rest[4] = {}, total[4] = {}, value[4] = {};
+        Vector3 angles;  // latest angles, for the axes that no clip changes
+        float layerWeight[4] = {}, available[4] = {}, totalWeight[4] = {}, value[4] = {};
         float largest = 0;
         const Value* step = nullptr;
         bool isUsed = false;
         bool IsThere() const { return object && (part || !target.part); }
     };
-    size_t SlotOf(Slot wanted, size_t next);  // that of the same field, or a new one; `next`: where to look first
+    size_t SlotOf(Slot wanted, size_t next);  // finds or adds a field's slot; `next`: the index to try first
     void MixLayer(std::span<const Voice> voices);
     static void Add(Slot& slot, const ClipTrack& track, const Voice& voice);
     void WriteSlots();
-    static bool IsShown(const Slot& slot, const Value& value);
-    static bool WriteStep(Slot& slot, const Value& value);  // whether a component's field changed
+    static bool HasValue(const Slot& slot, const Value& value);
+    static bool WriteStep(Slot& slot, const Value& value);  // true if a component's field changed
     static bool WriteNumbers(Slot& slot);                   // the same
-    static void Switch(Slot& slot, const Value& value);     // what an object has itself, with its hooks
+    static void Switch(Slot& slot, const Value& value);     // an object's own property or `enabled`, with their hooks
     std::vector<Slot> m_slots;
 };

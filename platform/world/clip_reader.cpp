@@ -7,66 +7,67 @@
 #include "world/object.h"
 
 namespace {
-struct Subject {  // what a line of the file speaks of
+struct Subject {  // the object or component that a line belongs to
     int indent = 0;
     std::vector<std::string> path;
     const Type* part = nullptr;
     bool isBroken = true;
 };
 
-// A curve drives all numbers of its field, or the one that `rest` names. What has none jumps from key to key.
+// A curve changes all numbers of its field, or the one named by `rest`. Fields without numbers change in steps.
 void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view name) {
     const Type& type = *track.target.type;
     if (type.kind == EKind::Vector) {
         track.width = int(type.size / sizeof(float));
         if (!rest.empty()) {  // one of its numbers
             float numbers[4];
-            Variable one = Variable{&type, numbers}.Find(rest);
-            if (!one || track.target.kind == ClipTarget::Rotation) throw ParseError{"there is no " + std::string(name)};
-            track.first = int(static_cast<float*>(one.data) - numbers);
+            Variable number = Variable{&type, numbers}.Find(rest);
+            if (!number || track.target.kind == ClipTarget::Rotation)
+                throw ParseError{"there is no " + std::string(name)};
+            track.first = int(static_cast<float*>(number.data) - numbers);
             track.width = 1;
         }
     } else if (type.kind == EKind::Float) {
         track.width = 1;
     } else if (type.kind != EKind::Truth && type.kind != EKind::Integer && type.kind != EKind::Enumeration &&
                type.kind != EKind::Text) {
-        throw ParseError{"no clip can drive " + std::string(name)};
+        throw ParseError{"clips cannot change " + std::string(name)};
     }
 }
 
-ClipTrack Target(const Subject& of, std::string_view name) {
+ClipTrack Target(const Subject& subject, std::string_view name) {
     ClipTrack track;
-    track.path = of.path;
-    track.target.part = of.part;
+    track.path = subject.path;
+    track.target.part = subject.part;
     size_t dot = name.find('.');
     std::string_view rest = dot == name.npos ? std::string_view() : name.substr(dot + 1);
     const Type* type = nullptr;
 
-    struct Own {
+    struct Property {
         std::string_view name;
         ClipTarget::Kind kind;
         const Type& (*type)();
     };
-    static const Own s_own[] = {
+    static const Property s_properties[] = {
         {"active", ClipTarget::Active, TypeOf<bool>},      {"tag", ClipTarget::Tag, TypeOf<std::string>},
         {"layer", ClipTarget::Layer, TypeOf<std::string>}, {"position", ClipTarget::Position, TypeOf<Vector3>},
         {"angles", ClipTarget::Angles, TypeOf<Vector3>},   {"rotation", ClipTarget::Rotation, TypeOf<Quaternion>},
         {"scale", ClipTarget::Scale, TypeOf<Vector3>},     {"enabled", ClipTarget::Enabled, TypeOf<bool>},
     };
-    for (const Own& one : s_own)
-        if (one.name == name.substr(0, dot) && (one.kind == ClipTarget::Enabled) == bool(of.part)) {
-            track.target.kind = one.kind;
-            type = &one.type();
+    for (const Property& property : s_properties)
+        if (property.name == name.substr(0, dot) && (property.kind == ClipTarget::Enabled) == bool(subject.part)) {
+            track.target.kind = property.kind;
+            type = &property.type();
         }
     if (!type) {
-        if (!of.part) throw ParseError{"objects have no field " + std::string(name)};
-        type = &of.part->Ready();
+        if (!subject.part) throw ParseError{"objects have no field " + std::string(name)};
+        type = &subject.part->Ready();
         for (rest = name; !rest.empty() && type->kind == EKind::Record;) {
             dot = rest.find('.');
             auto field = std::find_if(type->fields.begin(), type->fields.end(),
-                                      [&](const Field& one) { return one.name == rest.substr(0, dot); });
+                                      [&](const Field& own) { return own.name == rest.substr(0, dot); });
             if (field == type->fields.end())
-                throw ParseError{"there is no field " + std::string(name) + " in " + of.part->name};
+                throw ParseError{"there is no field " + std::string(name) + " in " + subject.part->name};
             track.target.offset += field->offset;
             type = &field->type->Ready();
             rest = dot == rest.npos ? std::string_view() : rest.substr(dot + 1);
@@ -80,8 +81,7 @@ ClipTrack Target(const Subject& of, std::string_view name) {
 void ReadKeys(Notation& text, ClipTrack& track) {
     const Type& type = *track.target.type;
     track.ease = text.Keys([&](float time) {
-        if (!track.times.empty() && time < track.times.back())
-            throw ParseError{"keys stand in the order of their times"};
+        if (!track.times.empty() && time < track.times.back()) throw ParseError{"keys must be sorted by time"};
         track.times.push_back(time);
         if (track.target.kind == ClipTarget::Layer) {
             std::string name = text.Text();
@@ -118,7 +118,7 @@ public:
         auto& events = m_clip->events;
         std::ranges::stable_sort(events, {}, &ClipEvent::time);
         if (!events.empty() && (events.back().time > m_clip->length || events[0].time < 0))
-            AddError(m_eventLine, "an event lies outside the clip's length");
+            AddError(m_eventLine, "an event is outside the clip's length");
         return std::move(m_clip);
     }
 
@@ -131,7 +131,7 @@ private:
         subject.indent = line.indent;
         subject.isBroken = true;
         m_open.push_back(subject);
-        if (isLost) return;  // what it belongs to is reported
+        if (isLost) return;  // the error in the line above it was logged
         Notation text(line.text);
         if (line.isObject)
             ReadObject(text, subject);
@@ -158,12 +158,12 @@ private:
 
     static void ReadPart(Notation& text, Subject& subject, bool isTop) {
         const std::string name = text.Name();
-        if (isTop) throw ParseError{"this belongs to no object"};
+        if (isTop) throw ParseError{"this line needs an object above it"};
         subject.part = Type::Find(name);
         if (!subject.part) throw ParseError{"there is no component " + name};
     }
 
-    void ReadSetting(Notation& text, const std::string& field, int line) {  // of the clip itself
+    void ReadSetting(Notation& text, const std::string& field, int line) {  // the clip's own fields
         if (field == "length") {
             m_hasLength = true;
             text.Read(VariableOf(m_clip->length), {});
@@ -190,7 +190,7 @@ private:
     }
 
     std::unique_ptr<Clip> m_clip = std::make_unique<Clip>();
-    std::vector<Subject> m_open;  // the line and those around it
+    std::vector<Subject> m_open;  // the current line and those that contain it
     bool m_hasLength = false;
     int m_eventLine = 0;
 };

@@ -9,7 +9,7 @@ Clip::~Clip() = default;
 void ClipTrack::Finish() {
     size_t keys = times.size(), n = size_t(width);
     if (target.kind == ClipTarget::Rotation)
-        for (size_t i = n; i < values.size(); i += n) {  // q and -q are one rotation: the short way is wanted
+        for (size_t i = n; i < values.size(); i += n) {  // q and -q are the same rotation: take the shorter way
             float along = 0;
             for (size_t c = 0; c < n; ++c) along += values[i + c] * values[i + c - n];
             for (size_t c = 0; along < 0 && c < n; ++c) values[i + c] = -values[i + c];

@@ -4,22 +4,22 @@
 
 struct ClipTarget {  // a field of an object or component
     enum Kind : std::uint8_t { Active, Tag, Layer, Position, Angles, Rotation, Scale, Enabled, Field };
-    const Type* part = nullptr;  // the component's class; none: the object's own field
+    const Type* part = nullptr;  // the component's class; null for the object's own fields
     Kind kind = Field;
-    const Type* type = nullptr;  // of the field
-    size_t offset = 0;           // in its component
+    const Type* type = nullptr;  // the field's type
+    size_t offset = 0;           // the field's, in the component
     bool operator==(const ClipTarget&) const = default;
 };
 
-struct ClipTrack {                  // drives one field, or one number of it
-    std::vector<std::string> path;  // from the player's object
+struct ClipTrack {                  // changes one field, or one number of it
+    std::vector<std::string> path;  // names of objects, from the player's object
     ClipTarget target;
-    int first = 0, width = 0;  // which of the field's numbers; width 0: it changes in steps
+    int first = 0, width = 0;  // range of the field's numbers; width 0: it changes in steps
     EEase ease = EEase::Linear;
-    std::vector<float> times, values, slopes;  // the latter two: `width` numbers a key
-    std::vector<Value> steps;                  // in their place
+    std::vector<float> times, values, slopes;  // values and slopes: `width` numbers per key
+    std::vector<Value> steps;                  // instead of values, if it changes in steps
 
-    size_t KeyAt(float time) const;  // the last one reached, or the first
+    size_t KeyAt(float time) const;  // index of the last key up to this time, or 0
     void At(float time, float* out) const;
-    void Finish();  // after its last key
+    void Finish();  // call after the last key
 };

@@ -11,7 +11,7 @@
 #include "core/text.h"
 #include "world/inner.h"
 
-// -- the classes
+// -- component classes
 static std::map<std::string, Type*, std::less<>>& Names() {
     static std::map<std::string, Type*, std::less<>> all;
     return all;
@@ -45,27 +45,27 @@ const Type* Type::Find(std::string_view component) {
 }
 
 std::vector<const Type*> HeirsOf(const Type& component) {
-    std::vector<const Type*> heirs;
+    std::vector<const Type*> classes;
     for (auto& [name, type] : Names())
-        if (type->Is(component)) heirs.push_back(&type->Ready());
-    return heirs;
+        if (type->Is(component)) classes.push_back(&type->Ready());
+    return classes;
 }
 
-const Type& TypeOf(const Component& one) {
-    if (one.Class()) return one.Class()->Ready();
-    auto at = Classes().find(typeid(one));
-    if (at == Classes().end()) throw std::logic_error(std::string("no COMPONENT line for ") + typeid(one).name());
+const Type& TypeOf(const Component& component) {
+    if (component.Class()) return component.Class()->Ready();
+    auto at = Classes().find(typeid(component));
+    if (at == Classes().end()) throw std::logic_error(std::string("no COMPONENT line for ") + typeid(component).name());
     return at->second->Ready();
 }
 
-Variable VariableOf(Component& one) { return {&TypeOf(one), static_cast<void*>(&one)}; }
+Variable VariableOf(Component& component) { return {&TypeOf(component), static_cast<void*>(&component)}; }
 
-[[maybe_unused]] static const bool s_named = (s_type<Component>.name = "Component", true);  // which has no such line
+[[maybe_unused]] static const bool s_named = (s_type<Component>.name = "Component", true);  // has no COMPONENT line
 void ReportUnknown(const Type& type) {
-    static std::set<const Type*> s_told;
-    if (type.name.empty() && s_told.insert(&type).second)
+    static std::set<const Type*> s_reported;
+    if (type.name.empty() && s_reported.insert(&type).second)
         LogExceptions(
-            [] { throw std::logic_error("A class without a COMPONENT line was looked for: nothing is found"); });
+            [] { throw std::logic_error("Nothing is found when searching for a class without a COMPONENT line"); });
 }
 
 const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
@@ -77,12 +77,12 @@ const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
     return at->second;
 }
 
-// -- life
+// -- life cycle
 bool Component::EndWhenDisabled(AnyCallback& call) {
     if (m_isOn)
         call.EndWith(m_listening);
     else
-        Log(ELog::Warning, Format("{0} on {1} hears nothing: it listens while it is hidden or disabled",
+        Log(ELog::Warning, Format("{0} on {1} will not receive the event: Listen was called while hidden or disabled",
                                   TypeOf(*this).name, m_host ? m_host->name : "no object"));
     return m_isOn;
 }
@@ -92,7 +92,7 @@ void Component::SetEnabled(bool on) {
     Refresh();
 }
 
-// Hooks may change what this asks for: the last word counts.
+// Calls the hooks for a changed activity. They may change it again, which calls this inside them.
 void Component::Refresh() {
     if (m_isOver || !m_host) return;
     if (m_host->m_isActive && !m_isWoken && !m_isLeaving) {
@@ -118,8 +118,8 @@ void Component::Refresh() {
     });
 }
 
-// The last hooks. Those of a component that is taken away alone, or with its object.
-void Component::TakeLeave() {
+// Runs OnDisable and OnDestroy, before the component is destroyed alone or with its object.
+void Component::RunLastHooks() {
     if (m_isOver) return;
     StopAll();
     m_isLeaving = true;
@@ -131,11 +131,11 @@ void Component::TakeLeave() {
 
 void Component::Destroy() {
     if (m_isOver || !m_host) return;
-    TakeLeave();
+    RunLastHooks();
     if (m_isDead) return;
     std::erase(m_host->m_components, this);
     End();
-    if (!World::Exists()) FreeDead();
+    if (!World::Exists()) DeleteDead();
 }
 
 void Component::End() {
@@ -143,7 +143,7 @@ void Component::End() {
     StopAll();
     if (m_host->m_world) m_host->m_world->Forget(this);
     Forget();
-    Bury(this);
+    DeleteLater(this);
 }
 
 bool Component::Receive(std::string_view operation, std::span<const Value> arguments) {
@@ -176,17 +176,17 @@ RoutineHandle Component::Start(std::string_view name, Routine routine) {
 
 void Component::Stop(std::string_view name) {
     if (!m_routines) return;
-    std::vector<RoutineHandle> found;  // what ends may start and stop others
-    for (RoutineRecord* one = m_routines; one; one = one->next)
-        if (one->name == Hash(name)) found.emplace_back(one);
-    for (RoutineHandle& one : found) one.Stop();
+    std::vector<RoutineHandle> found;  // stopping one may start or stop others
+    for (RoutineRecord* routine = m_routines; routine; routine = routine->next)
+        if (routine->name == Hash(name)) found.emplace_back(routine);
+    for (RoutineHandle& routine : found) routine.Stop();
 }
 
 void Component::StopAll() {
     if (!m_routines) return;
     std::vector<RoutineHandle> all;
-    for (RoutineRecord* one = m_routines; one; one = one->next) all.emplace_back(one);
-    for (RoutineHandle& one : all) one.Stop();
+    for (RoutineRecord* routine = m_routines; routine; routine = routine->next) all.emplace_back(routine);
+    for (RoutineHandle& routine : all) routine.Stop();
 }
 
 void Component::Unlink(RoutineRecord* ended) {

@@ -1,4 +1,4 @@
-// What gives an object its behaviour. README.md shows a whole one.
+// Base class of components, which give objects their behaviour. README.md shows a complete one.
 #pragma once
 #include <string_view>
 #include "core/type.h"
@@ -12,23 +12,23 @@ public:
     Object* Host() const { return m_host; }
     const Type* Class() const { return m_type; }  // null for a component made without an object
     bool IsEnabled() const { return m_isEnabled; }
-    uint32_t Number() const { return m_number; }  // rises with each component that enters a scene
+    uint32_t Number() const { return m_number; }  // increases with each component that enters a scene
     void SetEnabled(bool on);
     void Destroy();
-    virtual void Changed() {}  // a template, copy or clip has written fields; on copies before OnWake
+    virtual void Changed() {}  // after a template, copy or clip has written fields; on copies before OnWake
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
 
-    // Routines run to their first wait inside this call. Hiding the object ends them for good, and on a hidden one none
-    // starts, not even After(…): the handle is false then. What must go on belongs to an object that stays shown.
-    // See routine.h for what may stand in one.
+    // Runs the routine up to its first wait before returning. Hiding the object ends its routines for good. On a hidden
+    // object none starts, not even After(…), and the handle is false: if a routine must continue, start it on an object
+    // that stays shown. routine.h says what routines may contain.
     RoutineHandle Start(std::string_view name, Routine routine);
     RoutineHandle Start(Routine routine) { return Start({}, std::move(routine)); }
-    // Ends the one of that name first: a slot for what must run only once.
+    // Stops the routine of that name first, so that only one runs at a time.
     RoutineHandle Restart(std::string_view name, Routine routine) {
         Stop(name);
         return Start(name, std::move(routine));
     }
-    // A lambda, uncalled: called outside, its captures would be gone after the first wait.
+    // Pass a lambda without calling it: otherwise its captures are destroyed after the first wait.
     template <class F>
     requires std::is_invocable_r_v<Routine, F&> RoutineHandle Start(F call) { return Start({}, Hold(std::move(call))); }
     template <class F>
@@ -38,36 +38,36 @@ public:
     void Stop(std::string_view name);
     void StopAll();
 
-    // Hears the event until this component is hidden or disabled, ahead of its OnDisable: a line in OnEnable needs none
-    // that removes it. Who isn't enabled hears nothing, and that is reported. What a hidden one must hear, too, is
-    // added to the event itself: event.Add(this, &Horn::Honk).
+    // Subscribes until this component is hidden or disabled, just before OnDisable: call it in OnEnable, and never
+    // unsubscribe. While hidden or disabled it only logs a warning. To receive an event even then, add the handler to
+    // the event itself: event.Add(this, &Horn::Honk).
     template <class... Args, class B, class... A>
     void Listen(Event<Args...>& event, void (B::*operation)(A...)) {
-        Callback<Args...> heard(static_cast<B*>(this), operation);
-        if (EndWhenDisabled(heard)) event.Add(std::move(heard));
+        Callback<Args...> callback(static_cast<B*>(this), operation);
+        if (EndWhenDisabled(callback)) event.Add(std::move(callback));
     }
     template <class... Args, class F>
     void Listen(Event<Args...>& event, F call) {
-        Callback<Args...> heard(this, std::move(call));
-        if (EndWhenDisabled(heard)) event.Add(std::move(heard));
+        Callback<Args...> callback(this, std::move(call));
+        if (EndWhenDisabled(callback)) event.Add(std::move(callback));
     }
 
 protected:
-    // The hooks. Declaring one replaces the base's: call Base::OnEnable() to have both.
-    // Nothing may depend on the order of components within one pass, which showing an object changes.
+    // Hooks. Overriding one replaces the base class's hook: call Base::OnEnable() to have both.
+    // Never depend on the order of components within a pass, which changes when objects are shown.
     //
-    // Inside the call that shows or hides the object, parents first, each component through both before the next one.
-    // So a component that Add puts on a shown object wakes before anybody can fill it in.
+    // Called inside the call that shows or hides the object, parents first. Each component gets both OnWake and
+    // OnEnable before the next one. So a component added to a shown object wakes before the caller can set its fields.
     virtual void OnWake() {}     // once, also while disabled
     virtual void OnEnable() {}   // each time that the object is shown and the component enabled
-    virtual void OnDisable() {}  // when either ends. Its routines have ended if the object was hidden
-    // In frames, while shown and enabled. World::Step has the whole order.
+    virtual void OnDisable() {}  // when either ends; if the object was hidden, routines have ended before
+    // Called during frames, while shown and enabled. World::Step lists the complete order.
     virtual void OnStart() {}    // once, before its first frame
     virtual void OnPhysics() {}  // for each 0.02 s of game time: often none in a frame, sometimes several
     virtual void OnFrame() {}
     virtual void OnLate() {}     // after routines and clips
-    virtual void OnDestroy() {}  // once, if it ever woke. References to it are false afterwards; memory lasts till the
-                                 // frame ends, so code may destroy its own object and run on
+    virtual void OnDestroy() {}  // once, if it ever woke. Then references to it test false, but its memory stays until
+                                 // the frame ends, so code may destroy its own object and continue
 
 private:
     friend class Object;
@@ -80,26 +80,26 @@ private:
     static Routine Hold(F call) {
         co_await call();
     }
-    bool EndWhenDisabled(AnyCallback& call);  // false: it is disabled already
-    void Refresh();                           // brings it to what its object and its flag ask for
-    void TakeLeave();
+    bool EndWhenDisabled(AnyCallback& call);  // false if this is disabled already
+    void Refresh();                           // calls the hooks for a changed activity
+    void RunLastHooks();
     void End();
     void Unlink(RoutineRecord* ended);
     Object* m_host = nullptr;
     const Type* m_type = nullptr;
-    RoutineRecord* m_routines = nullptr;      // the first of those that live
-    mutable Component* m_copy = nullptr;      // its counterpart, while it is copied
-    Lease m_listening;                        // until it is disabled
-    int m_indices[5] = {-1, -1, -1, -1, -1};  // in the passes, and among all of its class
-    uint32_t m_number = 0;                    // rises with each component made
+    RoutineRecord* m_routines = nullptr;      // the first routine, linked by `next`
+    mutable Component* m_copy = nullptr;      // its copy, while the object is copied
+    Lease m_listening;                        // ends the subscriptions made by Listen
+    int m_indices[5] = {-1, -1, -1, -1, -1};  // in the world's passes, and in the list of its class
+    uint32_t m_number = 0;                    // see Number()
     bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false;
-    bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // its last hooks have begun; are over; ended
+    bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // last hooks have begun; are done; destroyed
 };
 
-struct FirstBase {  // fields are found by their distance from the component: no other base may stand before it
+struct FirstBase {  // fields are found by their offset from the component, so it must be the first base class
     template <class T>
     static constexpr bool IsComponent() {
-#ifdef __clang__  // only reads the code, for tools, and can't say it
+#ifdef __clang__  // only parses the code, for tools, and can't evaluate this
         return true;
 #else
 #pragma GCC diagnostic push
@@ -149,9 +149,9 @@ template <class T, class Base, TypeName name, auto... hooks>
 const Type* const Registration<T, Base, name, hooks...>::type = RegisterComponent(s_type<T>, &s_type<Base>, name.text,
                                                                                   Hooks(), Make(), Fill, typeid(T));
 
-std::vector<const Type*> HeirsOf(const Type& component);  // itself and all that derive from it, by name
+std::vector<const Type*> HeirsOf(const Type& component);  // the class itself and all derived from it, by name
 
-// In the source file of each component: the class, and its nearest base that has such a line.
+// Registers a component, in its source file. `Base` is its nearest base class with such a line.
 #define COMPONENT(T, Base)                                                                   \
     static_assert(std::is_base_of_v<Base, T> && std::is_base_of_v<Component, T>);            \
     static_assert(FirstBase::IsComponent<T>(), "a component must be the first base of " #T); \

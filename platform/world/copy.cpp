@@ -29,7 +29,7 @@ Object* Copier::Add(const Object& from, Object* parent) {
         part->m_copy = made;
         parts.emplace_back(part, made);
     }
-    for (const Object* one : from.m_children) Add(*one, to);
+    for (const Object* child : from.m_children) Add(*child, to);
     return to;
 }
 
@@ -44,9 +44,9 @@ void Copier::Fill() {
     for (const Object* from : objects) from->m_copy = nullptr;
 }
 
-void Copier::Tell() {
+void Copier::NotifyChanged() {
     for (auto& [from, to] : parts)
-        if (Component* one = to; !one->m_isDead) LogExceptions([&] { one->Changed(); });
+        if (Component* part = to; !part->m_isDead) LogExceptions([&] { part->Changed(); });
 }
 
 void Copier::Reference(const Type& type, AnyRef& to, const AnyRef& from) {
@@ -66,15 +66,15 @@ void Copier::Reference(const Type& type, AnyRef& to, const AnyRef& from) {
 
 void Copier::Value(const Type& lazy, void* to, const void* from) {
     const Type& type = lazy.Ready();
-    void* source = const_cast<void*>(from);  // `at` serves readers and writers
+    void* source = const_cast<void*>(from);  // `type.at` takes no const pointer
     switch (type.kind) {
         case EKind::Reference: return Reference(type, *static_cast<AnyRef*>(to), *static_cast<const AnyRef*>(from));
         case EKind::Text: *static_cast<std::string*>(to) = *static_cast<const std::string*>(from); return;
         case EKind::Value: *static_cast<::Value*>(to) = *static_cast<const ::Value*>(from); return;
         case EKind::Event:
-            for (auto& one : static_cast<const AnyEvent*>(from)->ConfiguredCalls()) {
-                auto copy = std::make_shared<ConfiguredCall>(*one);
-                Reference(type, copy->target, one->target);
+            for (auto& call : static_cast<const AnyEvent*>(from)->ConfiguredCalls()) {
+                auto copy = std::make_shared<ConfiguredCall>(*call);
+                Reference(type, copy->target, call->target);
                 static_cast<AnyEvent*>(to)->AddConfiguredCall(std::move(copy));
             }
             return;
@@ -95,7 +95,7 @@ void Copier::Value(const Type& lazy, void* to, const void* from) {
     }
 }
 
-// -- what objects offer of it
+// -- copying objects
 Ref<Object> Object::CopyTemplate(Ref<Object> parent) const {
     Copier copier;
     Ref<Object> copy = copier.Add(*this);
@@ -110,8 +110,8 @@ Ref<Object> Object::Copy(Ref<Object> parent) const {
     Ref<Object> copy = copier.Add(*this);
     copier.Fill();
     copy->Attach(above);
-    copier.Tell();
-    if (copy) copy->Settle();
+    copier.NotifyChanged();
+    if (copy) copy->UpdateActivity();
     return copy;
 }
 
@@ -123,7 +123,7 @@ Ref<Object> Object::Copy(Vector3 position, Quaternion rotation, Ref<Object> pare
     copy->Attach(above);
     copy->SetPosition(position);
     copy->SetRotation(rotation);
-    copier.Tell();
-    if (copy) copy->Settle();
+    copier.NotifyChanged();
+    if (copy) copy->UpdateActivity();
     return copy;
 }

@@ -1,4 +1,4 @@
-// Copies trees of objects with all that their components describe.
+// Copies trees of objects, with the described fields of their components.
 #pragma once
 #include "world/object.h"
 
@@ -6,10 +6,10 @@ struct Copier {
     std::vector<std::pair<const Component*, Component*>> parts;
     std::vector<const Object*> objects;
 
-    Object* Add(const Object& from, Object* parent = nullptr);  // the tree and its components, still without values
-    void Fill();  // after the last Add: references find their counterparts
-    static Component* Counterpart(const Component& one) { return one.m_copy; }  // before Fill
-    void Tell();                                                                // that fields were written
+    Object* Add(const Object& from, Object* parent = nullptr);  // copies objects and components, without fields
+    void Fill();  // copies the fields, after the last Add; references between copied objects refer to the copies
+    static Component* Counterpart(const Component& part) { return part.m_copy; }  // the copy of a component, until Fill
+    void NotifyChanged();
 
 private:
     void Value(const Type& type, void* to, const void* from);

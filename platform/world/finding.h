@@ -1,4 +1,4 @@
-// What a check of templates, scenes and clips has to say.
+// A problem found in a template, scene or clip.
 #pragma once
 #include <string>
 
@@ -7,11 +7,11 @@
 class Type;
 
 struct Finding {
-    bool isError = true;  // else a reference that nothing bound
+    bool isError = true;  // false for an unbound reference
     std::string file;
     int line = 0;
     std::string text;
-    const Type* owner = nullptr;  // whose reference it is
+    const Type* owner = nullptr;  // the class that has the unbound reference
     std::string field;            // "buttons.0.icon"
     FIELDS(isError, file, line, text)
 };

@@ -1,4 +1,4 @@
-// A field that is not a finite number is reported once for its component, and its last finite value holds.
+// Replaces field values that are not finite by the last finite one, and logs this once per component.
 #pragma once
 #include <cmath>
 

@@ -1,4 +1,4 @@
-// What the sources of this folder share about the running world.
+// The private state of a World, for the sources of this folder.
 #pragma once
 #include <unordered_map>
 
@@ -7,26 +7,26 @@
 class ClipPlayer;
 
 struct WorldInner {
-    enum { Physics, Frame, Late, Start, Kind, Count };  // the lists in which a component knows its place
+    enum { Physics, Frame, Late, Start, Kind, Count };  // indices in Component::m_indices
 
-    struct Pass {  // who is called; gaps close before the next run
+    struct Pass {  // the components that it calls; gaps are removed before the next run
         std::vector<Component*> list, entering;
         int gaps = 0;
         bool isRunning = false;
     };
-    struct Class {  // all components of exactly one class, in the order in which they were made
+    struct Class {  // all components of exactly one class, in the order in which they entered the world
         std::vector<Component*> list;
         size_t gaps = 0;
     };
 
-    Pass passes[Kind];  // one for each hook; Kind is the list of the component's class
+    Pass passes[Kind];  // one for each hook
     std::unordered_map<const Type*, Class> classes;
-    std::unordered_map<const Type*, std::vector<Class*>> families;  // a class with all that derive from it
+    std::unordered_map<const Type*, std::vector<Class*>> families;  // each class with its derived classes
     uint32_t made = 0;
 
     std::vector<RoutineHandle> routines;
     std::vector<Ref<ClipPlayer>> players;
-    std::vector<std::pair<double, Ref<Object>>> due;  // to be destroyed
+    std::vector<std::pair<double, Ref<Object>>> due;  // when to destroy objects
     double physicsTime = 0;
     bool isEnding = false, hasEndWaits = false;
 
@@ -35,20 +35,20 @@ struct WorldInner {
         bool isAdded;
     };
     std::vector<Request> requests;
-    // An object without a name stands for each; first the survivors.
+    // Each scene has a root object without a name. The first one holds the objects that survive scene changes.
     std::vector<std::pair<std::string, Object*>> scenes;
     Object* current = nullptr;
 
     uint64_t changeCount = 0, treeCount = 0, layout = 1;
     std::vector<Ref<Object>> changes;
-    World* before = nullptr;
+    World* before = nullptr;  // the world created before this one
 
-    void Enter(Component* one);  // the calls that its class has, and before them its start
-    void Leave(Component* one);
-    void Enter(int pass, Component* one);
-    void Leave(int pass, Component* one);
-    void Register(Component* one);
-    void Forget(Component* one);
+    void Enter(Component* component);  // into the passes of its class, or first into Start
+    void Leave(Component* component);
+    void Enter(int pass, Component* component);
+    void Leave(int pass, Component* component);
+    void Register(Component* component);
+    void Forget(Component* component);
     const std::vector<Class*>& Family(const Type& type);
     template <class F>
     void Call(int pass, F&& call);
@@ -62,6 +62,6 @@ struct WorldInner {
     static WorldInner* Get();  // the current world's, or null
 };
 
-void ReportUnknown(const Type& type);  // once, with the place, when the class has no COMPONENT line
-void Bury(Tracked* dead);              // its memory stays until the frame ends, for code that destroys its own object
-void FreeDead();
+void ReportUnknown(const Type& type);  // logs once per class, with the stack, that it has no COMPONENT line
+void DeleteLater(Tracked* dead);       // when the frame ends, so that code can destroy its own object
+void DeleteDead();

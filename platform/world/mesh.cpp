@@ -6,17 +6,17 @@
 
 #include "world/finite.h"
 
-static_assert(std::endian::native == std::endian::little, "lists are stored as they stand in memory");
+static_assert(std::endian::native == std::endian::little, "lists are stored as raw memory");
 static constexpr std::string_view MARK = "MESH0001";
 
 void Mesh::RecalculateNormals() {
     normals.assign(vertices.size(), Vector3(0));
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
         std::uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
-        if (std::max({a, b, c}) >= vertices.size()) continue;  // reported when it is drawn
-        // Its length is twice the triangle's area, so large ones count for more. The world is left-handed.
+        if (std::max({a, b, c}) >= vertices.size()) continue;  // logged when it is drawn
+        // The cross product's length is twice the triangle's area, so large ones weigh more. The world is left-handed.
         Vector3 normal = cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
-        for (std::uint32_t corner : {a, b, c}) normals[corner] += normal;
+        for (std::uint32_t vertex : {a, b, c}) normals[vertex] += normal;
     }
     for (Vector3& normal : normals) normal = Normalized(normal);
 }
@@ -34,10 +34,10 @@ Bounds Mesh::Box() const {
     if (vertices.empty()) return m_box;
     const float most = std::numeric_limits<float>::max();
     Vector3 low(most), high(-most);
-    for (const Vector3& one : vertices) {
-        if (!IsFinite(one)) continue;
-        low = min(low, one);
-        high = max(high, one);
+    for (const Vector3& vertex : vertices) {
+        if (!IsFinite(vertex)) continue;
+        low = min(low, vertex);
+        high = max(high, vertex);
     }
     if (low.x <= high.x) m_box = {(low + high) * 0.5f, high - low};
     return m_box;
@@ -58,7 +58,7 @@ std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
     };
     char mark[8];
     take(mark, sizeof mark);
-    if (std::string_view(mark, sizeof mark) != MARK) throw DataError("this is no mesh");
+    if (std::string_view(mark, sizeof mark) != MARK) throw DataError("this is not a mesh");
     EachList(*mesh, [&](auto& list) {
         std::uint32_t count = 0;
         take(&count, sizeof count);
@@ -66,15 +66,15 @@ std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
         list.resize(count);
         take(list.data(), count * sizeof list[0]);
     });
-    if (!std::ranges::all_of(mesh->vertices, IsFinite)) throw DataError("a corner stands nowhere");
-    for (std::uint32_t corner : mesh->triangles)
-        if (corner >= mesh->vertices.size()) throw DataError("a triangle has a corner that does not exist");
+    if (!std::ranges::all_of(mesh->vertices, IsFinite)) throw DataError("a vertex is not finite");
+    for (std::uint32_t vertex : mesh->triangles)
+        if (vertex >= mesh->vertices.size()) throw DataError("a triangle uses a vertex that does not exist");
     for (size_t count : {mesh->normals.size(), mesh->uv.size(), mesh->colors.size(), mesh->weights.size()})
         if (count && count != mesh->vertices.size()) throw DataError("the lists of a mesh differ in length");
     for (const auto& weight : mesh->weights)
         for (int i = 0; i < 4; ++i)
             if (weight[size_t(i)] >= mesh->bindPoses.size() && weight[size_t(i + 4)])
-                throw DataError("a corner follows a bone that does not exist");
+                throw DataError("a vertex uses a bone that does not exist");
     return mesh;
 }
 

@@ -1,4 +1,4 @@
-// A shape's corners and triangles: plain data that physics and drawing both read.
+// A shape's vertices and triangles, used by physics and rendering.
 #pragma once
 #include <array>
 #include <memory>
@@ -14,20 +14,20 @@ public:
     std::vector<Vector2> uv;
     std::vector<Color> colors;                         // empty: white
     std::vector<std::uint32_t> triangles;              // clockwise from the front
-    std::vector<std::array<std::uint8_t, 8>> weights;  // four bones, then their shares of 255; empty: no skin
+    std::vector<std::array<std::uint8_t, 8>> weights;  // four bones, then their weights in 1/255; empty: no skin
     std::vector<Matrix4> bindPoses;                    // one for each bone
 
     void RecalculateNormals();
-    void Changed(int firstVertex = 0, int count = -1);  // after every edit; -1: everything
+    void Changed(int firstVertex = 0, int count = -1);  // call it after every change; -1: all vertices
 
-    Bounds Box() const;                       // of the vertices; kept until the next change
-    int version = 0;                          // rises with every change, for those who keep a copy
-    int changedFirst = 0, changedCount = -1;  // what the latest change touched
+    Bounds Box() const;                       // of the vertices; cached until the next change
+    int version = 0;                          // increases with every change, so that copies can be updated
+    int changedFirst = 0, changedCount = -1;  // vertices of the latest change
 
     static std::unique_ptr<Mesh> Read(ByteView content);  // throws DataError
     Bytes Write() const;
 
-    mutable std::shared_ptr<struct MeshOnCard> onCard;  // platform/render's copy
+    mutable std::shared_ptr<struct MeshOnCard> onCard;  // the graphics card's copy, managed by platform/render
 
 private:
     mutable Bounds m_box;

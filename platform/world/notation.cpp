@@ -22,11 +22,11 @@ static bool BeginsFields(std::string_view text) {
 }
 
 namespace {
-class LineReader {  // joins what stands in open brackets into one line
+class LineReader {  // joins lines between open brackets
 public:
     void Read(std::string_view line) {
         ++m_number;
-        if (m_depth > 0 && BeginsObject(line)) Finish();  // a forgotten bracket costs one line, not the file
+        if (m_depth > 0 && BeginsObject(line)) Finish();  // a missing bracket breaks one line, not the file
         const size_t first = line.find_first_not_of(' ');
         if (first == line.npos) return;
         if (m_now.text.empty()) {
@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    size_t EndOf(std::string_view line, size_t at) {  // without its comment
+    size_t EndOf(std::string_view line, size_t at) {  // where the comment begins, or the end
         for (bool isQuoted = false; at < line.size(); ++at) {
             const char c = line[at];
             if (isQuoted) {
@@ -87,7 +87,7 @@ std::vector<NotationLine> ReadLines(std::string_view text) {
     return reader.All();
 }
 
-// -- signs and words
+// -- characters and words
 char Notation::Peek() {
     while (m_at < m_text.size() && (m_text[m_at] == ' ' || m_text[m_at] == '\t')) ++m_at;
     return Next();
@@ -123,7 +123,7 @@ static std::string Quoted(std::string_view text, size_t& at) {
         char c = text[++at];
         out += c == 'n' ? '\n' : c == 't' ? '\t' : c;
     }
-    if (at++ >= text.size()) throw ParseError{"a text does not end"};
+    if (at++ >= text.size()) throw ParseError{"a closing quote is missing"};
     return out;
 }
 
@@ -268,7 +268,7 @@ void Notation::ReadVector(const Variable& to, const Finder& finder) {
         ++count;
     });
     if (count * sizeof(float) != type.size)
-        throw ParseError{std::to_string(type.size / sizeof(float)) + " numbers are wanted, not " +
+        throw ParseError{std::to_string(type.size / sizeof(float)) + " numbers are needed, not " +
                          std::to_string(count)};
     std::memcpy(to.data, parts, type.size);
 }
@@ -281,7 +281,7 @@ void Notation::ReadReference(const Variable& to, const Finder& finder) {
     if (Peek() == '<') {
         std::string_view name = Asset();
         target = finder.asset ? finder.asset(type, name) : Ref<Tracked>();
-        if (!target) throw ParseError{"there is no <" + std::string(name) + "> that fits"};
+        if (!target) throw ParseError{"there is no <" + std::string(name) + "> of the right type"};
     } else {
         size_t from = m_at;
         auto path = Path();
@@ -291,7 +291,7 @@ void Notation::ReadReference(const Variable& to, const Finder& finder) {
             return;
         }
         target = finder.path ? finder.path(type, path) : Ref<Tracked>();
-        if (!target) throw ParseError{"nothing that fits stands at " + std::string(written)};
+        if (!target) throw ParseError{"there is nothing of the right type at " + std::string(written)};
     }
     reference = target;
 }
@@ -311,7 +311,7 @@ void Notation::ReadList(const Variable& to, const Finder& finder) {
     });
 }
 
-EEase Notation::Keys(const std::function<void(float time)>& one) {
+EEase Notation::Keys(const std::function<void(float time)>& readValue) {
     EEase ease = EEase::Linear;
     if (Peek() != '[') {
         size_t from = m_at;
@@ -327,7 +327,7 @@ EEase Notation::Keys(const std::function<void(float time)>& one) {
         auto time = Number(m_text.substr(from, m_at - from)).As<float>();
         if (!time) throw ParseError{"a key begins with its time"};
         Need(':');
-        one(*time);
+        readValue(*time);
     });
     return ease;
 }

@@ -7,7 +7,7 @@
 
 #include "core/type.h"
 
-struct ParseError {  // thrown by what reads; the line's number comes from the caller
+struct ParseError {  // thrown while reading; the caller adds the line number
     std::string text;
 };
 
@@ -18,40 +18,40 @@ struct NotationLine {
 };
 std::vector<NotationLine> ReadLines(std::string_view text);
 
-class Notation {  // reads along one line
+class Notation {  // reads one line, from left to right
 public:
     explicit Notation(std::string_view text) : m_text(text) {}
-    char Peek();  // the next character that is no blank; 0 at the end
+    char Peek();  // skips blanks; returns the next character, or 0 at the end
     char Next() const { return m_at < m_text.size() ? m_text[m_at] : '\0'; }
     bool Take(char wanted);
     void Need(char wanted);
-    std::string_view Skip();          // over a whole value
+    std::string_view Skip();          // skips a complete value and returns it
     std::string Name();               // letters, digits, '_' and '.', or a quoted text
     std::string Text();               // quoted, or a single word
-    std::vector<std::string> Path();  // names between slashes; "" in front: from the top
-    std::string_view Asset();         // what stands in <>
-    std::string_view Word();          // up to a blank or a closing sign
+    std::vector<std::string> Path();  // names separated by "/"; the first is "" for a path from the top
+    std::string_view Asset();         // a name in <>
+    std::string_view Word();          // up to a blank, comma or closing bracket
 
-    struct Finder {  // what the values' names mean
+    struct Finder {  // resolves the names in values
         std::function<Ref<Tracked>(const Type& reference, const std::vector<std::string>& path)> path;
         std::function<Ref<Tracked>(const Type& reference, std::string_view name)> asset;
-        std::function<void(const Variable& reference)> none;  // told of what is to stay empty
+        std::function<void(const Variable& reference)> none;  // called for references set to "none"
     };
     void Read(const Variable& to, const Finder& finder);  // throws ParseError
-    Value ReadAny();                                      // by its form alone
+    Value ReadAny();                                      // of the type that its notation suggests
     template <class F>
-    void Each(char open, char close, F&& one) {
+    void Each(char open, char close, F&& readEntry) {
         Need(open);
-        if (++m_depth > 100) throw ParseError{"more than 100 brackets stand inside each other"};
+        if (++m_depth > 100) throw ParseError{"there are more than 100 nested brackets"};
         while (!Take(close)) {
-            one();
+            readEntry();
             if (Peek() != close) Need(',');
         }
         --m_depth;
     }
 
-    // A curve's keys: [0: 1, 0.5: 2], with the way between them in front; `one` reads what stands behind a time.
-    EEase Keys(const std::function<void(float time)>& one);
+    // A curve's keys: [0: 1, 0.5: 2], after "step" or "smooth" for other eases. `readValue` reads the value at a time.
+    EEase Keys(const std::function<void(float time)>& readValue);
 
 private:
     void ReadVector(const Variable& to, const Finder& finder);

@@ -9,46 +9,46 @@
 #include "core/text.h"
 #include "world/inner.h"
 
-// -- the dead
-static auto& s_dead = *new std::vector<Tracked*>;  // outlives the templates that end with the program
-void Bury(Tracked* dead) { s_dead.push_back(dead); }
-void FreeDead() {
+// -- delayed deletion
+static auto& s_dead = *new std::vector<Tracked*>;  // never destroyed: templates may end after main
+void DeleteLater(Tracked* dead) { s_dead.push_back(dead); }
+void DeleteDead() {
     while (!s_dead.empty()) {  // a destructor may destroy more
         std::vector<Tracked*> now;
         now.swap(s_dead);
-        for (Tracked* one : now) delete one;
+        for (Tracked* dead : now) delete dead;
     }
 }
 
 // -- the tree
 Object::~Object() {
-    if (m_isDead) return;  // buried one by one
-    for (Component* one : m_components) delete one;
-    for (Object* one : m_children) delete one;
+    if (m_isDead) return;  // then its parts are deleted separately
+    for (Component* part : m_components) delete part;
+    for (Object* child : m_children) delete child;
 }
 
 Object* Object::Top(const Ref<Object>& parent) {
     if (parent) return &*parent;
-    if (parent.m_block) ThrowEmptyReference(typeid(Object));  // it was meant to stand below what is gone
+    if (parent.m_block) ThrowEmptyReference(typeid(Object));  // the parent was destroyed
     auto* world = WorldInner::Get();
     return world ? world->current : nullptr;
 }
 
 Ref<Object> Object::Create(std::string name, Ref<Object> parent) {
     Object* above = Top(parent);
-    auto* one = new Object;
-    Ref<Object> made = one;
-    one->name = std::move(name);
-    one->Attach(above);
-    one->Settle();
+    auto* object = new Object;
+    Ref<Object> made = object;
+    object->name = std::move(name);
+    object->Attach(above);
+    object->UpdateActivity();
     return made;
 }
 
 Ref<Object> Object::CreateTemplate(std::string name, Ref<Object> parent) {
-    auto* one = new Object;
-    one->name = std::move(name);
-    if (parent) one->Attach(&*parent);
-    return one;
+    auto* object = new Object;
+    object->name = std::move(name);
+    if (parent) object->Attach(&*parent);
+    return object;
 }
 
 void Object::Attach(Object* parent) {
@@ -75,15 +75,15 @@ void Object::Detach() {
 }
 
 void Object::EnterWorld(WorldInner* world) {
-    for (Component* one : m_components) {
-        if (m_world) m_world->Forget(one);
-        if (world) world->Register(one);
+    for (Component* part : m_components) {
+        if (m_world) m_world->Forget(part);
+        if (world) world->Register(part);
     }
     m_world = world;
-    for (Object* one : m_children) one->EnterWorld(world);
+    for (Object* child : m_children) child->EnterWorld(world);
 }
 
-void Object::Mark() {
+void Object::MarkChanged() {
     if (!m_world) return;
     ++m_world->changeCount;
     if (m_changed == m_world->layout || m_isScene) return;
@@ -95,7 +95,7 @@ void Object::SetParent(Ref<Object> parent, Keep placement) {
     if (m_isDead) return;
     Object* to = Top(parent);
     for (Object* above = to; above; above = above->m_parent)
-        if (above == this) throw std::logic_error("The object " + name + " cannot stand below itself");
+        if (above == this) throw std::logic_error("The object " + name + " cannot be moved below itself");
     Vector3 position = Position(), scale = WorldScale();
     Quaternion rotation = Rotation();
     Detach();
@@ -114,7 +114,7 @@ void Object::SetParent(Ref<Object> parent, Keep placement) {
         m_scale = {1, 1, 1};
         Moved();
     }
-    Settle();
+    UpdateActivity();
 }
 
 Ref<Object> Object::Child(int index) const {
@@ -141,20 +141,20 @@ void Object::SetIndex(int index) {
     else
         std::rotate(at + index, at + from, at + from + 1);
     m_parent->m_isOrderOld = true;
-    Mark();
+    MarkChanged();
 }
 
 bool Object::IsBefore(const Object& other) const {
-    auto depth = [](const Object* one) {
+    auto depth = [](const Object* object) {
         int n = 0;
-        for (; one->m_parent; one = one->m_parent) ++n;
+        for (; object->m_parent; object = object->m_parent) ++n;
         return n;
     };
     const Object *a = this, *b = &other;
-    int mine = depth(a), its = depth(b);
-    bool isShallower = mine < its;
-    for (; mine > its; --mine) a = a->m_parent;
-    for (; its > mine; --its) b = b->m_parent;
+    int depthA = depth(a), depthB = depth(b);
+    bool isShallower = depthA < depthB;
+    for (; depthA > depthB; --depthA) a = a->m_parent;
+    for (; depthB > depthA; --depthB) b = b->m_parent;
     if (a == b) return isShallower;
     while (a->m_parent != b->m_parent) a = a->m_parent, b = b->m_parent;
     if (a->m_parent) return a->Index() < b->Index();
@@ -168,23 +168,23 @@ bool Object::IsBefore(const Object& other) const {
 void Object::SetActive(bool on) {
     if (m_isActiveSelf == on) return;
     m_isActiveSelf = on;
-    Mark();
-    Settle();
+    MarkChanged();
+    UpdateActivity();
 }
 
-void Object::Gather(std::vector<Component*>& to) {
+void Object::CollectChanged(std::vector<Component*>& to) {
     bool on = m_isActiveSelf && m_world && !m_isEnding && (!m_parent || m_parent->m_isActive);
     if (on == m_isActive) return;
     m_isActive = on;
     to.insert(to.end(), m_components.begin(), m_components.end());
-    for (Object* one : m_children) one->Gather(to);
+    for (Object* child : m_children) child->CollectChanged(to);
 }
 
-void Object::Settle() {
-    // Hooks may call this again: each call works on its own end of one list. What they destroy stays in memory.
+void Object::UpdateActivity() {
+    // Hooks may call this again, so each call uses a range of its own in one list. Destroyed components stay in memory.
     static std::vector<Component*> s_all;
     size_t from = s_all.size();
-    Gather(s_all);
+    CollectChanged(s_all);
     size_t to = s_all.size();
     if (from == to) return;
     if (!m_isActive)
@@ -193,33 +193,33 @@ void Object::Settle() {
     s_all.resize(from);
 }
 
-// -- the end
-// Hooks may move others in and out meanwhile: who comes is told, too; who leaves in time is saved.
-void Object::TellTheEnd() {
-    auto isBelow = [this](const Object* one) {
-        while (one && one != this) one = one->m_parent;
-        return one;
+// -- destruction
+// Hooks may move objects meanwhile: those moved in are destroyed, too; those moved out before their last hooks are not.
+void Object::RunAllLastHooks() {
+    auto isBelow = [this](const Object* object) {
+        while (object && object != this) object = object->m_parent;
+        return object;
     };
-    std::vector<Component*> told, waiting;
-    auto gather = [&](auto& again, const Object* one) -> void {
-        std::copy_if(one->m_components.begin(), one->m_components.end(), std::back_inserter(waiting),
+    std::vector<Component*> notified, waiting;
+    auto gather = [&](auto& again, const Object* object) -> void {
+        std::copy_if(object->m_components.begin(), object->m_components.end(), std::back_inserter(waiting),
                      [](const Component* part) { return !part->m_isOver; });
-        for (const Object* child : one->m_children) again(again, child);
+        for (const Object* child : object->m_children) again(again, child);
     };
-    for (bool isCalm = false; !isCalm;) {
-        isCalm = true;
+    for (bool isStable = false; !isStable;) {
+        isStable = true;
         waiting.clear();
         if (!m_isDead) gather(gather, this);
         for (Component* part : waiting)
             if (!part->m_isOver && isBelow(part->m_host)) {
-                isCalm = false;
-                told.push_back(part);
-                part->TakeLeave();
+                isStable = false;
+                notified.push_back(part);
+                part->RunLastHooks();
             }
-        for (size_t i = 0; isCalm && i < told.size(); ++i)  // once all have heard
-            if (Object* host = told[i]->m_host; !told[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {
-                isCalm = false;
-                host->Destroy();  // it left too late
+        for (size_t i = 0; isStable && i < notified.size(); ++i)  // after all last hooks
+            if (Object* host = notified[i]->m_host; !notified[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {
+                isStable = false;
+                host->Destroy();  // it was moved out after its last hooks
             }
     }
 }
@@ -227,28 +227,28 @@ void Object::TellTheEnd() {
 void Object::Destroy() {
     if (m_isEnding || m_isDead) return;
     m_isEnding = true;
-    Settle();
-    TellTheEnd();
-    if (m_isDead) return;  // with something above it, which a hook destroyed
+    UpdateActivity();
+    RunAllLastHooks();
+    if (m_isDead) return;  // a hook destroyed an object above it
     Matrix();
     Vector3 position = Position(), scale = WorldScale();
     Quaternion rotation = Rotation();
-    Mark();
+    MarkChanged();
     Detach();
-    m_position = position;  // it keeps its place for code that still runs
+    m_position = position;  // keeps its world placement for code that still uses it
     m_rotation = rotation;
     m_scale = scale;
     End();
-    if (!World::Exists()) FreeDead();
+    if (!World::Exists()) DeleteDead();
 }
 
 void Object::End() {
     m_isDead = true;
     m_isActive = false;
-    for (Component* one : m_components) one->End();
-    for (Object* one : m_children) one->End();
+    for (Component* part : m_components) part->End();
+    for (Object* child : m_children) child->End();
     Forget();
-    Bury(this);
+    DeleteLater(this);
 }
 
 void Object::DestroyAfter(float seconds) {
@@ -269,44 +269,44 @@ Ref<Component> Object::Add(const Type& type) {
         Log(ELog::Error, "This class cannot be added, or has no COMPONENT line: " + type.name);
         return {};
     }
-    Component* one = type.make();
-    Ref<Component> made = one;
-    one->m_host = this;
-    one->m_type = &type.Ready();
-    m_components.push_back(one);
-    if (m_world) m_world->Register(one);
-    Mark();
-    if (m_isActive) one->Refresh();
+    Component* part = type.make();
+    Ref<Component> made = part;
+    part->m_host = this;
+    part->m_type = &type.Ready();
+    m_components.push_back(part);
+    if (m_world) m_world->Register(part);
+    MarkChanged();
+    if (m_isActive) part->Refresh();
     return made;
 }
 
 std::vector<Ref<Component>> Object::Components() const { return {m_components.begin(), m_components.end()}; }
 
 Component* Object::First(const Type& type) const {
-    for (Component* one : m_components)
-        if (one->m_type->Is(type)) return one;
+    for (Component* part : m_components)
+        if (part->m_type->Is(type)) return part;
     if (type.name.empty()) ReportUnknown(type);
     return nullptr;
 }
 
 Component* Object::FirstAbove(const Type& type) const {
     for (const Object* at = this; at; at = at->m_parent)
-        if (Component* one = at->First(type)) return one;
+        if (Component* part = at->First(type)) return part;
     return nullptr;
 }
 
 Component* Object::FirstBelow(const Type& type, bool hidden) const {
     if (!hidden && !m_isActive) return nullptr;
-    if (Component* one = First(type)) return one;
+    if (Component* part = First(type)) return part;
     for (const Object* child : m_children)
-        if (Component* one = child->FirstBelow(type, hidden)) return one;
+        if (Component* part = child->FirstBelow(type, hidden)) return part;
     return nullptr;
 }
 
 void Object::VisitBelow(const Type& type, bool hidden, const std::function<void(Component*)>& visit) const {
     if (!hidden && !m_isActive) return;
-    for (Component* one : m_components)
-        if (one->m_type->Is(type)) visit(one);
+    for (Component* part : m_components)
+        if (part->m_type->Is(type)) visit(part);
     for (const Object* child : m_children) child->VisitBelow(type, hidden, visit);
 }
 
@@ -324,8 +324,8 @@ Ref<Object> Object::Find(std::string_view wanted) const {
 bool Object::Receive(std::string_view operation, std::span<const Value> arguments) {
     bool isCalled = false;
     auto all = m_components;
-    for (Component* one : all)
-        if (!one->m_isDead) isCalled |= one->Receive(operation, arguments);
+    for (Component* part : all)
+        if (!part->m_isDead) isCalled |= part->Receive(operation, arguments);
     return isCalled;
 }
 
@@ -333,8 +333,8 @@ bool Object::ReceiveUp(std::string_view operation, std::span<const Value> argume
     std::vector<Object*> all;
     for (Object* at = this; at; at = at->Above()) all.push_back(at);
     bool isCalled = false;
-    for (Object* one : all)
-        if (!one->m_isDead) isCalled |= one->Receive(operation, arguments);
+    for (Object* object : all)
+        if (!object->m_isDead) isCalled |= object->Receive(operation, arguments);
     return isCalled;
 }
 
@@ -350,13 +350,13 @@ void Object::SetLayer(int layer) {
     if (layer != m_layer) {
         m_layer = layer;
         if (m_world) ++m_world->treeCount;
-        Mark();
+        MarkChanged();
     }
 }
 
 void Object::SetLayers(int layer) {
     SetLayer(layer);
-    for (Object* one : m_children) one->SetLayers(-1);
+    for (Object* child : m_children) child->SetLayers(-1);
 }
 
 int FindLayer(std::string_view name) {

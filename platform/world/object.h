@@ -1,4 +1,4 @@
-// A named place in a tree, with components.
+// A node of the scene tree: has a name, a placement and components.
 #pragma once
 #include <string>
 #include <string_view>
@@ -13,25 +13,25 @@ enum class Keep { World, Local, Nothing };
 class Object : public Tracked {
 public:
     std::string name, tag;
-    // An empty parent means the top of the current scene. One that is gone throws, as all use of it does.
+    // An empty parent means the top of the current scene. A destroyed one throws EmptyReference.
     static Ref<Object> Create(std::string name, Ref<Object> parent = {});
     static Ref<Object> CreateTemplate(std::string name, Ref<Object> parent = {});  // outside every scene
     Ref<Object> Copy(Ref<Object> parent = {}) const;                               // at the source's local placement
-    Ref<Object> Copy(Vector3 position, Quaternion rotation, Ref<Object> parent = {}) const;  // at a place in the world
+    Ref<Object> Copy(Vector3 position, Quaternion rotation, Ref<Object> parent = {}) const;  // in world coordinates
     Ref<Object> CopyTemplate(Ref<Object> parent = {}) const;  // stays outside every scene
     void Destroy();
     void DestroyAfter(float seconds);  // game time; 0: at the end of this frame
-    void SurviveSceneChange();         // keeps it, all below it and their routines through scene changes
+    void SurviveSceneChange();         // also applies to all objects below and their routines
 
     bool IsActiveSelf() const { return m_isActiveSelf; }
-    bool IsActive() const { return m_isActive; }  // with all above it; never outside a scene
-    // Runs the hooks of all components below before it returns. Hiding ends their routines for good, silences clips and
-    // keeps events, fields and operations at work.
+    bool IsActive() const { return m_isActive; }  // it and all above it are active, in a running scene
+    // Runs the hooks of all components below before it returns. Hiding ends their routines for good and stops clips,
+    // but events, fields and operations still work.
     void SetActive(bool on);
-    int Layer() const;  // its own, else its parent's, else 0
+    int Layer() const;  // its own, otherwise its parent's, otherwise 0
     void SetLayer(int layer);
-    void SetLayers(int layer);                      // its own, and that of all below
-    Ref<Object> Parent() const { return Above(); }  // none for what stands at the top of a scene
+    void SetLayers(int layer);                      // also for all objects below
+    Ref<Object> Parent() const { return Above(); }  // null at the top of a scene
     void SetParent(Ref<Object> parent, Keep placement = Keep::World);
     int Count() const { return int(m_children.size()); }
     Ref<Object> Child(int index) const;
@@ -80,17 +80,17 @@ public:
     Component* FirstAbove(const Type& type) const;
     Component* FirstBelow(const Type& type, bool hidden) const;
     void VisitBelow(const Type& type, bool hidden, const std::function<void(Component*)>& visit) const;
-    // The nearest level first, then in the order of the tree, as fields are bound; never the object itself.
+    // Searches the objects below, the nearest level first, then in tree order. Fields are bound in the same way.
     Ref<Object> Find(std::string_view name) const;
 
-    // For the engine's own loops: what stands there now, without references.
+    // For the engine's own loops: plain pointers, faster than references.
     Object* Owner() const { return Above(); }
     const std::vector<Object*>& Children() const { return m_children; }
     const std::vector<Component*>& Parts() const { return m_components; }
     WorldInner* InWorld() const { return m_world; }  // null outside every scene
-    bool IsBefore(const Object& other) const;        // in the order of the tree, parents before their children
+    bool IsBefore(const Object& other) const;        // in tree order, parents before their children
 
-    // Calls the operation on every component of the object that lists it; says whether anyone was called.
+    // Calls the operation on every component of the object that lists it. Returns true if any was called.
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
     bool ReceiveUp(std::string_view operation, std::span<const Value> arguments);
     template <class... A>
@@ -114,25 +114,25 @@ private:
     Object* Above() const { return m_parent && !m_parent->m_isScene ? m_parent : nullptr; }
     void Attach(Object* parent);
     void Detach();
-    void Settle();                             // brings all below to the activity that the flags ask for: hooks
-    void Gather(std::vector<Component*>& to);  // those whose object's activity changes by this
+    void UpdateActivity();                             // of this object and all below, then calls their hooks
+    void CollectChanged(std::vector<Component*>& to);  // components whose activity changes
     void EnterWorld(WorldInner* world);
-    void Mark();    // its placement, parent, order, layer or activity changed
-    void Turned();  // the matrix is out of date, with all below
-    void Moved() { Turned(), Mark(); }
-    void TellTheEnd();
+    void MarkChanged();  // adds it to World::Changes
+    void Invalidate();   // its matrix, and those of all objects below
+    void Moved() { Invalidate(), MarkChanged(); }
+    void RunAllLastHooks();
     void End();
-    static Object* Top(const Ref<Object>& parent);  // where something without a parent stands
+    static Object* Top(const Ref<Object>& parent);  // the parent, or the current scene
 
-    Object* m_parent = nullptr;  // at the top of a scene: the object that stands for the scene
+    Object* m_parent = nullptr;  // at the top of a scene: the scene's own object
     std::vector<Object*> m_children;
     std::vector<Component*> m_components;
-    WorldInner* m_world = nullptr;     // none outside every scene
-    mutable Object* m_copy = nullptr;  // its counterpart, while it is copied
-    uint64_t m_changed = 0;            // the layout since which it stands in the world's list of changes
+    WorldInner* m_world = nullptr;     // null outside of scenes
+    mutable Object* m_copy = nullptr;  // its copy, while it is copied
+    uint64_t m_changed = 0;            // value of WorldInner::layout when it was added to the list of changes
     bool m_isActiveSelf = true, m_isActive = false, m_isScene = false;
     bool m_isEnding = false, m_isDead = false;
-    mutable bool m_isMatrixOld = true, m_isOrderOld = false;  // the latter: of its children
+    mutable bool m_isMatrixOld = true, m_isOrderOld = false;  // m_isOrderOld: the children's indices
     mutable int m_index = 0;
     int m_layer = -1;
     Vector3 m_position, m_scale{1, 1, 1};
@@ -140,5 +140,5 @@ private:
     mutable Matrix4 m_matrix{1};
 };
 
-// The number that the built-in text "layers" gives a name, or the number written; -1: there is no such layer.
+// The number of a layer, which is given as a number or by its name in the built-in text "layers". -1 if unknown.
 int FindLayer(std::string_view name);

@@ -1,4 +1,4 @@
-// What a module keeps for each world: one T, made when the module is attached. The world's events own it.
+// Base class for a module's state in one world. Created when the module is attached, owned by the world's events.
 #pragma once
 #include <vector>
 
@@ -11,11 +11,11 @@ public:
     PerWorld(const PerWorld&) = delete;
     World& world;
     static T* Find(const World& of) {
-        for (PerWorld* one : s_all)
-            if (&one->world == &of) return static_cast<T*>(one);
+        for (PerWorld* state : s_all)
+            if (&state->world == &of) return static_cast<T*>(state);
         return nullptr;
     }
-    static T* Current() { return World::Exists() ? Find(World::Current()) : nullptr; }  // none: not attached
+    static T* Current() { return World::Exists() ? Find(World::Current()) : nullptr; }  // null if not attached
 
 protected:
     ~PerWorld() { std::erase(s_all, this); }

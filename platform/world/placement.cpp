@@ -1,16 +1,16 @@
-// Where objects are: local values, and what follows from them for the world.
+// The placement of objects: local values, and the world placement calculated from them.
 #include "core/log.h"
 #include "world/finite.h"
 #include "world/object.h"
 
-static void Refuse(const Object& one, const char* what) {
-    Log(ELog::Warning, std::string("A ") + what + " that is not finite was refused: " + one.name);
+static void Refuse(const Object& object, const char* what) {
+    Log(ELog::Warning, std::string("A ") + what + " that is not finite was ignored: " + object.name);
 }
 
-void Object::Turned() {
-    if (m_isMatrixOld) return;  // then all below are old, too
+void Object::Invalidate() {
+    if (m_isMatrixOld) return;  // then the matrices below are old, too
     m_isMatrixOld = true;
-    for (Object* one : m_children) one->Turned();
+    for (Object* child : m_children) child->Invalidate();
 }
 
 const Matrix4& Object::Matrix() const {
@@ -43,7 +43,7 @@ Vector3 Object::Forward() const { return Rotation() * Vector3(0, 0, 1); }
 
 Vector3 Object::ToWorld(Vector3 local) const { return Vector3(Matrix() * Vector4(local, 1)); }
 
-// Undoes one placement after the other: exact, and defined for what is scaled to nothing.
+// Inverts one placement after the other, which is exact and also works with a scale of 0.
 Vector3 Object::ToLocal(Vector3 world) const {
     const Object* above = Above();
     Vector3 v = glm::conjugate(m_rotation) * ((above ? above->ToLocal(world) : world) - m_position);
@@ -84,7 +84,7 @@ void Object::SetRotation(Quaternion q) {
 void Object::SetAngles(Vector3 v) { SetRotation(FromAngles(v)); }
 void Object::SetForward(Vector3 v) { SetRotation(LookRotation(v)); }
 
-void Object::SetUp(Vector3 v) {  // by the shortest turn from the world's
+void Object::SetUp(Vector3 v) {  // by the shortest rotation from the world's up
     const Vector3 from(0, 1, 0), to = Normalized(v);
     const float along = dot(from, to);
     if (to == Vector3(0) || along > 0.999999f) return SetRotation({1, 0, 0, 0});

@@ -3,7 +3,7 @@
 #include "core/log.h"
 #include "world/inner.h"
 
-// Steps given as floats add up to a little less than a round number of seconds.
+// The sum of many float steps can be slightly less than a round number of seconds.
 static constexpr double SLACK = 1e-5;
 
 void Wait::Begin() {
@@ -88,9 +88,9 @@ void RoutineHandle::Step() const {
     if (!keep.IsRunning() || record->isInside) return;
     bool lives = false;
     record->isInside = true;
-    RoutineRecord* outside = std::exchange(s_inside, record);
+    RoutineRecord* before = std::exchange(s_inside, record);
     LogExceptions([&] { lives = Routine::Step(Routine::Handle::from_address(record + 1), BY_WORLD); });
-    s_inside = outside;
+    s_inside = before;
     record->isInside = false;
     if (!lives || record->isStopped) Free(record);
 }

@@ -8,11 +8,11 @@
 //         }
 //     }
 //
-// - Parameters are values, never references or views: these dangle after the first wait, when the caller has gone on.
-// - Keep a Ref to what the routine uses, and test it after a wait: others may have destroyed it.
-// - An awaited expression makes no temporaries that own memory (a record in braces, a lambda with captures): GCC 12
-//   destroys some of them twice. Name them in the line before. tools/lint/routines finds them.
-// - co_await gives no value and stands alone.
+// - Parameters are values, never references or views: these dangle after the first wait, since the caller has returned.
+// - Keep a Ref to what the routine uses, and test it after each wait: it may have been destroyed.
+// - Create no temporaries that own memory in an awaited expression (a record in braces, a lambda with captures): GCC 12
+//   destroys some of them twice. Use a variable in the line before. tools/lint/routines finds them.
+// - co_await returns no value: make it a statement of its own.
 #pragma once
 #include <coroutine>
 #include <cstdint>
@@ -27,16 +27,16 @@
 struct Clock {
     double now = 0, real = 0;        // game time and real time since the world began, in seconds
     float delta = 0, realDelta = 0;  // the same for this frame
-    float scale = 1;                 // game time in real time; 0: physics, clips, particles and Seconds stand still
-    float step = 0.02f;              // of physics
-    float longest = std::numeric_limits<float>::infinity();  // frame of game time: the rest of a longer one is lost
+    float scale = 1;                 // speed of game time; 0 pauses physics, clips, particles and Seconds
+    float step = 0.02f;              // of physics, in seconds
+    float longest = std::numeric_limits<float>::infinity();  // longest frame; game time skips the rest
     int64_t frame = 0;
 };
 const Clock& WorldClock();
 bool IsFrameEnding();
 
 using ByHand = Flag<struct ByHandTag>;
-inline constexpr ByHand BY_HAND = true, BY_WORLD = false;  // who steps a routine or asks a wait
+inline constexpr ByHand BY_HAND = true, BY_WORLD = false;  // stepped by other code, or by World::Step
 
 class Wait {
 public:
@@ -50,25 +50,25 @@ public:
     bool IsOver(ByHand byHand = BY_WORLD) const;
 };
 Wait NextFrame();
-Wait EndOfFrame();  // of this one, after the picture
+Wait EndOfFrame();  // of this frame, after drawing
 Wait Seconds(float game);
 Wait RealSeconds(float real);
-Wait Until(const std::function<bool()>& test);  // asked once a frame, and at once
+Wait Until(const std::function<bool()>& test);  // tested at once, then once per frame
 template <class F>
 requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<bool()>>) Wait Until(F test) {
     static_assert(std::is_trivially_destructible_v<F>,
-                  "name this function first: GCC 12 destroys what it holds twice inside co_await");
+                  "store this function in a variable first: GCC 12 destroys its captures twice inside co_await");
     return Until(std::function<bool()>(test));
 }
 
-// The record that a handle keeps lies in front of the coroutine's frame: one allocation serves both.
+// Lives until the coroutine and all its handles are gone. Stored in front of its frame, in the same allocation.
 class Component;
 struct alignas(16) RoutineRecord {
     uint32_t count = 1;
     bool isRunning = false, isStopped = false, isInside = false;
     uint64_t name = 0;
     Component* owner = nullptr;
-    RoutineRecord* next = nullptr;  // of the same owner
+    RoutineRecord* next = nullptr;  // next routine of the same owner
 };
 
 class RoutineHandle {
@@ -87,7 +87,7 @@ public:
     explicit operator bool() const { return m_record; }
     bool IsRunning() const { return m_record && m_record->isRunning && !m_record->isStopped; }
     void Stop() const;
-    void Step() const;  // the world's pass
+    void Step() const;  // called by World::Step
     static void Free(RoutineRecord* r);
     static void Release(RoutineRecord* r) {
         if (r && --r->count == 0) ::operator delete(r);
@@ -114,10 +114,10 @@ public:
     ~Routine() {
         if (m_handle) m_handle.destroy();
     }
-    // False once it has ended; throws what left the coroutine.
+    // Returns false once it has ended. Rethrows the coroutine's exceptions.
     bool Step() { return m_handle && Step(m_handle, BY_HAND); }
     static bool Step(Handle handle, ByHand byHand);
-    static bool IsStopping();  // the one that runs now was ended, and goes no further than its next wait
+    static bool IsStopping();  // the running routine was stopped, and ends at its next wait
     RoutineRecord* Release() { return reinterpret_cast<RoutineRecord*>(std::exchange(m_handle, {}).address()) - 1; }
     Handle m_handle;
 };
@@ -166,7 +166,7 @@ struct Routine::promise_type {
         return {Until(std::function<bool()>([h] { return !h.IsRunning(); }))};
     }
     template <Answer T>
-    ForWait await_transform(T& answer) {  // a local variable
+    ForWait await_transform(T& answer) {  // needs a local variable
         return {Until([&answer] { return answer.IsOver(); })};
     }
 };

@@ -1,5 +1,5 @@
-// The screen's size and position in the hand, as the device reports them. Plain data: without a window it keeps what
-// was set last, at first 1136 × 640.
+// The screen's size and orientation, as reported by the device. Without a window the last values stay, at first
+// 1136 × 640.
 #pragma once
 #include "core/type_fwd.h"
 

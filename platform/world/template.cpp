@@ -17,7 +17,7 @@ TemplateBase::~TemplateBase() {
 
 namespace {
 struct Reading;
-std::vector<Reading*> s_reading;  // templates read others
+std::vector<Reading*> s_reading;  // nested, since templates include others
 struct Reading {
     std::string name;
     bool isLoop = false;
@@ -28,7 +28,7 @@ struct Reading {
 struct Owner {
     Object* object = nullptr;
     Component* part = nullptr;
-    bool isNew = false;  // made by this line, not copied: what its lines name is added
+    bool isNew = false;  // created by this line, not copied from a template: its lines add children
 };
 struct Setting {
     Owner owner;
@@ -37,16 +37,16 @@ struct Setting {
     int line;
 };
 
-Ref<Tracked> Fit(const Type& reference, const Ref<Object>& object) {  // itself, or its first fitting component
+Ref<Tracked> FindTarget(const Type& reference, const Ref<Object>& object) {  // itself or one of its components
     if (!object || !reference.cast || reference.isObject) return object;
     if (reference.isPart && !reference.item->name.empty()) return object->First(*reference.item);
     if (reference.cast(&*object)) return object;
-    for (const Ref<Component>& one : object->Components())
-        if (reference.cast(&*one)) return one;
+    for (const Ref<Component>& part : object->Components())
+        if (reference.cast(&*part)) return part;
     return {};
 }
 
-class Descendants {  // of one object by name: the nearest level first, then file order
+class Descendants {  // finds objects below another by name: the nearest level first, then file order
 public:
     explicit Descendants(Object* from) : m_from(from) {}
     Object* Find(std::string_view name) {
@@ -58,7 +58,7 @@ public:
     Object* From() const { return m_from; }
 
 private:
-    Object* Search(std::string_view name) {  // without a name: learns all
+    Object* Search(std::string_view name) {  // an empty name fills m_known
         std::vector<Object*> queue{m_from};
         for (size_t i = 0; i < queue.size(); ++i)
             for (Object* child : queue[i]->Children()) {
@@ -84,7 +84,7 @@ public:
         auto lines = ReadLines(text);
         for (const NotationLine& line : lines) try {
                 while (!m_open.empty() && m_open.back().indent >= line.indent) m_open.pop_back();
-                m_open.push_back({line.indent, {}});  // a broken line takes what belongs to it along
+                m_open.push_back({line.indent, {}});  // after an error, the lines below it are skipped
                 m_open.back().owners = ReadLine(line);
             } catch (const ParseError& error) {
                 AddError(line.number, error.text);
@@ -96,7 +96,7 @@ public:
             }
         m_dropped->Destroy();
         Object* last = nullptr;
-        for (auto& [part, line] : m_out.lines) {  // of one object side by side, as a rule
+        for (auto& [part, line] : m_out.lines) {  // usually an object's components follow each other
             if (!part) continue;
             if (part->Host() != last) m_descendants.emplace(Descendants(last = part->Host()));
             BindAll(*part);
@@ -131,21 +131,21 @@ private:
         static const std::vector<Owner> s_none;
         const auto& around = m_open.size() > 1 ? m_open[m_open.size() - 2].owners : s_none;
         bool isTop = m_open.size() == 1;
-        if (!isTop && around.empty()) return {};  // what it belongs to was broken
+        if (!isTop && around.empty()) return {};  // the line above it had an error
         Notation text(line.text);
         std::vector<Owner> now;
         if (line.isObject) {
             text.Need('-');
             now = ReadObject(text, isTop ? std::vector<Owner>{{}} : around);
         } else if (isTop) {
-            throw ParseError{"this belongs to no object"};
+            throw ParseError{"this line needs an object above it"};
         } else if (line.isFields) {
             now = around;
         } else {
             std::string name = text.Name();
             const Type* type = Type::Find(name);
             if (!type) throw ParseError{"there is no component " + name};
-            if (ReadingOutside::Is() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
+            if (ReadingBundle::Is() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
             for (const Owner& owner : around) now.push_back({owner.object, Part(owner, *type, line.number)});
         }
         while (text.Peek()) {
@@ -160,20 +160,20 @@ private:
     Component* Part(const Owner& owner, const Type& type, int line) {
         Component* part = owner.isNew ? nullptr : owner.object->First(type);
         if (!part) {
-            if (!type.make) throw ParseError{"there is no plain " + type.name + ", only what derives from it"};
+            if (!type.make) throw ParseError{type.name + " is abstract: use a derived class"};
             part = &*owner.object->Add(type);
-            Alter(owner.object);
+            MarkAltered(owner.object);
         }
         m_out.lines.emplace_back(part, line);
         return part;
     }
 
-    void Alter(Object* object) {
+    void MarkAltered(Object* object) {
         for (; object && m_altered.insert(object).second; object = object->Owner()) {
         }
     }
 
-    struct Written {  // "- name[3] <Kit/Button>"
+    struct Written {  // a line such as "- name[3] <Kit/Button>"
         std::vector<std::string> path;
         std::optional<int> rows;
         const TemplateBase* source = nullptr;
@@ -192,12 +192,12 @@ private:
         std::vector<Owner> found;
         for (const Owner& owner : around) {
             if (written.path.size() > 1) {
-                found.push_back(Lead(written, owner));
+                found.push_back(FindByPath(written, owner));
                 continue;
             }
-            if (!written.rows) found.push_back(Put(written, owner, written.path[0]));
+            if (!written.rows) found.push_back(FindOrCreate(written, owner, written.path[0]));
             for (int row = 0; row < written.rows.value_or(0); ++row)
-                found.push_back(Put(written, owner, written.path[0] + std::to_string(row)));
+                found.push_back(FindOrCreate(written, owner, written.path[0] + std::to_string(row)));
         }
         return found;
     }
@@ -210,16 +210,16 @@ private:
         return *count;
     }
 
-    // To an object further below, which is there already.
-    static Owner Lead(const Written& written, const Owner& owner) {
+    // Finds an existing object further below.
+    static Owner FindByPath(const Written& written, const Owner& owner) {
         const Ref<Object> found = owner.object ? Walk(owner.object, written.path) : Ref<Object>();
-        if (!found) throw ParseError{"nothing stands at this path"};
-        if (written.source) throw ParseError{"a path leads to an object that is there already"};
+        if (!found) throw ParseError{"there is no object at this path"};
+        if (written.source) throw ParseError{"a path cannot create an object"};
         return {&*found};
     }
 
-    Owner Put(const Written& written, const Owner& owner, std::string name) {
-        const Ref<Object> old = Known(owner, name);
+    Owner FindOrCreate(const Written& written, const Owner& owner, std::string name) {
+        const Ref<Object> old = FindExisting(owner, name);
         if (old && !written.source) return {&*old};
         Object* made = written.source ? CopyOf(*written.source) : &*Object::CreateTemplate("");
         made->name = std::move(name);
@@ -228,36 +228,36 @@ private:
         return {made, nullptr, !written.source};
     }
 
-    // A child that is meant, not added: one that came with a copied template, or one of several rows.
-    Ref<Object> Known(const Owner& owner, const std::string& name) const {
+    // The child that a line refers to instead of adding one: from a copied template, or one of several rows.
+    Ref<Object> FindExisting(const Owner& owner, const std::string& name) const {
         if (owner.object)
             for (Object* child : owner.object->Children())
                 if (child->name == name && (!owner.isNew || m_rows.contains(child))) return child;
         return {};
     }
 
-    void Insert(Object* one, Object* parent, const Ref<Object>& old) {
+    void Insert(Object* object, Object* parent, const Ref<Object>& old) {
         if (parent) {
-            one->SetParent(parent, Keep::Local);
-            if (old) {  // it replaces what the copied template had there
+            object->SetParent(parent, Keep::Local);
+            if (old) {  // replaces the object of the copied template
                 int index = old->Index();
                 old->SetParent(m_dropped);
-                one->SetIndex(index);
+                object->SetIndex(index);
             }
-            Alter(parent);
+            MarkAltered(parent);
         } else {
             if (!m_isScene && !m_out.roots.empty()) {
-                one->SetParent(m_dropped);
-                throw ParseError{"a template has one object at the top"};
+                object->SetParent(m_dropped);
+                throw ParseError{"a template can only have a single object at the top"};
             }
-            m_out.roots.emplace_back(one);
+            m_out.roots.emplace_back(object);
         }
     }
 
     static const TemplateBase* Include(std::string_view name) {
         bool isLoop = false;
-        for (Reading* one : s_reading)
-            if (isLoop |= one->name == name) one->isLoop = true;
+        for (Reading* reading : s_reading)
+            if (isLoop |= reading->name == name) reading->isLoop = true;
         if (isLoop) return nullptr;
         Ref<Template> found = FindAsset(TypeOf<Template>(), name).As<Template>();
         return found && found->root ? &*found : nullptr;
@@ -266,9 +266,9 @@ private:
     Object* CopyOf(const TemplateBase& source) {
         Copier copier;
         Object* copy = copier.Add(*source.roots[0]);
-        for (const SetField& one : source.set)
-            if (one.part)
-                if (Component* part = Copier::Counterpart(*one.part)) MarkSet(part, one.path);
+        for (const SetField& field : source.set)
+            if (field.part)
+                if (Component* part = Copier::Counterpart(*field.part)) MarkSet(part, field.path);
         copier.Fill();
         for (auto& [from, to] : copier.parts) m_included.emplace_back(to);
         return copy;
@@ -288,26 +288,26 @@ private:
         if (path.size() == 2 && path[1].empty()) return top;
         path = path.subspan(1);
         if (Ref<Object> found = Walk(top, path)) return found;
-        for (const Ref<Object>& root : m_out.roots) {  // a scene's other objects
+        for (const Ref<Object>& root : m_out.roots) {  // other top objects of a scene
             if (Ref<Object> found = root->name == path[0] ? Walk(root, path.subspan(1)) : Walk(root, path))
                 return found;
         }
         return {};
     }
 
-    Notation::Finder For(const Setting& one) {
+    Notation::Finder FinderFor(const Setting& setting) {
         Notation::Finder finder;
-        finder.path = [this, &one](const Type& type, const std::vector<std::string>& path) {
-            return Fit(type, Locate(one.owner.object, path));
+        finder.path = [this, &setting](const Type& type, const std::vector<std::string>& path) {
+            return FindTarget(type, Locate(setting.owner.object, path));
         };
-        finder.asset = [this, &one](const Type& type, std::string_view name) -> Ref<Tracked> {
-            if (type.isObject || type.isPart || type.item == &s_type<Tracked>) {  // the last: of an event
+        finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
+            if (type.isObject || type.isPart || type.item == &s_type<Tracked>) {  // the last: a call's target
                 for (Reading* reading : s_reading)
-                    if (reading->name == name) throw ParseError{"<" + std::string(name) + "> leads back to this file"};
+                    if (reading->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = Include(name);
-                return found ? Fit(type, found->roots[0]) : Ref<Tracked>();
+                return found ? FindTarget(type, found->roots[0]) : Ref<Tracked>();
             }
-            std::string why = "there is no <" + std::string(name) + "> that fits";
+            std::string why = "there is no <" + std::string(name) + "> of the right type";
             try {
                 if (Ref<Asset> found = FindAsset(*type.item, name)) return found;
             } catch (const DataError& error) {
@@ -315,46 +315,46 @@ private:
             }
             Ref<Asset> instead = StandIn(*type.item);
             if (!instead) throw ParseError{why};
-            AddError(one.line, one.name + ": " + why);
+            AddError(setting.line, setting.name + ": " + why);
             return instead;
         };
-        finder.none = [this, &one](const Variable& reference) {  // inside a record it has no line of its own
-            if (one.owner.part) m_empty.insert(reference.data);
+        finder.none = [this, &setting](const Variable& reference) {  // also inside records
+            if (setting.owner.part) m_empty.insert(reference.data);
         };
         return finder;
     }
 
     template <class T>
-    static T ReadAs(const Setting& one, const Notation::Finder& finder) {
+    static T ReadAs(const Setting& setting, const Notation::Finder& finder) {
         T value{};
-        Notation(one.value).Read(VariableOf(value), finder);
+        Notation(setting.value).Read(VariableOf(value), finder);
         return value;
     }
 
-    void Apply(const Setting& one) {
-        if (!one.owner.object) return;
-        Object& object = *one.owner.object;
-        Notation::Finder finder = For(one);
-        if (Component* part = one.owner.part) {
-            if (one.name == "enabled") return part->SetEnabled(ReadAs<bool>(one, finder));
-            Variable field = VariableOf(*part).Find(one.name);
+    void Apply(const Setting& setting) {
+        if (!setting.owner.object) return;
+        Object& object = *setting.owner.object;
+        Notation::Finder finder = FinderFor(setting);
+        if (Component* part = setting.owner.part) {
+            if (setting.name == "enabled") return part->SetEnabled(ReadAs<bool>(setting, finder));
+            Variable field = VariableOf(*part).Find(setting.name);
             if (!field) throw ParseError{"there is no such field"};
-            if (HasReferences(field.type->Ready())) MarkSet(part, one.name);
-            Notation text(one.value);
+            if (HasReferences(field.type->Ready())) MarkSet(part, setting.name);
+            Notation text(setting.value);
             text.Read(field, finder);
             if (text.Peek()) throw ParseError{"the value ends too early"};
-        } else if (one.name == "active") {
-            object.SetActive(ReadAs<bool>(one, finder));
-        } else if (one.name == "tag") {
-            object.tag = ReadAs<std::string>(one, finder);
-        } else if (one.name == "position") {
-            object.SetLocalPosition(ReadAs<Vector3>(one, finder));
-        } else if (one.name == "angles") {
-            object.SetLocalAngles(ReadAs<Vector3>(one, finder));
-        } else if (one.name == "scale") {
-            object.SetLocalScale(ReadAs<Vector3>(one, finder));
-        } else if (one.name == "layer") {
-            std::string name = ReadAs<std::string>(one, finder);
+        } else if (setting.name == "active") {
+            object.SetActive(ReadAs<bool>(setting, finder));
+        } else if (setting.name == "tag") {
+            object.tag = ReadAs<std::string>(setting, finder);
+        } else if (setting.name == "position") {
+            object.SetLocalPosition(ReadAs<Vector3>(setting, finder));
+        } else if (setting.name == "angles") {
+            object.SetLocalAngles(ReadAs<Vector3>(setting, finder));
+        } else if (setting.name == "scale") {
+            object.SetLocalScale(ReadAs<Vector3>(setting, finder));
+        } else if (setting.name == "layer") {
+            std::string name = ReadAs<std::string>(setting, finder);
             int layer = FindLayer(name);
             if (layer < 0) throw ParseError{"there is no layer " + name};
             object.SetLayer(layer);
@@ -384,11 +384,11 @@ private:
         }
     }
 
-    struct Slot {  // a field that may take an object or component of its own name
+    struct Slot {  // a field that can be bound to an object or component of the same name
         Variable field;
         Component& part;
-        std::string name, path;  // the latter from the part
-        // Inside a record, whose lines are not remembered singly.
+        std::string name, path;  // the path starts at the component
+        // True inside records and lists, whose fields are not in m_set one by one.
         bool IsInside() const { return path != name; }
         Slot Inner(const Variable& inner, const std::string& innerName, const std::string& step) const {
             return {inner, part, innerName, path + "." + step};
@@ -411,7 +411,7 @@ private:
         if (IsSet(&slot.part, slot.path) || (slot.IsInside() && reference)) return;
         if (m_empty.contains(slot.field.data)) return MarkSet(&slot.part, slot.path);
         if (Object* found = below.Find(slot.name))
-            if (Ref<Tracked> target = Fit(type, found)) reference = target;
+            if (Ref<Tracked> target = FindTarget(type, found)) reference = target;
     }
 
     void BindRecord(const Slot& slot, Descendants& below) {
@@ -446,8 +446,8 @@ private:
         if (type.kind == EKind::Reference) return type.isObject || type.isPart;
         if (type.kind == EKind::List) return HasReferences(type.item->Ready());
         if (type.kind != EKind::Record) return false;
-        for (const Field& one : type.fields)
-            if (HasReferences(one.type->Ready())) return true;
+        for (const Field& field : type.fields)
+            if (HasReferences(field.type->Ready())) return true;
         return false;
     }
 
@@ -455,9 +455,9 @@ private:
     bool m_isScene;
     std::vector<Open> m_open;
     std::vector<Setting> m_settings;
-    Ref<Object> m_dropped = Object::CreateTemplate("dropped");  // what was replaced, until all is read
-    std::vector<Ref<Component>> m_included;                     // copied with other templates
-    std::unordered_set<Object*> m_altered;                      // something was added on or below them
+    Ref<Object> m_dropped = Object::CreateTemplate("dropped");  // replaced objects, until the end of the file
+    std::vector<Ref<Component>> m_included;                     // components copied from other templates
+    std::unordered_set<Object*> m_altered;                      // objects with additions on or below them
     std::unordered_set<Object*> m_rows;
     std::unordered_set<std::string> m_set;
     std::unordered_set<const void*> m_empty;
@@ -494,7 +494,7 @@ Ref<Object> FindTemplate(std::string_view name) {
     return found ? found->root : Ref<Object>();
 }
 
-// -- looking at what was read
+// -- checks
 std::vector<Finding> CheckTemplate(std::string_view name) {
     Ref<Template> found = Load<Template>(name);
     if (!found) return {{true, std::string(name) + ".template", 0, "there is no such template"}};
@@ -505,19 +505,21 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
     std::vector<Finding> out = layout.findings;
     auto visit = [&](auto& again, const Ref<Component>& part, const Variable& field, const std::string& path) -> void {
         const Type& type = field.type->Ready();
-        for (const SetField& one : layout.set)
-            if (one.part == part && one.path == path && type.kind != EKind::Record && type.kind != EKind::List) return;
+        for (const SetField& known : layout.set)
+            if (known.part == part && known.path == path && type.kind != EKind::Record && type.kind != EKind::List)
+                return;
         if (type.kind == EKind::Reference && (type.isObject || type.isPart)) {
             if (*static_cast<AnyRef*>(field.data)) return;
-            int line = 0;  // 0: copied with another template
+            int line = 0;  // 0: copied from another template
             for (auto& [known, number] : layout.lines)
                 if (known == part) line = number;
             const Type& owner = TypeOf(*part);
             out.push_back({false, layout.name, line,
                            part->Host()->name + ": nothing is bound to " + owner.name + "." + path, &owner, path});
         } else if (type.kind == EKind::Record) {
-            for (const Field& one : type.fields)
-                again(again, part, {one.type, static_cast<char*>(field.data) + one.offset}, path + "." + one.name);
+            for (const Field& inner : type.fields)
+                again(again, part, {inner.type, static_cast<char*>(field.data) + inner.offset},
+                      path + "." + inner.name);
         } else if (type.kind == EKind::List) {
             for (size_t i = 0; i < type.count(field.data); ++i)
                 again(again, part, {type.item, type.at(field.data, i)}, path + "." + std::to_string(i));
@@ -534,16 +536,16 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
 
 std::string TreeText(const Object& root) {
     std::string out;
-    auto visit = [&](auto& again, const Object& one, int depth) -> void {
-        out.append(size_t(depth) * 2, ' ').append("- ").append(one.name);
-        if (!one.IsActiveSelf()) out += " (hidden)";
+    auto visit = [&](auto& again, const Object& object, int depth) -> void {
+        out.append(size_t(depth) * 2, ' ').append("- ").append(object.name);
+        if (!object.IsActiveSelf()) out += " (hidden)";
         const char* before = ": ";
-        for (const Ref<Component>& part : one.Components()) {
+        for (const Ref<Component>& part : object.Components()) {
             out.append(std::exchange(before, ", ")).append(TypeOf(*part).name);
             if (!part->IsEnabled()) out += " (off)";
         }
         out += '\n';
-        for (const Object* child : one.Children()) again(again, *child, depth + 1);
+        for (const Object* child : object.Children()) again(again, *child, depth + 1);
     };
     visit(visit, root, 0);
     return out;

@@ -10,29 +10,29 @@
 #include "world/finding.h"
 #include "world/object.h"
 
-struct SetField {  // by a line of the file: binding by name leaves it alone
+struct SetField {  // a field set by a line of the file, so binding by name does not change it
     Ref<Component> part;
     std::string path;
 };
-class TemplateBase : public Asset {  // what templates and scenes have in common
+class TemplateBase : public Asset {  // the common base of templates and scenes
 public:
     ~TemplateBase() override;
-    std::vector<Ref<Object>> roots;  // outside every scene
-    std::vector<Finding> findings;   // what is wrong; reported when it was read
+    std::vector<Ref<Object>> roots;  // not part of a running scene
+    std::vector<Finding> findings;   // errors in the file, logged when it was read
     std::vector<SetField> set;
-    std::vector<std::pair<Ref<Component>, int>> lines;  // where components stand
+    std::vector<std::pair<Ref<Component>, int>> lines;  // components and their line numbers
 };
-class Template : public TemplateBase {  // one object with all below it, to be copied
+class Template : public TemplateBase {  // one object and all below it, to be copied
 public:
     Ref<Object> root;
 };
 class Scene : public TemplateBase {};  // any number of objects at the top
 
-Ref<Object> FindTemplate(std::string_view name);  // the root of a built-in template, or none
+Ref<Object> FindTemplate(std::string_view name);  // the root of a built-in template, or null
 std::unique_ptr<Template> ReadTemplate(std::string name, std::string_view text);
 std::unique_ptr<Scene> ReadScene(std::string name, std::string_view text);
-// All that is wrong, and every reference to an object or component that is left unbound.
+// Returns errors in the file, and all references to objects or components that are not bound.
 std::vector<Finding> CheckTemplate(std::string_view name);
 std::vector<Finding> CheckTemplate(const TemplateBase& layout);
 
-std::string TreeText(const Object& root);  // one line an object: its name, whether it is active, its components
+std::string TreeText(const Object& root);  // one line per object: its name, whether it is active, its components

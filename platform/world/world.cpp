@@ -8,30 +8,30 @@
 #include "world/inner.h"
 #include "world/template.h"
 
-static World* s_world = nullptr;     // the one made last
-static World* s_stepping = nullptr;  // the one whose frame or end runs
+static World* s_world = nullptr;     // the one created last
+static World* s_stepping = nullptr;  // the one whose Step or destructor is running
 static World* Now() { return s_stepping ? s_stepping : s_world; }
 namespace {
 struct Stepping {
-    World* outside;
-    explicit Stepping(World* world) : outside(std::exchange(s_stepping, world)) {}
-    ~Stepping() { s_stepping = outside; }
+    World* before;
+    explicit Stepping(World* world) : before(std::exchange(s_stepping, world)) {}
+    ~Stepping() { s_stepping = before; }
 };
 }  // namespace
 
 World::World() : m_inner(std::make_unique<Inner>()) {
     m_inner->before = s_world;
     s_world = this;
-    m_inner->AddScene("");  // for the survivors
+    m_inner->AddScene("");  // for objects that survive scene changes
     m_inner->current = m_inner->AddScene("");
 }
 
 World::~World() {
     {
-        Stepping now(this);  // last hooks take leave of this world, not of the one made last
+        Stepping now(this);  // for last hooks, this is the current world
         m_inner->EndScenes(Inner::AFTER_SURVIVORS);
         m_inner->EndScenes(0);
-        FreeDead();
+        DeleteDead();
     }
     World** at = &s_world;
     while (*at != this) at = &(*at)->m_inner->before;
@@ -50,29 +50,29 @@ const Clock& WorldClock() {
 }
 bool IsFrameEnding() { return Now() && WorldInner::Get()->isEnding; }
 
-// -- who is called
-static constexpr int ENTERING = 1 << 30;  // marks an index in the list of those that wait for the next run
+// -- passes
+static constexpr int ENTERING = 1 << 30;  // added to indices in Pass::entering
 
-void WorldInner::Enter(int pass, Component* one) {
-    if (one->m_indices[pass] >= 0) return;
+void WorldInner::Enter(int pass, Component* part) {
+    if (part->m_indices[pass] >= 0) return;
     Pass& to = passes[pass];
     auto& list = to.isRunning ? to.entering : to.list;
-    one->m_indices[pass] = int(list.size()) + (to.isRunning ? ENTERING : 0);
-    list.push_back(one);
+    part->m_indices[pass] = int(list.size()) + (to.isRunning ? ENTERING : 0);
+    list.push_back(part);
 }
 
-void WorldInner::Enter(Component* one) {
-    if (!one->m_isStarted) return Enter(Start, one);
+void WorldInner::Enter(Component* part) {
+    if (!part->m_isStarted) return Enter(Start, part);
     for (int pass = 0; pass < Start; ++pass)
-        if (one->m_type->hooks >> pass & 1) Enter(pass, one);
+        if (part->m_type->hooks >> pass & 1) Enter(pass, part);
 }
 
-void WorldInner::Leave(Component* one) {
-    for (int pass = 0; pass <= Start; ++pass) Leave(pass, one);
+void WorldInner::Leave(Component* part) {
+    for (int pass = 0; pass <= Start; ++pass) Leave(pass, part);
 }
 
-void WorldInner::Leave(int pass, Component* one) {
-    int index = std::exchange(one->m_indices[pass], -1);
+void WorldInner::Leave(int pass, Component* part) {
+    int index = std::exchange(part->m_indices[pass], -1);
     if (index < 0) return;
     if (index >= ENTERING) {
         passes[pass].entering[size_t(index - ENTERING)] = nullptr;
@@ -86,8 +86,8 @@ template <class F>
 void WorldInner::Call(int number, F&& call) {
     Pass& pass = passes[number];
     auto append = [&](std::vector<Component*>& from) {
-        for (Component* one : from)
-            if (one) one->m_indices[number] = int(pass.list.size()), pass.list.push_back(one);
+        for (Component* part : from)
+            if (part) part->m_indices[number] = int(pass.list.size()), pass.list.push_back(part);
         from.clear();
     };
     if (pass.gaps) {
@@ -97,15 +97,15 @@ void WorldInner::Call(int number, F&& call) {
         append(old);
         pass.gaps = 0;
     }
-    // What enters meanwhile waits in its own list, so this one stays where it is. One `try` serves until something
-    // throws.
+    // Components that enter meanwhile go to a separate list, so this one is not reallocated. One `try` covers all
+    // calls until one throws.
     pass.isRunning = true;
     Component** at = pass.list.data();
     Component** const end = at + pass.list.size();
     while (at != end) {
         try {
             for (; at != end; ++at)
-                if (Component* one = *at) call(one);
+                if (Component* part = *at) call(part);
         } catch (...) {
             LogCaught();
             ++at;
@@ -116,14 +116,14 @@ void WorldInner::Call(int number, F&& call) {
 }
 
 void WorldInner::StepRoutines() {
-    std::erase_if(routines, [](const RoutineHandle& one) { return !one.IsRunning(); });
+    std::erase_if(routines, [](const RoutineHandle& routine) { return !routine.IsRunning(); });
     for (size_t i = 0, count = routines.size(); i < count; ++i) routines[i].Step();
 }
 
 // -- the frame
 void World::Step(float seconds) {
     Inner& inner = *m_inner;
-    if (s_stepping) return Log(ELog::Error, "A frame cannot be stepped from inside a frame");
+    if (s_stepping) return Log(ELog::Error, "World::Step was called inside a frame");
     Stepping now(this);
 
     ++clock.frame;
@@ -133,23 +133,23 @@ void World::Step(float seconds) {
     clock.now += clock.delta;
     LogExceptions([&] { OnInput(clock.realDelta); });
 
-    inner.Call(Inner::Start, [&](Component* one) {
-        inner.Leave(Inner::Start, one);
-        one->m_isStarted = true;
-        inner.Enter(one);
-        one->OnStart();
+    inner.Call(Inner::Start, [&](Component* part) {
+        inner.Leave(Inner::Start, part);
+        part->m_isStarted = true;
+        inner.Enter(part);
+        part->OnStart();
     });
 
     inner.physicsTime += clock.delta;
     while (clock.step > 0 && inner.physicsTime >= clock.step - 1e-6) {
         inner.physicsTime -= clock.step;
-        inner.Call(Inner::Physics, [](Component* one) { one->OnPhysics(); });
+        inner.Call(Inner::Physics, [](Component* part) { part->OnPhysics(); });
         LogExceptions([&] { OnPhysics(clock.step); });
     }
-    inner.Call(Inner::Frame, [](Component* one) { one->OnFrame(); });
+    inner.Call(Inner::Frame, [](Component* part) { part->OnFrame(); });
     inner.StepRoutines();
     ClipPlayer::AdvanceAll(inner, clock.delta);
-    inner.Call(Inner::Late, [](Component* one) { one->OnLate(); });
+    inner.Call(Inner::Late, [](Component* part) { part->OnLate(); });
     LogExceptions([&] { OnEffects(clock.delta); });
     LogExceptions([&] { OnLayout(clock.realDelta); });
     inner.changes.clear();
@@ -162,19 +162,19 @@ void World::Step(float seconds) {
         inner.isEnding = false;
     }
     inner.DestroyDue(clock.now);
-    FreeDead();
+    DeleteDead();
     LogExceptions([&] { inner.ChangeScene(); });
-    FreeDead();
+    DeleteDead();
 }
 
 void World::Run(Wait until, float frame) {
-    auto ask = [&](auto&& call) {  // by this world's clock
+    auto ask = [&](auto&& call) {  // with this as the current world
         Stepping now(this);
         return call();
     };
     ask([&] { return until.Begin(), true; });
     for (int frames = 0; !ask([&] { return until.IsOver(BY_HAND); }); ++frames) {
-        if (frames == 1000000) throw std::runtime_error("what the world waits for does not come");
+        if (frames == 1000000) throw std::runtime_error("World::Run still waits after a million frames");
         Step(frame);
     }
 }
@@ -182,8 +182,8 @@ void World::Run(Wait until, float frame) {
 void WorldInner::DestroyDue(double now) {
     for (size_t i = 0; i < due.size(); ++i)  // hooks may add more
         if (due[i].first <= now)
-            if (Ref<Object> one = due[i].second) one->Destroy();
-    std::erase_if(due, [](auto& one) { return !one.second; });
+            if (Ref<Object> object = due[i].second) object->Destroy();
+    std::erase_if(due, [](auto& entry) { return !entry.second; });
 }
 
 // -- scenes
@@ -210,7 +210,7 @@ Object* WorldInner::AddScene(const std::string& name) {
 
 void WorldInner::EndScenes(size_t from) {
     for (size_t i = from; i < scenes.size(); ++i) {
-        current = scenes[i].second;  // what last hooks create never wakes, and ends with the scene
+        current = scenes[i].second;  // objects created by last hooks never wake, and end with the scene
         current->Destroy();
         current->m_children.clear();
     }
@@ -220,13 +220,13 @@ void WorldInner::EndScenes(size_t from) {
 void WorldInner::ChangeScene() {
     if (requests.empty()) return;
     auto now = std::exchange(requests, {});
-    size_t last = now.size();  // of several changes only the last one counts, and drops what was added before it
+    size_t last = now.size();  // only the last LoadScene counts, and drops scenes added before it
     for (size_t i = 0; i < now.size(); ++i)
         if (!now[i].isAdded) last = i;
     for (size_t i = 0; i < now.size(); ++i) {
         if (!now[i].isAdded && i != last) continue;
         Ref<Scene> source = Load<Scene>(now[i].name);
-        if (!source) continue;  // reported; the old scene stays
+        if (!source) continue;  // logged; the old scene stays
         if (!now[i].isAdded) EndScenes(AFTER_SURVIVORS);
         Object* scene = AddScene(now[i].name);
         if (!now[i].isAdded) current = scene;
@@ -235,25 +235,25 @@ void WorldInner::ChangeScene() {
         for (const Ref<Object>& root : source->roots) roots.emplace_back(copier.Add(*root));
         copier.Fill();
         for (Ref<Object>& root : roots) root->Attach(scene);
-        copier.Tell();
+        copier.NotifyChanged();
         for (Ref<Object>& root : roots)
-            if (root) root->Settle();
+            if (root) root->UpdateActivity();
     }
 }
 
-// -- looking for things
-void WorldInner::Register(Component* one) {
-    Class& all = classes[one->m_type];
-    one->m_number = ++made;
-    one->m_indices[Kind] = int(all.list.size());
-    all.list.push_back(one);
+// -- searches
+void WorldInner::Register(Component* part) {
+    Class& all = classes[part->m_type];
+    part->m_number = ++made;
+    part->m_indices[Kind] = int(all.list.size());
+    all.list.push_back(part);
 }
 
-void WorldInner::Forget(Component* one) {
-    Leave(one);
-    int index = std::exchange(one->m_indices[Kind], -1);
+void WorldInner::Forget(Component* part) {
+    Leave(part);
+    int index = std::exchange(part->m_indices[Kind], -1);
     if (index < 0) return;
-    Class& all = classes[one->m_type];
+    Class& all = classes[part->m_type];
     all.list[size_t(index)] = nullptr;
     if (++all.gaps * 2 < all.list.size() || all.gaps < 16) return;
     std::erase(all.list, nullptr);
@@ -284,21 +284,21 @@ std::vector<Ref<Component>> World::All(const Type& type, bool hidden) {
     std::sort(found.begin(), found.end());
     std::vector<Ref<Component>> out;
     out.reserve(found.size());
-    for (const Found& one : found) out.emplace_back(one.part);
+    for (const Found& match : found) out.emplace_back(match.part);
     return out;
 }
 
 void World::Visit(const Type& type, const std::function<void(Component&)>& visit) {
     for (auto* family : m_inner->Family(type))
-        for (Component* one : family->list)
-            if (one && one->m_isEnabled && one->m_host->m_isActive) visit(*one);
+        for (Component* part : family->list)
+            if (part && part->m_isEnabled && part->m_host->m_isActive) visit(*part);
 }
 
 Ref<Component> World::Find(const Type& type, bool hidden) {
     auto& family = m_inner->Family(type);
     if (family.size() == 1 && m_inner->scenes.size() <= 2)
-        for (Component* one : family[0]->list)
-            if (one && one->m_host->m_isActive) return one;
+        for (Component* part : family[0]->list)
+            if (part && part->m_host->m_isActive) return part;
     auto all = All(type, hidden);
     return all.empty() ? Ref<Component>() : all[0];
 }
@@ -320,7 +320,7 @@ uint64_t World::ChangeCount() const { return m_inner->changeCount; }
 uint64_t World::TreeCount() const { return m_inner->treeCount; }
 std::vector<Ref<Object>> World::Changes() const {
     std::vector<Ref<Object>> out;
-    for (const Ref<Object>& one : m_inner->changes)
-        if (one) out.push_back(one);
+    for (const Ref<Object>& object : m_inner->changes)
+        if (object) out.push_back(object);
     return out;
 }

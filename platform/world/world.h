@@ -1,4 +1,4 @@
-// The running scenes and the frame. Every test makes a world of its own and steps it by hand.
+// The running scenes, and the frame that updates them. Each test creates a World of its own and calls Step.
 #pragma once
 #include <memory>
 #include <string>
@@ -16,22 +16,22 @@ public:
     ~World();
     World(const World&) = delete;
     World& operator=(const World&) = delete;
-    static World& Current();  // the one made last
+    static World& Current();  // the one in Step, otherwise the latest
     static bool Exists();
 
-    // One whole frame:
+    // Runs one frame:
     //  1. OnInput: touches and keys, with their handlers
-    //  2. OnStart of what woke since the last frame
-    //  3. for each 0.02 s of game time that is due: OnPhysics of the components, then bodies fly and touch
-    //  4. OnFrame; the server's messages arrive in one of these
-    //  5. routines whose wait is over
+    //  2. OnStart of components in their first frame
+    //  3. for each 0.02 s of game time that is due: OnPhysics of the components, then bodies move and collide
+    //  4. OnFrame; one of them handles the server's messages
+    //  5. routines whose wait is over continue
     //  6. clips write their values, then call their events
-    //  7. OnLate; then OnEffects: trails, particles and sounds move on
+    //  7. OnLate; then OnEffects: trails, particles and sounds
     //  8. OnLayout: anchors, grids, springs, scrolling; then OnDraw
-    //  9. routines that wait for EndOfFrame, objects that are due to go, and last a change of scene
-    // What throws in one of them is reported, and the others go on. Never call this, or wait, inside a frame.
+    //  9. routines that wait for EndOfFrame, then DestroyAfter, then a change of scene
+    // Exceptions are logged, and the rest of the frame still runs. Never call Step or Run inside a frame.
     void Step(float seconds);
-    void Run(Wait until, float frame = 1 / 60.f);  // tests: steps until the wait is over
+    void Run(Wait until, float frame = 1 / 60.f);  // for tests: steps until the wait is over
     Clock clock;                                   // WorldClock() is the current world's
 
     template <class T>
@@ -41,31 +41,31 @@ public:
     template <class T>
     std::vector<Ref<T>> All(bool hidden = false) {
         std::vector<Ref<T>> out;
-        for (const Ref<Component>& one : All(s_type<T>, hidden)) out.push_back(static_cast<T*>(&*one));
+        for (const Ref<Component>& part : All(s_type<T>, hidden)) out.push_back(static_cast<T*>(&*part));
         return out;
     }
     Ref<Component> Find(const Type& type, bool hidden);
     std::vector<Ref<Component>> All(const Type& type, bool hidden);
-    // For the engine's own loops: the active and enabled ones, class by class. `visit` may neither make nor end any.
+    // For the engine's own loops: visits active and enabled components by class. `visit` must not add or remove any.
     void Visit(const Type& type, const std::function<void(Component&)>& visit);
     Ref<Object> Find(std::string_view name);
-    std::vector<Ref<Object>> Roots() const;  // what stands at the top of all scenes, the survivors first
+    std::vector<Ref<Object>> Roots() const;  // of all scenes; first those that survive scene changes
 
-    // After this frame; the last request wins. Old objects get their last hooks before the first new one wakes.
+    // Take effect after this frame; the last LoadScene wins. Old objects are destroyed before new ones wake.
     void LoadScene(std::string name);
     void AddScene(std::string name);
     bool HasScene(std::string_view name) const;
     std::string SceneName() const;
 
-    uint64_t ChangeCount() const;              // rises with every new place, parent, order, layer, activity, component
-    uint64_t TreeCount() const;                // rises with every parent or layer changed
-    std::vector<Ref<Object>> Changes() const;  // these objects, each once, since the last OnLayout ended
+    uint64_t ChangeCount() const;              // counts changes of place, parent, order, layer, activity, components
+    uint64_t TreeCount() const;                // counts changes of parent and layer
+    std::vector<Ref<Object>> Changes() const;  // the objects changed since the last OnLayout, each once
 
     Event<float> OnInput, OnPhysics, OnEffects, OnLayout, OnDraw;
     Event<bool> OnPause, OnFocus;
     Event<> OnQuit;
 
-    using Inner = WorldInner;  // this folder's
+    using Inner = WorldInner;  // private to this folder
 
 private:
     friend struct WorldInner;

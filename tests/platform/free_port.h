@@ -1,5 +1,5 @@
-// A port of this machine at which nobody answers, until the test itself does: a server may take it and leave it again,
-// but no other program gets it in between.
+// Reserves a local port at which no server answers. The test may start and stop a server there, but no other program
+// gets the port in between.
 #pragma once
 #include <netinet/in.h>
 #include <sys/socket.h>
@@ -10,13 +10,13 @@ public:
     FreePort() {
         const int yes = 1;
         setsockopt(m_socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-        sockaddr_in place{};
-        place.sin_family = AF_INET;
-        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof place;
-        if (bind(m_socket, reinterpret_cast<sockaddr*>(&place), size) == 0 &&
-            getsockname(m_socket, reinterpret_cast<sockaddr*>(&place), &size) == 0)
-            number = ntohs(place.sin_port);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        if (bind(m_socket, reinterpret_cast<sockaddr*>(&address), size) == 0 &&
+            getsockname(m_socket, reinterpret_cast<sockaddr*>(&address), &size) == 0)
+            number = ntohs(address.sin_port);
     }
     ~FreePort() { close(m_socket); }
     FreePort(const FreePort&) = delete;
@@ -26,7 +26,7 @@ protected:
     const int m_socket = socket(AF_INET, SOCK_STREAM, 0);
 };
 
-// Takes connections there, and never says a word.
+// Accepts connections and never answers.
 class SilentServer : public FreePort {
 public:
     SilentServer() { listen(m_socket, 4); }

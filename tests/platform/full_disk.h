@@ -3,7 +3,7 @@
 
 #include <csignal>
 
-// No file may grow beyond this while it lives, as on a full disk.
+// Simulates a full disk while it exists: no file can grow beyond `bytes`.
 class FullDisk {
 public:
     explicit FullDisk(rlim_t bytes) {

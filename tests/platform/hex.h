@@ -1,4 +1,4 @@
-// Bytes as one reads them in a table: "03 00 00 00 61".
+// Converts bytes to and from text such as "03 00 00 00 61".
 #pragma once
 #include <cstdio>
 #include <string>
@@ -15,10 +15,10 @@ inline Bytes Hex(std::string_view text) {
 }
 inline std::string Show(ByteView bytes) {
     std::string out;
-    char two[4];
-    for (uint8_t one : bytes) {
-        std::snprintf(two, sizeof two, "%02X ", one);
-        out += two;
+    char digits[4];
+    for (uint8_t byte : bytes) {
+        std::snprintf(digits, sizeof digits, "%02X ", byte);
+        out += digits;
     }
     return out.substr(0, out.empty() ? 0 : out.size() - 1);
 }

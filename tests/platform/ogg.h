@@ -1,4 +1,4 @@
-// Sounds in the form in which bundles hold them.
+// Creates sounds in the format of bundles.
 #pragma once
 #include <vorbis/vorbisenc.h>
 
@@ -7,7 +7,7 @@
 
 #include "core/bytes.h"
 
-// Encodes as a content builder would.
+// Encodes samples as Ogg Vorbis.
 inline Bytes Encode(const std::vector<float>& samples, int channels, int rate) {
     Bytes out;
     vorbis_info info;
@@ -30,11 +30,11 @@ inline Bytes Encode(const std::vector<float>& samples, int channels, int rate) {
     };
     ogg_packet packets[3];
     vorbis_analysis_headerout(&state, &comment, &packets[0], &packets[1], &packets[2]);
-    for (ogg_packet& one : packets) ogg_stream_packetin(&stream, &one);
+    for (ogg_packet& packet : packets) ogg_stream_packetin(&stream, &packet);
     write();
     const int frames = int(samples.size()) / channels;
     for (int at = 0, count = 1; count > 0; at += count) {
-        count = std::min(1024, frames - at);  // at last 0, which ends the sound
+        count = std::min(1024, frames - at);  // 0 at the end, which finishes the stream
         float** to = vorbis_analysis_buffer(&state, 1024);
         for (int i = 0; i < count; ++i)
             for (int k = 0; k < channels; ++k) to[k][i] = samples[size_t((at + i) * channels + k)];

@@ -1,4 +1,4 @@
-// Another program of the build, which ends with the test.
+// Runs another program of the build, and stops it at the end of the test.
 #pragma once
 #include <signal.h>
 #include <sys/prctl.h>
@@ -16,15 +16,16 @@
 
 class Program {
 public:
-    Program(const std::string& name, std::vector<std::string> words, Path log, const Path& content = Beside("content"))
+    Program(const std::string& name, std::vector<std::string> arguments, Path log,
+            const Path& content = Beside("content"))
         : m_log(std::move(log)) {
-        Files::Delete(m_log);  // of an earlier start
-        words.insert(words.begin(), Beside(name));
-        words.insert(words.end(), {"--content", content});
+        Files::Delete(m_log);  // left by an earlier start
+        arguments.insert(arguments.begin(), Beside(name));
+        arguments.insert(arguments.end(), {"--content", content});
         std::vector<char*> all;
-        for (std::string& word : words) all.push_back(word.data());
+        for (std::string& argument : arguments) all.push_back(argument.data());
         all.push_back(nullptr);
-        std::fflush(nullptr);  // else the child would print it, too
+        std::fflush(nullptr);  // otherwise the child would print buffered text, too
         const pid_t test = getpid();
         m_id = fork();
         if (m_id != 0) return;

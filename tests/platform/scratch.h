@@ -1,4 +1,4 @@
-// A data folder of the test's own, gone with it.
+// A temporary data folder, deleted at the end of the test.
 #pragma once
 #include <unistd.h>
 
@@ -12,7 +12,7 @@ public:
         static std::atomic<int> s_count;
         folder = std::filesystem::temp_directory_path() /
                  ("scratch-" + std::to_string(getpid()) + "-" + std::to_string(++s_count));
-        std::filesystem::remove_all(folder);  // of a program that was killed
+        std::filesystem::remove_all(folder);  // left by a killed program
         std::filesystem::create_directories(folder);
         Places::Use(folder / "content", folder);
     }

@@ -1,4 +1,4 @@
-// For what other threads bring: steps a world until it has come.
+// Steps a world until `done` returns true, for tests that wait for other threads.
 #pragma once
 #include "core/pending.h"
 #include "world/world.h"

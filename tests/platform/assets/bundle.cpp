@@ -15,7 +15,7 @@
 struct Poem : Asset {
     std::vector<Ref<TextAsset>> lines;
     Ref<Poem> other;
-    bool isOutside = ReadingOutside::Is();
+    bool isFromBundle = ReadingBundle::Is();
 };
 struct Stage : Asset {
     std::string text;
@@ -48,7 +48,7 @@ static Ref<Bundle> Open(const std::string& name, const std::vector<BundleResourc
 }
 static std::string TextOf(const Ref<TextAsset>& asset) { return asset ? asset->text : "none"; }
 
-TEST(Bundle, FindsByTypeAndNameOnce) {
+TEST(Bundle, FindsResourcesByTypeAndName) {
     const Ref<Bundle> bundle =
         Open("a", {Text("x.1", "with dot"), Text("x", "plain"), Text("x", "y", "poem"), Text("y", "")});
     EXPECT_EQ(TextOf(bundle->Load<TextAsset>("x")), "plain");
@@ -62,7 +62,7 @@ TEST(Bundle, FindsByTypeAndNameOnce) {
     bundle->Close(Loaded::Destroy);
 }
 
-TEST(Bundle, ReferencesLookBesideThemselvesThenInTheBasesThenInTheBuiltInSet) {
+TEST(Bundle, SearchesItselfThenItsBasesThenTheBuiltInOne) {
     const Scratch scratch;
     const Path file = scratch.folder / "builtin.bundle";
     ASSERT_TRUE(
@@ -76,27 +76,27 @@ TEST(Bundle, ReferencesLookBesideThemselvesThenInTheBasesThenInTheBuiltInSet) {
     std::string all;
     for (const auto& line : poem->lines) all += TextOf(line) + " ";
     EXPECT_EQ(all, "own base set none ");
-    EXPECT_EQ(TextOf(Load<TextAsset>("a")), "set");  // outside a bundle only the built-in set counts
-    for (const auto& one : {base, stranger, own}) one->Close(Loaded::Destroy);
+    EXPECT_EQ(TextOf(Load<TextAsset>("a")), "set");  // searches only the built-in bundle
+    for (const auto& bundle : {base, stranger, own}) bundle->Close(Loaded::Destroy);
     OpenBuiltIn({});
     EXPECT_FALSE(Load<TextAsset>("a"));
 }
 
-TEST(Bundle, WhatIsReadFromOutsideIsKnown) {
+TEST(Bundle, ReadersKnowWhetherItIsBuiltIn) {
     const Scratch scratch;
     const Path file = scratch.folder / "builtin.bundle";
     ASSERT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, {Text("own", "", "poem")})));
     OpenBuiltIn(file);
     const Ref<Bundle> bundle = Open("o", {Text("a", "own", "poem"), Text("b", "", "poem")});
-    const Ref<Poem> poem = bundle->Load<Poem>("a");  // reads a built-in one on its way
-    EXPECT_TRUE(bundle->Load<Poem>("b")->isOutside);
-    EXPECT_FALSE(poem->other->isOutside);
-    EXPECT_FALSE(ReadingOutside::Is());
+    const Ref<Poem> poem = bundle->Load<Poem>("a");  // also reads the built-in poem "own"
+    EXPECT_TRUE(bundle->Load<Poem>("b")->isFromBundle);
+    EXPECT_FALSE(poem->other->isFromBundle);
+    EXPECT_FALSE(ReadingBundle::Is());
     bundle->Close(Loaded::Destroy);
     OpenBuiltIn({});
 }
 
-TEST(Bundle, ScenesAreFoundInAllOpenBundlesTheNewestFirst) {
+TEST(Bundle, ScenesAreFoundInTheNewestOpenOne) {
     const Ref<Bundle> older = Open("s1", {Text("Arena", "old", "scene"), Text("x", "")}),
                       newer = Open("s2", {Text("Arena", "new", "scene")});
     EXPECT_EQ(older->Scenes(), std::vector<std::string>{"Arena"});
@@ -107,7 +107,7 @@ TEST(Bundle, ScenesAreFoundInAllOpenBundlesTheNewestFirst) {
     EXPECT_FALSE(Load<Stage>("Arena"));
 }
 
-TEST(Bundle, ACircleOrDamageEndsInNothing) {
+TEST(Bundle, GivesNullForCyclesAndDamagedResources) {
     const Ref<Bundle> bundle =
         Open("c", {Text("a", "b", "poem"), Text("b", "a", "poem"), Text("bad", "damaged", "poem")});
     const Ref<Poem> a = bundle->Load<Poem>("a");
@@ -117,18 +117,18 @@ TEST(Bundle, ACircleOrDamageEndsInNothing) {
     bundle->Close(Loaded::Destroy);
 }
 
-TEST(Bundle, KeptObjectsAreTakenOverAndDestroyedOnesAreGone) {
+TEST(Bundle, CloseKeepsOrDestroysItsResources) {
     const std::vector<BundleResource> content = {Text("x", "1")};
     Ref<Bundle> first = Open("k", content);
     const Ref<Bundle> copy = first;
-    const Ref<TextAsset> kept = first->Load<TextAsset>("x");
+    const Ref<TextAsset> loaded = first->Load<TextAsset>("x");
     first->Close(Loaded::Keep);
     EXPECT_FALSE(copy);
-    ASSERT_TRUE(kept);
+    ASSERT_TRUE(loaded);
 
     const Ref<Bundle> second = Open("k", content), twin = Open("k", content), newer = Open("k", {Text("x", "2")});
     std::vector<Ref<TextAsset>> list = {second->Load<TextAsset>("x"), newer->Load<TextAsset>("x")};
-    EXPECT_EQ(list[0], kept);
+    EXPECT_EQ(list[0], loaded);
     second->Close(Loaded::Destroy);
     EXPECT_TRUE(list[0]);  // the twin is still open
     twin->Close(Loaded::Destroy);
@@ -138,21 +138,21 @@ TEST(Bundle, KeptObjectsAreTakenOverAndDestroyedOnesAreGone) {
     EXPECT_FALSE(list[1]);
 }
 
-TEST(Bundle, LoadsLaterInsideIntakeOnly) {
+TEST(Bundle, LoadLaterFinishesOnlyInsideRun) {
     const Ref<Bundle> bundle = Open("l", {Text("x", "1"), Text("y", "2")});
     const Pending<Ref<Asset>> x = bundle->LoadLater(TypeOf<TextAsset>(), "x");
-    const Pending<Ref<Asset>> none = bundle->LoadLater(TypeOf<TextAsset>(), "z");
+    const Pending<Ref<Asset>> missing = bundle->LoadLater(TypeOf<TextAsset>(), "z");
     EXPECT_FALSE(x.Done());
-    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return x.Done() && none.Done(); }, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return x.Done() && missing.Done(); }, 60));
     EXPECT_EQ(TextOf(x.Result().As<TextAsset>()), "1");
-    EXPECT_FALSE(none.Result());
+    EXPECT_FALSE(missing.Result());
     const Pending<Ref<Asset>> late = bundle->LoadLater(TypeOf<TextAsset>(), "y");
     bundle->Close(Loaded::Destroy);
     ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return late.Done(); }, 60));
     EXPECT_FALSE(late.Result());
 }
 
-TEST(Bundle, CopiesUnderAnotherNameLastAsLongAsTheyAreHeld) {
+TEST(Bundle, NamedCopiesLiveWhileTheyAreReferenced) {
     const Ref<Bundle> bundle = Open("n", {Text("x", "1")});
     const Ref<TextAsset> original = bundle->Load<TextAsset>("x");
     Ref<TextAsset> copy = CopyAs(original, "other");
@@ -179,45 +179,45 @@ protected:
         if (opened.bundle) opened.bundle->Close(Loaded::Destroy);
     }
     std::string At(const std::string& name) const { return "http://127.0.0.1:" + std::to_string(server.Port()) + name; }
-    Path Kept(const Hash128& one) const { return scratch.folder / "saved/bundles/words" / one.Text(); }
+    Path Cached(const Hash128& file) const { return scratch.folder / "saved/bundles/words" / file.Text(); }
 
     const Scratch scratch;
     const Bytes content = WriteBundle("words", {}, {Text("x", "1")});
     const Hash128 hash = Hash128::Of(content);
-    std::atomic<int> asked{0};
-    std::atomic<bool> isWhole{true};
+    std::atomic<int> requests{0};
+    std::atomic<bool> isComplete{true};
     const WebServer server{{},
                            [this](const HttpRequest& request) {
-                               ++asked;
+                               ++requests;
                                if (request.address.find(".bundle") == std::string::npos) return HttpAnswer{"", 404, {}};
                                Bytes sent = content;
-                               if (!isWhole) sent.resize(sent.size() - 1);
+                               if (!isComplete) sent.resize(sent.size() - 1);
                                return HttpAnswer{"", 200, sent};
                            },
                            {}};
 };
 
-TEST_F(Store, FetchesOnceAndProvesWhatItKept) {
+TEST_F(Store, DownloadsOnceAndChecksTheCache) {
     const std::string path = At("/7/Words.bundle");
     EXPECT_FALSE(BundleStore::Has(path, hash));
     Fetch(path, hash);
     Fetch(path, hash);
-    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(requests, 1);
     EXPECT_TRUE(BundleStore::Has(At("/8/words.bundle"), hash));  // the version's folder does not matter
 
     Bytes changed = content;
     changed.back() ^= 1;
-    ASSERT_TRUE(Files::Replace(Kept(hash), changed));
+    ASSERT_TRUE(Files::Replace(Cached(hash), changed));
     Fetch(path, hash);
-    EXPECT_EQ(asked, 2);
-    EXPECT_EQ(Files::Read(Kept(hash)), content);
+    EXPECT_EQ(requests, 2);
+    EXPECT_EQ(Files::Read(Cached(hash)), content);
 }
 
-TEST_F(Store, RefusesWhatIsNotTheWantedContent) {
-    isWhole = false;
+TEST_F(Store, RejectsContentWithAnotherHash) {
+    isComplete = false;
     EXPECT_NE(Wait(At("/words.bundle"), hash).error, "");
-    EXPECT_FALSE(Files::Exists(Kept(hash)));
-    isWhole = true;
+    EXPECT_FALSE(Files::Exists(Cached(hash)));
+    isComplete = true;
     EXPECT_NE(Wait(At("/words.bundle"), Hash128()).error, "");
     EXPECT_NE(Wait(At("/words.bundle"), Hash128::Of(Bytes{1})).error, "");
     EXPECT_NE(Wait(At("/lost"), hash).error, "");
@@ -232,17 +232,17 @@ TEST_F(Store, ReadsShippedBundlesInPlace) {
     EXPECT_TRUE(BundleStore::Has("file://" + file.string(), hash));
     Fetch("file://" + file.string(), hash);
     EXPECT_NE(Wait("file://" + file.string(), Hash128::Of(Bytes{1})).error, "");
-    ASSERT_TRUE(Files::Replace(file, WriteBundle("words", {}, {})));  // made anew while the program runs
+    ASSERT_TRUE(Files::Replace(file, WriteBundle("words", {}, {})));  // replaced while the program runs
     EXPECT_NE(Wait("file://" + file.string(), hash).error, "");
     EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles"));
 }
 
-TEST_F(Store, TheLeastRecentlyUsedMakeRoom) {
+TEST_F(Store, RemovesTheLeastRecentlyUsedAboveTheLimit) {
     const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
     const Hash128 a = Hash128::Of(Bytes{1}), b = Hash128::Of(Bytes{2}), c = Hash128::Of(Bytes{3});
-    for (const Hash128& one : {a, b, c}) {
-        ASSERT_TRUE(Files::Replace(Kept(one), Bytes(content.size())));
-        std::filesystem::last_write_time(Kept(one), old);
+    for (const Hash128& file : {a, b, c}) {
+        ASSERT_TRUE(Files::Replace(Cached(file), Bytes(content.size())));
+        std::filesystem::last_write_time(Cached(file), old);
     }
     BundleStore::MarkUsed("words", b);
     BundleStore::SetLimit(2 * content.size());
@@ -258,7 +258,7 @@ TEST_F(Store, TheLeastRecentlyUsedMakeRoom) {
     EXPECT_FALSE(BundleStore::Has("words", hash));
 }
 
-TEST_F(Store, AForgottenAnswerLeavesNothingOpen) {
+TEST_F(Store, ClosesTheBundleOfACancelledRequest) {
     Fetch(At("/words.bundle"), hash);
     (void)BundleStore::Open(At("/words.bundle"), hash);
     Pending<OpenedBundle> answer = BundleStore::Open(At("/words.bundle"), hash);
@@ -270,5 +270,5 @@ TEST_F(Store, AForgottenAnswerLeavesNothingOpen) {
     const Ref<Bundle> bundle = Bundle::Open(BundleFile(content), hash);
     const Ref<TextAsset> text = bundle->Load<TextAsset>("x");
     bundle->Close(Loaded::Destroy);
-    EXPECT_FALSE(text);  // it would live on, were another handle open
+    EXPECT_FALSE(text);  // another open handle would keep it alive
 }

@@ -10,7 +10,7 @@ static Bytes Sample() {
     return WriteBundle("common", {"base"}, {{"a/Word", "text", Text("word")}, {"Long", "text", Text(LONG)}});
 }
 
-TEST(BundleFile, GivesBackWhatWasWritten) {
+TEST(BundleFile, ReadsWhatWasWritten) {
     const BundleFile file(Sample());
     EXPECT_EQ(file.Manifest().name, "common");
     EXPECT_EQ(file.Manifest().uses, std::vector<std::string>{"base"});
@@ -21,7 +21,7 @@ TEST(BundleFile, GivesBackWhatWasWritten) {
     EXPECT_EQ(file.Read(file.Manifest().resources[1]), Text(LONG));
 }
 
-TEST(BundleFile, RefusesWhatIsDamaged) {
+TEST(BundleFile, RejectsDamagedFiles) {
     Bytes cut = Sample();
     cut.resize(cut.size() - 3);
     EXPECT_THROW(BundleFile{cut}, DataError);
@@ -35,7 +35,7 @@ TEST(BundleFile, RefusesWhatIsDamaged) {
     EXPECT_THROW(BundleFile{length}, DataError);
 }
 
-TEST(Hash128, ReadsItsOwnText) {
+TEST(Hash128, ParsesItsOwnText) {
     const Hash128 hash = Hash128::Of(Text("abc"));
     EXPECT_EQ(hash.Text(), "ba7816bf8f01cfea414140de5dae2223");
     EXPECT_EQ(Hash128::Parse(hash.Text()), hash);

@@ -10,24 +10,24 @@ struct Picture : Asset {
     int* count;
 };
 
-TEST(OwnedAsset, EndsWithItsLastReference) {
+TEST(OwnedAsset, IsDeletedWithItsLastReference) {
     int alive = 0;
-    Ref<Picture> one = Own(std::make_unique<Picture>(&alive));
+    Ref<Picture> picture = Own(std::make_unique<Picture>(&alive));
     {
-        const Ref<Asset> other = one;
-        one = {};
+        const Ref<Asset> other = picture;
+        picture = {};
         EXPECT_EQ(alive, 1);
     }
     EXPECT_EQ(alive, 0);
 
-    one = Own(std::make_unique<Picture>(&alive));
-    const Ref<Picture> copy = one;
-    one->Destroy();
+    picture = Own(std::make_unique<Picture>(&alive));
+    const Ref<Picture> copy = picture;
+    picture->Destroy();
     EXPECT_EQ(alive, 0);
     EXPECT_FALSE(copy);
 }
 
-TEST(Load, AsksItsSourceAndReportsOnce) {
+TEST(Load, LogsEachMissingAssetOnce) {
     TextAsset hello;
     SetAssetSource([&](const Type& type, std::string_view name) -> Ref<Asset> {
         if (&type == &TypeOf<TextAsset>() && name == "Hello") return &hello;
@@ -44,7 +44,7 @@ TEST(Load, AsksItsSourceAndReportsOnce) {
     SetAssetSource({});
 }
 
-TEST(Reader, TextKeepsItsBytes) {
+TEST(TextReader, KeepsTheOriginalBytes) {
     const auto asset = FindReader("text")->read(AsBytes("\xEF\xBB\xBFhi"));
     const auto& text = dynamic_cast<TextAsset&>(*asset);
     EXPECT_EQ(text.text, "hi");

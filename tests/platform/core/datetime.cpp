@@ -22,14 +22,14 @@ TEST(DateTime, CountsFromYearOne) {
     EXPECT_EQ(day.TotalSeconds(), 26 * 3600);
 }
 
-TEST(DateTime, StaysInTheCalendar) {
+TEST(DateTime, ThrowsOutsideTheCalendar) {
     EXPECT_THROW(DateTime::Of(2023, 2, 29), std::out_of_range);
     EXPECT_THROW(DateTime{} - Span{1}, std::out_of_range);
     EXPECT_THROW(DateTime::Of(9999, 12, 31) + Span::OfSeconds(86400), std::out_of_range);
     EXPECT_THROW(DateTime::Of(2000, 1, 1) + Span{INT64_MAX}, std::out_of_range);
 }
 
-TEST(DateTime, Parses) {
+TEST(DateTime, IsParsedFromText) {
     const struct {
         const char* text;
         std::optional<DateTime> at;
@@ -51,15 +51,15 @@ TEST(DateTime, Parses) {
         {"0000-01-01", {}},
         {"", {}},
     };
-    for (const auto& one : cases) EXPECT_EQ(Parse<DateTime>(one.text), one.at) << one.text;
+    for (const auto& test : cases) EXPECT_EQ(Parse<DateTime>(test.text), test.at) << test.text;
     const DateTime now = DateTime::UtcNow();
     EXPECT_EQ(Parse<DateTime>(now.ToText())->UnixSeconds(), now.UnixSeconds());
 }
 
-class Zone : public testing::Test {  // two hours east in summer, one in winter
+class TimeZone : public testing::Test {  // UTC+2 in summer, UTC+1 in winter
 protected:
-    Zone() { Use("TZ=CET-1CEST,M3.5.0,M10.5.0/3"); }
-    ~Zone() override {
+    TimeZone() { Use("TZ=CET-1CEST,M3.5.0,M10.5.0/3"); }
+    ~TimeZone() override {
         Use("TZ=UTC");
         DateTime::SetClock({});
     }
@@ -69,13 +69,13 @@ protected:
     }
 };
 
-TEST_F(Zone, ConvertsBothWays) {
+TEST_F(TimeZone, ConvertsBothWays) {
     const DateTime summer = DateTime::Of(2024, 7, 1, 12), winter = DateTime::Of(2024, 1, 1, 12);
     EXPECT_EQ(summer.ToLocal(), DateTime::Of(2024, 7, 1, 14));
     EXPECT_EQ(winter.ToLocal(), DateTime::Of(2024, 1, 1, 13));
     EXPECT_EQ(summer.ToLocal().ToUtc(), summer);
     EXPECT_EQ(winter.ToLocal().ToUtc(), winter);
-    EXPECT_EQ(DateTime{}.ToLocal(), DateTime{});  // not set stays not set
+    EXPECT_EQ(DateTime{}.ToLocal(), DateTime{});  // 0 means "not set"
     EXPECT_EQ(DateTime::Of(9999, 12, 31, 23, 59, 59).ToLocal().Year(), 9999);
 
     DateTime::SetClock([&] { return summer; });

@@ -12,7 +12,7 @@ struct Shop : Tracked {
     virtual ~Shop() override = default;
     virtual void Refresh(int) { ++refreshed; }
     void Count(int) { ++counted; }
-    void Twin(int) { ++counted; }  // the same code as above, and yet another operation
+    void Twin(int) { ++counted; }  // the same code as Count, but another operation
     int refreshed = 0, counted = 0;
 };
 struct Listener {
@@ -26,7 +26,7 @@ struct BigShop : Shop, Listener {
 struct Sibling : Shop {};
 }  // namespace
 
-TEST(Ref, TurnsFalseWithItsTarget) {
+TEST(Ref, TestsFalseOnceItsTargetIsDestroyed) {
     std::unordered_map<Ref<Shop>, int> map;
     Ref<Shop> empty;
     {
@@ -49,7 +49,7 @@ TEST(Ref, TurnsFalseWithItsTarget) {
     }
 }
 
-TEST(Ref, NeverFindsAnotherTarget) {
+TEST(Ref, NeverRefersToALaterObject) {
     std::vector<Ref<Shop>> old;
     for (int i = 0; i < 5000; ++i) {
         Shop shop;
@@ -57,21 +57,21 @@ TEST(Ref, NeverFindsAnotherTarget) {
     }
     Shop now;
     const Ref<Shop> ref = &now;
-    for (const auto& one : old) EXPECT_FALSE(one || one == ref);
+    for (const auto& dead : old) EXPECT_FALSE(dead || dead == ref);
 }
 
 TEST(Callback, ComparesOwnerAndOperation) {
     BigShop shop, other;
-    const Callback<int> one(&shop, &BigShop::Count);
-    EXPECT_TRUE(one == Callback<int>(static_cast<Shop*>(&shop), &Shop::Count));
-    EXPECT_FALSE(one == Callback<int>(&shop, &BigShop::Twin));
-    EXPECT_FALSE(one == Callback<int>(&other, &BigShop::Count));
+    const Callback<int> count(&shop, &BigShop::Count);
+    EXPECT_TRUE(count == Callback<int>(static_cast<Shop*>(&shop), &Shop::Count));
+    EXPECT_FALSE(count == Callback<int>(&shop, &BigShop::Twin));
+    EXPECT_FALSE(count == Callback<int>(&other, &BigShop::Count));
 
     const Callback<int> free(nullptr, [](int) {}), copy = free, twin(nullptr, [](int) {});
     EXPECT_TRUE(free == copy);
     EXPECT_FALSE(free == twin);
 
-    Callback<int>()(1);  // nobody is there, nothing happens
+    Callback<int>()(1);  // empty: does nothing
     EXPECT_FALSE(Callback<int>(&shop, std::function<void(int)>()));
     std::optional<Shop> closing(std::in_place);
     const Callback<int> late(&*closing, [](int) { FAIL(); });
@@ -85,14 +85,14 @@ TEST(Callback, MayReplaceItselfWhileItRuns) {
     Callback<> onClose;
     onClose = Callback<>(nullptr, [&onClose, held] {
         onClose = {};
-        EXPECT_EQ(held.use_count(), 2);  // what it holds lasts until it returns
+        EXPECT_EQ(held.use_count(), 2);  // its captures live until it returns
     });
     onClose();
     EXPECT_EQ(held.use_count(), 1);
     EXPECT_FALSE(onClose);
 }
 
-TEST(Event, ReachesOverridesAndSecondBases) {
+TEST(Event, CallsOverridesAndSecondBaseClasses) {
     BigShop shop;
     Event<int> event;
     event.Add(static_cast<Shop*>(&shop), &Shop::Refresh);
@@ -105,7 +105,7 @@ TEST(Event, ReachesOverridesAndSecondBases) {
     EXPECT_FALSE(event);
 }
 
-TEST(Event, TakesThoseWhoIgnoreItsArguments) {
+TEST(Event, AcceptsHandlersWithoutArguments) {
     struct Door : Shop {
         void Open() { ++opened; }
         int opened = 0;
@@ -122,7 +122,7 @@ TEST(Event, TakesThoseWhoIgnoreItsArguments) {
     EXPECT_FALSE(event);
 }
 
-TEST(Event, ACopyHasItsOwnSubscribers) {
+TEST(Event, CopiesHaveTheirOwnSubscribers) {
     std::string said;
     const Callback<> a(nullptr, [&] { said += 'a'; });
     Event<> event;
@@ -134,14 +134,14 @@ TEST(Event, ACopyHasItsOwnSubscribers) {
     EXPECT_EQ(said, "a");
 }
 
-TEST(Event, KeepsOrderAndCount) {
+TEST(Event, CallsHandlersInOrderAsOftenAsAdded) {
     std::string said;
     Event<> event;
     const Callback<> a(nullptr, [&] { said += 'a'; }), b(nullptr, [&] { said += 'b'; });
     event.Add(a);
     event.Add(b);
     event.Add(a);
-    event.Remove(a);  // the one added last
+    event.Remove(a);  // removes the one added last
     event();
     EXPECT_EQ(said, "ab");
     event.Set(b);
@@ -149,8 +149,8 @@ TEST(Event, KeepsOrderAndCount) {
     EXPECT_EQ(said, "abb");
 }
 
-// What handlers do to the event they are called by, and who is called in this raise and in the next.
-TEST(Event, WalksASnapshot) {
+// The first of three handlers changes the event while it runs. `said` lists who is called in this dispatch | the next.
+TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
     struct Stage {
         Event<> event;
         std::string said;
@@ -170,20 +170,20 @@ TEST(Event, WalksASnapshot) {
         {"destroys a subscriber", [](Stage& s) { s.screen.reset(); }, "xz|xz"},
         {"sets another", [](Stage& s) { s.event.Set(s.late); }, "x|l"},
     };
-    for (const auto& one : cases) {
+    for (const auto& test : cases) {
         Stage stage;
-        stage.self = Callback<>(nullptr, [&] { stage.said += 'x', one.act(stage); });
+        stage.self = Callback<>(nullptr, [&] { stage.said += 'x', test.act(stage); });
         stage.event.Add(stage.self);
         stage.event.Add(&*stage.screen, [&] { stage.said += 'y'; });
         stage.event.Add(stage.last);
         stage.event();
         stage.said += '|';
         stage.event();
-        EXPECT_EQ(stage.said, one.said) << one.what;
+        EXPECT_EQ(stage.said, test.said) << test.what;
     }
 }
 
-TEST(Event, MayEndInsideItsRaise) {
+TEST(Event, CanBeDestroyedByItsHandler) {
     auto event = std::make_unique<Event<>>();
     int calls = 0;
     event->Add(nullptr, [&] { ++calls, event.reset(); });
@@ -192,9 +192,9 @@ TEST(Event, MayEndInsideItsRaise) {
     EXPECT_EQ(calls, 2);
 }
 
-TEST(Event, GoesOnBehindOneThatThrows) {
-    std::vector<std::string> told;
-    OnLog.Set(nullptr, [&](const LogEntry& entry) { told.push_back(entry.text); });
+TEST(Event, CallsRemainingHandlersAfterAnException) {
+    std::vector<std::string> logged;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { logged.push_back(entry.text); });
     Event<> event;
     int calls = 0;
     event.Add(nullptr, [] { Ref<Shop>()->Count(1); });
@@ -202,5 +202,5 @@ TEST(Event, GoesOnBehindOneThatThrows) {
     event();
     OnLog.Clear();
     EXPECT_EQ(calls, 1);
-    EXPECT_EQ(told, std::vector<std::string>{"empty reference to Shop"});
+    EXPECT_EQ(logged, std::vector<std::string>{"empty reference to Shop"});
 }

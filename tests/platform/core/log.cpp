@@ -19,7 +19,7 @@ protected:
 [[gnu::noinline]] static void Fail(const char* text) { throw std::runtime_error(text); }
 [[gnu::noinline]] static void FailElsewhere() { throw 5; }
 
-TEST_F(LogTest, OnePlaceGivesOneStack) {
+TEST_F(LogTest, StacksAreEqualForThrowsInTheSamePlace) {
     const int times = std::atoi("2");  // an unrolled loop would be two places
     for (int i = 0; i < times; ++i) LogExceptions([&] { Fail(i ? "b" : "a"); });
     LogExceptions(FailElsewhere);
@@ -32,7 +32,7 @@ TEST_F(LogTest, OnePlaceGivesOneStack) {
     EXPECT_NE(entries[0].stack, entries[2].stack);
 }
 
-TEST_F(LogTest, OtherThreadsWaitForTheMainOne) {
+TEST_F(LogTest, EntriesOfOtherThreadsArriveOnTheMainThread) {
     std::thread([] { Log(ELog::Warning, "from afar"), LogExceptions([] { Fail("there"); }); }).join();
     EXPECT_TRUE(entries.empty());
     MainThreadQueue::Run();
@@ -41,7 +41,7 @@ TEST_F(LogTest, OtherThreadsWaitForTheMainOne) {
     EXPECT_FALSE(entries[1].stack.empty());
 }
 
-TEST_F(LogTest, HandlersMayLogAndFail) {
+TEST_F(LogTest, HandlersMayLogAndThrow) {
     OnLog.Add(nullptr, [](const LogEntry&) { Log(ELog::Error, "inner"); });
     Log(ELog::Debug, "outer");
     ASSERT_EQ(entries.size(), 1u);

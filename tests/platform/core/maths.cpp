@@ -13,13 +13,13 @@ static void ExpectNear(Vector3 a, Vector3 b, float by = 1e-3f) {
                                  << ", " << b.z << ")";
 }
 
-TEST(Rotation, TurnsRollThenPitchThenYaw) {
+TEST(Rotation, AppliesRollThenPitchThenYaw) {
     ExpectNear(FromAngles({30, 90, 45}) * Vector3(1, 2, 3), {3.6587f, 0.3371f, 0.7071f});
     ExpectNear(FromAngles({0, 90, 0}) * Vector3(0, 0, 1), {1, 0, 0});
     EXPECT_LT((FromAngles({30, 0, 0}) * Vector3(0, 0, 1)).y, 0);  // positive pitch looks down
 }
 
-TEST(Rotation, ReadsAsAnglesFromZeroTo360) {
+TEST(Rotation, ConvertsToAnglesFrom0To360) {
     const struct {
         Vector3 angles, read;
     } cases[] = {
@@ -27,13 +27,13 @@ TEST(Rotation, ReadsAsAnglesFromZeroTo360) {
         {{90, 30, 0}, {90, 30, 0}},      {{-90, 30, 0}, {270, 30, 0}},   {{90, 30, 10}, {90, 20, 0}},
         {{100, 0, 0}, {80, 180, 180}},   {{0, 0, -0.00001f}, {0, 0, 0}},
     };
-    for (const auto& one : cases) ExpectNear(ToAngles(FromAngles(one.angles)), one.read, 0.05f);
+    for (const auto& test : cases) ExpectNear(ToAngles(FromAngles(test.angles)), test.read, 0.05f);
 }
 
-TEST(Rotation, LooksAlong) {
-    for (const Vector3& way : {Vector3(1, 2, 3), Vector3(0, 1, 0), Vector3(0, -5, 0), Vector3(-1, 0, 0)}) {
-        const Quaternion turn = LookRotation(way);
-        ExpectNear(turn * Vector3(0, 0, 1), Normalized(way));
+TEST(Rotation, LooksInTheGivenDirection) {
+    for (const Vector3& direction : {Vector3(1, 2, 3), Vector3(0, 1, 0), Vector3(0, -5, 0), Vector3(-1, 0, 0)}) {
+        const Quaternion turn = LookRotation(direction);
+        ExpectNear(turn * Vector3(0, 0, 1), Normalized(direction));
         EXPECT_NEAR(length(turn), 1, 1e-5);
         EXPECT_GT((turn * Vector3(0, 1, 0)).y, -1e-5);
     }
@@ -42,16 +42,16 @@ TEST(Rotation, LooksAlong) {
     ExpectNear(LookRotation({0, 0, 1}, {1, 0, 0}) * Vector3(0, 1, 0), {1, 0, 0});
 }
 
-TEST(Angles, BetweenDirections) {
+TEST(Angles, AreMeasuredBetweenDirections) {
     EXPECT_NEAR(Angle({1, 0, 0}, {0, 5, 0}), 90, 1e-4);
     EXPECT_EQ(Angle({}, {0, 1, 0}), 0);
-    EXPECT_NEAR(SignedAngle({0, 0, 1}, {1, 0, 0}, {0, 1, 0}), 90, 1e-4);  // the way of a positive yaw
+    EXPECT_NEAR(SignedAngle({0, 0, 1}, {1, 0, 0}, {0, 1, 0}), 90, 1e-4);  // the same sense as a positive yaw
     EXPECT_NEAR(SignedAngle({1, 0, 0}, {0, 0, 1}, {0, 1, 0}), -90, 1e-4);
     const float turns[][3] = {{350, 10, 20}, {10, 350, -20}, {0, 180, 180}, {180, 0, 180}, {0, 540, 180}, {5, 5, 0}};
     for (const auto& [from, to, by] : turns) EXPECT_NEAR(DeltaAngle(from, to), by, 1e-3) << from << " to " << to;
 }
 
-TEST(SmoothDamp, ArrivesAndStays) {
+TEST(SmoothDamp, ReachesTheTargetWithoutOvershooting) {
     float velocity = 3;
     EXPECT_EQ(SmoothDamp(0.1f, 0.7f, velocity, 0.3f, 0), 0.1f);
     EXPECT_EQ(velocity, 3);
@@ -63,7 +63,7 @@ TEST(SmoothDamp, ArrivesAndStays) {
     for (int i = 0; i < 300; ++i) now = SmoothDamp(now, 10, velocity, 0.3f, 0.02f);
     EXPECT_NEAR(now, 10, 1e-3);
 
-    velocity = 1000;  // it would fly past
+    velocity = 1000;  // would overshoot
     EXPECT_EQ(SmoothDamp(0, 1, velocity, 1, 0.1f), 1);
     EXPECT_EQ(velocity, 0);
 
@@ -73,16 +73,16 @@ TEST(SmoothDamp, ArrivesAndStays) {
     ExpectNear(place, {1, 2, 3});
 
     velocity = 0;
-    EXPECT_LT(SmoothDampAngle(10, 350, velocity, 0.3f, 0.1f), 10);  // the short way round
+    EXPECT_LT(SmoothDampAngle(10, 350, velocity, 0.3f, 0.1f), 10);  // the short direction round
 }
 
-TEST(ToInt, KeepsToTheRange) {
+TEST(ToInt, ClampsToTheRangeOfInt) {
     const std::pair<float, int> cases[] = {{1.9f, 1},        {-1.9f, -1},         {3e9f, INT_MAX},
                                            {-3e9f, INT_MIN}, {INFINITY, INT_MAX}, {NAN, 0}};
     for (const auto& [value, whole] : cases) EXPECT_EQ(ToInt(value), whole) << value;
 }
 
-TEST(Curve, TakesItsEase) {
+TEST(Curve, InterpolatesByItsEase) {
     Curve curve;
     EXPECT_EQ(curve.At(1), 0);
     curve.keys = {{0, 0}, {1, 10}, {2, 10}, {4, 0}};
@@ -94,9 +94,9 @@ TEST(Curve, TakesItsEase) {
         {EEase::Step, 0.99f, 0},  {EEase::Step, 1, 10},      {EEase::Step, 3.9f, 10},         {EEase::Step, 4, 0},
         {EEase::Smooth, 0.5f, 5}, {EEase::Smooth, 1.5f, 10}, {EEase::Smooth, 0.25f, 1.5625f},
     };
-    for (const auto& one : cases) {
-        curve.ease = one.ease;
-        EXPECT_NEAR(curve.At(one.at), one.value, 1e-4) << NameOf(one.ease) << " at " << one.at;
+    for (const auto& test : cases) {
+        curve.ease = test.ease;
+        EXPECT_NEAR(curve.At(test.at), test.value, 1e-4) << NameOf(test.ease) << " at " << test.at;
     }
     curve.keys = {{0, 0}, {1, 1}, {2, 4}};  // slope at 1: 2·1·3 / 4 = 1.5
     EXPECT_NEAR(curve.At(0.5f), 0.5f - 1.5f / 8, 1e-5);
@@ -113,7 +113,7 @@ TEST(Gradient, MixesColors) {
     EXPECT_EQ(Gradient().At(0), Color());
 }
 
-TEST(Bounds, GrowAndAnswer) {
+TEST(Bounds, IncludeAndContainPoints) {
     Bounds box{{0, 0, 0}, {2, 2, 2}};
     box.Include({3, 0, 0});
     ExpectNear(box.center, {1, 0, 0});
@@ -123,7 +123,7 @@ TEST(Bounds, GrowAndAnswer) {
     ExpectNear(box.Closest({9, 0.5f, 0}), {3, 0.5f, 0});
 }
 
-TEST(SeededRandom, NeverChanges) {
+TEST(SeededRandom, AlwaysGivesTheSameNumbersForASeed) {
     const int32_t first[] = {143337951,  150666398, 1663795458, 1097663221, 1712597933,
                              1776631026, 356393799, 1580828476, 558810388,  1086637143};
     const int32_t second[] = {1833211375, 1043988864, 268295676,  471379373,  1912720188,
@@ -137,13 +137,13 @@ TEST(SeededRandom, NeverChanges) {
         EXPECT_EQ(c.Below(100), below[i]);
     }
     for (const int32_t edge : {INT32_MAX, INT32_MIN}) {
-        SeededRandom one(edge);
-        for (const int32_t next : {1559595546, 1755192844, 1649316172}) EXPECT_EQ(one.Next(), next);
+        SeededRandom random(edge);
+        for (const int32_t next : {1559595546, 1755192844, 1649316172}) EXPECT_EQ(random.Next(), next);
     }
     EXPECT_EQ(SeededRandom(0).Below(3), 2);
 }
 
-TEST(Random, KeepsToItsLimits) {
+TEST(Random, StaysWithinItsLimits) {
     Random::Seed(7);
     const float first = Random::Float(0, 1);
     Random::Seed(7);

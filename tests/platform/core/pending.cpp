@@ -6,11 +6,11 @@
 
 #include "core/log.h"
 
-TEST(Pending, AnswersInsideRunOnly) {
+TEST(Pending, IsDoneOnlyAfterTheNextRun) {
     Promise<int> promise;
     Pending<int> answer = promise.Get();
-    int heard = 0;
-    answer.Finished().Add(nullptr, [&](const int& result) { heard += result; });
+    int received = 0;
+    answer.Finished().Add(nullptr, [&](const int& result) { received += result; });
     std::thread([&] { promise.Advance(0.5f), promise.Finish(5), promise.Finish(7); }).join();
     EXPECT_FALSE(answer.Done());
     EXPECT_EQ(answer.Progress(), 0.5f);
@@ -18,13 +18,13 @@ TEST(Pending, AnswersInsideRunOnly) {
     MainThreadQueue::Run();
     EXPECT_TRUE(answer.Done());
     EXPECT_EQ(answer.Result(), 5);
-    EXPECT_EQ(heard, 5);  // once
+    EXPECT_EQ(received, 5);  // once
 }
 
-TEST(Pending, IsForgottenWhenNobodyCanHearIt) {
+TEST(Pending, IsForgottenWhenNothingCanReceiveIt) {
     struct Owner : Tracked {
-        void Hear(const int&) { ++heard; }
-        int heard = 0;
+        void OnResult(const int&) { ++received; }
+        int received = 0;
     };
     const struct {
         const char* what;
@@ -34,53 +34,53 @@ TEST(Pending, IsForgottenWhenNobodyCanHearIt) {
         {"held", [](auto&, auto&) {}, true},
         {"cancelled", [](auto& answer, auto&) { answer.Cancel(); }, false},
         {"dropped", [](auto& answer, auto&) { answer = {}; }, false},
-        {"dropped, but heard",
+        {"dropped, with a subscriber",
          [](auto& answer, auto& owner) {
-             answer.Finished().Add(&*owner, &Owner::Hear);
+             answer.Finished().Add(&*owner, &Owner::OnResult);
              answer = {};
          },
          true},
-        {"its owner destroyed",
+        {"dropped, subscriber destroyed",
          [](auto& answer, auto& owner) {
-             answer.Finished().Add(&*owner, &Owner::Hear);
+             answer.Finished().Add(&*owner, &Owner::OnResult);
              answer = {};
              owner.reset();
          },
          false},
     };
-    for (const auto& one : cases) {
+    for (const auto& test : cases) {
         std::optional<Owner> owner(std::in_place);
         Promise<int> promise;
         Pending<int> answer = promise.Get();
-        one.act(answer, owner);
+        test.act(answer, owner);
         MainThreadQueue::Run();
-        EXPECT_EQ(promise.IsWanted(), one.isWanted) << one.what;
+        EXPECT_EQ(promise.IsWanted(), test.isWanted) << test.what;
         promise.Finish(1);
         MainThreadQueue::Run();
-        EXPECT_EQ(answer.Done(), answer && one.isWanted) << one.what;
+        EXPECT_EQ(answer.Done(), answer && test.isWanted) << test.what;
     }
 }
 
-TEST(Pending, HandlerMayCancelItsOwnAnswer) {
+TEST(Pending, CanBeCancelledByItsHandler) {
     Promise<int> promise;
     Pending<int> answer = promise.Get();
-    int heard = 0;
+    int received = 0;
     answer.Finished().Add(nullptr, [&](const int&) {
-        ++heard;
+        ++received;
         answer.Cancel();
         answer = {};
     });
     promise.Finish(1);
     MainThreadQueue::Run();
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(received, 1);
 }
 
-TEST(MainThreadQueue, WorkPostedDuringARunWaits) {
+TEST(MainThreadQueue, RunsWorkPostedDuringARunInTheNext) {
     std::string order;
     MainThreadQueue::Post([&] {
         order += 'a';
         MainThreadQueue::Post([&] { order += 'c'; });
-        throw std::runtime_error("reported, and the rest runs");
+        throw std::runtime_error("logged, and the rest runs");
     });
     MainThreadQueue::Post([&] { order += 'b'; });
     int reports = 0;
@@ -93,7 +93,7 @@ TEST(MainThreadQueue, WorkPostedDuringARunWaits) {
     OnLog.Clear();
 }
 
-TEST(MainThreadQueue, RunsUntilSomethingIsDone) {
+TEST(MainThreadQueue, RunUntilReturnsWhenDoneOrTooLate) {
     bool isDone = false;
     std::thread helper([&] { MainThreadQueue::Post([&] { isDone = true; }); });
     EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return isDone; }, 60));
@@ -101,7 +101,7 @@ TEST(MainThreadQueue, RunsUntilSomethingIsDone) {
     EXPECT_FALSE(MainThreadQueue::RunUntil([] { return false; }, 0.01f));
 }
 
-TEST(MainThreadQueue, CloseEndsWhatWaits) {
+TEST(MainThreadQueue, CloseDeliversLastResults) {
     Promise<std::string> promise;
     const Pending<std::string> answer = promise.Get();
     MainThreadQueue::OnClose([&] { promise.Finish("closed"); });

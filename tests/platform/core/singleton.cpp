@@ -6,9 +6,9 @@
 #include <stdexcept>
 #include <thread>
 
-TEST(Singletons, AreMadeOnceAndAfterAFailureAgain) {
+TEST(Singletons, AreCreatedOnceAndRetriedAfterAFailure) {
     static std::atomic<int> made = 0;
-    if (made) GTEST_SKIP() << "only the first time in a program";
+    if (made) GTEST_SKIP() << "works only once in a program";
     struct Slow : CSingleton<Slow> {
         Slow() {
             if (!made++) throw std::runtime_error("first");
@@ -25,6 +25,6 @@ TEST(Singletons, AreMadeOnceAndAfterAFailureAgain) {
 
     struct Plain : Singleton<Plain> {};
     EXPECT_EQ(Plain::Instance_noneCreate(), nullptr);
-    const Plain* one = &Plain::Instance();
-    EXPECT_EQ(Plain::Instance_noneCreate(), one);
+    const Plain* plain = &Plain::Instance();
+    EXPECT_EQ(Plain::Instance_noneCreate(), plain);
 }

@@ -7,7 +7,7 @@
 enum class EFruit { Apple, Pear };
 NAMES(EFruit, Apple, Pear)
 
-TEST(Format, Table) {
+TEST(Format, InsertsArgumentsByPattern) {
     const struct {
         const char* format;
         std::vector<Value> arguments;
@@ -17,7 +17,7 @@ TEST(Format, Table) {
         {"{1}{0}{1}", {1, 2}, "212"},
         {"{{{0}}}", {1}, "{1}"},
         {"100%", {}, "100%"},
-        // any mistake empties everything
+        // any mistake in the format makes the result empty
         {"{0}/{1}", {1}, ""},
         {"a{0", {1}, ""},
         {"a}b", {1}, ""},
@@ -27,7 +27,7 @@ TEST(Format, Table) {
         {"{0:0 km}", {1}, ""},
         {"{0:D2}", {1.5}, ""},
         {"{0:x}", {1.5}, ""},
-        // halves go away from zero, as people read the number
+        // halves are rounded away from zero, in decimal
         {"{0:0.#}", {1.25f}, "1.3"},
         {"{0:0.#}", {0.15f}, "0.2"},
         {"{0:0}", {-2.5}, "-3"},
@@ -65,12 +65,12 @@ TEST(Format, Table) {
         {"{0}", {EFruit::Pear}, "Pear"},
         {"{0:yyyy/MM/dd HH:mm}", {DateTime::Of(2024, 3, 9, 18, 5)}, "2024/03/09 18:05"},
     };
-    for (const auto& one : cases)
-        EXPECT_EQ(Format(one.format, one.arguments), one.text) << one.format << " -> " << one.text;
+    for (const auto& test : cases)
+        EXPECT_EQ(Format(test.format, test.arguments), test.text) << test.format << " -> " << test.text;
     EXPECT_EQ(Format("{0} {1:n0}", "x", 5000), "x 5,000");
 }
 
-TEST(Parse, WantsTheWholeText) {
+TEST(Parse, NeedsTheWholeTextToBeAValue) {
     const struct {
         const char* text;
         std::optional<int> integer;
@@ -82,9 +82,9 @@ TEST(Parse, WantsTheWholeText) {
         {"nan", {}, {}},    {"inf", {}, {}},  {"1e39", {}, {}}, {"1e-60", {}, 0.f},
         {"1e2", {}, 100.f}, {"0x10", {}, {}}, {"+", {}, {}},    {"\t7\r\n", 7, 7.f},
     };
-    for (const auto& one : cases) {
-        EXPECT_EQ(Parse<int>(one.text), one.integer) << one.text;
-        EXPECT_EQ(Parse<float>(one.text), one.number) << one.text;
+    for (const auto& test : cases) {
+        EXPECT_EQ(Parse<int>(test.text), test.integer) << test.text;
+        EXPECT_EQ(Parse<float>(test.text), test.number) << test.text;
     }
     EXPECT_FALSE(Parse<uint8_t>("256"));
     EXPECT_FALSE(Parse<uint32_t>("-1"));
@@ -95,7 +95,7 @@ TEST(Parse, WantsTheWholeText) {
     for (const char* text : {"1", "", "yes", "true false"}) EXPECT_FALSE(Parse<bool>(text)) << text;
 }
 
-TEST(Split, KeepsEveryPiece) {
+TEST(Split, KeepsEmptyPieces) {
     using Pieces = std::vector<std::string>;
     EXPECT_EQ(Split("a,,b ,", ","), (Pieces{"a", "", "b ", ""}));
     EXPECT_EQ(Split("", ","), Pieces{""});
@@ -103,18 +103,18 @@ TEST(Split, KeepsEveryPiece) {
     EXPECT_EQ(Split("ab", ""), Pieces{"ab"});
 }
 
-TEST(Letters, OnlyAsciiChanges) {
+TEST(LowerAndUpper, ChangeOnlyAsciiLetters) {
     EXPECT_EQ(Lower("ÄBc1"), "Äbc1");
     EXPECT_EQ(Upper("äbC1"), "äBC1");
     EXPECT_EQ(Trim(" \t a b \n"), "a b");
 }
 
-TEST(Utf16, ThereAndBack) {
+TEST(Utf16, ConvertsBothWays) {
     const std::string text = "aé한😀";
     EXPECT_EQ(ToUtf16(text), u"aé한😀");
     EXPECT_EQ(ToUtf16(text).size(), 5u);
     EXPECT_EQ(FromUtf16(ToUtf16(text)), text);
-    EXPECT_EQ(FromUtf16(std::u16string{0xD83D, u'a'}), "\uFFFDa");  // half a pair
+    EXPECT_EQ(FromUtf16(std::u16string{0xD83D, u'a'}), "\uFFFDa");  // half a surrogate pair
     for (const char* broken : {"\xC0\xAF", "\xED\xA0\x80", "\xF5", "\xE2\x82", "\x80"})
         EXPECT_NE(ToUtf16(broken).find(u'\uFFFD'), std::u16string::npos);
 }

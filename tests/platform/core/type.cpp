@@ -31,10 +31,10 @@ struct Node {
 };
 struct Thing : Tracked {
     bool Receive(std::string_view operation, std::span<const Value> arguments) override {
-        heard = std::string(operation) + (arguments.empty() ? "" : "!");
+        received = std::string(operation) + (arguments.empty() ? "" : "!");
         return true;
     }
-    std::string heard;
+    std::string received;
 };
 struct OtherThing : Tracked {};
 
@@ -80,7 +80,7 @@ private:
            fade, when, any, grid, thing, OnDone, hidden)
 };
 
-TEST(Variable, TakesWhatFitsAndLeavesTheRestAsItWas) {
+TEST(Variable, RejectsValuesThatDoNotFit) {
     using L = Value::List;
     using R = Value::Record;
     const struct {
@@ -135,16 +135,16 @@ TEST(Variable, TakesWhatFitsAndLeavesTheRestAsItWas) {
         {"thing", 5, false, {}},
         {"hidden", 1, true, 1},
     };
-    for (const auto& one : cases) {
+    for (const auto& test : cases) {
         Everything all;
-        const Variable field = VariableOf(all).Find(one.path);
-        ASSERT_TRUE(field) << one.path;
-        EXPECT_EQ(field.Set(one.value), one.fits) << one.path;
-        EXPECT_TRUE(field.Get() == one.now) << one.path;
+        const Variable field = VariableOf(all).Find(test.path);
+        ASSERT_TRUE(field) << test.path;
+        EXPECT_EQ(field.Set(test.value), test.fits) << test.path;
+        EXPECT_TRUE(field.Get() == test.now) << test.path;
     }
 }
 
-TEST(Variable, FindsNothingWhereNothingIs) {
+TEST(Variable, FindReturnsNullForUnknownPaths) {
     Everything all;
     for (const char* path : {"rows.9.amount", "rows.x", "rows.-1", "nope", "Byte", "maybe.amount", "place.w", "byte.x"})
         EXPECT_FALSE(VariableOf(all).Find(path)) << path;
@@ -152,7 +152,7 @@ TEST(Variable, FindsNothingWhereNothingIs) {
     EXPECT_TRUE(VariableOf(all).Find("maybe.amount"));
 }
 
-TEST(Variable, ReferenceTakesOnlyItsClass) {
+TEST(Variable, ReferenceAcceptsOnlyItsClass) {
     Everything all;
     Thing thing;
     OtherThing other;
@@ -168,7 +168,7 @@ TEST(Variable, ReferenceTakesOnlyItsClass) {
     EXPECT_FALSE(all.thing);
 }
 
-TEST(Variable, EventCallsWhatATemplateFilledIn) {
+TEST(Variable, EventMakesTheCallsOfATemplate) {
     Everything all;
     Thing thing;
     int handled = 0;
@@ -177,20 +177,20 @@ TEST(Variable, EventCallsWhatATemplateFilledIn) {
     EXPECT_FALSE(field.Set(Value::Record{{"call", "Refresh"}}));
     EXPECT_TRUE(field.Set(Value::Record{{"target", &thing}, {"call", "Refresh"}}));
     EXPECT_TRUE(field.Set(Value::Record{{"target", &thing}, {"call", "Open"}, {"argument", 5}}));
-    EXPECT_EQ(all.OnDone.ConfiguredCalls().size(), 1u);  // the later line replaces the earlier, not the handler
+    EXPECT_EQ(all.OnDone.ConfiguredCalls().size(), 1u);  // the second call replaces the first, but not the handler
     all.OnDone(1);
-    EXPECT_EQ(thing.heard, "Open!");
+    EXPECT_EQ(thing.received, "Open!");
     EXPECT_EQ(handled, 1);
 
     Everything copy;
     EXPECT_TRUE(VariableOf(copy).Find("OnDone").Set(field.Get()));
-    thing.heard.clear();
+    thing.received.clear();
     copy.OnDone(1);
-    EXPECT_EQ(thing.heard, "Open!");
+    EXPECT_EQ(thing.received, "Open!");
     EXPECT_EQ(handled, 1);
 }
 
-TEST(Type, NamesItselfAndItsFields) {
+TEST(Type, KnowsItsNameAndFields) {
     EXPECT_EQ(TypeOf<Far::Stop>().name, "Stop");
     EXPECT_EQ(TypeOf<Far::EPlace>().name, "EPlace");
     EXPECT_EQ(TypeOf<Rules::EState>().name, "EState");
@@ -199,22 +199,22 @@ TEST(Type, NamesItselfAndItsFields) {
     Node tree{"a", {{"b", {}}, {"c", {{"d", {}}}}}};
     EXPECT_TRUE(VariableOf(tree).Find("below.1.below.0.name").Get() == Value("d"));
 
-    Both both;  // members of a second base lie elsewhere
+    Both both;  // members of a second base class have other offsets
     EXPECT_TRUE(VariableOf(both).Get() == (Value::Record{{"a", 1}, {"b", 2}, {"c", 3}}));
 }
 
-TEST(Type, ManyThreadsMayAskFirst) {
+TEST(Type, CanBeFirstUsedByManyThreadsAtOnce) {
     struct Work {
         static void Ask(int& good) { good = TypeOf<std::vector<std::optional<Node>>>().item->item->fields.size() == 2; }
     };
     int good[4] = {};
     std::vector<std::thread> threads;
-    for (int& one : good) threads.emplace_back(Work::Ask, std::ref(one));
-    for (auto& one : threads) one.join();
+    for (int& result : good) threads.emplace_back(Work::Ask, std::ref(result));
+    for (auto& thread : threads) thread.join();
     EXPECT_EQ(good[0] + good[1] + good[2] + good[3], 4);
 }
 
-TEST(EachField, VisitsInStoredOrder) {
+TEST(EachField, VisitsFieldsInTheirOrder) {
     std::string seen;
     const Reward reward{EItem::Gold, 5};
     EachField(reward, [&](std::string_view name, const auto& member) {
@@ -223,14 +223,14 @@ TEST(EachField, VisitsInStoredOrder) {
     EXPECT_EQ(seen, "type=2 amount=5 ");
 }
 
-TEST(Names, BothWays) {
+TEST(EnumerationNames, ConvertBothWays) {
     EXPECT_EQ(NameOf(EItem::Gold), "Gold");
     EXPECT_EQ(NameOf(EItem(9)), "9");
-    EXPECT_EQ(NameOf(Rules::Walk), "Run");  // of two names the first counts
+    EXPECT_EQ(NameOf(Rules::Walk), "Run");  // the first of two names for a value
     EXPECT_EQ(FromName<Rules::EState>("Walk"), Rules::Walk);
     EXPECT_EQ(FromName<EItem>("2"), EItem::Gold);
     for (const char* wrong : {"gold", "", "2 ", "Gold,"}) EXPECT_FALSE(FromName<EItem>(wrong)) << wrong;
-    EXPECT_FALSE(FromName<Far::EPlace>("257"));  // it holds one byte
+    EXPECT_FALSE(FromName<Far::EPlace>("257"));  // EPlace has one byte
 }
 
 TEST(Value, ConvertsLikeAVariable) {
@@ -263,21 +263,23 @@ public:
     OPERATIONS(Open, Shut, Mark, Lock)
 };
 
-TEST(Operation, IsCalledByNameWithWhatFits) {
+TEST(Operation, IsCalledByNameIfTheArgumentsFit) {
     Type type;
     AddOperations<Door>(type);
     auto call = [&](const char* name, std::vector<Value> arguments) -> std::string {
         Door door;
-        for (const Operation& one : type.operations)
-            if (one.name == name)
-                return !one.call(&door, one.operation, arguments) ? "refused" : door.isLocked ? "locked" : door.said;
+        for (const Operation& operation : type.operations)
+            if (operation.name == name)
+                return !operation.call(&door, operation.operation, arguments) ? "refused"
+                       : door.isLocked                                        ? "locked"
+                                                                              : door.said;
         return "unknown";
     };
     EXPECT_EQ(call("Open", {3, "slow"}), "slow3");
-    EXPECT_EQ(call("Open", {3, "slow", 5}), "slow3");  // fewer arguments than given
+    EXPECT_EQ(call("Open", {3, "slow", 5}), "slow3");  // additional arguments are ignored
     EXPECT_EQ(call("Open", {3}), "refused");
     EXPECT_EQ(call("Open", {1.5, "slow"}), "refused");
     EXPECT_EQ(call("Shut", {}), "shut");
-    EXPECT_EQ(call("Lock", {1}), "locked");  // of another base
+    EXPECT_EQ(call("Lock", {1}), "locked");  // from the second base class
     EXPECT_EQ(call("Mark", {"Gold", Vector3(1, 2, 3)}), "Gold3");
 }

@@ -15,37 +15,37 @@
 #include "world/world.h"
 
 // Calls its function in each frame.
-class Clerk : public Component {
+class FrameCaller : public Component {
 public:
     std::function<void()> each;
 
 protected:
     void OnFrame() override { each(); }
 };
-COMPONENT(Clerk, Component)
+COMPONENT(FrameCaller, Component)
 
-class Greeter : public Component {
+class StartLogger : public Component {
 public:
-    static inline std::vector<std::string>* told = nullptr;
+    static inline std::vector<std::string>* calls = nullptr;
 
 protected:
-    void OnStart() override { told->push_back("start"); }
+    void OnStart() override { calls->push_back("start"); }
 };
-COMPONENT(Greeter, Component)
+COMPONENT(StartLogger, Component)
 
 class Program : public testing::Test {
 protected:
     Program() {
         Application::SetFrameRate(500);
         Input::Attach(world);
-        world.OnPause.Add(nullptr, [this](bool on) { told.push_back(on ? "pause" : "go on"); });
-        world.OnQuit.Add(nullptr, [this] { told.push_back("quit"); });
+        world.OnPause.Add(nullptr, [this](bool on) { calls.push_back(on ? "pause" : "go on"); });
+        world.OnQuit.Add(nullptr, [this] { calls.push_back("quit"); });
     }
     ~Program() override { Application::CloseWindow(); }
     void Run(std::function<void()> each) {
-        Ref<Object> clerk = Object::Create("clerk");
-        clerk->SurviveSceneChange();
-        clerk->Add<Clerk>()->each = std::move(each);
+        Ref<Object> caller = Object::Create("caller");
+        caller->SurviveSceneChange();
+        caller->Add<FrameCaller>()->each = std::move(each);
         Application::Run(world);
     }
     static void Send(Uint32 type, Uint8 what) {
@@ -55,10 +55,10 @@ protected:
         SDL_PushEvent(&event);
     }
     World world;
-    std::vector<std::string> told;
+    std::vector<std::string> calls;
 };
 
-TEST_F(Program, QuittingFinishesTheFrame) {
+TEST_F(Program, FinishesTheFrameWhenQuitting) {
     int frames = 0;
     bool isLate = false;
     world.OnDraw.Add(nullptr, [&](float) { isLate = frames == 3; });
@@ -67,35 +67,35 @@ TEST_F(Program, QuittingFinishesTheFrame) {
     });
     EXPECT_EQ(frames, 3);
     EXPECT_TRUE(isLate);
-    EXPECT_EQ(told, std::vector<std::string>{"quit"});
+    EXPECT_EQ(calls, std::vector<std::string>{"quit"});
 }
 
-TEST_F(Program, TheEndMayBeAskedForBeforeItRuns) {
+TEST_F(Program, CanQuitBeforeItRuns) {
     Application::Quit();
     int frames = 0;
     Run([&] {
         if (++frames == 3) Application::Quit();
     });
     EXPECT_EQ(frames, 0);
-    EXPECT_EQ(told, std::vector<std::string>{"quit"});
+    EXPECT_EQ(calls, std::vector<std::string>{"quit"});
 }
 
-TEST_F(Program, TheFirstSceneHearsThatTheProgramRuns) {
+TEST_F(Program, CallsOnPauseAfterTheFirstSceneHasStarted) {
     SetAssetSource([](const Type& type, std::string_view) -> Ref<Asset> {
-        static std::unique_ptr<Scene> s_scene = ReadScene("first", "- greeter\n  Greeter");
+        static std::unique_ptr<Scene> s_scene = ReadScene("first", "- first\n  StartLogger");
         return &type == &TypeOf<Scene>() ? s_scene.get() : nullptr;
     });
-    Greeter::told = &told;
+    StartLogger::calls = &calls;
     world.LoadScene("first");
     int frames = 0;
     Run([&] {
         if (++frames == 5) Application::Quit();
     });
     SetAssetSource({});
-    EXPECT_EQ(told, (std::vector<std::string>{"start", "go on", "quit"}));
+    EXPECT_EQ(calls, (std::vector<std::string>{"start", "go on", "quit"}));
 }
 
-TEST_F(Program, ALongFrameMovesTheGameByAQuarterOfASecondAndMusicByAllOfIt) {
+TEST_F(Program, LimitsGameTimeButNotRealTimeOfALongFrame) {
     int frames = 0;
     Run([&] {
         if (++frames == 1) std::this_thread::sleep_for(std::chrono::milliseconds(400));
@@ -106,23 +106,23 @@ TEST_F(Program, ALongFrameMovesTheGameByAQuarterOfASecondAndMusicByAllOfIt) {
     });
 }
 
-TEST_F(Program, ADisplayThatIsNotThereIsNoReasonToPlayUnseen) {
+TEST_F(Program, DoesNotRunUnseenIfTheDisplayIsMissing) {
     const char* before = std::getenv("DISPLAY");
-    const std::string kept = before ? before : "";
+    const std::string saved = before ? before : "";
     setenv("DISPLAY", ":7654", true);
-    std::string said;
-    OnLog.Set(nullptr, [&](const LogEntry& entry) { said = entry.text; });
+    std::string logged;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { logged = entry.text; });
     EXPECT_FALSE(Application::OpenWindow("test", 320, 200));
     OnLog.Clear();
     if (before)
-        setenv("DISPLAY", kept.c_str(), true);
+        setenv("DISPLAY", saved.c_str(), true);
     else
         unsetenv("DISPLAY");
-    EXPECT_GT(said.size(), std::string("No window can be opened: ").size());
-    EXPECT_TRUE(said.starts_with("No window can be opened: ")) << said;
+    EXPECT_GT(logged.size(), std::string("No window can be opened: ").size());
+    EXPECT_TRUE(logged.starts_with("No window can be opened: ")) << logged;
 }
 
-TEST_F(Program, AWindowOpensWithoutADisplayAndPausesWhileMinimised) {
+TEST_F(Program, RunsOffScreenAndPausesWhileMinimised) {
     ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
     EXPECT_EQ(Screen::Width(), 320);
     EXPECT_EQ(Screen::Height(), 200);
@@ -144,10 +144,10 @@ TEST_F(Program, AWindowOpensWithoutADisplayAndPausesWhileMinimised) {
         Send(SDL_QUIT, 0);
     });
     wake.join();
-    EXPECT_EQ(told, (std::vector<std::string>{"pause", "go on", "quit"}));
+    EXPECT_EQ(calls, (std::vector<std::string>{"pause", "go on", "quit"}));
 }
 
-TEST_F(Program, ALostContextIsMadeAnew) {
+TEST_F(Program, RenewsALostContext) {
     ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
     int renewed = 0, frames = 0;
     Application::OnNewContext([&] { renewed += SDL_GL_GetCurrentContext() != nullptr; });
@@ -161,7 +161,7 @@ TEST_F(Program, ALostContextIsMadeAnew) {
     EXPECT_EQ(renewed, 1);
 }
 
-TEST_F(Program, EventsOfTheWindowReachTheInput) {
+TEST_F(Program, PassesWindowEventsToInput) {
     ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
     int frames = 0;
     Run([&] {
@@ -183,7 +183,7 @@ TEST_F(Program, EventsOfTheWindowReachTheInput) {
     });
 }
 
-TEST(Facts, TheIdStaysWithItsDataFolder) {
+TEST(DeviceFacts, KeepTheIdInTheDataFolder) {
     std::string first;
     {
         Scratch scratch;

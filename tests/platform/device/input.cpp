@@ -1,4 +1,4 @@
-// Touches and keys hold for a whole frame, whatever came between two frames.
+// Touches and keys keep their state for a whole frame, whatever happened since the last one.
 #include "device/input.h"
 
 #include <gtest/gtest.h>
@@ -6,29 +6,29 @@
 #include "world/screen.h"
 #include "world/world.h"
 
-class Fingers : public testing::Test {
+class InputEvents : public testing::Test {
 protected:
     using Kind = InputEvent::Kind;
-    Fingers() { Input::Attach(world); }
+    InputEvents() { Input::Attach(world); }
     void Feed(Kind kind, int64_t finger, Vector2 place = {}) { Input::Feed({kind, finger, place, {}, {}}); }
     void Feed(Kind kind, Key key) { Input::Feed({kind, -1, {}, key, {}}); }
     std::string Step() {  // each touch with its phase, such as "0began"
         world.Step(0.02f);
         std::string out;
-        for (const Touch& one : Input::Touches()) {
+        for (const Touch& touch : Input::Touches()) {
             const char* phases[] = {"began", "moved", "held", "ended", "cancelled"};
-            out += (out.empty() ? "" : " ") + std::to_string(one.ID) + phases[int(one.State)];
+            out += (out.empty() ? "" : " ") + std::to_string(touch.ID) + phases[int(touch.State)];
         }
         return out;
     }
     World world;
 };
 
-TEST_F(Fingers, ATapWithinOneFrameShowsBothItsPhases) {
+TEST_F(InputEvents, ShowBothPhasesOfATapWithinOneFrame) {
     Feed(Kind::Down, -1, {10, 10});
     Feed(Kind::Move, -1, {12, 10});
     Feed(Kind::Up, -1, {15, 10});
-    EXPECT_EQ(Input::Touches().size(), 0u);  // nothing happens before the input stage
+    EXPECT_EQ(Input::Touches().size(), 0u);  // no change before OnInput
     EXPECT_EQ(Step(), "0began");
     EXPECT_TRUE(Input::PointerDown());
     EXPECT_EQ(Step(), "0ended");
@@ -38,7 +38,7 @@ TEST_F(Fingers, ATapWithinOneFrameShowsBothItsPhases) {
     EXPECT_EQ(Input::PointerPosition(), Vector2(15, 10));
 }
 
-TEST_F(Fingers, ANewTouchTakesTheLowestFreeNumber) {
+TEST_F(InputEvents, GiveNewTouchesTheLowestFreeID) {
     Feed(Kind::Down, 5);
     Feed(Kind::Down, 6);
     EXPECT_EQ(Step(), "0began 1began");
@@ -49,7 +49,7 @@ TEST_F(Fingers, ANewTouchTakesTheLowestFreeNumber) {
     EXPECT_TRUE(Input::PointerDown());
 }
 
-TEST_F(Fingers, TwoTapsWithinOneFrameAreTwoTaps) {
+TEST_F(InputEvents, ShowTwoTapsWithinOneFrame) {
     for (int i = 0; i < 2; ++i) Feed(Kind::Down, -1), Feed(Kind::Up, -1);
     EXPECT_EQ(Step(), "0began");
     EXPECT_EQ(Step(), "0ended");
@@ -58,7 +58,7 @@ TEST_F(Fingers, TwoTapsWithinOneFrameAreTwoTaps) {
     EXPECT_EQ(Step(), "");
 }
 
-TEST_F(Fingers, ALostFocusEndsEverything) {
+TEST_F(InputEvents, ReleaseEverythingWhenTheFocusIsLost) {
     Feed(Kind::Down, 1);
     Feed(Kind::KeyDown, Key::W);
     Step();
@@ -70,7 +70,7 @@ TEST_F(Fingers, ALostFocusEndsEverything) {
     EXPECT_EQ(Step(), "");
 }
 
-TEST_F(Fingers, AKeyStruckAgainWhileTheFocusGoesIsNotHeldForEver) {
+TEST_F(InputEvents, ReleaseAKeyPressedAgainJustBeforeTheFocusIsLost) {
     Feed(Kind::KeyDown, Key::W);
     Step();
     Feed(Kind::KeyUp, Key::W);
@@ -80,7 +80,7 @@ TEST_F(Fingers, AKeyStruckAgainWhileTheFocusGoesIsNotHeldForEver) {
     EXPECT_FALSE(Input::KeyHeld(Key::W));
 }
 
-TEST_F(Fingers, AHeldKeyWentDownOnce) {
+TEST_F(InputEvents, ReportAHeldKeyAsDownOnce) {
     int downs = 0;
     for (int i = 0; i < 10; ++i) {
         Feed(Kind::KeyDown, Key::Escape);  // the device repeats it
@@ -91,7 +91,7 @@ TEST_F(Fingers, AHeldKeyWentDownOnce) {
     EXPECT_EQ(downs, 1);
 }
 
-TEST_F(Fingers, WhileTypingKeysBelongToTheText) {
+TEST_F(InputEvents, HideKeysFromTheGameWhileTyping) {
     Input::SetTyping(true);
     Feed(Kind::KeyDown, Key::Escape);
     Step();
@@ -104,7 +104,7 @@ TEST_F(Fingers, WhileTypingKeysBelongToTheText) {
     EXPECT_FALSE(Input::KeyUp(Key::Escape));
 }
 
-TEST_F(Fingers, AResizeReachesTheScreen) {
+TEST_F(InputEvents, PassANewSizeToTheScreen) {
     Feed(Kind::Resize, -1, {800, 600});
     Step();
     EXPECT_EQ(Screen::Width(), 800);

@@ -5,45 +5,45 @@
 #include <cstdint>
 #include <set>
 
-// A screen that shows a frame at its next refresh, `each` refreshes after the last one at the soonest.
-TEST(Pace, EachFrameLastsEquallyManyRefreshes) {
+// Simulates a screen that shows a frame at its next refresh, but at least `each` refreshes after the last frame.
+TEST(Pace, GivesEachFrameTheSameNumberOfRefreshes) {
     struct Case {
         double refreshes;
-        int each;  // for each frame, at 60 wanted a second
+        int each;  // refreshes per frame for 60 frames per second
     };
     for (const auto& [refreshes, each] : {Case{50, 1}, {60, 1}, {75, 1}, {120, 2}, {144, 2}, {165, 3}, {240, 4}}) {
         ASSERT_EQ(Pace::RefreshesPerFrame(refreshes, 60), each) << refreshes;
         Pace pace;
-        pace.Follow(refreshes, 60);
+        pace.SetRate(refreshes, 60);
         std::int64_t shown = 1000;
         double now = double(shown) / refreshes;
         std::set<std::int64_t> lasted;
         for (int frame = 0; frame < 500; ++frame) {
-            now += 0.002 + 0.001 * (frame % 3);  // its work
+            now += 0.002 + 0.001 * (frame % 3);  // time to calculate the frame
             const auto next = std::max(shown + each, std::int64_t(std::ceil(now * refreshes)));
             now = double(next) / refreshes;
             lasted.insert(next - std::exchange(shown, next));
-            now += std::max(pace.Rest(now), 0.);
+            now += std::max(pace.TimeToSleep(now), 0.);
         }
         EXPECT_EQ(lasted, std::set<std::int64_t>{each}) << refreshes;
     }
 }
 
-TEST(Pace, WithoutAScreenFramesSleepAndDoNotMakeUpForASlowOne) {
+TEST(Pace, SleepsWithoutAScreenAndNeverCatchesUp) {
     Pace pace;
-    pace.Follow(0, 50);
+    pace.SetRate(0, 50);
     double now = 100;
     const auto frame = [&](double work) {
         const double began = now;
         now += work;
-        now += std::max(pace.Rest(now), 0.);
+        now += std::max(pace.TimeToSleep(now), 0.);
         return now - began;
     };
     frame(0);
     frame(0);
     EXPECT_NEAR(frame(0.005), 0.02, 1e-9);
     EXPECT_NEAR(frame(0.5), 0.5, 1e-9);
-    frame(0.005);  // the one that was due meanwhile
+    frame(0.005);  // the frame that became due during the slow one
     frame(0.005);
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(frame(0.005), 0.02, 1e-9);
 }

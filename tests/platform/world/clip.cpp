@@ -1,4 +1,4 @@
-// Clips: what they write, when they end, how several play together.
+// Clips: the fields they change, when they end, and how several are mixed.
 #include "world/clip_track.h"
 
 #include <gtest/gtest.h>
@@ -21,9 +21,9 @@ public:
         calls += what;
         if (then) then(what);
     }
-    void OnHear(Ref<TextAsset> what) { calls += what->text; }
+    void OnAsset(Ref<TextAsset> what) { calls += what->text; }
     FIELDS(alpha, tint, page, word)
-    OPERATIONS(OnCall, OnHear)
+    OPERATIONS(OnCall, OnAsset)
 };
 COMPONENT(Sheet, Component)
 class SpecialSheet : public Sheet {};
@@ -52,7 +52,7 @@ struct Clips : testing::Test {
         EXPECT_TRUE(files.reports.empty()) << files.reports[0];
     }
     void Step(int frames = 1) {
-        for (int i = 0; i < frames; ++i) world.Step(0.125f);  // adds up without a rest
+        for (int i = 0; i < frames; ++i) world.Step(0.125f);  // exact in binary, so that steps add up
     }
 };
 
@@ -92,8 +92,8 @@ TEST_F(Clips, WriteFields) {
     EXPECT_EQ(sheet->changes, changes);
 }
 
-// As a field of that name is bound.
-TEST_F(Clips, MoveTheNearestOfAName) {
+// In the same way as fields are bound.
+TEST_F(Clips, ChangeTheNearestObjectOfAName) {
     Make({{"Intro", "- button position=[0: (1, 0, 0)]"}});
     const Ref<Object> near = Object::Create("button", host);
     player->Play("Intro");
@@ -102,7 +102,7 @@ TEST_F(Clips, MoveTheNearestOfAName) {
     EXPECT_EQ(host->Find("Window")->Find("button")->LocalPosition().x, 0);
 }
 
-TEST_F(Clips, EndWithThoseWhoWait) {
+TEST_F(Clips, EndInTheSameFrameAsACountdown) {
     Make({{"Wait", "length=0.35"}});
     for (float frame : {1 / 60.f, 1 / 30.f, 0.05f, 0.01f, 0.0071f}) {
         int waited = 0, counted = 0;
@@ -155,7 +155,7 @@ TEST_F(Clips, PlayInBothDirections) {
     EXPECT_FALSE(player->IsPlaying());
 }
 
-TEST_F(Clips, LoopAndFireEachRound) {
+TEST_F(Clips, CallEventsInEachLoop) {
     Make({{"Loop",
            "length=0.25 isLooping=true events=[{time=0, call=OnCall, argument=a}, "
            "{time=0.125, call=OnCall, argument=b}]"}},
@@ -187,7 +187,7 @@ TEST_F(Clips, HoldAPoseWhileLooping) {
 TEST_F(Clips, DropEventsOfAStoppedState) {
     files.texts["Sounds/x.text"] = "asset";
     Make({{"Once",
-           "length=1 events=[{time=0, call=OnHear, argument=<Sounds/x>}, {time=0, call=OnCall, argument=a}, "
+           "length=1 events=[{time=0, call=OnAsset, argument=<Sounds/x>}, {time=0, call=OnCall, argument=a}, "
            "{time=0, call=OnCall, argument=b}]"}});
     sheet->then = [&](std::string) { player->Stop(); };
     player->Play("Once");
@@ -199,7 +199,7 @@ TEST_F(Clips, DropEventsOfAStoppedState) {
     EXPECT_FALSE(host);
 }
 
-TEST_F(Clips, ShareByLayerAndWeight) {
+TEST_F(Clips, AreMixedByLayerAndWeight) {
     Make({{"Low", "length=9\n- Window position=[0: (1, 1, 0)]\n- other position=[0: (1, 0, 0)]"},
           {"Low2", "length=9\n- Window position=[0: (5, 0, 0)]"},
           {"High",
@@ -210,7 +210,7 @@ TEST_F(Clips, ShareByLayerAndWeight) {
     high->weight = 0.25f;
     player->Play("High");
     Step();
-    EXPECT_EQ(window->LocalPosition().x, 9);  // alone it has everything
+    EXPECT_EQ(window->LocalPosition().x, 9);  // alone it has full effect
     player->Play("Low");
     Step();
     EXPECT_TRUE(high->IsPlaying());
@@ -229,7 +229,7 @@ TEST_F(Clips, ShareByLayerAndWeight) {
     EXPECT_EQ(window->LocalPosition().x, 5);
 }
 
-TEST_F(Clips, QueueAndCopy) {
+TEST_F(Clips, CanBeQueuedAndCopied) {
     Make({{"A", "length=0.25"}, {"B", "length=0.25"}});
     player->Play("A");
     auto queued = player->Play("B", {.queue = true});
@@ -248,7 +248,7 @@ TEST_F(Clips, QueueAndCopy) {
     EXPECT_FALSE(copy);
 }
 
-TEST_F(Clips, ReportMistakesOnce) {
+TEST_F(Clips, LogErrorsOnce) {
     files.texts["Bad.clip"] =
         "length=1 events=[{time=2, call=A}]\n- .\n  Nobody x=[0: 1]\n  Sheet alpha=5 nothing=[0: 1]\n"
         "- Window position=[0: (1, 2)]\n- Window position=[0: (1, 2, 3)]\n  Nobody\n    x=[0: 1]\n";
@@ -257,18 +257,18 @@ TEST_F(Clips, ReportMistakesOnce) {
     EXPECT_EQ(files.reports, (std::vector<std::string>{
                                  "Bad.clip:3: there is no component Nobody",
                                  "Bad.clip:4: a curve begins with \"[\", \"step[\" or \"smooth[\"",
-                                 "Bad.clip:5: 3 numbers are wanted, not 2", "Bad.clip:7: there is no component Nobody",
-                                 "Bad.clip:1: an event lies outside the clip's length"}));
+                                 "Bad.clip:5: 3 numbers are needed, not 2", "Bad.clip:7: there is no component Nobody",
+                                 "Bad.clip:1: an event is outside the clip's length"}));
 }
 
-TEST_F(Clips, SurviveManyBrackets) {
+TEST_F(Clips, LimitNestedBrackets) {
     const struct {
         size_t depth;
         const char* report;
-    } cases[] = {{90, ""}, {300000, "more than 100 brackets stand inside each other"}};
-    for (const auto& one : cases) {
-        const std::string argument = std::string(one.depth, '[') + std::string(one.depth, ']');
+    } cases[] = {{90, ""}, {300000, "there are more than 100 nested brackets"}};
+    for (const auto& test : cases) {
+        const std::string argument = std::string(test.depth, '[') + std::string(test.depth, ']');
         const auto clip = ReadClip("Deep", "length=1 events=[{time=0, call=A, argument=" + argument + "}]");
-        EXPECT_EQ(clip->findings.empty() ? "" : clip->findings[0].text, one.report) << one.depth;
+        EXPECT_EQ(clip->findings.empty() ? "" : clip->findings[0].text, test.report) << test.depth;
     }
 }

@@ -1,4 +1,4 @@
-// Resources for tests, from texts.
+// Provides resources for tests, written as text.
 #pragma once
 #include <map>
 
@@ -11,7 +11,7 @@ public:
     std::vector<std::string> reports;          // what was logged
     Files() {
         SetAssetSource([this](const Type& type, std::string_view name) { return Find(type, name); });
-        OnLog.Add(nullptr, [this](const LogEntry& one) { reports.push_back(one.text); });
+        OnLog.Add(nullptr, [this](const LogEntry& entry) { reports.push_back(entry.text); });
     }
     ~Files() {
         SetAssetSource({});

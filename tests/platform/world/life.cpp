@@ -1,4 +1,4 @@
-// When components get which call, whatever their hooks do.
+// When the hooks of components are called, even if hooks change the scene.
 #include <gtest/gtest.h>
 
 #include "core/log.h"
@@ -22,16 +22,16 @@ public:
     OPERATIONS(Say)
 
 private:  // the registration must reach hooks that are private
-    void Tell(char what) {
+    void LogHook(char what) {
         s_log += what + word;
         if (then) then(what);
     }
-    void OnWake() override { Tell('W'); }
-    void OnEnable() override { Tell('E'); }
-    void OnStart() override { Tell('S'); }
-    void OnFrame() override { Tell('F'); }
-    void OnDisable() override { Tell('D'); }
-    void OnDestroy() override { Tell('X'); }
+    void OnWake() override { LogHook('W'); }
+    void OnEnable() override { LogHook('E'); }
+    void OnStart() override { LogHook('S'); }
+    void OnFrame() override { LogHook('F'); }
+    void OnDisable() override { LogHook('D'); }
+    void OnDestroy() override { LogHook('X'); }
 };
 COMPONENT(Speaker, Component)
 
@@ -45,7 +45,7 @@ class Silent : public Component {};
 COMPONENT(Silent, Component)
 
 template <class T>
-class Single : public Component {  // a base without a line of its own
+class Single : public Component {  // a base class without a COMPONENT line
 public:
     static inline Ref<T> instance;
     int frames = 0;
@@ -62,19 +62,19 @@ protected:
 class Manager : public Single<Manager> {};
 COMPONENT(Manager, Component)
 
-class Watchman : public Component {  // listens from its first hook to its last
+class Watchman : public Component {  // subscribes while it is enabled
 public:
     static inline Event<int> onNoise;
-    int heard = 0;
-    void Count() { ++heard; }
+    int received = 0;
+    void Count() { ++received; }
 
 protected:
     void OnEnable() override { Listen(onNoise, &Watchman::Count); }
-    void OnDisable() override { onNoise(0); }  // too late for itself
+    void OnDisable() override { onNoise(0); }  // does not receive this itself
 };
 COMPONENT(Watchman, Component)
 
-struct Life : testing::Test {
+struct Components : testing::Test {
     World world;
     Ref<Speaker> Make(std::string word, Ref<Object> parent = {}) {
         Ref<Object> object = Object::CreateTemplate(word);
@@ -85,77 +85,77 @@ struct Life : testing::Test {
     void SetUp() override { Take(); }
 };
 
-TEST_F(Life, DescribesClassesAndTheirHooks) {
+TEST_F(Components, AreRegisteredWithTheirHooksAndFields) {
     struct Case {
         const char* name;
         unsigned hooks;  // physics, frame, late
         size_t fields;
     } cases[] = {{"Speaker", 2, 3}, {"Quiet", 6, 4}, {"Silent", 0, 0}, {"Manager", 2, 0}};
-    for (const Case& one : cases) {
-        const Type* type = Type::Find(one.name);
-        ASSERT_TRUE(type) << one.name;
-        EXPECT_EQ(type->hooks, one.hooks) << one.name;
-        EXPECT_EQ(type->fields.size(), one.fields) << one.name;
+    for (const Case& test : cases) {
+        const Type* type = Type::Find(test.name);
+        ASSERT_TRUE(type) << test.name;
+        EXPECT_EQ(type->hooks, test.hooks) << test.name;
+        EXPECT_EQ(type->fields.size(), test.fields) << test.name;
     }
     EXPECT_FALSE(Type::Find("speaker"));
 }
 
-TEST_F(Life, CallsInOrder) {
-    auto one = Make("a");
+TEST_F(Components, GetTheirHooksInOrder) {
+    auto speaker = Make("a");
     EXPECT_EQ(Take(), "WaEa");
     world.Step(0.01f);
     EXPECT_EQ(Take(), "SaFa");
-    one->SetEnabled(false);
+    speaker->SetEnabled(false);
     world.Step(0.01f);
     EXPECT_EQ(Take(), "Da");
-    one->SetEnabled(true);
-    one->SetEnabled(true);
+    speaker->SetEnabled(true);
+    speaker->SetEnabled(true);
     world.Step(0.01f);
     EXPECT_EQ(Take(), "EaFa");
-    one->Host()->SetActive(false);
-    one->Host()->SetActive(true);
+    speaker->Host()->SetActive(false);
+    speaker->Host()->SetActive(true);
     EXPECT_EQ(Take(), "DaEa");
-    one->Host()->Destroy();
+    speaker->Host()->Destroy();
     EXPECT_EQ(Take(), "DaXa");
-    EXPECT_FALSE(one);
+    EXPECT_FALSE(speaker);
 }
 
-TEST_F(Life, NeverActiveMeansNoHooks) {
+TEST_F(Components, GetNoHooksIfNeverActive) {
     auto hidden = Object::Create("hidden");
     hidden->SetActive(false);
-    auto one = Make("a", hidden);
-    one->Host()->SetActive(false);
+    auto speaker = Make("a", hidden);
+    speaker->Host()->SetActive(false);
     world.Step(0.01f);
     hidden->SetActive(true);
-    one->Say(1, "-");
+    speaker->Say(1, "-");
     EXPECT_EQ(Take(), "a-1");
-    one->Host()->Destroy();
+    speaker->Host()->Destroy();
     EXPECT_EQ(Take(), "");
 }
 
-TEST_F(Life, DisabledComponentsWakeAndStartLater) {
+TEST_F(Components, WakeWhileDisabledAndStartWhenEnabled) {
     auto object = Object::CreateTemplate("o");
-    auto one = object->Add<Speaker>();
-    one->SetEnabled(false);
+    auto speaker = object->Add<Speaker>();
+    speaker->SetEnabled(false);
     object->SetParent({});
     world.Step(0.01f);
     EXPECT_EQ(Take(), "Ws");
-    one->SetEnabled(true);
+    speaker->SetEnabled(true);
     world.Step(0.01f);
     EXPECT_EQ(Take(), "EsSsFs");
-    one->SetEnabled(false);
-    one->Destroy();
+    speaker->SetEnabled(false);
+    speaker->Destroy();
     EXPECT_EQ(Take(), "DsXs");
     EXPECT_TRUE(object->Components().empty());
 }
 
-TEST_F(Life, ListenersHearWhileTheyAreEnabled) {
+TEST_F(Components, ReceiveEventsWhileEnabled) {
     Event<int>& noise = Watchman::onNoise;
     const Ref<Watchman> guard = Object::Create("guard")->Add<Watchman>();
     const struct {
         const char* what;
         std::function<void()> act;
-        int heard;
+        int received;
     } cases[] = {
         {"shown", [] {}, 1},
         {"disabled", [&] { guard->SetEnabled(false); }, 1},
@@ -163,30 +163,30 @@ TEST_F(Life, ListenersHearWhileTheyAreEnabled) {
         {"hidden", [&] { guard->Host()->SetActive(false); }, 2},
         {"shown again", [&] { guard->Host()->SetActive(true); }, 3},
         {"removed by hand", [&] { noise.Remove(&*guard, &Watchman::Count); }, 3},
-        {"with a lambda, too", [&] { guard->Listen(noise, [&](int by) { guard->heard += by; }); }, 10},
-        {"disabled by one who hears it first",
+        {"with a lambda, too", [&] { guard->Listen(noise, [&](int by) { guard->received += by; }); }, 10},
+        {"disabled by an earlier handler",
          [&] {
              noise.Set(nullptr, [&] { guard->SetEnabled(false); });
              guard->Listen(noise, &Watchman::Count);
          },
          10},
     };
-    for (const auto& one : cases) {
-        one.act();
+    for (const auto& test : cases) {
+        test.act();
         noise(7);
-        EXPECT_EQ(guard->heard, one.heard) << one.what;
+        EXPECT_EQ(guard->received, test.received) << test.what;
     }
 
-    std::string told;
-    OnLog.Set(nullptr, [&](const LogEntry& entry) { told += entry.text; });
+    std::string logged;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { logged += entry.text; });
     guard->Listen(noise, &Watchman::Count);
     OnLog.Clear();
-    EXPECT_EQ(told, "Watchman on guard hears nothing: it listens while it is hidden or disabled");
+    EXPECT_EQ(logged, "Watchman on guard will not receive the event: Listen was called while hidden or disabled");
     guard->Host()->Destroy();
     noise.Clear();
 }
 
-TEST_F(Life, CopiesPointToTheirOwnParts) {
+TEST_F(Components, OfACopyReferToEachOther) {
     auto outside = Make("o");
     auto source = Object::CreateTemplate("t");
     auto a = source->Add<Speaker>(), b = Object::CreateTemplate("below", source)->Add<Speaker>();
@@ -217,12 +217,12 @@ TEST_F(Life, CopiesPointToTheirOwnParts) {
     source->Destroy();
 }
 
-TEST_F(Life, SendsByName) {
+TEST_F(Components, ReceiveOperationsByName) {
     auto top = Make("a");
     auto below = Make("b", Object::Create("between", top->Host()));
     Take();
     EXPECT_TRUE(top->Host()->Send("Say", 3, "!"));
-    EXPECT_TRUE(top->Host()->Send("Say", 3.0, "!", "left over"));
+    EXPECT_TRUE(top->Host()->Send("Say", 3.0, "!", "ignored"));
     EXPECT_EQ(Take(), "a!3a!3");
     EXPECT_FALSE(top->Host()->Send("Say", 3.5, "!"));
     EXPECT_FALSE(top->Host()->Send("Say", 3));
@@ -232,7 +232,7 @@ TEST_F(Life, SendsByName) {
     EXPECT_EQ(Take(), "b1a1");
 }
 
-TEST_F(Life, HidingItselfWhileShown) {
+TEST_F(Components, CanHideTheirObjectInOnEnable) {
     auto source = Object::CreateTemplate("t");
     source->Add<Speaker>();
     source->Add<Speaker>()->word = "later";
@@ -246,7 +246,7 @@ TEST_F(Life, HidingItselfWhileShown) {
     source->Destroy();
 }
 
-TEST_F(Life, ASecondInstanceIsGoneAtOnce) {
+TEST_F(Components, CanDestroyASecondInstanceInOnWake) {
     auto first = Object::Create("1")->Add<Manager>();
     auto second = Object::Create("2");
     EXPECT_FALSE(second->Add<Manager>());
@@ -256,21 +256,21 @@ TEST_F(Life, ASecondInstanceIsGoneAtOnce) {
     EXPECT_EQ(Manager::instance->frames, 1);
 }
 
-TEST_F(Life, ClassesWithoutALineAreReported) {
+TEST_F(Components, AreLoggedWhenSearchedWithoutRegistration) {
     std::vector<std::string> stacks;
-    OnLog.Set(nullptr, [&](const LogEntry& one) { stacks.push_back(one.stack); });
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { stacks.push_back(entry.stack); });
     auto object = Object::Create("o");
     object->Add<Manager>();
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(object->Get<Single<Manager>>());
     EXPECT_TRUE(object->Get<Component>());
     OnLog.Clear();
-    static bool s_isTold;  // once in the life of a program
-    EXPECT_EQ(stacks.size(), std::exchange(s_isTold, true) ? 0u : 1u);
+    static bool s_isLogged;  // once per program
+    EXPECT_EQ(stacks.size(), std::exchange(s_isLogged, true) ? 0u : 1u);
 }
 
-TEST_F(Life, ExceptionsAreReportedOnceWithTheirPlace) {
+TEST_F(Components, LogExceptionsOfHooksWithTheirStack) {
     std::vector<LogEntry> entries;
-    OnLog.Set(nullptr, [&](const LogEntry& one) { entries.push_back(one); });
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { entries.push_back(entry); });
     auto bad = Make("bad"), good = Make("good");
     bad->then = [](char what) {
         if (what == 'F') throw std::runtime_error("broken");

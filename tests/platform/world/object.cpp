@@ -26,13 +26,13 @@ struct Objects : testing::Test {
     World world;
     std::string Names(const std::vector<Ref<Object>>& all) {
         std::string out;
-        for (const Ref<Object>& one : all) out += one->name;
+        for (const Ref<Object>& object : all) out += object->name;
         return out;
     }
 };
 }  // namespace
 
-TEST_F(Objects, KeepTheirPlacementWhenMoved) {
+TEST_F(Objects, KeepTheirPlacementInANewParent) {
     auto wall = Object::Create("wall");
     wall->SetLocalScale({2, 3, 1});
     wall->SetLocalRotation(FromAngles({20, 30, 40}));
@@ -59,8 +59,8 @@ TEST_F(Objects, KeepTheirPlacementWhenMoved) {
     }
 }
 
-// What was meant to stand below something must not turn up at the top when that is gone.
-TEST_F(Objects, NeverStandBelowWhatIsGone) {
+// They must not appear at the top of the scene instead.
+TEST_F(Objects, CannotHaveADestroyedParent) {
     const Ref<Object> parent = Object::Create("parent"), child = Object::Create("child", parent),
                       other = Object::Create("o");
     parent->Destroy();
@@ -70,7 +70,7 @@ TEST_F(Objects, NeverStandBelowWhatIsGone) {
     EXPECT_EQ(world.Roots().size(), 1u);
 }
 
-TEST_F(Objects, SurviveAFlatParent) {
+TEST_F(Objects, CanHaveAParentWithAScaleOfZero) {
     auto flat = Object::Create("flat"), child = Object::Create("child");
     flat->SetLocalScale({0, 2, 1});
     child->SetPosition({3, 4, 5});
@@ -80,8 +80,8 @@ TEST_F(Objects, SurviveAFlatParent) {
     ExpectNear(child->LocalPosition(), {0, 2, 5});
 }
 
-TEST_F(Objects, PointWhereTheyAreTold) {
-    auto parent = Object::Create("parent"), one = Object::Create("one", parent);
+TEST_F(Objects, TurnToTheGivenDirection) {
+    auto parent = Object::Create("parent"), child = Object::Create("child", parent);
     parent->SetAngles({10, 20, 30});
     struct Case {
         const char* name;
@@ -89,32 +89,32 @@ TEST_F(Objects, PointWhereTheyAreTold) {
         Vector3 (Object::*get)() const;
     } cases[] = {{"forward", &Object::SetForward, &Object::Forward}, {"up", &Object::SetUp, &Object::Up}};
     for (const Case& test : cases)
-        for (Vector3 way :
+        for (Vector3 direction :
              {Vector3(1, 0, 0), Vector3(0, -1, 0), Vector3(-1, 0, 0), Vector3(0, 0, -1), Vector3(1, 2, 3)}) {
-            ((*one).*test.set)(way);
-            ExpectNear(((*one).*test.get)(), Normalized(way), test.name);
+            ((*child).*test.set)(direction);
+            ExpectNear(((*child).*test.get)(), Normalized(direction), test.name);
         }
-    one->SetPosition({1, 1, 1});
-    one->LookAt({1, 1, 5});
-    ExpectNear(one->Forward(), {0, 0, 1});
-    one->SetAngles({340, 240, 0});
-    ExpectNear(one->Angles(), {340, 240, 0});
-    ExpectNear(one->ToLocal(one->ToWorld({3, 2, 1})), {3, 2, 1});
+    child->SetPosition({1, 1, 1});
+    child->LookAt({1, 1, 5});
+    ExpectNear(child->Forward(), {0, 0, 1});
+    child->SetAngles({340, 240, 0});
+    ExpectNear(child->Angles(), {340, 240, 0});
+    ExpectNear(child->ToLocal(child->ToWorld({3, 2, 1})), {3, 2, 1});
 }
 
-TEST_F(Objects, RefuseWhatIsNotFinite) {
+TEST_F(Objects, IgnoreValuesThatAreNotFinite) {
     Files files;
-    auto one = Object::Create("one");
+    auto object = Object::Create("object");
     float nan = std::nanf("");
-    one->SetPosition({nan, 0, 0});
-    one->SetLocalScale({INFINITY, 0, 0});
-    one->SetRotation(Quaternion(nan, 0, 0, 0));
-    EXPECT_EQ(one->LocalPosition(), Vector3(0));
-    EXPECT_EQ(one->LocalScale(), Vector3(1));
+    object->SetPosition({nan, 0, 0});
+    object->SetLocalScale({INFINITY, 0, 0});
+    object->SetRotation(Quaternion(nan, 0, 0, 0));
+    EXPECT_EQ(object->LocalPosition(), Vector3(0));
+    EXPECT_EQ(object->LocalScale(), Vector3(1));
     EXPECT_EQ(files.reports.size(), 3u);
 }
 
-TEST_F(Objects, MatricesFollowTheirParents) {
+TEST_F(Objects, MoveWithTheirParents) {
     auto a = Object::Create("a"), b = Object::Create("b", a), c = Object::Create("c", b);
     ExpectNear(c->Position(), {0, 0, 0});
     a->SetLocalPosition({1, 0, 0});
@@ -127,21 +127,21 @@ TEST_F(Objects, MatricesFollowTheirParents) {
     EXPECT_FALSE(c);
 }
 
-TEST_F(Objects, HaveAnOrder) {
+TEST_F(Objects, CanBeReordered) {
     auto parent = Object::Create("parent");
     for (const char* name : {"a", "b", "c", "d"}) Object::Create(name, parent);
     struct Case {
         const char *name, *order;
         int to;
     } cases[] = {{"a", "bcad", 2}, {"d", "dbca", 0}, {"b", "dcab", 99}, {"b", "bdca", -1}};
-    for (const Case& one : cases) {
-        parent->Find(one.name)->SetIndex(one.to);
+    for (const Case& test : cases) {
+        parent->Find(test.name)->SetIndex(test.to);
         std::string order;
         for (int i = 0; i < parent->Count(); ++i) {
             order += parent->Child(i)->name;
             EXPECT_EQ(parent->Child(i)->Index(), i);
         }
-        EXPECT_EQ(order, one.order);
+        EXPECT_EQ(order, test.order);
     }
     parent->Child(0)->SetParent(parent);
     EXPECT_EQ(parent->Child(3)->name, "b");
@@ -150,7 +150,7 @@ TEST_F(Objects, HaveAnOrder) {
     EXPECT_THROW(parent->SetParent(parent), std::logic_error);
 }
 
-TEST_F(Objects, FindTheNearestOfAName) {
+TEST_F(Objects, FindTheNearestObjectOfAName) {
     auto root = Object::Create("x");
     auto a = Object::Create("a", root), deep = Object::Create("x", a), b = Object::Create("x", root);
     auto first = deep->Add<Special>();
@@ -168,7 +168,7 @@ TEST_F(Objects, FindTheNearestOfAName) {
     EXPECT_EQ(world.Find("a"), a);
 }
 
-TEST_F(Objects, TheWorldFindsByClass) {
+TEST_F(Objects, AreFoundByTheClassOfAComponent) {
     EXPECT_FALSE(world.Find<Mark>());
     auto source = Object::CreateTemplate("template");
     source->Add<Mark>();
@@ -205,7 +205,7 @@ TEST_F(Objects, InheritLayers) {
     EXPECT_EQ(a->Layer(), 5);
 }
 
-TEST_F(Objects, TellWhatChanged) {
+TEST_F(Objects, AreListedAfterAChange) {
     auto a = Object::Create("a"), b = Object::Create("b", a);
     b->Matrix();
     world.Step(0.01f);
@@ -232,10 +232,10 @@ TEST_F(Objects, TellWhatChanged) {
         {"order", [&] { b->SetIndex(0); }, "b"},
         {"new", [&] { Object::Create("c"); }, "c"},
     };
-    for (const Case& one : cases) {
-        one.change();
-        EXPECT_EQ(Names(world.Changes()), one.changed) << one.name;
-        EXPECT_EQ(world.ChangeCount() > count, *one.changed != 0) << one.name;
+    for (const Case& test : cases) {
+        test.change();
+        EXPECT_EQ(Names(world.Changes()), test.changed) << test.name;
+        EXPECT_EQ(world.ChangeCount() > count, *test.changed != 0) << test.name;
         world.Step(0.01f);
         count = world.ChangeCount();
     }

@@ -1,4 +1,4 @@
-// Hooks, routines and clip events that change whatever they find: every component still has its calls in order.
+// Hooks, routines and clip events change random objects. Every component must still get its hooks in order.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -64,9 +64,9 @@ COMPONENT(Wild, Component)
 
 static Ref<Object> Any(SeededRandom& random) {
     const auto roots = World::Current().Roots();
-    Ref<Object> one = roots.empty() ? Object::Create("root") : roots[size_t(random.Below(int(roots.size())))];
-    while (one && one->Count() && random.Below(3)) one = one->Child(random.Below(one->Count()));
-    return one;
+    Ref<Object> object = roots.empty() ? Object::Create("root") : roots[size_t(random.Below(int(roots.size())))];
+    while (object && object->Count() && random.Below(3)) object = object->Child(random.Below(object->Count()));
+    return object;
 }
 
 static void Change(SeededRandom& random, Component& part, Object& other) {
@@ -100,11 +100,11 @@ static void Change(SeededRandom& random, Component& part, Object& other) {
     }
 }
 
-TEST(RandomChanges, EveryComponentHasItsCallsInOrder) {
+TEST(RandomChanges, KeepTheOrderOfHooks) {
     for (int seed = 0; seed < 2000 && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
         SeededRandom random(seed);
-        int left = 0, depth = 0;  // changes in this frame; inside each other
+        int left = 0, depth = 0;  // number of changes left in this frame; nested changes
         {
             Files files;
             files.texts = {
@@ -120,7 +120,7 @@ TEST(RandomChanges, EveryComponentHasItsCallsInOrder) {
                 --left, ++depth;
                 try {
                     if (Ref<Object> other = Any(random)) Change(random, part, *other);
-                } catch (const std::logic_error&) {  // an object cannot stand below itself
+                } catch (const std::logic_error&) {  // an object cannot be moved below itself
                 }
                 --depth;
             };
@@ -128,12 +128,12 @@ TEST(RandomChanges, EveryComponentHasItsCallsInOrder) {
                 if (world.Roots().empty()) world.LoadScene("one");
                 left = 12;
                 world.Step(0.02f);
-                for (const Ref<Wild>& one : world.All<Wild>(HIDDEN_TOO))
-                    EXPECT_EQ(one->stage == Wild::Stage::Shown, one->Host()->IsActive() && one->IsEnabled());
+                for (const Ref<Wild>& wild : world.All<Wild>(HIDDEN_TOO))
+                    EXPECT_EQ(wild->stage == Wild::Stage::Shown, wild->Host()->IsActive() && wild->IsEnabled());
             }
             left = 0;
         }
         Wild::act = {};
-        EXPECT_EQ(std::exchange(Wild::awake, 0), 0);  // who woke has heard of the end
+        EXPECT_EQ(std::exchange(Wild::awake, 0), 0);  // each component that woke got OnDestroy
     }
 }

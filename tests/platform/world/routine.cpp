@@ -1,4 +1,4 @@
-// Routines: when they go on, when they end, and that all they held ends with them.
+// Routines: when they continue and end, and that everything they own is destroyed with them.
 #include "world/routine.h"
 
 #include <gtest/gtest.h>
@@ -10,37 +10,37 @@
 #include "world/world.h"
 
 namespace {
-// Counts what lives: a compiler that destroys something twice, or never, is caught here even without a sanitizer.
-struct Life {
-    static inline std::vector<const Life*> all;
+// Lists its living instances, to catch a compiler that destroys something twice or never, even without a sanitizer.
+struct Instance {
+    static inline std::vector<const Instance*> all;
     int value = 0;
     std::string text = "a text that is too long for the small buffer";
-    Life(int v = 0) : value(v) { all.push_back(this); }
-    Life(const Life& other) : value(other.value), text(other.text) {
-        EXPECT_TRUE(other.IsHere());
+    Instance(int v = 0) : value(v) { all.push_back(this); }
+    Instance(const Instance& other) : value(other.value), text(other.text) {
+        EXPECT_TRUE(other.IsAlive());
         all.push_back(this);
     }
-    Life& operator=(const Life&) = default;
-    ~Life() {
-        EXPECT_TRUE(IsHere());
+    Instance& operator=(const Instance&) = default;
+    ~Instance() {
+        EXPECT_TRUE(IsAlive());
         std::erase(all, this);
     }
-    bool IsHere() const { return std::find(all.begin(), all.end(), this) != all.end(); }
+    bool IsAlive() const { return std::find(all.begin(), all.end(), this) != all.end(); }
 };
 struct Pair {
-    Life a, b;
+    Instance a, b;
 };
-struct Download {  // like a web request: shared, with an answer
+struct Download {  // like a web request: copies share the result
     struct State {
         bool isDone = false;
-        Life result{7};
+        Instance result{7};
     };
     std::shared_ptr<State> state = std::make_shared<State>();
     bool IsOver() const { return state->isDone; }
-    const Life& Result() const { return state->result; }
+    const Instance& Result() const { return state->result; }
 };
 std::vector<Download> s_downloads;
-Download Fetch(std::string, Life) { return s_downloads.emplace_back(); }
+Download Fetch(std::string, Instance) { return s_downloads.emplace_back(); }
 std::string s_log;
 std::string Take() { return std::exchange(s_log, {}); }
 }  // namespace
@@ -53,22 +53,22 @@ public:
             co_await NextFrame();
         }
     }
-    Routine Inner(Life given) {
-        Life local = given;
+    Routine Inner(Instance given) {
+        Instance local = given;
         co_await NextFrame();
         s_log += "i";
         co_await NextFrame();
         s_log += "j";
     }
     Routine Outer() {
-        Life local;
-        co_await Inner(Life(2));
+        Instance local;
+        co_await Inner(Instance(2));
         s_log += "o";
         co_await Inner(local);
         s_log += "p";
     }
     Routine Deep(int depth) {
-        Life local(depth);
+        Instance local(depth);
         if (depth)
             co_await Deep(depth - 1);
         else
@@ -76,15 +76,15 @@ public:
         s_log += ".";
     }
     Routine Nothing() { co_return; }
-    Routine ManyAtOnce() {  // without a growing stack
+    Routine ManyAtOnce() {  // must not grow the stack
         for (int i = 0; i < 100000; ++i) co_await Nothing();
         s_log += "m";
     }
-    Routine ThrowLater(Life given) {
+    Routine ThrowLater(Instance given) {
         co_await NextFrame();
         throw std::runtime_error("later " + std::to_string(given.value));
     }
-    Routine ThrowNow(Life) {
+    Routine ThrowNow(Instance) {
         throw std::runtime_error("now");
         co_return;
     }
@@ -103,30 +103,30 @@ public:
         s_log += "after";
     }
     Routine PassOn() {
-        Life local;
+        Instance local;
         co_await ThrowLater(1);
     }
-    Routine Temporaries(bool which) {  // all that may stand beside a wait
+    Routine Temporaries(bool which) {  // everything that is allowed next to a wait
         int n = 0;
-        Life held(9);
-        co_await Until([&] { return held.IsHere() && ++n > 2; });
-        std::function<bool()> owning = [held, m = 0]() mutable { return held.IsHere() && ++m > 2; };
+        Instance held(9);
+        co_await Until([&] { return held.IsAlive() && ++n > 2; });
+        std::function<bool()> owning = [held, m = 0]() mutable { return held.IsAlive() && ++m > 2; };
         co_await Until(owning);
-        Download download = Fetch(std::string(40, 'x'), Life(1));
+        Download download = Fetch(std::string(40, 'x'), Instance(1));
         co_await download;
         EXPECT_EQ(download.Result().value, 7);
         if (which)
-            co_await Inner(Life(1));
+            co_await Inner(Instance(1));
         else
-            co_await Inner(Life(2));
-        for (Life one(0); one.value < 2; ++one.value) co_await NextFrame();
-        for (const Life& one : std::vector<Life>{Life(1), Life(2)}) {
+            co_await Inner(Instance(2));
+        for (Instance instance(0); instance.value < 2; ++instance.value) co_await NextFrame();
+        for (const Instance& instance : std::vector<Instance>{Instance(1), Instance(2)}) {
             co_await NextFrame();
-            EXPECT_TRUE(one.IsHere());
+            EXPECT_TRUE(instance.IsAlive());
         }
-        auto [x, y] = Pair{Life(1), download.Result()};
+        auto [x, y] = Pair{Instance(1), download.Result()};
         co_await NextFrame();
-        EXPECT_TRUE(x.value == 1 && y.value == 7 && y.IsHere());
+        EXPECT_TRUE(x.value == 1 && y.value == 7 && y.IsAlive());
         s_log += "done";
     }
     Routine AtEnd() {
@@ -138,26 +138,26 @@ public:
         s_log += word;
     }
     Routine StopsItself() {
-        Life local;
+        Instance local;
         s_log += "1";
         StopAll();
         s_log += "2";
         co_await Count("never", 1);
     }
     Routine HidesItself() {
-        Life local;
+        Instance local;
         co_await NextFrame();
         Host()->SetActive(false);
         s_log += "h";
         co_await Count("never", 1);
     }
     Routine HidesInside() {
-        Life local;
+        Instance local;
         co_await HidesItself();
         s_log += "never";
     }
     Routine DestroysItself() {
-        Life local;
+        Instance local;
         co_await NextFrame();
         Host()->Destroy();
         s_log += "d";
@@ -182,36 +182,36 @@ struct Routines : testing::Test {
     std::vector<std::string> reports;
     void SetUp() override {
         Take();
-        OnLog.Set(nullptr, [this](const LogEntry& one) { reports.push_back(one.text); });
+        OnLog.Set(nullptr, [this](const LogEntry& entry) { reports.push_back(entry.text); });
     }
     void TearDown() override {
         OnLog.Clear();
         runner->StopAll();
         s_downloads.clear();
-        EXPECT_EQ(Life::all.size(), 0u);
+        EXPECT_EQ(Instance::all.size(), 0u);
     }
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i) {
-            for (Download& one : s_downloads) one.state->isDone = true;
+            for (Download& download : s_downloads) download.state->isDone = true;
             world.Step(0.01f);
         }
     }
 };
 
 TEST_F(Routines, RunToTheirFirstWaitAtOnce) {
-    RoutineHandle one = runner->Start(runner->Count("a", 3));
+    RoutineHandle handle = runner->Start(runner->Count("a", 3));
     EXPECT_EQ(Take(), "a");
     Step();
     EXPECT_EQ(Take(), "a");
-    EXPECT_TRUE(one && one.IsRunning());
+    EXPECT_TRUE(handle && handle.IsRunning());
     Step(3);
     EXPECT_EQ(Take(), "a");
-    EXPECT_TRUE(one && !one.IsRunning());
+    EXPECT_TRUE(handle && !handle.IsRunning());
     runner->Start(runner->ManyAtOnce());
     EXPECT_EQ(Take(), "m");
 }
 
-TEST_F(Routines, WaitForOthers) {
+TEST_F(Routines, WaitForOtherRoutines) {
     runner->Start(runner->Outer());
     Step();
     EXPECT_EQ(Take(), "i");
@@ -229,13 +229,13 @@ TEST_F(Routines, WaitForOthers) {
     EXPECT_EQ(Take(), "w");
 }
 
-TEST_F(Routines, GoOnWhenAnAnswerIsCancelled) {
+TEST_F(Routines, ContinueWhenAnAnswerIsCancelled) {
     const Promise<int> promise;
     Pending<int> answer = promise.Get();
     runner->Start([answer]() -> Routine {
-        Pending<int> mine = answer;
-        co_await mine;
-        s_log += mine.Done() ? "done" : "cancelled";
+        Pending<int> pending = answer;
+        co_await pending;
+        s_log += pending.Done() ? "done" : "cancelled";
     });
     Step();
     EXPECT_EQ(Take(), "");
@@ -244,7 +244,7 @@ TEST_F(Routines, GoOnWhenAnAnswerIsCancelled) {
     EXPECT_EQ(Take(), "cancelled");
 }
 
-TEST_F(Routines, WaitsEndInTheRightFrame) {
+TEST_F(Routines, ContinueInTheRightFrame) {
     struct Case {
         const char* name;
         Wait wait;
@@ -259,17 +259,17 @@ TEST_F(Routines, WaitsEndInTheRightFrame) {
         {"true at once", Until([] { return true; }), 0},
         {"a frame's number", Until([] { return WorldClock().frame % 1000 == 3; }), 3},
     };
-    for (const Case& one : cases) {
+    for (const Case& test : cases) {
         world.clock.frame = world.clock.frame / 1000 * 1000 + 1000;
-        runner->Start(runner->Slot(one.wait, "x"));
+        runner->Start(runner->Slot(test.wait, "x"));
         int frames = 0;
         while (s_log.empty() && frames < 1000) Step(), ++frames;
-        EXPECT_EQ(frames, one.frames) << one.name;
+        EXPECT_EQ(frames, test.frames) << test.name;
         Take();
     }
 }
 
-TEST_F(Routines, GameTimeCanStandStill) {
+TEST_F(Routines, FollowTheSpeedOfGameTime) {
     world.clock.scale = 0;
     runner->Start(runner->Slot(Seconds(0), "game"));
     runner->Start(runner->Slot(Seconds(0.01f), "never"));
@@ -283,7 +283,7 @@ TEST_F(Routines, GameTimeCanStandStill) {
     EXPECT_EQ(Take(), "fast");
 }
 
-TEST_F(Routines, ExceptionsReachThoseWhoWait) {
+TEST_F(Routines, PassExceptionsToTheRoutineThatWaits) {
     runner->Start(runner->Catch());
     Step(3);
     EXPECT_EQ(Take(), "later 4nowafter");
@@ -294,7 +294,7 @@ TEST_F(Routines, ExceptionsReachThoseWhoWait) {
     EXPECT_EQ(reports, (std::vector<std::string>{"later 1", "now"}));
 }
 
-TEST_F(Routines, FreeWhatTheyHold) {
+TEST_F(Routines, DestroyTheirVariables) {
     runner->Start(runner->Temporaries(true));
     Step(40);
     EXPECT_EQ(Take(), "ijdone");
@@ -303,12 +303,12 @@ TEST_F(Routines, FreeWhatTheyHold) {
         Step(frames);
         runner->StopAll();
         s_downloads.clear();
-        ASSERT_EQ(Life::all.size(), 0u) << "stopped after " << frames;
+        ASSERT_EQ(Instance::all.size(), 0u) << "stopped after " << frames;
     }
-    { auto neverStarted = runner->Inner(Life(1)); }
+    { auto neverStarted = runner->Inner(Instance(1)); }
 }
 
-TEST_F(Routines, EndFromInside) {
+TEST_F(Routines, CanEndThemselves) {
     struct Case {
         const char* name;
         Routine (Runner::*routine)();
@@ -317,20 +317,20 @@ TEST_F(Routines, EndFromInside) {
                  {"hide", &Runner::HidesItself, "h"},
                  {"hide below", &Runner::HidesInside, "h"},
                  {"destroy", &Runner::DestroysItself, "d"}};
-    for (const Case& one : cases) {
-        RoutineHandle handle = runner->Start(((*runner).*one.routine)());
+    for (const Case& test : cases) {
+        RoutineHandle handle = runner->Start(((*runner).*test.routine)());
         Step();
-        EXPECT_EQ(Take(), one.log) << one.name;
-        EXPECT_TRUE(handle && !handle.IsRunning()) << one.name;
-        EXPECT_EQ(Life::all.size(), 0u) << one.name;
+        EXPECT_EQ(Take(), test.log) << test.name;
+        EXPECT_TRUE(handle && !handle.IsRunning()) << test.name;
+        EXPECT_EQ(Instance::all.size(), 0u) << test.name;
         if (!runner) host = Object::Create("host"), runner = host->Add<Runner>();
         host->SetActive(true);
         Step(3);
-        EXPECT_EQ(Take(), "") << one.name;
+        EXPECT_EQ(Take(), "") << test.name;
     }
 }
 
-TEST_F(Routines, EndWithTheirObjectButNotWithTheirComponent) {
+TEST_F(Routines, EndWhenHiddenButNotWhenDisabled) {
     auto above = Object::Create("above");
     host->SetParent(above);
     runner->Start(runner->Count("a", 9));
@@ -344,7 +344,7 @@ TEST_F(Routines, EndWithTheirObjectButNotWithTheirComponent) {
     EXPECT_EQ(Take(), "");
 }
 
-TEST_F(Routines, NamesAreSlots) {
+TEST_F(Routines, AreReplacedByRestartWithTheSameName) {
     runner->Start("s", runner->Slot(Seconds(0.05f), "a"));
     runner->Start("s", runner->Slot(Seconds(0.05f), "b"));
     runner->Start("t", runner->Slot(Seconds(0.05f), "t"));
@@ -355,14 +355,14 @@ TEST_F(Routines, NamesAreSlots) {
     Step(3);
     EXPECT_EQ(Take(), "0");
     runner->Restart("Close", After(0.05f, [] { s_log += "1"; }));
-    runner->Restart("Close", After(0.05f, [held = Life(1)] { s_log += "2"; }));
+    runner->Restart("Close", After(0.05f, [held = Instance(1)] { s_log += "2"; }));
     Step(10);
     EXPECT_EQ(Take(), "2");
 }
 
-TEST_F(Routines, KeepTheLambdaThatMadeThem) {
+TEST_F(Routines, KeepTheCapturesOfTheirLambda) {
     {
-        Life held(6);
+        Instance held(6);
         runner->Start("n", [held]() -> Routine {
             co_await NextFrame();
             s_log += std::to_string(held.value);
@@ -371,16 +371,16 @@ TEST_F(Routines, KeepTheLambdaThatMadeThem) {
     }
     Step();
     EXPECT_EQ(Take(), "6");
-    EXPECT_EQ(Life::all.size(), 1u);
+    EXPECT_EQ(Instance::all.size(), 1u);
     runner->Stop("n");
-    EXPECT_EQ(Life::all.size(), 0u);
+    EXPECT_EQ(Instance::all.size(), 0u);
 }
 
 static Routine Paused(Routine inner, const bool& isPaused) {
     co_await NextFrame();
     while (isPaused || inner.Step()) co_await NextFrame();
 }
-TEST_F(Routines, StepByHand) {
+TEST_F(Routines, CanBeSteppedByAnotherRoutine) {
     bool isPaused = false;
     runner->Start(Paused(runner->Count("a", 4), isPaused));
     Step(2);

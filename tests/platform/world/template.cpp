@@ -1,4 +1,4 @@
-// Layouts from texts: the tree, the values, and fields that bind by their names.
+// Reading templates: the tree, values, and fields bound by name.
 #include "world/template.h"
 
 #include <gtest/gtest.h>
@@ -123,7 +123,7 @@ struct Templates : testing::Test {
     std::unique_ptr<Template> Read(std::string_view text) { return ReadTemplate("Test", text); }
 };
 
-TEST_F(Templates, BindByName) {
+TEST_F(Templates, BindFieldsByName) {
     Ref<Object> source = FindTemplate("UI/Search");
     ASSERT_TRUE(source);
     EXPECT_TRUE(files.reports.empty()) << files.reports[0];
@@ -151,7 +151,7 @@ TEST_F(Templates, BindByName) {
     EXPECT_TRUE(CheckTemplate("UI/Search").empty());
 }
 
-TEST_F(Templates, CanBeSteppedAndReadBack) {
+TEST_F(Templates, CopyTheirFieldValues) {
     auto panel = FindTemplate("UI/Search")->Copy();
     panel->SetActive(true);
     world.Run(Seconds(0.1f));
@@ -171,11 +171,11 @@ TEST_F(Templates, CanBeSteppedAndReadBack) {
         {"inClip", "SearchIntro"},
     };
     Variable fields = VariableOf(*panel->Get<Search>());
-    for (const Case& one : cases) EXPECT_EQ(fields.Find(one.field).Get(), one.value) << one.field;
+    for (const Case& test : cases) EXPECT_EQ(fields.Find(test.field).Get(), test.value) << test.field;
     EXPECT_EQ(fields.type->fields.size(), 8u);
 }
 
-TEST_F(Templates, BindInsideRecords) {
+TEST_F(Templates, BindFieldsInsideRecords) {
     auto read = Read(R"(- Book
   Book infos=[{type=4}, {type=5, button=other}] none=none
   - infos0
@@ -205,7 +205,7 @@ TEST_F(Templates, BindInsideRecords) {
     EXPECT_EQ(unbound[0].text, "Book: nothing is bound to Book.one.button");
 }
 
-TEST_F(Templates, ChangeWhatTheyInclude) {
+TEST_F(Templates, CanChangeIncludedTemplates) {
     files.texts["Kit/List.template"] = R"(- List
   Book none=none
   - infos0
@@ -238,7 +238,7 @@ TEST_F(Templates, ChangeWhatTheyInclude) {
     EXPECT_EQ(a->infos[0].name->text, "kit");
     EXPECT_EQ(a->infos[0].name->size, 3);
     EXPECT_EQ(a->infos[1].name->text, "new");
-    EXPECT_EQ(a->one.button->Owner()->Get<Shape>()->Host()->Index(), 1);  // in the place of the kit's own
+    EXPECT_EQ(a->one.button->Owner()->Get<Shape>()->Host()->Index(), 1);  // replaces the kit's object at the same index
     EXPECT_FALSE(a->none);
     EXPECT_EQ(a->Host()->Components().size(), 2u);
     EXPECT_TRUE(FindTemplate("A")->Find("Button"));
@@ -247,7 +247,7 @@ TEST_F(Templates, ChangeWhatTheyInclude) {
     EXPECT_EQ(b->one.name->text, "one");
 }
 
-TEST_F(Templates, ReadEveryValue) {
+TEST_F(Templates, ReadEveryKindOfValue) {
     struct Case {
         const char *field, *written, *value;
     } cases[] = {
@@ -262,23 +262,23 @@ TEST_F(Templates, ReadEveryValue) {
         {"tint", "(1, 0.5, 0, 1)", "1 0.5 0 1"},
         {"tint.g", "0.25", "1 0.25 1 1"},
     };
-    for (const Case& one : cases) {
-        auto read = Read(std::string("- a\n  Words ") + one.field + "=" + one.written);
-        ASSERT_TRUE(read->root && read->findings.empty()) << one.written;
+    for (const Case& test : cases) {
+        auto read = Read(std::string("- a\n  Words ") + test.field + "=" + test.written);
+        ASSERT_TRUE(read->root && read->findings.empty()) << test.written;
         auto words = read->root->Get<Words>();
         std::string value = words->text;
-        if (std::string_view(one.field) == "size") value = std::to_string(words->size);
-        if (one.field[1] == 'i' && one.field[0] == 't') {
+        if (std::string_view(test.field) == "size") value = std::to_string(words->size);
+        if (test.field[1] == 'i' && test.field[0] == 't') {
             char text[64];
             std::snprintf(text, sizeof text, "%.5g %.5g %.5g %.5g", words->tint.r, words->tint.g, words->tint.b,
                           words->tint.a);
             value = text;
         }
-        EXPECT_EQ(value, one.value) << one.written;
+        EXPECT_EQ(value, test.value) << test.written;
     }
 }
 
-TEST_F(Templates, SetObjects) {
+TEST_F(Templates, SetPropertiesOfObjects) {
     files.texts["layers.text"] = "3 Enemies yes\n";
     auto read = Read(R"(- "two words" active=false tag=BG_Sand
              layer=Enemies
@@ -297,7 +297,7 @@ TEST_F(Templates, SetObjects) {
     EXPECT_EQ(read->root->Below<Search>()->btnClose, read->root);
 }
 
-TEST_F(Templates, ReportMistakesAndLoadTheRest) {
+TEST_F(Templates, LogErrorsAndLoadTheRest) {
     files.texts["Loop.template"] = "- Loop\n  - again <Loop>\n";
     files.texts["Ring1.template"] = "- Ring1\n  - next <Ring2>\n";
     files.texts["Ring2.template"] = "- Ring2\n  - next <Ring1>\n";
@@ -305,36 +305,36 @@ TEST_F(Templates, ReportMistakesAndLoadTheRest) {
         const char *line, *report;
     } cases[] = {
         {"  Nonsense x=1\n    more=2", "2: there is no component Nonsense"},
-        {"  Idea size=1", "2: there is no plain Idea, only what derives from it"},
+        {"  Idea size=1", "2: Idea is abstract: use a derived class"},
         {"  Words siz=3", "2: siz: there is no such field"},
         {"  Words size=3.5", "2: size: this does not fit: 3.5"},
         {"  Words tint.g=nan", "2: tint.g: this does not fit: nan"},
         {"  Words size", "2: \"=\" is missing before the line's end"},
-        {"  Words text=\"open", "2: a text does not end"},
-        {"  Words tint=(1, 2)", "2: tint: 4 numbers are wanted, not 2"},
+        {"  Words text=\"open", "2: a closing quote is missing"},
+        {"  Words tint=(1, 2)", "2: tint: 4 numbers are needed, not 2"},
         {"  Words tint=(1, 2", "2: tint: \",\" is missing before the line's end"},
-        {"  Search btnClose=nobody", "2: btnClose: nothing that fits stands at nobody"},
-        {"  Search sound=<Nothing>", "2: sound: there is no <Nothing> that fits"},
+        {"  Search btnClose=nobody", "2: btnClose: there is nothing of the right type at nobody"},
+        {"  Search sound=<Nothing>", "2: sound: there is no <Nothing> of the right type"},
         {"  - x <Nothing>", "2: there is no template <Nothing>"},
         {"  - x <Loop>", "2: there is no template <Loop>"},
         {"  - x <Ring1>", "2: there is no template <Ring1>"},
-        {"  - x/y", "2: nothing stands at this path"},
+        {"  - x/y", "2: there is no object at this path"},
         {"  layer=Nobody", "2: layer: there is no layer Nobody"},
-        {"- second", "2: a template has one object at the top"},
+        {"- second", "2: a template can only have a single object at the top"},
         {"  Typing OnSubmit={target=., cal=A}", "2: OnSubmit: there is no field cal"},
     };
-    for (const Case& one : cases) {
+    for (const Case& test : cases) {
         files.reports.clear();
-        auto read = Read(std::string("- a\n") + one.line + "\n  - last\n    Words text=last");
-        ASSERT_FALSE(read->findings.empty()) << one.line;
-        EXPECT_EQ(std::to_string(read->findings[0].line) + ": " + read->findings[0].text, one.report);
-        EXPECT_EQ(files.reports.back(), "Test.template:" + std::string(one.report));
-        EXPECT_TRUE(one.line[0] == '-' || read->root->Find("last")->Get<Words>()) << one.line;
+        auto read = Read(std::string("- a\n") + test.line + "\n  - last\n    Words text=last");
+        ASSERT_FALSE(read->findings.empty()) << test.line;
+        EXPECT_EQ(std::to_string(read->findings[0].line) + ": " + read->findings[0].text, test.report);
+        EXPECT_EQ(files.reports.back(), "Test.template:" + std::string(test.report));
+        EXPECT_TRUE(test.line[0] == '-' || read->root->Find("last")->Get<Words>()) << test.line;
     }
     EXPECT_FALSE(FindTemplate("Loop") || FindTemplate("Ring2") || FindTemplate("Missing"));
 }
 
-TEST_F(Templates, ABaseNamesWhatDerivesFromIt) {
+TEST_F(Templates, FindComponentsByTheirBaseClass) {
     files.texts["Thinker.template"] = "- Thinker\n  BrightIdea\n";
     const auto read = Read("- a <Thinker>\n  Idea size=3\n");
     EXPECT_TRUE(read->findings.empty());
@@ -343,12 +343,12 @@ TEST_F(Templates, ABaseNamesWhatDerivesFromIt) {
     EXPECT_EQ(files.reports.back(), "This class cannot be added, or has no COMPONENT line: Idea");
 }
 
-TEST_F(Templates, MissingAndDamagedThingsHaveAStandIn) {
+TEST_F(Templates, ReplaceMissingAndDamagedAssets) {
     Tune whistle;
     SetStandIn(TypeOf<Tune>(), [&] { return Ref<Asset>(&whistle); });
     files.texts["Torn.tune"] = "?";
     const std::pair<const char*, const char*> cases[] = {
-        {"Nothing", "Test.template:2: sound: there is no <Nothing> that fits"},
+        {"Nothing", "Test.template:2: sound: there is no <Nothing> of the right type"},
         {"Torn", "Test.template:2: sound: <Torn> is damaged: no notes"},
     };
     for (auto& [name, report] : cases) {
@@ -360,15 +360,15 @@ TEST_F(Templates, MissingAndDamagedThingsHaveAStandIn) {
     SetStandIn(TypeOf<Tune>(), [] { return Ref<Asset>(); });
 }
 
-TEST_F(Templates, FromOutsideOnlyWhatIsMeantForItComes) {
-    const ReadingOutside outside(true);
+TEST_F(Templates, OfBundlesOnlyCreateAllowedComponents) {
+    const ReadingBundle reading(true);
     auto read = Read("- a\n  Search\n  - b\n    Typing\n");
     ASSERT_EQ(read->findings.size(), 1u);
     EXPECT_EQ(read->findings[0].text, "bundles may not create Search");
     EXPECT_EQ(TreeText(*read->root), "- a\n  - b: Typing\n");
 }
 
-TEST_F(Templates, SceneObjectsFindEachOther) {
+TEST_F(Templates, OfScenesBindBetweenTopObjects) {
     auto scene = ReadScene("S", "- a\n  Search btnClose=/b/inner input=/b\n- b\n  Typing\n  - inner\n- b\n");
     ASSERT_EQ(scene->roots.size(), 3u);
     EXPECT_TRUE(scene->findings.empty());
@@ -383,7 +383,7 @@ TEST(TemplatesAlone, NeedNoWorld) {
     auto read = ReadTemplate("Test", "- a <Kit>\n  - old <Kit>\n    Search inClip=x\n- b <Kit>\n  Search inClip=y\n");
     EXPECT_EQ(read->findings.size(), 1u);
     auto search = read->root->Get<Search>();
-    EXPECT_FALSE(search->btnClose);  // a line had set it to what is no more
+    EXPECT_FALSE(search->btnClose);  // a line had set it to an object that was replaced
     EXPECT_EQ(search->labelTitle->Host()->Owner()->Owner()->Get<Search>()->inClip, "x");
     read->root->Copy()->Destroy();
 }

@@ -1,4 +1,4 @@
-// The frame and its order, scenes, and that everything may change from everywhere.
+// The order of the frame, scenes, and changes made from any hook.
 #include "world/world.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +14,7 @@
 static std::string s_log;
 static std::string Take() { return std::exchange(s_log, {}); }
 
-class Teller : public Component {
+class Logger : public Component {
 public:
     std::string word;
     Ref<Object> friendly;
@@ -34,35 +34,35 @@ protected:
     void OnLate() override { Say("late"); }
     void OnDestroy() override { Say("end"); }
 };
-COMPONENT(Teller, Component)
+COMPONENT(Logger, Component)
 
 struct Worlds : testing::Test {
     Files files;
     World world;
     void SetUp() override {
         Take();
-        files.texts = {{"one.scene", "- a\n  Teller word=A friendly=/b/inner\n- b\n  Teller word=B\n  - inner\n"},
-                       {"two.scene", "- c\n  Teller word=C\n"},
+        files.texts = {{"one.scene", "- a\n  Logger word=A friendly=/b/inner\n- b\n  Logger word=B\n  - inner\n"},
+                       {"two.scene", "- c\n  Logger word=C\n"},
                        {"Now.clip", "length=1 events=[{time=0, call=Say, argument=clip}]"}};
     }
 };
 
-TEST_F(Worlds, PlayTheFrameInOrder) {
-    auto teller = Object::Create("o")->Add<Teller>();
+TEST_F(Worlds, RunTheFrameInOrder) {
+    auto logger = Object::Create("o")->Add<Logger>();
     Event<float>* events[] = {&world.OnInput, &world.OnPhysics, &world.OnEffects, &world.OnLayout, &world.OnDraw};
     const char* names[] = {"input ", "bodies ", "effects ", "layout ", "draw "};
     for (int i = 0; i < 5; ++i) events[i]->Add(nullptr, [i, &names](float) { s_log += names[i]; });
-    teller->Start([&]() -> Routine {
+    logger->Start([&]() -> Routine {
         co_await NextFrame();
         s_log += "routine ";
         co_await EndOfFrame();
         s_log += "end ";
     });
-    teller->Host()->DestroyAfter(0);
+    logger->Host()->DestroyAfter(0);
     Take();
     world.Step(0.05f);
     EXPECT_EQ(Take(), "input start physics bodies physics bodies frame routine late effects layout draw end end ");
-    EXPECT_FALSE(teller);
+    EXPECT_FALSE(logger);
     int steps = 0;
     world.OnPhysics.Set(nullptr, [&](float seconds) { steps += seconds == 0.02f; });
     world.Step(0.01f);  // with the rest of the last frame
@@ -74,18 +74,18 @@ TEST_F(Worlds, PlayTheFrameInOrder) {
     EXPECT_NEAR(world.clock.real, 1.06, 1e-6);
 }
 
-TEST_F(Worlds, DestroyLaterInGameTime) {
-    auto one = Object::Create("o");
-    one->DestroyAfter(0.05f);
-    one->SetActive(false);
+TEST_F(Worlds, DestroyObjectsLaterInGameTime) {
+    auto object = Object::Create("o");
+    object->DestroyAfter(0.05f);
+    object->SetActive(false);
     world.Run(Seconds(0.04f), 0.01f);
-    EXPECT_TRUE(one);
+    EXPECT_TRUE(object);
     world.Step(0.01f);
-    EXPECT_FALSE(one);
+    EXPECT_FALSE(object);
 }
 
 TEST_F(Worlds, ChangeScenesAfterTheFrame) {
-    auto survivor = Object::Create("s")->Add<Teller>();
+    auto survivor = Object::Create("s")->Add<Logger>();
     survivor->word = "S";
     survivor->Host()->SetParent(Object::Create("old"));
     survivor->Host()->SurviveSceneChange();
@@ -104,14 +104,14 @@ TEST_F(Worlds, ChangeScenesAfterTheFrame) {
     EXPECT_EQ(world.SceneName(), "one");
     EXPECT_FALSE(world.Find("old"));
     EXPECT_TRUE(running.IsRunning());
-    EXPECT_EQ(world.Find("a")->Get<Teller>()->friendly, world.Find("inner"));
+    EXPECT_EQ(world.Find("a")->Get<Logger>()->friendly, world.Find("inner"));
 
     world.AddScene("two");
     EXPECT_FALSE(world.HasScene("two"));
     world.Step(0.001f);
     EXPECT_TRUE(world.HasScene("two") && world.HasScene("one"));
     EXPECT_EQ(world.SceneName(), "one");
-    EXPECT_EQ(world.All<Teller>().size(), 4u);
+    EXPECT_EQ(world.All<Logger>().size(), 4u);
 
     world.LoadScene("nowhere");
     world.Step(0.001f);
@@ -119,19 +119,19 @@ TEST_F(Worlds, ChangeScenesAfterTheFrame) {
     EXPECT_FALSE(files.reports.empty());
 
     Take();
-    world.Find("a")->Get<Teller>()->then = [&](std::string what) {
-        if (what == "end") Object::Create("late")->Add<Teller>();  // ends with the scene, and never wakes
+    world.Find("a")->Get<Logger>()->then = [&](std::string what) {
+        if (what == "end") Object::Create("late")->Add<Logger>();  // ends with the scene, and never wakes
     };
     world.LoadScene("two");
     world.Step(0.001f);
     std::string log = Take();
     EXPECT_NE(log.find("lateC endA endB endC wakeC "), std::string::npos) << log;
     EXPECT_FALSE(world.Find("late"));
-    EXPECT_EQ(world.All<Teller>().size(), 2u);
+    EXPECT_EQ(world.All<Logger>().size(), 2u);
     EXPECT_EQ(world.Roots().size(), 2u);
 }
 
-TEST_F(Worlds, EndWithTheirLastHooks) {
+TEST_F(Worlds, RunLastHooksWhenDestroyed) {
     {
         World inner;
         inner.LoadScene("one");
@@ -143,8 +143,8 @@ TEST_F(Worlds, EndWithTheirLastHooks) {
     EXPECT_EQ(&World::Current(), &world);
 }
 
-// Each way of changing the tree, from each place that calls out.
-TEST_F(Worlds, AnythingMayChangeFromAnywhere) {
+// Tries each change of the tree from each place where other code is called.
+TEST_F(Worlds, CanBeChangedFromEveryHook) {
     struct Change {
         const char* name;
         std::function<void(Object& own, Object& next)> make;
@@ -156,10 +156,10 @@ TEST_F(Worlds, AnythingMayChangeFromAnywhere) {
         {"destroy above", [](Object& own, Object&) { own.Parent()->Destroy(); }},
         {"re-parent", [](Object& own, Object& next) { own.SetParent(&next); }},
         {"re-parent to a template", [](Object& own, Object&) { own.SetParent(FindTemplate("Empty")); }},
-        {"disable and remove", [](Object& own, Object&) { own.Get<Teller>()->Destroy(); }},
+        {"disable and remove", [](Object& own, Object&) { own.Get<Logger>()->Destroy(); }},
         {"fill",
          [](Object& own, Object& next) {
-             for (int i = 0; i < 100; ++i) own.Copy(&next)->Get<Teller>()->then = {};
+             for (int i = 0; i < 100; ++i) own.Copy(&next)->Get<Logger>()->then = {};
          }},
         {"change the scene", [](Object&, Object&) { World::Current().LoadScene("two"); }},
         {"throw", [](Object&, Object&) { throw std::runtime_error("thrown"); }},
@@ -170,13 +170,13 @@ TEST_F(Worlds, AnythingMayChangeFromAnywhere) {
         for (std::string place : places) {
             SCOPED_TRACE(std::string(change.name) + " from " + place);
             auto above = Object::Create("above");
-            auto own = Object::Create("own", above)->Add<Teller>(), next = Object::Create("next")->Add<Teller>();
+            auto own = Object::Create("own", above)->Add<Logger>(), next = Object::Create("next")->Add<Logger>();
             Object* host = own->Host();
             bool isMade = false;
-            own->then = [&, host, kept = std::string(50, 'k')](std::string what) {
+            own->then = [&, host, captured = std::string(50, 'k')](std::string what) {
                 if (what != place || std::exchange(isMade, true)) return;
                 if (next) change.make(*host, *next->Host());
-                EXPECT_EQ(kept, std::string(50, 'k'));  // its own object may be gone, its memory is not
+                EXPECT_EQ(captured, std::string(50, 'k'));  // still in memory, even if the object is destroyed
                 EXPECT_EQ(host->name, "own");
             };
             if (place == "event") world.OnInput.Add(&*own, [&](float) { own->Say("event"); });
@@ -197,12 +197,12 @@ TEST_F(Worlds, AnythingMayChangeFromAnywhere) {
             EXPECT_TRUE(isMade);
             world.LoadScene("one");
             world.Step(0.02f);
-            EXPECT_EQ(world.All<Teller>(HIDDEN_TOO).size(), 2u);
-            if (own) own->then = {};  // it stands in the template, and ends after what it refers to
+            EXPECT_EQ(world.All<Logger>(HIDDEN_TOO).size(), 2u);
+            if (own) own->then = {};  // in a template it outlives the variables that it uses
         }
 }
 
-TEST_F(Worlds, CamerasMapPoints) {
+TEST_F(Worlds, HaveCamerasThatConvertPoints) {
     Screen::Set(1136, 640);
     auto camera = Object::Create("camera")->Add<Camera>();
     camera->Host()->SetPosition({0, 0, -10});
@@ -215,14 +215,14 @@ TEST_F(Worlds, CamerasMapPoints) {
         {{17.75f, 0, 0}, {1, 0.5f, 10}, false}, {{1, 1, -20}, {0.5f + 0.05f / 1.775f, 0.55f, -10}, false},
         {{0, 1, 90}, {0.5f, 1, 100}, true},
     };
-    for (const Case& one : cases) {
-        camera->isOrthographic = one.isOrthographic;
-        Vector3 seen = camera->WorldToViewport(one.point);
-        EXPECT_LT(length(seen - one.seen), 1e-4f) << one.point.x << ": " << seen.x << " " << seen.y << " " << seen.z;
-        if (one.seen.z <= 0) continue;
-        EXPECT_LT(length(camera->ViewportToWorld(seen) - one.point), 1e-3f);
-        // the same place on the picture that OpenGL draws
-        Vector4 clip = camera->Projection(1.775f) * camera->View() * Vector4(one.point, 1);
+    for (const Case& test : cases) {
+        camera->isOrthographic = test.isOrthographic;
+        Vector3 seen = camera->WorldToViewport(test.point);
+        EXPECT_LT(length(seen - test.seen), 1e-4f) << test.point.x << ": " << seen.x << " " << seen.y << " " << seen.z;
+        if (test.seen.z <= 0) continue;
+        EXPECT_LT(length(camera->ViewportToWorld(seen) - test.point), 1e-3f);
+        // OpenGL must draw the point in the same place
+        Vector4 clip = camera->Projection(1.775f) * camera->View() * Vector4(test.point, 1);
         EXPECT_NEAR(clip.x / clip.w / 2 + 0.5f, seen.x, 1e-4f);
     }
     camera->isOrthographic = false;
@@ -234,7 +234,7 @@ TEST_F(Worlds, CamerasMapPoints) {
 
     int reports = 0;
     OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
-    camera->fieldOfView = NAN;  // the last finite one holds
+    camera->fieldOfView = NAN;  // the last finite value is used
     for (int i = 0; i < 2; ++i) EXPECT_NEAR(camera->WorldToViewport({10, 10, -10}).y, 1, 1e-4f);
     EXPECT_EQ(reports, 1);
     OnLog.Clear();
@@ -247,11 +247,11 @@ TEST_F(Worlds, CamerasMapPoints) {
     EXPECT_EQ(Camera::Main(), camera);
 }
 
-TEST(Meshes, AreReadWithCare) {
+TEST(Meshes, RejectDamagedFiles) {
     Mesh mesh;
     mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
     mesh.triangles = {0, 1, 2, 0, 1, 1000000};
-    mesh.RecalculateNormals();  // a corner that does not exist turns nothing
+    mesh.RecalculateNormals();  // ignores vertices that do not exist
     mesh.triangles.resize(3);
     EXPECT_EQ(mesh.normals[1], Vector3(0, 0, -1));  // clockwise, seen from the front
     EXPECT_EQ(mesh.Box().center, Vector3(0.5f, 0.5f, 0));
@@ -274,14 +274,14 @@ TEST(Meshes, AreReadWithCare) {
     EXPECT_EQ(mesh.Box().size, Vector3(3, 1, 0));
 }
 
-TEST_F(Worlds, StandBesideEachOther) {
-    auto outer = Object::Create("outer")->Add<Teller>();
+TEST_F(Worlds, CanExistSideBySide) {
+    auto outer = Object::Create("outer")->Add<Logger>();
     auto other = std::make_unique<World>(), last = std::make_unique<World>();
-    auto inner = Object::Create("inner")->Add<Teller>();
+    auto inner = Object::Create("inner")->Add<Logger>();
     outer->SetEnabled(false);
-    Object::Create("new", outer->Host())->Add<Teller>()->Host()->SetPosition({1, 0, 0});
-    EXPECT_EQ(last->All<Teller>().size(), 1u);
-    EXPECT_EQ(world.All<Teller>().size(), 2u);
+    Object::Create("new", outer->Host())->Add<Logger>()->Host()->SetPosition({1, 0, 0});
+    EXPECT_EQ(last->All<Logger>().size(), 1u);
+    EXPECT_EQ(world.All<Logger>().size(), 2u);
     outer->then = [&](std::string what) { EXPECT_TRUE(what != "late" || &World::Current() == &world); };
     outer->SetEnabled(true);
     world.Run(Seconds(0.1f), 0.01f);

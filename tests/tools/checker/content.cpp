@@ -159,7 +159,7 @@ TEST_F(ContentTest, ReportsMissingReferences) {
                                                 {"list", "PanelCheckerPopup", "rows", "3"}};
     const std::string text = Check("UI/A.template", required);
     const auto has = [&](const char* part) { return text.find(part) != text.npos; };
-    EXPECT_TRUE(has("error 3: btnBuy: nothing that fits stands at nobody")) << text;
+    EXPECT_TRUE(has("error 3: btnBuy: there is nothing of the right type at nobody")) << text;
     EXPECT_TRUE(has("error 3: PanelCheckerPopup.btnClose is ambiguous: two objects are equally near")) << text;
     EXPECT_TRUE(has("error 3: PanelCheckerPopup.rows has 0 entries and needs 3")) << text;
     EXPECT_TRUE(has("the clip Jump must end")) << text;
