@@ -14,7 +14,7 @@ namespace NORQ::Engine::NetClient {
 
 static constexpr float CHECK_LIMIT_SECONDS = 5;
 
-// The measuring thread's reports are passed on by the main thread, which may change its handlers at any time.
+// RegionLatency reports on a thread of its own, but the handlers belong to the main thread.
 CNetworkManager::CNetworkManager()
     : m_regions(std::make_shared<RegionLatency>(
           RegionLatency::Reports{[](const std::exception& failure) {
@@ -30,10 +30,10 @@ CNetworkManager::CNetworkManager()
     CreateClient();
 }
 
-void CNetworkManager::CreateClient() { Use(std::make_unique<CNetClient>(true, ECryptographicKeySize::KS256)); }
+void CNetworkManager::CreateClient() { UseClient(std::make_unique<CNetClient>(true, ECryptographicKeySize::KS256)); }
 
-void CNetworkManager::Use(std::unique_ptr<INetClient> connection) {
-    m_NetClient = std::move(connection);
+void CNetworkManager::UseClient(std::unique_ptr<INetClient> newClient) {
+    m_NetClient = std::move(newClient);
     INetClient& client = *m_NetClient;
     client.JoinServerHandler = [this] { JoinServerHandler(); };
     client.LeaveServerHandler = [this] { OnLeave(); };
@@ -73,7 +73,7 @@ bool CNetworkManager::Initialize(const std::string& resourceServerURL, EStoreTyp
         if (!lower.starts_with("http://") && !lower.starts_with("https://"))
             throw std::runtime_error("Invalid resourceServerURL - " + resourceServerURL);
         m_ResourceServerURL = resourceServerURL;
-        if (!m_NetClient) CreateClient();  // a program may start the game again
+        if (!m_NetClient) CreateClient();  // Dispose released it when the game ended before
 
         if (storeType != EStoreType::AOS && storeType != EStoreType::IOS)
             throw std::runtime_error("Not Exist VersionClass : " + NameOf(storeType));
@@ -97,7 +97,7 @@ static Address AddressOf(const std::string& uri) {
 }
 
 void CNetworkManager::Connect(EServerType serverType, const std::string& uri) {
-    AddressOf(uri);  // a useless one must not cost the connection that there is
+    AddressOf(uri);  // throws if invalid, before the current connection closes
     if (m_NetClient && m_NetClient->State() == INetClient::EState::Connected) m_NetClient->Close(AT_ONCE);
     m_ConnectedServerType = serverType;
     Connect(uri);
@@ -128,7 +128,7 @@ DateTime CNetworkManager::ServerTime() const { return m_NetClient ? m_NetClient-
 // -- sending
 
 bool CNetworkManager::IsForConnectedServer(EProtocolID id) const {
-    const int thousand = int(id) / 1000;  // each kind of server has its own
+    const int thousand = int(id) / 1000;  // identifies the kind of server
     if (m_ConnectedServerType == EServerType::Lobby) return thousand == 30;
     if (m_ConnectedServerType == EServerType::Battle) return thousand == 32;
     return false;
@@ -181,8 +181,8 @@ void CNetworkManager::CheatCommand(EItemType itemType, int32_t itemId, int32_t i
 
 // -- the resource server
 
-HttpRequest CNetworkManager::ResourceQuestion(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) const
-    try {
+HttpRequest CNetworkManager::MakeResourceRequest(int32_t curResourceVersion,
+                                                 EServerGroupType forcedServerGroupType) const try {
     const std::string text =
         Format(R"({{"BuildVersion":"{0}", "StoreType":"{1}", "ResourceVersion":"{2}", "ServerGroupType":"{3}"}})",
                BuildVersion.ToDetailString(), NameOf(StoreType), curResourceVersion, NameOf(forcedServerGroupType));
@@ -195,7 +195,7 @@ HttpRequest CNetworkManager::ResourceQuestion(int32_t curResourceVersion, EServe
     return request;
 } catch (const std::exception& failure) {
     Report(failure);
-    return {};  // leads nowhere, so the answer is a failure, too
+    return {};  // has no address, so the call fails
 }
 
 CResultResourceServer CNetworkManager::ReadResourceAnswer(const HttpAnswer& answer) const {
@@ -212,13 +212,13 @@ CResultResourceServer CNetworkManager::ReadResourceAnswer(const HttpAnswer& answ
 
 void CNetworkManager::CheckResourceServer(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) {
     CheckResourceServerHandler(
-        ReadResourceAnswer(Http::Call(ResourceQuestion(curResourceVersion, forcedServerGroupType))));
+        ReadResourceAnswer(Http::Call(MakeResourceRequest(curResourceVersion, forcedServerGroupType))));
 }
 
 void CNetworkManager::CheckResourceServerLater(int32_t curResourceVersion,
                                                Callback<const CResultResourceServer&> answered) {
     m_check.Cancel();
-    m_check = Http::Start(ResourceQuestion(curResourceVersion, EServerGroupType::None));
+    m_check = Http::Start(MakeResourceRequest(curResourceVersion, EServerGroupType::None));
     m_check.Finished().Add(this, [this, answered = std::move(answered)](const HttpAnswer& answer) {
         answered(ReadResourceAnswer(answer));
     });
@@ -227,7 +227,7 @@ void CNetworkManager::CheckResourceServerLater(int32_t curResourceVersion,
 // -- receiving
 
 void CNetworkManager::_OnRecvMessage(const CMessage& message) {
-    bool isCalled = false;  // a handler's own failure is told apart from a damaged message
+    bool isCalled = false;  // distinguishes a failed handler from a damaged message
     try {
         const auto method = CProtocolMethodManager::FindProtocolMethodInfo(message.ProtocolID());
         if (!method) throw InvalidProtocol(message.ProtocolID());

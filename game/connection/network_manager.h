@@ -1,5 +1,5 @@
-// The owner of the one connection: which server it leads to, what may be sent there, and one event for every message
-// that arrives. The rest of the game goes through QueltoNetwork.
+// Owns the connection to the lobby or battle server. Sends only messages for the connected kind of server, and raises
+// one event for each message that arrives. The rest of the game uses QueltoNetwork.
 #pragma once
 #include <functional>
 #include <memory>
@@ -23,16 +23,16 @@ public:
     CNetworkManager();
     ~CNetworkManager() override;
 
-    // False when it can't work; the reason goes to ExceptionHandler.
+    // Returns false on failure; ExceptionHandler receives the reason.
     bool Initialize(const std::string& resourceServerURL, EStoreType storeType);
     void Connect(EServerType serverType, const std::string& uri);
     void Connect(const std::string& uri);
-    void Update();  // each frame; every event below is raised inside
+    void Update();  // call it each frame; raises the events of arrived messages
     void Close(AtOnce isImmediately);
     void Dispose();
-    void Use(std::unique_ptr<INetClient> connection);  // tests: one that they hold in their hands
+    void UseClient(std::unique_ptr<INetClient> client);  // for tests
 
-    // Only what belongs to the connected kind of server leaves; the result says whether it did.
+    // Return false and send nothing if the message isn't for the connected kind of server.
     bool SendProtocol(IProtocolData ProtocolData);
     bool SendProtocol(EProtocolID ProtocolID);
 
@@ -44,10 +44,10 @@ public:
     void LevelUpEquip(int32_t equipId);
     void CheatCommand(EItemType itemType, int32_t itemId, int32_t itemValue);
 
-    // Asks the resource server for the connection set. Waits for the answer, 5 s at most; CheckResourceServerHandler is
-    // called once, whatever happened.
+    // Asks the resource server where to connect and what to download. Blocks until the answer has arrived, 5 s at most,
+    // then calls CheckResourceServerHandler, also after a failure.
     void CheckResourceServer(int32_t curResourceVersion, EServerGroupType forcedServerGroupType);
-    // The same, but the answer comes in a later frame. Only the latest question is answered.
+    // The same without blocking: `answered` is called in a later frame. A newer request cancels the previous one.
     void CheckResourceServerLater(int32_t curResourceVersion, Callback<const CResultResourceServer&> answered);
 
     Dictionary<std::string, int32_t> DicRegionLatencyMs() const { return m_regions->Latencies(); }
@@ -75,7 +75,7 @@ public:
 private:
     static const ProtocolModule& Module();
     void CreateClient();
-    HttpRequest ResourceQuestion(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) const;
+    HttpRequest MakeResourceRequest(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) const;
     CResultResourceServer ReadResourceAnswer(const HttpAnswer& answer) const;
     void Report(const std::exception& failure) const;
     bool IsForConnectedServer(EProtocolID id) const;
@@ -88,7 +88,7 @@ private:
     void _OnNotifyReadyToStartBattleField() { NotifyReadyToStartBattleFieldEvent(); }
     void _OnNotifyStartSuddenDeath() { NotifyStartSuddenDeathEvent(); }
 
-    std::shared_ptr<INetClient> m_NetClient;  // a handler may end it while it runs
+    std::shared_ptr<INetClient> m_NetClient;  // shared, because a handler may release it during its Update
     std::string m_ResourceServerURL;
     Pending<HttpAnswer> m_check;
     EServerType m_ConnectedServerType{};

@@ -12,6 +12,6 @@ void NetworkReableState::OnLate() {
 }
 
 void NetworkReableState::SetReachability(NetworkReachability reachability) {
-    // Noted first: a listener may fail, and would otherwise hear the same change for ever.
+    // Stored before the call: if the handler throws, it doesn't get the same change again each frame.
     if (std::exchange(m_Reachability, reachability) != reachability) actionChagnedState(reachability);
 }

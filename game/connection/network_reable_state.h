@@ -1,4 +1,4 @@
-// Follows whether the device has a network, and reports each change.
+// Watches whether the device has a network connection, and reports each change.
 #pragma once
 #include <functional>
 #include <string>
@@ -12,7 +12,7 @@ public:
     enum class NetworkReachability { NotReachable, ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork };
 
     Callback<NetworkReachability> actionChagnedState;
-    std::function<int()> read = &DeviceFacts::Reachability;  // tests put their own here
+    std::function<int()> read = &DeviceFacts::Reachability;  // replaced by tests
     const std::string& ReachabilityText() const { return m_ReachabilityText; }
 
 protected:

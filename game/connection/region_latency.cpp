@@ -18,7 +18,7 @@ void RegionLatency::SetAddresses(const Dictionary<std::string, std::string>& add
         if (known == m_regions.end())
             m_regions.push_back({region, address});
         else
-            known->LatencyURL = address;  // the old figure stays until the next pass
+            known->LatencyURL = address;  // the old latency stays until the next pass
     }
 }
 
@@ -41,13 +41,13 @@ void RegionLatency::Clear() {
 Dictionary<std::string, int32_t> RegionLatency::Latencies() const {
     std::scoped_lock lock(m_lock);
     Dictionary<std::string, int32_t> out;
-    for (const CRegionLatencyInfo& one : m_regions) out[one.Region] = one.LatencyMs;
+    for (const CRegionLatencyInfo& region : m_regions) out[region.Region] = region.LatencyMs;
     return out;
 }
 
 void RegionLatency::Measure(int32_t start) {
-    std::lock_guard pass(m_passLock);  // one of an earlier connection may still be running
-    if (start != m_start) return;      // stopped while it waited
+    std::lock_guard pass(m_passLock);  // a pass of an earlier connection may still be running
+    if (start != m_start) return;      // stopped while waiting
     std::unique_lock lock(m_lock);
     const std::vector<CRegionLatencyInfo> regions = m_regions;
     lock.unlock();

@@ -1,4 +1,4 @@
-// How long one request to each region takes, measured every 30 s while the lobby is connected.
+// Measures how long a request to each region takes, every 30 s while the lobby is connected.
 #pragma once
 #include <functional>
 #include <memory>
@@ -37,9 +37,9 @@ private:
     void Measure(const CRegionLatencyInfo& region);
 
     const Reports m_reports;
-    mutable std::mutex m_lock;                  // guards the table, and is never held during a request
-    std::vector<CRegionLatencyInfo> m_regions;  // in the order in which the server named them
-    std::mutex m_passLock;                      // one pass at a time
+    mutable std::mutex m_lock;                  // guards m_regions; not held during requests
+    std::vector<CRegionLatencyInfo> m_regions;  // in the server's order
+    std::mutex m_passLock;                      // held during a pass, so that passes don't overlap
     std::atomic<int32_t> m_start = 0;           // changes with each start and stop
     std::unique_ptr<Timer> m_timer;
 };

@@ -1,4 +1,4 @@
-// What the resource server answers: where to connect, what to download, whether the game must wait or be updated.
+// The resource server's answer: where to connect, what to download, whether the game must wait or be updated.
 #pragma once
 #include <string>
 #include <string_view>
@@ -20,14 +20,14 @@ struct CResultResourceServer {
     EResourceErrorCode ErrorCode{};
     EServerGroupType ServerGroupType{};
     int32_t ResourceVersion = 0;
-    std::string MarketURL;  // not empty: the game must be updated there
+    std::string MarketURL;  // if not empty, the game must be updated there
     bool IsRecommendUpdate = false;
     std::string RefsFileName, BaseAssetURL, AvFileName, LocalFileName;
     std::string ServerURI;  // the lobby server
     int32_t RemainMaintenanceSec = 0;
     bool operator==(const CResultResourceServer&) const = default;
 
-    // Pairs "key$value", joined by ",". Throws DataError; what was read before the fault stays.
+    // Pairs "key$value", joined by ",". Throws DataError; values read before the error stay.
     void Read(std::string_view answer);
 };
 

@@ -1,10 +1,10 @@
-// Arenas, what happens in their battles, and the bots.
+// Arenas, their battles and the bots.
 #pragma once
 #include "game/refdata/row.h"
 
 namespace NORQ::ReferenceTable {
 
-// PlayingTime: seconds. RewardID: the group of RefGoldProb that a victory pays beside the entry fees.
+// PlayingTime: seconds. RewardID: the group of RefGoldProb that a victory pays in addition to the entry fees.
 struct CRefArena : IReferenceTable {
     int32_t ArenaID = 0, ArenaNumber = 0;
     std::string ArenaName;
@@ -18,21 +18,21 @@ struct CRefArena : IReferenceTable {
            MaterialIndex, CrownWinCnt, Mode)
 };
 
-// BeginTime and EndTime are seconds that remain of the battle.
+// BeginTime, EndTime: seconds left in the battle.
 struct CRefBattleArea : IReferenceTable {
     int32_t ArenaID = 0, Distance = 0, Near = 0, Far = 0, BeginTime = 0, EndTime = 0, IsMove = 0;
     FIELDS(ArenaID, Distance, Near, Far, BeginTime, EndTime, IsMove)
 };
 
-// Bots have player ids of their own.
+// ID: the bot's player id.
 struct CRefAIProfile : IReferenceTable {
     int32_t ID = 0;
     std::string Name, CountryCode, ImgAsset;
     FIELDS(ID, Name, CountryCode, ImgAsset)
 };
 
-// EffectValueType: 1 ten-thousandths, 2 points. The three Score… columns weigh the effect for a team that leads, that
-// is even, and that lies behind.
+// EffectValueType: 1 for 1/10000, 2 for points. ScoreHighProb, ScoreEqualProb, ScoreLowProb: the effect's weight for a
+// team that leads, is level or is behind.
 struct CRefSupplyBoxEffect : IReferenceTable {
     int32_t ID = 0, EffectID = 0, EffectDuration = 0, EffectValueType = 0, EffectValue = 0, ScoreHighProb = 0,
             ScoreEqualProb = 0, ScoreLowProb = 0;
@@ -66,16 +66,16 @@ struct CRefArenaMatchingRule : IReferenceTable {
            Region2RoomSearchingTime, Region2WaitingUserTime)
 };
 
-// StatusType: the player's EStreak. Contribution: his kills among his kills and deaths, in ten-thousandths. AIGroupID:
-// GroupID of the bots' patterns.
+// StatusType: the player's EStreak. Contribution: the player's kills / (kills + deaths), in 1/10000. AIGroupID: GroupID
+// of the bots' patterns.
 struct CRefAIMatching : IReferenceTable {
     int32_t ArenaID = 0, StatusType = 0, MinTrophy = 0, MaxTrophy = 0, MinContribution = 0, MaxContribution = 0,
             AIGroupID = 0;
     FIELDS(ArenaID, StatusType, MinTrophy, MaxTrophy, MinContribution, MaxContribution, AIGroupID)
 };
 
-// What a bot does, holds and aims at, in ten-thousandths of its decisions; Miss, HeadProb, BodyProb and VehicleProb
-// share its shots.
+// A bot's actions, equipment and targets. The probabilities are weights: AttackProb, HelpProb, GuardProb and
+// IdleWaitingProb among its actions; HeadProb, BodyProb, VehicleProb and Miss among its shots.
 struct CRefAIPattern : IReferenceTable {
     int32_t ID = 0, GroupID = 0, AttackProb = 0, HelpProb = 0, GuardProb = 0, IdleWaitingProb = 0, IdleMinWaiting = 0,
             IdleMaxWating = 0, Slot1Prob = 0, Slot2Prob = 0, Slot3Prob = 0, AimingMinTime = 0, AimingMaxTime = 0,

@@ -1,11 +1,11 @@
-// Chests and what they give, the roulette and the trophy road.
+// Chests and their contents, the roulette and the trophy road.
 #pragma once
 #include "game/refdata/row.h"
 
 namespace NORQ::ReferenceTable {
 
-// OpenTime: minutes. OpenCost: cash for opening it at once. TotalAmount: cards; ItemAmount: thrown weapons and
-// consumables among what it gives besides.
+// OpenTime: minutes. OpenCost: cash for opening it at once. TotalAmount: number of cards and items. ItemAmount: number
+// of items, which are thrown weapons or consumables.
 struct CRefChestInfo : IReferenceTable {
     int32_t ChestID = 0;
     std::string ChestName;
@@ -19,7 +19,7 @@ struct CRefChestInfo : IReferenceTable {
            MinEpicAmount, MaxEpicAmount, MinLegendAmount, MaxLegendAmount, ChestAssetID, ChestIconID)
 };
 
-// A reward id stands for another chest in each arena (Condition). 1 to 4 are the chests that battles give, by grade.
+// A reward id gives a different chest in each arena (Condition). 1 to 4 are the chests won in battles, by grade.
 struct CRefChestRewardIDInfo : IReferenceTable {
     int32_t ChestRewardID = 0, ChestRewardConditionType = 0, Condition = 0, ChestID = 0;
     FIELDS(ChestRewardID, ChestRewardConditionType, Condition, ChestID)
@@ -40,7 +40,7 @@ struct CRefItemProb : IReferenceTable {
     FIELDS(ItemGroupID, ID, Prob)
 };
 
-// How often a battle gives which chest; ID is the arena.
+// The weights of the chests won in battles. ID: the arena.
 struct CRefWinChestGrade : IReferenceTable {
     int32_t ID = 0, WoodenProb = 0, BronzeProb = 0, SilverProb = 0, GoldProb = 0, PlatinumProb = 0, DiamondProb = 0;
     FIELDS(ID, WoodenProb, BronzeProb, SilverProb, GoldProb, PlatinumProb, DiamondProb)

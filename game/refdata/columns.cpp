@@ -24,7 +24,7 @@ bool Put(void* field, std::optional<T> value) {
     return value.has_value();
 }
 
-// Nearly all cells are bare digits; the rest takes the general way.
+// Fast path for cells that contain only digits, as nearly all do.
 std::optional<int32_t> ParseInteger(std::string_view cell) {
     int32_t value = 0;
     const char* end = cell.data() + cell.size();
@@ -54,9 +54,9 @@ void FillRow(const Type& row, void* fields, std::string_view text, std::string_v
 }
 
 int32_t IntegerColumn(const Type& row, const void* fields, std::string_view column) {
-    for (const Field& one : row.fields)
-        if (one.name == column && one.type->kind == EKind::Integer)
-            return *reinterpret_cast<const int32_t*>(static_cast<const char*>(fields) + one.offset);
+    for (const Field& field : row.fields)
+        if (field.name == column && field.type->kind == EKind::Integer)
+            return *reinterpret_cast<const int32_t*>(static_cast<const char*>(fields) + field.offset);
     return 0;
 }
 

@@ -1,4 +1,4 @@
-// From the cells of a table's text to the fields of its row class, by the class's description.
+// Fills the fields of row classes from the cells of a table's text.
 #pragma once
 #include <string_view>
 
@@ -6,7 +6,7 @@
 
 namespace NORQ::ReferenceTable {
 
-// What stands between separators. Every piece counts, also an empty one: there is always at least one.
+// The parts of a text between separators. Empty parts count, so there is always at least one.
 class Pieces {
 public:
     Pieces(std::string_view text, std::string_view separator) : m_rest(text), m_separator(separator) {}
@@ -18,18 +18,18 @@ private:
     bool m_isDone = false;
 };
 
-// Columns without a cell keep their values, cells without a column are left out. A cell that does not fit throws
-// DataError with its place.
+// Fields without a cell keep their values, surplus cells are ignored. Throws DataError with table, row and column for a
+// cell that does not fit.
 void FillRow(const Type& row, void* fields, std::string_view text, std::string_view table, size_t number);
 
-// How screens show a column that a table names: 0 when there is no integer column of that name.
+// Returns a column by its name, or 0 if there is no integer column of that name. Screens show columns named by a table.
 int32_t IntegerColumn(const Type& row, const void* fields, std::string_view column);
 template <class Row>
 int32_t IntegerColumn(const Row& row, std::string_view column) {
     return IntegerColumn(TypeOf<Row>(), &row, column);
 }
 
-// Numbers of tables and settings: a point before the decimals, whole thousands may be parted by commas.
+// Parses a number of a table or setting, such as "1,234.5".
 std::optional<float> ParseFloat(std::string_view text);
 
 }  // namespace NORQ::ReferenceTable

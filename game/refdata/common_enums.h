@@ -1,4 +1,4 @@
-// The game's dictionary, part one: its enumerations.
+// Enumerations that are used throughout the game.
 #pragma once
 #include <cstdint>
 
@@ -6,7 +6,7 @@
 
 namespace CommonDefine {
 
-// On which systems something shows.
+// The systems for which a table row is meant.
 enum class EOperatingSystem : int32_t { None, Android, iOS, All };
 NAMES(EOperatingSystem, None, Android, iOS, All)
 
@@ -40,7 +40,7 @@ NAMES(eWeaponEffectType, NONE, PULL, CHANGE_WEAPON, FIRE, KNOCKBACK, STUN, SCREE
       ADD_SPLASH_DAMAGE, CONTINUITY_DAMAGE, BLOODSUCKING, STOM_PUSH, OIL, KNOCKBACK_AND_STUN, ALL_CANCEL, MOVE_SPEED_UP,
       DEFANCE_UP, RELOAD_SPEED_UP, SHRAPNEL_ATTACK, STACK, BROKEN_CRITICAL, TIME_STACK, FETTER, COUNT)
 
-// When an effect of a weapon sets in.
+// The condition for an effect of a weapon.
 enum class eWeaponActiveType : int32_t {
     NONE,
     HIT,
@@ -61,22 +61,22 @@ enum class eWeaponActiveType : int32_t {
 NAMES(eWeaponActiveType, NONE, HIT, HIT_CHAR_BODY, HIT_CHAR_HEAD, HIT_CAR, HIT_OIL, HIT_FIRE, HIT_TARGET, RANGE,
       HIT_CAR_BODY_AND_CHAR_BODY, LAST_ATTACK, SUB, COLLISION, MAX_STACK, COUNT)
 
-// Whom it reaches.
+// The targets of an effect of a weapon.
 enum class eWeaponOptionTarget : int32_t { NONE, HIT, ENEMY_ALL, ME, TEAM_ALL, ENEMY_RANGE, COUNT };
 NAMES(eWeaponOptionTarget, NONE, HIT, ENEMY_ALL, ME, TEAM_ALL, ENEMY_RANGE, COUNT)
 
 enum class eWeaponAttackType : int32_t { NONE, NORMAL, SPECIAL, MELEE, THROW, CONSUMABLE, COUNT };
 NAMES(eWeaponAttackType, NONE, NORMAL, SPECIAL, MELEE, THROW, CONSUMABLE, COUNT)
 
-// Items by id.
+// The consumables' item ids.
 enum class eConsumableEffetType : int32_t { NONE, CLEANER = 6000000, OCTANE_BOOSTER, HIGHGLOSSY_WAX, STEROID, COUNT };
 NAMES(eConsumableEffetType, NONE, CLEANER, OCTANE_BOOSTER, HIGHGLOSSY_WAX, STEROID, COUNT)
 
-// Effects of supply crates, by id.
+// The ids of the rows in RefSupplyBoxEffect.
 enum class eSupplyEffectType : int32_t { NONE, HP = 7000000, ATTACK, SHOOTING_DELAY, RELOAD_COOLTIME, COUNT };
 NAMES(eSupplyEffectType, NONE, HP, ATTACK, SHOOTING_DELAY, RELOAD_COOLTIME, COUNT)
 
-// The first digits of an item's id tell its kind.
+// An item's kind: the first two digits of its id.
 enum class eIDType : int32_t {
     NONE,
     WEAPON = 10,
@@ -101,7 +101,7 @@ NAMES(eBoost, NONE, SOUL, COUNT)
 enum class eBoostApplyType : int32_t { NONE, CHAR, CAR, ALL };
 NAMES(eBoostApplyType, NONE, CHAR, CAR, ALL)
 
-// A set of bits: how a hit hinders the victim's movement.
+// A set of bits: how a hit restricts the victim's movement.
 enum class eRestriction : int32_t {
     NONE,
     STUN,
@@ -112,14 +112,14 @@ enum class eRestriction : int32_t {
 };
 NAMES(eRestriction, NONE, STUN, KNOCKBACK, WITH_WHITEOUT, KNOCKBACK_AND_STUN, KNOCKBACK_WITH_WHITEOUT)
 
-// What clings to a rider.
+// Effects that are visible on a rider.
 enum class eDebuff : int32_t { NONE = -1, POISON, FIRE, OIL, TOMATO, BUFF, STUN, COUNT };
 NAMES(eDebuff, NONE, POISON, FIRE, OIL, TOMATO, BUFF, STUN, COUNT)
 
 enum class eDamage : int32_t { CAR = 20, CAR_PART = 20, CHAR_BODY = 16, CHAR_HEAD = 24, SHIELD = 20 };
 NAMES(eDamage, CAR, CAR_PART, CHAR_BODY, CHAR_HEAD, SHIELD)
 
-// What a rider can take in hand in battle.
+// Things that a rider can hold in battle.
 enum class eCombatType : int32_t {
     NONE = -1,
     WEAPON_1,
@@ -173,14 +173,14 @@ NAMES(eEquipmentWeaponSlotType, None, Weapon_1, Weapon_2, Weapon_3, Count)
 enum class ePhase : int32_t { INTRO, GAME, FATALITY, OUTRO, LOBBY, TOTAL };
 NAMES(ePhase, INTRO, GAME, FATALITY, OUTRO, LOBBY, TOTAL)
 
-// A participant's side as this player sees it.
+// A player's side from the local player's view.
 enum class Team : int32_t { USER, TEAM, ENEMY, TOTAL };
 NAMES(Team, USER, TEAM, ENEMY, TOTAL)
 
 enum class eState : int32_t { IDLE, PULL, DEFENCE, RUSH, RELEASE, CELEMONY, DIED, TOTAL };
 NAMES(eState, IDLE, PULL, DEFENCE, RUSH, RELEASE, CELEMONY, DIED, TOTAL)
 
-// Weapons have the ids of their rows.
+// Weapons have the ids of their rows in RefWeapon.
 enum class eWeaponType : int32_t {
     CROSSBOW = 1000000,
     SHOTGUN,
@@ -232,7 +232,7 @@ NAMES(eWeaponType, CROSSBOW, SHOTGUN, AXE, RIFLE, HARPOON, FLAME_THROWER, SPRING
       ROCKETLAUNCHER_LARGE, GOLDEN_CROSSBOW, GOLDEN_AXE, GOLDEN_REVOLVER, GOLDEN_THREEWAYBOW, BOW, MINDGUN, SHIELD,
       DEATH_VIEW, TOTAL)
 
-// What a hit struck.
+// The part that was hit.
 enum class eDamageParts : int32_t {
     CAR_BODY = 1,
     CAR_TIRE_FRONT,
@@ -255,7 +255,7 @@ enum class eDamageParts : int32_t {
 NAMES(eDamageParts, CAR_BODY, CAR_TIRE_FRONT, CAR_TIRE_BACK, CAR_ENGINE, CAR_ROOF, CAR_DOOR, CAR_MUFFLER, CAR_FENDER,
       CAR_BACK, CAR_HOOD, CAR_TRUNK, CAR_WIND_SHIELD, CAR_ROCKER, CHAR_HEAD, CHAR_BODY, SHIELD, TOTAL)
 
-// Commands to a participant in battle.
+// Types of the packets between the objects of a battle.
 enum class ePacket : int32_t {
     FIRE = 1,
     WEAPON,
@@ -298,7 +298,7 @@ NAMES(ePacket, FIRE, WEAPON, DAMAGE, SHIELD_DAMAGE, SHIELD, SHIELD_RELEASE, HP, 
       VAMPIRE, VAMPIRE_DOT, VAMPIRE_RELEASE, HELP, HELP_RELEASE, WEAKEN_RELEASE, ACTIVE_FIREWORK, BASEBALL_BAT,
       BASEBALL_CRITICAL, STACK_RELEASE, SHOCK_RELEASE, CONSUMABLE_ITEM, SUPPLY_CRATE, SUPPLY_CRATE_EFFECT, COUNT)
 
-// What the ground is made of.
+// Materials of the ground.
 enum class eMapMaterialDustEffect : int32_t { NONE = -1, SAND, WATER, SNOW, ASPHALT, GRASS, COUNT };
 NAMES(eMapMaterialDustEffect, NONE, SAND, WATER, SNOW, ASPHALT, GRASS, COUNT)
 
@@ -322,7 +322,7 @@ enum class eScreenEffect : int32_t {
 NAMES(eScreenEffect, NONE, FORWARD_FOV20, FORWARD, BACKWARD_SAND, BACKWARD_WATER, BACKWARD_SNOW, BACKWARD_GRASS,
       BACKWARD_ASPHALT, COUNT)
 
-// What an equipment cell shows below its item.
+// The information that an equipment cell shows below its item.
 enum class eEquipLevelViewType : int32_t { ARENA = -1, LEVEL, AMOUNT, ARENA_NO_COUNT, HAVE_VIEW_NO_COUNT };
 NAMES(eEquipLevelViewType, ARENA, LEVEL, AMOUNT, ARENA_NO_COUNT, HAVE_VIEW_NO_COUNT)
 
@@ -377,7 +377,7 @@ NAMES(eEquipTableType, None, Weapon, WeaponLVup, Helmet, HelmetLVup, Armor, Armo
 enum class ePlayKillMsgType : int32_t { Kill, Assist, Crown };
 NAMES(ePlayKillMsgType, Kill, Assist, Crown)
 
-// How accounts of old named their equipment.
+// Names of the equipment in old accounts.
 enum class eAccountCategory : int32_t { None, Vehicle, Armor, Weapon, Booster };
 NAMES(eAccountCategory, None, Vehicle, Armor, Weapon, Booster)
 
@@ -397,9 +397,9 @@ enum class eAccountEquipType : int32_t {
 NAMES(eAccountEquipType, None, Weapon_1, Weapon_2, Weapon_3, Helmet, Vest, Shield, Vehicle, Attack, Poison, Stun)
 
 constexpr eRestriction operator|(eRestriction a, eRestriction b) { return eRestriction(int32_t(a) | int32_t(b)); }
-constexpr bool Has(eRestriction set, eRestriction one) { return int32_t(set) & int32_t(one); }
+constexpr bool Has(eRestriction set, eRestriction bit) { return int32_t(set) & int32_t(bit); }
 
-// Every build counts as this system; its tables and addresses are the only ones in use.
+// All builds identify as this system: only its tables and addresses are in use.
 constexpr EOperatingSystem GetOS() { return EOperatingSystem::Android; }
 
 }  // namespace CommonDefine

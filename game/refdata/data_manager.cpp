@@ -14,7 +14,7 @@ auto First(const List& list, Fits&& fits) -> decltype(&*list.begin()) {
     return at == list.end() ? nullptr : &*at;
 }
 template <class Row, class Fits>
-const Row* First(const std::vector<Row>* list, Fits&& fits) {  // null also without a list
+const Row* First(const std::vector<Row>* list, Fits&& fits) {  // `list` may be null
     return list ? First(*list, fits) : nullptr;
 }
 
@@ -23,11 +23,11 @@ const Row* RowOfLevel(const std::vector<Row>* levels, int32_t level) {
     return First(levels, [&](const Row& row) { return row.CurrentLevel == level; });
 }
 
-// The closing row tells; should a table lack it, nobody can rise above the greatest level that it names.
+// The last level's row leads to itself. If it is missing, the greatest level named by any row is the maximum.
 template <class Row>
 int32_t MaxLevel(const std::vector<Row>* levels) {
-    if (auto* closing = First(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))
-        return closing->NextLevel;
+    if (auto* last = First(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))
+        return last->NextLevel;
     int32_t greatest = 0;
     if (levels)
         for (const Row& row : *levels) greatest = std::max(greatest, row.NextLevel);
@@ -43,7 +43,7 @@ template <class T>
 T Converted(std::string_view key, const CRefCommonconfig* row, std::optional<T> (*parse)(std::string_view)) {
     if (!row || !row->ConfigValue) return 0;
     if (const std::optional<T> value = parse(*row->ConfigValue)) return *value;
-    throw DataError(Format("RefCommonconfig, {0}: \"{1}\" is no such number", key, *row->ConfigValue));
+    throw DataError(Format("RefCommonconfig, {0}: \"{1}\" is not a valid number", key, *row->ConfigValue));
 }
 }  // namespace
 

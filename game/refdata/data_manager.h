@@ -1,7 +1,7 @@
-// What the whole game asks of the reference tables.
+// The game's access to the reference tables.
 //
-// A look-up that finds nothing gives null, 0, or an empty text or list. Rows and lists belong to the store and stay
-// valid; lists returned by value are new.
+// Functions that find nothing return null, 0, or an empty text or list. Pointers to rows and lists stay valid until the
+// program ends.
 #pragma once
 #include <functional>
 #include <optional>
@@ -21,8 +21,8 @@ namespace NORQ::ReferenceTable {
 
 class DataManager : public Singleton<DataManager> {
 public:
-    // Reads the package once for each login. False when there is none or it is damaged: that is logged, what could be
-    // read is in use, and the next call tries again.
+    // Reads the package once per login. Logs an error and returns false if it is missing or damaged: the tables that
+    // could be read are in use then, and the next call tries again.
     using PackageReader = std::function<std::optional<Bytes>()>;
     [[nodiscard]] bool Load(const PackageReader& readPackage);
     void Clear() { m_isLoaded = false; }  // the tables stay until the next load replaces them
@@ -68,7 +68,7 @@ public:
     TABLE_(GetRefAccountDefault, Accountdefault)
 #undef TABLE_
 
-    // -- settings: a value that is no number throws DataError with its key
+    // -- settings: a value that isn't a number throws DataError with its key
     static const CRefCommonconfig* GetRefCommonconfig(std::string_view key);
     static std::string GetRefCommonconfigValue(TextSetting key);
     static int32_t GetRefCommonconfigValueToInt(WholeSetting key);
@@ -101,7 +101,7 @@ public:
     static std::vector<int32_t> GetAppearanceIDList(int32_t stage);
     // The price of one more piece of a daily offer: `buyCount` is the number of the purchase, from 1.
     static const CRefEquipCuration* GetRefEquipCuration(int32_t type, int32_t grade, int32_t buyCount);
-    static int32_t GetRefEquipCurationMaxCount(int32_t type, int32_t grade);  // the same for all grades
+    static int32_t GetRefEquipCurationMaxCount(int32_t type, int32_t grade);  // ignores the grade
 
     // -- arenas, chests, progression
     static const CRefArena* GetRefArena(int32_t id) { return Store().FindRefArena(id); }
@@ -123,14 +123,14 @@ public:
     static const std::vector<CRefLeagueDivisionReward>* GetRefLeagueDivisionRewardList(int32_t id) {
         return Store().FindRefLeagueDivisionReward(id);
     }
-    static const std::vector<CRefRouletteRewardGroup>* GetRefRouletteRewardGroup(int32_t id);   // as on the wheel
-    static std::vector<const CRefChestInfo*> GetRefChestInfoList(int32_t id, int32_t arenaID);  // of any arena
-    static std::vector<int32_t> GetArenaChestIDList(int32_t id, int32_t arenaID);  // what a reward id gives there
-    static int32_t GetRefChestRewardIDToChestID(int32_t id);                       // whatever the arena
-    static const CRefGoldRushReward* GetRefGoldRushReward(int32_t rank);  // beyond all brackets: the widest one
+    static const std::vector<CRefRouletteRewardGroup>* GetRefRouletteRewardGroup(int32_t id);   // in the wheel's order
+    static std::vector<const CRefChestInfo*> GetRefChestInfoList(int32_t id, int32_t arenaID);  // ignores the arena
+    static std::vector<int32_t> GetArenaChestIDList(int32_t id, int32_t arenaID);               // `id` is a reward id
+    static int32_t GetRefChestRewardIDToChestID(int32_t id);                                    // the first one listed
+    static const CRefGoldRushReward* GetRefGoldRushReward(int32_t rank);  // outside all brackets: the last one
     static const CRefLeagueDivisionReward* GetRefLeagueDivisionReward(int32_t id, int32_t rank);
     static const CRefLeagueDivisionReward* GetRefLeagueDivisionReward(int32_t id, int32_t start, int32_t end);
-    static std::vector<const CRefTrophyCollect*> GetListTrophyCollect();  // along the road
+    static std::vector<const CRefTrophyCollect*> GetListTrophyCollect();  // in the trophy road's order
 
     // -- shop, offers, notices
     static const CRefShopSection* GetRefShopSection(int32_t key) { return Store().FindRefShopSection(key); }
@@ -141,11 +141,11 @@ public:
         return Store().FindRefVideoAds(arena_id);
     }
     static std::vector<const CRefShopSection*> GetRefShopSectionList(int32_t shopType);
-    static std::vector<const CRefShopProduct_new*> GetRefShopProduct(EShopType type);  // section by section
+    static std::vector<const CRefShopProduct_new*> GetRefShopProduct(EShopType type);  // ordered by section
     static std::vector<int32_t> GetRefShopProductItemID(EShopType type);
     static const CRefShopProduct_new* GetRefShopProduct(std::string_view productID);  // by the store's identifier
     static int32_t GetProductID(std::string_view productID);
-    static std::vector<std::string> GetProductIDList();  // what the store is asked for
+    static std::vector<std::string> GetProductIDList();  // all products sold for money
     static const CRefUnlockOffer* GetRefUnlockOfferData(int32_t productID);
     static const CRefVideoAds* GetRefVideoAds(int32_t arena_id, int32_t reward_id);
     // `bundleVersion` is the fourth part of the program's version.
@@ -153,7 +153,7 @@ public:
     using Policy = Flag<struct PolicyTag>;
     static constexpr Policy POLICY = true, NOTICE = false;
     static std::string GetRefGDPRUrl(std::string_view country_code, Policy PP);
-    static const CRefCountry* GetCountry(std::string_view key);  // a code of two letters in any case
+    static const CRefCountry* GetCountry(std::string_view key);  // a two-letter code in upper or lower case
     static std::string GetGameTip(int32_t key);
 
 private:

@@ -1,10 +1,10 @@
-// Items that a player can own, their levels, and what the shop and the chests do with them.
+// Items that a player can own, their levels, and how the shop and chests offer them.
 #pragma once
 #include "game/refdata/row.h"
 
 namespace NORQ::ReferenceTable {
 
-// UsingLimit: uses in one battle, 0 for as many as one likes. Cost: gold for one piece of stock.
+// UsingLimit: uses per battle, 0 for no limit. Cost: gold for one piece.
 struct CRefWeapon : IReferenceTable {
     int32_t ID = 0;
     std::string WeaponName;
@@ -32,13 +32,13 @@ struct CRefWeapon : IReferenceTable {
 // and two values:
 //   Knockback, KnockbackFromHitPosition   distance
 //   ScreenBlank                           1 oil, 2 and 3 tomatoes, else white
-//   EquipBomb, DamageUpToBomb             size of the mark; radius and damage of the burst
-//   DotDamage                             milliseconds between two bites; its duration alone is in seconds
-//   HealByDotDamage                       ten-thousandths of the bites that heal the biter
-//   MoveSpeedUp, DefenceUp, ShotAndReloadDelayDown, AttackUp   ten-thousandths more, or less
+//   EquipBomb, DamageUpToBomb             size of the mark; radius and damage of the explosion
+//   DotDamage                             milliseconds between two hits; the duration is in seconds
+//   HealByDotDamage                       share of that damage that heals the attacker, in 1/10000
+//   MoveSpeedUp, DefenceUp, ShotAndReloadDelayDown, AttackUp   change in 1/10000
 //   DivideDamage                          pattern of RefFireworkPieceData, damage of one spark
-//   IncreaseStackCount                    hits until AttackUp counts
-//   IncreaseAndResetStackCount            hits until MakeElectricShock sets in, milliseconds that each one adds
+//   IncreaseStackCount                    hits until AttackUp applies
+//   IncreaseAndResetStackCount            hits until MakeElectricShock starts, time limit added per hit in ms
 //   MakeElectricShock                     damage
 struct CRefWeaponLVup : IReferenceTable {
     int32_t ID = 0, CurrentLevel = 0, NextLevel = 0, LevelupGoldAmount = 0, LevelupCardAmount = 0, Attack = 0,
@@ -110,7 +110,7 @@ struct CRefArmorLVup : IReferenceTable {
            Absorption)
 };
 
-// The parts are those of eDamageParts from CAR_TIRE_FRONT on.
+// Parts1Durability to Parts10Durability: the parts of eDamageParts from CAR_TIRE_FRONT on.
 struct CRefVehicle : IReferenceTable {
     int32_t ID = 0, ListSort = 0;
     std::string VehicleName;
@@ -146,7 +146,7 @@ struct CRefEquipInfo : IReferenceTable {
     FIELDS(ID, Equiptype, Grade, MaxLevel, AppearanceStage)
 };
 
-// No row, despite its name: an item with what its next level needs, in one plain record.
+// Not a table row, despite its name: an item with the costs of its next level.
 struct RefEquipInfo {
     std::string IconID, Name;
     int32_t ID = 0, Level = 0, Amount = 0, Grade = 0, UpgradePresetID = 0, UpgradeCost = 0, UpgradeCount = 0;
@@ -160,7 +160,7 @@ struct CRefEquipCuration : IReferenceTable {
     FIELDS(EquipType, EquipGrade, TryCount, CostType, Cost)
 };
 
-// What a chest draws its cards from. Everywhere, Prob weighs a row against the others of its group.
+// The cards that a chest can contain. Prob is the row's weight in its group, as in all tables.
 struct CRefEquipProb : IReferenceTable {
     int32_t EquipGroupID = 0, ID = 0, Prob = 0;
     FIELDS(EquipGroupID, ID, Prob)

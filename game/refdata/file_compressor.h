@@ -1,4 +1,4 @@
-// Packages of reference tables: ZIP archives under the build's password, one text an entry.
+// Packages of reference tables: ZIP archives encrypted with the build's password, one table per entry.
 #pragma once
 #include <string>
 #include <utility>
@@ -10,7 +10,7 @@
 
 // The section "refdata" of the build's settings.
 struct RefdataSettings {
-    std::string packagePassword;  // the same for who packs and who reads
+    std::string packagePassword;  // the builder and the game need the same one
     FIELDS(packagePassword)
 };
 
@@ -22,16 +22,16 @@ namespace NORQ::Engine::Utility {
 
 class CFileCompressor {
 public:
-    // False: no archive, another password, damage, or two entries for one table. The texts read so far are there.
+    // Returns false for a damaged archive, a wrong password or a repeated table. Keeps the texts read so far.
     static bool ExtractToDataStrings(Bytes archive, ReferenceTable::TableTexts& texts);
     static bool ExtractToDataStrings(const Path& archive, ReferenceTable::TableTexts& texts);
 
-    // Packs the tables and server files that lie directly in the folder; throws when one cannot be read or the archive
-    // not be written. False: the folder holds no files, and the archive none either.
+    // Packs the tables and server files of the folder, without subfolders. Throws if one can't be read or the archive
+    // can't be written. Returns false if the folder contains no files; the archive is empty then.
     static bool CompressFiles(const Path& folderPath, const Path& compressFilePath);
 
-    // Both delete the archive once all is written. False on any failure, also when a name leads out of the folder.
-    static bool ExtractToTextFiles(const Path& compressFilePath, const Path& extractPath);  // as UTF-8 without a mark
+    // Both delete the archive after success. They return false on any failure, also if a name leads out of the folder.
+    static bool ExtractToTextFiles(const Path& compressFilePath, const Path& extractPath);  // as UTF-8 without BOM
     static bool ExtractToFiles(const Path& compressFilePath, const Path& extractPath);
 };
 

@@ -1,20 +1,20 @@
-// An item's row, whichever of the five tables it is in.
+// Finds an item's row in the five tables of items.
 #pragma once
 #include "game/refdata/data_manager.h"
 #include "game/refdata/item_columns.h"
 
 namespace NORQ::ReferenceTable {
 
-// Consumables stand among the weapons.
+// Consumables are in the weapons' table.
 inline CommonDefine::eIDType ItemTableOf(int32_t id) {
     const auto kind = CommonDefine::eIDType(DataManager::IDToType(id));
     return kind == CommonDefine::eIDType::CONSUMABLE ? CommonDefine::eIDType::WEAPON : kind;
 }
 
-// The kinds of both lists follow each other alike.
+// EEquipType and eIDType have the same order.
 inline CommonDefine::eIDType ItemTableOf(EEquipType type) { return CommonDefine::eIDType(int32_t(type) * 10); }
 
-// Calls with the row, or gives `otherwise` when there is none.
+// Returns the result of `call` for the item's row, or `otherwise` if there is no such row.
 template <class T, class Call>
 T FromItemRow(CommonDefine::eIDType kind, int32_t id, T otherwise, Call&& call) {
     using enum CommonDefine::eIDType;

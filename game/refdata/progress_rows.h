@@ -4,7 +4,7 @@
 
 namespace NORQ::ReferenceTable {
 
-// MissionValueA: a grade or a weapon, where the mission names one. MissionRewardValue: a chest's reward id.
+// MissionValueA: a grade or a weapon, if the mission needs one. MissionRewardValue: a chest's reward id.
 struct CRefDailyMissionInfo : IReferenceTable {
     int32_t ID = 0, ArenaID = 0, MissionType = 0, MissionValueA = 0, MissionCount = 0, MissionRewardType = 0,
             MissionRewardValue = 0, MissionRewardAmount = 0, MissionProb = 0;

@@ -1,4 +1,4 @@
-// The store of all reference tables. `DataManager` is how the game reads it.
+// Stores all reference tables. The game reads them through `DataManager`.
 #pragma once
 #include <memory>
 
@@ -8,7 +8,7 @@
 #include "game/refdata/rows.h"
 #include "game/refdata/table.h"
 
-// Each table with its key column. In a grouped one, several rows share a key.
+// Each table with its key column. In grouped tables several rows share a key.
 #define REFERENCE_TABLES(UNIQUE, GROUPED)     \
     UNIQUE(Accountdefault, ID)                \
     GROUPED(AIMatching, ArenaID)              \
@@ -65,21 +65,21 @@
 
 namespace NORQ::ReferenceTable {
 
-// Main thread. Rows stay where they are to the end of the program, also after a newer package has replaced them.
+// For the main thread. Rows stay valid until the program ends, even after a newer package has replaced them.
 class CReferenceManager : public CSingleton<CReferenceManager> {
 public:
-    // These and all that fills tables stand in the source file: else every file that asks would compile it again.
+    // Defined in the source file, like everything that fills tables, to keep compile times short.
     CReferenceManager();
     ~CReferenceManager();
 
-    // Tables are replaced one by one: what stood before a fault in the package is new, the rest stays as it was.
-    // False: no package, or a repeated key. A cell that does not fit its column throws DataError with its place.
+    // Replaces the tables one by one. After an error, the tables before it are new and the others unchanged. Returns
+    // false for an invalid package or a repeated key. Throws DataError for a cell that doesn't fit its column.
     [[nodiscard]] bool Load(Bytes bytesFileData);
     [[nodiscard]] bool Load(const Path& refsFilePath);  // only files that end in ".refs"
-    [[nodiscard]] bool Load(const TableTexts& texts);   // what is no table of the game is left out
+    [[nodiscard]] bool Load(const TableTexts& texts);   // ignores unknown tables
 
-    // For each table: RegistRefArena (false for no rows or a repeated key, and the table stays as it was),
-    // FindRefArena (null when absent; a grouped table gives the list of rows), GetRefArenas.
+    // For each table, as for Arena: RegistRefArena (returns false and changes nothing without rows or with a repeated
+    // key), FindRefArena (null if missing; returns the list of rows in a grouped table), GetRefArenas.
 #define REGIST_AND_GET_(name)                           \
     bool RegistRef##name(std::vector<CRef##name> rows); \
     const auto& GetRef##name##s() const { return m_DicRef##name; }

@@ -1,7 +1,7 @@
 // A row class has one field for each column of its table, in the columns' order; the first one is the key.
 //
-// Times are milliseconds, distances world units, ratios ten-thousandths, unless a column says otherwise. A row that
-// ends early leaves the rest at 0, empty or "not set".
+// Times are in milliseconds, distances in world units and ratios in 1/10000, unless a comment says otherwise. Columns
+// that are missing at the end of a row stay 0, empty or unset.
 #pragma once
 #include <cstdint>
 #include <optional>

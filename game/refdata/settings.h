@@ -1,7 +1,7 @@
-// The settings in RefCommonconfig that the game reads, each once, with its type.
+// The settings that the game reads from RefCommonconfig, by type.
 //
-// A key is written as text, as in `DataManager::GetRefCommonconfigValueToInt("MaxKillCnt")`. One that doesn't stand in
-// the list of its type doesn't compile. The checker asks the table for all of them.
+// A key is written as text, as in `DataManager::GetRefCommonconfigValueToInt("MaxKillCnt")`. A key that isn't in the
+// list of its type doesn't compile. CheckTables verifies that the table contains all of them.
 #pragma once
 #include <algorithm>
 #include <string_view>

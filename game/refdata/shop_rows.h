@@ -28,10 +28,10 @@ struct CRefShopProduct : IReferenceTable {
            PopupAssetID, IconAssetID2)
 };
 
-// What the lobby's side card offers in turn: what a new arena unlocks for a time of the player's own, and packages.
+// The offers that the home screen's side button shows in turn. UnlockOffers start when the player unlocks an arena.
 enum class ERollingType : int32_t { None, UnlockOffer, Package };
 
-// Cost: hundredths of the currency for what the store sells. BonusRate: hundredths of a percent. ItemID of a chest is
+// Cost: in hundredths of the currency if sold for money. BonusRate: hundredths of a percent. ItemID of a chest is
 // its reward id. RollingTime: seconds.
 struct CRefShopProduct_new : IReferenceTable {
     int32_t ID = 0, SectionID = 0;
@@ -62,7 +62,7 @@ struct CRefShopPackage : IReferenceTable {
            Product4Amount, Product5Type, Product5ID, Product5Amount)
 
     struct Item {
-        int32_t type, id, amount;  // type 0: an empty place
+        int32_t type, id, amount;  // type 0 if unused
     };
     std::array<Item, 5> Items() const {
         return {{{Product1Type, Product1ID, Product1Amount},

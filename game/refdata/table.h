@@ -1,4 +1,4 @@
-// One table in memory: found by key, walked in the order of its text.
+// A table in memory. Its rows are found by key and keep the order of its text.
 #pragma once
 #include <bit>
 #include <cstdint>
@@ -11,7 +11,7 @@
 
 namespace NORQ::ReferenceTable {
 
-// Both ends of a text tell the keys of our tables apart; were it not so, only more of them would be compared.
+// Hashes both ends of a text, which is enough to distinguish the keys of our tables. Collisions only cost time.
 inline uint32_t CodeOfText(std::string_view key) {
     uint64_t front = 0, back = 0;
     if (key.size() >= 8) {
@@ -23,7 +23,7 @@ inline uint32_t CodeOfText(std::string_view key) {
     return uint32_t(code >> 32);
 }
 
-// What has a key, in the order in which it came.
+// Items with unique keys, in the order in which they were added.
 template <class Item, auto Key>
 class KeyedList {
     using Column = std::remove_cvref_t<decltype(std::declval<Item&>().*Key)>;
@@ -32,7 +32,7 @@ class KeyedList {
 public:
     using KeyView = std::conditional_t<isText, std::string_view, Column>;
 
-    const Item* Find(KeyView key) const {  // null when absent
+    const Item* Find(KeyView key) const {  // null if missing
         const uint32_t code = CodeOf(key);
         for (uint32_t at = code * 0x9E3779B1u >> m_shift;; at = (at + 1) & uint32_t(m_slots.size() - 1)) {
             const Slot& slot = m_slots[at];
@@ -48,7 +48,7 @@ public:
 
 protected:
     struct Slot {
-        uint32_t code = 0;  // the key itself where it is a number
+        uint32_t code = 0;  // the key itself if it is a number
         int32_t index = -1;
     };
     static uint32_t CodeOf(KeyView key) {
@@ -57,7 +57,7 @@ protected:
         else
             return uint32_t(key);
     }
-    void Reserve(size_t count) {  // before the first Add: no more than half of the slots get taken
+    void Reserve(size_t count) {  // call it before the first Add; at most half of the slots are used
         const int bits = int(std::bit_width(count)) + 1;
         m_slots.resize(size_t(1) << bits);
         m_shift = 32 - bits;
@@ -80,7 +80,7 @@ template <class Row, auto Key>
 class UniqueTable : public KeyedList<Row, Key> {
 public:
     using RowClass = Row;
-    bool Fill(std::vector<Row> rows) {  // false: two rows have one key
+    bool Fill(std::vector<Row> rows) {  // false if two rows have the same key
         this->Reserve(rows.size());
         for (Row& row : rows) {
             if (this->Find(row.*Key)) return false;

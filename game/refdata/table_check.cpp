@@ -15,7 +15,7 @@ namespace NORQ::ReferenceTable {
 namespace {
 constexpr int32_t TOP_LEVEL = 10;
 
-// What a weapon's hit or a consumable can do: clients show it, and the server does it.
+// The effects of weapons and consumables that the client and the server support.
 constexpr EEffectType EFFECTS[] = {EEffectType::InPull,           EEffectType::MakeFlame,
                                    EEffectType::Knockback,        EEffectType::MakeStun,
                                    EEffectType::ScreenBlank,      EEffectType::EquipBomb,
@@ -64,41 +64,41 @@ private:
     bool IsItem(int32_t id) const { return m_store.FindRefEquipInfo(id); }
     bool IsReward(int32_t id) const { return m_store.FindRefChestRewardIDInfo(id); }
 
-    // What a player gets anywhere: an item, a chest by reward id, or money.
-    void Prize(std::string_view table, int32_t row, int32_t type, int32_t id, int32_t amount) {
-        const bool isThere = type == int32_t(EItemType::Equip) ? IsItem(id)
+    // Checks a reward: an item, a chest's reward id, or money.
+    void CheckReward(std::string_view table, int32_t row, int32_t type, int32_t id, int32_t amount) {
+        const bool isValid = type == int32_t(EItemType::Equip) ? IsItem(id)
                              : type == int32_t(EItemType::Chest)
                                  ? IsReward(id)
                                  : type == int32_t(EItemType::Cash) || type == int32_t(EItemType::Gold);
-        Need(isThere && amount > 0, table, "row {0}: nothing of type {1} is {2}, {3} times", row, type, id, amount);
+        Need(isValid && amount > 0, table, "row {0}: wrong type {1}, id {2} or amount {3}", row, type, id, amount);
     }
 
     // -- items
     void Items() {
-        Kind(m_store.GetRefWeapons(), m_store.GetRefWeaponLVups(), EEquipType::Weapon);
-        Kind(m_store.GetRefHelmets(), m_store.GetRefHelmetLVups(), EEquipType::Helmet);
-        Kind(m_store.GetRefArmors(), m_store.GetRefArmorLVups(), EEquipType::Armor);
-        Kind(m_store.GetRefShields(), m_store.GetRefShieldLVups(), EEquipType::Shield);
-        Kind(m_store.GetRefVehicles(), m_store.GetRefVehicleLVups(), EEquipType::Vehicle);
+        CheckItemTable(m_store.GetRefWeapons(), m_store.GetRefWeaponLVups(), EEquipType::Weapon);
+        CheckItemTable(m_store.GetRefHelmets(), m_store.GetRefHelmetLVups(), EEquipType::Helmet);
+        CheckItemTable(m_store.GetRefArmors(), m_store.GetRefArmorLVups(), EEquipType::Armor);
+        CheckItemTable(m_store.GetRefShields(), m_store.GetRefShieldLVups(), EEquipType::Shield);
+        CheckItemTable(m_store.GetRefVehicles(), m_store.GetRefVehicleLVups(), EEquipType::Vehicle);
         for (const CRefWeapon& row : m_store.GetRefWeapons())
             Need(row.ZoomFactor > 0 && row.Magazine > 0 && row.ShootingCount > 0 && row.ConsecutiveCount > 0 &&
                      row.ConsecutiveDelay > 0 && row.TouchHoldConsecutiveDelay > 0 && row.ShootingDelay > 0,
-                 "RefWeapon", "{0}: a value of the fire cycle is 0", row.ID);
+                 "RefWeapon", "{0}: the values of the fire cycle must be above 0", row.ID);
         for (const CRefVehicle& row : m_store.GetRefVehicles())
             Need(row.CarPacketInterval > 0 && row.RushSpeed > 0 && row.AvoidArea > 0 && row.AvoidSpeed > 0 &&
                      row.DodgeDistance > 0 && row.DodgeSpeed > 0 && row.DodgeGaugeUsage > 0,
-                 "RefVehicle", "{0}: a value of its movement is 0", row.ID);
+                 "RefVehicle", "{0}: the movement values must be above 0", row.ID);
         for (const auto& levels : m_store.GetRefVehicleLVups())
             for (const CRefVehicleLVup& row : levels.rows)
                 Need(row.MovingCycle > 0 && row.MovingArea > 0 && row.MovingSpeedMin > 0 &&
                          row.MovingSpeedMax >= row.MovingSpeedMin,
-                     "RefVehicleLVup", "{0}: a value of its movement is 0", row.ID);
+                     "RefVehicleLVup", "{0}: a movement value is 0, or the maximum speed is too low", row.ID);
         for (const CRefAccountdefault& row : m_store.GetRefAccountdefaults())
-            Prize("RefAccountdefault", row.ID, row.Itemtype, row.ItemID, row.Amount);
+            CheckReward("RefAccountdefault", row.ID, row.Itemtype, row.ItemID, row.Amount);
     }
 
     template <class Items, class Levels>
-    void Kind(const Items& items, const Levels& levels, EEquipType type) {
+    void CheckItemTable(const Items& items, const Levels& levels, EEquipType type) {
         using Columns = ItemColumns<typename Items::RowClass>;
         std::set<int32_t> places;
         for (const auto& row : items) {
@@ -109,19 +109,19 @@ private:
             Need(row.Grade >= 1 && row.Grade <= 4, Columns::table, "{0}: there is no grade {1}", row.ID, row.Grade);
             Need(m_store.FindRefArena(row.AppearanceStage), Columns::table, "{0}: there is no arena {1}", row.ID,
                  row.AppearanceStage);
-            Need(!row.ListSort || places.insert(row.ListSort).second, Columns::table, "{0}: its place {1} is taken",
-                 row.ID, row.ListSort);
-            for (const std::string& line : StatLines(row)) StatLine(Columns::table, row.ID, line);
+            Need(!row.ListSort || places.insert(row.ListSort).second, Columns::table,
+                 "{0}: another item has the same ListSort {1}", row.ID, row.ListSort);
+            for (const std::string& line : StatLines(row)) CheckStatLine(Columns::table, row.ID, line);
             const auto* group = levels.Find(row.ID);
-            Need(group && AreClosed(group->rows), std::string(Columns::table) + "LVup",
-                 "{0}: its levels must go from 1 to {1}, and the last one lead to itself", row.ID, TOP_LEVEL);
+            Need(group && AreComplete(group->rows), std::string(Columns::table) + "LVup",
+                 "{0}: needs levels 1 to {1} with costs; NextLevel of the last one must be {1}", row.ID, TOP_LEVEL);
         }
         for (const auto& group : levels)
-            Need(items.Find(group.key), std::string(Columns::table) + "LVup", "{0} is no item", group.key);
+            Need(items.Find(group.key), std::string(Columns::table) + "LVup", "unknown item {0}", group.key);
     }
 
     template <class Row>
-    static bool AreClosed(const std::vector<Row>& levels) {
+    static bool AreComplete(const std::vector<Row>& levels) {
         for (int32_t level = 1; level <= TOP_LEVEL; ++level)
             if (std::ranges::count_if(levels, [&](const Row& row) {
                     return row.CurrentLevel == level && row.NextLevel == std::min(level + 1, TOP_LEVEL) &&
@@ -131,12 +131,12 @@ private:
         return levels.size() == size_t(TOP_LEVEL);
     }
 
-    void StatLine(const char* table, int32_t id, const std::string& line) {
+    void CheckStatLine(const char* table, int32_t id, const std::string& line) {
         if (line.empty()) return;
         const auto parts = Split(line, ",");
         const Type* shown = parts.size() == 4 ? StatTable(Parse<int>(parts[1]).value_or(0)) : nullptr;
-        Need(shown && std::ranges::count(shown->fields, parts[2], &Field::name), table, "{0}: \"{1}\" shows no column",
-             id, line);
+        Need(shown && std::ranges::count(shown->fields, parts[2], &Field::name), table,
+             "{0}: \"{1}\" must name a column", id, line);
     }
 
     // -- battles
@@ -144,18 +144,19 @@ private:
         for (const CRefArena& row : m_store.GetRefArenas()) {
             const int32_t id = row.ArenaID;
             Need(id % 100 == row.ArenaNumber, "RefArena", "{0}: the id must end in the arena's number", id);
-            Need(row.MaxTrophy > 0 && row.VersusCondition > 0, "RefArena", "{0}: MaxTrophy and VersusCondition", id);
-            Need(Split(row.EmblemRGB, "/").size() == 2, "RefArena", "{0}: the emblem has two colours", id);
+            Need(row.MaxTrophy > 0 && row.VersusCondition > 0, "RefArena",
+                 "{0}: MaxTrophy and VersusCondition must be above 0", id);
+            Need(Split(row.EmblemRGB, "/").size() == 2, "RefArena", "{0}: EmblemRGB needs two colours", id);
             Need(Split(row.ArenaAssetID, ",").size() <= Split(row.MaterialIndex, ",").size() &&
                      (row.ArenaAssetID + row.MaterialIndex).find(' ') == std::string::npos,
-                 "RefArena", "{0}: a ground for each scenery at least, and no blank", id);
+                 "RefArena", "{0}: MaterialIndex needs an entry for each ArenaAssetID, without spaces", id);
             Need(m_store.FindRefGoldProb(row.RewardID), "RefArena", "{0}: there is no gold group {1}", id,
                  row.RewardID);
             const auto* steps = m_store.FindRefBattleArea(id);
-            bool isWhole = steps && steps->front().BeginTime == row.PlayingTime && !steps->back().EndTime;
-            for (size_t i = 1; isWhole && i < steps->size(); ++i)
-                isWhole = (*steps)[i].BeginTime == (*steps)[i - 1].EndTime;
-            Need(isWhole, "RefBattleArea", "{0}: the steps must fill the battle", id);
+            bool isComplete = steps && steps->front().BeginTime == row.PlayingTime && !steps->back().EndTime;
+            for (size_t i = 1; isComplete && i < steps->size(); ++i)
+                isComplete = (*steps)[i].BeginTime == (*steps)[i - 1].EndTime;
+            Need(isComplete, "RefBattleArea", "{0}: the steps must cover the whole battle", id);
             Need(m_store.FindRefVideoAds(id) && m_store.FindRefUnlockOffer(id) && m_store.FindRefWinChestGrade(id) &&
                      m_store.FindRefAIMatching(id) && m_store.FindRefArenaMatchingRule(row.ArenaNumber),
                  "RefArena", "{0} lacks its videos, unlock offer, win chests, bots or matching rule", id);
@@ -178,28 +179,29 @@ private:
                 for (const int32_t type :
                      {row.EffectType1, row.EffectType2, row.EffectType3, row.EffectType4, row.EffectType5})
                     Need(!type || std::ranges::count(EFFECTS, EEffectType(type)), "RefWeaponLVup",
-                         "{0}: no weapon can do {1}", row.ID, type);
+                         "{0}: unsupported effect type {1}", row.ID, type);
         for (const CRefSupplyBoxEffect& row : m_store.GetRefSupplyBoxEffects())
             Need(row.EffectID > 0 && row.EffectID < int32_t(ESupplyBoxEffectType::Max), "RefSupplyBoxEffect",
-                 "{0}: no box can do {1}", row.ID, row.EffectID);
+                 "{0}: unknown EffectID {1}", row.ID, row.EffectID);
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos())
             Need(row.MissionType > 0 && row.MissionType < int32_t(EMissionType::Max), "RefDailyMissionInfo",
-                 "{0}: nobody counts {1}", row.ID, row.MissionType);
+                 "{0}: unknown MissionType {1}", row.ID, row.MissionType);
         Need(m_store.FindRefFireworkPieceData(1), "RefFireworkPieceData", "there is no pattern 1");
     }
 
     // -- chests and prizes
     void Chests() {
         for (const CRefChestInfo& row : m_store.GetRefChestInfos()) {
-            Need(row.OpenTime > 0 && row.OpenCost > 0, "RefChestInfo", "{0}: opening must take time and cost",
+            Need(row.OpenTime > 0 && row.OpenCost > 0, "RefChestInfo", "{0}: OpenTime and OpenCost must be above 0",
                  row.ChestID);
             Need(m_store.FindRefGoldProb(row.GoldGroupID) && m_store.FindRefEquipProb(row.EquipGroupID) &&
                      (!row.CashGroupID || m_store.FindRefCashProb(row.CashGroupID)) &&
                      (!row.ItemGroupID || m_store.FindRefItemProb(row.ItemGroupID)),
-                 "RefChestInfo", "{0}: a group of its content is missing", row.ChestID);
+                 "RefChestInfo", "{0}: a group of its contents is missing", row.ChestID);
             Need(row.MinRareAmount + row.MinEpicAmount + row.MinLegendAmount <= row.TotalAmount, "RefChestInfo",
-                 "{0} guarantees more than it gives", row.ChestID);
-            Need(Split(row.ChestAssetID, ",").size() == 3, "RefChestInfo", "{0}: body, lid and effect", row.ChestID);
+                 "{0}: the guaranteed cards exceed TotalAmount", row.ChestID);
+            Need(Split(row.ChestAssetID, ",").size() == 3, "RefChestInfo",
+                 "{0}: ChestAssetID needs body, lid and effect", row.ChestID);
         }
         for (const auto& reward : m_store.GetRefChestRewardIDInfos()) {
             for (const CRefChestRewardIDInfo& row : reward.rows)
@@ -221,48 +223,48 @@ private:
         for (int32_t id : {int32_t(ERouletteType::Free), int32_t(ERouletteType::Premium)}) {
             const CRefRoulette* row = m_store.FindRefRoulette(id);
             const auto* prizes = row ? m_store.FindRefRouletteRewardGroup(row->RouletteType) : nullptr;
-            Need(prizes && prizes->size() == 10, "RefRoulette", "{0}: the wheel has ten prizes", id);
+            Need(prizes && prizes->size() == 10, "RefRoulette", "{0}: the wheel needs ten prizes", id);
             if (!prizes) continue;
             for (const CRefRouletteRewardGroup& prize : *prizes)
-                Prize("RefRouletteRewardGroup", id, prize.ItemType, prize.ItemID, prize.ItemValue);
+                CheckReward("RefRouletteRewardGroup", id, prize.ItemType, prize.ItemID, prize.ItemValue);
         }
         std::map<int32_t, int32_t> road;
         for (const CRefTrophyCollect& row : m_store.GetRefTrophyCollects()) {
             road[row.OrderID] = row.Trophycount;
-            Prize("RefTrophyCollect", row.ID, row.Itemtype, row.ItemID, row.Amount);
+            CheckReward("RefTrophyCollect", row.ID, row.Itemtype, row.ItemID, row.Amount);
         }
         bool isRising = road.size() == m_store.GetRefTrophyCollects().size();
         for (int32_t before = 0; const auto& [order, count] : road) isRising &= count > std::exchange(before, count);
-        Need(isRising, "RefTrophyCollect", "the trophies must rise with the order");
+        Need(isRising, "RefTrophyCollect", "Trophycount must rise with OrderID");
 
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos()) {
             const bool isMoney = row.MissionRewardType != int32_t(EItemType::Chest);
-            Prize("RefDailyMissionInfo", row.ID, row.MissionRewardType, row.MissionRewardValue,
-                  isMoney ? row.MissionRewardAmount : 1);
+            CheckReward("RefDailyMissionInfo", row.ID, row.MissionRewardType, row.MissionRewardValue,
+                        isMoney ? row.MissionRewardAmount : 1);
             Need(m_store.FindRefArena(row.ArenaID) && row.MissionCount > 0, "RefDailyMissionInfo",
-                 "{0}: its arena or its count", row.ID);
+                 "{0}: unknown arena, or MissionCount is 0", row.ID);
             Need(row.MissionType != int32_t(EMissionType::UseThrowWeapon) || m_store.FindRefWeapon(row.MissionValueA),
                  "RefDailyMissionInfo", "{0}: there is no weapon {1}", row.ID, row.MissionValueA);
         }
         for (const CRefLeagueDivision& row : m_store.GetRefLeagueDivisions())
-            Brackets("RefLeagueDivisionReward", row.DivisionID, m_store.FindRefLeagueDivisionReward(row.DivisionID));
+            CheckRanks("RefLeagueDivisionReward", row.DivisionID, m_store.FindRefLeagueDivisionReward(row.DivisionID));
         const auto& rush = m_store.GetRefGoldRushRewards();
         const std::vector<CRefGoldRushReward> rows(rush.begin(), rush.end());
-        Brackets("RefGoldRushReward", 0, &rows);
+        CheckRanks("RefGoldRushReward", 0, &rows);
     }
 
     template <class Row>
-    void Brackets(const char* table, int32_t id, const std::vector<Row>* rows) {
-        bool isWhole = rows;
+    void CheckRanks(const char* table, int32_t id, const std::vector<Row>* rows) {
+        bool isComplete = rows;
         int32_t next = 1;
         if (rows)
             for (const Row& row : *rows) {
-                isWhole &= row.BeginRank == next && row.EndRank >= next;
+                isComplete &= row.BeginRank == next && row.EndRank >= next;
                 next = row.EndRank + 1;
                 const bool isChest = row.RewardItemType == int32_t(EItemType::Chest);
-                Prize(table, row.BeginRank, row.RewardItemType, row.RewardItemID, isChest ? 1 : row.RewardItemID);
+                CheckReward(table, row.BeginRank, row.RewardItemType, row.RewardItemID, isChest ? 1 : row.RewardItemID);
             }
-        Need(isWhole, table, "{0}: the ranks must go on without gaps", id);
+        Need(isComplete, table, "{0}: the ranks must follow each other without gaps", id);
     }
 
     // -- shop
@@ -273,18 +275,18 @@ private:
             Need(m_store.FindRefShopSection(row.SectionID), "RefShopProduct_new", "{0}: there is no section {1}", id,
                  row.SectionID);
             Need((row.CostType == int32_t(ECostType::Money)) == (row.ProductID != "none") && row.Cost > 0,
-                 "RefShopProduct_new", "{0}: what costs money has a ProductID, all else \"none\"", id);
+                 "RefShopProduct_new", "{0}: needs a Cost, and a ProductID if sold for money, otherwise \"none\"", id);
             Need(row.StartTime < row.EndTime, "RefShopProduct_new", "{0} ends before it starts", id);
-            Need(!row.RollingType || row.RollingTime > 0, "RefShopProduct_new", "{0}: a banner needs time", id);
+            Need(!row.RollingType || row.RollingTime > 0, "RefShopProduct_new", "{0} needs a RollingTime", id);
             if (isPackage)
                 Need(m_store.FindRefShopPackage(id), "RefShopPackage", "{0} is missing", id);
             else
-                Prize("RefShopProduct_new", id, row.ItemType, row.ItemID, row.Amount);
+                CheckReward("RefShopProduct_new", id, row.ItemType, row.ItemID, row.Amount);
         }
         for (const CRefShopPackage& row : m_store.GetRefShopPackages()) {
-            Need(m_store.FindRefShopProduct_new(row.ID), "RefShopPackage", "{0} is no product", row.ID);
+            Need(m_store.FindRefShopProduct_new(row.ID), "RefShopPackage", "unknown product {0}", row.ID);
             for (const auto& [type, item, amount] : row.Items())
-                if (type) Prize("RefShopPackage", row.ID, type, item, amount);
+                if (type) CheckReward("RefShopPackage", row.ID, type, item, amount);
         }
         for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers())
             Need(m_store.FindRefShopProduct_new(row.ProductID), "RefUnlockOffer", "there is no product {0}",
@@ -295,8 +297,8 @@ private:
         for (const auto& arena : m_store.GetRefVideoAdss())
             for (size_t i = 0; i < arena.rows.size(); ++i) {
                 const CRefVideoAds& row = arena.rows[i];
-                Need(row.RewardCnt == int32_t(i + 1), "RefVideoAds", "{0}: the videos count from 1", arena.key);
-                Prize("RefVideoAds", arena.key, row.ProductType, row.ItemID, row.Amount);
+                Need(row.RewardCnt == int32_t(i + 1), "RefVideoAds", "{0}: RewardCnt must count from 1", arena.key);
+                CheckReward("RefVideoAds", arena.key, row.ProductType, row.ItemID, row.Amount);
             }
         for (int32_t type = 1; type <= 5; ++type)
             for (int32_t grade = 1; grade <= 4; ++grade)
@@ -320,7 +322,7 @@ private:
         auto needs = [&](std::string_view key, auto&& fits) {
             const CRefCommonconfig* row = m_store.FindRefCommonconfig(key);
             Need(row && row->ConfigValue && fits(*row->ConfigValue), "RefCommonconfig",
-                 "{0} is missing or no such number", key);
+                 "{0} is missing or has the wrong type", key);
         };
         for (std::string_view key : WHOLE_SETTINGS)
             needs(key, [](const std::string& text) { return bool(Parse<int32_t>(text)); });
@@ -329,16 +331,16 @@ private:
         for (std::string_view key : TEXT_SETTINGS) needs(key, [](const std::string&) { return true; });
         for (const WholeSetting key :
              {WholeSetting("FreeChestRewardID"), WholeSetting("KillChestRewardID"), WholeSetting("GiftChestRewardID")})
-            Need(IsReward(Setting(key)), "RefCommonconfig", "{0} is no reward id", key);
+            Need(IsReward(Setting(key)), "RefCommonconfig", "{0} is not a reward id", key);
         for (const WholeSetting key : {WholeSetting("GiftChestRewardID"), WholeSetting("TutorialChestRewardID")})
-            Need(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is no chest", key);
+            Need(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is not a chest", key);
         for (int32_t tip = 1; tip <= int32_t(m_store.GetRefGameTips().size()); ++tip)
-            Need(m_store.FindRefGameTip(tip), "RefGameTip", "the tips count from 1 without gaps");
+            Need(m_store.FindRefGameTip(tip), "RefGameTip", "TipID must count from 1 without gaps");
         Need(m_store.FindRefGDPRUrl("ETC"), "RefGDPRUrl", "there is no row ETC");
         for (const CRefCountry& row : m_store.GetRefCountrys())
-            Need(row.Countrycode2 == Lower(row.Countrycode2), "RefCountry", "{0}: small letters", row.Countrycode2);
+            Need(row.Countrycode2 == Lower(row.Countrycode2), "RefCountry", "{0}: use lower case", row.Countrycode2);
         for (const CRefGDPRUrl& row : m_store.GetRefGDPRUrls())
-            Need(row.Countrycode == Upper(row.Countrycode), "RefGDPRUrl", "{0}: capitals", row.Countrycode);
+            Need(row.Countrycode == Upper(row.Countrycode), "RefGDPRUrl", "{0}: use capitals", row.Countrycode);
     }
 
     const CReferenceManager& m_store;
@@ -349,7 +351,7 @@ private:
 std::vector<TableProblem> CheckTables(const TableTexts& texts) {
     CReferenceManager store;
     try {
-        if (!store.Load(texts)) return {{"", 0, "a key stands twice in one table"}};
+        if (!store.Load(texts)) return {{"", 0, "a table contains a key twice"}};
     } catch (const DataError& error) {
         return {{"", 0, error.what()}};
     }

@@ -1,4 +1,4 @@
-// Whether the tables hold what the game relies on. The builder asks before it packs them.
+// Checks that the tables contain what the game relies on. The builder calls it before packing them.
 #pragma once
 #include <vector>
 
@@ -6,7 +6,7 @@
 
 namespace NORQ::ReferenceTable {
 
-// Ids lead somewhere, levels close, settings are there, and nothing is 0 that the game divides by.
+// Checks ids that refer to other rows, levels, settings, and that no divisor is 0.
 std::vector<TableProblem> CheckTables(const TableTexts& texts);
 
 }  // namespace NORQ::ReferenceTable

@@ -15,12 +15,12 @@ public:
     explicit Namer(const CReferenceManager& store) : m_store(store) {}
 
     std::vector<TableName> Run() {
-        Items(m_store.GetRefWeapons());
-        Items(m_store.GetRefHelmets());
-        Items(m_store.GetRefArmors());
-        Items(m_store.GetRefShields());
-        Items(m_store.GetRefVehicles());
-        Others();
+        AddItems(m_store.GetRefWeapons());
+        AddItems(m_store.GetRefHelmets());
+        AddItems(m_store.GetRefArmors());
+        AddItems(m_store.GetRefShields());
+        AddItems(m_store.GetRefVehicles());
+        AddOthers();
         std::vector<TableName> all;
         for (const auto& [name, table] : m_names) all.push_back({name.first, name.second, table});
         return all;
@@ -36,7 +36,7 @@ private:
     }
 
     template <class Table>
-    void Items(const Table& items) {
+    void AddItems(const Table& items) {
         using Columns = ItemColumns<typename Table::RowClass>;
         const std::string icons = Lower(Columns::icons) + (std::string(Columns::icons) == "Vehicle" ? "s^" : "^");
         for (const auto& row : items) {
@@ -44,34 +44,34 @@ private:
             Add(Columns::table, Term, row.*Columns::description);
             Add(Columns::table, Sprite, row.*Columns::icon);
             Add(Columns::table, Resource, "icon" + icons + row.*Columns::asset);
-            if (!IsSpray(row)) Model(Columns::table, row.*Columns::asset);
+            if (!IsConsumable(row)) AddModel(Columns::table, row.*Columns::asset);
             for (const std::string& line : StatLines(row)) {
                 Add(Columns::table, Term, Split(line, ",").front());
                 Add(Columns::table, Sprite, Split(line, ",").front());
             }
         }
     }
-    void Model(std::string_view table, const std::string& asset) {
+    void AddModel(std::string_view table, const std::string& asset) {
         Add(table, Bundle, Lower(asset));
         Add(table, Template, Lower(asset) + "^" + asset);
         const bool isInHand = table == "RefWeapon" || table == "RefShield";
-        if (isInHand) Add(table, Template, Lower(asset) + "^" + asset + "3rd");  // as others see it
+        if (isInHand) Add(table, Template, Lower(asset) + "^" + asset + "3rd");  // the model that other players see
     }
-    // Consumables work without being taken in hand.
-    static bool IsSpray(const CRefWeapon& row) {
+    // Consumables have no model: players use them without holding them.
+    static bool IsConsumable(const CRefWeapon& row) {
         return row.WeaponType == int32_t(CommonDefine::eWeaponAttackType::CONSUMABLE);
     }
     template <class Row>
-    static bool IsSpray(const Row&) {
+    static bool IsConsumable(const Row&) {
         return false;
     }
 
-    void Others() {
+    void AddOthers() {
         for (const CRefArena& row : m_store.GetRefArenas()) {
             Add("RefArena", Term, row.ArenaName);
             Add("RefArena", Term, Format("Arena_{0}", row.ArenaNumber));
             Add("RefArena", Resource, "iconarena^" + row.MainAssetID);
-            for (const std::string& name : Split(row.ArenaAssetID, ",")) Model("RefArena", name);
+            for (const std::string& name : Split(row.ArenaAssetID, ",")) AddModel("RefArena", name);
         }
         for (const CRefSupplyBoxEffect& row : m_store.GetRefSupplyBoxEffects()) {
             Add("RefSupplyBoxEffect", Term, row.DescriptionKey);
@@ -86,7 +86,7 @@ private:
         for (const CRefCountry& row : m_store.GetRefCountrys())
             Add("RefCountry", Resource, "iconflag^" + row.CountryCode3);
         for (const CRefShopSection& row : m_store.GetRefShopSections()) Add("RefShopSection", Term, row.SectionName);
-        for (const CRefShopProduct_new& row : m_store.GetRefShopProduct_news()) Product(row);
+        for (const CRefShopProduct_new& row : m_store.GetRefShopProduct_news()) AddProduct(row);
         for (const CRefShopPackage& row : m_store.GetRefShopPackages()) {
             Add("RefShopPackage", Term, row.PackageName);
             Add("RefShopPackage", Term, row.PackageDescription);
@@ -114,7 +114,7 @@ private:
             Add("RefAIProfile", Picture, row.ImgAsset.substr(row.ImgAsset.rfind('/') + 1));
     }
 
-    void Product(const CRefShopProduct_new& row) {
+    void AddProduct(const CRefShopProduct_new& row) {
         const char* table = "RefShopProduct_new";
         Add(table, Term, row.ProductName);
         Add(table, Term, row.RollingLocalKey);

@@ -1,4 +1,4 @@
-// What the tables name outside themselves, for those who can tell whether it exists.
+// Lists the texts, pictures and models that the tables refer to, so that callers can check that they exist.
 #pragma once
 #include <string>
 #include <vector>
@@ -12,13 +12,13 @@ struct TableName {
         Term,
         Sprite,
         Resource,  // "iconweapon^spring_punch"
-        Bundle,    // a model or a ground
+        Bundle,    // a model or an arena's ground
         Template,  // "crossbow^crossbow3rd"
-        Picture    // fetched by address: "offer101.jpg"
+        Picture    // downloaded: "offer101.jpg"
     };
     Kind kind{};
     std::string name;
-    std::string table;  // the first one that names it
+    std::string table;  // the first one that contains it
 };
 std::vector<TableName> NamesInTables(const TableTexts& texts);  // each name once
 

@@ -40,7 +40,7 @@ public:
         } catch (const DataError& error) {
             AddError(0, error.what());
         }
-        if (lines.size() < 2) return AddError(0, "needs a row: the game loads no empty table"), "";
+        if (lines.size() < 2) return AddError(0, "needs at least one row"), "";
         if (!HasRightHeader(lines.front())) return "";
         std::string text;
         for (size_t i = 1; i < lines.size(); ++i) text += (i > 1 ? "##" : "") + Row(lines[i]);
@@ -53,10 +53,10 @@ private:
     bool HasRightHeader(const CsvLine& header) {
         const auto& columns = m_table.row.fields;
         for (size_t i = 0; i < std::max(columns.size(), header.cells.size()); ++i) {
-            const std::string wanted = i < columns.size() ? columns[i].name : "";
+            const std::string expected = i < columns.size() ? columns[i].name : "";
             const std::string found = i < header.cells.size() ? header.cells[i] : "";
-            if (wanted == found) continue;
-            AddError(header.line, Format("column {0} is \"{1}\" and must be \"{2}\"", i + 1, found, wanted));
+            if (expected == found) continue;
+            AddError(header.line, Format("column {0} is \"{1}\" and must be \"{2}\"", i + 1, found, expected));
             return false;
         }
         return true;

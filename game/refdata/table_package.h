@@ -1,4 +1,4 @@
-// From the tables' sources, one CSV file each, to the package that the game loads.
+// Builds the package that the game loads from the tables' sources, one CSV file per table.
 #pragma once
 #include <string>
 #include <string_view>
@@ -15,12 +15,12 @@ struct TableProblem {
     std::string text;
 };
 
-// Reads <folder>/<table>.csv of every table: the first line names the columns, as the row class does. An empty cell of
-// a number becomes 0, "{server}" the given address ("https://127.0.0.1:8443"). All that is wrong is told at once; the
-// texts are whole only without problems.
+// Reads <folder>/<table>.csv of every table. The first line must name the fields of the row class. An empty number
+// becomes 0, and "{server}" the given address ("https://127.0.0.1:8443"). Lists all errors in `problems`; the texts are
+// complete only if there are none.
 TableTexts ReadTableSources(const Path& folder, std::string_view server, std::vector<TableProblem>& problems);
 
-// Packed under the build's password. Equal texts give other bytes each time: versions are taken from the texts.
+// Encrypts with the build's password. Equal texts give different bytes each time, so derive versions from the texts.
 Bytes PackTables(const TableTexts& texts);
 
 }  // namespace NORQ::ReferenceTable

@@ -1,4 +1,4 @@
-// What a draw from a table's rows can bring, and how screens promise it.
+// The range of amounts that a random draw from a table can give, and its text on screens.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -9,11 +9,11 @@
 struct Amounts {
     int64_t least = 0, most = 0;
 
-    Amounts operator+(int64_t sure) const { return {least + sure, most + sure}; }
+    Amounts operator+(int64_t fixed) const { return {least + fixed, most + fixed}; }
     std::string Text() const { return Format("{0:n0}", least) + (most > least ? "+" : ""); }  // "30", "30+"
 };
 
-// The rows have an Amount, and a Prob that is 0 for those that are never drawn. Null brings nothing.
+// The rows need the fields Amount and Prob. Rows with Prob 0 are never drawn. Returns 0 for null.
 template <class Rows>
 Amounts AmountsOf(const Rows* rows) {
     Amounts all;

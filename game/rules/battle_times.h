@@ -1,11 +1,11 @@
-// How long things take in a battle: the server ends what the client shows meanwhile. Seconds.
+// Durations in a battle, in seconds. The client shows an effect for as long as the server applies it.
 #pragma once
 
 namespace CommonDefine {
 
-inline constexpr float PULL_SECONDS = 2;        // a harpoon's victim on the way to it, and then back
-inline constexpr float HELP_SECONDS = 3;        // a mate on foot is helped
-inline constexpr float KNOCK_MOVE_SECONDS = 1;  // whoever is knocked away slides,
-inline constexpr float KNOCK_WAIT_SECONDS = 1;  // then stands
+inline constexpr float PULL_SECONDS = 2;        // a harpoon pulls its victim; the way back takes as long
+inline constexpr float HELP_SECONDS = 3;        // a player helps a teammate on foot
+inline constexpr float KNOCK_MOVE_SECONDS = 1;  // a player who is knocked back slides,
+inline constexpr float KNOCK_WAIT_SECONDS = 1;  // then stands still
 
 }  // namespace CommonDefine

@@ -16,7 +16,7 @@ Span UnlockTime(const CRefChestInfo& chest, int32_t division) {
 
 int32_t OpenNowPrice(const CRefChestInfo& chest, Span left) {
     if (chest.OpenTime <= 0) return 1;
-    // The servers' clock is only guessed: right after the start more than the whole time may seem to be left.
+    // The server's time is only estimated, so right after the start `left` can exceed the whole time.
     const float share = std::min(float(left.TotalSeconds() / 60) / float(chest.OpenTime), 1.f);
     return std::max(1, int32_t(std::ceil(share * float(chest.OpenCost))));
 }

@@ -1,4 +1,4 @@
-// What it takes to open a chest before its time.
+// The time until a chest opens, and ways to shorten it.
 #pragma once
 #include "core/datetime.h"
 
@@ -6,7 +6,7 @@ namespace NORQ::ReferenceTable {
 struct CRefChestInfo;
 }
 
-Span UnlockTime(const NORQ::ReferenceTable::CRefChestInfo& chest, int32_t division);  // higher leagues wait less
-// Cash: the rest's share of the time.
+Span UnlockTime(const NORQ::ReferenceTable::CRefChestInfo& chest, int32_t division);  // shorter in higher leagues
+// The price in cash, in proportion to the time left.
 int32_t OpenNowPrice(const NORQ::ReferenceTable::CRefChestInfo& chest, Span left);
-int32_t SecondsByAdvert(Span left);  // that a video takes off
+int32_t SecondsByAdvert(Span left);  // the time that a video saves

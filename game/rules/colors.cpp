@@ -13,7 +13,7 @@ Color HexToColor(std::string_view hex) {
     const std::string_view digits = hex.substr(0, 6);
     const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), rgb, 16);
     if (digits.size() < 6 || read.ptr != digits.data() + 6)
-        throw DataError("\"" + std::string(hex) + "\" is no colour");
+        throw DataError("\"" + std::string(hex) + "\" is not a colour");
     return {float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1};
 }
 

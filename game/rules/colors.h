@@ -1,4 +1,4 @@
-// Colours: from and to texts, and changed in parts.
+// Converts colours from and to texts, and changes their parts.
 #pragma once
 #include <string>
 #include <string_view>
@@ -7,9 +7,9 @@
 
 namespace Utility {
 
-Color HexToColor(std::string_view hex);  // "136FFB": what follows is left out, the result is opaque; throws DataError
+Color HexToColor(std::string_view hex);  // "136FFB"; ignores further digits; throws DataError
 std::string ColorToHex(const Color& color);
-Color RGB(const Color& color, const Color& c);  // c with the alpha of the first
+Color RGB(const Color& color, const Color& c);  // `c` with the alpha of `color`
 Color A(Color color, float alpha);
 Color Multiple(Color color, const Color& c, int count = 1);
 Color Additive(Color color, const Color& c, int count = 1);

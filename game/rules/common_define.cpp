@@ -56,12 +56,12 @@ int32_t ShotDamage(int32_t weaponID, int32_t level) {
     const CRefWeapon* weapon = DataManager::GetRefWeapon(weaponID);
     const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weaponID, level);
     if (!weapon || !row) return 0;
-    const auto bites = GetWeaponEffectValue(row, EEffectType::DotDamage);
+    const auto dotDamage = GetWeaponEffectValue(row, EEffectType::DotDamage);
     const int32_t hits = std::max(weapon->ShootingCount, 1) * std::max(weapon->ConsecutiveCount, 1);
-    return row->Attack * hits * (1 + (bites ? BiteCount(*bites) : 0));
+    return row->Attack * hits * (1 + (dotDamage ? BiteCount(*dotDamage) : 0));
 }
 
-// Its duration counts seconds, its first value the milliseconds between two bites.
+// Unlike other effects it has a duration in seconds. Value1 is the time between two hits, in milliseconds.
 int32_t BiteCount(const WeaponEffectValue& dotDamage) {
     return dotDamage.Duration * 1000 / std::max(dotDamage.Value1, 1);
 }
@@ -126,8 +126,8 @@ std::vector<WeaponEffectValue> GetWeaponEffectValue(const CRefWeaponLVup* row) {
 }
 
 std::optional<WeaponEffectValue> GetWeaponEffectValue(const CRefWeaponLVup* row, EEffectType type) {
-    for (const WeaponEffectValue& one : GetWeaponEffectValue(row))
-        if (one.EffectType == type) return one;
+    for (const WeaponEffectValue& effect : GetWeaponEffectValue(row))
+        if (effect.EffectType == type) return effect;
     return std::nullopt;
 }
 
@@ -141,7 +141,7 @@ std::optional<WeaponEffectValue> GetWeaponEffectValue(const CPData_NotifyEffectE
 
 std::vector<WeaponEffectValue> GetWeaponEffectValue(const CRefWeaponLVup* row, eWeaponActiveType type) {
     std::vector<WeaponEffectValue> effects = GetWeaponEffectValue(row);
-    std::erase_if(effects, [&](const WeaponEffectValue& one) { return one.ActiveType != type; });
+    std::erase_if(effects, [&](const WeaponEffectValue& effect) { return effect.ActiveType != type; });
     return effects;
 }
 
@@ -217,7 +217,7 @@ std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage) {
     for (const std::string& piece : Split(_baseDamage, ",")) {
         if (Trim(piece).empty()) continue;
         const auto number = Parse<int32_t>(piece);
-        if (!number) throw DataError("\"" + piece + "\" is no number");
+        if (!number) throw DataError("\"" + piece + "\" is not a number");
         numbers.push_back(*number);
     }
     return numbers;

@@ -1,6 +1,6 @@
-// The game's dictionary: constants, enumerations, the record of a hit, and the rules of damage and equipment.
+// Constants of the game, the record of a hit, and the rules of damage and equipment.
 //
-// What needs a world (layers, labels, templates) is added to this namespace by game/foundation.
+// game/foundation adds what needs a world to this namespace: layers, labels, templates.
 #pragma once
 #include <memory>
 #include <string>
@@ -35,8 +35,8 @@ inline constexpr float FOV_ZOOM = 20;
 inline constexpr float CAMERA_ROTATION_Y = 120, CAMERA_TUTORIAL_ROTATION_Y = 30;    // limits of the yaw
 inline constexpr float CAMERA_ROTATION_BOTTOM_X = 10, CAMERA_ROTATION_TOP_X = -20;  // limits of the pitch
 inline constexpr Vector3 PULL_FATALITY_POS{0, 8, 270}, PULL_POS{0, 8, 110};
-inline constexpr float PULL_DISTANCE = 76;  // from a harpoon's owner to its victim, who would fill his view from nearby
-inline constexpr Vector3 ORG_POS{0, 30, 80};  // thrown weapons measure their throw from here
+inline constexpr float PULL_DISTANCE = 76;    // from a harpoon's owner to the victim, who would fill the view if closer
+inline constexpr Vector3 ORG_POS{0, 30, 80};  // the camera position that templates of thrown weapons refer to
 inline constexpr float COMBO_DURATIONTIME = 5;
 inline constexpr float HARPOON_RELEASETIME = 5, HARPOON_PULLTIME = 3, VAMPIRE_TIME = 2.5f;
 inline constexpr int VEHICLE_PART_COUNT = 6;
@@ -49,7 +49,7 @@ inline constexpr int VEHICLE_COIN_COUNT = 15;
 inline constexpr std::string_view tag_BG_Water = "BG_Water", tag_BG_Sand = "BG_Sand", tag_BG_Snow = "BG_Arctic",
                                   tag_BG_Asphalt = "BG_Asphalt", tag_BG_Grass = "BG_Grass";
 inline constexpr std::string_view TEAM_COLOR_BLUE = "136FFB80", TEAM_COLOR_RED = "EA1B2380";  // shown opaque
-// Keys of stored preferences: misspelt on every device, and so for ever.
+// Keys of stored preferences. Devices have stored the misspelt ones, so they must stay.
 inline constexpr std::string_view playerpref_IsReLoginTimeFB = "playerpref_IsReLoginTimeFB",
                                   playerprefs_popuprateday = "plaerpref_popuprateday",
                                   playerprefs_popupFreeRouletteDay = "playerprefs_popup_free_roulette_day";
@@ -57,11 +57,11 @@ inline constexpr float NETWORK_PAUSE_TIME = 300;
 
 // One effect slot of a weapon's level.
 struct WeaponEffectValue {
-    EEffectType EffectType{};  // 0: the slot is empty
+    EEffectType EffectType{};  // 0 if the slot is empty
     eWeaponActiveType ActiveType{};
     eWeaponOptionTarget TargetType{};
     int32_t Duration = 0;            // milliseconds
-    int32_t Value1 = 0, Value2 = 0;  // each effect has its own meaning for them
+    int32_t Value1 = 0, Value2 = 0;  // their meaning depends on the effect
     bool operator==(const WeaponEffectValue&) const = default;
     FIELDS(EffectType, ActiveType, TargetType, Duration, Value1, Value2)
 };
@@ -101,14 +101,14 @@ struct RespawnPlayerData {
     RespawnPlayerData(Ref<NetworkPlayer> player, float time) : Time(time), Player(std::move(player)) {}
 };
 
-// One hit, from the projectile or effect that caused it to the victim, the shown number and the report to the server.
+// A hit. A projectile or effect creates it for the victim, the damage number and the report to the server.
 struct Damage {
     int64_t id = 0;  // the attacker
     int32_t serverWeaponID = 0;
     bool isSendProtocol = false, isFatality = false;
-    bool isPlayer = false, isChar = false;  // a participant was hit; the rider, not the vehicle
+    bool isPlayer = false, isChar = false;  // by the local player's projectile; on the rider, not the vehicle
     bool isInvincibility = false, isSoulDamage = false, isWeaponEffect = false;
-    int32_t damage = 0, partsDamage = 0;  // to the health, to the struck part
+    int32_t damage = 0, partsDamage = 0;  // to the health; to the part that was hit
     eDamageParts damageParts{};
     eWeaponType weaponType{};
     int32_t weaponLevel = 0;
@@ -117,35 +117,35 @@ struct Damage {
     Vector3 effectPos, restrictionPos;
     float restrictionValue = 0;
     Ref<NetworkPlayer> Victim;
-    int32_t direction = 0;  // in which the shown number flies
+    int32_t direction = 0;  // of the moving damage number
 };
 
 // -- damage
 
-// What an attack does to the piece of equipment that it hits.
+// Returns an attack's damage to the piece of equipment that it hits.
 int32_t CalculateDamage1(int32_t weaponAttack, EEquipType equipType, int32_t equipDurability, int32_t equipDefence);
-// How that damage is shared between the piece and its wearer. Absorption counts in ten-thousandths.
+// Divides that damage between the piece's durability and the player's health. Absorption is in 1/10000.
 void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipDurability, int32_t equipAbsorption,
                       int32_t& descreaseDurability, int32_t& descreaseHP);
 
-// Damage of one pull of the trigger if all its pellets and bolts hit, with the bites that follow. 0 without a row.
+// Returns the damage of a shot if all its projectiles hit, including the DotDamage that follows. 0 without a table row.
 int32_t ShotDamage(int32_t weaponID, int32_t level);
-int32_t BiteCount(const WeaponEffectValue& dotDamage);
+int32_t BiteCount(const WeaponEffectValue& dotDamage);  // how often the effect causes damage
 
-// Some weapons hit harder when so many hits have gone before.
+// Returns the damage after a number of hits, which makes some weapons stronger.
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage);
 
-// What boosts make of a part of a weapon's attack, such as a spark: they raise it as they raise the whole.
+// Raises a part of a weapon's attack, such as a spark, by the factor by which boosts have raised the whole attack.
 int32_t BoostedPart(int32_t part, const CBattleEquipInfo* weapon);
 
-// What the tables say of a piece at its level; 0 where they say nothing.
+// A piece's values at its level, from the tables. 0 if there is none.
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,
                     int32_t& absorption);
 void GetEquipValues(int32_t id, int32_t level, EEquipType type, int32_t& equipDurability, int32_t& equipDefence,
                     int32_t& equipAbsorption);
 void GetWeaponValues(int32_t id, int32_t& hitEffectId, int32_t& hitAnimation);  // -1 and 0 without a row
 
-// All five slots of a level, empty ones included; nothing without a row.
+// All five effect slots of a level, including empty ones. No slots if the row is null.
 std::vector<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row);
 std::optional<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row,
                                                       EEffectType type);
@@ -166,7 +166,7 @@ eEquipmentListType TableType_to_EquipmentListType(int32_t type, bool isWeapon);
 bool EquipmentListType_to_IsWeapon(eEquipmentListType type);
 std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage);  // "10, 20"; throws DataError
 std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps = false);
-std::string InOthersHands(std::string_view weaponAsset);  // the bundle and its model as it is seen from outside
+std::string InOthersHands(std::string_view weaponAsset);  // the bundle and name of the third-person model
 eMapMaterialDustEffect GetMapMaterialEffectType(std::string_view tagName);
 Color GetTeamColor(Team team);
 std::string CreatePackageImageURL(std::string_view assetId, std::string_view extension);

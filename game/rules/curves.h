@@ -1,4 +1,4 @@
-// Curves through or towards a few points. `t` runs from 0 to 1, and nothing keeps it there.
+// Curves through or towards a few points. The parameter goes from 0 to 1 and isn't clamped.
 #pragma once
 #include "core/maths.h"
 

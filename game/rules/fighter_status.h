@@ -1,4 +1,4 @@
-// What a fighter suffers, and until when. A newer hit of the same kind prolongs it: the older one's end means nothing.
+// The effects on a fighter and their end times. A newer hit of the same type can only prolong an effect.
 #pragma once
 #include <algorithm>
 #include <map>
@@ -13,15 +13,15 @@ public:
     void Begin(EEffectType type, DateTime end) { m_ends[type] = std::max(m_ends[type], end); }
     void End(EEffectType type) { m_ends.erase(type); }
     void Clear() { *this = {}; }
-    // By what he does himself: nobody struck him, so this prolongs no hit.
+    // Holds the fighter during an action of its own, such as pulling a victim. Prolongs no effect.
     void Occupy(DateTime end) { m_busyUntil = std::max(m_busyUntil, end); }
     bool Has(EEffectType type, DateTime now) const {
         const auto found = m_ends.find(type);
         return found != m_ends.end() && now < found->second;
     }
-    // Since it began, even if its time is up.
+    // True if End or Clear removed the effect. False if only its time is up.
     bool IsWashedOff(EEffectType type) const { return !m_ends.contains(type); }
-    // Whoever is held neither drives nor shoots.
+    // A held fighter can neither drive nor shoot.
     bool IsHeld(DateTime now) const {
         return now < m_busyUntil || Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||
                Has(EEffectType::InPull, now) || Has(EEffectType::Knockback, now);

@@ -34,7 +34,7 @@ float SortingCenterX(int32_t index, int32_t count, int32_t distance) {
 }
 Vector3 CalcCenter(std::span<const Vector3> positions) {
     Vector3 sum;
-    for (const Vector3& one : positions) sum += one;
+    for (const Vector3& position : positions) sum += position;
     return positions.empty() ? sum : sum / float(positions.size());
 }
 
@@ -72,14 +72,14 @@ float FindSide(Vector2 begin, Vector2 end, Vector2 point) {
 float Signed(float v) { return v > 0 ? 1.0f : v < 0 ? -1.0f : 0.0f; }
 
 bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10, Vector3 p11) {
-    constexpr float nothing = 1e-5f;
+    constexpr float epsilon = 1e-5f;
     const Vector3 first = p01 - p00, second = p11 - p10, between = p00 - p10;
     const float denominator = first.x * second.z - first.z * second.x;
     const float t = between.z * second.x - between.x * second.z;
     const float u = first.x * between.z - first.z * between.x;
     output = {};
-    if (std::abs(denominator) <= nothing) {
-        const bool isOneLine = std::abs(t) <= nothing && std::abs(u) <= nothing;
+    if (std::abs(denominator) <= epsilon) {
+        const bool isOneLine = std::abs(t) <= epsilon && std::abs(u) <= epsilon;
         if (isOneLine) output = (p00 + p01) / 2.0f;
         return isOneLine;
     }

@@ -1,4 +1,4 @@
-// Vectors, angles, crossings and throws. Angles are degrees; y is up.
+// Vectors, angles, intersections and throws. Angles are degrees; y is up.
 #pragma once
 #include <array>
 #include <span>
@@ -29,50 +29,50 @@ using UnitLength = Flag<struct UnitLengthTag>;
 inline constexpr UnitLength WITH_LENGTH = false;
 Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized = true);
 Vector3 DirectionXZ(Vector3 from, Vector3 to, UnitLength isNormalized = true);  // along the ground
-float Linear(float start, float end, float value);                              // goes on beyond both ends
+float Linear(float start, float end, float value);                              // not clamped
 Vector3 Linear(Vector3 start, Vector3 end, float value);
 Vector3 Clamp(Vector3 vec, Vector3 min, Vector3 max);
-Vector3 ClampBounds(Vector3 vec, Vector3 min, Vector3 max);  // y lies between max.y and min.y, in this order
-bool V3Approximate(Vector3 a, Vector3 b);                    // nearer than 0.1
-bool V3Equal(Vector3 a, Vector3 b);                          // nearer than 0.01
+Vector3 ClampBounds(Vector3 vec, Vector3 min, Vector3 max);  // with max.y as the lower limit of y
+bool V3Approximate(Vector3 a, Vector3 b);                    // closer than 0.1
+bool V3Equal(Vector3 a, Vector3 b);                          // closer than 0.01
 inline float Dot(Vector3 lhs, Vector3 rhs) { return dot(lhs, rhs); }
 Vector3 RotatePointAroundPivot(Vector3 point, Vector3 pivot, Vector3 angles);
 Vector3 RotatePointAroundPivot(Vector3 point, Vector3 pivot, Quaternion rotation);
-float SortingCenterX(int32_t index, int32_t count, int32_t distance);  // places `count` things in a row about 0
-Vector3 CalcCenter(std::span<const Vector3> positions);                // (0, 0, 0) without any
+float SortingCenterX(int32_t index, int32_t count, int32_t distance);  // x of an item in a row centred on 0
+Vector3 CalcCenter(std::span<const Vector3> positions);                // (0, 0, 0) if empty
 
 // -- angles
 float Angle(Vector3 from, Vector3 to);
 float AngleSigned(Vector3 lhs, Vector3 rhs, Vector3 n);      // about the axis n, within -180..180
 float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up);  // 1: to the right, -1: to the left
 float CalculateAngle(Vector3 fwd, Vector3 targetDir);        // clockwise, within 0..360
-float Angle(float orgAngle);                                 // one turn back into 0..360
-float HalfAngle(float orgAngle);                             // the same the short way: -180..180
-float ClosestRot(float from, float to);                      // `to`, or a turn more or less, whatever is nearest
+float Angle(float orgAngle);                                 // corrects by one turn, into 0..360
+float HalfAngle(float orgAngle);                             // the same, into -180..180
+float ClosestRot(float from, float to);                      // `to` or one turn more or less, whichever is closest
 Vector3 ClosestRot(Vector3 from, Vector3 to);
-float FindSide(Vector2 begin, Vector2 end, Vector2 point);  // of a line: 1, -1, or 0 upon it
+float FindSide(Vector2 begin, Vector2 end, Vector2 point);  // the side of a line: 1, -1, or 0 if on it
 float Signed(float v);                                      // 1, -1 or 0
 
-// Where two segments cross on the ground. Lying in one line counts as crossing in the middle of the first.
+// Finds where two segments cross on the ground. If both are on one line, this is the middle of the first.
 bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10, Vector3 p11);
 
-// -- throws: `gravity` and `step` are the world's
+// -- throws: `gravity` is the world's
 inline constexpr float FIXED_STEP = 0.02f;  // seconds of one physics step
 Vector3 GetTrajectoryPoint(Vector3 location, Vector3 velocity, Vector3 gravity, float timeStep);  // steps, not seconds
 Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, Vector3 gravity);
-// The velocities that lead to a place: within a time, at a launch angle, over a height.
+// The initial velocity that leads to a place: within a time, at a launch angle, over a height.
 Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vector3 gravity);
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity);
 Vector3 FindInitialVelocity(Vector3 startPosition, Vector3 finalPosition, Vector3 gravity, float maxHeightOffset = 0.6f,
                             float rangeOffset = 0.11f);
 
-// A box that can be turned about its centre.
+// A box that can be rotated about its centre.
 struct Box {
     Vector3 localFrontTopLeft, localFrontTopRight, localFrontBottomLeft, localFrontBottomRight, origin;
     Box(Vector3 center, Vector3 halfExtents);
     Box(Vector3 center, Vector3 halfExtents, Quaternion rotation) : Box(center, halfExtents) { Rotate(rotation); }
     void Rotate(Quaternion rotation);
-    // In the world: the front ones in the order above, then the opposite one of each.
+    // In world coordinates: the front corners in the order above, then the opposite corner of each.
     std::array<Vector3, 8> Corners() const;
 };
 

@@ -11,11 +11,11 @@ std::string InheritableEnum::ToString() const {
 int InheritableEnum::NameIndex() const {
     const MemberList members = m_members();
     if (!std::ranges::count(members, m_value, &Member::value)) return -1;
-    return int(std::ranges::count_if(members, [&](const Member& one) { return one.value < m_value; }));
+    return int(std::ranges::count_if(members, [&](const Member& member) { return member.value < m_value; }));
 }
 
 int InheritableEnum::ValidMax() const {
-    return int(std::ranges::count_if(m_members(), [](const Member& one) { return one.value >= 0; }));
+    return int(std::ranges::count_if(m_members(), [](const Member& member) { return member.value >= 0; }));
 }
 
 InheritableEnum::MemberList InheritableEnum::Join(MemberList own, const MemberList& inherited) {
@@ -26,6 +26,6 @@ InheritableEnum::MemberList InheritableEnum::Join(MemberList own, const MemberLi
 std::vector<std::string> InheritableEnum::NamesOf(MemberList members) {
     std::ranges::stable_sort(members, {}, &Member::value);
     std::vector<std::string> names;
-    for (const Member& one : members) names.emplace_back(one.name);
+    for (const Member& member : members) names.emplace_back(member.name);
     return names;
 }

@@ -1,4 +1,4 @@
-// Enumerations that a game can widen: a derived class adds members to those of its base.
+// Enumerations that can be extended: a derived class adds members to those of its base.
 //
 //     class AssetObjectEnum : public InheritableEnum {
 //     public:
@@ -23,19 +23,19 @@ public:
         const char* name;
         int32_t value;
     };
-    using MemberList = std::vector<Member>;  // a class's own ones, then its base's
+    using MemberList = std::vector<Member>;  // the class's own members, then its base's
     using MemberSource = MemberList (*)();
 
     int32_t Value() const { return m_value; }
     operator int32_t() const { return m_value; }
     bool Equals(const InheritableEnum& other) const { return m_value == other.m_value; }
     std::string ToString() const;  // "" for a value without a name
-    int NameIndex() const;         // its place among the members by rising value; -1 without a name
+    int NameIndex() const;         // its index among the members sorted by value; -1 without a name
     int Max() const { return int(m_members().size()); }
     int ValidMax() const;  // without members below 0
 
     template <class T>
-    static std::vector<std::string> GetNames() {  // by rising value
+    static std::vector<std::string> GetNames() {  // sorted by value
         return NamesOf(T::Members());
     }
 

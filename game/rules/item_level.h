@@ -1,11 +1,11 @@
-// What the next level of an item takes, and which items have none.
+// The costs of an item's next level.
 #pragma once
 #include "game/net/protocol/shared_records.h"
 
 struct ItemLevel {
-    int32_t next = 0, cards = 0, gold = 0;  // next 0: no such level
+    int32_t next = 0, cards = 0, gold = 0;  // next is 0 if there is no such level
     bool isLast = true;
-    bool IsPaidBy(int64_t held) const { return !isLast && held >= cards; }  // as far as cards go
+    bool IsPaidBy(int64_t held) const { return !isLast && held >= cards; }  // ignores the gold
 };
 ItemLevel LevelOf(int32_t id, int32_t level);
 

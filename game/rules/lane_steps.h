@@ -1,5 +1,5 @@
-// What all lanes have in common: how they come nearer while a battle's time runs out, how a point wanders in them, and
-// how they bound a line.
+// Rules that all lanes share: how they move closer during a battle, how a point moves back and forth in them, and how
+// they limit a line.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -10,14 +10,14 @@
 
 namespace Quelto::Vehicle {
 
-// The row of a step table that applies at a time, and how far it has come from the one before it.
+// The row of a step table that applies at a time, and its progress (0 to 1) from the previous row.
 template <class Row>
 struct ActiveStep {
     const Row *from = nullptr, *row = nullptr;
     float share = 0;
     float Blend(float Row::*field) const { return std::lerp(from->*field, row->*field, share); }
 };
-// A row has Begin() and End(), in remaining seconds, and IsSliding(). Where none applies, the first one does.
+// A row has Begin() and End(), in remaining seconds, and IsSliding(). If none applies, the first one is used.
 template <class Row>
 ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     const float time = std::max(remaining, 0.0f);
@@ -31,8 +31,8 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     return {&steps[at - 1], &row, 1 - (time - row.End()) / (row.Begin() - row.End())};
 }
 
-// One coordinate (0 to 1) of the point that wanders in a lane: it turns round at both ends. The depth sets the pace
-// both ways; in a lane without any, the point stays.
+// Moves one coordinate (0 to 1) of a point back and forth in a lane. The speed depends on the lane's depth, also for x.
+// In a lane without depth the point stays.
 inline void Wander(float& rate, float& direction, float way, float depth) {
     if (depth <= 0) return;
     rate = std::clamp(rate - direction * way / depth, 0.0f, 1.0f);
@@ -45,7 +45,7 @@ inline void Wander(float& rate, float& direction, float way, float depth) {
 // depth.
 inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
     const auto cut = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
-        constexpr float farAway = 100000;  // the edges go on beside the lane
+        constexpr float farAway = 100000;  // the edges continue beyond the lane's sides
         Vector3 at;
         if (!Utility::LineLineIntersection(at, a, b, {near.x * farAway, 0, depth}, {far.x * farAway, 0, depth}))
             at = end;
@@ -56,7 +56,7 @@ inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
     b = onFar;
 }
 
-// From the middle to each side's lane.
+// The distance from the arena's middle to each team's lane.
 inline float LaneDistance(const std::vector<NORQ::ReferenceTable::CRefBattleArea>& rows, float remaining) {
     struct Step {
         float begin, end, distance;

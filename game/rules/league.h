@@ -1,4 +1,4 @@
-// Who rises and who falls when a season of the league ends.
+// Promotion and relegation at the end of a league season.
 #pragma once
 #include <cstdint>
 
@@ -7,6 +7,6 @@ struct CRefLeagueDivision;
 }
 
 enum class ELeagueMove { Remain, Up, Down };
-// Of whoever holds that rank now. The top division leads nowhere, and nobody falls out of the lowest one; who has no
-// points falls, whatever his rank.
+// The move of the player at a rank. Players without points are relegated at any rank. Nobody is promoted from the top
+// division or relegated from the lowest one.
 ELeagueMove LeagueMoveOf(const NORQ::ReferenceTable::CRefLeagueDivision& division, int32_t rank, int64_t score);

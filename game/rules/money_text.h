@@ -1,4 +1,4 @@
-// How gold, cash and prices are written: thousands parted by commas, and never longer than a digit limit.
+// Texts for gold, cash and prices, with commas between thousands. Larger amounts are cut to a number of digits.
 #pragma once
 #include <algorithm>
 #include <concepts>

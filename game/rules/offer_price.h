@@ -1,4 +1,4 @@
-// What an item of the daily offer costs.
+// The price of an item in the daily offer.
 #pragma once
 #include <cstdint>
 
@@ -6,5 +6,5 @@ namespace NORQ::ReferenceTable {
 struct CRefEquipCuration;
 }
 
-// An item that the player hasn't got yet costs a multiple; halves go to the even number.
+// An item that the player doesn't own yet costs a multiple. Halves are rounded to even.
 int64_t OfferPrice(const NORQ::ReferenceTable::CRefEquipCuration& row, bool isOwned);

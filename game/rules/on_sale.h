@@ -1,4 +1,4 @@
-// Which products of the shop a player can buy at a time.
+// Decides which products of the shop a player can buy.
 #pragma once
 #include "core/datetime.h"
 
@@ -9,7 +9,7 @@ struct CRefShopProduct_new;
 struct ShopGuest {
     DateTime now;
     int32_t maxArena = 0;
-    int32_t offerArena = 0;  // whose unlock offer he has, and until when
+    int32_t offerArena = 0;  // the arena of the player's unlock offer, and its end
     DateTime offerEnd;
 };
 bool IsOnSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopGuest& guest);

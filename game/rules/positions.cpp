@@ -6,7 +6,7 @@ namespace Utility {
 namespace {
 const DateTime YEAR_1970 = DateTime::Of(1970, 1, 1);
 
-// Never out of the range of int64 for what a float can hold of an arena, and defined beyond.
+// Returns 0 for values beyond int64, whose conversion would be undefined.
 int64_t Whole(double value) { return std::abs(value) < 9e18 ? int64_t(value) : 0; }
 int64_t Rounded(float value, float scale) { return Whole(std::nearbyint(double(value * scale))); }
 }  // namespace

@@ -1,6 +1,6 @@
-// What battle messages carry: positions as team A sees them, numbers in fixed point, and times.
+// Conversions for battle messages: positions from team A's view, fixed-point numbers, and times.
 //
-// Who plays for team B sees the arena mirrored, so that the own side is always the near one.
+// Players of team B see the arena mirrored, so that everybody's own side is the near one.
 #pragma once
 #include <cstdint>
 
@@ -13,11 +13,11 @@ namespace Utility {
 CPosition ToCPosition(Vector3 v);
 Vector3 ToVector3(const CPosition& p);
 
-// `inverse`: the own player is in team B. The same call leads from the shared frame to the own one and back.
+// `inverse`: true if the local player is in team B. The same call converts in both directions.
 Vector3 ConvertNetPos(Vector3 pos, bool inverse);
 Vector3 ConvertNerDir(Vector3 direction, bool inverse);
 
-// To the nearest number, halves to the even one; what does not fit loses its high bits.
+// Rounded to the nearest number, halves to even. Numbers that don't fit lose their high bits.
 int16_t FloatToShortPoint1(float f);  // tenths
 float ShortToFloatPoint1(int16_t s);
 int16_t FloatToShort(float f);  // hundredths
@@ -33,13 +33,13 @@ float FloatToNoPoint(float f);
 Vector3 VectorToPoint2(Vector3 v);
 Vector3 VectorToNoPoint(Vector3 v);
 
-// Seconds since 1970 began. Date-times carry no time zone: these take and give UTC, as servers do.
-double ConvertToUnixTimestamp(DateTime date);  // whole ones, rounded down
+// Seconds since the beginning of 1970. All date-times are in UTC, as on the servers.
+double ConvertToUnixTimestamp(DateTime date);  // rounded down to whole seconds
 DateTime ConvertFromUnixTimestamp(double timestamp);
 DateTime ToDateTime(double unixTimeStamp);
 int32_t ToUtcTime(DateTime time);  // toward zero
 int32_t CurrentUtcTime();
-int32_t DayCount();                                       // since 1970, by the device's own calendar
-Span DeltaTime(int64_t lFirstTime, int64_t lSecondTime);  // of two stored date-times
+int32_t DayCount();                                       // since 1970, in the device's time zone
+Span DeltaTime(int64_t lFirstTime, int64_t lSecondTime);  // the arguments are ticks
 
 }  // namespace Utility

@@ -1,4 +1,4 @@
-// Draws numbers from a range, none twice until all were drawn.
+// Draws numbers from a range and repeats none until all were drawn.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -8,12 +8,12 @@ class RandomNumber {
 public:
     RandomNumber() = default;
     RandomNumber(int32_t minNumber, int32_t rangeNumber) { Settings(minNumber, rangeNumber); }
-    void Settings(int32_t minNumber, int32_t rangeNumber);  // what was drawn stays drawn
+    void Settings(int32_t minNumber, int32_t rangeNumber);  // keeps the numbers already drawn
     int32_t Count() const { return m_rangeNumber; }
-    int32_t GetNumber();  // -1 instead of a negative one
+    int32_t GetNumber();  // -1 instead of a negative number
     void SetNumber(int32_t number) { m_numbers.push_back(number); }
     void Clear() { m_numbers.clear(); }
-    // Gives up after 100 draws that were all used.
+    // Returns a used number if 100 draws find no free one.
     static int32_t FindFreeNumber(std::span<const int32_t> used, int32_t min, int32_t rangeNumber);
 
 private:

@@ -29,7 +29,7 @@ float CROExt::GetPos(const Rect& rect, std::span<const float> rate, int index, i
 }
 
 Rect CROExt::GetRect(const Rect& rect, std::span<const float> rate, int index, int interval) {
-    constexpr int PLACED_BY = 4;  // the gaps before it, whatever the width counts with
+    constexpr int PLACED_BY = 4;  // used for the position, independent of `interval`
     return {GetPos(rect, rate, index - 1, PLACED_BY), rect.y, GetWidth(rect, rate, index, interval), LINE_HEIGHT};
 }
 

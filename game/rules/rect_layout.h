@@ -1,4 +1,4 @@
-// Rows and columns for windows that developers draw anew each frame. `rate` gives the columns' relative widths.
+// Rows and columns for developer windows that are drawn again each frame. `rate` contains the columns' relative widths.
 #pragma once
 #include <span>
 
@@ -6,9 +6,9 @@
 
 struct CROExt {
     static float Sum(std::span<const float> array);
-    static float GetRate(std::span<const float> rate, int index, int interval);  // the gap plays no part
+    static float GetRate(std::span<const float> rate, int index, int interval);  // ignores the interval
     static float GetWidth(const Rect& rect, std::span<const float> rate, int index, int interval);
-    static float GetPos(const Rect& rect, std::span<const float> rate, int index, int interval);  // where it ends
+    static float GetPos(const Rect& rect, std::span<const float> rate, int index, int interval);  // the right edge
     static Rect GetRect(const Rect& rect, std::span<const float> rate, int index, int interval);
 
     static Rect X(Rect rect, float value) { return rect.x = value, rect; }
@@ -20,7 +20,7 @@ struct CROExt {
     static Rect AddW(Rect rect, float value) { return rect.width += value, rect; }
     static Rect AddH(Rect rect, float value) { return rect.height += value, rect; }
 
-    // Cut a cell from the left of `rect`, a row from its top. A negative width takes all there is.
+    // GetRectH cuts a cell from the left of `rect`, GetRectV a row from its top. A negative width takes the full width.
     static Rect GetRectH(Rect& rect, float w, int interval);
     static Rect GetRectV(Rect& rect, float w, float h, int interval);
 };

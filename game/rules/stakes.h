@@ -1,11 +1,11 @@
-// What a match is played for: the server pays it, and screens show it.
+// Rewards of a match, as paid by the server and shown on screens.
 #pragma once
 #include "game/refdata/arena_rows.h"
 #include "game/rules/amounts.h"
 
-// The losers' fees go to the winners: each gets his own back, and one more.
+// The losers' fees go to the winners: each gets the entry fee back, plus one more.
 inline int32_t WinnersShare(const NORQ::ReferenceTable::CRefArena& arena) { return 2 * arena.EntryFee; }
-// The coins of a victory: that share, and what the arena adds by chance.
+// The gold for a victory: that share plus the arena's random reward.
 Amounts PrizeOf(const NORQ::ReferenceTable::CRefArena& arena);
 
 // The change of the player's trophies after a battle. They stay between 0 and the arena's limit.

@@ -8,7 +8,7 @@
 
 namespace CommonDefine {
 
-// Of grenades, of the physics that move them, and of the aim.
+// The grenades' mass, the battle's physics step and gravity, and the slope of the aim.
 static constexpr float MASS = 5, STEP = 0.02f, BATTLE_GRAVITY = 98.1f, SLOPE = 0.25f;
 
 Vector3 LiftThrow(Vector3 aim, float lift) {

@@ -1,13 +1,13 @@
-// How what is thrown leaves the hand, and how to throw it to where it is wanted.
+// The direction in which thrown weapons leave the hand, and the aim needed to hit a place.
 #pragma once
 #include "core/maths.h"
 
 namespace CommonDefine {
 
-inline constexpr float THROW_FORCE = 0.8f, THROW_LIFT = 0.5f;  // of an arrow's force; how far toward the vertical
+inline constexpr float THROW_FORCE = 0.8f, THROW_LIFT = 0.5f;  // share of an arrow's force; default lift
 
 Vector3 LiftThrow(Vector3 aim, float lift = THROW_LIFT);  // not normalized
-// What a hand tells of a throw that comes down `way` from it: its aim, as long as the throw is strong.
+// Returns the aim of a throw that lands at the offset `way`. Its length is the throw's strength.
 Vector3 AimThrow(Vector3 way);
 
 }  // namespace CommonDefine

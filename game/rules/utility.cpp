@@ -31,7 +31,7 @@ uint32_t ToUInt(std::string_view hexString) {
     uint32_t value = 0;
     const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
     if (read.ec != std::errc() || read.ptr != digits.data() + digits.size())
-        throw DataError("\"" + std::string(hexString) + "\" is no hexadecimal number");
+        throw DataError("\"" + std::string(hexString) + "\" is not a hexadecimal number");
     return value;
 }
 

@@ -7,7 +7,7 @@
 
 namespace CommonDefine {
 
-static constexpr float TAP_SECONDS = 0.5f;  // a tap is worth as long a pull
+static constexpr float TAP_SECONDS = 0.5f;  // a tap counts as charging for this time
 
 bool CanUseWeapon(const CRefWeapon& weapon, int32_t uses, bool isOnFoot) {
     return (!isOnFoot || weapon.EscapeEnableWeapon) && (!weapon.UsingLimit || uses > 0);

@@ -1,4 +1,4 @@
-// How fast a weapon shoots, when it must be reloaded, and who can use it at all.
+// A weapon's rate of fire, reloading, and whether it can be used.
 #pragma once
 #include "game/net/protocol/shared_records.h"
 
@@ -8,21 +8,21 @@ struct CRefWeapon;
 
 namespace CommonDefine {
 
-// `uses`: what is left of a weapon that is taken along in pieces.
+// `uses`: remaining uses of a weapon with a limit.
 bool CanUseWeapon(const NORQ::ReferenceTable::CRefWeapon& weapon, int32_t uses, bool isOnFoot);
-// It shoots on while the thumb holds.
+// True if the weapon keeps shooting for as long as the touch lasts.
 bool IsHeldDown(int32_t weaponID);
-// Of the full attack, after a pull of so many seconds.
+// The share of the full attack after charging for `seconds`.
 float ChargeShare(float seconds);
 
-class WeaponCycle {  // of one weapon in one hand
+class WeaponCycle {  // for one weapon of one player
 public:
-    // One more shot has left. The next one can after so many seconds, a new magazine included.
+    // Counts a shot. Returns the seconds until the next one is possible, including a reload.
     double Shoot(const CBattleEquipInfo& weapon);
     void Refill() { m_shots = 0; }
 
 private:
-    int32_t m_shots = 0;  // left in the magazine; 0: it is full
+    int32_t m_shots = 0;  // left in the magazine; 0 if it is full
 };
 
 }  // namespace CommonDefine

@@ -54,7 +54,7 @@ void LobbyWorld::Begin() {
     Audio::Attach(*world);
     auto held = std::make_unique<HeldLine>(now);
     line = held.get();
-    CNetworkManager::Instance().Use(std::move(held));
+    CNetworkManager::Instance().UseClient(std::move(held));
     ClientVersion::Initialize();
     QueltoNetwork::Instance().Init();
 }

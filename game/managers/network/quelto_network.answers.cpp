@@ -18,9 +18,9 @@ namespace {
 
 UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
 LobbyScreens& Lobby() { return LobbyScreens::Get(); }
-void LetTouchesGo() { Screens().EndRequest(); }
+void UnblockTouches() { Screens().EndRequest(); }
 
-// True on success; otherwise the player is told.
+// Returns true on success, otherwise shows the error to the player.
 bool Succeeded(EErrorCode code) {
     if (code == EErrorCode::SUCCESS) return true;
     Screens().SetNoticeError(int(code));
@@ -40,7 +40,7 @@ void ShowPurchaseFailure(EErrorCode code) {
         Succeeded(code);
 }
 
-void TakeEquips(const std::vector<CEquipInfo>& equips) {
+void UpdateEquips(const std::vector<CEquipInfo>& equips) {
     if (equips.empty()) return;
     EquipmentManager::Instance().OnNotifyEquipInfo(equips);
     Lobby().RefreshShop(EShopType::Equip);
@@ -48,11 +48,11 @@ void TakeEquips(const std::vector<CEquipInfo>& equips) {
 
 }  // namespace
 
-// Frees touches and ends the wait for the answer, whether it is passed on or is a refusal that only the player sees.
+// Unblocks touches and ends the wait for `answer`, even if `call` only shows an error and doesn't raise it.
 template <class Message, class Answer, class Call>
 void QueltoNetwork::OnAnswer(Message& message, const Answer& answer, const Call& call) {
     On(message, [&answer, call](const auto& data) {
-        LetTouchesGo();
+        UnblockTouches();
         const int wait = Waiting::Oldest(&answer);
         call(data);
         Waiting::End(wait);
@@ -75,15 +75,15 @@ void QueltoNetwork::SubscribeAccountAnswers() {
                                              data.StreakWinCnt);
     });
     On(manager.NotifyPuInfoEvent, [&](const CPData_NotifyPuInfo& data) {
-        LetTouchesGo();
+        UnblockTouches();
         account.IsPU = data.IsPU;
     });
 }
 
 void QueltoNetwork::SubscribeEquipmentAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
-    On(manager.NotifyEquipInfoEvent, [](const CPData_NotifyEquipInfo& data) { TakeEquips(data.Equips); });
-    On(manager.NotifyEquipInfo4BSEvent, [](const CPData_NotifyEquipInfo4BS& data) { TakeEquips(data.Equips); });
+    On(manager.NotifyEquipInfoEvent, [](const CPData_NotifyEquipInfo& data) { UpdateEquips(data.Equips); });
+    On(manager.NotifyEquipInfo4BSEvent, [](const CPData_NotifyEquipInfo4BS& data) { UpdateEquips(data.Equips); });
     OnAnswer(manager.AttachEquipAckEvent, OnAttachEquipAck,
              [this](const CPData_AttachEquipAck& data) { OnAttachEquipAck(data.ErrorCode); });
     OnAnswer(manager.LevelUpEquipAckEvent, OnLevelUpEquipAckEvent,
@@ -143,7 +143,7 @@ void QueltoNetwork::SubscribeChestAnswers() {
 void QueltoNetwork::SubscribeShopAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     On(manager.DailyOfferAckEvent, [this](const CPData_DailyOfferAck& data) {
-        // A refused request says nothing about the current offer; whoever waits goes on with it.
+        // A refusal contains no offer. The current one stays, and waiting screens continue with it.
         if (data.Result != EErrorCode::SUCCESS) return ShopManager::Instance().OnDailyOffer();
         const DateTime change = ServerTime() + Span::OfSeconds(double(data.RemainTimeInMs) / 1000);
         ShopManager::Instance().SettingDailyOffer(change, data.EquipCurations);
@@ -217,12 +217,12 @@ void QueltoNetwork::SubscribeSocialAnswers() {
     });
 }
 
-// From the operator. Those for a rank belong to the rankings.
+// Gifts from the operator. RankManager takes the rewards for a rank, GiftManager all others.
 void QueltoNetwork::SubscribeGiftAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     const auto takeGifts = [this](const std::vector<CGiftInfo>& all) {
         std::vector<CGiftInfo> ranking, others;
-        for (const CGiftInfo& one : all) (one.GiftType == EGiftType::Ranking ? ranking : others).push_back(one);
+        for (const CGiftInfo& gift : all) (gift.GiftType == EGiftType::Ranking ? ranking : others).push_back(gift);
         RankManager::Instance().SettingReward(ranking);
         GiftManager::Instance().SetInfo(others);
         OnNotifyGiftInfo();
@@ -284,7 +284,7 @@ void QueltoNetwork::SubscribeRankingAnswers() {
              });
 }
 
-// Whoever asked handles the code.
+// The subscribers handle the error codes.
 void QueltoNetwork::SubscribeSettingAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     Pass(manager.NotifyPrivacyPolicyInfoEvent, OnNotifyPrivacyPolicyInfo);
@@ -299,7 +299,7 @@ void QueltoNetwork::SubscribeAdvertAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     AccountManager& account = AccountManager::Instance();
     On(manager.NotifyVideoAdsInfoEvent, [&](const CPData_NotifyVideoAdsInfo& data) {
-        LetTouchesGo();
+        UnblockTouches();
         account.VideoRewardArenaID = data.ArenaID;
         account.VideoRewardCount = data.RewardCnt;
         account.VideoRewardResetTime = data.NextResetTime;

@@ -6,7 +6,7 @@
 #include "game/rules/common_define.h"
 #include "game/screens/ui_popup_panel_manager.h"
 
-// Nearly all of it passes through unchanged: the battle decides what to do with it.
+// Forwards nearly all messages unchanged; the battle handles them.
 void QueltoNetwork::SubscribeBattleNotices() {
     CNetworkManager& manager = CNetworkManager::Instance();
 #define PASS(record, handler, event, notice) Pass(manager.event, notice);

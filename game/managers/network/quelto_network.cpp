@@ -20,7 +20,7 @@
 COMPONENT(QueltoNetwork, Component)
 
 static constexpr int FRAMES_PER_SECOND = 60;
-static constexpr float BAD_NETWORK_SECONDS = 3;  // shorter interruptions are not mentioned
+static constexpr float BAD_NETWORK_SECONDS = 3;  // shorter interruptions are not shown
 static constexpr int DEFAULT_TIMEOUT_SECONDS = 300;
 
 static Ref<QueltoNetwork> s_instance;
@@ -89,12 +89,12 @@ float QueltoNetwork::GetSeconds(DateTime time) {
     return float(time.UnixSeconds() - Manager().ServerTime().UnixSeconds());
 }
 
-// -- the connection's ups and downs
+// -- connection state
 
 void QueltoNetwork::OnJoinServer() {
     m_isJoined = m_hasBegun = true;
-    Login();            // before whatever is asked for anew
-    if (m_isOffline) {  // the outage is over, but the server has forgotten the session, and what it was asked
+    Login();            // before any repeated request
+    if (m_isOffline) {  // the outage is over, but the server has forgotten the session and its requests
         OnOnline();
         ShopManager::Instance().LoadLobbyServer();
         UIPopupPanelManager::Instance().EndWaiting();
@@ -106,7 +106,7 @@ void QueltoNetwork::OnPause(bool isPaused) {
     const double now = Application::SecondsSinceBoot();
     const Ref<ShopManager> shop = ShopManager::Instance_noneCreate();
     const Ref<AdsManager> ads = AdsManager::Instance_noneCreate();
-    // Buying and watching an advert put the game to the background, too, for as long as the player likes.
+    // Purchases and adverts also put the game in the background, for any length of time.
     if (isPaused || (shop && shop->IsPurchaseProcessing()) || (ads && ads->IsShowing())) {
         m_OnApplication = now;
         return;
@@ -140,8 +140,8 @@ void QueltoNetwork::OnOnline() {
     WithdrawLeaverNotice();
 }
 
-// A close while online is planned: the change between the lobby and a battle, for instance. But a server that never
-// answered, such as a match's, leaves the player waiting.
+// A close while online is intended, for example when changing between the lobby and a battle. But if the new server was
+// never reached, the player must be notified.
 void QueltoNetwork::OnLeaveServer() {
     const bool isUnreachable = !std::exchange(m_isJoined, false) && m_hasBegun;
     if ((m_isOffline || isUnreachable) && !m_isClientNetworkTimeOut) ShowLeaverNotice();

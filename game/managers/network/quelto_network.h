@@ -1,4 +1,4 @@
-// The one door between the game and its servers: an operation for each request, an event for each answer or notice.
+// The game's interface to its servers: a function for each request, an event for each answer or notification.
 #pragma once
 #include <optional>
 #include <string>
@@ -36,10 +36,10 @@ BATTLE_NOTICES(NOTICE_RECORD)
 struct FacebookFriend;
 struct UnitControl;
 
-// What the servers answer and tell. `Set` replaces all subscribers, `Add` joins them.
+// Answers and notifications of the servers. `Set` replaces all subscribers of an event, `Add` adds one.
 struct ServerAnswers {
     template <class Record>
-    using With = Event<const Record&>;
+    using RecordEvent = Event<const Record&>;
     using ChestReward = std::optional<CChestRewardInfo>;
     Event<EErrorCode> OnAttachEquipAck, OnBuyWeaponAck, OnBuyEquipAck, OnUnlockWinChestAck, OnReduceOpenWinChestTimeAck,
         OnEndProduct, OnRewardTrophyCollectAck;
@@ -49,43 +49,43 @@ struct ServerAnswers {
     Event<> OnNonPurchaseAck, OnNotifySocialFriendInfo, OnNotifySocialGiftInfo, OnFacebookLikeRewardAck,
         OnRecvAndSendSocialGiftAck, OnSendSocialGiftAck, OnNotifyGiftInfo;
     Event<EErrorCode, int64_t> OnRecvGiftAck;  // with the gift's id
-    With<CPData_SearchInterlockedFacebookPlayerAck> OnSearchInterlockedFacebookPlayerAck;
-    With<CPData_InterlockFacebookAck> OnInterlockFacebookAck;
-    With<CPData_CollectMissionRewardAck> OnCollectMissionReward;
-    With<CPData_RenewMissionAck> OnRenewMission;
-    With<CPData_SearchRankingRecordAck> OnSearchRankingRecordAck;
-    With<CAnotherPlayerProfileInfo> OnAnotherPlayerProfileAck;
-    With<CPData_NotifyPrivacyPolicyInfo> OnNotifyPrivacyPolicyInfo;
-    With<CPData_UpdatePrivacyPolicyAck> OnUpdatePrivacyPolicyAck;
-    With<CPData_UpdateTargetedAdAck> OnUpdateTargetedAdAck;
-    With<CPData_UpdatePrivacyInfoAck> OnUpdatePrivacyInfoAck;
-    With<CPData_NotifyConfigInfo> OnNotifyConfigInfo;
-    With<CPData_UpdateConfigAck> OnUpdateConfigAck;
-    With<CPData_RewardAdAck> OnRewardAdAck;
-    With<CPData_RewardVideoAdsAck> OnRewardVideoAdsAck;
+    RecordEvent<CPData_SearchInterlockedFacebookPlayerAck> OnSearchInterlockedFacebookPlayerAck;
+    RecordEvent<CPData_InterlockFacebookAck> OnInterlockFacebookAck;
+    RecordEvent<CPData_CollectMissionRewardAck> OnCollectMissionReward;
+    RecordEvent<CPData_RenewMissionAck> OnRenewMission;
+    RecordEvent<CPData_SearchRankingRecordAck> OnSearchRankingRecordAck;
+    RecordEvent<CAnotherPlayerProfileInfo> OnAnotherPlayerProfileAck;
+    RecordEvent<CPData_NotifyPrivacyPolicyInfo> OnNotifyPrivacyPolicyInfo;
+    RecordEvent<CPData_UpdatePrivacyPolicyAck> OnUpdatePrivacyPolicyAck;
+    RecordEvent<CPData_UpdateTargetedAdAck> OnUpdateTargetedAdAck;
+    RecordEvent<CPData_UpdatePrivacyInfoAck> OnUpdatePrivacyInfoAck;
+    RecordEvent<CPData_NotifyConfigInfo> OnNotifyConfigInfo;
+    RecordEvent<CPData_UpdateConfigAck> OnUpdateConfigAck;
+    RecordEvent<CPData_RewardAdAck> OnRewardAdAck;
+    RecordEvent<CPData_RewardVideoAdsAck> OnRewardVideoAdsAck;
 
-    With<CPData_MatchAck> OnMatchAck;
-    With<CPData_NotifyMatchInfo> OnNotifyMatchInfo;
-    Event<> OnSessionLost;  // the server has forgotten the player and all that he asked; he logs in anew
+    RecordEvent<CPData_MatchAck> OnMatchAck;
+    RecordEvent<CPData_NotifyMatchInfo> OnNotifyMatchInfo;
+    Event<> OnSessionLost;  // the server has forgotten the session and its requests; the client logs in again
 };
 
-// What the battle server tells. All subscribers go when a battle ends.
+// Notifications of the battle server. All subscribers are removed when a battle ends.
 struct BattleNotices {
 #define NOTICE_EVENT(record, handler, event, notice) Event<const record&> notice;
     BATTLE_NOTICES(NOTICE_EVENT)
 #undef NOTICE_EVENT
     Event<> OnNotifyReadyToStartBattleField, OnNotifyStartSuddenDeath;
     Event<const CPData_NotifyEndBattleFieldInfo&> OnNotifyEndBattleFieldInfo;
-    Event<> OnLeaveBattle;  // the battle ended with an error, and the player has read so: back to the lobby
+    Event<> OnLeaveBattle;  // the player has confirmed an error that ended the battle: back to the lobby
     Event<const std::optional<CChestRewardInfo>&, EErrorCode> OnOpenReserveWinChestAck;
 };
 
 class QueltoNetwork : public Component, public ServerAnswers, public BattleNotices {
 public:
     static QueltoNetwork& Instance();
-    void Init();  // with each title scene; wires everything anew
+    void Init();  // called by each title scene; subscribes to everything again
     void Close();
-    void ResetDelegates();  // at log-out: every event loses its subscribers, but for the account
+    void ResetDelegates();  // at log-out: removes all subscribers except AccountManager
     void ResetBattleNotices() { static_cast<BattleNotices&>(*this) = {}; }
 
     // The current or last match.
@@ -93,11 +93,11 @@ public:
     ETeam TEAM = ETeam::A, ENEMY_TEAM = ETeam::B;
 
     bool IsInit() const { return m_isInit; }
-    void IsInit(bool on) { m_isInit = on; }  // off during a battle without a server
+    void IsInit(bool on) { m_isInit = on; }  // false during a battle without a server
     bool IsOnline() const { return m_isOnline; }
     bool IsLeaverPopUp() const { return m_isLeaverPopUp; }
-    void ShowLeaverNotice();      // the server is out of reach: the way on leads through the title
-    void WithdrawLeaverNotice();  // it has spoken again
+    void ShowLeaverNotice();      // says that the server can't be reached; OK leads to the title
+    void WithdrawLeaverNotice();  // the server is responding again
     int PING() const;             // milliseconds
     DateTime ServerTime() const;
     EServerType ServerType() const;
@@ -105,18 +105,18 @@ public:
     static Span GetRemainTime(DateTime expiry);  // negative once it has passed
     static float GetSeconds(DateTime time);      // the same, in whole seconds
 
-    // -- Requests to the lobby. Most hold back touches until the answer has come.
+    // -- Requests to the lobby. Most block touches until the answer arrives.
     void AttachEquipReq(EEquipSlot slot, int32_t equipID);
     void LevelUpEquipReq(int32_t equipID);
     bool BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
     void BuyWeaponReq(int32_t weaponID, int32_t count);
-    bool PlayRouletteReq(int32_t rouletteID);  // false: it could not be asked, and no answer will come
+    bool PlayRouletteReq(int32_t rouletteID);  // false if it can't be sent; no answer will come
     using NoAnswer = Flag<struct NoAnswerTag>;
     static constexpr NoAnswer NO_ANSWER = true;
     void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer isNoAnswer = false);
     void UnlockWinChestReq(uint8_t slot);
     void ReduceOpenWinChestTimeReq(uint8_t slot);
-    bool CheckIAPReq(int32_t productID);  // false: it could not leave, and no answer will come
+    bool CheckIAPReq(int32_t productID);  // false if it can't be sent
     using Restored = Flag<struct RestoredTag>;
     static constexpr Restored RESTORED = true, NEWLY_BOUGHT = false;
     bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, Restored isRestore);
@@ -131,7 +131,7 @@ public:
     void RecvAndSendSocialGiftReq(int64_t friendPID);
     void FacebookLikeRewardReq();
     void RecvGiftReq(int64_t giftID);
-    bool SearchRankingRecord(ERankingType type);  // false: it could not leave, and no answer comes
+    bool SearchRankingRecord(ERankingType type);  // false if it can't be sent
     void AnotherPlayerProfile(int64_t playerPID);
     void RefreshDailyMission();
     void CollectMissionReward(int32_t missionID);
@@ -146,7 +146,7 @@ public:
     void RequestVideoAdsInfo();
     void NotifyClientPosInfo(EClientPos pos);
 
-    // -- The match and the battle. Positions and directions go out as given: mirroring them is the caller's business.
+    // -- The match and the battle. Positions and directions are sent unchanged: callers convert them to team A's view.
     void MatchReq(int32_t arenaID);
     void MatchCancel();
     void CompleteReadyToStartReq();
@@ -166,7 +166,7 @@ public:
     // -- Records for battles without a server, and for hit reports.
     static CPData_NotifyHitInfo NewHit();
     static UnitControl Packet(CommonDefine::ePacket type);
-    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // by slot, from 1
+    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // by EEquipSlot
     static std::vector<CEquipStatInfo> CreateDummyStatInfos(int32_t equipID);
 
 protected:
@@ -175,10 +175,10 @@ protected:
     void OnDisable() override;
 
 private:
-    using HoldsTouches = Flag<struct HoldsTouchesTag>;
-    static constexpr HoldsTouches HOLDING_TOUCHES = true;
+    using BlocksTouches = Flag<struct BlocksTouchesTag>;
+    static constexpr BlocksTouches BLOCKING_TOUCHES = true;
     template <class Request>
-    bool Send(const Request& request, HoldsTouches isHoldingTouches = false);  // a record, or an id that has none
+    bool Send(const Request& request, BlocksTouches isBlockingTouches = false);  // a record or a bare id
     template <class Message, class Call>
     void On(Message& message, Call call) {
         message = {this, std::move(call)};
@@ -186,7 +186,7 @@ private:
     template <class Message, class Answer, class Call>
     void OnAnswer(Message& message, const Answer& answer, const Call& call);
     template <class Message, class Answer>
-    void Pass(Message& message, Answer& answer) {  // hands it on as it is
+    void Pass(Message& message, Answer& answer) {  // forwards it unchanged
         On(message, [&answer](const auto&... data) { answer(data...); });
     }
     void SubscribeAccountAnswers();
@@ -208,14 +208,14 @@ private:
     void OnOnline();
     void OnLeaveServer();
     void OnReject();
-    void StopBadNetwork();  // the pending popup, and the one shown
+    void StopBadNetwork();  // cancels the pending popup and closes a shown one
     Routine ShowBadNetworkLater();
 
     bool m_isOnline = true, m_isInit = false, m_isOffline = false;
     bool m_isLeaverPopUp = false, m_isClientNetworkTimeOut = false;
-    bool m_isJoined = false;     // to the server that was connected last
-    bool m_hasBegun = false;     // some server was joined since the title: it no longer watches over the connection
+    bool m_isJoined = false;     // the latest connection has reached its server
+    bool m_hasBegun = false;     // joined a server since the title scene, which handles failed connections until then
     double m_OnApplication = 0;  // seconds since the device started, when the game went to the background
-    int m_leaverNotice = 0;      // its number
+    int m_leaverNotice = 0;      // the notice's number, 0 if there is none
     RoutineHandle m_CoOffLineMode;
 };

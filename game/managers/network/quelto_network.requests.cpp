@@ -7,40 +7,40 @@
 #include "game/rules/positions.h"
 #include "game/screens/ui_popup_panel_manager.h"
 
-// A request that belongs to the other server is dropped, and no answer would ever let go of the touches.
+// Requests for another kind of server are dropped. They must not block touches, since no answer would unblock them.
 template <class Request>
-bool QueltoNetwork::Send(const Request& request, HoldsTouches isHoldingTouches) {
+bool QueltoNetwork::Send(const Request& request, BlocksTouches isBlockingTouches) {
     const bool isSent = CNetworkManager::Instance().SendProtocol(request);
-    if (isSent && isHoldingTouches) UIPopupPanelManager::Instance().OpenTouchDefence();
+    if (isSent && isBlockingTouches) UIPopupPanelManager::Instance().OpenTouchDefence();
     return isSent;
 }
 
 // -- equipment and chests
 
 void QueltoNetwork::AttachEquipReq(EEquipSlot slot, int32_t equipID) {
-    Send(CPData_AttachEquipReq{.Slot = slot, .EquipID = equipID}, HOLDING_TOUCHES);
+    Send(CPData_AttachEquipReq{.Slot = slot, .EquipID = equipID}, BLOCKING_TOUCHES);
 }
 void QueltoNetwork::LevelUpEquipReq(int32_t equipID) {
-    Send(CPData_LevelUpEquipReq{.EquipID = equipID}, HOLDING_TOUCHES);
+    Send(CPData_LevelUpEquipReq{.EquipID = equipID}, BLOCKING_TOUCHES);
 }
 bool QueltoNetwork::BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count) {
     return Send(CPData_BuyEquipReq{.EquipID = equipID, .UnlockArenaID = unlockArenaID, .TryCount = count});
 }
 void QueltoNetwork::BuyWeaponReq(int32_t weaponID, int32_t count) {
-    Send(CPData_BuyWeaponReq{.WeaponID = weaponID, .BuyCount = count}, HOLDING_TOUCHES);
+    Send(CPData_BuyWeaponReq{.WeaponID = weaponID, .BuyCount = count}, BLOCKING_TOUCHES);
 }
 bool QueltoNetwork::PlayRouletteReq(int32_t rouletteID) {
-    return Send(CPData_PlayRouletteReq{.RouletteID = rouletteID}, HOLDING_TOUCHES);
+    return Send(CPData_PlayRouletteReq{.RouletteID = rouletteID}, BLOCKING_TOUCHES);
 }
 void QueltoNetwork::OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer isNoAnswer) {
     Send(CPData_OpenChestReq{.ChestType = type, .Slot = slot, .Options = options}, !isNoAnswer);
 }
-void QueltoNetwork::UnlockWinChestReq(uint8_t slot) { Send(CPData_UnlockWinChestReq{.Slot = slot}, HOLDING_TOUCHES); }
+void QueltoNetwork::UnlockWinChestReq(uint8_t slot) { Send(CPData_UnlockWinChestReq{.Slot = slot}, BLOCKING_TOUCHES); }
 void QueltoNetwork::ReduceOpenWinChestTimeReq(uint8_t slot) {
-    Send(CPData_ReduceOpenWinChestTimeReq{.Slot = slot}, HOLDING_TOUCHES);
+    Send(CPData_ReduceOpenWinChestTimeReq{.Slot = slot}, BLOCKING_TOUCHES);
 }
 
-// -- the shop
+// -- shop
 
 bool QueltoNetwork::CheckIAPReq(int32_t productID) {
     if (ServerType() == EServerType::Battle) return Send(CPData_CheckIAPReq4BS{.ProductID = productID});
@@ -63,22 +63,22 @@ bool QueltoNetwork::BuyProductReq(int32_t productID, const std::string& token, c
 void QueltoNetwork::DailyOfferReq() { Send(C2LSProtocol::DailyOfferReq); }
 void QueltoNetwork::NonPurchase() { Send(C2LSProtocol::NonPurchaseReq); }
 
-// -- the social network
+// -- social network
 
 void QueltoNetwork::InterlockFacebookReq() {
     const FacebookManager& social = FacebookManager::Instance();
     Send(CPData_InterlockFacebookReq{.FacebookUserID = social.FacebookID(),
                                      .FacebookFirstName = social.FacebookName(),
                                      .FacebookLastName = social.FacebookLastName()},
-         HOLDING_TOUCHES);
+         BLOCKING_TOUCHES);
 }
 void QueltoNetwork::SearchInterlockedFacebookPlayerReq() {
     Send(CPData_SearchInterlockedFacebookPlayerReq{.FacebookUserID = FacebookManager::Instance().FacebookID()},
-         HOLDING_TOUCHES);
+         BLOCKING_TOUCHES);
 }
 void QueltoNetwork::NotifySocialFriendFacebookInfo(const std::vector<FacebookFriend>& friends) {
     CPData_NotifySocialFriendFacebookInfo record;
-    for (const FacebookFriend& one : friends) record.FriendFacebookUserIDs.push_back(one.facebookId);
+    for (const FacebookFriend& entry : friends) record.FriendFacebookUserIDs.push_back(entry.facebookId);
     Send(record);
 }
 void QueltoNetwork::NotifyInviteFacebookFriendInfo(const std::vector<std::string>& facebookUserIDs,
@@ -89,19 +89,19 @@ void QueltoNetwork::UpdatePrivacyInfoReq(const std::string& firstName, const std
     Send(CPData_UpdatePrivacyInfoReq{.FacebookFirstName = firstName, .FacebookLastName = lastName});
 }
 void QueltoNetwork::SendSocialGiftReq(const std::vector<int64_t>& friendPIDs) {
-    Send(CPData_SendSocialGiftReq{.SendFriendPIDs = friendPIDs}, HOLDING_TOUCHES);
+    Send(CPData_SendSocialGiftReq{.SendFriendPIDs = friendPIDs}, BLOCKING_TOUCHES);
 }
 void QueltoNetwork::RecvAndSendSocialGiftReq(int64_t friendPID) {
-    Send(CPData_RecvAndSendSocialGiftReq{.FriendPID = friendPID}, HOLDING_TOUCHES);
+    Send(CPData_RecvAndSendSocialGiftReq{.FriendPID = friendPID}, BLOCKING_TOUCHES);
 }
-void QueltoNetwork::FacebookLikeRewardReq() { Send(C2LSProtocol::FacebookLikeRewardReq, HOLDING_TOUCHES); }
+void QueltoNetwork::FacebookLikeRewardReq() { Send(C2LSProtocol::FacebookLikeRewardReq, BLOCKING_TOUCHES); }
 
 void QueltoNetwork::RecvGiftReq(int64_t giftID) {
     ChestManager::Instance().ResetChestRewradInfo();
     if (ServerType() == EServerType::Battle)
-        Send(CPData_RecvGiftReq4BS{.GiftID = giftID}, HOLDING_TOUCHES);
+        Send(CPData_RecvGiftReq4BS{.GiftID = giftID}, BLOCKING_TOUCHES);
     else
-        Send(CPData_RecvGiftReq{.GiftID = giftID}, HOLDING_TOUCHES);
+        Send(CPData_RecvGiftReq{.GiftID = giftID}, BLOCKING_TOUCHES);
 }
 
 // -- rankings, missions, settings
@@ -110,7 +110,7 @@ bool QueltoNetwork::SearchRankingRecord(ERankingType type) {
     return Send(CPData_SearchRankingRecordReq{.RankingType = type});
 }
 void QueltoNetwork::AnotherPlayerProfile(int64_t playerPID) {
-    Send(CPData_AnotherPlayerProfileReq{.PlayerPID = playerPID}, HOLDING_TOUCHES);
+    Send(CPData_AnotherPlayerProfileReq{.PlayerPID = playerPID}, BLOCKING_TOUCHES);
 }
 void QueltoNetwork::RefreshDailyMission() { Send(C2LSProtocol::NotifyRefreshDailyMission); }
 void QueltoNetwork::CollectMissionReward(int32_t missionID) {
@@ -118,13 +118,13 @@ void QueltoNetwork::CollectMissionReward(int32_t missionID) {
 }
 void QueltoNetwork::RenewMission(int32_t missionID) { Send(CPData_RenewMissionReq{.MissionID = missionID}); }
 void QueltoNetwork::RewardTrophyCollectReq(int32_t rewardID) {
-    Send(CPData_RewardTrophyCollectReq{.RewardID = rewardID}, HOLDING_TOUCHES);
+    Send(CPData_RewardTrophyCollectReq{.RewardID = rewardID}, BLOCKING_TOUCHES);
 }
 void QueltoNetwork::UpdatePrivacyPolicyReq(bool isUnderAge16, int32_t birthYear, int32_t birthMonth) {
     Send(
         CPData_UpdatePrivacyPolicyReq{
             .IsUnderAge16 = isUnderAge16, .BirthOfYear = int16_t(birthYear), .BirthOfMonth = int16_t(birthMonth)},
-        HOLDING_TOUCHES);
+        BLOCKING_TOUCHES);
 }
 void QueltoNetwork::UpdateTargetedAdReq(bool isEnterEntryPoint, bool isAllow) {
     Send(CPData_UpdateTargetedAdReq{.IsEnterEntryPoint = isEnterEntryPoint, .IsAllowTargetedAd = isAllow});
@@ -134,7 +134,7 @@ void QueltoNetwork::UpdateConfig(EPlayerConfig key, bool value) {
 }
 void QueltoNetwork::NotifyTutorialStep(uint8_t step) { Send(CPData_NotifyTutorialStep{.Step = step}); }
 void QueltoNetwork::RewardAdReq() { Send(C2LSProtocol::RewardAdReq); }
-void QueltoNetwork::RequestRewardVideoAds() { Send(C2LSProtocol::RewardVideoAdsReq, HOLDING_TOUCHES); }
+void QueltoNetwork::RequestRewardVideoAds() { Send(C2LSProtocol::RewardVideoAdsReq, BLOCKING_TOUCHES); }
 void QueltoNetwork::RequestVideoAdsInfo() { Send(C2LSProtocol::VideoAdsInfoReq); }
 
 void QueltoNetwork::NotifyClientPosInfo(EClientPos pos) {
@@ -144,7 +144,7 @@ void QueltoNetwork::NotifyClientPosInfo(EClientPos pos) {
         Send(CPData_NotifyClientPosInfo4LS{.Pos = pos});
 }
 
-// -- the match and the battle
+// -- match and battle
 
 void QueltoNetwork::MatchReq(int32_t arenaID) {
     const AccountManager& account = AccountManager::Instance();
@@ -187,5 +187,5 @@ void QueltoNetwork::UseDodgeReq(int16_t state) { Send(CPData_NotifyUseDodge{.Sta
 void QueltoNetwork::UseConsumableReq(int32_t weaponID) { Send(CPData_UseConsumableReq{.WeaponID = weaponID}); }
 void QueltoNetwork::SendNotifyTouchInStun() { Send(C2BSProtocol::NotifyTouchInStun); }
 void QueltoNetwork::OpenReserveWinChestReq(EOpenChestOptions options) {
-    Send(CPData_OpenReserveWinChestReq{.Options = options}, HOLDING_TOUCHES);
+    Send(CPData_OpenReserveWinChestReq{.Options = options}, BLOCKING_TOUCHES);
 }

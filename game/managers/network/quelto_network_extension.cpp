@@ -13,21 +13,21 @@ static auto First(const List& list, Test&& fits) -> const typename List::value_t
 }
 
 const CBattleEquipInfo* Get(const Equips& equips, EEquipSlot slot) {
-    return First(equips, [=](const CBattleEquipInfo& one) { return one.Slot == slot; });
+    return First(equips, [=](const CBattleEquipInfo& equip) { return equip.Slot == slot; });
 }
 
 const Stats* GetStats(const Equips& equips, EEquipSlot slot) {
-    const CBattleEquipInfo* one = Get(equips, slot);
-    return one ? &one->Stats : nullptr;
+    const CBattleEquipInfo* equip = Get(equips, slot);
+    return equip ? &equip->Stats : nullptr;
 }
 
 const Stats* GetStats(const Equips& equips, EEquipSlot slot, int32_t id) {
-    auto* found = First(equips, [=](const CBattleEquipInfo& one) { return one.Slot == slot && one.ID == id; });
+    auto* found = First(equips, [=](const CBattleEquipInfo& equip) { return equip.Slot == slot && equip.ID == id; });
     return found ? &found->Stats : nullptr;
 }
 
 const CEquipStatInfo* GetStat(const Stats* stats, EEquipStat type) {
-    return stats ? First(*stats, [=](const CEquipStatInfo& one) { return one.Type == type; }) : nullptr;
+    return stats ? First(*stats, [=](const CEquipStatInfo& stat) { return stat.Type == type; }) : nullptr;
 }
 
 int32_t GetValue(const Stats* stats, EEquipStat type) {
@@ -35,10 +35,10 @@ int32_t GetValue(const Stats* stats, EEquipStat type) {
     return stat ? stat->Value : 0;
 }
 
-void UpdateStats(Stats& known, const Stats& told) {
-    for (const CEquipStatInfo& news : told)
-        if (const auto stat = std::ranges::find(known, news.Type, &CEquipStatInfo::Type); stat != known.end())
-            stat->Value = news.Value;
+void UpdateStats(Stats& stats, const Stats& changes) {
+    for (const CEquipStatInfo& change : changes)
+        if (const auto stat = std::ranges::find(stats, change.Type, &CEquipStatInfo::Type); stat != stats.end())
+            stat->Value = change.Value;
 }
 
 int32_t GetDurability(const Equips& equips, EEquipSlot slot) {

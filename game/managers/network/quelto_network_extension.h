@@ -1,4 +1,4 @@
-// Look-ups in the records of a battle, and a hit report written in one chain. A missing list or entry gives nothing.
+// Finds entries in battle records and builds hit reports. A missing list or entry gives null or 0.
 #pragma once
 #include <functional>
 #include <vector>
@@ -18,8 +18,8 @@ const Stats* GetStats(const Equips& equips, EEquipSlot slot);
 const Stats* GetStats(const Equips& equips, EEquipSlot slot, int32_t id);
 const CEquipStatInfo* GetStat(const Stats* stats, EEquipStat type);
 inline const CEquipStatInfo* Get(const Stats* stats, EEquipStat type) { return GetStat(stats, type); }
-int32_t GetValue(const Stats* stats, EEquipStat type);  // 0 when there is none
-void UpdateStats(Stats& known, const Stats& told);      // those that are known; the others stay unknown
+int32_t GetValue(const Stats* stats, EEquipStat type);
+void UpdateStats(Stats& stats, const Stats& changes);  // ignores changes of missing entries
 int32_t GetDurability(const Equips& equips, EEquipSlot slot);
 
 // HitReport().WeaponID(id).HitTarget(EHitTarget::SupplyBox).HitEquipID(box).Send()
@@ -38,7 +38,7 @@ private:
     CPData_NotifyHitInfo m_hit{.HitPos = {0, 0, 0}};
 };
 
-// Packets between the objects of one battle have no way to travel: none is delivered, and no answer comes.
+// Packets between the objects of a battle are never delivered, and the callback is never called.
 inline void SendMessage(const UnitControl&, const std::function<void(const UnitControl&)>&) {}
 
 }  // namespace QueltoNetworkExtension

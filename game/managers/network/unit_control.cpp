@@ -12,10 +12,10 @@ UnitControl& UnitControl::VectorList(const std::vector<Vector3>& list) {
     xList.clear();
     yList.clear();
     zList.clear();
-    for (const Vector3& one : list) {
-        xList.push_back(one.x);
-        yList.push_back(one.y);
-        zList.push_back(one.z);
+    for (const Vector3& vector : list) {
+        xList.push_back(vector.x);
+        yList.push_back(vector.y);
+        zList.push_back(vector.z);
     }
     return *this;
 }
@@ -54,7 +54,7 @@ std::vector<CommonDefine::WeaponEffectValue> UnitControl::GetWeaponEffect() cons
     return out;
 }
 
-// A hit fills some fields that are named after something else: the packet has no others.
+// Some values of a hit use fields with other names, because a packet has no fields for them.
 UnitControl& UnitControl::SetDamage(const CommonDefine::Damage& hit) {
     damage = hit.damage;
     partsDamage = hit.partsDamage;

@@ -1,4 +1,4 @@
-// A packet from one object of a battle to others on the same device, filled in one chain:
+// A packet from one object of a battle to others on the same device, filled by chained calls:
 // QueltoNetwork::Packet(ePacket::VAMPIRE_DOT).SentByMe().Receive(victim).RefID(weapon)
 #pragma once
 #include <algorithm>
@@ -13,7 +13,7 @@ struct UnitControl {
     explicit UnitControl(CommonDefine::ePacket packet) : type(packet) {}
 
     CommonDefine::ePacket type{};
-    int64_t sender = 0, receiver = 0;  // players; a negative receiver is everybody
+    int64_t sender = 0, receiver = 0;  // player ids; a negative receiver means all players
     int64_t refID = 0;
     int32_t damage = 0, partsDamage = 0;
     int32_t index0 = 0, index1 = 0;
@@ -58,7 +58,7 @@ struct UnitControl {
     UnitControl& Vector0(Vector3 v) { return x0 = v.x, y0 = v.y, z0 = v.z, *this; }
     UnitControl& Vector1(Vector3 v) { return x1 = v.x, y1 = v.y, z1 = v.z, *this; }
     UnitControl& VectorList(const std::vector<Vector3>& list);
-    UnitControl& SetWeaponEffect(const std::vector<CommonDefine::WeaponEffectValue>& effects);  // none: no change
+    UnitControl& SetWeaponEffect(const std::vector<CommonDefine::WeaponEffectValue>& effects);  // ignored if empty
     UnitControl& SetDamage(const CommonDefine::Damage& hit);
 
     CommonDefine::ePacket GetPacketType() const { return type; }
@@ -66,6 +66,6 @@ struct UnitControl {
     Vector3 GetVector1() const { return {x1, y1, z1}; }
     std::vector<Vector3> GetVectorList() const;  // empty when the three lists differ in length
     std::vector<CommonDefine::WeaponEffectValue> GetWeaponEffect() const;
-    CommonDefine::Damage GetDamage() const;  // without the attacker, the victim and the debuff: they don't travel
-    bool IsMe() const;                       // sent by this player
+    CommonDefine::Damage GetDamage() const;  // without attacker, victim and debuff, which a packet doesn't contain
+    bool IsMe() const;                       // sent by the local player
 };

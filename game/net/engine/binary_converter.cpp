@@ -10,7 +10,7 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-// Records hold a few levels of others. What is deeper was built to exhaust the stack.
+// Records contain a few levels of others. Deeper ones are an attempt to exhaust the stack.
 constexpr int MAX_DEPTH = 32;
 constexpr int64_t MAX_TICKS = 3155378975999999999;  // the end of year 9999
 
@@ -43,16 +43,16 @@ const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
     std::lock_guard guard(lock);
     auto& plan = plans[&type];
     if (!plan) {
-        WirePlan& made = *(plan = std::make_unique<WirePlan>());  // known before its fields: a type may lead to itself
+        WirePlan& made = *(plan = std::make_unique<WirePlan>());  // stored before its fields: a type may contain itself
         made.isRecord = GetDataType(type) == EDataType::Class && type.kind == EKind::Record;
         if (made.isRecord)
             for (const Field& field : type.fields) made.Add(*field.type, field.offset);
         else
             made.Add(type, 0);
-        // The bytes of a list of plain numbers are its memory.
+        // Lists of plain numbers are copied as they are in memory.
         if (!made.isRecord && made.steps.size() == 1 && made.steps[0].kind == EStep::Raw) made.rawSize = type.size;
-        for (const Step& one : made.steps)
-            made.fixedSize += one.kind == EStep::Raw ? one.size : one.kind == EStep::Decimal ? 16 : 8;
+        for (const Step& step : made.steps)
+            made.fixedSize += step.kind == EStep::Raw ? step.size : step.kind == EStep::Decimal ? 16 : 8;
         if (name) made.name = name;
         return made;
     }
@@ -131,7 +131,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
 static const uint8_t* At(const Type& list, const uint8_t* data, size_t i) {
     return static_cast<const uint8_t*>(list.at(const_cast<uint8_t*>(data), i));
 }
-// Most texts are short: two overlapping moves are faster than a call.
+// Most texts are short, and two overlapping copies are faster than a call.
 template <size_t part>
 static void PutEnds(uint8_t* at, const uint8_t* from, size_t size) {
     std::memcpy(at, from, part);
@@ -152,8 +152,8 @@ static uint8_t* PutBytes(uint8_t* at, const void* from, size_t size) {
     return at + size;
 }
 
-// The free end of a buffer, kept at hand: the bytes written could otherwise be the buffer's own members, as far as the
-// compiler knows, and it would read them anew for each.
+// Caches the free end of a buffer. Otherwise the compiler would have to assume that written bytes change the buffer's
+// own members, and reload these each time.
 struct Cursor {
     explicit Cursor(CBuffer& buffer) : to(buffer) { Load(); }
     void Load() {
@@ -189,12 +189,12 @@ static uint8_t* EncodeItems(Cursor& cursor, uint8_t* to, const WirePlan::Step& s
     return cursor.Room(cursor.at, room);
 }
 
-// So many objects side by side; a flag goes before each where `isFlagged`.
+// Writes `count` adjacent objects, each after a flag if `isFlagged`.
 static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size,
                    WithFlags isFlagged, int depth) {
     using enum WirePlan::EStep;
     if (depth > MAX_DEPTH) throw DataError("Too many levels");
-    const size_t room = plan.fixedSize + 1;  // renewed with each text and list, so that numbers need no check
+    const size_t room = plan.fixedSize + 1;  // reserved again after each text and list, so that numbers need no check
     for (uint8_t* to; count; --count, data += size, cursor.at = to) {
         to = cursor.Room(cursor.at, room);
         if (isFlagged) *to++ = 0;
@@ -269,7 +269,7 @@ static void DecodeList(CBuffer& from, const WirePlan::Step& step, uint8_t* list,
         return;
     }
     const bool isDictionary = step.kind == WirePlan::EStep::Dictionary;
-    size_t made = 0, room = 0;  // room grows with what is really there, not with what the count promises
+    size_t made = 0, room = 0;  // room grows with the bytes that are really there, not with the count
     for (size_t i = 0; i < count; ++i) {
         if (from.IsEmpty()) throw DataError("Invalid count : " + std::to_string(count));
         bool isMissing = false;
@@ -282,12 +282,12 @@ static void DecodeList(CBuffer& from, const WirePlan::Step& step, uint8_t* list,
     type.resize(list, made);
 }
 
-// Two pairs have the same key when its bytes are the same.
+// Throws if two pairs have the same key. Compares the bytes of the keys.
 static void CheckKeys(const Type& dictionary, uint8_t* list) {
     const size_t count = dictionary.count(list);
     if (count < 2) return;
     const Type& key = *dictionary.item->fields[0].type;
-    std::array<std::string_view, 16> few;  // the usual dictionary needs no memory for this
+    std::array<std::string_view, 16> few;  // avoids an allocation for most dictionaries
     std::vector<std::string_view> many(count > few.size() ? count : 0);
     const std::span keys = count > few.size() ? std::span(many) : std::span(few).first(count);
     for (size_t i = 0; i < count; ++i) {
@@ -309,11 +309,11 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
             case Raw:
                 if (const uint8_t* all = from.Take(step.size))
                     std::memcpy(at, all, step.size);
-                else  // the body ends in here: the numbers that are missing read as zero
+                else  // the body ends here: missing numbers become 0
                     for (size_t k = 0; k < step.widthCount; ++k) {
                         const size_t width = plan.widths[step.firstWidth + k];
-                        if (const uint8_t* one = from.Take(width))
-                            std::memcpy(at, one, width);
+                        if (const uint8_t* number = from.Take(width))
+                            std::memcpy(at, number, width);
                         else
                             std::memset(at, 0, width);
                         at += width;
@@ -331,7 +331,7 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
             case Record: {
                 bool isMissing;
                 from.Read(isMissing);
-                if (isMissing) i += step.size;  // stays as its constructor made it
+                if (isMissing) i += step.size;  // keeps its default values
                 break;
             }
             case Optional: {
@@ -351,7 +351,7 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
     }
 }
 
-// -- for callers
+// -- public functions
 
 void CBinaryConverter::Write(CBuffer& buffer, const void* object, const WirePlan& plan) {
     Cursor cursor(buffer);
@@ -378,7 +378,7 @@ static DataError Failed(const char* what, const WirePlan& plan, const std::excep
     return DataError(std::string("Failed to ") + what + ": " + ShortName(plan) + ". exception: " + cause.what() +
                      "\r\n");
 }
-// One buffer a thread is reused; a large message does not keep its storage.
+// Reuses one buffer per thread, but not the memory of large messages.
 static CBuffer& Scratch() {
     thread_local CBuffer buffer;
     buffer.Clear();

@@ -1,5 +1,5 @@
-// Turns records into the bytes of a message body and back. The fields travel in the order of FIELDS, without names or
-// tags.
+// Converts records to the bytes of a message body and back. The fields are written in the order of FIELDS, without
+// names or tags.
 #pragma once
 #include <optional>
 #include <typeinfo>
@@ -13,17 +13,17 @@ namespace NORQ::Engine::NetworkCommon {
 
 enum class EDataType : int32_t { None, Value, Enum, Class, String, Array, List, Dictionary, Max };
 
-// How a type travels: its description, flattened to the few steps that its bytes take. Made once for each type. The
-// first use of a record's type belongs to the main thread, as with all descriptions; any thread may follow.
+// How a type is written: its description, flattened to a few steps. Created once for each type. The first use of a type
+// must be on the main thread, as with all descriptions; later uses can be on any thread.
 class WirePlan {
 public:
     enum class EStep : uint8_t { Raw, Truth, DateTime, Decimal, Text, Record, Optional, List, Dictionary, Failure };
     struct Step {
         EStep kind{};
-        bool isBytes = false;     // a list of single bytes: a negative count is damage
+        bool isBytes = false;     // a list of single bytes, where a negative count is an error
         uint32_t offset = 0;      // in the object
-        uint32_t size = 0;        // of raw numbers; for a record the number of its steps
-        uint32_t firstWidth = 0;  // a raw step joins numbers that lie side by side
+        uint32_t size = 0;        // size of raw numbers, or a record's number of steps
+        uint32_t firstWidth = 0;  // adjacent numbers share a raw step; these are their `widths`
         uint32_t widthCount = 0;
         const Type* type = nullptr;  // of a list or optional
         const WirePlan* item = nullptr;
@@ -34,15 +34,15 @@ public:
     std::vector<Step> steps;
     std::vector<uint8_t> widths;
     std::vector<std::string> failures;
-    size_t fixedSize = 0;   // no less than what the steps write without their texts and lists
-    size_t rawSize = 0;     // of a plain number
-    bool isRecord = false;  // a flag goes first that tells whether it is missing
+    size_t fixedSize = 0;   // at least the size of everything except texts and lists
+    size_t rawSize = 0;     // size of a plain number, otherwise 0
+    bool isRecord = false;  // follows a flag that is 1 if the record is missing
     const std::type_info* name = nullptr;
 
 private:
     void Add(const Type& type, size_t offset);
     void AddRaw(size_t offset, size_t size);
-    size_t m_closed = 0;  // steps of a record that has ended: later numbers don't join them
+    size_t m_closed = 0;  // number of steps in finished records, which later numbers don't join
 };
 template <class T>
 const WirePlan& PlanOf() {
@@ -50,12 +50,12 @@ const WirePlan& PlanOf() {
     return plan;
 }
 
-// Any message record, as an argument: made by itself where a record is given, valid during the call.
+// Any message record as an argument. Created implicitly from a record, and valid during the call.
 class IProtocolData {
 public:
     template <class R>
-    requires std::is_base_of_v<CProtocolData, R> IProtocolData(const R& one)
-        : data(one), record(&one), plan(PlanOf<R>()) {}
+    requires std::is_base_of_v<CProtocolData, R> IProtocolData(const R& source)
+        : data(source), record(&source), plan(PlanOf<R>()) {}
     EProtocolID ProtocolID() const { return data.ProtocolID(); }
     bool IsEncrypt() const { return data.IsEncrypt(); }
     bool IsCompress() const { return data.IsCompress(); }
@@ -71,7 +71,7 @@ public:
     static Bytes Serialize(const T& object) {
         return Serialize(&object, PlanOf<T>());
     }
-    // A missing record gives a new one; ask for an std::optional to tell them apart. Bytes left over are ignored.
+    // Returns a default record if it is missing. Use std::optional to distinguish this. Ignores surplus bytes.
     template <class T>
     static T Deserialize(ByteView bytes) {
         T object{};
@@ -83,19 +83,19 @@ public:
         Write(buffer, &object, PlanOf<T>());
     }
     template <class T>
-    static void Read(CBuffer& buffer, T& object) {  // into a new object
+    static void Read(CBuffer& buffer, T& object) {  // `object` must be new
         Read(buffer, &object, PlanOf<T>());
     }
 
     static Bytes Serialize(const void* object, const WirePlan& plan);
-    static bool Deserialize(ByteView bytes, void* object, const WirePlan& plan);  // false: the record is missing
+    static bool Deserialize(ByteView bytes, void* object, const WirePlan& plan);  // false if the record is missing
     static void Write(CBuffer& buffer, const void* object, const WirePlan& plan);
     static bool Read(CBuffer& buffer, void* object, const WirePlan& plan);
 };
 
 inline namespace CExtensionMethod {
 EDataType GetDataType(const Type& type);
-bool IsNullable(const Type& type);  // a value, not a record, that may be missing
+bool IsNullable(const Type& type);  // an optional value, but not an optional record
 }  // namespace CExtensionMethod
 
 }  // namespace NORQ::Engine::NetworkCommon

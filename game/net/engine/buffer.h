@@ -1,4 +1,4 @@
-// Bytes that are appended at one end and read from the other. Numbers are little-endian.
+// A buffer that is written at its end and read from its start. Numbers are little-endian.
 #pragma once
 #include <bit>
 #include <cstring>
@@ -20,7 +20,7 @@ struct Decimal {
 class CBuffer {
 public:
     static constexpr int32_t FIXED_SIZE = 128;
-    static_assert(std::endian::native == std::endian::little, "numbers are copied as they stand");
+    static_assert(std::endian::native == std::endian::little, "numbers are copied without conversion");
 
     CBuffer() : m_Buf(FIXED_SIZE) {}
 
@@ -28,11 +28,11 @@ public:
     requires std::is_arithmetic_v<T>
     void Write(T value) { std::memcpy(Append(sizeof(T)), &value, sizeof(T)); }
     void Write(const Decimal& value);
-    void Write(std::string_view text);  // its length first
-    void Write(ByteView bytes);         // the bytes alone
+    void Write(std::string_view text);  // after its length
+    void Write(ByteView bytes);         // without their length
     void Write(ByteView bytes, size_t size) { Write(bytes.first(size)); }
 
-    // What lies beyond the end reads as zero, and nothing is taken then.
+    // Reads 0 and consumes nothing if too few bytes are left.
     template <class T>
     requires std::is_arithmetic_v<T>
     void Read(T& value) {
@@ -53,15 +53,15 @@ public:
     size_t Capacity() const { return m_Buf.size() - m_WriteCurIdx; }
     bool IsEmpty() const { return Size() == 0; }
     void Clear() { m_ReadCurIdx = m_WriteCurIdx = 0; }
-    void LTrim();  // forgets what was read
-    void RTrim();  // gives back free storage
+    void LTrim();  // removes the bytes already read
+    void RTrim();  // releases unused memory
     void Trim() {
         LTrim();
         RTrim();
     }
-    void Resize(size_t more);  // makes room for so many bytes
+    void Resize(size_t more);  // makes room for `more` bytes
 
-    // For the serialiser: room for bytes that are written next, and the next bytes, or null when there are fewer.
+    // For the serializer: Append returns room for bytes to write, Take the next bytes, or null if there are fewer.
     uint8_t* Append(size_t size) {
         if (Capacity() < size) Resize(size);
         uint8_t* at = m_Buf.data() + m_WriteCurIdx;

@@ -15,7 +15,7 @@ public:
 
     static CBuildVersion MinValue() { return {1, 1, 1, 1}; }
     static CBuildVersion MaxValue() { return {99, 99, 99, 999999}; }
-    // None for an empty text; fails for one that is no version.
+    // Returns nullopt for an empty text. Throws DataError for an invalid one.
     static std::optional<CBuildVersion> Of(std::string_view text);
 
     bool Create(std::string_view text);  // "1.2.3" or "1.2.3.4"

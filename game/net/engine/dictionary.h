@@ -1,4 +1,4 @@
-// Pairs with different keys that keep the order in which they came.
+// Pairs with unique keys, in the order in which they were added.
 #pragma once
 #include <algorithm>
 #include <utility>
@@ -16,7 +16,7 @@ struct KeyValuePair {
     bool operator==(const KeyValuePair&) const = default;
 };
 
-// For the few entries that a message carries: a look-up walks them.
+// For the few entries of a message: Find compares them one by one.
 template <class K, class V>
 class Dictionary {
 public:
@@ -32,17 +32,17 @@ public:
     bool empty() const { return m_pairs.empty(); }
     void clear() { m_pairs.clear(); }
 
-    const V* Find(const K& key) const {  // null when missing
-        auto at = std::find_if(begin(), end(), [&](const Pair& one) { return one.Key == key; });
+    const V* Find(const K& key) const {  // null if missing
+        auto at = std::find_if(begin(), end(), [&](const Pair& pair) { return pair.Key == key; });
         return at == end() ? nullptr : &at->Value;
     }
     bool Has(const K& key) const { return Find(key); }
-    V& operator[](const K& key) {  // made when missing
+    V& operator[](const K& key) {  // created if missing
         if (auto* found = Find(key)) return const_cast<V&>(*found);
         return m_pairs.emplace_back(Pair{key, V{}}).Value;
     }
     void Remove(const K& key) {
-        std::erase_if(m_pairs, [&](const Pair& one) { return one.Key == key; });
+        std::erase_if(m_pairs, [&](const Pair& pair) { return pair.Key == key; });
     }
     std::vector<Pair>& Pairs() { return m_pairs; }
     bool operator==(const Dictionary&) const = default;
@@ -53,7 +53,7 @@ private:
 
 }  // namespace NORQ::Engine::NetworkCommon
 
-// By these names the serialisers tell a dictionary from a list, and its pairs from records.
+// The serializers recognize dictionaries and their pairs by these names.
 template <class K, class V>
 struct Maker<NORQ::Engine::NetworkCommon::KeyValuePair<K, V>> {
     using Pair = NORQ::Engine::NetworkCommon::KeyValuePair<K, V>;

@@ -23,10 +23,10 @@ Bytes CDiffieHellman::PublicKey() const { return m_Cipher->PublicKey(); }
 
 std::string ToHexPairs(ByteView bytes) {
     std::string out;
-    for (uint8_t one : bytes) {
+    for (uint8_t byte : bytes) {
         if (!out.empty()) out += '-';
-        out += "0123456789ABCDEF"[one >> 4];
-        out += "0123456789ABCDEF"[one & 15];
+        out += "0123456789ABCDEF"[byte >> 4];
+        out += "0123456789ABCDEF"[byte & 15];
     }
     return out;
 }
@@ -36,7 +36,7 @@ void CDiffieHellman::_DeriveSharedKey(ByteView otherPublicKey) {
     Bytes agreed;
     try {
         agreed = m_Cipher->Agree(otherPublicKey);
-        // Leading zero bytes are gone before the cut: both ends must agree on that.
+        // Leading zero bytes were removed before this cut. Both ends must do the same.
         const size_t length = m_KeySize == 256 ? 24 : 32;
         if (agreed.size() < length) throw DataError("The agreed value is too short");
         agreed.resize(length);

@@ -10,7 +10,7 @@ class KeyPair;
 
 namespace NORQ::Engine::NetworkCommon {
 
-std::string ToHexPairs(ByteView bytes);  // as error texts show them
+std::string ToHexPairs(ByteView bytes);  // "01-AB", for error texts
 
 class CDiffieHellman {
 public:

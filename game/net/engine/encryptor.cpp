@@ -8,19 +8,19 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-static constexpr std::array<uint8_t, 16> NO_VECTOR{};
+static constexpr std::array<uint8_t, 16> ZERO_VECTOR{};
 
-Bytes CEncryptor::Encrypt(ByteView key, ByteView data) { return ::Encrypt(Cipher::Aes, key, NO_VECTOR, data); }
+Bytes CEncryptor::Encrypt(ByteView key, ByteView data) { return ::Encrypt(Cipher::Aes, key, ZERO_VECTOR, data); }
 Bytes CEncryptor::Decrypt(ByteView key, ByteView data) {
     if (key.size() != 16 && key.size() != 24 && key.size() != 32) throw DataError("Invalid key length");
     try {
-        return ::Decrypt(Cipher::Aes, key, NO_VECTOR, data);
+        return ::Decrypt(Cipher::Aes, key, ZERO_VECTOR, data);
     } catch (const std::exception& cause) {
         throw DataError(std::string("Failed to Decrypt Data: msg=") + cause.what() + ", data=" + ToHexPairs(data));
     }
 }
 
-// The text's UTF-16 characters, low byte first.
+// The text of the key in UTF-16, little-endian.
 static Bytes CheckKey() {
     Bytes key;
     for (char16_t c : ToUtf16(Settings::Get<NetSettings>("net").checkKey)) {

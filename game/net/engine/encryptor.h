@@ -1,4 +1,4 @@
-// Message bodies under a connection's shared key, and the texts of the resource check under the build's.
+// Encrypts message bodies with a connection's shared key, and the texts of the resource check with the build's key.
 #pragma once
 #include <string>
 
@@ -8,11 +8,11 @@ namespace NORQ::Engine::NetworkCommon {
 
 class CEncryptor {
 public:
-    // The key's length picks the strength; equal data gives equal bytes.
+    // AES with a key of 16, 24 or 32 bytes. Equal data gives equal bytes.
     static Bytes Encrypt(ByteView key, ByteView data);
     static Bytes Decrypt(ByteView key, ByteView data);
 
-    // Base64; an empty text stays empty. Spaces that stand for "+" are taken as such.
+    // Base64. An empty text stays empty. Decrypt accepts spaces instead of "+".
     static std::string Encrypt(const std::string& text);
     static std::string Decrypt(std::string text);
 };

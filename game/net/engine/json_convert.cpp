@@ -33,7 +33,7 @@ static DataError DoesNotFit(const Value& value) { return DataError("Does not fit
 
 static void* Item(const Type& list, const void* object, size_t i) { return list.at(const_cast<void*>(object), i); }
 
-// A text stays as it is, a number or truth becomes its own text.
+// Returns texts unchanged, and other values as JSON.
 static std::string TextOf(const Value& value) {
     const auto* text = value.If<std::string>();
     return text ? *text : WriteJson(value);
@@ -92,7 +92,7 @@ std::optional<Value> JsonConvert::Parsed(std::string_view text) try {
     return std::nullopt;
 }
 
-// A text is parsed, a fraction rounded where the type holds whole numbers.
+// Parses texts, and rounds fractions for integer types.
 static Value ToNumber(const Type& type, const Value& value) {
     Value number = value;
     if (const auto* text = value.If<std::string>()) {

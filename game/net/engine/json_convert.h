@@ -1,4 +1,4 @@
-// Described objects as JSON text and back, by the names of their fields.
+// Converts described objects to JSON and back, by the names of their fields.
 #pragma once
 #include <optional>
 #include <string>
@@ -16,12 +16,12 @@ EDataType GetDataType(const Type& type);
 
 class JsonConvert {
 public:
-    // None for a missing object.
+    // Returns nullopt for a missing object.
     template <class T>
     static std::optional<std::string> Serialize(const T& object) {
         return Serialize(TypeOf<T>(), &object);
     }
-    // None for a text that is empty, null or no JSON; one that does not fit the type throws DataError.
+    // Returns nullopt if the text is empty, null or not JSON. Throws DataError if it doesn't fit the type.
     template <class T>
     static std::optional<T> Deserialize(std::string_view text) {
         const auto value = Parsed(text);

@@ -1,4 +1,4 @@
-// One message as it travels: a header of 13 bytes, the length of the body, the body.
+// A message as it is sent: a header of 13 bytes, the length of the body, the body.
 #pragma once
 #include <limits>
 #include <optional>
@@ -9,13 +9,13 @@ namespace NORQ::Engine::NetworkCommon {
 
 class CMessage {
 public:
-    // Instead of a number, on messages that are neither ordered nor acknowledged.
+    // The sequence number of messages that are neither ordered nor acknowledged.
     static constexpr int64_t UNNUMBERED = std::numeric_limits<int64_t>::min();
 
     enum class EOption : uint8_t { None = 0, Encrypt = 1, Compress = 2, All = 255 };
     struct CHeader {
         static constexpr int32_t Size = 13;
-        int64_t SequenceNum = 0;  // 0: not numbered yet
+        int64_t SequenceNum = 0;  // 0 if not numbered yet
         EProtocolID ProtocolID{};
         EOption Option{};
         void AddOption(EOption bits) { Option = EOption(uint8_t(Option) | uint8_t(bits)); }
@@ -25,13 +25,13 @@ public:
     CHeader Header;
 
     CMessage() = default;
-    explicit CMessage(EProtocolID id);  // a header alone
+    explicit CMessage(EProtocolID id);  // without a body
     explicit CMessage(ByteView bytes);  // as received; the body stays encoded
-    // A record's message. The key may be missing where the record travels plain.
+    // Contains a record. The key may be empty if the record isn't encrypted.
     CMessage(IProtocolData record, ByteView sharedKey) { FromProtocolData(record, sharedKey); }
 
     void FromProtocolData(IProtocolData record, ByteView sharedKey);
-    // The record, or none for a message without a body.
+    // Returns the record, or nullopt if the message has no body or another id.
     template <class R>
     std::optional<R> ToProtocolData(ByteView sharedKey) const {
         std::optional<R> record(std::in_place);
@@ -39,12 +39,12 @@ public:
         ToProtocolData(sharedKey, &*record, PlanOf<R>());
         return record;
     }
-    // Into a new record of the id's class. Without one in the message this fails.
+    // Fills a new record of the id's class. Throws DataError if the message contains none.
     void ToProtocolData(ByteView sharedKey, void* record, const WirePlan& plan) const;
 
     Bytes ToArray() const;
     int64_t SequenceNum() const { return Header.SequenceNum; }
-    void SetSequenceNum(int64_t number);  // messages that are never numbered stay so
+    void SetSequenceNum(int64_t number);  // ignored by messages that are never numbered
     EProtocolID ProtocolID() const { return Header.ProtocolID; }
     EOption Option() const { return Header.Option; }
     bool HasBody() const { return !m_Data.empty(); }
@@ -52,7 +52,7 @@ public:
     std::string ProtocolName() const;
 
 private:
-    Bytes m_Data;  // as it travels: encoded, compressed, encrypted
+    Bytes m_Data;  // as sent: encoded, compressed, encrypted
 };
 
 }  // namespace NORQ::Engine::NetworkCommon

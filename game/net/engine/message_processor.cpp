@@ -34,7 +34,7 @@ void Unpack(const CMessage& message, const std::function<void(const CMessage&)>&
         if (data.empty()) continue;
         guarded([&] {
             const CMessage inner(data);
-            // Only the game's own messages travel inside another.
+            // Bulks may contain only messages of the game.
             if (IsSystemProtocol(inner.ProtocolID()) || inner.ProtocolID() == BulkProtocol::NotifyMessages)
                 throw InvalidProtocol(inner.ProtocolID());
             deliver(inner);
@@ -64,20 +64,20 @@ void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& reSend, b
     const DateTime now = DateTime::Steady();
     if (!m_NextCheckSendingMessageTime) m_NextCheckSendingMessageTime = now;
     if (now < *m_NextCheckSendingMessageTime) return;
-    for (auto& [number, one] : m_DicSendingMessage->messages) {
-        if (one.ReSendCnt >= m_MaxReSendCnt) {
+    for (auto& [number, sending] : m_DicSendingMessage->messages) {
+        if (sending.ReSendCnt >= m_MaxReSendCnt) {
             isForcedOffline = true;
-            protocolID = one.Message->ProtocolID();
+            protocolID = sending.Message->ProtocolID();
             break;
         }
-        if (one.NextReSendTime && *one.NextReSendTime <= now) {
-            one.IncReSendCnt();
-            reSend.push_back(one.Message);
+        if (sending.NextReSendTime && *sending.NextReSendTime <= now) {
+            sending.IncReSendCnt();
+            reSend.push_back(sending.Message);
         }
     }
     if (isForcedOffline) {
         reSend.clear();
-        for (auto& [number, one] : m_DicSendingMessage->messages) one.Reset();
+        for (auto& [number, sending] : m_DicSendingMessage->messages) sending.Reset();
     }
     m_NextCheckSendingMessageTime = now + Span::OfSeconds(1);
 }
@@ -119,7 +119,7 @@ std::vector<MessagePtr> CMessageProcessor::_ProcessableRecvMessages(MessagePtr m
     return out;
 }
 
-// -- the whole state
+// -- reset and copy
 
 void CMessageProcessor::_Reset() {
     {

@@ -1,5 +1,5 @@
-// Reliable delivery for one end of a session: numbers what is sent, keeps it until it is acknowledged and sends it
-// again, and delivers what arrives in order and once. The client and the server both build on it.
+// Reliable delivery for one end of a session. Numbers outgoing messages and sends them again until they are
+// acknowledged; delivers incoming messages in order and once. Used by the client and the server.
 #pragma once
 #include <deque>
 #include <map>
@@ -10,7 +10,7 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-using MessagePtr = std::shared_ptr<CMessage>;  // in the send queue and among the unacknowledged at once
+using MessagePtr = std::shared_ptr<CMessage>;  // shared by the send queue and the unacknowledged messages
 
 struct CSendingMessage {
     explicit CSendingMessage(MessagePtr message);
@@ -23,14 +23,14 @@ struct CSendingMessage {
     std::optional<DateTime> NextReSendTime;
 };
 
-// Hands on what one delivered message holds: itself, or the messages of a bulk. Damage is reported and skipped.
+// Calls `deliver` with the message, or with each message inside a bulk. Passes errors to `report` and continues.
 void Unpack(const CMessage& message, const std::function<void(const CMessage&)>& deliver,
             const std::function<void(const std::exception&)>& report);
 
 class CMessageProcessor {
 public:
-    // How far a number may be ahead of the last one delivered. What is farther is not kept, so it must not be
-    // acknowledged either: the other end sends it again.
+    // How far a sequence number may be ahead of the last one delivered. Messages beyond it are neither stored nor
+    // acknowledged, so that the other end sends them again.
     static constexpr int64_t MAX_AHEAD = 65536;
 
 protected:

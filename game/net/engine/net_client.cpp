@@ -1,4 +1,4 @@
-// The connection's states, its authentication and its clock. What travels stands in net_client.messages.cpp.
+// The connection's states, authentication and clock. net_client.messages.cpp sends and receives the messages.
 #include "game/net/engine/net_client.h"
 
 #include "core/log.h"
@@ -6,7 +6,7 @@
 
 namespace NORQ::Engine::NetClient {
 
-// The threads of the socket and of the timer may still run when the client is gone.
+// Passes on calls from the socket's and the timer's threads, which may still run when the client is destroyed.
 class CNetClient::Gate : public SocketEvents {
 public:
     explicit Gate(CNetClient* client) : m_client(client) {}
@@ -44,7 +44,7 @@ private:
 
 CNetClient::CNetClient(WithPings enablePingTimer, ECryptographicKeySize keySize)
     : m_KeySize(keySize), m_EnablePingTimer(enablePingTimer), m_gate(std::make_shared<Gate>(this)) {
-    // Other threads send these: their descriptions are made here.
+    // Other threads send these, but their plans must be created on the main thread.
     PlanOf<CPData_RecvedProtocolInfo4C>();
     PlanOf<CPData_Ping>();
 }
@@ -60,7 +60,7 @@ void CNetClient::_RequestState(EState state) {
     std::lock_guard guard(m_lock);
     m_NextState = state;
 }
-// For requests that follow a callback: what the callback has asked for, such as another connection, goes first.
+// For requests after a callback: ignored if the callback has requested another state, such as a new connection.
 void CNetClient::_RequestState(EState state, EState expected) {
     std::lock_guard guard(m_lock);
     if (m_NextState == expected) m_NextState = state;
@@ -147,7 +147,7 @@ void CNetClient::_Enter(EState from) {
             if (RejectServerHandler) RejectServerHandler();
             {
                 std::lock_guard guard(m_lock);
-                if (m_NextState != EState::Rejected) break;  // the callback has closed or connected anew
+                if (m_NextState != EState::Rejected) break;  // the callback has closed or connected again
             }
             _CloseAction();
             break;
@@ -157,7 +157,7 @@ void CNetClient::_Enter(EState from) {
             m_SessionID.clear();
             _Reset();
             break;
-        case EState::Connected:  // not before: the first ping leaves at once, and only from this state
+        case EState::Connected:  // not earlier: the first ping is sent at once, and only in this state
             if (!m_EnablePingTimer) break;
             m_PingTimer = std::make_unique<Timer>(0, std::clamp(m_PingIntervalSec, 0, 86400) * 1000, [gate = m_gate] {
                 gate->Enter([](CNetClient& client) { client.SendPing(); });
@@ -178,7 +178,7 @@ void CNetClient::_CloseAction() {
         socket = std::move(m_WebSocket);
         m_WebSocket = nullptr;
         m_socket = 0;
-        m_NextState = EState::Closed;  // before the callback, which may connect anew
+        m_NextState = EState::Closed;  // before the callback, which may connect again
     }
     if (socket) socket->Dispose();
     m_PingTimer.reset();
@@ -197,7 +197,7 @@ void CNetClient::_CheckByState() {
     const DateTime now = DateTime::Steady();
     switch (m_State) {
         case EState::FirstConnect:
-            // An answer that came in this same frame, perhaps after a long pause, counts.
+            // An answer that arrived in this frame still counts, even after a long pause.
             if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now) _RequestState(EState::Closing, EState::FirstConnect);
             break;
         case EState::Connected: {
@@ -217,7 +217,7 @@ void CNetClient::_CheckByState() {
                 return _RequestState(EState::Closing, EState::ReConnecting);
             {
                 std::lock_guard guard(m_lock);
-                if (m_NextState != EState::ReConnecting) return;  // another connection was asked for in this frame
+                if (m_NextState != EState::ReConnecting) return;  // another connection was requested in this frame
                 if (!m_NextReConnectTime || *m_NextReConnectTime > now) return;
                 m_NextReConnectTime.reset();
             }
@@ -249,8 +249,8 @@ void CNetClient::_SendAuth(bool isResuming) {
 }
 
 void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
-    if (answer.ErrorCode != ESystemErrorCode::SUCCESS) return;  // the deadline closes the connection
-    // First, so that a failure leaves no session that could be resumed without a key.
+    if (answer.ErrorCode != ESystemErrorCode::SUCCESS) return;  // the time-out closes the connection
+    // Comes first: if it fails, no session may remain that could be resumed without a key.
     if (!answer.IsReConnect) m_CryptoKey->GenerateSharedKey(answer.OpponentPublicKey);
     m_PeerID = answer.PeerID;
     m_SessionID = answer.SessionID;
@@ -267,8 +267,8 @@ void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
     else {
         m_IsUtcServerTime = answer.IsUtcServerTime;
         if (m_isResuming) {
-            // The server has forgotten the old session. Its numbers, acknowledgements and requests mean nothing in the
-            // new one, and what was encrypted can't be read.
+            // The server has forgotten the old session. In the new one its sequence numbers, acknowledgements and
+            // requests are invalid, and messages encrypted with its key can't be read.
             {
                 std::lock_guard guard(m_sendLock);
                 m_QueueWaitingSendMessage.clear();
@@ -292,7 +292,7 @@ void CNetClient::_OnOpened(SocketId socket) {
 
 void CNetClient::_OnClosed(SocketId socket) {
     std::lock_guard guard(m_lock);
-    // A pending rejection or closing stands: reconnecting would undo it.
+    // Keeps a pending rejection or closing, which reconnecting would undo.
     if (socket != m_socket || m_NextState == EState::Rejected || m_NextState == EState::Closing) return;
     switch (m_State) {
         case EState::FirstConnect:
@@ -300,10 +300,10 @@ void CNetClient::_OnClosed(SocketId socket) {
             break;
         case EState::Connected: m_NextState = EState::Offline; break;
         case EState::ReConnecting:
-            m_NextState = EState::ReConnecting;  // it may have opened in between
+            m_NextState = EState::ReConnecting;  // the socket may have opened in between
             m_NextReConnectTime = DateTime::Steady() + Span::OfSeconds(2);
             break;
-        case EState::Offline:  // given up just before it broke: the session is resumed all the same
+        case EState::Offline:  // went offline just before the socket closed, and resumes the session anyway
         case EState::Closing:
         case EState::Closed: break;
         default: m_NextState = EState::Closing;

@@ -1,5 +1,5 @@
-// The client's end of the connection to a game server: opens it, agrees a key, resumes the session after an outage, and
-// carries messages both ways. Everything but Send... belongs to the main thread, where all callbacks are raised.
+// The client's end of the connection to a game server: opens it, negotiates a key, resumes the session after an outage,
+// sends and receives messages. All functions except Send... are for the main thread, which also runs the callbacks.
 #pragma once
 #include "core/flag.h"
 #include "game/net/engine/diffie_hellman.h"
@@ -17,9 +17,9 @@ public:
     enum class EState : int32_t {
         None,
         FirstConnecting,
-        FirstConnect,  // the socket is open, authentication is under way
+        FirstConnect,  // the socket is open, authentication is in progress
         Connected,
-        Offline,  // dropped; goes on to ReConnecting by itself
+        Offline,  // connection lost; ReConnecting follows automatically
         ReConnecting,
         Rejected,
         Closing,
@@ -41,13 +41,13 @@ public:
     virtual DateTime ServerTime() = 0;  // an estimate
     virtual bool EnableBulkSend() const = 0;
     virtual int32_t MaxProtocolLength() const = 0;
-    virtual const Bytes& CryptoSharedKey() const = 0;  // empty: none yet
+    virtual const Bytes& CryptoSharedKey() const = 0;  // empty before the authentication
 
     std::function<void()> JoinServerHandler;    // a new session
-    std::function<void()> LeaveServerHandler;   // closed, for whatever reason
-    std::function<void()> RejectServerHandler;  // by the server's notice; leaving follows
+    std::function<void()> LeaveServerHandler;   // closed, for any reason
+    std::function<void()> RejectServerHandler;  // rejected by the server; LeaveServerHandler follows
     std::function<void(const CMessage&)> RecvMessageHandler;
-    std::function<void()> OfflineServerHandler, OnlineServerHandler;  // an outage begins; the session goes on
+    std::function<void()> OfflineServerHandler, OnlineServerHandler;  // an outage has begun; the session was resumed
     std::function<void(const std::exception&)> ExceptionHandler;
     std::function<void(const std::string&)> InformationHandler, DebugHandler;
 
@@ -89,12 +89,12 @@ public:
     void SendPing() override;
     void SendProtocol(IProtocolData record) override;
     void SendProtocol(EProtocolID id) override;
-    void SendProtocol(std::span<const IProtocolData> records);  // packed where the server allows it
+    void SendProtocol(std::span<const IProtocolData> records);  // in bulks if the server allows them
 
     static ProtocolModule::Methods SystemMethods();
 
 private:
-    class Gate;  // what the socket's and the timer's threads hold instead of the client
+    class Gate;  // used by the socket's and the timer's threads instead of the client
     struct Received {
         SocketId socket;
         MessagePtr message;
@@ -113,7 +113,7 @@ private:
     void _SendMessage(const MessagePtr& message);
     void _UpdateSend();
     void _UpdateRecv();
-    void _Dispatch(const Received& one);
+    void _Dispatch(const Received& received);
 
     void _OnAuthAck(const CPData_ResultAuth& answer);
     void _OnNotifyRecvedProtocolInfo(const CPData_RecvedProtocolInfo4S& info);
@@ -125,9 +125,9 @@ private:
     void _OnClosed(SocketId socket);
     void _OnDataReceived(SocketId socket, ByteView bytes);
 
-    std::string _Stamped(std::string_view message);  // with the server's time
+    std::string _Stamped(std::string_view message);  // prefixed with the server's time
     void _WriteInformation(const std::string& message);
-    void _WriteDebug(std::string_view message, std::span<const Value> arguments);  // the message is a format
+    void _WriteDebug(std::string_view message, std::span<const Value> arguments);  // `message` is a format
     void _ReportException(const std::exception& failure);
     void _ReportLater(const std::string& failure);  // any thread
     template <class F>
@@ -139,11 +139,11 @@ private:
         }
     }
 
-    // Guarded by m_lock, which is never held while another is taken.
+    // Guarded by m_lock. Never take another lock while holding it.
     std::mutex m_lock;
     std::shared_ptr<WebSocket> m_WebSocket;
     EState m_NextState{};
-    bool m_isConnecting = false;  // a new connection was asked for, also while another is being opened
+    bool m_isConnecting = false;  // Connect was called, possibly while another connection is being opened
     std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 
@@ -158,7 +158,7 @@ private:
     std::deque<MessagePtr> m_QueueWaitingSendMessage;
     std::deque<Received> m_QueueWaitingRecvMessage;
 
-    // the main thread's
+    // used by the main thread only
     Address m_Uri;
     std::string m_SessionID;
     std::optional<DateTime> m_TimeoutAuthTime, m_TimeOutReConnectTime;

@@ -1,4 +1,4 @@
-// How messages leave and arrive: the queues between the socket's thread and the frame, and bulk messages.
+// Sends and receives messages: bulks, and the queues between the socket's thread and the main thread.
 #include "game/net/engine/net_client.h"
 
 namespace NORQ::Engine::NetClient {
@@ -7,9 +7,9 @@ namespace NORQ::Engine::NetClient {
 class Packer {
 public:
     Packer(int32_t limit, std::function<void(MessagePtr)> send) : m_limit(limit), m_send(std::move(send)) {}
-    // Whether the message may travel inside another. One that has its number already, because it is sent again, would
-    // never be acknowledged there.
-    static bool Takes(const CMessage& message) {
+    // True if a bulk may contain the message. A message that is sent again has a sequence number already, which would
+    // never be acknowledged inside a bulk.
+    static bool CanPack(const CMessage& message) {
         return !IsSystemProtocol(message.ProtocolID()) && message.ProtocolID() != BulkProtocol::NotifyMessages &&
                message.SequenceNum() <= 0;
     }
@@ -51,7 +51,7 @@ void CNetClient::SendProtocol(std::span<const IProtocolData> records) {
     for (const IProtocolData& record : records)
         _Try([&] {
             const MessagePtr message = std::make_shared<CMessage>(record, CryptoSharedKey());
-            if (m_EnableBulkSend && Packer::Takes(*message))
+            if (m_EnableBulkSend && Packer::CanPack(*message))
                 packer.Add(*message);
             else
                 queue(message);
@@ -79,7 +79,7 @@ void CNetClient::_SendMessage(const MessagePtr& message) {
         }
         case EState::Offline:
         case EState::ReConnecting: _AddPendingSendMessage(message); break;
-        default: break;  // nobody is there
+        default: break;  // not connected
     }
 }
 
@@ -93,11 +93,11 @@ void CNetClient::_UpdateSend() {
         ready.assign(std::make_move_iterator(queue.begin()), std::make_move_iterator(end));
         queue.erase(queue.begin(), end);
     }
-    // One that can't leave costs only itself.
+    // A message that can't be sent doesn't affect the others.
     Packer packer(m_MaxProtocolLength, [&](const MessagePtr& bulk) { _Try([&] { _SendMessage(bulk); }); });
     for (const MessagePtr& message : ready)
         _Try([&] {
-            if (m_EnableBulkSend && Packer::Takes(*message))
+            if (m_EnableBulkSend && Packer::CanPack(*message))
                 packer.Add(*message);
             else
                 _SendMessage(message);
@@ -107,8 +107,8 @@ void CNetClient::_UpdateSend() {
 
 // -- receiving
 
-// On the socket's thread. The socket is compared under the lock of each queue: a new connection changes it first and
-// then empties the queues, so nothing of the old one can slip in behind.
+// On the socket's thread. A new connection first changes m_socket and then empties the queues. Comparing the socket
+// under each queue's lock therefore keeps out all messages of the old connection.
 void CNetClient::_OnDataReceived(SocketId socket, ByteView bytes) {
     if (bytes.empty()) return;
     auto message = std::make_shared<CMessage>(bytes);
@@ -133,24 +133,24 @@ void CNetClient::_UpdateRecv() {
         std::lock_guard guard(m_recvLock);
         arrived.swap(m_QueueWaitingRecvMessage);
     }
-    for (const Received& one : arrived) _Try([&] { _Dispatch(one); });
+    for (const Received& received : arrived) _Try([&] { _Dispatch(received); });
 }
 
-void CNetClient::_Dispatch(const Received& one) {
-    const EProtocolID id = one.message->ProtocolID();
+void CNetClient::_Dispatch(const Received& received) {
+    const EProtocolID id = received.message->ProtocolID();
     if (!IsSystemProtocol(id)) {
         auto deliver = [this](const CMessage& message) {
             if (RecvMessageHandler) RecvMessageHandler(message);
         };
         auto report = [this](const std::exception& failure) { _ReportException(failure); };
-        for (const MessagePtr& message : _ProcessableRecvMessages(one.message)) Unpack(*message, deliver, report);
+        for (const MessagePtr& message : _ProcessableRecvMessages(received.message)) Unpack(*message, deliver, report);
         return;
     }
-    if (one.socket != m_socket) return;  // speaks of a connection that is over
+    if (received.socket != m_socket) return;  // from an old connection
     const auto method = CProtocolMethodManager::FindProtocolMethodInfo(id);
     if (!method) throw InvalidProtocol(id);
     bool isCalled = false;
-    method->Invoke(this, *one.message, {}, isCalled);
+    method->Invoke(this, *received.message, {}, isCalled);
 }
 
 void CNetClient::_OnNotifyRecvedProtocolInfo(const CPData_RecvedProtocolInfo4S& info) {

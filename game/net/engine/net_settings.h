@@ -1,4 +1,4 @@
-// What a build must know to speak to its servers. The keys hide the traffic a little; nothing rests on them.
+// A build's settings for connecting to its servers. The keys only obscure the traffic; security doesn't depend on them.
 #pragma once
 #include "io/cipher.h"
 #include "io/settings.h"
@@ -6,9 +6,9 @@
 namespace NORQ::Engine::NetworkCommon {
 
 struct NetSettings {
-    std::string checkAddress;                // of the resource check; https
+    std::string checkAddress;                // address of the resource check; https
     std::string checkKey;                    // 16 characters
-    KeyGroup group256, group512, group1024;  // those of the servers
+    KeyGroup group256, group512, group1024;  // the same as the servers'
     FIELDS(checkAddress, checkKey, group256, group512, group1024)
 };
 

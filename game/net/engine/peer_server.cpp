@@ -5,7 +5,7 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-// What the socket's thread has brought, until the next update.
+// Stores what the socket's thread has received until the next update.
 class CPeerServer::Inbox : public SocketEvents {
 public:
     struct Arrival {
@@ -17,9 +17,9 @@ public:
         if (!message.empty()) Add({socket, std::move(message), nullptr});
     }
     void OnClosed(SocketId socket) override { Add({socket, {}, nullptr}); }
-    void Add(Arrival one) {
+    void Add(Arrival arrival) {
         std::lock_guard guard(m_lock);
-        m_arrivals.push_back(std::move(one));
+        m_arrivals.push_back(std::move(arrival));
     }
     std::vector<Arrival> Take() {
         std::lock_guard guard(m_lock);
@@ -37,7 +37,7 @@ CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int3
     : m_PeerID(id), m_CryptoKey(keySize) {
     m_CryptoKey.GenerateSharedKey(publicKey);
     m_MaxReSendCnt = std::max(reSendCnt, 5);
-    std::array<uint8_t, 18> secret;  // whoever knows it may take the session over
+    std::array<uint8_t, 18> secret;  // anyone who knows it can take over the session
     FillRandom(secret);
     m_SessionID = ToBase64(secret);
 }
@@ -47,7 +47,7 @@ void CPeer::SendProtocol(EProtocolID id) { Send(std::make_shared<CMessage>(id));
 void CPeer::Send(const MessagePtr& message) {
     if (m_State == EPeerState::Rejected || m_State == EPeerState::Closed) return;
     if (SentHandler) SentHandler(*message);
-    if (m_isHere) return;
+    if (m_isLocal) return;
     _AddSendingMessage(message);
     Write(*message);
 }
@@ -70,7 +70,7 @@ void CPeer::SetSocket(std::shared_ptr<WebSocket> socket) {
     m_offlineSince = DateTime::Steady();
 }
 
-// -- all of them
+// -- the server
 
 CPeerServer::CPeerServer() : CPeerServer(Options{}) {}
 CPeerServer::CPeerServer(const Options& options) : m_options(options), m_inbox(std::make_shared<Inbox>()) {}
@@ -98,13 +98,13 @@ void CPeerServer::Report(const std::exception& failure) {
 void CPeerServer::Update() {
     for (auto& [socket, message, opened] : m_inbox->Take()) try {
             if (opened)
-                m_strangers.emplace(socket, std::move(opened));
+                m_unauthenticated.emplace(socket, std::move(opened));
             else if (!message.empty())
                 OnMessage(socket, std::make_shared<CMessage>(message));
             else if (CPeer* peer = PeerOf(socket))
                 peer->SetSocket(nullptr);
             else
-                m_strangers.erase(socket);
+                m_unauthenticated.erase(socket);
         } catch (const std::exception& failure) {
             Report(failure);
         }
@@ -131,7 +131,7 @@ void CPeerServer::Update() {
 
 void CPeerServer::CutConnections() {
     for (auto& [id, peer] : m_peers) peer->SetSocket(nullptr);
-    m_strangers.clear();
+    m_unauthenticated.clear();
 }
 
 CPeer& CPeerServer::Join(std::function<void(const CMessage&)> client) {
@@ -139,7 +139,7 @@ CPeer& CPeerServer::Join(std::function<void(const CMessage&)> client) {
         std::make_shared<CPeer>(EPeerID(++m_lastPeerID), ECryptographicKeySize::KS256,
                                 CCryptographicKey(ECryptographicKeySize::KS256).PublicKey(), m_options.reSendCnt);
     m_peers.emplace(peer->PeerID(), peer);
-    peer->m_isHere = true;
+    peer->m_isLocal = true;
     peer->m_State = EPeerState::Connected;
     peer->SentHandler = std::move(client);
     if (JoinHandler) JoinHandler(*peer);
@@ -175,17 +175,17 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
             peer->SendProtocol(received);
         }
         const auto keep = m_peers.at(peer->PeerID());  // a handler may close it
-        auto deliver = [&](const CMessage& one) {
-            if (RecvMessageHandler) RecvMessageHandler(*peer, one);
+        auto deliver = [&](const CMessage& inner) {
+            if (RecvMessageHandler) RecvMessageHandler(*peer, inner);
         };
-        for (const MessagePtr& one : peer->_ProcessableRecvMessages(message))
-            Unpack(*one, deliver, [&](const std::exception& failure) { Report(failure); });
+        for (const MessagePtr& next : peer->_ProcessableRecvMessages(message))
+            Unpack(*next, deliver, [&](const std::exception& failure) { Report(failure); });
     }
 }
 
 void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
-    const auto stranger = m_strangers.find(socket);
-    if (stranger == m_strangers.end()) return;  // has done so already
+    const auto entry = m_unauthenticated.find(socket);
+    if (entry == m_unauthenticated.end()) return;  // already authenticated
     CPData_ResultAuth answer;
     auto previous = m_peers.find(request.PrevPeerID);
     answer.IsReConnect =
@@ -200,8 +200,8 @@ void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
         m_peers.emplace(peer->PeerID(), peer);
         answer.OpponentPublicKey = peer->m_CryptoKey.PublicKey();
     }
-    peer->SetSocket(std::move(stranger->second));
-    m_strangers.erase(stranger);
+    peer->SetSocket(std::move(entry->second));
+    m_unauthenticated.erase(entry);
     answer.SessionID = peer->SessionID();
     answer.PeerID = peer->PeerID();
     answer.TimeOutReConnectSec = m_options.timeOutReConnectSec;

@@ -1,5 +1,5 @@
-// The server's end of the connection: accepts sockets, agrees keys, keeps a session through an outage and delivers its
-// messages in order. The practice server and the tests are built on it.
+// The server's end of the connection: accepts sockets, negotiates keys, keeps sessions during an outage and delivers
+// their messages in order. Used by the practice server and the tests.
 #pragma once
 #include "game/net/engine/diffie_hellman.h"
 #include "game/net/engine/message_processor.h"
@@ -8,7 +8,7 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-class CPeer : private CMessageProcessor {  // one client; main thread
+class CPeer : private CMessageProcessor {  // one client; for the main thread
 public:
     CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt);
 
@@ -17,18 +17,18 @@ public:
     EPeerState State() const { return m_State; }
     const Bytes& CryptoSharedKey() const { return m_CryptoKey.SharedKey(); }
 
-    void SendProtocol(IProtocolData record);  // kept through an outage
+    void SendProtocol(IProtocolData record);  // sent again after an outage
     void SendProtocol(EProtocolID id);
     void Reject();  // tells the client to leave
     void Close();
 
-    std::function<void(const CMessage&)> SentHandler;  // hears each message that leaves
+    std::function<void(const CMessage&)> SentHandler;  // called with each message sent
 
 private:
     friend class CPeerServer;
     void Send(const MessagePtr& message);
     void Write(const CMessage& message);
-    void SetSocket(std::shared_ptr<WebSocket> socket);  // none: offline
+    void SetSocket(std::shared_ptr<WebSocket> socket);  // null: offline
 
     EPeerID m_PeerID;
     std::string m_SessionID;
@@ -36,7 +36,7 @@ private:
     CCryptographicKey m_CryptoKey;
     std::shared_ptr<WebSocket> m_socket;
     DateTime m_offlineSince;
-    bool m_isHere = false;  // in this program: nothing is lost on the way, so nothing is kept
+    bool m_isLocal = false;  // in this process: no message can be lost, so none is stored
 };
 
 class CPeerServer {
@@ -50,13 +50,13 @@ public:
     explicit CPeerServer(const Options& options);
     ~CPeerServer();
 
-    // For a web server. It holds nothing of this object but its inbox, and so may outlive it on the socket's thread.
+    // For a web server. It uses only this object's inbox, so it may outlive the object on the socket's thread.
     SocketAccept Acceptor() const;
-    void Update();          // delivers what has arrived, sends again, ends sessions that were given up
-    void CutConnections();  // as a lost network would; the sessions wait for their clients
+    void Update();          // delivers and resends messages, ends abandoned sessions
+    void CutConnections();  // like a network failure; the sessions wait for their clients
 
-    // A client in this program, without a socket. It takes the peer's shared key, hears each message at once, and
-    // hands over its own to Receive. CPeer::Close ends it.
+    // Adds a client in this process, without a socket. `client` is called at once with each message for it. It uses the
+    // peer's shared key and passes its own messages to Receive. CPeer::Close ends it.
     CPeer& Join(std::function<void(const CMessage&)> client);
     void Receive(CPeer& peer, const CMessage& message);
 
@@ -73,7 +73,7 @@ private:
 
     Options m_options;
     std::shared_ptr<Inbox> m_inbox;
-    std::map<SocketId, std::shared_ptr<WebSocket>> m_strangers;  // not authenticated yet
+    std::map<SocketId, std::shared_ptr<WebSocket>> m_unauthenticated;
     std::map<EPeerID, std::shared_ptr<CPeer>> m_peers;
     int32_t m_lastPeerID = 0;
 };

@@ -1,4 +1,4 @@
-// What every message record declares: its id, and whether its body travels encrypted or compressed.
+// Base classes of message records, which declare an id and whether the body is encrypted or compressed.
 #pragma once
 #include "core/each.h"
 #include "core/flag.h"
@@ -23,7 +23,7 @@ private:
     ProtocolOptions m_options;
 };
 
-// The base of one record. The connection's own messages always travel plain.
+// The base of a record. The connection's own messages are never encrypted or compressed.
 template <EProtocolID Id, ProtocolOptions Options = Plain>
 struct ProtocolData : CProtocolData {
     static constexpr EProtocolID DeclaredID = Id;
@@ -47,9 +47,9 @@ struct ProtocolName {
         static constexpr const char* DefinerName = #Definer;                             \
         static constexpr ProtocolName Protocols[] = {EACH(PROTOCOL_NAME_, __VA_ARGS__)}; \
     };
-#define PROTOCOL_ID_(one) PROTOCOL_ID_OF_ one
+#define PROTOCOL_ID_(protocol) PROTOCOL_ID_OF_ protocol
 #define PROTOCOL_ID_OF_(name, number, ...) static constexpr EProtocolID name{number};
-#define PROTOCOL_NAME_(one) PROTOCOL_NAME_OF_ one
+#define PROTOCOL_NAME_(protocol) PROTOCOL_NAME_OF_ protocol
 #define PROTOCOL_NAME_OF_(name, number, ...) {EProtocolID{number}, #name __VA_OPT__(, ) __VA_ARGS__},
 
 }  // namespace NORQ::Engine::NetworkCommon

@@ -12,7 +12,7 @@ namespace NORQ::Engine::NetworkCommon {
 
 DataError InvalidProtocol(EProtocolID id) { return DataError(Format("Invalid Protocol : {0}", int32_t(id))); }
 
-// Gives the bulk message its record's class. Its content is handed on by the client itself.
+// Registers the bulk message with its record. The client delivers the contents itself.
 class CBulkProtocolMethod {
 public:
     static ProtocolModule::Methods Methods() { return {Handles(&CBulkProtocolMethod::_OnNotifyMessages)}; }
@@ -36,7 +36,7 @@ struct Tables {
     static constexpr IsSystem SYSTEM = true, CONTENTS = false;
     void AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsSystem isSystem);
 };
-// Replaced whole: the socket's threads read while the main thread registers anew.
+// Replaced as a whole, since the socket's threads may read it while the main thread registers again.
 std::mutex s_lock;
 std::shared_ptr<const Tables> s_tables = std::make_shared<const Tables>();
 std::shared_ptr<const Tables> Current() {
@@ -57,27 +57,27 @@ const ProtocolModule& OwnModule() {
 }
 
 void Tables::AddDefiner(const ProtocolDefiner& definer) {
-    for (const ProtocolName& one : definer.protocols) {
-        const std::string name = Format("{0}.{1}", definer.name, one.name);
-        if (m_DicProtocolName.contains(one.id))
-            throw DataError(Format("Duplicate ProtocolID - ID : {0} Name : {1}", int32_t(one.id), name));
-        if (one.isUnReSendable) m_UnReSendableProtocolIDs.insert(one.id);
-        m_DicProtocolName.emplace(one.id, name);
+    for (const ProtocolName& protocol : definer.protocols) {
+        const std::string name = Format("{0}.{1}", definer.name, protocol.name);
+        if (m_DicProtocolName.contains(protocol.id))
+            throw DataError(Format("Duplicate ProtocolID - ID : {0} Name : {1}", int32_t(protocol.id), name));
+        if (protocol.isUnReSendable) m_UnReSendableProtocolIDs.insert(protocol.id);
+        m_DicProtocolName.emplace(protocol.id, name);
     }
 }
 void Tables::AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsSystem isSystem) {
     auto& table = isSystem ? m_DicSystemProtocolMethodInfo : m_DicContentsProtocolMethodInfo;
     const std::string_view kind = isSystem ? "System" : "Contents";
     for (const auto& methods : classes)
-        for (const CProtocolMethodInfo& one : methods) {
-            const int32_t id = int32_t(one.ProtocolID);
-            const std::string name = NameOf(one.ProtocolID);
+        for (const CProtocolMethodInfo& method : methods) {
+            const int32_t id = int32_t(method.ProtocolID);
+            const std::string name = NameOf(method.ProtocolID);
             if (name.empty())
                 throw DataError(Format(
                     isSystem ? "Not Defined System ProtocolID - ID : {0}" : "Not Defined ProtocolID - ID : {0}", id));
-            if (IsSystemProtocol(one.ProtocolID) != isSystem)
+            if (IsSystemProtocol(method.ProtocolID) != isSystem)
                 throw DataError(Format("Not {0} ProtocolID - ID : {1} Name : {2}", kind, id, name));
-            if (!table.emplace(one.ProtocolID, one).second)
+            if (!table.emplace(method.ProtocolID, method).second)
                 throw DataError(Format("Duplicate {0} ProtocolID - ID : {1} Name : {2}", kind, id, name));
         }
 }
@@ -103,8 +103,8 @@ bool CProtocolMethodManager::Define(const ProtocolModule& module, std::string& e
     auto tables = std::make_shared<Tables>(*Current());
     tables->m_DicProtocolName.clear();
     tables->m_UnReSendableProtocolIDs.clear();
-    for (const ProtocolModule* one : {&module, &OwnModule()})
-        for (const ProtocolDefiner& definer : one->definers) tables->AddDefiner(definer);
+    for (const ProtocolModule* source : {&module, &OwnModule()})
+        for (const ProtocolDefiner& definer : source->definers) tables->AddDefiner(definer);
     Replace(std::move(tables));
     return true;
 } catch (const std::exception& e) {

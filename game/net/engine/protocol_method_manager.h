@@ -1,4 +1,4 @@
-// What the connection knows about each message id: its name, whether it is numbered, and who handles it here.
+// The registry of message ids: their names, whether they are numbered, and their handlers.
 #pragma once
 #include <bit>
 #include <optional>
@@ -11,14 +11,14 @@ namespace NORQ::Engine::NetworkCommon {
 
 DataError InvalidProtocol(EProtocolID id);  // "Invalid Protocol : 12345"
 
-// One handler: an operation that takes the id's record, or nothing.
+// A handler: a member function that takes the id's record, or no argument.
 class CProtocolMethodInfo {
 public:
     EProtocolID ProtocolID{};
     bool TakesRecord = false;
 
-    // Decodes the record and calls the receiver. `isCalled` becomes true before the call, so that a caller can tell a
-    // damaged message from a handler's own failure. A handler of another class is none.
+    // Decodes the record and calls the receiver. `isCalled` becomes true before the call, so that a caller can
+    // distinguish a damaged message from a failed handler. Throws DataError if C isn't the handler's class.
     template <class C>
     void Invoke(C* receiver, const CMessage& message, ByteView sharedKey, bool& isCalled) const {
         if (*m_receiver != typeid(C)) throw InvalidProtocol(ProtocolID);
@@ -77,7 +77,7 @@ constexpr ProtocolDefiner DefinerOf() {
     return {D::DefinerName, D::Protocols};
 }
 
-// What one part of the program declares: ids, and the handlers of each class that receives messages.
+// Message ids declared by a part of the program, and the handlers of each class that receives messages.
 struct ProtocolModule {
     using Methods = std::vector<CProtocolMethodInfo>;
     std::vector<ProtocolDefiner> definers;
@@ -86,15 +86,15 @@ struct ProtocolModule {
 
 class CProtocolMethodManager {
 public:
-    // The game's module is joined by the connection's own. On failure the reason stands in `errorString`, and what was
-    // registered before stays: other threads may be reading it.
+    // Registers the game's module and the connection's own. On failure it returns the reason in `errorString` and keeps
+    // the previous registration, which other threads may be reading.
     static bool Initialize(const ProtocolModule* ExternalAssembly, std::string& errorString);
-    // For a server, which keeps its handlers itself: only the names and marks. Registered handlers stay.
+    // For a server, which calls its handlers itself. Registers only names and options; keeps the registered handlers.
     static bool Define(const ProtocolModule& module, std::string& errorString);
 
     static std::optional<CProtocolMethodInfo> FindProtocolMethodInfo(EProtocolID id);
     static bool IsDefinedProtocol(EProtocolID id);
-    static std::string FindProtocolName(EProtocolID id);  // empty when never registered
+    static std::string FindProtocolName(EProtocolID id);  // empty if not registered
     static uint8_t FindProtocolDataOption(EProtocolID id);
     static bool IsUnReSendableProtocol(EProtocolID id);
 };

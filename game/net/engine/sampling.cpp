@@ -17,7 +17,7 @@ int32_t CSampling::GetValue(int32_t& deviation) {
     std::lock_guard guard(m_lock);
     const double mean = GetAvg();
     deviation = int32_t(GetSTDDEV(mean));
-    std::erase_if(m_Sample, [&](int32_t one) { return one < mean - deviation || one > mean + deviation; });
+    std::erase_if(m_Sample, [&](int32_t value) { return value < mean - deviation || value > mean + deviation; });
     return int32_t(GetAvg());
 }
 
@@ -40,7 +40,7 @@ double CSampling::GetAvg() const {
 double CSampling::GetSTDDEV(double mean) const {
     if (m_Sample.empty()) return 0;
     double sum = 0;
-    for (int32_t one : m_Sample) sum += (one - mean) * (one - mean);
+    for (int32_t value : m_Sample) sum += (value - mean) * (value - mean);
     return std::sqrt(sum / double(m_Sample.size()));
 }
 

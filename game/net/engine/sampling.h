@@ -1,4 +1,4 @@
-// The last round-trip times, without those that stand out.
+// The last round-trip times, without outliers.
 #pragma once
 #include <cstdint>
 #include <mutex>
@@ -11,11 +11,11 @@ public:
     static constexpr int32_t DEFAULT_CAPACITY = 100;
     explicit CSampling(int32_t capacity = DEFAULT_CAPACITY) : m_Capacity(capacity) {}
 
-    void Regist(int32_t sample);  // below 1: ignored
-    // The average. Reading it also forgets every sample farther from it than the deviation.
+    void Regist(int32_t sample);  // ignores values below 1
+    // Returns the average, and removes all samples that differ from it by more than the deviation.
     int32_t GetValue(int32_t& deviation);
     int32_t FirstValue() const;  // the oldest
-    int32_t LastValue() const;   // the newest accepted, also after it was forgotten
+    int32_t LastValue() const;   // the newest one, even if it was removed
     void SetLastValue(int32_t value);
 
 private:

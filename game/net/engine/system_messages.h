@@ -14,8 +14,8 @@ PROTOCOLS(S2CSystemProtocol, (AuthAck, 200), (NotifyRecvedProtocolInfo, 201), (N
 PROTOCOLS(BulkProtocol, (NotifyMessages, 1000000))
 
 struct CPData_Auth : ProtocolData<C2SSystemProtocol::AuthReq> {
-    EPeerID PrevPeerID{};       // of the session to resume
-    std::string PrevSessionID;  // empty: a new session
+    EPeerID PrevPeerID{};       // from the session to resume
+    std::string PrevSessionID;  // empty for a new session
     Bytes MyPublicKey;
     ECryptographicKeySize KeySize{};
     FIELDS(PrevPeerID, PrevSessionID, MyPublicKey, KeySize)
@@ -33,7 +33,7 @@ struct CPData_Ping : ProtocolData<C2SSystemProtocol::NotifyPing> {
 
 struct CPData_ResultAuth : ProtocolData<S2CSystemProtocol::AuthAck> {
     ESystemErrorCode ErrorCode{};
-    bool IsReConnect = false;  // the previous session goes on
+    bool IsReConnect = false;  // the previous session was resumed
     std::string SessionID;
     EPeerID PeerID{};
     Bytes OpponentPublicKey;
@@ -56,7 +56,7 @@ struct CPData_Pong : ProtocolData<S2CSystemProtocol::NotifyPong> {
     FIELDS(ServerTime)
 };
 
-// Several messages in one; each element is a whole frame.
+// Several messages in one. Each element is a complete message with its header.
 struct CPData_NotifyMessages : ProtocolData<BulkProtocol::NotifyMessages, Compressed> {
     std::vector<Bytes> Datas;
     FIELDS(Datas)

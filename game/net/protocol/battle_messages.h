@@ -1,5 +1,5 @@
 // Messages to and from the battle server. The order of the fields is their order on the wire; an id without a record
-// travels as a header alone.
+// is sent as a header only.
 #pragma once
 #include "game/net/engine/dictionary.h"
 #include "game/net/engine/protocol_data.h"
@@ -32,7 +32,7 @@ PROTOCOLS(BS2CProtocol, (LoginAck, 33000), (NotifyRejectInfo, 33001), (NotifyJoi
 struct CPData_LoginReq4BS : ProtocolData<C2BSProtocol::LoginReq, Encrypted> {
     int64_t PID = 0;
     std::string AccessKey;
-    int64_t BattleFieldID = 0;  // the room of the match answer
+    int64_t BattleFieldID = 0;  // RoomID of CPData_MatchAck
     FIELDS(PID, AccessKey, BattleFieldID)
 };
 
@@ -165,8 +165,8 @@ struct CPData_NotifyEffectEvent : ProtocolData<BS2CProtocol::NotifyEffectEvent> 
 struct CPData_NotifyMoveInfo4BS : ProtocolData<BS2CProtocol::NotifyMoveInfo> {
     int64_t PlayerPID = 0;
     float PosX = 0;
-    int16_t PosZ = 0;   // hundredths
-    int16_t Gauge = 0;  // tenths
+    int16_t PosZ = 0;   // in 1/100
+    int16_t Gauge = 0;  // in 1/10
     int16_t State = 0;
     FIELDS(PlayerPID, PosX, PosZ, Gauge, State)
 };

@@ -1,4 +1,4 @@
-// Enumerations of the game's messages and tables. They travel as int32; a number without a name stays what it is.
+// Enumerations of the game's messages and tables. They are sent as int32, and numbers without a name are preserved.
 #pragma once
 #include "game/net/engine/enums.h"
 
@@ -329,7 +329,7 @@ NAMES(EClientPos, None, PanelBattle, Shop, Inventory, Ranking, MatchSeraching, M
 enum class EMatchMode : int32_t { CrownMode, KillMode };
 NAMES(EMatchMode, CrownMode, KillMode)
 
-// The result of every answer. Below zero the server itself has failed.
+// The result of a request. Negative values are failures of the server itself.
 enum class EErrorCode : int32_t {
     INVALID = -300,
     UNKNOWN = -200,
@@ -449,7 +449,7 @@ NAMES(EErrorCode, INVALID, UNKNOWN, DATABASE_ERROR, SUCCESS, INVALID_SERVER_TYPE
       GDPR_NOT_PRIVACY_POLICY_COUNTRY, GDPR_NOT_TARGETED_AD_COUNTRY, GDPR_NOT_CAN_UPDATE_PRIVACY_INFO,
       REWARD_NOT_MATCHED_DATE, REWARD_EXCEED_COUNT, REWARD_REMAIN_COOLTIME, REWARD_ALREADY_RECVED_REWARD)
 
-// Groups of single developer machines.
+// Server groups that run on a single developer's machine.
 enum class ELocalServerGroupType : int32_t { LocalA = 100, LocalB, LocalC };
 NAMES(ELocalServerGroupType, LocalA, LocalB, LocalC)
 

@@ -1,4 +1,4 @@
-// Small questions about shared records and enumerations.
+// Helpers for shared records and enumerations.
 #pragma once
 #include <optional>
 #include <stdexcept>
@@ -15,14 +15,14 @@ struct ErrorCodeException : std::runtime_error {
 };
 
 inline namespace CExtensionMethod {
-std::string ToName(EServerGroupType group);  // also of a developer machine's group
+std::string ToName(EServerGroupType group);  // also names ELocalServerGroupType
 bool IsLocalServerGroup(EServerGroupType group);
 EServerGroupType ToServerGroupType(ELocalServerGroupType group);
 bool IsMoney(EItemType type);
 EMarketType ToMarketType(EStoreType store);
 std::string ToOSType(EStoreType store);
 std::string ToRewardString(const CRewardItem& item);             // "Gold:0:500"
-std::optional<CRewardItem> ToRewardItem(std::string_view text);  // none for anything else
+std::optional<CRewardItem> ToRewardItem(std::string_view text);  // nullopt if invalid
 }  // namespace CExtensionMethod
 
 }  // namespace Quelto::Shared

@@ -1,4 +1,4 @@
-// The ids of both game servers, as the registry takes them. Whoever handles messages adds its handlers.
+// The message ids of both game servers, for CProtocolMethodManager. Handlers are added by the caller.
 #pragma once
 #include "game/net/engine/protocol_method_manager.h"
 #include "game/net/protocol/battle_messages.h"

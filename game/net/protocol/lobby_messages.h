@@ -1,5 +1,5 @@
 // Messages to and from the lobby server. The order of the fields is their order on the wire; an id without a record
-// travels as a header alone.
+// is sent as a header only.
 #pragma once
 #include "game/net/engine/dictionary.h"
 #include "game/net/engine/protocol_data.h"
@@ -45,7 +45,7 @@ struct CPData_LoginReq : ProtocolData<C2LSProtocol::LoginReq, Encrypted> {
     int64_t PID = 0;
     EStoreType StoreType{};
     std::string AccessKey;
-    std::string BuildVersion;  // the long form
+    std::string BuildVersion;  // from CBuildVersion::ToDetailString
     std::string PushID, DeviceID, DeviceName, OsVersion;
     FIELDS(PID, StoreType, AccessKey, BuildVersion, PushID, DeviceID, DeviceName, OsVersion)
 };
@@ -217,7 +217,7 @@ struct CPData_LoginAck : ProtocolData<LS2CProtocol::LoginAck, Encrypted> {
     EErrorCode ErrorCode{};
     int64_t PID = 0;
     std::string AccessKey, CountryCode;
-    Dictionary<std::string, std::string> DicRegionLatencyURL;  // addresses to probe, by region
+    Dictionary<std::string, std::string> DicRegionLatencyURL;  // addresses for measuring the latency, by region
     int32_t DivisionID = 0;
     std::string FacebookUserID;
     DateTime CreatedTime;

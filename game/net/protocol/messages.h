@@ -1,8 +1,8 @@
-// Every message that the servers send: its record, the handler that takes it, the event that the handler raises.
-// Two of the battle server's have no record and stand in the manager itself.
+// All messages that the servers send: record, handler in CNetworkManager, and the event that the handler raises.
+// Two messages of the battle server have no record and are declared in CNetworkManager itself.
 //
-// BATTLE_NOTICES are for the battle alone: QueltoNetwork hands them on as they are, by the event named last.
-// LOBBY_LOGIN_MESSAGES are those with which the manager does more than raise the event.
+// BATTLE_NOTICES are for the battle only: QueltoNetwork forwards them unchanged through the event named last.
+// For LOBBY_LOGIN_MESSAGES, CNetworkManager does more than raise the event.
 #pragma once
 
 // clang-format off

@@ -1,4 +1,4 @@
-// Records that several messages carry. The order of the fields is their order on the wire.
+// Records that several messages contain. The order of the fields is their order on the wire.
 #pragma once
 #include <limits>
 #include <optional>
@@ -15,7 +15,7 @@ struct CEquipInfo {
     EEquipType Type{};
     EEquipSlot Slot{};
     int32_t Level = 0;
-    int64_t Count = 0;  // cards held, or the stock of thrown and consumable weapons
+    int64_t Count = 0;  // number of cards, or of pieces for thrown weapons and consumables
     FIELDS(ID, Type, Slot, Level, Count)
 };
 
@@ -36,8 +36,8 @@ struct CRewardItem {
 
 struct CWinChestInfo {
     uint8_t Slot = 0;     // from 1
-    int32_t ChestID = 0;  // 0: the slot is empty
-    DateTime OpenTime;    // not set: opening has not started
+    int32_t ChestID = 0;  // 0 if the slot is empty
+    DateTime OpenTime;    // unset before the opening has started
     FIELDS(Slot, ChestID, OpenTime)
 };
 
@@ -118,7 +118,7 @@ struct CUpdateRankingSeasonRecordInfo {
 
 namespace Quelto::Protocol {
 
-// A point or direction as team A sees it.
+// A point or direction from team A's view.
 struct CPosition {
     static constexpr float NOT_SET = std::numeric_limits<float>::max();
     float X = NOT_SET, Y = NOT_SET, Z = NOT_SET;
@@ -138,7 +138,7 @@ struct CBattleEquipInfo {
     int64_t Count = 0;
     int32_t UsableCount = 0;  // uses left in this battle
     int64_t LastAttackerPID = 0;
-    std::vector<CEquipStatInfo> Stats;  // take the place of the tables' values
+    std::vector<CEquipStatInfo> Stats;  // replace the tables' values
     FIELDS(Type, Slot, ID, Level, Count, UsableCount, LastAttackerPID, Stats)
 };
 
@@ -181,7 +181,7 @@ struct CMissionInfo {
     EMissionType Type{};
     EMissionState State{};
     int32_t ProgressCount = 0;
-    int32_t RandomID = 0;  // the item of a mission that names one
+    int32_t RandomID = 0;  // the item, if the mission requires one
     FIELDS(ID, Type, State, ProgressCount, RandomID)
 };
 
@@ -227,7 +227,7 @@ struct CIAPInfo {
     std::string Token;
     EStoreType StoreType{};
     std::string Receipt;
-    bool IsRestore = false;  // restored, not made now
+    bool IsRestore = false;  // a restored purchase, not a new one
     FIELDS(Token, StoreType, Receipt, IsRestore)
 };
 

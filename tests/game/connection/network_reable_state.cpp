@@ -6,13 +6,13 @@ TEST(NetworkReableState, ReportsEachChangeOnce) {
     World world;
     const Ref<NetworkReableState> watcher = Object::Create("watcher")->Add<NetworkReableState>();
     int now = 2;
-    std::string heard;
+    std::string reported;
     watcher->read = [&] { return now; };
-    watcher->actionChagnedState = {nullptr, [&](auto state) { heard += std::to_string(int(state)); }};
+    watcher->actionChagnedState = {nullptr, [&](auto state) { reported += std::to_string(int(state)); }};
     for (const int next : {2, 2, 0, 0, 7, 1}) {
         now = next;
         world.Step(0.02f);
     }
-    EXPECT_EQ(heard, "201");
+    EXPECT_EQ(reported, "201");
     EXPECT_EQ(watcher->ReachabilityText(), "Reachable via carrier data network.");
 }

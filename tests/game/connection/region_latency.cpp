@@ -12,15 +12,15 @@ using NORQ::Engine::NetClient::RegionLatency;
 
 namespace {
 
-class Regions : public testing::Test {
+class RegionLatencyTest : public testing::Test {
 protected:
-    ~Regions() override { regions->Stop(); }
-    int32_t Of(const std::string& region) {
+    ~RegionLatencyTest() override { regions->Stop(); }
+    int32_t LatencyOf(const std::string& region) {
         const auto all = regions->Latencies();
         const int32_t* found = all.Find(region);
         return found ? *found : -1;
     }
-    bool Until(const std::function<bool()>& done) { return MainThreadQueue::RunUntil(done, 30); }
+    bool WaitUntil(const std::function<bool()>& done) { return MainThreadQueue::RunUntil(done, 30); }
 
     struct Count {
         std::atomic<int> failures = 0, measured = 0;
@@ -31,35 +31,35 @@ protected:
                                [count = count](const std::string&) { ++count->measured; }});
 };
 
-TEST_F(Regions, OneThatFailsCostsTheOthersNothing) {
+TEST_F(RegionLatencyTest, AFailingRegionDoesNotAffectOthers) {
     regions->SetAddresses({{"US", "https://127.0.0.1:1/"}, {"EU", "file:///etc/hostname"}});
-    EXPECT_EQ(Of("EU"), CRegionLatencyInfo::Unknown);
+    EXPECT_EQ(LatencyOf("EU"), CRegionLatencyInfo::Unknown);
     regions->Start();
-    ASSERT_TRUE(Until([&] { return count->measured == 1; }));
+    ASSERT_TRUE(WaitUntil([&] { return count->measured == 1; }));
     EXPECT_EQ(count->failures, 1);
-    EXPECT_EQ(Of("US"), CRegionLatencyInfo::Unknown);
-    const int32_t measured = Of("EU");
+    EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
+    const int32_t measured = LatencyOf("EU");
     EXPECT_LT(measured, CRegionLatencyInfo::Unknown);
 
     regions->SetAddresses({{"EU", "file:///none"}, {"AS", "file:///none"}});  // another lobby, with fewer regions
-    EXPECT_EQ(Of("EU"), measured);
-    EXPECT_EQ(Of("US"), CRegionLatencyInfo::Unknown);
+    EXPECT_EQ(LatencyOf("EU"), measured);
+    EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
     regions->Stop();
     regions->Start();  // back from a battle: measures at once
-    EXPECT_TRUE(Until([&] { return count->failures == 4; }));
-    EXPECT_EQ(Of("EU"), measured);
+    EXPECT_TRUE(WaitUntil([&] { return count->failures == 4; }));
+    EXPECT_EQ(LatencyOf("EU"), measured);
 }
 
-TEST_F(Regions, ASilentOneHoldsNobodyUp) {
+TEST_F(RegionLatencyTest, ASilentRegionDoesNotDelayOthers) {
     const SilentServer silent;
     regions->SetAddresses(
         {{"EU", "file:///etc/hostname"}, {"US", "http://127.0.0.1:" + std::to_string(silent.number) + "/"}});
     regions->Start();
-    ASSERT_TRUE(Until([&] { return count->measured == 1; }));
+    ASSERT_TRUE(WaitUntil([&] { return count->measured == 1; }));
     regions->SetAddresses({{"AS", "file:///none"}});
     EXPECT_EQ(regions->Latencies().size(), 3u);
-    EXPECT_EQ(count->failures, 0);  // it is still being asked
-    EXPECT_TRUE(Until([&] { return count->failures == 1; }));
+    EXPECT_EQ(count->failures, 0);  // its request is still running
+    EXPECT_TRUE(WaitUntil([&] { return count->failures == 1; }));
 }
 
 }  // namespace

@@ -6,9 +6,9 @@
 
 namespace {
 
-TEST(ResourceServer, ItsAnswerIsReadUpToTheFirstFault) {
+TEST(ResourceServer, AnswerIsReadUpToTheFirstError) {
     const struct {
-        const char *answer, *fault;  // empty: none
+        const char *answer, *error;  // empty on success
         CResultResourceServer expected;
     } cases[] = {
         {"ErrorCode$101,RemainMaintenanceSec$600",
@@ -30,16 +30,16 @@ TEST(ResourceServer, ItsAnswerIsReadUpToTheFirstFault) {
         {"RecommendUpdate$1", "Invalid RecommendUpdate", {}},
         {"ServerURL$lobby", "Invalid ServerURL", {}},
     };
-    for (const auto& one : cases) {
+    for (const auto& test : cases) {
         CResultResourceServer result;
-        std::string fault;
+        std::string message;
         try {
-            result.Read(one.answer);
-        } catch (const DataError& error) {
-            fault = error.what();
+            result.Read(test.answer);
+        } catch (const DataError& failure) {
+            message = failure.what();
         }
-        EXPECT_EQ(fault, one.fault) << one.answer;
-        EXPECT_EQ(result, one.expected) << one.answer;
+        EXPECT_EQ(message, test.error) << test.answer;
+        EXPECT_EQ(result, test.expected) << test.answer;
     }
 }
 

@@ -1,4 +1,4 @@
-// The package's form: archives, texts, cells, and what becomes of the tables when something is wrong.
+// Table packages: archives, texts and cells, and the tables' state after errors.
 #include <gtest/gtest.h>
 
 #include <map>
@@ -32,7 +32,7 @@ protected:
 
 TEST_F(Package, FillsRowsInTheOrderOfTheText) {
     ASSERT_TRUE(m_store.Load(Pack({{"tables/RefArena.ref", "102; 2 ;cold##101;1;warm;5"},
-                                   {"RefExtra.sch", "what nobody knows"},
+                                   {"RefExtra.sch", "an unknown table"},
                                    {"RefCashProb.ref", "3;1;1##5;2;2##3;7;7;surplus"},
                                    {"RefCommonconfig.ref", "Without##Empty;##Point;1.5"}})));
     EXPECT_EQ(m_store.GetRefArenas().begin()->ArenaID, 102);
@@ -56,11 +56,11 @@ TEST_F(Package, ReplacesTablesOneByOne) {
     EXPECT_FALSE(m_store.Load(Pack({{"RefGameTip.ref", "1;new"}, {"RefUserLevel.ref", "1;20##1;30"}})));
     EXPECT_EQ(m_store.FindRefGameTip(1)->TipDesc, "new");
     EXPECT_EQ(m_store.FindRefUserLevel(1)->MaxExp, 10);
-    EXPECT_EQ(old->TipDesc, "old") << "rows stay valid for who holds them";
+    EXPECT_EQ(old->TipDesc, "old") << "pointers to old rows stay valid";
     EXPECT_FALSE(m_store.RegistRefUserLevel({}));
 }
 
-TEST_F(Package, ACellThatDoesNotFitIsTold) {
+TEST_F(Package, ReportsCellsThatDoNotFit) {
     for (const char* text : {"1;5##", "1;", "1;4.5", "1;2147483648", "x;1", "1;1,000"}) {
         const Bytes package = Pack({{"RefUserLevel.ref", text}});
         EXPECT_THROW((void)m_store.Load(package), DataError) << text;
@@ -72,7 +72,7 @@ TEST_F(Package, ACellThatDoesNotFitIsTold) {
     }
 }
 
-TEST_F(Package, RefusesWhatIsNoPackage) {
+TEST_F(Package, RefusesInvalidPackages) {
     EXPECT_FALSE(m_store.Load(Bytes()));
     EXPECT_FALSE(m_store.Load(Bytes(100, 7)));
     EXPECT_FALSE(m_store.Load(Pack({{"RefUserLevel.ref", "1;5"}}, "another password 123")));
@@ -86,7 +86,7 @@ TEST_F(Package, RefusesWhatIsNoPackage) {
     EXPECT_TRUE(m_store.Load(m_folder / "a.refs"));
 }
 
-TEST_F(Package, FoldersArePackedAndUnpacked) {
+TEST_F(Package, PacksAndUnpacksFolders) {
     ASSERT_TRUE(Files::Replace(m_folder / "in/RefArena.ref", AsBytes("\xEF\xBB\xBF"
                                                                      "101")));
     ASSERT_TRUE(Files::Replace(m_folder / "in/server.dll", AsBytes("code")));
@@ -106,7 +106,7 @@ TEST_F(Package, FoldersArePackedAndUnpacked) {
     EXPECT_TRUE(CFileCompressor::ExtractToDataStrings(m_folder / "c.refs", texts));
 }
 
-TEST_F(Package, NoEntryLeavesTheFolder) {
+TEST_F(Package, RefusesEntriesThatLeadOutOfTheFolder) {
     for (const char* name : {"../escaped", "in/../../escaped", "/tmp/refdata_escaped"}) {
         ASSERT_TRUE(Files::Replace(m_folder / "a.refs", Pack({{"good", "1"}, {name, "2"}})));
         EXPECT_FALSE(CFileCompressor::ExtractToFiles(m_folder / "a.refs", m_folder / "out")) << name;
@@ -116,22 +116,22 @@ TEST_F(Package, NoEntryLeavesTheFolder) {
     EXPECT_FALSE(Files::Exists("/tmp/refdata_escaped"));
 }
 
-TEST_F(Package, ADamagedPackageIsToldAndCanBeTriedAgain) {
-    struct Listener : Tracked {
+TEST_F(Package, LogsDamageAndCanBeLoadedAgain) {
+    struct ErrorCounter : Tracked {
         int errors = 0;
         void Take(const LogEntry& entry) { errors += entry.kind == ELog::Error; }
-    } listener;
-    OnLog.Add(&listener, &Listener::Take);
+    } counter;
+    OnLog.Add(&counter, &ErrorCounter::Take);
     DataManager data;
     EXPECT_FALSE(data.Load([] { return std::optional<Bytes>(); }));
     EXPECT_FALSE(data.Load([] { return Pack({{"RefUserLevel.ref", "1;x"}}); }));
     EXPECT_FALSE(data.IsLoaded());
-    EXPECT_EQ(listener.errors, 2);
+    EXPECT_EQ(counter.errors, 2);
     EXPECT_TRUE(data.Load([] { return Pack({{"RefUserLevel.ref", "1;5"}}); }));
     EXPECT_TRUE(data.Load([]() -> std::optional<Bytes> { throw std::logic_error("loaded already"); }));
 }
 
-TEST_F(Package, SourcesAreCheckedCellByCell) {
+TEST_F(Package, ReportsEachErrorInTheSources) {
     ASSERT_TRUE(
         Files::Replace(m_folder / "RefGameTip.csv", AsBytes("TipID,TipDesc\r\n1,\"a, b\"\r\n\r\n,{server}/x\r\n")));
     ASSERT_TRUE(Files::Replace(m_folder / "RefUserLevel.csv", AsBytes("Level,MaxXp\n1,5\n")));
@@ -140,21 +140,22 @@ TEST_F(Package, SourcesAreCheckedCellByCell) {
     const TableTexts texts = ReadTableSources(m_folder, "https://here:1", problems);
     const auto tip = std::ranges::find(texts, "RefGameTip", &TableTexts::value_type::first);
     EXPECT_EQ(tip->second, "1;a, b##0;https://here:1/x");
-    std::map<std::string, std::string> told;
-    for (const TableProblem& one : problems) told[one.file + ":" + std::to_string(one.line)] = one.text;
-    EXPECT_EQ(told["RefUserLevel.csv:1"], "column 2 is \"MaxXp\" and must be \"MaxExp\"");
-    EXPECT_TRUE(told.contains("RefGDPRUrl.csv:2"));
-    EXPECT_TRUE(told.contains("RefGDPRUrl.csv:3"));
-    EXPECT_TRUE(told.contains("RefArena.csv:0"));
+    std::map<std::string, std::string> errors;
+    for (const TableProblem& problem : problems)
+        errors[problem.file + ":" + std::to_string(problem.line)] = problem.text;
+    EXPECT_EQ(errors["RefUserLevel.csv:1"], "column 2 is \"MaxXp\" and must be \"MaxExp\"");
+    EXPECT_TRUE(errors.contains("RefGDPRUrl.csv:2"));
+    EXPECT_TRUE(errors.contains("RefGDPRUrl.csv:3"));
+    EXPECT_TRUE(errors.contains("RefArena.csv:0"));
 }
 
-TEST(Columns, NumbersReadTheSameEverywhere) {
+TEST(Columns, NumbersMayHaveThousandsSeparators) {
     EXPECT_EQ(ParseFloat("1.5"), 1.5f);
     EXPECT_EQ(ParseFloat(" -1,234,567.25 "), -1234567.25f);
     for (const char* wrong : {"", "1,5", "12,34", "1.5,000", "1,2345", "one"}) EXPECT_FALSE(ParseFloat(wrong)) << wrong;
 }
 
-TEST(Columns, AreReadByName) {
+TEST(Columns, CanBeReadByName) {
     CRefWeapon row;
     row.Magazine = 7;
     EXPECT_EQ(IntegerColumn(row, "Magazine"), 7);

@@ -1,4 +1,4 @@
-// The game's own tables: whether they are whole, and whether the look-ups answer from them.
+// The game's own tables: their contents, and DataManager's functions.
 #include <gtest/gtest.h>
 
 #include <map>
@@ -16,7 +16,8 @@ const TableTexts& Sources() {
     static const TableTexts texts = [] {
         std::vector<TableProblem> problems;
         TableTexts read = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
-        for (const TableProblem& one : problems) ADD_FAILURE() << one.file << ":" << one.line << ": " << one.text;
+        for (const TableProblem& problem : problems)
+            ADD_FAILURE() << problem.file << ":" << problem.line << ": " << problem.text;
         return read;
     }();
     return texts;
@@ -31,28 +32,28 @@ protected:
 };
 }  // namespace
 
-TEST_F(Tables, HoldWhatTheGameReliesOn) {
-    for (const TableProblem& one : CheckTables(Sources())) ADD_FAILURE() << one.file << ": " << one.text;
+TEST_F(Tables, PassAllChecks) {
+    for (const TableProblem& problem : CheckTables(Sources())) ADD_FAILURE() << problem.file << ": " << problem.text;
     for (const auto& file : std::filesystem::directory_iterator("assets/tables"))
         EXPECT_TRUE(std::ranges::count(Sources(), file.path().stem().string(), &TableTexts::value_type::first))
-            << file.path() << " is written in vain";
+            << file.path() << " is not used";
 }
 
 TEST_F(Tables, HaveATranslationForEveryTerm) {
     std::map<std::string, std::vector<std::string>> terms;
     for (const CsvLine& line : ReadCsv(ToText(Files::Read("assets/texts/terms.csv").value())))
         terms[line.cells.front()] = line.cells;
-    for (const TableName& one : NamesInTables(Sources())) {
-        if (one.kind != TableName::Kind::Term) continue;
-        EXPECT_TRUE(terms.contains(one.name) && terms[one.name].size() == 3 && !terms[one.name][2].empty())
-            << one.table << ": " << one.name;
+    for (const auto& [kind, term, table] : NamesInTables(Sources())) {
+        if (kind != TableName::Kind::Term) continue;
+        EXPECT_TRUE(terms.contains(term) && terms[term].size() == 3 && !terms[term][2].empty())
+            << table << ": " << term;
     }
 }
 
-// One cell is changed in the source's text, and the check must tell.
-TEST(TableCheck, NoticesWhatIsWrong) {
+// Each case changes one cell, and the check must report the right file.
+TEST(TableCheck, ReportsTheFileWithAnError) {
     struct Case {
-        std::string table, from, to, told;
+        std::string table, from, to, reported;
     };
     const Case cases[] = {
         {"RefAccountdefault", "1000002", "1000099", "RefAccountdefault.csv"},
@@ -67,20 +68,20 @@ TEST(TableCheck, NoticesWhatIsWrong) {
         {"RefGameTip", "2;", "12;", "RefGameTip.csv"},
         {"RefShopProduct_new", "none", "gold_200", "RefShopProduct_new.csv"},
     };
-    for (const Case& one : cases) {
+    for (const Case& test : cases) {
         TableTexts texts = Sources();
-        std::string& text = std::ranges::find(texts, one.table, &TableTexts::value_type::first)->second;
-        const size_t at = text.find(one.from);
-        ASSERT_NE(at, text.npos) << one.table << " no longer has " << one.from;
-        text.replace(at, one.from.size(), one.to);
+        std::string& text = std::ranges::find(texts, test.table, &TableTexts::value_type::first)->second;
+        const size_t at = text.find(test.from);
+        ASSERT_NE(at, text.npos) << test.table << " no longer has " << test.from;
+        text.replace(at, test.from.size(), test.to);
         const auto problems = CheckTables(texts);
-        EXPECT_TRUE(std::ranges::count(problems, one.told, &TableProblem::file)) << one.table << ": " << one.to;
+        EXPECT_TRUE(std::ranges::count(problems, test.reported, &TableProblem::file)) << test.table << ": " << test.to;
     }
 }
 
-// -- look-ups
+// -- DataManager
 
-TEST_F(Tables, AnswerForItemsAndLevels) {
+TEST_F(Tables, ContainItemsAndLevels) {
     using enum EEquipType;
     EXPECT_EQ(DataManager::GetRefWeapon(MINIGUN), DataManager::GetRefWeapon(CommonDefine::eWeaponType::MINIGUN));
     EXPECT_EQ(DataManager::GetRefWeapon(1), nullptr);
@@ -121,29 +122,29 @@ TEST_F(Tables, AnswerForItemsAndLevels) {
     EXPECT_EQ(DataManager::GetRefEquipCurationMaxCount(7, 1), 0);
 }
 
-TEST_F(Tables, AnswerForSettings) {
+TEST_F(Tables, ContainSettings) {
     EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"), 10);
     EXPECT_EQ(DataManager::GetRefCommonconfigValueToFloat("EquipCurationNewEquipMultiple"), 1.5f);
     EXPECT_EQ(DataManager::GetRefCommonconfigValue("PackageImgUrl"), "https://127.0.0.1:28443/download/images/");
 }
 
-// Tables of another version may lack a setting, or hold something else in its place.
-TEST_F(Tables, TellAMissingSettingFromABrokenOne) {
+// Tables of another version may lack a setting or contain a value of another type.
+TEST_F(Tables, GiveZeroForMissingSettingsAndThrowForInvalidOnes) {
     TableTexts texts = Sources();
     std::string& text = std::ranges::find(texts, "RefCommonconfig", &TableTexts::value_type::first)->second;
-    const std::string own = "MaxKillCnt;10";
-    const size_t at = text.find(own);
+    const std::string row = "MaxKillCnt;10";
+    const size_t at = text.find(row);
     ASSERT_NE(at, text.npos);
-    text.replace(at, own.size(), "MaxKillCnt;ten");
+    text.replace(at, row.size(), "MaxKillCnt;ten");
     UseTables(PackTables(texts));
     EXPECT_THROW(DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"), DataError);
-    text.replace(at, own.size(), "maxkillcnt;10");
+    text.replace(at, row.size(), "maxkillcnt;10");
     UseTables(PackTables(texts));
     EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"), 0);
     UseTables(PackTables(Sources()));
 }
 
-TEST_F(Tables, AnswerForArenasChestsAndRewards) {
+TEST_F(Tables, ContainArenasChestsAndRewards) {
     EXPECT_EQ(DataManager::GetRefArena(102)->ArenaNumber, 2);
     EXPECT_EQ(DataManager::GetRefBattleArea(101)->size(), 5u);
     EXPECT_FALSE(DataManager::GetRefAIProfile(40)->Name.empty());
@@ -173,12 +174,12 @@ TEST_F(Tables, AnswerForArenasChestsAndRewards) {
     EXPECT_TRUE(std::ranges::is_sorted(road, std::less_equal(), &CRefTrophyCollect::OrderID)) << "each step once";
 }
 
-TEST_F(Tables, AnswerForTheShop) {
+TEST_F(Tables, ContainTheShop) {
     for (EShopType type : {EShopType::Cash, EShopType::Gold}) {
         const auto packs = DataManager::GetRefShopProduct(type);
         ASSERT_EQ(packs.size(), 6u);
         const int64_t least = packs[0]->Amount, price = packs[0]->Cost;
-        for (const CRefShopProduct_new* pack : packs)  // "20% more" for the money than in the smallest one
+        for (const CRefShopProduct_new* pack : packs)  // "20% more" than the smallest pack for the same money
             EXPECT_EQ(pack->BonusRate / 100, 100 * pack->Amount * price / (least * pack->Cost) - 100) << pack->ID;
     }
     EXPECT_EQ(DataManager::GetRefShopProductItemID(EShopType::Chest).front(),
@@ -199,9 +200,9 @@ TEST_F(Tables, AnswerForTheShop) {
     EXPECT_EQ(DataManager::GetRefVideoAds(103, 0), nullptr);
 }
 
-TEST_F(Tables, AnswerForNoticesAndCountries) {
+TEST_F(Tables, ContainTipsAndCountries) {
     EXPECT_EQ(DataManager::GetCountry("DE")->CountryCode3, "DEU");
-    EXPECT_EQ(DataManager::GetCountry("ID")->CountryCode3, "IDN") << "in every language of the device";
+    EXPECT_EQ(DataManager::GetCountry("ID")->CountryCode3, "IDN") << "must not depend on the device's language";
     EXPECT_EQ(DataManager::GetCountry("zz"), nullptr);
     EXPECT_EQ(DataManager::GetRefGDPRUrl("XX", DataManager::POLICY),
               DataManager::GetRefGDPRUrl("ETC", DataManager::POLICY));
@@ -211,9 +212,9 @@ TEST_F(Tables, AnswerForNoticesAndCountries) {
     EXPECT_EQ(DataManager::GetGameTip(0), "");
 }
 
-TEST(LookUps, TakeTheFirstThatFits) {
+TEST(DataManager, SortsAndFiltersRows) {
     CReferenceManager& store = CReferenceManager::Instance();
-    // The levels of an item without a closing row end at the greatest one that it names.
+    // Without a closing row, the greatest level named is the maximum.
     store.RegistRefHelmetLVup(
         {{.ID = 1, .CurrentLevel = 1, .NextLevel = 2}, {.ID = 1, .CurrentLevel = 2, .NextLevel = 3}});
     EXPECT_EQ(DataManager::GetRefHelmetLVupMaxLevel(1), 3);

@@ -1,4 +1,4 @@
-// The rules of damage, with the numbers of the game's own tables.
+// The rules of damage, with the values of the game's own tables.
 #include <gtest/gtest.h>
 
 #include "game/rules/common_define.h"
@@ -26,21 +26,21 @@ protected:
 using Loss = std::pair<int32_t, int32_t>;
 }  // namespace
 
-TEST_F(DamageRules, WhatAnAttackDoesToEquipment) {
+TEST_F(DamageRules, DefenceReducesAnAttack) {
     EXPECT_EQ(CalculateDamage1(100, Vehicle, 0, 40), 80);
     EXPECT_EQ(CalculateDamage1(100, Helmet, 1, 40), 80);
     EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 40), 150) << "a head without its helmet";
     EXPECT_EQ(CalculateDamage1(100, Armor, 0, 40), 100);
     EXPECT_EQ(CalculateDamage1(100, Shield, 5, 40), 100);
-    EXPECT_EQ(CalculateDamage1(30, Vehicle, 0, 40), 15) << "defence beyond the attack takes no more away";
+    EXPECT_EQ(CalculateDamage1(30, Vehicle, 0, 40), 15) << "defence above the attack has no further effect";
     EXPECT_EQ(CalculateDamage1(0, Vehicle, 0, -100), 0);
     EXPECT_EQ(CalculateDamage1(100, Weapon, 5, 0), 0);
 
     CReferenceManager::Instance().RegistRefCommonconfig({{.ConfigKey = "HeadshotMultiplier", .ConfigValue = "0"}});
-    EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 0), 50) << "a missing factor counts as a half";
+    EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 0), 50) << "a missing multiplier counts as 0.5";
 }
 
-TEST_F(DamageRules, HowDamageIsShared) {
+TEST_F(DamageRules, EquipmentAbsorbsPartOfTheDamage) {
     EXPECT_EQ(Split(80, Armor, 5, 2500), Loss(20, 60));
     EXPECT_EQ(Split(80, Helmet, 0, 2500), Loss(0, 80));
     EXPECT_EQ(Split(80, Armor, 1, 10000), Loss(80, 0));
@@ -50,8 +50,8 @@ TEST_F(DamageRules, HowDamageIsShared) {
     EXPECT_EQ(Split(400'000, Armor, 1, 10000), Loss(400'000, 0)) << "no overflow";
 }
 
-// A new player against another one: nobody falls at once, and nobody lives for ever.
-TEST_F(DamageRules, ABattleHasTheRightLength) {
+// Two new players: a fight must be neither too short nor too long.
+TEST_F(DamageRules, NewPlayersSurviveForSixToTenSeconds) {
     const int32_t health = DataManager::GetRefHelmetLVup(BUCKET, 1)->HP + DataManager::GetRefArmorLVup(VEST, 1)->HP +
                            DataManager::GetRefVehicleLVup(BUGGY, 1)->HP;
     int32_t durability = 0, defence = 0, absorption = 0;
@@ -62,8 +62,8 @@ TEST_F(DamageRules, ABattleHasTheRightLength) {
     EXPECT_LT(seconds, 10);
 }
 
-// With equal levels and every weapon: a helmet breaks, and then each hit counts half as much again.
-TEST_F(DamageRules, AimingAtTheHeadNeverTakesMoreHits) {
+// For every weapon and equal levels. Hits break the helmet first; each further one causes 1.5 times the damage.
+TEST_F(DamageRules, HeadshotsNeverNeedMoreHits) {
     constexpr int32_t HELMETS[] = {BUCKET, VIKING, SKULL, CROWN}, ARMOURS[] = {VEST, TYRES, KNIGHT, ROBOT};
     int better = 0, all = 0;
     for (const int32_t weapon : AllWeapons().held)
@@ -76,10 +76,10 @@ TEST_F(DamageRules, AimingAtTheHeadNeverTakesMoreHits) {
                 const auto hits = [&](EEquipType part, int32_t durability, int32_t defence, int32_t absorption) {
                     int count = 0;
                     for (int32_t left = health; left > 0; ++count) {
-                        const auto [worn, lost] =
+                        const auto [lessDurability, lessHP] =
                             Split(CalculateDamage1(attack, part, durability, defence), part, durability, absorption);
-                        durability -= worn;
-                        left -= lost;
+                        durability -= lessDurability;
+                        left -= lessHP;
                     }
                     return count;
                 };
@@ -106,7 +106,7 @@ TEST_F(DamageRules, EquipmentValuesComeFromTheLevel) {
     EXPECT_EQ(std::tuple(durability, defence), std::tuple(-1, 0));
 }
 
-TEST_F(DamageRules, WeaponEffectsStandInFiveSlots) {
+TEST_F(DamageRules, WeaponLevelsHaveFiveEffectSlots) {
     const CRefWeaponLVup* weaken = DataManager::GetRefWeaponLVup(WEAKENGUN, 1);
     const auto slots = GetWeaponEffectValue(weaken);
     ASSERT_EQ(slots.size(), 5u);
@@ -120,7 +120,7 @@ TEST_F(DamageRules, WeaponEffectsStandInFiveSlots) {
     EXPECT_TRUE(GetWeaponEffectValue(nullptr).empty());
 }
 
-TEST_F(DamageRules, Conversions) {
+TEST_F(DamageRules, ConvertSlotsPartsAndTypes) {
     EXPECT_EQ(EEquipSlot2eCombatType(EEquipSlot::ThrowWeapon), eCombatType::WEAPON_3);
     EXPECT_EQ(EEquipSlot2eCombatType(EEquipSlot::Consumable), eCombatType::DEATH_VIEW);
     EXPECT_EQ(PartsToEquipType(eDamageParts::CAR_ROCKER), Vehicle);

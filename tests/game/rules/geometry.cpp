@@ -27,7 +27,7 @@ TEST(Angles, TakeTheShortWay) {
     EXPECT_EQ(ClosestRot(5, 20), 20);
 }
 
-TEST(Crossings, OfSegmentsOnTheGround) {
+TEST(Segments, CrossOnTheGround) {
     Vector3 at;
     EXPECT_TRUE(LineLineIntersection(at, {0, 0, 0}, {2, 5, 2}, {0, 0, 2}, {2, 0, 0}));
     EXPECT_EQ(at, Vector3(1, 0, 1));
@@ -38,12 +38,12 @@ TEST(Crossings, OfSegmentsOnTheGround) {
     EXPECT_FALSE(LineLineIntersection(at, {0, 0, 0}, {1, 0, 1}, {0, 0, 4}, {4, 0, 0}));
 }
 
-TEST(Throws, ArriveWhereTheyAreAimed) {
+TEST(Throws, ReachTheirTarget) {
     const Vector3 gravity(0, -98.1f, 0), from(0, 30, 80), to(20, 5, 300);
     const Vector3 start = GetTrajectoryVelocity(from, to, 2, gravity);
     ExpectNear(GetTrajectoryPoint(from, start, gravity, 100), to, 0.05f);
 
-    Vector3 at = from, speed = start;  // as the physics steps go
+    Vector3 at = from, speed = start;  // simulates the physics steps
     for (int i = 0; i < 10; ++i) at += (speed += gravity * FIXED_STEP) * FIXED_STEP;
     ExpectNear(GetTrajectoryPoint(from, start, gravity, 10), at, 0.01f);
 
@@ -51,7 +51,7 @@ TEST(Throws, ArriveWhereTheyAreAimed) {
     ExpectNear(PlotTrajectoryAtTime(from, thrown, 220 / thrown.z, gravity), level, 0.1f);
 }
 
-TEST(Vectors, SmallTools) {
+TEST(Vectors, AreCentredClampedAndRotated) {
     EXPECT_EQ(SortingCenterX(0, 3, 10), -10);
     EXPECT_EQ(SortingCenterX(0, 2, 10), -5);
     EXPECT_EQ(CalcCenter({}), Vector3(0));

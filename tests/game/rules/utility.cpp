@@ -9,7 +9,7 @@
 #include "game/rules/money_text.h"
 #include "game/rules/random_number.h"
 
-TEST(SafeInvoke, SkipsWhatIsEmptyAndHidesNoFailure) {
+TEST(SafeInvoke, SkipsEmptyFunctionsAndPassesExceptions) {
     std::function<void(int)> call;
     Utility::SafeInvoke(call, 3);
     int sum = 0;
@@ -20,7 +20,7 @@ TEST(SafeInvoke, SkipsWhatIsEmptyAndHidesNoFailure) {
     EXPECT_THROW(Utility::SafeInvoke(call, 3), std::runtime_error);
 }
 
-TEST(UtilityTexts, HexadecimalAndBytes) {
+TEST(UtilityTexts, ConvertHexadecimalNumbersAndBytes) {
     EXPECT_EQ(Utility::SafeStringFormat("{0}/{1}", 1), "");
     EXPECT_EQ(Utility::SafeStringFormat("{0:000} {1:n0}", 7, 1234567), "007 1,234,567");
     EXPECT_EQ(Utility::ToHexString(-1), "ffffffff");
@@ -46,7 +46,7 @@ TEST(UtilityTexts, EncryptionNeedsTheSameDevice) {
     EXPECT_FALSE(Utility::EncryptTextToMemory("text", Bytes(3), "0123456789abcdef"));
 }
 
-TEST(Colours, OnlySixDigitsCount) {
+TEST(Colours, UseOnlySixDigits) {
     EXPECT_EQ(Utility::HexToColor("EA1B2380"), Utility::HexToColor("ea1b23"));
     EXPECT_EQ(Utility::HexToColor("EA1B2380").a, 1);
     EXPECT_EQ(Utility::ColorToHex(Utility::HexToColor("ff3a0a")), "FF3A0A");
@@ -68,13 +68,13 @@ TEST(Money, IsGroupedAndCapped) {
     EXPECT_EQ(IntException::ToPrice(1e12, 15), "$9,999,999,999");
 }
 
-TEST(RandomNumbers, RepeatNothingBeforeAllWereDrawn) {
+TEST(RandomNumbers, RepeatOnlyAfterAllWereDrawn) {
     Random::Seed(5);
     RandomNumber tips(0, 5);
     int last = -1;
     for (int round = 0; round < 50; ++round) {
         std::set<int> drawn;
-        for (int i = 0; i < (round ? 4 : 5); ++i) {  // later rounds begin with the last number of the one before
+        for (int i = 0; i < (round ? 4 : 5); ++i) {  // later rounds exclude the last number of the previous one
             const int number = tips.GetNumber();
             EXPECT_TRUE(drawn.insert(number).second);
             EXPECT_NE(number, last);
@@ -98,7 +98,7 @@ public:
 };
 }  // namespace
 
-TEST(InheritableEnums, KnowTheirMembersAlsoAsTheirBase) {
+TEST(InheritableEnums, KeepTheirMembersWhenUsedAsTheirBase) {
     const Basic kind = Wider(2);
     EXPECT_EQ(kind.ToString(), "Helmet");
     EXPECT_EQ(kind.NameIndex(), 2);

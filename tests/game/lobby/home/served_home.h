@@ -19,7 +19,7 @@ public:
         ShipBundles();
         auto connection = std::make_unique<ServedLine>(now, servers);
         served = connection.get();
-        CNetworkManager::Instance().Use(std::move(connection));
+        CNetworkManager::Instance().UseClient(std::move(connection));
         Practice::Account& account = servers.accounts.Create("DE");
         m_pid = account.PID;
         Practice::FillNewAccount(account);

@@ -1,5 +1,5 @@
-// Every message between the game and its servers: each request leaves for the server that knows it, and each answer or
-// notice raises its own event.
+// All messages between the game and its servers: each request goes to the right server, and each answer or notification
+// raises its own event.
 #include <set>
 
 #include "core/flag.h"
@@ -16,54 +16,54 @@ namespace {
 
 using Network = QueltoNetwork;
 
-using HoldsTouches = Flag<struct HoldsTouchesTag>;
+using BlocksTouches = Flag<struct BlocksTouchesTag>;
 struct Request {
     std::function<void(Network&)> send;
-    EProtocolID lobby{}, battle{};  // what leaves on a connection to each; none: it is dropped
-    HoldsTouches isHoldingTouches = false;
+    EProtocolID lobby{}, battle{};  // the message sent to each server; NOTHING if the request is dropped
+    BlocksTouches isBlockingTouches = false;
 };
 constexpr EProtocolID NOTHING{};
-constexpr HoldsTouches HOLDS_TOUCHES = true;
+constexpr BlocksTouches BLOCKS_TOUCHES = true;
 
 using Lobby = C2LSProtocol;
 using Battle = C2BSProtocol;
 const Request REQUESTS[] = {
-    {[](Network& n) { n.AttachEquipReq(EEquipSlot::Helmet, 1); }, Lobby::AttachEquipReq, NOTHING, HOLDS_TOUCHES},
-    {[](Network& n) { n.LevelUpEquipReq(1); }, Lobby::LevelUpEquipReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.AttachEquipReq(EEquipSlot::Helmet, 1); }, Lobby::AttachEquipReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.LevelUpEquipReq(1); }, Lobby::LevelUpEquipReq, NOTHING, BLOCKS_TOUCHES},
     {[](Network& n) { n.BuyEquipReq(1, 2, 3); }, Lobby::BuyEquipReq},
-    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, NOTHING, HOLDS_TOUCHES},
-    {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, NOTHING, HOLDS_TOUCHES},
-    {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, NOTHING, BLOCKS_TOUCHES},
     {[](Network& n) { n.OpenChestReq({}, 1, {}, QueltoNetwork::NO_ANSWER); }, Lobby::OpenChestReq},
-    {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, NOTHING, HOLDS_TOUCHES},
-    {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, NOTHING, BLOCKS_TOUCHES},
     {[](Network& n) { n.CheckIAPReq(1); }, Lobby::CheckIAPReq, Battle::CheckIAPReq},
     {[](Network& n) { n.BuyProductReq(1, "", "", Network::RESTORED); }, Lobby::BuyProductReq, Battle::BuyProductReq},
     {[](Network& n) { n.DailyOfferReq(); }, Lobby::DailyOfferReq},
     {[](Network& n) { n.NonPurchase(); }, Lobby::NonPurchaseReq},
-    {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, NOTHING, BLOCKS_TOUCHES},
     {[](Network& n) { n.SearchInterlockedFacebookPlayerReq(); }, Lobby::SearchInterlockedFacebookPlayerReq, NOTHING,
-     HOLDS_TOUCHES},
+     BLOCKS_TOUCHES},
     {[](Network& n) { n.NotifySocialFriendFacebookInfo({}); }, Lobby::NotifySocialFriendFacebookInfo},
     {[](Network& n) { n.NotifyInviteFacebookFriendInfo({}, ""); }, Lobby::NotifyInviteFacebookFriendInfo},
     {[](Network& n) { n.UpdatePrivacyInfoReq("", ""); }, Lobby::UpdatePrivacyInfoReq},
-    {[](Network& n) { n.SendSocialGiftReq({}); }, Lobby::SendSocialGiftReq, NOTHING, HOLDS_TOUCHES},
-    {[](Network& n) { n.RecvAndSendSocialGiftReq(1); }, Lobby::RecvAndSendSocialGiftReq, NOTHING, HOLDS_TOUCHES},
-    {[](Network& n) { n.FacebookLikeRewardReq(); }, Lobby::FacebookLikeRewardReq, NOTHING, HOLDS_TOUCHES},
-    {[](Network& n) { n.RecvGiftReq(1); }, Lobby::RecvGiftReq, Battle::RecvGiftReq, HOLDS_TOUCHES},
+    {[](Network& n) { n.SendSocialGiftReq({}); }, Lobby::SendSocialGiftReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.RecvAndSendSocialGiftReq(1); }, Lobby::RecvAndSendSocialGiftReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.FacebookLikeRewardReq(); }, Lobby::FacebookLikeRewardReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.RecvGiftReq(1); }, Lobby::RecvGiftReq, Battle::RecvGiftReq, BLOCKS_TOUCHES},
     {[](Network& n) { n.SearchRankingRecord({}); }, Lobby::SearchRankingRecordReq},
-    {[](Network& n) { n.AnotherPlayerProfile(1); }, Lobby::AnotherPlayerProfileReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.AnotherPlayerProfile(1); }, Lobby::AnotherPlayerProfileReq, NOTHING, BLOCKS_TOUCHES},
     {[](Network& n) { n.RefreshDailyMission(); }, Lobby::NotifyRefreshDailyMission},
     {[](Network& n) { n.CollectMissionReward(1); }, Lobby::CollectMissionRewardReq},
     {[](Network& n) { n.RenewMission(1); }, Lobby::RenewMissionReq},
-    {[](Network& n) { n.RewardTrophyCollectReq(1); }, Lobby::RewardTrophyCollectReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.RewardTrophyCollectReq(1); }, Lobby::RewardTrophyCollectReq, NOTHING, BLOCKS_TOUCHES},
     {[](Network& n) { n.UpdatePrivacyPolicyReq(true, 2000, 1); }, Lobby::UpdatePrivacyPolicyReq, NOTHING,
-     HOLDS_TOUCHES},
+     BLOCKS_TOUCHES},
     {[](Network& n) { n.UpdateTargetedAdReq(true, true); }, Lobby::UpdateTargetedAdReq},
     {[](Network& n) { n.UpdateConfig({}, true); }, Lobby::UpdateConfigReq},
     {[](Network& n) { n.NotifyTutorialStep(1); }, Lobby::NotifyTutorialStep},
     {[](Network& n) { n.RewardAdReq(); }, Lobby::RewardAdReq},
-    {[](Network& n) { n.RequestRewardVideoAds(); }, Lobby::RewardVideoAdsReq, NOTHING, HOLDS_TOUCHES},
+    {[](Network& n) { n.RequestRewardVideoAds(); }, Lobby::RewardVideoAdsReq, NOTHING, BLOCKS_TOUCHES},
     {[](Network& n) { n.RequestVideoAdsInfo(); }, Lobby::VideoAdsInfoReq},
     {[](Network& n) { n.NotifyClientPosInfo({}); }, Lobby::NotifyClientPosInfo, Battle::NotifyClientPosInfo},
     {[](Network& n) { n.MatchReq(101); }, Lobby::MatchReq},
@@ -82,16 +82,16 @@ const Request REQUESTS[] = {
     {[](Network& n) { n.UseDodgeReq(1); }, NOTHING, Battle::NotifyUseDodge},
     {[](Network& n) { n.UseConsumableReq(1); }, NOTHING, Battle::UseConsumableReq},
     {[](Network& n) { n.SendNotifyTouchInStun(); }, NOTHING, Battle::NotifyTouchInStun},
-    {[](Network& n) { n.OpenReserveWinChestReq({}); }, NOTHING, Battle::OpenReserveWinChestReq, HOLDS_TOUCHES},
+    {[](Network& n) { n.OpenReserveWinChestReq({}); }, NOTHING, Battle::OpenReserveWinChestReq, BLOCKS_TOUCHES},
 };
 
-void Send(PopupWorld& world, const Request& one, EProtocolID expected) {
-    SCOPED_TRACE(ToName(one.lobby == NOTHING ? one.battle : one.lobby));
+void Send(PopupWorld& world, const Request& request, EProtocolID expected) {
+    SCOPED_TRACE(ToName(request.lobby == NOTHING ? request.battle : request.lobby));
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     world.line->sent.clear();
-    one.send(QueltoNetwork::Instance());
+    request.send(QueltoNetwork::Instance());
     ASSERT_EQ(world.line->sent.size(), expected == NOTHING ? 0u : 1u);
-    EXPECT_EQ(screens.IsTouchDefence(), one.isHoldingTouches && expected != NOTHING);
+    EXPECT_EQ(screens.IsTouchDefence(), request.isBlockingTouches && expected != NOTHING);
     screens.CloseTouchDefence();
     if (expected != NOTHING) {
         EXPECT_EQ(world.line->sent[0].ProtocolID(), expected);
@@ -99,33 +99,34 @@ void Send(PopupWorld& world, const Request& one, EProtocolID expected) {
 }
 
 template <class Server>
-void ExpectAllOf(const std::set<int>& tried) {
-    for (const ProtocolName& one : Server::Protocols) EXPECT_TRUE(tried.contains(int(one.id))) << one.name;
+void ExpectAllOf(const std::set<int>& tested) {
+    for (const ProtocolName& protocol : Server::Protocols)
+        EXPECT_TRUE(tested.contains(int(protocol.id))) << protocol.name;
 }
 
-TEST(Messages, EachRequestLeavesForTheServerThatKnowsIt) {
+TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
     PopupWorld world;
-    std::set<int> left;
+    std::set<int> sent;
     for (const auto& [server, id] :
          {std::pair(EServerType::Lobby, &Request::lobby), {EServerType::Battle, &Request::battle}}) {
         SCOPED_TRACE(int(server));
         world.Connect(server);
-        for (const Request& one : REQUESTS) {
-            Send(world, one, one.*id);
-            left.insert(int(one.*id));
+        for (const Request& request : REQUESTS) {
+            Send(world, request, request.*id);
+            sent.insert(int(request.*id));
         }
     }
-    ExpectAllOf<Lobby>(left);
-    ExpectAllOf<Battle>(left);
+    ExpectAllOf<Lobby>(sent);
+    ExpectAllOf<Battle>(sent);
     world.Connect(EServerType::None);
-    for (const Request& one : REQUESTS)
-        if (one.lobby != Lobby::LoginReq) Send(world, one, NOTHING);  // to log in there is an error of the caller's
-    // Those of the connection itself are not for others to send.
+    for (const Request& request : REQUESTS)
+        if (request.lobby != Lobby::LoginReq) Send(world, request, NOTHING);  // a login without a server throws
+    // The game can't send the connection's own messages.
     CNetworkManager& manager = CNetworkManager::Instance();
     for (const int id : {100, 998, 1000000}) EXPECT_FALSE(manager.SendProtocol(EProtocolID{id}));
 }
 
-TEST(Messages, RequestsCarryWhatTheyWereGiven) {
+TEST(Messages, RequestsCarryTheirArguments) {
     LobbyWorld world;
     QueltoNetwork& network = QueltoNetwork::Instance();
     const auto expect = [&](const auto& record) {
@@ -154,7 +155,7 @@ TEST(Messages, RequestsCarryWhatTheyWereGiven) {
     network.BuyProductReq(1, "token", "receipt", QueltoNetwork::RESTORED);
     expect(
         CPData_BuyProductReq4BS{.ProductID = 1, .StoreType = EStoreType::AOS, .Token = "token", .Receipt = "receipt"});
-    // The server knows who sends: the first argument stays here.
+    // The first argument, the sender, isn't sent: the server knows it.
     network.AimingReq(9, 1, {2, 3, 4}, true);
     expect(CPData_NotifyAimingInfo{.WeaponID = 1, .Pos = {2, 3, 4}, .IsFirstAiming = true});
     network.FireReq(9, 1, {2, 3, 4});
@@ -172,7 +173,7 @@ TEST(Messages, RequestsCarryWhatTheyWereGiven) {
     expect(CPData_NotifyChargingHelpGauge{.RequesterPID = 8, .HelpGaugeState = EHelpGaugeState::Abort});
 }
 
-TEST(Messages, TheFirstMatchIsOfTheConfiguredMode) {
+TEST(Messages, FirstMatchUsesTheConfiguredMode) {
     LobbyWorld world;
     world.LogIn();
     AccountManager& account = AccountManager::Instance();
@@ -182,22 +183,23 @@ TEST(Messages, TheFirstMatchIsOfTheConfiguredMode) {
         EMatchMode expected;
     } cases[] = {{"0", 0, EMatchMode::KillMode},
                  {"1", 0, EMatchMode::CrownMode},
-                 {"2", 0, EMatchMode::KillMode},  // the player's own
+                 {"2", 0, EMatchMode::KillMode},  // the player's choice
                  {"1", 5, EMatchMode::KillMode}};
-    for (const auto& one : cases) {
-        world.Configure("TutorialMode", one.configured);
+    for (const auto& test : cases) {
+        world.Configure("TutorialMode", test.configured);
         account.MatchMode = EMatchMode::KillMode;
-        account.TotalPlayCount = one.played;
+        account.TotalPlayCount = test.played;
         QueltoNetwork::Instance().MatchReq(101);
-        EXPECT_EQ(world.Take<CPData_MatchReq>().at(0).MatchMode, one.expected) << one.configured << ' ' << one.played;
+        EXPECT_EQ(world.Take<CPData_MatchReq>().at(0).MatchMode, test.expected)
+            << test.configured << ' ' << test.played;
     }
 }
 
-class Ear {
+class EventRecorder {
 public:
     template <class Record, class Event>
     void Listen(Event& event, const char* name) {
-        if (!event) unheard.push_back(name);
+        if (!event) unhandled.push_back(name);
         event = {nullptr, [this](const Record& data) { raised.push_back(int(data.DeclaredID)); }};
     }
     void Expect(EProtocolID id) {
@@ -206,56 +208,56 @@ public:
         handled.insert(int(id));
     }
 
-    std::vector<std::string> unheard;  // by the game
+    std::vector<std::string> unhandled;  // events without a handler in the game
     std::vector<int> raised;
     std::set<int> handled;
 };
 
-TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
+TEST(Messages, EachAnswerRaisesItsOwnEvent) {
     LobbyWorld world;
     CNetworkManager& manager = CNetworkManager::Instance();
     world.Connect(EServerType::Lobby);
 
-    Ear ear;
-#define LISTEN(record, handler, event, ...) ear.Listen<record>(manager.event, #event);
+    EventRecorder recorder;
+#define LISTEN(record, handler, event, ...) recorder.Listen<record>(manager.event, #event);
     BATTLE_MESSAGES(LISTEN)
     LOBBY_MESSAGES(LISTEN)
 #undef LISTEN
     manager.NotifyReadyToStartBattleFieldEvent = {
-        nullptr, [&] { ear.raised.push_back(int(BS2CProtocol::NotifyReadyToStartBattleField)); }};
-    manager.NotifyStartSuddenDeathEvent = {nullptr,
-                                           [&] { ear.raised.push_back(int(BS2CProtocol::NotifyStartSuddenDeath)); }};
+        nullptr, [&] { recorder.raised.push_back(int(BS2CProtocol::NotifyReadyToStartBattleField)); }};
+    manager.NotifyStartSuddenDeathEvent = {
+        nullptr, [&] { recorder.raised.push_back(int(BS2CProtocol::NotifyStartSuddenDeath)); }};
     std::vector<std::string> reports;
     manager.ExceptionHandler = [&](const std::exception& failure) { reports.push_back(failure.what()); };
 
-#define TELL(record, handler, event, ...) world.Deliver(record{}), ear.Expect(record::DeclaredID);
-    BATTLE_MESSAGES(TELL)
-    LOBBY_PLAIN_MESSAGES(TELL)
-#undef TELL
+#define DELIVER(record, handler, event, ...) world.Deliver(record{}), recorder.Expect(record::DeclaredID);
+    BATTLE_MESSAGES(DELIVER)
+    LOBBY_PLAIN_MESSAGES(DELIVER)
+#undef DELIVER
     world.Deliver(CPData_LoginAck{});
-    ear.Expect(LS2CProtocol::LoginAck);
+    recorder.Expect(LS2CProtocol::LoginAck);
     world.Deliver(CPData_MatchAck{.Result = EErrorCode::DATABASE_ERROR});
-    ear.Expect(LS2CProtocol::MatchAck);
+    recorder.Expect(LS2CProtocol::MatchAck);
     for (const EProtocolID id : {BS2CProtocol::NotifyReadyToStartBattleField, BS2CProtocol::NotifyStartSuddenDeath}) {
         world.line->RecvMessageHandler(CMessage(id));
-        ear.Expect(id);
+        recorder.Expect(id);
     }
     EXPECT_EQ(reports, std::vector<std::string>());
-    world.Deliver(CPData_NotifyArenaRecordInfo4BS{});  // defined, but the lobby tells it better
-    constexpr int unheardOf = int(CPData_NotifyArenaRecordInfo4BS::DeclaredID);
-    EXPECT_EQ(reports, std::vector{"Invalid Protocol : " + std::to_string(unheardOf)});
-    EXPECT_TRUE(ear.raised.empty());
-    ear.handled.insert(unheardOf);
+    world.Deliver(CPData_NotifyArenaRecordInfo4BS{});  // defined, but the game handles only the lobby's message
+    constexpr int unhandledID = int(CPData_NotifyArenaRecordInfo4BS::DeclaredID);
+    EXPECT_EQ(reports, std::vector{"Invalid Protocol : " + std::to_string(unhandledID)});
+    EXPECT_TRUE(recorder.raised.empty());
+    recorder.handled.insert(unhandledID);
 
-    ExpectAllOf<LS2CProtocol>(ear.handled);
-    ExpectAllOf<BS2CProtocol>(ear.handled);
-    EXPECT_EQ(ear.unheard, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
-                                                     "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
-                                                     "NotifyMatchPlayerLeaveEvent"}));
-#define FORGET(record, handler, event, ...) manager.event = {};
-    BATTLE_MESSAGES(FORGET)
-    LOBBY_MESSAGES(FORGET)
-#undef FORGET
+    ExpectAllOf<LS2CProtocol>(recorder.handled);
+    ExpectAllOf<BS2CProtocol>(recorder.handled);
+    EXPECT_EQ(recorder.unhandled, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
+                                                            "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
+                                                            "NotifyMatchPlayerLeaveEvent"}));
+#define CLEAR(record, handler, event, ...) manager.event = {};
+    BATTLE_MESSAGES(CLEAR)
+    LOBBY_MESSAGES(CLEAR)
+#undef CLEAR
     manager.NotifyReadyToStartBattleFieldEvent = manager.NotifyStartSuddenDeathEvent = {};
     manager.ExceptionHandler = {};
 }

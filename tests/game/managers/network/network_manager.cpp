@@ -1,4 +1,4 @@
-// The one connection: where it leads, which login it needs, and what goes wrong on the way.
+// The server connection: changes between servers, logins and errors.
 #include "game/connection/network_manager.h"
 #include "core/flag.h"
 
@@ -8,13 +8,13 @@
 
 namespace {
 
-class Connections : public testing::Test {
+class ServerConnection : public testing::Test {
 protected:
-    Connections() {
+    ServerConnection() {
         manager.ExceptionHandler = [this](const std::exception& failure) { reports.push_back(failure.what()); };
     }
-    ~Connections() override { manager.ExceptionHandler = {}; }
-    // A real connection tells when it stands.
+    ~ServerConnection() override { manager.ExceptionHandler = {}; }
+    // A real connection calls JoinServerHandler itself.
     void Connect(EServerType server) {
         world.Connect(server);
         world.line->JoinServerHandler();
@@ -25,7 +25,7 @@ protected:
     std::vector<std::string> reports;
 };
 
-TEST_F(Connections, AMatchLeadsToItsRoomAndBack) {
+TEST_F(ServerConnection, ChangesToTheBattleServerAndBack) {
     Connect(EServerType::Lobby);
     EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
     world.Deliver(CPData_MatchAck{.Result = EErrorCode::DATABASE_ERROR, .RoomID = 5, .BattleServerUrl = "wss://a"});
@@ -45,7 +45,7 @@ TEST_F(Connections, AMatchLeadsToItsRoomAndBack) {
     EXPECT_TRUE(reports.empty());
 }
 
-TEST_F(Connections, AUselessBattleAddressLeavesTheLobbyOpen) {
+TEST_F(ServerConnection, StaysInTheLobbyWhenTheBattleAddressIsInvalid) {
     Connect(EServerType::Lobby);
     world.Deliver(CPData_MatchAck{.RoomID = 77, .BattleServerUrl = "nowhere"});
     EXPECT_EQ(world.line->state, INetClient::EState::Connected);
@@ -54,38 +54,38 @@ TEST_F(Connections, AUselessBattleAddressLeavesTheLobbyOpen) {
     EXPECT_TRUE(reports[0].starts_with("An occurred exception: ")) << reports[0];
 }
 
-TEST_F(Connections, AFailingListenerCostsOnlyItsOwnMessage) {
+TEST_F(ServerConnection, DeliversMessagesAfterAHandlerFailed) {
     Connect(EServerType::Lobby);
-    int heard = 0;
+    int received = 0;
     manager.NotifyPuInfoEvent = {nullptr, [&](const CPData_NotifyPuInfo&) {
-                                     if (++heard == 1) throw std::runtime_error("no room");
+                                     if (++received == 1) throw std::runtime_error("no room");
                                  }};
     manager.LoginAckEvent = {nullptr, [](const CPData_LoginAck&) { throw std::runtime_error("no player"); }};
     world.Deliver(CPData_NotifyPuInfo{});
     world.Deliver(CPData_NotifyPuInfo{});
-    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(received, 2);
     world.Deliver(CPData_LoginAck{.DicRegionLatencyURL = {{"EU", "https://127.0.0.1:1/"}}});
     EXPECT_TRUE(manager.DicRegionLatencyMs().empty());
     EXPECT_EQ(reports, (std::vector<std::string>{"An occurred exception: no room\r\n", "no player"}));
 }
 
-TEST_F(Connections, StartOnlyWithAnAddressAndAStore) {
+TEST_F(ServerConnection, NeedsAnAddressAndAStore) {
     const struct {
         const char* address;
         EStoreType store;
-        const char* report;  // empty: it starts
+        const char* report;  // empty on success
     } cases[] = {{"HTTPS://127.0.0.1/check", EStoreType::AOS, ""},
                  {"", EStoreType::AOS, "Invalid resourceServerURL"},
                  {"ftp://127.0.0.1", EStoreType::AOS, "Invalid resourceServerURL - ftp://127.0.0.1"},
                  {"https://127.0.0.1", EStoreType::None, "Not Exist VersionClass : None"}};
-    for (const auto& one : cases) {
+    for (const auto& test : cases) {
         reports.clear();
-        EXPECT_EQ(manager.Initialize(one.address, one.store), !*one.report) << one.address;
-        EXPECT_EQ(reports, *one.report ? std::vector<std::string>{one.report} : std::vector<std::string>());
+        EXPECT_EQ(manager.Initialize(test.address, test.store), !*test.report) << test.address;
+        EXPECT_EQ(reports, *test.report ? std::vector<std::string>{test.report} : std::vector<std::string>());
     }
 }
 
-TEST_F(Connections, AClosedManagerIsQuiet) {
+TEST_F(ServerConnection, AcceptsCallsAfterDispose) {
     Connect(EServerType::Lobby);
     manager.Dispose();
     manager.Dispose();

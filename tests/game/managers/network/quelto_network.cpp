@@ -1,4 +1,4 @@
-// What the player sees of the connection: outages, a long absence, and answers that refuse something.
+// Notices about the connection: outages, time-outs and refused requests.
 #include "game/managers/network/quelto_network.h"
 
 #include <thread>
@@ -16,9 +16,9 @@
 
 namespace {
 
-class Facade : public testing::Test {
+class NetworkFacade : public testing::Test {
 protected:
-    Facade() { world.LogIn(); }
+    NetworkFacade() { world.LogIn(); }
     bool IsNoticed() { return notice->IsActive(); }
     std::string Notice() { return IsNoticed() ? Read(Named(notice, "m_NoticeLabel")) : ""; }
     bool IsBadNetworkShown() {
@@ -26,7 +26,7 @@ protected:
         return popup && popup->IsActive();
     }
 
-    void Dismiss() {  // also what would come back
+    void Dismiss() {  // closes all notices, also those still waiting to be shown
         UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
         for (int number = screens.Ask({.msg = "-"}); number > 0; --number) screens.Withdraw(number);
     }
@@ -36,11 +36,11 @@ protected:
     QueltoNetwork& network = QueltoNetwork::Instance();
 };
 
-TEST_F(Facade, ShortOutagesAreNotMentioned) {
+TEST_F(NetworkFacade, ShortOutagesAreNotShown) {
     world.line->OfflineServerHandler();
     EXPECT_FALSE(network.IsOnline());
     world.Run(2.5f);
-    world.line->OfflineServerHandler();  // begins the wait anew
+    world.line->OfflineServerHandler();  // restarts the delay
     world.Run(2.5f);
     EXPECT_FALSE(IsBadNetworkShown());
     world.Run(1);
@@ -58,7 +58,7 @@ TEST_F(Facade, ShortOutagesAreNotMentioned) {
     EXPECT_FALSE(IsNoticed());
 }
 
-TEST_F(Facade, ANewSessionEndsAnOutageToo) {
+TEST_F(NetworkFacade, ANewSessionEndsAnOutage) {
     network.LevelUpEquipReq(1);
     world.line->OfflineServerHandler();
     world.Run(3.5f);
@@ -71,31 +71,31 @@ TEST_F(Facade, ANewSessionEndsAnOutageToo) {
     EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
 }
 
-TEST_F(Facade, ALostConnectionIsToldOnce) {
+TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
     const struct {
         const char* events;  // offline, reject, leave
-        bool isTold;
+        bool isShown;
     } cases[] = {{"l", false}, {"ol", true}, {"rl", true}, {"orl", true}, {"rr", true}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.events);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.events);
         network.Init();
-        int told = 0;
-        for (const char* event = one.events; *event; ++event) {
+        int shown = 0;
+        for (const char* event = test.events; *event; ++event) {
             if (*event == 'o') world.line->OfflineServerHandler();
             if (*event == 'r') world.line->RejectServerHandler();
             if (*event == 'l') world.line->LeaveServerHandler();
             world.Run(0.5f);
-            told += IsNoticed();
+            shown += IsNoticed();
             if (IsNoticed()) Dismiss();
             world.Run(0.5f);
         }
-        EXPECT_EQ(told, int(one.isTold));
-        EXPECT_EQ(network.IsLeaverPopUp(), one.isTold);
+        EXPECT_EQ(shown, int(test.isShown));
+        EXPECT_EQ(network.IsLeaverPopUp(), test.isShown);
     }
 }
 
-TEST_F(Facade, ABattleServerThatNeverAnswersIsTold) {
-    world.line->JoinServerHandler();   // the lobby's
+TEST_F(NetworkFacade, AnUnreachableBattleServerIsShown) {
+    world.line->JoinServerHandler();   // the lobby server
     world.line->LeaveServerHandler();  // a match was found
     world.Run(0.5f);
     EXPECT_FALSE(IsNoticed());
@@ -104,10 +104,10 @@ TEST_F(Facade, ABattleServerThatNeverAnswersIsTold) {
     EXPECT_EQ(Notice(), Texts::Translate("CommonMsgLeaverServer"));
 }
 
-TEST_F(Facade, ALongAbsenceEndsTheSession) {
+TEST_F(NetworkFacade, ALongAbsenceEndsTheSession) {
     world.Configure("ClientNetTimeout", "1");
     world.world->OnPause(true);
-    world.now = world.now + Span::OfSeconds(9999);  // somebody sets the clock
+    world.now = world.now + Span::OfSeconds(9999);  // the player changes the device's clock
     world.world->OnPause(false);
     EXPECT_EQ(world.line->state, INetClient::EState::Connected);
 
@@ -125,7 +125,7 @@ TEST_F(Facade, ALongAbsenceEndsTheSession) {
     EXPECT_FALSE(IsNoticed() || IsBadNetworkShown());
 }
 
-TEST_F(Facade, RefusalsAreToldAndPassedOn) {
+TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
     using enum EErrorCode;
     int raised = 0;
     const auto count = [&](auto&... events) { (events.Set({nullptr, [&](const auto&...) { ++raised; }}), ...); };
@@ -137,8 +137,8 @@ TEST_F(Facade, RefusalsAreToldAndPassedOn) {
 #define CASE(...) #__VA_ARGS__, [](PopupWorld & to) { to.Deliver(__VA_ARGS__); }
     const struct {
         const char* name;
-        void (*tell)(PopupWorld&);
-        const char* notice;  // its term; empty: none
+        void (*deliver)(PopupWorld&);
+        const char* notice;  // the key of its text; empty if none is shown
         int events;
     } cases[] = {
         {CASE(CPData_AttachEquipAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "", 1},
@@ -167,28 +167,28 @@ TEST_F(Facade, RefusalsAreToldAndPassedOn) {
         {CASE(CPData_RecvGiftAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "Error_5003", 0},
     };
 #undef CASE
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.name);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
         raised = 0;
-        one.tell(world);
+        test.deliver(world);
         world.Run(0.5f);
-        std::string expected = *one.notice ? Texts::Translate(one.notice) : "";
-        if (*one.notice && expected.empty()) expected = one.notice;
+        std::string expected = *test.notice ? Texts::Translate(test.notice) : "";
+        if (*test.notice && expected.empty()) expected = test.notice;
         EXPECT_EQ(Notice(), expected);
-        EXPECT_EQ(raised, one.events);
-        const bool isLast = &one == std::end(cases) - 1;
+        EXPECT_EQ(raised, test.events);
+        const bool isLast = &test == std::end(cases) - 1;
         if (IsNoticed() && !isLast) Dismiss();
     }
-    // Whoever asked for a gift hears of its refusal, the last case, when the player has.
+    // The last case refuses a gift. Its event is raised when the player closes the notice.
     notice->OnClickFunction(Named(notice, "m_CenterOkBtn"));
     EXPECT_EQ(raised, 1);
 }
 
-TEST_F(Facade, RecordsAreLookedUpAndBuilt) {
+TEST_F(NetworkFacade, BattleRecordsCanBeBuiltAndSearched) {
     using namespace QueltoNetworkExtension;
     const auto types = [](const std::vector<CBattleEquipInfo>& all) {
         std::string text;
-        for (const CBattleEquipInfo& one : all) text += std::to_string(int(one.Type));
+        for (const CBattleEquipInfo& equip : all) text += std::to_string(int(equip.Type));
         return text;
     };
     const auto standard = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8});
@@ -218,18 +218,18 @@ TEST_F(Facade, RecordsAreLookedUpAndBuilt) {
     EXPECT_TRUE(world.line->sent.empty());
 }
 
-TEST_F(Facade, AFailedEndOfABattleLeadsOutOfIt) {
+TEST_F(NetworkFacade, AnErrorAtTheEndOfABattleLeadsToTheLobby) {
     int left = 0;
     network.OnLeaveBattle.Set({nullptr, [&] { ++left; }});
     world.Deliver(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
     world.Run(0.5f);
     EXPECT_EQ(left, 0);
     EXPECT_TRUE(IsNoticed());
-    world.touch.Strike(Key::Escape);  // as good as its button
+    world.touch.Strike(Key::Escape);  // does the same as its button
     EXPECT_EQ(left, 1);
 }
 
-TEST(UnitControl, CarriesADamageAndLists) {
+TEST(UnitControl, CarriesDamageAndLists) {
     UnitControl packet = UnitControl(CommonDefine::ePacket::DAMAGE).ReceiveAll().HP0(-5);
     EXPECT_EQ(packet.receiver, -1);
     EXPECT_EQ(packet.Hp0, 0);

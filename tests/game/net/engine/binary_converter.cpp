@@ -43,7 +43,7 @@ struct Everything {
     bool operator==(const Everything&) const = default;
 };
 
-TEST(BinaryConverter, TextsOfEveryLengthComeBack) {
+TEST(BinaryConverter, RestoresTextsOfEveryLength) {
     for (const size_t length : {0, 1, 2, 15, 16, 31, 32, 63, 64, 65, 127, 128, 129, 255, 256, 16383, 16384, 70000}) {
         std::string text;
         for (size_t i = 0; i < length; ++i) text += char('a' + (i + length) % 26);
@@ -53,32 +53,32 @@ TEST(BinaryConverter, TextsOfEveryLengthComeBack) {
     }
 }
 
-TEST(BinaryConverter, EveryKindOfFieldHasItsBytes) {
-    const Everything one{.truth = true,
-                         .letter = u'\u20AC',
-                         .i8 = -2,
-                         .u8 = 254,
-                         .i16 = -3,
-                         .u16 = 65533,
-                         .i32 = 1000000,
-                         .u32 = 4000000000,
-                         .i64 = -4,
-                         .u64 = 5,
-                         .f32 = 1,
-                         .f64 = -2.5,
-                         .decimal = {125, 0, 0, int32_t(0x80020000)},  // -1.25
-                         .time = DateTime::Of(2000, 1, 1),
-                         .colour = EColour::Red,
-                         .text = "abc",
-                         .point = {2, 3},
-                         .somewhere = Point{1, 2},
-                         .some = int16_t(-1),
-                         .bytes = {1, 2, 3},
-                         .numbers = {1, 256},
-                         .points = {{1, 2}},
-                         .texts = {"a", ""},
-                         .byName = {{"eu", 30}, {"as", 200}},
-                         .byColour = {{EColour::Green, uint8_t(9)}}};
+TEST(BinaryConverter, WritesEveryTypeOfField) {
+    const Everything record{.truth = true,
+                            .letter = u'\u20AC',
+                            .i8 = -2,
+                            .u8 = 254,
+                            .i16 = -3,
+                            .u16 = 65533,
+                            .i32 = 1000000,
+                            .u32 = 4000000000,
+                            .i64 = -4,
+                            .u64 = 5,
+                            .f32 = 1,
+                            .f64 = -2.5,
+                            .decimal = {125, 0, 0, int32_t(0x80020000)},  // -1.25
+                            .time = DateTime::Of(2000, 1, 1),
+                            .colour = EColour::Red,
+                            .text = "abc",
+                            .point = {2, 3},
+                            .somewhere = Point{1, 2},
+                            .some = int16_t(-1),
+                            .bytes = {1, 2, 3},
+                            .numbers = {1, 256},
+                            .points = {{1, 2}},
+                            .texts = {"a", ""},
+                            .byName = {{"eu", 30}, {"as", 200}},
+                            .byColour = {{EColour::Green, uint8_t(9)}}};
     const Bytes expected =
         Hex("00"                                                // the record is present
             "01  AC 20  FE  FE  FD FF  FD FF"                   // bool to uint16
@@ -98,8 +98,8 @@ TEST(BinaryConverter, EveryKindOfFieldHasItsBytes) {
             "02 00 00 00 01 00 00 00 61 00 00 00 00"            // list of texts
             "02 00 00 00 02 00 00 00 65 75 1E 00 00 00 02 00 00 00 61 73 C8 00 00 00"
             "01 00 00 00 02 00 00 00 09");  // dictionaries
-    EXPECT_EQ(Show(CBinaryConverter::Serialize(one)), Show(expected));
-    EXPECT_EQ(CBinaryConverter::Deserialize<Everything>(expected), one);
+    EXPECT_EQ(Show(CBinaryConverter::Serialize(record)), Show(expected));
+    EXPECT_EQ(CBinaryConverter::Deserialize<Everything>(expected), record);
 }
 
 struct Numbers {
@@ -111,23 +111,23 @@ struct Numbers {
     FIELDS(first, text, list, point, last)
 };
 
-TEST(BinaryConverter, WhatLiesBehindTheEndReadsAsZero) {
+TEST(BinaryConverter, ReadsZerosBeyondTheEnd) {
     for (const char* body : {"00", "00 00 00", "00 01 00 00 00", "00 01 00 00 00 00 00 00 00"}) {
-        const auto one = CBinaryConverter::Deserialize<Numbers>(Hex(body));
-        EXPECT_EQ(one.first, std::string_view(body).size() > 8 ? 1 : 0) << body;
-        EXPECT_EQ(one.text, "");
-        EXPECT_TRUE(one.list.empty());
-        EXPECT_EQ(one.point, (Point{0, 0}));                                // not what the constructor says
-        EXPECT_EQ(one.last, std::string_view(body) == "00 01 00" ? 1 : 0);  // the next field that still fits takes it
+        const auto read = CBinaryConverter::Deserialize<Numbers>(Hex(body));
+        EXPECT_EQ(read.first, std::string_view(body).size() > 8 ? 1 : 0) << body;
+        EXPECT_EQ(read.text, "");
+        EXPECT_TRUE(read.list.empty());
+        EXPECT_EQ(read.point, (Point{0, 0}));                                // not its default values
+        EXPECT_EQ(read.last, std::string_view(body) == "00 01 00" ? 1 : 0);  // a short field takes the last byte
     }
     EXPECT_EQ(CBinaryConverter::Deserialize<Point>(Hex("00 00 00 00 40 00 00 40 40 FF FF")), (Point{2, 3}));
 }
 
-TEST(BinaryConverter, MissingRecords) {
+TEST(BinaryConverter, AcceptsMissingRecords) {
     EXPECT_EQ(Show(CBinaryConverter::Serialize(std::optional<Point>())), "01");
     EXPECT_FALSE(CBinaryConverter::Deserialize<std::optional<Point>>(Hex("01")));
     EXPECT_EQ(CBinaryConverter::Deserialize<std::optional<Point>>(Hex("00 00 00 00 40 00 00 40 40")), (Point{2, 3}));
-    // In a field it stays as its constructor makes it; in a list it is left out.
+    // A missing field keeps its default values, a missing list item is left out.
     const auto numbers = CBinaryConverter::Deserialize<Numbers>(Hex("00 01 00 00 00 00 00 00 00 00 00 00 00 01 08"));
     EXPECT_EQ(numbers.point, (Point{7, 7}));
     EXPECT_EQ(numbers.last, 8);
@@ -136,7 +136,7 @@ TEST(BinaryConverter, MissingRecords) {
     EXPECT_EQ(list, (std::vector<Point>{{2, 3}}));
 }
 
-TEST(BinaryConverter, MalformedTextIsRepaired) {
+TEST(BinaryConverter, RepairsMalformedTexts) {
     EXPECT_EQ(CBinaryConverter::Deserialize<std::string>(Hex("03 00 00 00 61 FF 62")), "a\uFFFDb");
     EXPECT_EQ(CBinaryConverter::Deserialize<std::string>(Hex("03 00 00 00 ED 95 9C")), "\uD55C");
     EXPECT_EQ(CBinaryConverter::Deserialize<std::string>(Hex("FF FF FF FF 61")), "");
@@ -156,15 +156,15 @@ std::string FailureOf(const Bytes& bytes) {
     return "";
 }
 
-TEST(BinaryConverter, HostileBytesFailTheMessage) {
+TEST(BinaryConverter, RefusesHostileBytes) {
     EXPECT_EQ(FailureOf<Numbers>(Hex("00 01 00 00 00 FF FF FF 7F 61")),
               "Failed to deserialize: Numbers. exception: Invalid text length : 2147483647\r\n");
     const std::string invalidCount = "Invalid count : ";
     EXPECT_NE(FailureOf<std::vector<Point>>(Hex("FF FF FF 7F 00")).find(invalidCount), std::string::npos);
     EXPECT_NE(FailureOf<std::vector<int64_t>>(Hex("02 00 00 00 00 00 00 00")).find(invalidCount), std::string::npos);
     EXPECT_NE(FailureOf<Bytes>(Hex("FF FF FF FF")).find(invalidCount), std::string::npos);
-    EXPECT_EQ(FailureOf<std::vector<int32_t>>(Hex("FF FF FF FF")), "");  // a list reads as empty
-    // More records than there are bytes for, although the count alone would pass.
+    EXPECT_EQ(FailureOf<std::vector<int32_t>>(Hex("FF FF FF FF")), "");  // reads an empty list
+    // Contains fewer records than the count says, although the count alone is plausible.
     EXPECT_NE(FailureOf<std::vector<Point>>(Hex("03 00 00 00 00 00 00 80 3F 00 00 00 40")).find(invalidCount),
               std::string::npos);
     EXPECT_NE(FailureOf<DateTime>(Hex("FF FF FF FF FF FF FF FF")).find("Invalid date-time"), std::string::npos);
@@ -183,7 +183,7 @@ struct WithEvent {
     Event<> changed;
     FIELDS(number, changed)
 };
-TEST(BinaryConverter, TypesThatCannotTravelFailWithTheRecordsName) {
+TEST(BinaryConverter, NamesTheRecordWithAnUnsupportedField) {
     try {
         CBinaryConverter::Serialize(WithEvent());
         FAIL();
@@ -192,7 +192,7 @@ TEST(BinaryConverter, TypesThatCannotTravelFailWithTheRecordsName) {
     }
 }
 
-TEST(Buffer, GrowsByHalfAndReusesWhatWasRead) {
+TEST(Buffer, GrowsByHalfAndReusesFreeSpace) {
     CBuffer buffer;
     Bytes read;
     buffer.Write(Bytes(100, 1));
@@ -205,7 +205,7 @@ TEST(Buffer, GrowsByHalfAndReusesWhatWasRead) {
     buffer.Write(Bytes(50, 2));
     EXPECT_EQ(buffer.Size() + buffer.Capacity(), 128u);
     EXPECT_EQ(buffer.Size(), 90u);
-    buffer.Read(read, 91);  // too many: zeros, and nothing is taken
+    buffer.Read(read, 91);  // too many: returns zeros and consumes nothing
     EXPECT_EQ(read, Bytes(91));
     EXPECT_EQ(buffer.Data()[40], 2);
     buffer.Write(Bytes(500, 3));

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(BuildVersion, ReadsAndWritesItsTexts) {
+TEST(BuildVersion, ReadsAndWritesTexts) {
     const struct {
         const char* text;
         bool isValid;
@@ -20,7 +20,7 @@ TEST(BuildVersion, ReadsAndWritesItsTexts) {
         {"256.1.1", false, {}},
         {"1..1", false, {}},
         {"1.2.40000", false, {}},
-        {"1.2.3.x", false, {1, 2, 3, 1}},  // what came before stays
+        {"1.2.3.x", false, {1, 2, 3, 1}},  // keeps the parts before the error
     };
     for (const auto& [text, isValid, version] : cases) {
         CBuildVersion made;
@@ -33,11 +33,11 @@ TEST(BuildVersion, ReadsAndWritesItsTexts) {
     EXPECT_THROW(CBuildVersion::Of("1.2"), DataError);
 }
 
-TEST(BuildVersion, PacksIntoNumbers) {
+TEST(BuildVersion, ConvertsToNumbers) {
     const CBuildVersion version{1, 2, 3, 4};
     EXPECT_EQ(version.ToInt32(), 0x01020003);
     EXPECT_EQ(version.ToInt64(), 0x0102000300000004);
-    EXPECT_EQ((CBuildVersion{1, 2, -1, 0}).ToInt32(), 0x0101FFFF);  // the sign reaches into the major version
+    EXPECT_EQ((CBuildVersion{1, 2, -1, 0}).ToInt32(), 0x0101FFFF);  // a negative minor version changes the major one
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// Relays one TCP port to another on this machine, and cuts every connection after so many bytes, as a lost network
-// does: in the middle of a handshake, of a message, or of anything else.
+// Relays one TCP port to another on this machine, and cuts a connection after a number of bytes, like a network
+// failure: in the middle of a handshake, a message, or anything else.
 #pragma once
 #include <arpa/inet.h>
 #include <netinet/in.h>
@@ -28,7 +28,7 @@ public:
     }
     int Port() const { return m_port; }
     int Cuts() const { return m_cuts; }
-    bool HasVisitor() const { return m_hasVisitor; }  // somebody is connected, or just being so
+    bool HasVisitor() const { return m_hasVisitor; }  // a client is connected or connecting
     void CutAfter(int bytes) { m_rest = bytes; }      // once; counts both directions
 
 private:
@@ -40,7 +40,7 @@ private:
         at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         return at;
     }
-    static void Close(int socket) {  // without a farewell
+    static void Close(int socket) {  // resets the connection
         const linger now{1, 0};
         setsockopt(socket, SOL_SOCKET, SO_LINGER, &now, sizeof now);
         close(socket);
@@ -67,7 +67,7 @@ private:
                 all.push_back({server, POLLIN, 0});
             }
         }
-        for (const pollfd& one : all) Close(one.fd);
+        for (const pollfd& socket : all) Close(socket.fd);
     }
     bool Relay(int from, int to) {
         char bytes[4096];

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(CryptographicKey, BothEndsDeriveTheSame) {
+TEST(CryptographicKey, IsTheSameOnBothEnds) {
     for (const auto& [size, length] :
          {std::pair{ECryptographicKeySize::KS256, 24}, {ECryptographicKeySize::KS512, 32}}) {
         CCryptographicKey client(size), server(size);
@@ -19,8 +19,8 @@ TEST(CryptographicKey, BothEndsDeriveTheSame) {
     }
 }
 
-// The first byte of an agreed value is zero once in 256 sessions: the key then begins with the next one, on both ends.
-TEST(CryptographicKey, LeadingZerosAreNoPartOfTheKey) {
+// The agreed value begins with a zero byte in 1 of 256 sessions. Both ends then begin the key with the next byte.
+TEST(CryptographicKey, ContainsNoLeadingZeros) {
     const KeyPair server(Settings::Get<NetSettings>("net").group256);
     for (int i = 0; i < 5000; ++i) {
         const KeyPair client(Settings::Get<NetSettings>("net").group256);
@@ -42,7 +42,7 @@ std::string FailureOf(CCryptographicKey& key, const Bytes& other) {
     return "";
 }
 
-TEST(CryptographicKey, RefusesWhatIsNoKeyOfItsGroup) {
+TEST(CryptographicKey, RefusesInvalidPublicKeys) {
     CCryptographicKey key(ECryptographicKeySize::KS256);
     EXPECT_EQ(FailureOf(key, {}), "Public key is null or empty");
     const std::string failure = FailureOf(key, Hex("01 02")), beginning = "Invalid public key: 01-02(2). Exception: ";

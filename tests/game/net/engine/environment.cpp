@@ -2,7 +2,7 @@
 
 #include "io/settings.h"
 
-// The keys of a build, which the key agreement needs.
+// Loads the build's keys, which the key agreement needs.
 class PracticeSettings : public testing::Environment {
     void SetUp() override { Settings::Use("settings/practice.json"); }
 };

@@ -39,7 +39,7 @@ TEST(JsonConvert, WritesAndReadsObjects) {
     EXPECT_FALSE(JsonConvert::Serialize(std::optional<Inner>()));
 }
 
-TEST(JsonConvert, TakesWhatFits) {
+TEST(JsonConvert, ConvertsValuesThatFit) {
     EXPECT_EQ(JsonConvert::Deserialize<Inner>(R"({"B":7,"other":1,"A":"12"})"), (Inner{12, "7"}));
     EXPECT_EQ(JsonConvert::Deserialize<Inner>(R"({"A":null})"), Inner());
     EXPECT_EQ(JsonConvert::Deserialize<EPlace>("\"There\""), EPlace::There);

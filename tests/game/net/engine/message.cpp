@@ -41,7 +41,7 @@ protected:
 };
 const Bytes key = Hex("00 01 02 03 04 05 06 07 08 09 0A 0B 0C 0D 0E 0F 10 11 12 13 14 15 16 17");
 
-TEST_F(Message, HeaderAndBody) {
+TEST_F(Message, ContainsHeaderAndBody) {
     CMessage plain(CPData_Plain{.State = 1}, {});
     plain.SetSequenceNum(5);
     EXPECT_EQ(Show(plain.ToArray()), "05 00 00 00 00 00 00 00 10 7D 00 00 00 03 00 00 00 00 01 00");
@@ -54,7 +54,7 @@ TEST_F(Message, HeaderAndBody) {
     EXPECT_EQ(header.ProtocolName(), "TestProtocol.HeaderOnly");
 }
 
-TEST_F(Message, SomeAreNeverNumbered) {
+TEST_F(Message, HasNoNumberIfItIsUnresendable) {
     for (CMessage message :
          {CMessage(CPData_Position{.X = 1}, {}), CMessage(CPData_System(), {}), CMessage(TestProtocol::Position)}) {
         message.SetSequenceNum(7);
@@ -63,8 +63,8 @@ TEST_F(Message, SomeAreNeverNumbered) {
     }
 }
 
-// Made with another tool: AES-192 in CBC mode, no start vector; zlib at level 6.
-TEST_F(Message, EncryptedAndCompressedBodies) {
+// Expected bytes created with another tool: AES-192 in CBC mode, initialization vector 0; zlib at level 6.
+TEST_F(Message, EncryptsAndCompressesBodies) {
     const CMessage secret(CPData_Secret{.Text = "abc"}, key);
     EXPECT_EQ(Show(secret.ToArray()),
               "00 00 00 00 00 00 00 00 30 75 00 00 01 10 00 00 00 11 1E A2 D5 02 18 CF A6 82 BB 6D 17 60 C5 F1 03");
@@ -78,7 +78,7 @@ TEST_F(Message, EncryptedAndCompressedBodies) {
     EXPECT_EQ(packed.ToProtocolData<CPData_Packed>(key)->Text, text);
 }
 
-TEST_F(Message, KeysThatAreMissingOrWrong) {
+TEST_F(Message, ReportsMissingAndWrongKeys) {
     auto failure = [](auto&& call) -> std::string {
         try {
             call();
@@ -97,7 +97,7 @@ TEST_F(Message, KeysThatAreMissingOrWrong) {
     EXPECT_NE(wrong.find(", data=11-1E-A2-D5-02-18-CF-A6-82-BB-6D-17-60-C5-F1-03"), wrong.npos) << wrong;
 }
 
-TEST_F(Message, DamagedFrames) {
+TEST_F(Message, DetectsDamagedBytes) {
     const CMessage header(Hex("05 00 00 00 00 00 00 00 10 7D 00 00 00"));
     EXPECT_EQ(header.SequenceNum(), 5);
     EXPECT_FALSE(header.HasBody());
@@ -106,14 +106,14 @@ TEST_F(Message, DamagedFrames) {
     EXPECT_EQ(CMessage(Bytes()).ProtocolID(), EProtocolID::None);
 }
 
-TEST(Compressor, RefusesWhatUnpacksToTooMuch) {
+TEST(Compressor, LimitsTheSizeOfUnpackedData) {
     const Bytes bomb = CCompressor::Compress(Bytes(CCompressor::MAX_SIZE + 1));
     EXPECT_LT(bomb.size(), 100000u);
     EXPECT_THROW(CCompressor::Decompress(bomb), DataError);
     EXPECT_EQ(CCompressor::Compress(Hex("61 62 63"))[0], 0x78);
 }
 
-TEST(Encryptor, PadsToWholeBlocks) {
+TEST(Encryptor, PadsToFullBlocks) {
     for (const auto& [size, encrypted] : {std::pair{0, 16}, {15, 16}, {16, 32}, {17, 32}}) {
         const Bytes data{CEncryptor::Encrypt(key, Bytes(size_t(size), 1))};
         EXPECT_EQ(data.size(), size_t(encrypted));
@@ -121,7 +121,7 @@ TEST(Encryptor, PadsToWholeBlocks) {
     }
 }
 
-TEST(Encryptor, TextsOfTheResourceCheck) {
+TEST(Encryptor, ConvertsTextsOfTheResourceCheck) {
     const std::string text = "{\"BuildVersion\":\"1.01.01.000001\"}", secret = CEncryptor::Encrypt(text);
     EXPECT_EQ(secret.size() % 4, 0u);
     EXPECT_EQ(CEncryptor::Decrypt(secret), text);

@@ -27,8 +27,8 @@ protected:
     }
     std::string Receive(int64_t number, EProtocolID id = DeliveryProtocol::Numbered) {
         std::string out;
-        for (const auto& one : _ProcessableRecvMessages(Make(number, id)))
-            out += one->SequenceNum() < 0 ? "move " : std::to_string(one->SequenceNum()) + " ";
+        for (const auto& message : _ProcessableRecvMessages(Make(number, id)))
+            out += message->SequenceNum() < 0 ? "move " : std::to_string(message->SequenceNum()) + " ";
         return out;
     }
     struct Check {
@@ -58,7 +58,7 @@ TEST_F(Delivery, ArrivesInOrderAndOnce) {
     EXPECT_EQ(Receive(1), "1 2 ");
 }
 
-TEST_F(Delivery, NumbersFarAheadAreNotKept) {
+TEST_F(Delivery, RefusesNumbersFarAhead) {
     EXPECT_TRUE(_IsAcceptable(*Make(MAX_AHEAD)));
     EXPECT_FALSE(_IsAcceptable(*Make(MAX_AHEAD + 1)));
     EXPECT_TRUE(_IsAcceptable(*Make(0, DeliveryProtocol::Move)));
@@ -66,11 +66,11 @@ TEST_F(Delivery, NumbersFarAheadAreNotKept) {
     EXPECT_TRUE(_IsAcceptable(*Make(MAX_AHEAD + 1)));
 }
 
-TEST_F(Delivery, SendsAgainUntilItGivesUp) {
-    const auto lost = Make(), kept = Make(), move = Make(0, DeliveryProtocol::Move);
-    for (const auto& one : {lost, kept, move}) _AddSendingMessage(one);
+TEST_F(Delivery, ResendsUntilItGivesUp) {
+    const auto lost = Make(), acknowledged = Make(), move = Make(0, DeliveryProtocol::Move);
+    for (const auto& message : {lost, acknowledged, move}) _AddSendingMessage(message);
     EXPECT_EQ(lost->SequenceNum(), 1);
-    EXPECT_EQ(kept->SequenceNum(), 2);
+    EXPECT_EQ(acknowledged->SequenceNum(), 2);
     EXPECT_EQ(move->SequenceNum(), CMessage::UNNUMBERED);
     _RemoveSendingMessage(2);
     _RemoveSendingMessage(77);
@@ -84,34 +84,34 @@ TEST_F(Delivery, SendsAgainUntilItGivesUp) {
             EXPECT_EQ(check.id, DeliveryProtocol::Numbered);
             break;
         }
-        for (const auto& one : check.reSend) {
-            EXPECT_EQ(one, lost);
+        for (const auto& message : check.reSend) {
+            EXPECT_EQ(message, lost);
             sent.push_back(std::round(time * 10) / 10);
         }
     }
-    // Due after 0.5 s and then 1, 2, 3 and 4 s later, at the next of the checks, which come once a second.
+    // Due after 0.5 s and then 1, 2, 3 and 4 s later, but only checked once per second.
     EXPECT_EQ(sent.size(), 5u);
     EXPECT_NEAR(sent.front(), 1, 0.11);
     EXPECT_NEAR(sent.back(), 11, 1.1);
     EXPECT_NEAR(time, sent.back() + 1, 0.11);
     Wait(1);
-    EXPECT_EQ(CheckSending().reSend.size(), 1u);  // starts anew after the outage
+    EXPECT_EQ(CheckSending().reSend.size(), 1u);  // starts again after the outage
 }
 
-TEST_F(Delivery, TheOfflineQueueLeavesInPortions) {
+TEST_F(Delivery, SendsTheOfflineQueueInPortions) {
     for (int i = 0; i < 25; ++i) _AddPendingSendMessage(Make());
     EXPECT_EQ(_ProcessablePendingSendMessages().size(), 20u);
     EXPECT_EQ(_ProcessablePendingSendMessages().size(), 5u);
 }
 
-TEST_F(Delivery, BulksHoldMessagesOfTheGameOnly) {
+TEST_F(Delivery, AcceptsOnlyMessagesOfTheGameInBulks) {
     CPData_NotifyMessages bulk;
     bulk.Datas = {
         CMessage(DeliveryProtocol::Numbered).ToArray(),   Bytes(), CMessage(S2CSystemProtocol::NotifyReject).ToArray(),
         CMessage(BulkProtocol::NotifyMessages).ToArray(), {1, 2},  CMessage(DeliveryProtocol::Move).ToArray()};
     std::string delivered;
     Unpack(
-        CMessage(bulk, {}), [&](const CMessage& one) { delivered += one.ProtocolName() + "\n"; },
+        CMessage(bulk, {}), [&](const CMessage& message) { delivered += message.ProtocolName() + "\n"; },
         [&](const std::exception& failure) { delivered += std::string(failure.what()) + "\n"; });
     EXPECT_EQ(delivered,
               "DeliveryProtocol.Numbered\nInvalid Protocol : 203\nInvalid Protocol : 1000000\nInvalid Protocol : "

@@ -35,8 +35,8 @@ struct CPData_SecretDown : ProtocolData<DownProtocol::Secret, Encrypted> {
     FIELDS(Text)
 };
 
-// A client whose time passes faster than ours, but only while it is given turns, and hardly at all while the sockets'
-// thread has to answer in time: a slow machine changes nothing.
+// A client with a simulated clock. It runs fast, but only in RunFrame, and hardly while the sockets' thread has to
+// answer in time. So the tests don't depend on the machine's speed.
 class NetClient : public testing::Test {
 protected:
     static constexpr CNetClient::WithPings WITH_PINGS = true;
@@ -56,25 +56,25 @@ protected:
     }
 
     static Address At(int port) { return *Address::Parse("ws://127.0.0.1:" + std::to_string(port) + "/lobby"); }
-    static void Pass(double seconds) { s_now += Span::OfSeconds(seconds).ticks; }
-    virtual void Turn() {
+    static void Advance(double seconds) { s_now += Span::OfSeconds(seconds).ticks; }
+    virtual void RunFrame() {
         client.Update();
-        Pass(client.State() == EState::ReConnecting ? 0.1 : client.State() == EState::FirstConnect ? 0.0002 : 0.01);
+        Advance(client.State() == EState::ReConnecting ? 0.1 : client.State() == EState::FirstConnect ? 0.0002 : 0.01);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     template <class F>
-    bool Until(F&& done, int turns = 30000) {
-        for (int i = 0; i < turns; ++i) {
+    bool RunUntil(F&& done, int frames = 30000) {
+        for (int i = 0; i < frames; ++i) {
             if (done()) return true;
-            Turn();
+            RunFrame();
         }
         return false;
     }
-    bool Reaches(EState state) {
-        return Until([&] { return client.State() == state; });
+    bool WaitFor(EState state) {
+        return RunUntil([&] { return client.State() == state; });
     }
-    void Turns(int count) {
-        Until([] { return false; }, count);
+    void RunFrames(int count) {
+        RunUntil([] { return false; }, count);
     }
 
     static inline std::atomic<int64_t> s_now = DateTime::Of(2020, 1, 1).ticks;
@@ -89,14 +89,14 @@ protected:
     std::vector<std::string> failures;
 };
 
-// -- with the server's end
+// -- with a CPeerServer
 
 struct Server {
     explicit Server(const CPeerServer::Options& options = {}, int port = 0)
         : peers(options), web({.port = port}, {}, peers.Acceptor()) {
-        peers.JoinHandler = [this](CPeer& one) { peer = &one; };
-        peers.LeaveHandler = [this](CPeer& one) {
-            if (peer == &one) peer = nullptr;
+        peers.JoinHandler = [this](CPeer& joined) { peer = &joined; };
+        peers.LeaveHandler = [this](CPeer& left) {
+            if (peer == &left) peer = nullptr;
         };
     }
     CPeerServer peers;
@@ -104,16 +104,16 @@ struct Server {
     WebServer web;
 };
 
-class WithServer : public NetClient {
+class NetClientWithServer : public NetClient {
 protected:
-    void Turn() override {
-        NetClient::Turn();
-        for (Server* one : servers) one->peers.Update();
+    void RunFrame() override {
+        NetClient::RunFrame();
+        for (Server* server : servers) server->peers.Update();
     }
     std::vector<Server*> servers;
 };
 
-TEST_F(WithServer, AgreesAKeyAndTalksUnderIt) {
+TEST_F(NetClientWithServer, NegotiatesAKeyAndEncryptsMessages) {
     Server server;
     servers = {&server};
     std::string atServer, atClient;
@@ -128,13 +128,13 @@ TEST_F(WithServer, AgreesAKeyAndTalksUnderIt) {
     };
     EXPECT_EQ(client.RemoteIP(), "");
     client.Connect(At(server.web.Port()));
-    ASSERT_TRUE(Reaches(EState::Connected));
+    ASSERT_TRUE(WaitFor(EState::Connected));
     EXPECT_EQ(client.CryptoSharedKey().size(), 24u);
     EXPECT_EQ(client.RemotePort(), server.web.Port());
     CPData_SecretUp secret;
     secret.Text = "hello";
     client.SendProtocol(secret);
-    EXPECT_TRUE(Until([&] { return atClient == "hello too"; }));
+    EXPECT_TRUE(RunUntil([&] { return atClient == "hello too"; }));
 
     client.Close(!AT_ONCE);
     client.Update();
@@ -147,7 +147,7 @@ TEST_F(WithServer, AgreesAKeyAndTalksUnderIt) {
     EXPECT_TRUE(failures.empty()) << failures[0];
 }
 
-TEST_F(WithServer, NothingIsLostAndNothingComesTwiceWhereverTheConnectionIsCut) {
+TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     Server server({.timeOutReConnectSec = 600});
     CuttingProxy proxy(server.web.Port());
     servers = {&server};
@@ -162,23 +162,23 @@ TEST_F(WithServer, NothingIsLostAndNothingComesTwiceWhereverTheConnectionIsCut) 
         down.push_back(message.ToProtocolData<CPData_CountDown>({})->Number);
     };
     client.Connect(At(proxy.Port()));
-    ASSERT_TRUE(Reaches(EState::Connected));
+    ASSERT_TRUE(WaitFor(EState::Connected));
 
     int sent = 0;
-    // From the request line of the handshake (about 200 bytes each way), through the authentication, to messages.
+    // Cuts the handshake (about 200 bytes each way), the authentication, and messages.
     for (int bytes : {0, 1, 37, 150, 330, 390, 420, 500, 560, 610, 640, 680, 720, 777, 850, 1000, 1234, 2000}) {
         const int cuts = proxy.Cuts();
         proxy.CutAfter(bytes);
-        ASSERT_TRUE(Until([&] {
+        ASSERT_TRUE(RunUntil([&] {
             CPData_CountUp count;
             count.Number = sent + 1;
             if (sent < int(down.size()) + 100) client.SendProtocol(count), ++sent;
             return proxy.Cuts() > cuts;
         })) << bytes;
-        Turns(bytes % 7);  // some are sent while nobody has noticed yet, some while offline
+        RunFrames(bytes % 7);  // sends some messages before the cut is noticed, others while offline
     }
-    ASSERT_TRUE(Until([&] { return int(down.size()) >= sent; })) << down.size() << " of " << sent;
-    Turns(100);
+    ASSERT_TRUE(RunUntil([&] { return int(down.size()) >= sent; })) << down.size() << " of " << sent;
+    RunFrames(100);
     std::vector<int> all(static_cast<size_t>(sent));
     std::iota(all.begin(), all.end(), 1);
     EXPECT_EQ(up, all);
@@ -187,9 +187,9 @@ TEST_F(WithServer, NothingIsLostAndNothingComesTwiceWhereverTheConnectionIsCut) 
     EXPECT_EQ(events.find("leave"), events.npos);
 }
 
-TEST_F(WithServer, AServerThatHasForgottenTheSessionBeginsANewOne) {
-    const FreePort place;
-    auto server = std::make_unique<Server>(CPeerServer::Options{}, place.number);
+TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
+    const FreePort port;
+    auto server = std::make_unique<Server>(CPeerServer::Options{}, port.number);
     std::vector<int> up;
     auto listen = [&] {
         servers = {server.get()};
@@ -200,31 +200,31 @@ TEST_F(WithServer, AServerThatHasForgottenTheSessionBeginsANewOne) {
     std::vector<int> down;
     client.RecvMessageHandler = [&](const CMessage& message) { down.push_back(int(message.SequenceNum())); };
     listen();
-    client.Connect(At(place.number));
-    ASSERT_TRUE(Reaches(EState::Connected));
+    client.Connect(At(port.number));
+    ASSERT_TRUE(WaitFor(EState::Connected));
     for (int i = 0; i < 3; ++i) server->peer->SendProtocol(CPData_CountDown());
-    ASSERT_TRUE(Until([&] { return down.size() == 3; }));
+    ASSERT_TRUE(RunUntil([&] { return down.size() == 3; }));
 
     servers.clear();
     server.reset();
-    ASSERT_TRUE(Reaches(EState::ReConnecting));
-    client.SendProtocol(CPData_SecretUp());  // under the old key
+    ASSERT_TRUE(WaitFor(EState::ReConnecting));
+    client.SendProtocol(CPData_SecretUp());  // encrypted with the old key
     client.JoinServerHandler = [&] {
         events += "join ";
         client.SendProtocol(UpProtocol::Call);
     };
-    server = std::make_unique<Server>(CPeerServer::Options{}, place.number);
+    server = std::make_unique<Server>(CPeerServer::Options{}, port.number);
     listen();
-    ASSERT_TRUE(Until([&] { return server->peer && client.State() == EState::Connected; }));
+    ASSERT_TRUE(RunUntil([&] { return server->peer && client.State() == EState::Connected; }));
     server->peer->SendProtocol(CPData_CountDown());
-    EXPECT_TRUE(Until([&] { return down.size() == 4 && !up.empty(); }));
-    Turns(200);
+    EXPECT_TRUE(RunUntil([&] { return down.size() == 4 && !up.empty(); }));
+    RunFrames(200);
     EXPECT_EQ(down, (std::vector<int>{1, 2, 3, 1}));
     EXPECT_EQ(up, (std::vector<int>{int(UpProtocol::Call)}));
     EXPECT_EQ(events, "join offline join ");
 }
 
-TEST_F(WithServer, TheOldServersFarewellLeavesTheNewConnectionAlone) {
+TEST_F(NetClientWithServer, IgnoresTheOldServerAfterConnectingToANewOne) {
     Server lobby, battle;
     servers = {&lobby, &battle};
     for (int i = 0; i < 10; ++i) {
@@ -233,32 +233,32 @@ TEST_F(WithServer, TheOldServersFarewellLeavesTheNewConnectionAlone) {
         client.Close(AT_ONCE);
         client.Connect(At(from.web.Port()));
         events.clear();
-        ASSERT_TRUE(Until([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
+        ASSERT_TRUE(RunUntil([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
         from.peer->Reject();  // its notice and its close event are on their way
         from.peers.CutConnections();
         if (i % 3) client.Update();
         events.clear();
         client.Connect(At(to.web.Port()));
-        ASSERT_TRUE(Until([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
-        Turns(20);
+        ASSERT_TRUE(RunUntil([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
+        RunFrames(20);
         EXPECT_EQ(client.State(), EState::Connected);
         EXPECT_EQ(events, "join ") << i;
     }
 }
 
-TEST_F(WithServer, ARejectedClientLeavesForGood) {
+TEST_F(NetClientWithServer, LeavesWithoutReconnectingWhenRejected) {
     Server server;
     servers = {&server};
     client.Connect(At(server.web.Port()));
-    ASSERT_TRUE(Reaches(EState::Connected));
+    ASSERT_TRUE(WaitFor(EState::Connected));
     server.peer->Reject();
-    ASSERT_TRUE(Reaches(EState::Closed));
-    Turns(50);
+    ASSERT_TRUE(WaitFor(EState::Closed));
+    RunFrames(50);
     EXPECT_EQ(client.State(), EState::Closed);
     EXPECT_EQ(events.substr(events.find("reject")), "reject leave ");
 }
 
-TEST_F(WithServer, CallbacksMayConnectElsewhere) {
+TEST_F(NetClientWithServer, CanConnectToAnotherServerInACallback) {
     Server first, second;
     servers = {&first, &second};
     client.JoinServerHandler = [&] {
@@ -268,34 +268,34 @@ TEST_F(WithServer, CallbacksMayConnectElsewhere) {
         client.Connect(At(second.web.Port()));
     };
     client.Connect(At(first.web.Port()));
-    EXPECT_TRUE(Until([&] { return second.peer && client.State() == EState::Connected; }));
+    EXPECT_TRUE(RunUntil([&] { return second.peer && client.State() == EState::Connected; }));
     EXPECT_EQ(events, "join leave join ");
 }
 
-TEST_F(WithServer, GivesUpWhenTheServersTimeIsOver) {
+TEST_F(NetClientWithServer, GivesUpReconnectingAfterTheServersTimeOut) {
     auto server = std::make_unique<Server>(CPeerServer::Options{.timeOutReConnectSec = 7});
     servers = {server.get()};
     client.Connect(At(server->web.Port()));
-    ASSERT_TRUE(Reaches(EState::Connected));
+    ASSERT_TRUE(WaitFor(EState::Connected));
     servers.clear();
     server.reset();
-    ASSERT_TRUE(Reaches(EState::ReConnecting));
+    ASSERT_TRUE(WaitFor(EState::ReConnecting));
     const int64_t start = s_now;
-    ASSERT_TRUE(Reaches(EState::Closed));
+    ASSERT_TRUE(WaitFor(EState::Closed));
     EXPECT_NEAR(Span{s_now - start}.TotalSeconds(), 7, 0.5);
     EXPECT_EQ(events, "join offline leave ");
-    EXPECT_FALSE(failures.empty());  // of the attempts
+    EXPECT_FALSE(failures.empty());  // from the attempts
 }
 
-TEST_F(WithServer, NobodyListens) {
-    const FreePort nobody;
-    client.Connect(At(nobody.number));
-    ASSERT_TRUE(Reaches(EState::Closed));
+TEST_F(NetClientWithServer, LeavesWhenNoServerListens) {
+    const FreePort unused;
+    client.Connect(At(unused.number));
+    ASSERT_TRUE(WaitFor(EState::Closed));
     EXPECT_EQ(events, "leave ");
     EXPECT_FALSE(failures.empty());
 }
 
-// -- with a peer that writes its bytes by hand
+// -- with a peer that sends given bytes
 
 class Peer : public SocketEvents {
 public:
@@ -304,7 +304,7 @@ public:
         m_received.push_back(std::move(message));
     }
     void OnClosed(SocketId) override {}
-    void Use(std::unique_ptr<WebSocket> socket) {
+    void SetSocket(std::unique_ptr<WebSocket> socket) {
         std::lock_guard guard(m_lock);
         m_socket = std::move(socket);
     }
@@ -323,38 +323,38 @@ private:
     std::unique_ptr<WebSocket> m_socket;
 };
 
-class WithBytes : public NetClient {
+class NetClientWithPeer : public NetClient {
 protected:
-    WithBytes()
+    NetClientWithPeer()
         : m_web({}, {}, [peer = m_peer](const std::string&, std::unique_ptr<WebSocket> socket) {
-              peer->Use(std::move(socket));
+              peer->SetSocket(std::move(socket));
               return peer;
           }) {}
     std::vector<Bytes> Take() {
         std::vector<Bytes> all = std::exchange(m_early, {});
-        for (Bytes& one : m_peer->Take()) all.push_back(std::move(one));
+        for (Bytes& bytes : m_peer->Take()) all.push_back(std::move(bytes));
         return all;
     }
-    std::vector<Bytes> Wait(size_t count) {  // leaves out pings and acknowledgements
+    std::vector<Bytes> Wait(size_t count) {  // ignores pings and acknowledgements
         std::vector<Bytes> all;
-        Until([&] {
-            for (Bytes& one : Take())
+        RunUntil([&] {
+            for (Bytes& bytes : Take())
                 if (all.size() == count)
-                    m_early.push_back(std::move(one));
-                else if (one[8] != 102 && one[8] != 101)
-                    all.push_back(std::move(one));
+                    m_early.push_back(std::move(bytes));
+                else if (bytes[8] != 102 && bytes[8] != 101)
+                    all.push_back(std::move(bytes));
             return all.size() == count;
         });
         return all;
     }
-    // Waits for so many calls while the client is given no turn, and counts them.
-    std::ptrdiff_t Calls(std::ptrdiff_t awaited) {
+    // Waits for a number of `Call` messages without updating the client. Returns how many have arrived.
+    std::ptrdiff_t WaitForCalls(std::ptrdiff_t awaited) {
         const auto count = [&] {
-            for (Bytes& one : m_peer->Take()) m_early.push_back(std::move(one));
-            return std::ranges::count_if(m_early, [](const Bytes& one) { return one[8] == 0x34; });
+            for (Bytes& bytes : m_peer->Take()) m_early.push_back(std::move(bytes));
+            return std::ranges::count_if(m_early, [](const Bytes& bytes) { return bytes[8] == 0x34; });
         };
         EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return count() >= awaited; }, 60));
-        SettleSockets();  // for any that should not come
+        SettleSockets();  // for any surplus ones
         const std::ptrdiff_t all = count();
         m_early.clear();
         return all;
@@ -374,11 +374,11 @@ protected:
                                  " 08 00 40 E4 47 02 22 C1 08 05 00 00 00";
         Write("00 00 00 00 00 00 00 80 C8 00 00 00 00 " + Int(Hex(body).size()) + body);
     }
-    void ConnectByHand(InBulks isBulk = false) {
+    void ConnectToPeer(InBulks isBulk = false) {
         client.Connect(At(m_web.Port()));
         ASSERT_EQ(Wait(1).size(), 1u);
         Authenticate(isBulk);
-        ASSERT_TRUE(Reaches(EState::Connected));
+        ASSERT_TRUE(WaitFor(EState::Connected));
     }
 
     std::shared_ptr<Peer> m_peer = std::make_shared<Peer>();
@@ -386,7 +386,7 @@ protected:
     WebServer m_web;
 };
 
-TEST_F(WithBytes, AuthenticatesAsTheServersExpect) {
+TEST_F(NetClientWithPeer, SendsTheBytesThatServersExpect) {
     client.Connect(At(m_web.Port()));
     const auto request = Wait(1);
     ASSERT_EQ(request.size(), 1u);
@@ -397,7 +397,7 @@ TEST_F(WithBytes, AuthenticatesAsTheServersExpect) {
     EXPECT_EQ(bytes.substr(90, 4), "30 7");  // DER
     EXPECT_EQ(bytes.substr(bytes.size() - 11), "02 00 00 00");
     Authenticate();
-    ASSERT_TRUE(Reaches(EState::Connected));
+    ASSERT_TRUE(WaitFor(EState::Connected));
     EXPECT_EQ(client.PeerID(), EPeerID{7});
     EXPECT_EQ(client.SessionID(), "s1");
     EXPECT_EQ(client.MaxProtocolLength(), 8192);
@@ -411,66 +411,66 @@ TEST_F(WithBytes, AuthenticatesAsTheServersExpect) {
     EXPECT_EQ(Show(messages[1]), "00 00 00 00 00 00 00 80 33 75 00 00 00 00 00 00 00");
 }
 
-TEST_F(WithBytes, AFailedAuthenticationEndsAfterFiveSeconds) {
+TEST_F(NetClientWithPeer, ClosesFiveSecondsAfterAFailedAuthentication) {
     client.Connect(At(m_web.Port()));
     ASSERT_EQ(Wait(1).size(), 1u);
     const int64_t start = s_now;
     Authenticate(!IN_BULKS, "01 00 00 00 ");
-    ASSERT_TRUE(Until([&] {
-        Pass(0.01);
+    ASSERT_TRUE(RunUntil([&] {
+        Advance(0.01);
         return client.State() == EState::Closed;
     }));
     EXPECT_NEAR(Span{s_now - start}.TotalSeconds(), 5, 0.5);
     EXPECT_EQ(events, "leave ");
 }
 
-TEST_F(WithBytes, AnAnswerThatWaitedThroughAPauseCounts) {
+TEST_F(NetClientWithPeer, AcceptsAnAnswerAfterALongPause) {
     client.Connect(At(m_web.Port()));
     ASSERT_EQ(Wait(1).size(), 1u);
     Authenticate();
     SettleSockets();
-    Pass(10);
-    EXPECT_TRUE(Reaches(EState::Connected));
+    Advance(10);
+    EXPECT_TRUE(WaitFor(EState::Connected));
     EXPECT_EQ(events, "join ");
 }
 
-TEST_F(WithBytes, AcknowledgesEachCopyAndDeliversOne) {
-    ConnectByHand();
+TEST_F(NetClientWithPeer, AcknowledgesEachCopyAndDeliversOne) {
+    ConnectToPeer();
     std::string delivered;
-    client.RecvMessageHandler = [&](const CMessage& one) { delivered += std::to_string(one.SequenceNum()) + " "; };
+    client.RecvMessageHandler = [&](const CMessage& next) { delivered += std::to_string(next.SequenceNum()) + " "; };
     Take();
     for (const char* number : {"02", "01", "01", "02"})
         Write(number + std::string(" 00 00 00 00 00 00 00 19 79 00 00 00 00 00 00 00"));
     Write("FF FF FF FF FF FF FF 7F 19 79 00 00 00 00 00 00 00");  // far ahead
     std::string acknowledged;
-    Until([&] {
-        for (const Bytes& one : Take())
-            if (one[8] == 101) acknowledged += std::to_string(one[18]) + " ";
+    RunUntil([&] {
+        for (const Bytes& bytes : Take())
+            if (bytes[8] == 101) acknowledged += std::to_string(bytes[18]) + " ";
         return acknowledged.size() >= 8;
     });
-    Turns(20);
+    RunFrames(20);
     EXPECT_EQ(delivered, "1 2 ");
     EXPECT_EQ(acknowledged, "2 1 1 2 ");
-    Write("00 00 00 00 00 00 00 80 CD 00 00 00 00 00 00 00 00");  // a system message that nobody handles
-    EXPECT_TRUE(Until([&] { return !failures.empty(); }));
+    Write("00 00 00 00 00 00 00 80 CD 00 00 00 00 00 00 00 00");  // an unknown system message
+    EXPECT_TRUE(RunUntil([&] { return !failures.empty(); }));
     EXPECT_EQ(failures[0], "Invalid Protocol : 205");
 }
 
-TEST_F(WithBytes, LeavesInPortionsWithoutBulks) {
-    ConnectByHand();
+TEST_F(NetClientWithPeer, SendsInPortionsWithoutBulks) {
+    ConnectToPeer();
     for (int i = 0; i < 25; ++i) client.SendProtocol(UpProtocol::Call);
     Take();
     client.Update();
-    EXPECT_EQ(Calls(20), 20);
+    EXPECT_EQ(WaitForCalls(20), 20);
     EXPECT_EQ(Wait(5).size(), 5u);
 }
 
-TEST_F(WithBytes, BulksHoldNewMessagesUpToTheLimit) {
-    ConnectByHand(IN_BULKS);
+TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulksUpToTheLimit) {
+    ConnectToPeer(IN_BULKS);
     auto shape = [](const std::vector<Bytes>& all) {
         std::string out;
-        for (const Bytes& one : all) {
-            const CMessage message(one);
+        for (const Bytes& bytes : all) {
+            const CMessage message(bytes);
             const auto bulk = message.ToProtocolData<CPData_NotifyMessages>({});
             out +=
                 std::to_string(message.SequenceNum()) + ":" + (bulk ? std::to_string(bulk->Datas.size()) : "-") + " ";
@@ -482,43 +482,43 @@ TEST_F(WithBytes, BulksHoldNewMessagesUpToTheLimit) {
     for (int i = 0; i < 3; ++i) client.SendProtocol(large);
     for (int i = 0; i < 5; ++i) client.SendProtocol(UpProtocol::Call);
     EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
-    // Never acknowledged: each is sent again by itself, under its own number.
+    // Without acknowledgement each is sent again, with its old number and not inside another bulk.
     EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
 }
 
-TEST_F(WithBytes, GoesOfflineWhenNothingIsAcknowledged) {
-    ConnectByHand();
+TEST_F(NetClientWithPeer, GoesOfflineWhenNothingIsAcknowledged) {
+    ConnectToPeer();
     client.SendProtocol(UpProtocol::Call);
-    EXPECT_TRUE(Until([&] { return events == "join offline "; }));
+    EXPECT_TRUE(RunUntil([&] { return events == "join offline "; }));
     EXPECT_NE(information.find("] Forced Offline By Exceed ReSendCnt"), std::string::npos);
     EXPECT_EQ(information.substr(0, 6), "[2000-");
     EXPECT_EQ(client.State(), EState::Offline);
-    EXPECT_EQ(Calls(6), 6);  // five times more
-    m_peer->Use(nullptr);    // breaks before the next frame
+    EXPECT_EQ(WaitForCalls(6), 6);  // once, and repeated five times
+    m_peer->SetSocket(nullptr);     // closes before the next frame
     SettleSockets();
     client.Update();
     EXPECT_EQ(client.State(), EState::ReConnecting);
 
-    const auto again = Wait(1);  // names the peer and the session that it wants back
+    const auto again = Wait(1);  // contains the peer and the session to resume
     ASSERT_EQ(again.size(), 1u);
     EXPECT_EQ(Show(again[0]).substr(24, 9), "64 00 00 ");
     EXPECT_EQ(Show(again[0]).substr(51, 33), "00 07 00 00 00 02 00 00 00 73 31 ");
 }
 
-TEST_F(WithBytes, PongsMeasureTheWayAndSetTheClock) {
-    ConnectByHand();
-    const auto isPing = [](const Bytes& one) { return one[8] == 102; };
-    ASSERT_TRUE(Until([&] { return std::ranges::any_of(Take(), isPing); }));
+TEST_F(NetClientWithPeer, PongsMeasureTheLatencyAndSetTheClock) {
+    ConnectToPeer();
+    const auto isPing = [](const Bytes& bytes) { return bytes[8] == 102; };
+    ASSERT_TRUE(RunUntil([&] { return std::ranges::any_of(Take(), isPing); }));
     EXPECT_EQ(client.LastLatencyMs(), 0);
-    Pass(0.08);
+    Advance(0.08);
     Write("00 00 00 00 00 00 00 80 CA 00 00 00 00 09 00 00 00 00 00 40 E4 47 02 22 C1 08");
-    ASSERT_TRUE(Until([&] { return client.LastLatencyMs() > 0; }));
+    ASSERT_TRUE(RunUntil([&] { return client.LastLatencyMs() > 0; }));
     const int32_t latency = client.LastLatencyMs();
     EXPECT_GE(latency, 80);
     const DateTime sent = DateTime::Of(2000, 1, 1);
     const int64_t before = (client.ServerTime() - sent).ticks;
     EXPECT_GE(before, latency / 2 * 10000);
-    Pass(1.5005);
+    Advance(1.5005);
     EXPECT_EQ((client.ServerTime() - sent).ticks - before, 15010000);  // rounded to a whole millisecond
 }
 

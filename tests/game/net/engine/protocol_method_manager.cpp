@@ -29,7 +29,7 @@ struct Receiver {
 };
 const ProtocolModule module{{DefinerOf<FirstProtocol>()}, {Receiver::Methods()}, {}};
 
-TEST(ProtocolRegistry, AnswersWhatWasRegistered) {
+TEST(ProtocolRegistry, FindsRegisteredNamesAndHandlers) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error)) << error;
     EXPECT_EQ(ToName(FirstProtocol::Login), "FirstProtocol.Login");
@@ -65,7 +65,7 @@ TEST(ProtocolRegistry, CallsHandlersOfTheReceiversClassOnly) {
     EXPECT_THROW(bulk->Invoke(&receiver, CMessage(BulkProtocol::NotifyMessages), {}, isCalled), DataError);
 }
 
-TEST(ProtocolRegistry, RefusesContradictionsAndKeepsWhatItHad) {
+TEST(ProtocolRegistry, RefusesInvalidModulesAndKeepsTheOldOne) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
     const ProtocolDefiner first = DefinerOf<FirstProtocol>();
@@ -95,22 +95,22 @@ TEST(ProtocolRegistry, RefusesContradictionsAndKeepsWhatItHad) {
     EXPECT_EQ(error, "ExternalAssembly is null");
 }
 
-TEST(ProtocolRegistry, MayBeFilledAnewWhileOthersRead) {
+TEST(ProtocolRegistry, CanBeReplacedWhileOtherThreadsRead) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
-    std::atomic<bool> isDone = false, isEverGone = false;
+    std::atomic<bool> isDone = false, wasEverMissing = false;
     std::thread reader([&] {
         while (!isDone)
-            if (!IsUnReSendableProtocol(FirstProtocol::Move)) isEverGone = true;
+            if (!IsUnReSendableProtocol(FirstProtocol::Move)) wasEverMissing = true;
     });
     for (int i = 0; i < 300; ++i) CProtocolMethodManager::Initialize(&module, error);
     isDone = true;
     reader.join();
-    EXPECT_FALSE(isEverGone);
+    EXPECT_FALSE(wasEverMissing);
 }
 
-// A server in the same process keeps its handlers itself.
-TEST(ProtocolRegistry, DefiningLeavesHandlersAlone) {
+// For servers in the same process, which call their handlers themselves.
+TEST(ProtocolRegistry, DefineKeepsTheHandlers) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
     ASSERT_TRUE(CProtocolMethodManager::Define({{DefinerOf<FirstProtocol>()}, {}, {}}, error)) << error;

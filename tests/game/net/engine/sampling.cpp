@@ -9,17 +9,17 @@ struct Read {
     explicit Read(CSampling& sample) { average = sample.GetValue(deviation); }
 };
 
-TEST(Sampling, ReadingForgetsWhatStandsOut) {
+TEST(Sampling, ReadingRemovesOutliers) {
     CSampling sample;
-    for (int one : {100, 102, 98, 400, 0, -5}) sample.Regist(one);
-    EXPECT_EQ(sample.LastValue(), 400);  // what is below 1 was no sample
+    for (int value : {100, 102, 98, 400, 0, -5}) sample.Regist(value);
+    EXPECT_EQ(sample.LastValue(), 400);  // ignores values below 1
     const Read first(sample);
     EXPECT_EQ(first.average, 100);
     EXPECT_EQ(first.deviation, 129);
     EXPECT_EQ(Read(sample).deviation, 1);  // of the three that remain
 }
 
-TEST(Sampling, TwoNeighboursForgetEachOther) {
+TEST(Sampling, ReadingCanRemoveAllSamples) {
     CSampling sample;
     sample.Regist(10);
     sample.Regist(11);

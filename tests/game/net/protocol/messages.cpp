@@ -10,7 +10,7 @@ std::string BodyOf(const R& record) {
     return Show(CBinaryConverter::Serialize(record));
 }
 
-TEST(Messages, BodiesAsTheServersReadThem) {
+TEST(Messages, HaveTheBytesThatServersExpect) {
     EXPECT_EQ(BodyOf(CPData_UseConsumableReq{.WeaponID = int32_t(EWeaponID::Crossbow)}), "00 40 42 0F 00");
     EXPECT_EQ(BodyOf(CPData_AttachEquipReq{.Slot = EEquipSlot::Weapon1, .EquipID = 1000000}),
               "00 01 00 00 00 40 42 0F 00");
@@ -24,7 +24,7 @@ TEST(Messages, BodiesAsTheServersReadThem) {
               "00 02 00 00 00 00 00 00 00 F4 01 00 00 01");
 }
 
-TEST(Messages, BodiesAsTheServersWriteThem) {
+TEST(Messages, CanBeReadFromTheServersBytes) {
     const auto scores = CBinaryConverter::Deserialize<CPData_NotifyBattleFieldScoreInfo>(
         Hex("00 02 00 00 00 01 00 00 00 02 02 00 00 00 01"));
     EXPECT_EQ(scores.DicTeamScore, (Dictionary<ETeam, uint8_t>{{ETeam::A, uint8_t(2)}, {ETeam::B, uint8_t(1)}}));
@@ -36,7 +36,7 @@ TEST(Messages, BodiesAsTheServersWriteThem) {
     EXPECT_EQ(move.PosZ, -250);
     EXPECT_EQ(move.Gauge, 35);
 
-    // A chest with one reward, which belongs to no chest itself.
+    // A chest with one reward, which is not a chest itself.
     const auto chest = CBinaryConverter::Deserialize<CPData_OpenChestAck>(
         Hex("00 00 00 00 00  00 05 00 00 00 01 00 00 00 0A 00 00 00  01 00 00 00"
             "00 06 00 00 00 40 42 0F 00 03 00 00 00 01"));
@@ -47,19 +47,19 @@ TEST(Messages, BodiesAsTheServersWriteThem) {
     EXPECT_FALSE(CBinaryConverter::Deserialize<CPData_OpenChestAck>(Hex("00 8D 13 00 00 01")).ChestRewardInfo);
 
     CPData_NotifyEffectEvent effect;
-    effect.Type = EEffectType(13);  // has no name, and stays 13
+    effect.Type = EEffectType(13);  // numbers without a name are preserved
     EXPECT_EQ(CBinaryConverter::Deserialize<CPData_NotifyEffectEvent>(CBinaryConverter::Serialize(effect)).Type,
               EEffectType(13));
 }
 
-// The servers know messages by number: one that is left out or slips moves all behind it.
-TEST(Messages, HaveTheNumbersThatTheServersKnow) {
+// Servers identify messages by number, so no number may be missing or change.
+TEST(Messages, HaveTheNumbersThatServersExpect) {
     std::string error;
     const ProtocolModule module = GameProtocols();
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error)) << error;
     std::string blocks, unnumbered;
     for (int id = 0; id <= 1000000; ++id) {
-        const auto isKnown = [](int one) { return CProtocolMethodManager::IsDefinedProtocol(EProtocolID{one}); };
+        const auto isKnown = [](int number) { return CProtocolMethodManager::IsDefinedProtocol(EProtocolID{number}); };
         if (!isKnown(id)) continue;
         const std::string name = ToName(EProtocolID{id});
         if (!isKnown(id - 1)) blocks += std::to_string(id) + " " + name;
@@ -79,7 +79,7 @@ TEST(Messages, HaveTheNumbersThatTheServersKnow) {
               "BS2CProtocol.NotifyMoveInfo\nBS2CProtocol.NotifyAimingInfo\n");
 }
 
-TEST(Messages, SecretsTravelEncrypted) {
+TEST(Messages, EncryptSecrets) {
     const CProtocolData encrypted[] = {CPData_LoginReq(),
                                        CPData_BuyProductReq(),
                                        CPData_SearchInterlockedFacebookPlayerReq(),
@@ -93,9 +93,9 @@ TEST(Messages, SecretsTravelEncrypted) {
                                        CPData_NotifyHitInfo(),
                                        CPData_LoginAck4BS(),
                                        CPData_NotifyJoinedBattlePlayerInfo()};
-    for (const CProtocolData& one : encrypted) {
-        EXPECT_TRUE(one.IsEncrypt()) << int(one.ProtocolID());
-        EXPECT_EQ(one.IsCompress(), one.ProtocolID() == C2LSProtocol::BuyProductReq);
+    for (const CProtocolData& data : encrypted) {
+        EXPECT_TRUE(data.IsEncrypt()) << int(data.ProtocolID());
+        EXPECT_EQ(data.IsCompress(), data.ProtocolID() == C2LSProtocol::BuyProductReq);
     }
     EXPECT_FALSE(CPData_NotifyFireInfo().IsEncrypt());
     EXPECT_FALSE(CPData_BuyProductReq4BS().IsEncrypt());
