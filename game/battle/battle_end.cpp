@@ -48,7 +48,7 @@ static CameraManager& Lens() { return CameraManager::Instance(); }
 static Routine KeepFlightClear() {
     constexpr float NEAR = 75, FLIGHT_SECONDS = 1;
     std::vector<Ref<NetworkPlayer>> hidden;
-    for (float passed = 0; passed < FLIGHT_SECONDS || !hidden.empty(); passed += GameTime().delta) {
+    for (float passed = 0; passed < FLIGHT_SECONDS || !hidden.empty(); passed += WorldClock().delta) {
         const Ref<Object> camera = Lens().CamTrans();
         if (!camera) co_return;
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().m_playerList) {
