@@ -112,7 +112,7 @@ struct Numbers {
 };
 
 TEST(BinaryConverter, ReadsZerosBeyondTheEnd) {
-    for (const char* body : {"00", "00 00 00", "00 01 00 00 00", "00 01 00 00 00 00 00 00 00"}) {
+    for (const char* body : {"00", "00 00 00", "00 01 00", "00 01 00 00 00", "00 01 00 00 00 00 00 00 00"}) {
         const auto read = CBinaryConverter::Deserialize<Numbers>(Hex(body));
         EXPECT_EQ(read.first, std::string_view(body).size() > 8 ? 1 : 0) << body;
         EXPECT_EQ(read.text, "");
