@@ -1,12 +1,12 @@
-// Pictures of the running game, for those who want to see what it shows: one each second, and one of each screen.
+// Saves pictures of the running game: one each second, and one of each screen that opens.
 #pragma once
 #include <filesystem>
 #include <string_view>
 
 class World;
 
-namespace Shots {
+namespace Screenshots {
 void Begin(World& world, const std::filesystem::path& folder);
-// Whoever opens screens says so here, once the opening clips are over. Does nothing before `Begin`.
+// Call this when a screen has opened and its clip has ended. Does nothing before `Begin`.
 void ScreenOpened(std::string_view screen);
-}  // namespace Shots
+}  // namespace Screenshots
