@@ -40,7 +40,7 @@ public:
     static constexpr Turn FIRST = true, IN_TURN = false;  // `load_first`
     using Scripts = Flag<struct ScriptsTag>;
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
-    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool, as in the callbacks
+    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: the callbacks have one
 
     // -- requests. With a `type` other than None, its placeholder arrives first. `load_first`: before background
     // downloads.
@@ -101,7 +101,7 @@ public:
 
     // -- lists of bundles. The downloaded list sets the current versions. The one shipped with the program says which
     // bundles need no download.
-    static constexpr bool ATTACHED = true, FETCHED = false;   // shipped with the game; from the server
+    static constexpr bool ATTACHED = true, FETCHED = false;   // bool: LoadAssetList is a callback
     void LoadAssetList(bool is_attached, const Bytes& data);  // throws DataError and keeps the previous list
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
     Event<> OnListOutdated;  // downloads repeatedly differed from the list, so there may be a newer one

@@ -33,7 +33,7 @@ TEST(MonoSingleton, IsFoundEvenWhenHiddenOrElseCreated) {
     EXPECT_FALSE(TestManager::Instance_noneCreate());
 
     TestManager& made = TestManager::Instance();
-    EXPECT_EQ(made.Host()->name, "_TestKeeper");
+    EXPECT_EQ(made.Host()->name, "_TestManager");
     EXPECT_EQ(made.wakes, 1);
     EXPECT_EQ(&TestManager::Instance(), &made);
 }

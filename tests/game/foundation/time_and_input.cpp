@@ -90,7 +90,7 @@ TEST(CustomCoroutine, PausesStopsAndReplaces) {
     EXPECT_FALSE(coroutine.IsRunning());
 
     coroutine.StartCoroutine(target, Count(first, 100));
-    coroutine.StartCoroutine(target, Count(second, 100), true);  // beside the coroutine before
+    coroutine.StartCoroutine(target, Count(second, 100), true);  // without stopping the previous one
     run(5);
     coroutine.StopCoroutine();
     const int stopped = second;
