@@ -1,4 +1,4 @@
-// The game: puts the engine together, opens the window and starts with the first scene.
+// The game: sets up the engine, opens the window and loads the first scene.
 #include <cstdio>
 #include <cstdlib>
 
@@ -9,7 +9,7 @@
 #include "device/application.h"
 #include "game/app/build_settings.h"
 #include "game/lobby/progression/panel_date_popup.h"
-#include "game/screens/shots.h"
+#include "game/screens/screenshots.h"
 #include "io/files.h"
 #include "io/start_option.h"
 #include "physics/physics.h"
@@ -22,13 +22,13 @@
 static constexpr const char* HELP =
     "  --scene NAME       starts with another scene\n"
     "  --size 1920x1080   sets the window's size\n"
-    "  --seconds N        ends by itself\n"
-    "  --shots FOLDER     leaves a PNG each second, and one of each screen that opens\n"
-    "  --data FOLDER      keeps the player's files there\n"
-    "  --content FOLDER   takes the content from there\n"
-    "  --settings FILE    replaces single settings of the build\n"
-    "  --services FILE    says how store, adverts and friends answer on this machine\n"
-    "  --taps FILE        plays by itself what stands there; not in a release\n";
+    "  --seconds N        ends after N seconds\n"
+    "  --shots FOLDER     saves a PNG each second, and one of each screen that opens\n"
+    "  --data FOLDER      stores the player's files there\n"
+    "  --content FOLDER   loads the game's content from there\n"
+    "  --settings FILE    overrides settings of the build\n"
+    "  --services FILE    sets how the simulated store, adverts and friends respond\n"
+    "  --taps FILE        replays the input in this file; not in a release\n";
 
 static std::optional<Vector2> ReadSize(std::string_view text) {
     auto parts = Split(text, "x");
@@ -40,13 +40,13 @@ static std::optional<Vector2> ReadSize(std::string_view text) {
 
 static constexpr const char* TITLE = "Quelto";
 
-static int Refuse(const std::string& why) {
+static int Fail(const std::string& why) {
     std::fprintf(stderr, "%s\n", why.c_str());
     return 2;
 }
-static int RefuseAloud(const std::string& why) {  // to whoever started it by its icon, too
+static int FailWithDialog(const std::string& why) {  // for players who can't see the terminal
     if (Application::HasDisplay()) Application::ShowError(TITLE, why);
-    return Refuse(why);
+    return Fail(why);
 }
 
 int main() {
@@ -54,13 +54,14 @@ int main() {
         std::printf("game-client: the game\n%s", HELP);
         return 0;
     }
-    if (const auto stray = StrayArgument(HELP)) return Refuse("What is " + *stray + "? --help names the options");
+    if (const auto unknown = StrayArgument(HELP))
+        return Fail("Unknown option " + *unknown + "; --help lists all options");
     auto size = ReadSize(StartOption("size").value_or("1280x720"));
-    if (!size) return Refuse("--size wants two numbers, such as 1920x1080");
+    if (!size) return Fail("--size needs two numbers, such as 1920x1080");
     auto seconds = Parse<float>(StartOption("seconds").value_or("0"));
-    if (!seconds || *seconds < 0) return Refuse("--seconds wants a number");
+    if (!seconds || *seconds < 0) return Fail("--seconds needs a number");
     if (!Places::Occupy())
-        return RefuseAloud("The game runs already with these files. Start another one with --data FOLDER.");
+        return FailWithDialog("The game is already running with these files. To start another one, use --data FOLDER.");
 
     OnLog.Add(nullptr, [](const LogEntry& entry) {
         if (entry.kind != ELog::Debug) std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str());
@@ -76,22 +77,22 @@ int main() {
         if (Application::OpenWindow(TITLE, int(size->x), int(size->y)))
             Render::Open();
         else if (Application::HasDisplay())
-            return 1;  // nobody would see the game
+            return 1;  // the window could not be opened
         if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseDesktop();
         Application::OnNewContext(Render::Open);
         Application::WhileHidden(Services::RunHidden);
         Services::SetDatePicker(PanelDatePopup::Ask);
         Audio::Open();
         world.LoadScene(StartOption("scene").value_or("splash"));
-        world.Step(0);  // so that the first frame shown is not an empty one
-        if (auto folder = StartOption("shots")) Shots::Begin(world, *folder);
+        world.Step(0);  // so that the first visible frame isn't empty
+        if (auto folder = StartOption("shots")) Screenshots::Begin(world, *folder);
         if (*seconds > 0)
             world.OnEffects.Add(nullptr, [&, end = double(*seconds)](float) {
                 if (world.clock.real >= end) Application::Quit();
             });
         Application::Run(world);
     } catch (const DataError& error) {
-        return RefuseAloud(error.what());
+        return FailWithDialog(error.what());
     }
     Render::Close();
     Application::CloseWindow();

@@ -29,6 +29,6 @@ void CheckBuildSettings() {
 
     Need(Settings::Get<RefdataSettings>("refdata").packagePassword.size() == 20, "refdata.packagePassword");
     const std::string scramble = Settings::Get<FoundationSettings>("foundation").scrambleKey;
-    const bool isWord = std::ranges::all_of(scramble, [](char one) { return one >= 'a' && one <= 'z'; });
+    const bool isWord = std::ranges::all_of(scramble, [](char letter) { return letter >= 'a' && letter <= 'z'; });
     Need(scramble.size() == 9 && isWord, "foundation.scrambleKey");
 }

@@ -1,6 +1,6 @@
-// What the game cannot do without in the settings of its build.
+// Checks the settings of the build that the game can't run without.
 #pragma once
 
-// Throws DataError with the name of the first value that is missing or ill-formed, such as "net.checkKey". Found out
-// later, it would only look like a server that does not answer, or like damaged tables.
+// Throws DataError with the name of the first value that is missing or ill-formed, such as "net.checkKey". Without this
+// check, such a fault would look like a server that doesn't answer, or like damaged tables.
 void CheckBuildSettings();

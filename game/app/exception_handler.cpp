@@ -19,7 +19,7 @@ void ExceptionHandler::HandleException(const std::string& condition, const std::
     SendException(condition, stackTrace);
 }
 
-// The key is kept before anything is sent, so that a report which fails can't report itself.
+// Remembers the key before the report is sent, so that an exception while sending isn't reported again and again.
 bool ExceptionHandler::Remember(const std::string& key) { return m_dicSendExceptionMsg.insert(key).second; }
 
 static std::string Sender(const std::string& condition) {
@@ -30,11 +30,11 @@ static void Send(const std::string& text) {
 }
 
 void ExceptionHandler::SendException(const std::string& condition, std::string stackTrace) {
-    for (char& one : stackTrace)
-        if (one == '(' || one == ')') one = ' ';
+    for (char& letter : stackTrace)
+        if (letter == '(' || letter == ')') letter = ' ';
     if (!Remember(stackTrace)) return;
     const auto mentions = [&](std::string_view words) { return condition.find(words) != std::string::npos; };
-    // These two come from the player's device: there the time would only hide that they are one and the same.
+    // These two have their cause in the player's device. Without the time, equal reports can be counted together.
     const bool isOfDevice = mentions("Disk full") || mentions("UnauthorizedAccessException");
     Send(Sender(condition) + (isOfDevice ? " : " : "__" + DateTime::UtcNow().ToText() + "__ : ") + stackTrace);
 }

@@ -18,6 +18,6 @@ private:
     void SendException(const std::string& condition, std::string stackTrace);
     bool Remember(const std::string& key);
 
-    int32_t m_ExceptionCount = 0;                              // nothing reads it
-    std::set<std::string, std::less<>> m_dicSendExceptionMsg;  // stack traces that were reported
+    int32_t m_ExceptionCount = 0;                              // unused
+    std::set<std::string, std::less<>> m_dicSendExceptionMsg;  // reported stack traces
 };

@@ -20,9 +20,9 @@ struct AnalyticsSettings {
     FIELDS(host, propertyId)
 };
 
-static int64_t EpochSeconds() { return DateTime::LocalNow().UnixSeconds(); }  // by the clock on the wall
+static int64_t EpochSeconds() { return DateTime::LocalNow().UnixSeconds(); }  // local time, not UTC
 
-// -- what can be reported
+// -- kinds of hits
 
 GALevel::GALevel() : _page_name(World::Current().SceneName()) {}
 
@@ -32,7 +32,7 @@ std::string GALevel::ToText() const {
 }
 
 std::string GAEvent::ToText() const {
-    if (_category.empty() || _action.empty()) throw std::invalid_argument("GAEvent: a category and an action");
+    if (_category.empty() || _action.empty()) throw std::invalid_argument("GAEvent: needs a category and an action");
     std::string text = "5(" + EscapeQuery(_category) + "*" + EscapeQuery(_action);
     if (!_opt_label.empty()) text += "*" + EscapeQuery(_opt_label);
     if (_opt_value != -1) text += ")(" + std::to_string(_opt_value);
@@ -60,7 +60,7 @@ std::string GoogleTrackTypeToString(GoogleTrackType type) {
     return type == GoogleTrackType::GAPurchaseItem ? "item" : "page";
 }
 
-// -- for everybody
+// -- sending from anywhere
 
 void GoogleAnalytics::SendEvent(const std::vector<std::string>& texts) {
     if (!instance || texts.size() < 2 || texts.size() > 3) return;

@@ -1,4 +1,4 @@
-// Tells the analytics service what happens, one hit after the other. Nobody waits for it, and nobody minds a failure.
+// Sends events to the analytics service in the background, one after the other. Failures are ignored.
 #pragma once
 #include <deque>
 #include <map>
@@ -8,16 +8,16 @@
 
 #include "world/component.h"
 
-struct GALevel {  // a page
+struct GALevel {  // a page view
     std::string _page_name;
     GALevel();  // the current scene
     explicit GALevel(std::string name) : _page_name(std::move(name)) {}
-    std::string ToText() const;  // throws std::invalid_argument without a name, as the next two do for what they need
+    std::string ToText() const;  // this and the next two throw std::invalid_argument if a required value is missing
 };
 struct GAEvent {
     std::optional<GALevel> _level;
     std::string _category, _action, _opt_label;
-    int32_t _opt_value = -1;  // none
+    int32_t _opt_value = -1;  // -1 for none
     bool _opt_noninteraction = false;
     std::string ToText() const;
 };
@@ -29,7 +29,7 @@ struct GAPurchaseItem {
 struct GAUserTimer {
     std::optional<GALevel> _level;
     std::string _category, _variable, _label;
-    int64_t _startTime = 0, _stopTime = 0;  // epoch seconds; 0: not set
+    int64_t _startTime = 0, _stopTime = 0;  // epoch seconds; 0 if not set
     void Start();
     void Stop();
     int64_t ElapsedTime() const;  // milliseconds
@@ -40,12 +40,12 @@ std::string GoogleTrackTypeToString(GoogleTrackType type);
 
 class GoogleAnalytics : public Component {
 public:
-    std::string defaultURL;  // the domain whose hash marks the visitor
+    std::string defaultURL;  // the domain, whose hash is part of the visitor's cookie
     FIELDS(defaultURL)
     static inline Ref<GoogleAnalytics> instance;
 
-    // Nothing happens while there is no instance.
-    static void SendEvent(const std::vector<std::string>& texts);  // category, action and perhaps a label
+    // These do nothing without an instance.
+    static void SendEvent(const std::vector<std::string>& texts);  // category, action and an optional label
     static void SendEvent(const std::string& category, const std::string& action, const std::string& label,
                           int32_t value);
     static void SendEventPurchase(const std::string& productID, int32_t cost);
@@ -56,7 +56,7 @@ public:
     void Add(const GAUserTimer& timer);
     void Dispatch();
     static std::string DeviceID();
-    static int32_t Hash(std::string_view text);  // random for less than three characters
+    static int32_t Hash(std::string_view text);  // random for fewer than three characters
 
 protected:
     void OnWake() override;
@@ -73,6 +73,6 @@ private:
     Parameters sessionRequestParams;
     std::deque<Parameters> requestQueue;
     std::string currentSessionStartTime, lastSessionStartTime, firstSessionStartTime;  // epoch seconds
-    int32_t sessions = 0;                                                              // this one included
+    int32_t sessions = 0;                                                              // including this one
     bool dispatchInProgress = false;
 };

@@ -17,9 +17,9 @@
 
 using Names = std::vector<std::string>;
 
-static constexpr double LONGEST_WAIT = 10;  // real seconds: whatever comes later is shown when it does
+static constexpr double LONGEST_WAIT = 10;  // real seconds; assets that arrive later are shown later
 
-// Of one rider, as he is seen from outside.
+// Adds the models of a player's equipment that others see.
 template <class Item>
 static void AddModels(Names& names, const std::vector<Item>& items) {
     for (const Item& item : items) {
@@ -32,58 +32,58 @@ static void AddModels(Names& names, const std::vector<Item>& items) {
 }
 
 namespace {
-struct Wishes {
+struct SceneAssets {
     SaveFlag holder = SaveFlag::Ingame;
     Names models;
-    std::string picture;  // "": none
+    std::string picture;  // can be empty
 };
 }  // namespace
 
-static Wishes OfLobby() {
+static SceneAssets LobbyAssets() {
     const AccountManager& account = AccountManager::Instance();
     const CRefArena* arena =
         DataManager::GetRefArena(account.SelectedArenaID ? account.SelectedArenaID : account.MaxUnlockArenaID);
-    Wishes wishes{SaveFlag::Global, {}, arena ? Format("IconArena^{0}", arena->MainAssetID) : ""};
-    AddModels(wishes.models, EquipmentManager::Instance().GetListMyBattleEquipInfos());
-    const auto isToFetch = [](const std::string& name) { return !AssetManager::Instance().IsPreCached(name); };
-    std::erase_if(wishes.models, isToFetch);  // no download keeps anybody from his home
-    if (isToFetch(wishes.picture)) wishes.picture.clear();
-    return wishes;
+    SceneAssets needed{SaveFlag::Global, {}, arena ? Format("IconArena^{0}", arena->MainAssetID) : ""};
+    AddModels(needed.models, EquipmentManager::Instance().GetListMyBattleEquipInfos());
+    const auto needsDownload = [](const std::string& name) { return !AssetManager::Instance().IsPreCached(name); };
+    std::erase_if(needed.models, needsDownload);  // the lobby opens without waiting for downloads
+    if (needsDownload(needed.picture)) needed.picture.clear();
+    return needed;
 }
 
-static Wishes OfLesson() {
-    Wishes wishes;
-    AddModels(wishes.models, QueltoNetwork::CreateDummyEquipInfos({}));
-    return wishes;
+static SceneAssets TutorialAssets() {
+    SceneAssets needed;
+    AddModels(needed.models, QueltoNetwork::CreateDummyEquipInfos({}));
+    return needed;
 }
 
-static Wishes OfBattle() {
+static SceneAssets BattleAssets() {
     const QueltoNetwork& network = QueltoNetwork::Instance();
-    Wishes wishes;
-    wishes.models = {BackGroundManager::NameOfGround(AccountManager::Instance().SelectedArenaID)};
-    for (const CJoinedBattlePlayerInfo& one : network.PlayerList)
-        if (one.Team == network.TEAM) AddModels(wishes.models, one.EquipInfos);
-    return wishes;
+    SceneAssets needed;
+    needed.models = {BackGroundManager::NameOfGround(AccountManager::Instance().SelectedArenaID)};
+    for (const CJoinedBattlePlayerInfo& info : network.PlayerList)
+        if (info.Team == network.TEAM) AddModels(needed.models, info.EquipInfos);
+    return needed;
 }
 
-static Wishes Of(std::string_view scene) {
-    if (scene == "main") return OfLobby();
-    if (scene == "tutorial") return OfLesson();
-    return scene == "game" ? OfBattle() : Wishes();
+static SceneAssets AssetsOf(std::string_view scene) {
+    if (scene == "main") return LobbyAssets();
+    if (scene == "tutorial") return TutorialAssets();
+    return scene == "game" ? BattleAssets() : SceneAssets();
 }
 
 Routine OpenScene(Ref<Component> screen, std::string scene) {
     AssetManager& assets = AssetManager::Instance();
-    const Wishes wishes = Of(scene);
+    const SceneAssets needed = AssetsOf(scene);
     const delegateGameObjectLoading model(&*screen, [](bool, const std::string&, Ref<Object>) {});
-    for (const std::string& name : wishes.models)
-        assets.LoadGameObject(name, wishes.holder, model, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
+    for (const std::string& name : needed.models)
+        assets.LoadGameObject(name, needed.holder, model, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
     const delegateImageLoading picture(&*screen, [](bool, const std::string&, Ref<Texture>) {});
-    if (!wishes.picture.empty()) assets.LoadImage(wishes.picture, wishes.holder, picture, AssetManager::FIRST);
+    if (!needed.picture.empty()) assets.LoadImage(needed.picture, needed.holder, picture, AssetManager::FIRST);
 
     const double end = WorldClock().real + LONGEST_WAIT;
     const auto isOnItsWay = [&assets](const std::string& name) { return assets.IsOnItsWay(name); };
-    while (WorldClock().real < end && (isOnItsWay(wishes.picture) || std::ranges::any_of(wishes.models, isOnItsWay)))
+    while (WorldClock().real < end && (isOnItsWay(needed.picture) || std::ranges::any_of(needed.models, isOnItsWay)))
         co_await NextFrame();
     World::Current().LoadScene(scene);
 }

@@ -1,4 +1,4 @@
-// Opens the next scene once all that it shows at first is read, while the picture before it still stands.
+// Loads the assets that the next scene shows first, and then opens it. Until then the current picture stays visible.
 #pragma once
 #include <string>
 

@@ -2,14 +2,14 @@
 
 #include "game/app/next_scene.h"
 #include "game/managers/state/account_manager.h"
-#include "game/screens/shots.h"
+#include "game/screens/screenshots.h"
 #include "game/screens/ui_popup_panel_manager.h"
 
 COMPONENT(PanelLoading, UIPopupPanel)
 
 void PanelLoading::OnWake() {
     UIPopupPanelManager::Instance().Init();
-    Shots::ScreenOpened("PanelLoading");
+    Screenshots::ScreenOpened("PanelLoading");
 }
 
 void PanelLoading::OnStart() {

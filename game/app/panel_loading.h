@@ -1,4 +1,4 @@
-// What is seen on the way between the lobby and a battle: its picture stays while the next scene loads.
+// The loading screen between the lobby and a battle.
 #pragma once
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"

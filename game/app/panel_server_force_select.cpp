@@ -36,10 +36,10 @@ void PanelServerForceSelect::OnIn(bool) {
     SelectServer(m_eBeforeServerType);
 }
 
-// Players' builds never wipe anything.
-static void WipeStoredState() {
+// Builds for players never delete anything.
+static void DeleteSavedData() {
     if constexpr (ClientVersion::CurrServer != EServerGroupType::Release) {
-        AccountManager::Instance().Forget();  // one group's key is none of the other's business
+        AccountManager::Instance().Forget();  // the account's key must not be sent to the other group
         Preferences::DeleteAll();
         Files::DeleteFolder(Places::Get().cache);
         BundleStore::Clear();
@@ -48,6 +48,6 @@ static void WipeStoredState() {
 
 void PanelServerForceSelect::OnOut() {
     if (m_callBack) m_callBack(m_eServerType);
-    if (m_eServerType != m_eBeforeServerType) WipeStoredState();
+    if (m_eServerType != m_eBeforeServerType) DeleteSavedData();
     Preferences::Set(KEY, int(m_eServerType));
 }

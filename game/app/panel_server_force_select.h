@@ -1,4 +1,4 @@
-// For developers: which group of servers to talk to. A change wipes what was kept of the group before.
+// For developers: selects the group of servers. A change deletes the data saved for the previous group.
 #pragma once
 #include <functional>
 

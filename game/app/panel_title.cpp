@@ -4,7 +4,7 @@
 #include "game/app/exception_handler.h"
 #include "game/app/next_scene.h"
 #include "game/managers/state/account_manager.h"
-#include "game/screens/shots.h"
+#include "game/screens/screenshots.h"
 #include "world/world.h"
 
 COMPONENT(PanelTitle, MonoBehaviourObject)
@@ -16,7 +16,7 @@ void PanelTitle::OnWake() {
 
 void PanelTitle::PlayState(PhaseTitle::State state) {
     labelTempState->SetText(NameOf(state));
-    Shots::ScreenOpened("PanelTitle_" + NameOf(state));
+    Screenshots::ScreenOpened("PanelTitle_" + NameOf(state));
     if (state != PhaseTitle::State::CONNECTED) return;
     AccountManager& account = AccountManager::Instance();
     account.LoadTutorial();

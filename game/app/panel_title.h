@@ -1,4 +1,4 @@
-// What the title shows of the start's progress. It leaves for the lobby, or for a new player's first battle.
+// Shows the progress of the start, and then opens the lobby, or the tutorial for new players.
 #pragma once
 #include "game/app/phase_title.h"
 #include "game/foundation/mono_behaviour_object.h"
@@ -19,7 +19,7 @@ public:
     void SetNetworkState(const std::string& text);
     // "Text", "Text." and so on for `duration` seconds, or blinking.
     RoutineHandle PlayNetworkState(float duration, const std::string& text, bool twinkle);
-    void EnableStart(bool) {}  // the game starts by itself
+    void EnableStart(bool) {}  // not needed: the game starts automatically
 
 protected:
     void OnWake() override;

@@ -1,4 +1,4 @@
-// The build's version in a corner of the title.
+// Shows the build's version in a corner of the title.
 #pragma once
 #include "ui/label.h"
 #include "world/component.h"
@@ -8,7 +8,7 @@ public:
     Maybe<Label> labelVersion;
     FIELDS(labelVersion)
 
-    // Of a text with the elements "type" (optional) and "ver": "v.1.2.3", or "qa.1.2.3".
+    // Reads the elements "type" (optional) and "ver". Returns "v.1.2.3" or "qa.1.2.3".
     static std::string Read(std::string_view xml);
 
 protected:

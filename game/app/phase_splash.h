@@ -1,4 +1,4 @@
-// The first scene: it only starts the chain.
+// The first scene. It only opens the title.
 #pragma once
 #include "world/component.h"
 

@@ -36,7 +36,7 @@ COMPONENT(PhaseTitle, MonoBehaviourObject)
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
 static bool IsNoticeOpen() { return bool(PrefabManager::Shown<PanelCommonPopup>()); }
 
-// -- the machine
+// -- state machine
 
 void PhaseTitle::Init() {
     using enum State;
@@ -73,8 +73,8 @@ const PhaseTitle::StateData* PhaseTitle::CurrentStateData() const {
 void PhaseTitle::ChangeState(State state) {
     const double now = Application::SecondsSinceBoot();
     if (CurrentStateData() && m_currentStataData < int32_t(state))
-        Log(ELog::Debug, Format("{0} took {1:0.000} s", NameOf(State(m_currentStataData)), now - m_beginning));
-    m_beginning = now;
+        Log(ELog::Debug, Format("{0} took {1:0.000} s", NameOf(State(m_currentStataData)), now - m_stateStart));
+    m_stateStart = now;
     m_currentStataData = int32_t(state);
     m_silentSeconds = 0;
     m_isNoticeOpen = false;
@@ -105,14 +105,14 @@ void PhaseTitle::OnFrame() {
     if (current && current->updateDelegate) (this->*current->updateDelegate)();
 }
 
-// For states that wait for a server. While a notice is open, the player knows.
+// Called by states that wait for a server. Doesn't count the time while a notice is open.
 void PhaseTitle::WatchServer() {
     m_silentSeconds = IsNoticeOpen() ? 0 : m_silentSeconds + WorldClock().realDelta;
     if (m_silentSeconds >= Waiting::LONGEST_SILENCE) OfferRetry();
 }
 
-// For states that wait for the social network: the game goes on without it. While a dialog of the network covers the
-// game, its time stands still.
+// Called by states that wait for the social network. After a while the game continues without it. Uses game time, which
+// stops while a dialog of the network covers the game.
 void PhaseTitle::WatchFriends() {
     m_silentSeconds += WorldClock().delta;
     if (m_silentSeconds >= Waiting::LONGEST_SILENCE) NextState();
@@ -138,7 +138,7 @@ void PhaseTitle::ResourceServerCheck() {
     m_isForceUpdateUrl.clear();
     m_tables.clear();
     m_share = 0;
-    AssetManager::Instance().OnListDoubted.Clear();  // a new list is on its way
+    AssetManager::Instance().OnListOutdated.Clear();  // the list is about to be replaced
     VersionManager::CheckDownLoadVersion();
     CNetworkManager::Instance().CheckResourceServerLater(ClientVersion::ResVersion(),
                                                          {this, &PhaseTitle::OnCheckResourceServer});
@@ -179,7 +179,7 @@ void PhaseTitle::LoadingResouceFiles() {
                               {this, &PhaseTitle::OnCallbackResouceLoad});
 }
 
-// The tables and the list of assets share the step of this state on the progress bar.
+// The tables and the list of assets share this state's part of the progress bar.
 void PhaseTitle::OnDownload(VersionManager::VersionType type, float progress) {
     if (!panelTitle || type == VersionManager::VersionType::None) return;
     const float share = (float(type) - 1 + progress) / 2;
@@ -197,7 +197,7 @@ void PhaseTitle::OnCallbackLocalFileLoad() {
                    .okCallback = [] { World::Current().LoadScene("quit"); }});
 }
 
-// While the game runs, the server may have changed its bundles, and the list of them goes by another name.
+// The server can change its bundles while the game runs. The new list of bundles then has another address.
 static void RenewAssetList() {
     const auto load = [](const CResultResourceServer& answer) {
         if (answer.ErrorCode != EResourceErrorCode::SUCCESS || answer.AvFileName.empty()) return;
@@ -216,8 +216,8 @@ void PhaseTitle::OnCallbackResouceLoad(bool isSuccess) {
     };
     if (!isSuccess || !DataManager::Instance().Load(tables)) return OfferRetry();
     m_isResouceLoadComplete = true;
-    AssetManager::Instance().OnListDoubted.Set({nullptr, &RenewAssetList});
-    std::vector<std::string> arenas;  // what a new player's first battles show
+    AssetManager::Instance().OnListOutdated.Set({nullptr, &RenewAssetList});
+    std::vector<std::string> arenas;  // bundles of a new player's first arenas
     for (const int32_t id : {101, 102, 103})
         if (const CRefArena* arena = DataManager::GetRefArena(id))
             for (const std::string& bundle : Split(Lower(arena->ArenaAssetID), ",")) arenas.push_back(bundle);
@@ -241,7 +241,7 @@ void PhaseTitle::CompulsionUpdateAppUpdate() {
 
 void PhaseTitle::OkClickUpdateApp() {
     if (m_isForceUpdateUrl.empty()) return;
-    // The address comes from the server: only a page of the web or of a store is opened.
+    // The address comes from the server, so only web and store pages may be opened.
     const auto begins = [url = Lower(m_isForceUpdateUrl)](const char* scheme) { return url.starts_with(scheme); };
     if ((begins("https://") || begins("market://") || begins("itms-apps://")) &&
         Services::Get().handset->OpenAddress(m_isForceUpdateUrl))
@@ -252,7 +252,7 @@ void PhaseTitle::OkClickUpdateApp() {
 // -- the lobby server
 
 void PhaseTitle::LobbyServerConnect() {
-    m_isDiskTold = false;
+    m_isFullDiskReported = false;
     if (!m_resultResourceServer) return;
     AccountManager& account = AccountManager::Instance();
     account.ResourceServerURI = m_resultResourceServer->ServerURI;
@@ -264,26 +264,26 @@ void PhaseTitle::LobbyServerConnect() {
 
 void PhaseTitle::LobbyServerConnectUpdate() {
     if (!AccountManager::Instance().IsLoggedIn()) {
-        // A refused login opens a notice of its own. Once that is read, the start begins anew.
+        // A refused login opens its own notice. After that is closed, the start begins again.
         const bool wasOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
         if (wasOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut();
         return CNetworkManager::Instance().IsClosed() ? OfferRetry() : WatchServer();
     }
-    if (!AccountManager::Instance().IsKept() && !m_isDiskTold) return TellOfFullDisk();
-    if (m_isDiskTold && IsNoticeOpen()) return;
+    if (!AccountManager::Instance().IsKept() && !m_isFullDiskReported) return ReportFullDisk();
+    if (m_isFullDiskReported && IsNoticeOpen()) return;
     ShopManager::Instance().InAppInit();
     Achievement::Instance().Login();
     NextState();
 }
 
-// The game can be played, but its next start would not find the account: Ok tries to keep it once more.
-void PhaseTitle::TellOfFullDisk() {
-    m_isDiskTold = true;
+// The game can be played, but the next start wouldn't find the account. Ok tries to save it again.
+void PhaseTitle::ReportFullDisk() {
+    m_isFullDiskReported = true;
     Screens().SetNoticePopup(Texts::Translate("CommonMsgAccountNotKept"), Texts::Translate("CommonTitleNotice"),
                              NoticeType::None, NoticeButtonType::Ok, [] { AccountManager::Instance().Keep(); });
 }
 
-// The lobby's state opens the popups that ask; this state waits for the player.
+// Waits for the player's consent. Other code opens the popups that ask for it.
 void PhaseTitle::CheckPrivacyPolicyUpdate() {
     const AccountManager& account = AccountManager::Instance();
     const bool isGiven =
@@ -292,7 +292,7 @@ void PhaseTitle::CheckPrivacyPolicyUpdate() {
     if (UIPopupPanelManager::CurrentMainPopupPanel())
         m_silentSeconds = 0;
     else
-        WatchServer();  // what asks him has not come
+        WatchServer();  // the popup isn't open yet
 }
 
 void PhaseTitle::SettingData() {

@@ -1,7 +1,7 @@
-// The start of the game, in twelve states: resources, update, social network, login, consents, first data.
+// Starts the game in twelve states: resources, update, social network, login, consents, first data.
 //
-// Every start and every return after a log-out runs it from the beginning. A state ends by going on to the next;
-// whatever can fail tells the player so, and lets him try again.
+// It runs from the beginning at each start and after each log-out. A state ends with NextState. Failures open a notice
+// that lets the player try again.
 #pragma once
 #include <optional>
 #include <string>
@@ -59,7 +59,7 @@ private:
     void WatchServer();
     void WatchFriends();
     void OfferRetry();
-    void EndState(State state);  // unless it has ended already: services may answer late, or twice
+    void EndState(State state);  // ignored if it has ended already: services may answer late or twice
 
     void TitleIntro();
     void TitleIntroUpdate() { NextState(); }
@@ -77,7 +77,7 @@ private:
     void OkClickUpdateApp();
     void LobbyServerConnect();
     void LobbyServerConnectUpdate();
-    void TellOfFullDisk();
+    void ReportFullDisk();
     void CheckPrivacyPolicy() {}
     void CheckPrivacyPolicyUpdate();
     void SettingData();
@@ -102,15 +102,15 @@ private:
     bool m_bNextState = false;
     std::optional<CResultResourceServer> m_resultResourceServer;
     bool m_isLocalFileLoadComplete = false, m_isResouceLoadComplete = false, m_isResouceLoading = false;
-    float m_share = 0;  // of the downloads
-    Bytes m_tables;     // as they came: the device may have no room to keep them
+    float m_share = 0;  // progress of the downloads
+    Bytes m_tables;     // as downloaded, since the disk may be too full to save them
     bool m_isForceUpdateApp = false;
     std::string m_isForceUpdateUrl;
     bool m_facebookLoginCheck = false;
-    double m_beginning = 0;       // of the state, seconds since the device started
-    float m_silentSeconds = 0;    // since the state began, without a notice
-    bool m_isNoticeOpen = false;  // in the last frame of the login
-    bool m_isDiskTold = false;    // the player knows that his account could not be kept
+    double m_stateStart = 0;      // seconds since the device started
+    float m_silentSeconds = 0;    // time without an answer or progress
+    bool m_isNoticeOpen = false;  // in the previous frame of the login
+    bool m_isFullDiskReported = false;
 };
 NAMES(PhaseTitle::State, NONE, TITLE_INTRO, SERVER_FORCE_SELECT, RESOURCE_SERVER_CHECK, COMPULSION_UPDATE_APP,
       FACEBOOK_INIT, LOBBY_SERVER_CONNECT, PRIVACY_POLICY, FACEBOOK_LOGIN, FACEBOOK_TOKEN_EXPIRE, FACEBOOK_FRIEND,

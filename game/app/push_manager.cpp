@@ -28,7 +28,7 @@ void PushManager::OnWake() {
 }
 void PushManager::OnStart() { ClearPush(); }
 
-// The first call comes with the start of the program.
+// The first call is part of the program's start.
 void PushManager::OnPause(bool isPaused) {
     if (std::exchange(bIsFirst, false) || !isPaused)
         ClearPush();
@@ -51,17 +51,16 @@ void PushManager::MakeCallBackPush() {
     if (!AccountManager::Instance().Config(EPlayerConfig::OnPush).value_or(true)) return;  // switched off
     std::vector<PushInfo> planned;
     for (const CRefPushInfo& row : DataManager::DicRefPushInfo()) {
-        std::optional<PushInfo> one = Plan(row);
-        if (!one) continue;
-        one->id = FIRST_ID + int32_t(planned.size());
-        planned.push_back(std::move(*one));
+        std::optional<PushInfo> info = Plan(row);
+        if (!info) continue;
+        info->id = FIRST_ID + int32_t(planned.size());
+        planned.push_back(std::move(*info));
     }
     std::ranges::stable_sort(planned, ComparePushTime);
-    for (const PushInfo& one : planned) PlayPush(one.remainTime, one.message, one.id);
+    for (const PushInfo& info : planned) PlayPush(info.remainTime, info.message, info.id);
 }
 
-// The hours between which players may be disturbed, unless they allow it at night, too. A reminder at another time is
-// dropped, not moved.
+// True during the day, or at any time if the player allows reminders at night. Other reminders are dropped, not moved.
 static bool IsAllowed(int64_t seconds) {
     if (AccountManager::Instance().Config(EPlayerConfig::OnNightPush).value_or(false)) return true;
     const int start = DataManager::GetRefCommonconfigValueToInt("Push_Start_Hour"),
@@ -85,7 +84,7 @@ std::optional<PushManager::PushInfo> PushManager::Plan(const CRefPushInfo& row) 
     if (type == OpenChest) return PlanWinChest(row.PushTextKey);
 
     const DateTime freeChest = MissionManager::Instance().AddTime();
-    if (freeChest == DateTime()) return {};  // the lobby's news have not arrived
+    if (freeChest == DateTime()) return {};  // the lobby's data has not arrived
     const RankManager& ranks = RankManager::Instance();
     if (type == CreateFreeChest) return At(freeChest - CNetworkManager::Instance().ServerTime(), message);
     if (type == EndSeason) return At(ranks.RankEndTime() - hours, message);
@@ -98,8 +97,8 @@ std::optional<PushManager::PushInfo> PushManager::Plan(const CRefPushInfo& row) 
 std::optional<PushManager::PushInfo> PushManager::PlanWinChest(const std::string& textKey) {
     const DateTime now = CNetworkManager::Instance().ServerTime();
     const CWinChestInfo* next = nullptr;
-    for (const CWinChestInfo& one : ChestManager::Instance().GetListWinChestInfo())
-        if (one.OpenTime > now && (!next || one.OpenTime < next->OpenTime)) next = &one;
+    for (const CWinChestInfo& info : ChestManager::Instance().GetListWinChestInfo())
+        if (info.OpenTime > now && (!next || info.OpenTime < next->OpenTime)) next = &info;
     const CRefChestInfo* chest = next ? DataManager::GetRefChestInfo(next->ChestID) : nullptr;
     if (!chest) return {};
     return At(next->OpenTime - now, Texts::Translate(textKey, Texts::Translate(chest->ChestName)));

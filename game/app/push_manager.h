@@ -1,4 +1,4 @@
-// Reminders that the device shows while the game is in the background: a fresh set with every pause, none otherwise.
+// Schedules reminders that the device shows while the game is in the background, and cancels them when it returns.
 #pragma once
 #include <optional>
 #include <string>
@@ -44,11 +44,11 @@ protected:
 private:
     void OnPause(bool isPaused);
     void MakeCallBackPush();
-    // None: there is nothing to remind of, or it would be at night.
+    // Empty if there is nothing to remind of, or only at night.
     static std::optional<PushInfo> Plan(const NORQ::ReferenceTable::CRefPushInfo& row);
     static std::optional<PushInfo> PlanWinChest(const std::string& textKey);
 
-    bool bIsFirst = true, m_isMakePush = false;  // no pause yet; reminders are planned, which nothing reads
+    bool bIsFirst = true, m_isMakePush = false;  // no pause yet; reminders are scheduled (unused)
 };
 
 class AlarmControl {

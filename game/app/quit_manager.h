@@ -1,4 +1,4 @@
-// The scene "quit" ends the program.
+// Ends the program. Used by the scene "quit".
 #pragma once
 #include "world/component.h"
 

@@ -10,7 +10,7 @@ COMPONENT(RandomTerm, Component)
 
 static struct {
     std::string term;
-    int64_t frame = -1;  // its last one
+    int64_t frame = -1;  // the last one in which it was shown
 } s_last;
 
 void RandomTerm::OnEnable() {

@@ -1,12 +1,12 @@
-// Shows another of its terms each time: tips, for instance. Where an equal one takes its place at once, as the loading
-// screen does from scene to scene, that one goes on with the same term.
+// Shows a random one of its terms, such as tips. If another RandomTerm replaces it at once, as on the loading screens
+// of two scenes, that one continues with the same term.
 #pragma once
 #include <string>
 #include <vector>
 
 #include "world/component.h"
 
-class RandomTerm : public Component {  // beside a label
+class RandomTerm : public Component {  // on an object with a label
 public:
     std::vector<std::string> terms;
     FIELDS(terms)

@@ -1,4 +1,4 @@
-// For developers: a button that loads the current scene anew.
+// For developers: a button that reloads the current scene.
 #pragma once
 #include "world/component.h"
 

@@ -16,8 +16,8 @@ void SceneAssetBundleLightmaps::Activate() {
 }
 
 void SceneAssetBundleLightmaps::ApplyRendererInfo(const std::vector<RendererInfo>& infos) {
-    for (const RendererInfo& one : infos)
-        if (one.renderer) one.renderer->lightmapIndex = one.lightmapIndex;
+    for (const RendererInfo& info : infos)
+        if (info.renderer) info.renderer->lightmapIndex = info.lightmapIndex;
 }
 
 void AssetBundleShaderBugfix::OnStart() {

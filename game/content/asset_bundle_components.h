@@ -1,4 +1,4 @@
-// Components that travel inside bundles.
+// Components of objects in bundles.
 #pragma once
 #include <string>
 #include <vector>
@@ -7,7 +7,7 @@
 #include "render/render.h"
 #include "world/object.h"
 
-// Gives the renderers of a scene their places in its lightmaps.
+// Assigns the renderers of a scene to its lightmaps.
 class SceneAssetBundleLightmaps : public Component {
 public:
     struct RendererInfo {
@@ -26,7 +26,7 @@ protected:
     void OnWake() override { Activate(); }
 };
 
-class AssetBundleShaderBugfix : public Component {  // binds a renderer's own material to a shader of the game
+class AssetBundleShaderBugfix : public Component {  // sets the shader of a renderer's material
 public:
     Ref<Renderer> assetRenderer;
     std::string shaderName;
@@ -39,8 +39,8 @@ protected:
 // Script data of a template: the components that the game adds to it. See AssetIOUtil.
 class AssetBundleEtcData : public Component {
 public:
-    std::vector<Ref<Object>> objLists;    // where the paths of the script data begin
+    std::vector<Ref<Object>> objLists;    // roots of the paths in the script data
     std::string ScriptData;               // JSON
-    std::vector<Ref<Asset>> objAttached;  // what it refers to by name
+    std::vector<Ref<Asset>> objAttached;  // assets that it refers to by name
     FIELDS(objLists, ScriptData, objAttached)
 };

@@ -20,7 +20,7 @@ void AssetDownloadChecker::OnAssetProgress(const std::string& bundle_name, float
     float sum = 0;
     if (const auto found = m_dicBundleNamesToLoad.find(bundle_name); found != m_dicBundleNamesToLoad.end())
         found->second = rate;
-    for (const auto& [name, one] : m_dicBundleNamesToLoad) sum += one;
+    for (const auto& [name, progress] : m_dicBundleNamesToLoad) sum += progress;
     const float all = m_dicBundleNamesToLoad.empty() ? 1 : sum / float(m_dicBundleNamesToLoad.size());
     const Callback<float> callback = m_callbackProgress;
     if (all >= 1) Clear();

@@ -1,4 +1,4 @@
-// One number for a loading screen: how far the downloads of several bundles are.
+// Total progress of several bundle downloads, for a loading screen.
 #pragma once
 #include <map>
 #include <string>
@@ -9,7 +9,8 @@
 class AssetDownloadChecker : public Tracked {
 public:
     ~AssetDownloadChecker() override { Clear(); }
-    // The callback hears 0 to 1, and 1 once. Bundles that are here already, or that nobody fetches, don't count.
+    // The callback receives 0 to 1, and 1 only once. Bundles that are on the device or aren't being downloaded don't
+    // count.
     void CheckPreloadState(const std::vector<std::string>& listToLoad, Callback<float> progress = {});
     void Clear();
 

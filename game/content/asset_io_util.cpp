@@ -13,7 +13,7 @@
 #include "world/clip.h"
 #include "world/template.h"
 
-// -- which components
+// -- allowed components
 
 static const Type* FindAllowed(std::string_view key) {
     const Type* const type = Type::Find(key.substr(0, key.find('#')));
@@ -49,7 +49,7 @@ public:
     }
 
 private:
-    enum class Found { No, Yes, Later };  // Later: an asset that is still to be fetched
+    enum class Found { No, Yes, Later };  // Later: the asset must be loaded first
 
     void FillFields(const Variable& owner, const Value& data, const std::string& path) {
         for (const Field& field : owner.type->fields)
@@ -79,7 +79,7 @@ private:
         return Found::Yes;
     }
 
-    // What is found is appended. An asset that comes later keeps its place open, so that the others keep theirs.
+    // Appends the elements that can be read. An asset that is loaded later gets an empty element, to keep the order.
     void FillList(const Variable& list, const Value& value, const std::string& path) {
         const Type& type = *list.type;
         if (!value.If<Value::Record>()) return;
@@ -117,10 +117,11 @@ private:
     }
 
     Ref<Tracked> Attached(const std::string& name, const Type& wanted) const {
-        for (const Ref<Asset>& one : m_script.objAttached) {
-            if (!one || one->name != name) continue;
-            const Ref<Template> layout = one.As<Template>();
-            return layout && &wanted == &TypeOf<Atlas>() ? Ref<Tracked>(layout->root->Get<Atlas>()) : Ref<Tracked>(one);
+        for (const Ref<Asset>& asset : m_script.objAttached) {
+            if (!asset || asset->name != name) continue;
+            const Ref<Template> layout = asset.As<Template>();
+            return layout && &wanted == &TypeOf<Atlas>() ? Ref<Tracked>(layout->root->Get<Atlas>())
+                                                         : Ref<Tracked>(asset);
         }
         return {};
     }

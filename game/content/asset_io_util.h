@@ -1,11 +1,11 @@
-// Script data of bundles: adds the game's components to a template, and fills their fields.
+// Applies the script data of bundles: adds components of the game to a template, and sets their fields.
 //
 //     {"UVAnimation#floor": {"pos": "0/2", "data": {"speed": "(0, 1)", "target": "0/2/1"}}}
 //
 // The key names the component, "pos" its object: the first number picks one of `objLists`, each further one a child.
-// "data" holds values by the names of the fields. What refers to objects and components is such a path, what refers to
-// assets a name, lists have their elements under "0", "1" and so on, and vectors and colours are written "(1, 2, 3)"
-// and "RGBA(1, 1, 1, 1)".
+// "data" contains values by field name. References to objects and components are paths like "pos", references to assets
+// are names. Lists have their elements under "0", "1" and so on. Vectors and colours are written "(1, 2, 3)" and
+// "RGBA(1, 1, 1, 1)".
 #pragma once
 #include <span>
 #include <string>
@@ -16,20 +16,21 @@
 #include "game/content/asset_bundle_components.h"
 #include "world/object.h"
 
-// An asset that is still to be fetched for a field.
+// An asset that must still be loaded for a field.
 struct PostLoadingAssetInfo {
     const Type* asset_type = nullptr;
     std::string asset_name;
     Ref<Component> variable;
     std::string variable_name;  // the field, or a path to it: "rows.2.icon"
-    int32_t number = 0;         // 0: the field itself; else the element's place in a list, plus 1
+    int32_t number = 0;         // 0 for the field itself, else the list element's index plus 1
 };
 
 class AssetIOUtil {
 public:
     using PostLoadList = std::vector<PostLoadingAssetInfo>;
 
-    // False: there is no script data, or it can't be read. Without a list, assets that are not attached are left out.
+    // Return false if there is no script data, or it can't be read. Assets that are not attached are added to the list,
+    // or skipped if it is null.
     static bool CheckScriptData(PostLoadList* result_listDataToLoad, const Ref<Object>& root);
     static bool CheckScriptData(PostLoadList* result_listDataToLoad, const std::vector<Ref<Object>>& roots);
     static bool ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref<AssetBundleEtcData>& data_script);

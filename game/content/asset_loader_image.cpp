@@ -12,7 +12,7 @@ void AssetLoaderImage::OnWake() {
 
 void AssetLoaderImage::SetUIImageWithDefault(const AssetDefines::AssetObjectEnum& type, const std::string& name,
                                              SaveFlag save_type, bool load_first, AtOnce update_immediately,
-                                             AtItsSize makepixel) {
+                                             UsePictureSize makepixel) {
     Clear();
     m_filename = name;
     m_updateImmediately = update_immediately;
@@ -21,12 +21,12 @@ void AssetLoaderImage::SetUIImageWithDefault(const AssetDefines::AssetObjectEnum
 }
 
 void AssetLoaderImage::SetUIImageNoDefault(const std::string& name, SaveFlag save_type, bool load_first,
-                                           AtOnce update_immediately, AtItsSize makepixel) {
+                                           AtOnce update_immediately, UsePictureSize makepixel) {
     SetUIImageWithDefault(AssetDefines::AssetObjectEnum::None, name, save_type, load_first, update_immediately,
                           makepixel);
 }
 
-void AssetLoaderImage::Clear(WidgetToo clear_target) {
+void AssetLoaderImage::Clear(ClearWidget clear_target) {
     if (m_filename.empty()) return;
     if (const Ref<AssetManager> assets = AssetManager::Instance_noneCreate())
         assets->CancelReserve(m_filename, delegateImageLoading(this, &AssetLoaderImage::OnImage));

@@ -1,4 +1,4 @@
-// Shows a picture from a bundle in a widget as soon as it is there.
+// Loads a picture from a bundle and shows it in a widget.
 #pragma once
 #include <string>
 
@@ -11,17 +11,17 @@ class Picture;
 
 class AssetLoaderImage : public Component {
 public:
-    Ref<Picture> texTarget;  // none: the own object's
+    Ref<Picture> texTarget;  // null for the one on this object
     FIELDS(texTarget)
 
-    using AtItsSize = Flag<struct AtItsSizeTag>;
-    // `type`: whose placeholder is seen until then. `makepixel`: the widget takes the picture's size.
+    using UsePictureSize = Flag<struct UsePictureSizeTag>;
+    // `type` determines the placeholder. `makepixel`: the widget takes the picture's size.
     void SetUIImageWithDefault(const AssetDefines::AssetObjectEnum& type, const std::string& name, SaveFlag save_type,
-                               bool load_first, AtOnce update_immediately = false, AtItsSize makepixel = false);
+                               bool load_first, AtOnce update_immediately = false, UsePictureSize makepixel = false);
     void SetUIImageNoDefault(const std::string& name, SaveFlag save_type, bool load_first,
-                             AtOnce update_immediately = false, AtItsSize makepixel = false);
-    using WidgetToo = Flag<struct WidgetTooTag>;
-    void Clear(WidgetToo clear_target = false);  // withdraws it; `clear_target` also empties the widget
+                             AtOnce update_immediately = false, UsePictureSize makepixel = false);
+    using ClearWidget = Flag<struct ClearWidgetTag>;
+    void Clear(ClearWidget clear_target = false);  // cancels the request; `clear_target` also empties the widget
 
 protected:
     void OnWake() override;

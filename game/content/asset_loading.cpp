@@ -8,7 +8,7 @@ namespace Utility {
 
 WaitingAssets DictGlobalAsset, DictIngameAsset;
 
-// -- what still waits
+// -- waiting requests
 static std::string ResourceOf(const std::string& assetName) {
     const auto name = AssetManager::GetBundleNames(assetName);
     return name ? name->resource : "";
@@ -35,15 +35,15 @@ static void CancelAll(WaitingAssets& waiting) {
     const WaitingAssets all = std::exchange(waiting, {});
     const Ref<AssetManager> manager = AssetManager::Instance_noneCreate();  // the program may be ending
     for (const auto& [name, entries] : all)
-        for (const CallbackData& one : entries)
-            if (manager) manager->CancelReserve(name, one.callback);
+        for (const CallbackData& entry : entries)
+            if (manager) manager->CancelReserve(name, entry.callback);
 }
 void CancelReserveGlobal() { CancelAll(DictGlobalAsset); }
 void CancelReserveIngame() { CancelAll(DictIngameAsset); }
 
 // -- requests
 namespace {
-bool s_isInVain = false;  // a model has not come in time, and none has come since
+bool s_hasTimedOut = false;  // from a timeout until another model arrives
 
 class Request : public Tracked, public std::enable_shared_from_this<Request> {
 public:
@@ -52,7 +52,7 @@ public:
           m_saveFlag(saveFlag),
           m_parent(std::move(parent)),
           m_callback(std::move(callback)) {}
-    // Before the model is asked for: what is loaded already comes inside that call.
+    // Call it before requesting the model, because a loaded one arrives during the request.
     delegateGameObjectLoading Register() {
         const delegateGameObjectLoading loading(this, &Request::OnLoaded);
         AddCallbackData(m_assetName, loading, m_saveFlag, shared_from_this());
@@ -63,11 +63,11 @@ public:
 private:
     void OnLoaded(bool isDefault, const std::string&, Ref<Object> obj) {
         if (!m_callback || !obj) return;
-        const std::shared_ptr<Request> self = shared_from_this();  // the call may end the scene
+        const std::shared_ptr<Request> self = shared_from_this();  // the callback may end the scene
         m_callback(isDefault, obj, m_parent);
         if (isDefault) return;
         isComplete = true;
-        s_isInVain = false;
+        s_hasTimedOut = false;
         RemoveCallbackData(m_assetName, {this, &Request::OnLoaded}, m_saveFlag);
     }
 
@@ -78,9 +78,9 @@ private:
 };
 
 Routine WaitFor(std::shared_ptr<Request> request) {
-    const double end = WorldClock().real + (s_isInVain ? SHORT_WAIT : LONGEST_WAIT);
+    const double end = WorldClock().real + (s_hasTimedOut ? SHORT_WAIT : LONGEST_WAIT);
     while (!request->isComplete && WorldClock().real < end) co_await NextFrame();
-    if (!request->isComplete) s_isInVain = true;
+    if (!request->isComplete) s_hasTimedOut = true;
 }
 }  // namespace
 
@@ -121,14 +121,14 @@ Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum ty
     co_await WaitFor(request);
 }
 
-// -- clearing up
+// -- cleaning up
 void RemoveProjectiles(const Ref<Object>& trans) {
     const Type* const projectile = Type::Find("Projectile");
     if (!trans || !projectile) return;
     std::vector<Ref<Object>> found;
-    trans->VisitBelow(*projectile, HIDDEN_TOO, [&](Component* one) { found.emplace_back(one->Host()); });
-    for (const Ref<Object>& one : found)
-        if (one) one->Destroy();
+    trans->VisitBelow(*projectile, HIDDEN_TOO, [&](Component* component) { found.emplace_back(component->Host()); });
+    for (const Ref<Object>& object : found)
+        if (object) object->Destroy();
 }
 
 // -- from the web

@@ -1,4 +1,4 @@
-// Models that come from bundles, for scenes: what still waits when a scene ends is withdrawn with it.
+// Loads models from bundles for the lobby or a battle, and cancels waiting requests when one of these ends.
 #pragma once
 #include <functional>
 #include <map>
@@ -18,10 +18,10 @@ namespace Utility {
 struct CallbackData {
     delegateGameObjectLoading callback;
     std::string resName;
-    std::shared_ptr<Tracked> request;  // lives as long as it waits
+    std::shared_ptr<Tracked> request;  // keeps the request alive while it waits
 };
-using WaitingAssets = std::map<std::string, std::vector<CallbackData>>;  // by the full name
-extern WaitingAssets DictGlobalAsset, DictIngameAsset;                   // the lobby's, and a battle's
+using WaitingAssets = std::map<std::string, std::vector<CallbackData>>;  // by full asset name
+extern WaitingAssets DictGlobalAsset, DictIngameAsset;                   // for the lobby and for a battle
 
 void AddCallbackData(const std::string& assetName, const delegateGameObjectLoading& loading, SaveFlag saveFlag,
                      std::shared_ptr<Tracked> request = {});
@@ -29,7 +29,7 @@ void RemoveCallbackData(const std::string& assetName, const delegateGameObjectLo
 void CancelReserveGlobal();
 void CancelReserveIngame();
 
-// The kind's stand-in first, where there is one, then the model. Both are templates: copy them to the parent.
+// Receives the kind's placeholder first, if there is one, then the model. Both are templates: copy them to the parent.
 using AssetLoaded = Callback<bool /*isDefault*/, Ref<Object> /*model*/, Ref<Object> /*parent*/>;
 void LoadAsset(SaveFlag saveFlag, const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
                const Ref<Object>& parent, const AssetLoaded& callback);
@@ -38,18 +38,18 @@ void LoadAssetGlobal(const AssetDefines::AssetObjectEnum& assetEnum, const std::
 void LoadAssetIngame(const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
                      const Ref<Object>& parent, const AssetLoaded& callback);
 
-// These end once the model has been handed over. A battle can't wait for ever for one that doesn't come: after
-// LONGEST_WAIT they end without it, and it is handed over whenever it comes. Those after it wait for SHORT_WAIT only,
-// until a model has come again.
+// These routines end when the callback has received the model. After LONGEST_WAIT they end without it, so that a battle
+// can start, and the callback may still receive it later. After such a timeout, others only wait for SHORT_WAIT until a
+// model arrives again.
 constexpr float LONGEST_WAIT = 10, SHORT_WAIT = 0.25f;  // real seconds
 Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback = {});
 Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback = {});
 Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum type, Ref<Object> parent,
                          Async use_async_load, AssetLoaded callback = {}, bool is3rd = false);
 
-void RemoveProjectiles(const Ref<Object>& trans);  // what sticks in it, and in all below
+void RemoveProjectiles(const Ref<Object>& trans);  // those stuck in it or in objects below it
 
-// A picture from the web; none when it did not come.
+// Calls back with null if the picture can't be downloaded.
 Routine CoDownloadImage(std::string url, std::function<void(Ref<Texture>)> callback);
 
 }  // namespace Utility

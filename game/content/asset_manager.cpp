@@ -101,7 +101,7 @@ void AssetManager::ClearDefaultData() {
 
 // -- requests
 
-// False: the asset arrived inside the call, or the receiver needs none any more.
+// Returns false if the asset arrived during the call, or the request was cancelled during it.
 template <class T>
 bool AssetManager::AddToDownload(const T& callback, const Request& request) {
     const std::optional<AssetName> name = GetBundleNames(request.file_name);
@@ -121,24 +121,22 @@ bool AssetManager::AddToDownload(const T& callback, const Request& request) {
 void AssetManager::GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
                             const AssetObjectEnum& type, Turn load_first, Async use_async_load,
                             const Progress& callback_progress) {
-    if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type))
-        return callback(ITSELF, img_name, image);
+    if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type)) return callback(ASSET, img_name, image);
     if (AddToDownload(callback,
                       {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress}) &&
         !type.Equals(AssetObjectEnum::None))
-        callback(STAND_IN, img_name, GetDefaultImage(type));
+        callback(PLACEHOLDER, img_name, GetDefaultImage(type));
 }
 
 void AssetManager::GetBigChestImage(const std::string& img_name, const delegateImageLoading& callback,
                                     SaveFlag save_type, const AssetObjectEnum& type,
                                     AssetDefines::eBigChestType chestType, Turn load_first, Async use_async_load,
                                     const Progress& callback_progress) {
-    if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type))
-        return callback(ITSELF, img_name, image);
+    if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type)) return callback(ASSET, img_name, image);
     if (AddToDownload(callback,
                       {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress}) &&
         !type.Equals(AssetObjectEnum::None))
-        callback(STAND_IN, img_name, GetDefaultImage(type, chestType));
+        callback(PLACEHOLDER, img_name, GetDefaultImage(type, chestType));
 }
 
 void AssetManager::LoadImage(const std::string& img_name, SaveFlag save_type, const delegateImageLoading& callback,
@@ -150,17 +148,17 @@ void AssetManager::GetGameObject(const std::string& name, const delegateGameObje
                                  const AssetObjectEnum& type, Scripts parse_attached_script, Turn load_first,
                                  const Progress& callback_progress, bool is3rd) {
     if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
-        return callback(ITSELF, name, layout->root);
+        return callback(ASSET, name, layout->root);
     if (AddToDownload(callback, {name, save_type, ASYNC, load_first, parse_attached_script, callback_progress}) &&
         !type.Equals(AssetObjectEnum::None))
-        callback(STAND_IN, name, GetDefaultObject(type, is3rd));
+        callback(PLACEHOLDER, name, GetDefaultObject(type, is3rd));
 }
 
 void AssetManager::LoadGameObject(const std::string& name, SaveFlag save_type,
                                   const delegateGameObjectLoading& callback, Scripts parse_attached_script,
                                   Turn load_first, Async use_async_load, const Progress& callback_progress) {
     if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
-        return callback(ITSELF, name, layout->root);
+        return callback(ASSET, name, layout->root);
     AddToDownload(callback, {name, save_type, use_async_load, load_first, parse_attached_script, callback_progress});
 }
 
@@ -201,11 +199,11 @@ void AssetManager::LoadMaterial(const std::string& img_name, SaveFlag save_type,
                                 const delegateMaterialLoading& callback, Async use_async_load, Turn load_first,
                                 const Progress& callback_progress) {
     if (const Ref<Material> material = GetLoadedData<Material>(img_name, save_type))
-        return callback(ITSELF, img_name, material);
+        return callback(ASSET, img_name, material);
     AddToDownload(callback, {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
-// A request that was answered, or never made, leaves the downloads of others alone.
+// Downloads are only cancelled for requests that still wait, since others may need the same bundle.
 template <class T>
 void AssetManager::CancelReserve(const std::string& data_name, const T& callback, const Progress& callback_progress) {
     const std::optional<AssetName> name = GetBundleNames(data_name);

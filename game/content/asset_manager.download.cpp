@@ -1,4 +1,4 @@
-// Bundles on their way to this device: what is waited for first, then what is only wanted in advance.
+// Downloads bundles: awaited ones first, then those that are only needed later.
 #include "game/content/asset_manager.h"
 #include "assets/bundle_store.h"
 #include "core/log.h"
@@ -9,14 +9,14 @@ static std::vector<DownloadData>::iterator Find(std::vector<DownloadData>& queue
     return std::find_if(queue.begin(), queue.end(), [&](const DownloadData& one) { return one.bundleName == bundle; });
 }
 
-// -- what is wanted
+// -- requests
 
 void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name,
                                    SaveFlag save_type, Turn load_first, Scripts parse_attached_script,
                                    const Progress& callback_progress) {
     if (bundle_name.empty()) return;
     const bool isBaseToCome =
-        !base_bundle_name.empty() && WantBase(base_bundle_name, save_type, load_first, callback_progress);
+        !base_bundle_name.empty() && RequestBase(base_bundle_name, save_type, load_first, callback_progress);
     if (const auto loaded = m_dicLoadedAssetBundles.find(bundle_name); loaded != m_dicLoadedAssetBundles.end()) {
         const bool isCurrent = !isBaseToCome && loaded->second.version == GetAssetVersion(bundle_name);
         if (loaded->second.bundle && (isCurrent || IsToLoad(bundle_name))) {
@@ -25,17 +25,17 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
             return AddLoadData(loaded->second.bundle, bundle_name, load_first);
         }
         if (isBaseToCome)
-            loaded->second.Clear();  // what it took from the base is gone, so it is read anew
+            loaded->second.Clear();  // its resources from the base are gone, so it is read again
         else if (loaded->second.bundle)
             loaded->second.bundle->Close(Loaded::Keep);
         m_dicLoadedAssetBundles.erase(loaded);
     }
     AddDownloadList(bundle_name, save_type, load_first, parse_attached_script, callback_progress);
-    Restart("GetNextDownload", GetNextDownload());  // chosen once all requests of this frame are known
+    Restart("GetNextDownload", GetNextDownload());  // waits until all requests of this frame are known
 }
 
-// True: it is on its way.
-bool AssetManager::WantBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress) {
+// Returns true if the base must still be downloaded.
+bool AssetManager::RequestBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress) {
     const int32_t version = GetAssetVersion(name);
     const auto known = m_dicSourceAssetBundles.find(name);
     if (known != m_dicSourceAssetBundles.end() && known->second.version != version) {
@@ -64,7 +64,7 @@ bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save
     if (!GetVersionData(bundle_name) || IsToLoad(bundle_name)) return false;
     DownloadData data;
     data.bundleName = bundle_name;
-    Locate(data);
+    SetLocation(data);
     data.saveFlag = save_type;
     data.load_immediately = load_first;
     data.parse_script = parse_attached_script;
@@ -73,7 +73,7 @@ bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save
     return true;
 }
 
-void AssetManager::Locate(DownloadData& data) const {
+void AssetManager::SetLocation(DownloadData& data) const {
     const AssetVersionData* row = GetVersionData(data.bundleName);
     if (!row) return;
     data.bundlePath = GetBundlePath(data.bundleName);
@@ -81,7 +81,7 @@ void AssetManager::Locate(DownloadData& data) const {
     data.hash = Hash128::Parse(row->hash);
 }
 
-// Waiting or running. With `load_first` it moves up to the first queue.
+// Finds a waiting or running download. `load_first` moves it to the queue of awaited ones.
 DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Turn load_first) {
     if (const auto found = Find(m_listBundlesToDownload, bundle_name); found != m_listBundlesToDownload.end()) {
         if (!load_first) return &*found;
@@ -104,7 +104,7 @@ bool AssetManager::IsRunning(const DownloadData* data) {
     return std::ranges::any_of(AllRunning(), [&](const Running* one) { return *one && data == &**one; });
 }
 
-// A transfer that runs goes on, so that its bundle is there the next time.
+// A running transfer continues, so that the bundle is on the device the next time.
 void AssetManager::ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress) {
     DownloadData* data = FindDownload(bundle_name);
     if (!data) return;
@@ -130,19 +130,19 @@ bool AssetManager::IsCompleted() const {
            m_listBundlesToLoadFirst.empty();
 }
 
-bool AssetManager::IsInVain(std::string_view bundle_name) {
+bool AssetManager::IsFailing(std::string_view bundle_name) {
     const DownloadData* const data = FindDownload(bundle_name);
-    return data && data->IsInVain();
+    return data && data->IsFailing();
 }
 
 bool AssetManager::IsOnItsWay(const std::string& asset_name) {
     const std::optional<AssetName> name = GetBundleNames(asset_name);
-    if (!name || !m_dicCallbackData.contains(name->bundle) || IsInVain(name->bundle) || IsInVain(name->base))
+    if (!name || !m_dicCallbackData.contains(name->bundle) || IsFailing(name->bundle) || IsFailing(name->base))
         return false;
     return FindDownload(name->bundle) || IsToLoad(name->bundle);
 }
 
-// -- who watches
+// -- progress
 
 bool AssetManager::AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                                        const Progress& progress, Turn set_load_first) {
@@ -160,15 +160,15 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
     if (DownloadData* data = FindDownload(GetBundleFileName(bundle_name))) data->callbackProgress.Remove(progress);
 }
 
-// -- one transfer after the other. But nobody who waits is held up by one for which nobody does, or which is silent;
-// nor does any server hold up what is on this device already.
+// -- transfers. One runs at a time. An awaited bundle gets a second one if the first is a background download or
+// receives no data. Bundles that are on this device are opened independently.
 
-// The oldest one, but for those that pause after a failure, and those whose base is still to come.
+// Takes the oldest one, except those that pause after a failure and those whose base isn't downloaded yet.
 std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
     const double now = TimeHelper::realtimeSinceStartup();
     const auto isDue = [&](const DownloadData& one) {
         const size_t base = one.bundleName.find('@');
-        return now >= one.pausedUntil && (among != Choice::Here || IsPreCached(one.bundleName)) &&
+        return now >= one.pausedUntil && (among != Choice::Local || IsPreCached(one.bundleName)) &&
                (base == std::string::npos || !FindDownload(one.bundleName.substr(0, base)));
     };
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload}) {
@@ -176,7 +176,7 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
         if (const auto next = std::find_if(queue->begin(), queue->end(), isDue); next != queue->end()) {
             DownloadData data = std::move(*next);
             queue->erase(next);
-            Locate(data);  // a newer list may have come since
+            SetLocation(data);  // the list may have changed since
             return data;
         }
     }
@@ -184,11 +184,11 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
 }
 
 Routine AssetManager::GetNextDownload() {
-    static constexpr float BETWEEN_LOOKS = 0.25f;  // at those that pause; whatever else changes begins this anew
+    static constexpr float CHECK_INTERVAL = 0.25f;  // seconds, for paused downloads; other changes restart this routine
     co_await EndOfFrame();
     while (!m_listBundlesToDownloadFirst.empty() || !m_listBundlesToDownload.empty()) {
         BeginDownloads();
-        co_await RealSeconds(BETWEEN_LOOKS);
+        co_await RealSeconds(CHECK_INTERVAL);
     }
 }
 
@@ -199,7 +199,7 @@ void AssetManager::BeginDownloads() {
     begin(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Choice::Awaited : Choice::Any);
     if (m_activatedDownloadData && (!m_activatedDownloadData->load_immediately || m_activatedDownloadData->IsSilent()))
         begin(m_activatedAwaited, "DownloadAwaited", Choice::Awaited);
-    begin(m_activatedOpening, "OpenAssetbundle", Choice::Here);
+    begin(m_activatedOpening, "OpenAssetbundle", Choice::Local);
 }
 
 Routine AssetManager::DownloadAssetbundle(Running& running) {
@@ -213,7 +213,7 @@ Routine AssetManager::DownloadAssetbundle(Running& running) {
     }
     const OpenedBundle& opened = transfer.Result();
     if (opened.bundle) running->callbackProgress(name, 1);
-    if (!running) {  // whoever heard that has cleared everything
+    if (!running) {  // the progress callback has cleared everything
         if (opened.bundle) opened.bundle->Close(Loaded::Keep);
         co_return;
     }
@@ -227,14 +227,14 @@ Routine AssetManager::DownloadAssetbundle(Running& running) {
     } else {
         Log(ELog::Warning, "The bundle " + name + " can't be fetched: " + opened.error);
         if (IsLoadFromAttached(name) && data.bundlePath == GetBundlePath(name))
-            m_listSkipAssets.push_back(name);  // the server has a whole one
-        const bool isListDoubted = data.Fail(opened.isOutdated);
+            m_listSkipAssets.push_back(name);  // from now on use the server's copy
+        const bool isListOutdated = data.Fail(opened.isOutdated);
         (data.load_immediately ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
-        if (isListDoubted) OnListDoubted();
+        if (isListOutdated) OnListOutdated();
     }
 }
 
-// What a full disk doesn't keep for the next battle stays open until that is over.
+// A bundle that was fetched for later, but couldn't be saved, stays open until the next battle is over.
 SaveFlag AssetManager::HoldersOf(const std::string& bundle_name, SaveFlag save_type) const {
     const SaveFlag holders = DeleteFlag(save_type, SaveFlag::Caching);
     return holders == save_type || IsOnDisk(bundle_name) ? holders : holders | SaveFlag::Ingame;
@@ -255,7 +255,7 @@ void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundl
     }
     AssetbundleData& held = m_dicLoadedAssetBundles[data.bundleName];
     if (held.bundle) held.bundle->Close(Loaded::Keep);
-    held = {};  // with the copies of its templates
+    held = {};  // also releases the copies of its templates
     held.bundle = bundle;
     held.version = data.version;
     held.saveFlag = flags;

@@ -1,12 +1,12 @@
-// Brings assets out of bundles that are downloaded when first wanted: asked for by name, delivered to a callback.
+// Loads assets by name from bundles, which are downloaded when first needed, and delivers them to callbacks.
 //
 //     AssetManager::Instance().GetImage("IconFlag^KOR", {this, &PanelRank::OnFlag}, SaveFlag::Global,
 //                                       QueltoAssetEnum::IconFlag);
 //     AssetManager::Instance().CancelReserve("IconFlag^KOR", delegateImageLoading(this, &PanelRank::OnFlag));
 //
-// What is loaded already arrives inside the call. Otherwise a placeholder may come at once, and the asset later. A
-// failed download is tried again for as long as somebody wants it. Bundles are fetched one at a time, and read one at a
-// time; but what somebody waits for comes beside what is only wanted in advance.
+// A loaded asset arrives during the call. Otherwise a placeholder may arrive at once, and the asset later. Failed
+// downloads are repeated while any request waits for them. Bundles are downloaded and read one at a time, but awaited
+// ones don't wait for background downloads.
 #pragma once
 #include <array>
 #include <map>
@@ -31,18 +31,19 @@ public:
     using AssetObjectEnum = AssetDefines::AssetObjectEnum;
     using Progress = delegateAssetProgress;
 
-    void Initialize();  // when it wakes: limits, placeholders, and what the build says of bundles
-    static std::optional<AssetName> GetBundleNames(std::string_view name);  // none: a part of the name is missing
-    static std::string GetBundleFileName(std::string_view name);            // the bundle alone
+    void Initialize();  // called on waking: sets limits, loads placeholders and the list of bundles to skip
+    static std::optional<AssetName> GetBundleNames(std::string_view name);  // empty if the name is incomplete
+    static std::string GetBundleFileName(std::string_view name);            // only the bundle
 
-    // What a request's flags and those of its answer say.
+    // Flags of requests and callbacks.
     using Turn = Flag<struct TurnTag>;
     static constexpr Turn FIRST = true, IN_TURN = false;  // `load_first`
     using Scripts = Flag<struct ScriptsTag>;
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
-    static constexpr bool STAND_IN = true, ITSELF = false;  // bool: the callbacks take one
+    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: the callbacks have one
 
-    // -- requests. `type` other than None: its placeholder comes first. `load_first`: before what can wait.
+    // -- requests. With a `type` other than None, its placeholder arrives first. `load_first`: before background
+    // downloads.
     void GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
                   const AssetObjectEnum& type, Turn load_first = false, Async use_async_load = true,
                   const Progress& callback_progress = {});
@@ -70,22 +71,23 @@ public:
                         Async use_async_load, Turn load_first, const Progress& callback_progress);
     void LoadMaterial(const std::string& img_name, SaveFlag save_type, const delegateMaterialLoading& callback,
                       Async use_async_load, Turn load_first, const Progress& callback_progress);
-    // Withdraws one request. Its callback is not called any more, and a download that nobody else wants ends.
+    // Cancels one request. Its callback is not called any more, and a waiting download that no other request needs is
+    // removed.
     template <class T>
     void CancelReserve(const std::string& data_name, const T& callback, const Progress& callback_progress = {});
 
-    // -- what is loaded, and when it goes
+    // -- loaded assets
     template <class T>
     Ref<T> GetLoadedData(const std::string& img_name, SaveFlag save_flag, bool get_cloned = false) {
         return GetLoadedData(TypeOf<T>(), img_name, save_flag, get_cloned).template As<T>();
     }
     Ref<Asset> GetLoadedData(const Type& type, const std::string& img_name, SaveFlag save_flag, bool get_cloned);
-    void ClearGlobalAssets();  // what only the lobby held
-    void ClearIngameAssets();  // what only a battle held
+    void ClearGlobalAssets();  // those used only by the lobby
+    void ClearIngameAssets();  // those used only by a battle
     void ClearAssets();        // everything, with all requests
     void Clear();
 
-    // -- placeholders. `is3rd`: as other riders carry it
+    // -- placeholders. `is3rd`: the model that other players see
     enum class DefaultDataType { None, Texture, GameObject };
     struct DefaultName {
         DefaultDataType type = DefaultDataType::None;
@@ -97,34 +99,33 @@ public:
     static DefaultName GetDefaultObjectName(const AssetObjectEnum& type, bool is3rd = false);
     void ClearDefaultData();
 
-    // -- the list of bundles. The downloaded one decides which version counts; the one that came with the program, what
-    // need not be fetched.
-    using Attached = Flag<struct AttachedTag>;
-    static constexpr Attached ATTACHED = true, FETCHED = false;   // with the game, from the server
-    void LoadAssetList(Attached is_attached, const Bytes& data);  // throws DataError, and keeps the list before
+    // -- lists of bundles. The downloaded list sets the current versions. The one shipped with the program says which
+    // bundles need no download.
+    static constexpr bool ATTACHED = true, FETCHED = false;   // bool: LoadAssetList is a callback
+    void LoadAssetList(bool is_attached, const Bytes& data);  // throws DataError and keeps the previous list
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
-    Event<> OnListDoubted;  // a bundle is never what the list says: there may be a newer list
-    int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1: not listed
-    std::string GetAssetHash(std::string_view bundle_name) const;  // "": not listed
+    Event<> OnListOutdated;  // downloads repeatedly differed from the list, so there may be a newer one
+    int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1 if not listed
+    std::string GetAssetHash(std::string_view bundle_name) const;  // "" if not listed
     const AssetVersionData* GetVersionData(std::string_view bundle_name) const;
     int32_t GetAttachedAssetVersion(std::string_view bundle_name) const;
     bool IsLoadFromAttached(std::string_view bundle_name) const;
-    static std::string GetStreamingAssetResourceFolder();           // as an address, with the slash at its end
-    std::string GetBundlePath(std::string_view bundle_name) const;  // "": not listed
-    bool IsPreCached(std::string_view bundle_name) const;           // no download would be needed
+    static std::string GetStreamingAssetResourceFolder();           // as an address that ends with a slash
+    std::string GetBundlePath(std::string_view bundle_name) const;  // "" if not listed
+    bool IsPreCached(std::string_view bundle_name) const;           // it needs no download
 
     // -- downloads in advance
-    void PreloadAssetData();  // what the build wants from the start
-    void DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID);  // after all that is waited for
-    void ArenaDownLoadAssetData(const std::vector<std::string>& list);               // before all else
-    bool IsCompleted() const;                                                        // nothing is fetched or read
+    void PreloadAssetData();  // bundles that the build needs from the start
+    void DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID);  // after awaited bundles
+    void ArenaDownLoadAssetData(const std::vector<std::string>& list);               // before background downloads
+    bool IsCompleted() const;  // nothing is being downloaded or read
     const std::vector<DownloadData>& GetListBundlesToDownload() const { return m_listBundlesToDownload; }
     const std::vector<DownloadData>& GetListBundlesToDownloadFirst() const { return m_listBundlesToDownloadFirst; }
-    // Failed downloads are tried again for ever. Whoever can't go on before something has come asks these, and goes on
-    // without it.
-    bool IsInVain(std::string_view bundle_name);     // its download has failed for quite a while
-    bool IsOnItsWay(const std::string& asset_name);  // of one that was asked for: it may still come
-    // Joins those who wait for a download, to hear its progress. False: there is none.
+    // Failed downloads are repeated without end. Callers that can't wait for ever use these to continue without an
+    // asset.
+    bool IsFailing(std::string_view bundle_name);    // its download has been failing for 20 seconds
+    bool IsOnItsWay(const std::string& asset_name);  // it was requested and may still arrive
+    // Reports the progress of a download to another callback. Returns false if there is no such download.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                              const Progress& progress, Turn set_load_first);
     void DetachProgressState(const std::string& bundle_name, const Progress& progress);
@@ -139,7 +140,7 @@ private:
     void LoadDefaultAssets();
     void LoadSkipAssetsList();
 
-    struct Request {  // what all kinds share
+    struct Request {  // parameters of all kinds of requests
         const std::string& file_name;
         SaveFlag save_type;
         bool use_async_load, load_first, parse_attached_script;
@@ -150,10 +151,10 @@ private:
 
     void ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name, SaveFlag save_type,
                          Turn load_first, Scripts parse_attached_script, const Progress& callback_progress);
-    bool WantBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress);
+    bool RequestBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress);
     bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Turn load_first,
                          Scripts parse_attached_script, const Progress& callback_progress);
-    void Locate(DownloadData& data) const;
+    void SetLocation(DownloadData& data) const;
     DownloadData* FindDownload(std::string_view bundle_name, Turn load_first = false);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
     using Running = std::optional<DownloadData>;
@@ -161,7 +162,7 @@ private:
         return {&m_activatedDownloadData, &m_activatedAwaited, &m_activatedOpening};
     }
     bool IsRunning(const DownloadData* data);
-    enum class Choice { Any, Awaited, Here };  // Here: needs no transfer
+    enum class Choice { Any, Awaited, Local };  // Local: on this device
     std::optional<DownloadData> TakeNextDownload(Choice among);
     Routine GetNextDownload();
     void BeginDownloads();
@@ -177,13 +178,13 @@ private:
     void CheckSyncLoad();
     Routine LoadAssetbundle(Record record);
     void Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset);
-    void ReleaseBundle(ProcessData& record);  // unless it is held
+    void ReleaseBundle(ProcessData& record);  // unless it stays open
     void FinishLoad();
     void DropRecord(const Record& record);
-    void ClearHeld(SaveFlag flag);
+    void ReleaseBundles(SaveFlag flag);
 
     std::optional<AssetVersions::Table> m_dicAttachedAssetData, m_dicAssetData;
-    std::vector<std::string> m_listSkipAssets;  // never taken from the program's own folder
+    std::vector<std::string> m_listSkipAssets;  // never loaded from the program's folder
     std::string m_assetBaseUrl;
 
     std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;  // the oldest first
@@ -192,7 +193,7 @@ private:
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
     std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;
     std::map<std::string, Record, std::less<>> m_dicCallbackData;       // by bundle
-    std::vector<Record> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // their bundles are there
+    std::vector<Record> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // their bundles are open
     Record m_activatedLoadData;
 
     std::map<std::string, Ref<Texture>> m_dicDefaultDataTex;

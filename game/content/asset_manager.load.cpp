@@ -1,7 +1,7 @@
-// Out of the bundles that are here: what is asked for is read, and handed to those who wait.
+// Reads requested assets from open bundles, and delivers them.
 //
-// A receiver may do anything inside its call, even withdraw the request that is just being served or clear everything.
-// So whoever goes on after a call first looks whether his record is still the active one.
+// A callback may do anything, even cancel the request being served or clear everything. So after each callback, check
+// that the record is still the active one.
 #include "game/content/asset_manager.h"
 #include "core/flag.h"
 #include "game/content/process_data.h"
@@ -9,7 +9,7 @@
 #include "render/render.h"
 #include "world/template.h"
 
-// -- which bundle is next
+// -- queue
 
 void AssetManager::AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Turn load_first) {
     const auto found = m_dicCallbackData.find(bundle_name);
@@ -87,17 +87,17 @@ Routine AssetManager::LoadAssetbundle(Record record) {
         co_await reading;
         Deliver(*record, resource.name, reading.Result());
     }
-    if (m_activatedLoadData != record) co_return;  // somebody else goes on
+    if (m_activatedLoadData != record) co_return;  // another record is being read
     if (scenes.empty()) ReleaseBundle(*record);
     FinishLoad();
     SetNextLoad();
 }
 
-// A setting of the tables: models then do without materials of the general shader.
+// Removes materials with the shader "Standard" from models, if the tables say so.
 static void DropStandardMaterials(const Ref<Template>& layout) {
     if (!layout || DataManager::GetRefCommonconfigValueToInt("AssetProcessOnOff") != 1) return;
-    for (const Ref<Renderer>& one : layout->root->AllBelow<Renderer>())
-        std::erase_if(one->materials,
+    for (const Ref<Renderer>& renderer : layout->root->AllBelow<Renderer>())
+        std::erase_if(renderer->materials,
                       [](const Ref<Material>& material) { return !material || material->shader == "Standard"; });
 }
 
@@ -141,9 +141,9 @@ Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_
     if (!name || (!name->base.empty() && !m_dicSourceAssetBundles.contains(name->base))) return {};
     const auto held = m_dicLoadedAssetBundles.find(name->bundle);
     if (held == m_dicLoadedAssetBundles.end()) return {};
-    // After an update the old one serves until the new one has come, but only those who have its assets already.
-    const auto isOld = [this](const std::string& one, const AssetbundleData& loaded) {
-        const AssetVersionData* row = GetVersionData(one);
+    // After an update, the old bundle stays open for assets in use, but new requests wait for the new one.
+    const auto isOld = [this](const std::string& bundleName, const AssetbundleData& loaded) {
+        const AssetVersionData* row = GetVersionData(bundleName);
         return row && row->version != loaded.version;
     };
     AssetbundleData& bundle = held->second;
@@ -154,8 +154,8 @@ Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_
     return {};
 }
 
-// What somebody still waits for stays until the next time.
-void AssetManager::ClearHeld(SaveFlag flag) {
+// Bundles that requests still wait for stay open.
+void AssetManager::ReleaseBundles(SaveFlag flag) {
     const auto isAwaited = [this](const std::string& bundle) {
         return std::ranges::any_of(m_dicCallbackData, [&](const auto& one) {
             return one.second->bundleName == bundle || one.second->sourceBundleName == bundle;
@@ -176,8 +176,8 @@ void AssetManager::ClearHeld(SaveFlag flag) {
     std::erase_if(m_dicSourceAssetBundles, [&](const auto& base) { return !isAwaited(base.first); });
 }
 
-void AssetManager::ClearGlobalAssets() { ClearHeld(SaveFlag::Global); }
-void AssetManager::ClearIngameAssets() { ClearHeld(SaveFlag::Ingame); }
+void AssetManager::ClearGlobalAssets() { ReleaseBundles(SaveFlag::Global); }
+void AssetManager::ClearIngameAssets() { ReleaseBundles(SaveFlag::Ingame); }
 
 void AssetManager::ClearAssets() {
     for (const char* routine :
@@ -187,7 +187,7 @@ void AssetManager::ClearAssets() {
     m_listBundlesToDownloadFirst.clear();
     for (Running* running : AllRunning()) running->reset();
     for (const auto& [name, record] : m_dicCallbackData) {
-        record->CancelAll();  // it may be serving them at this moment
+        record->CancelAll();  // it may be delivering to them right now
         record->ClearBundle();
     }
     m_dicCallbackData.clear();

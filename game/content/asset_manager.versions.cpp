@@ -1,4 +1,4 @@
-// Which bundles there are, in which version, and where each comes from.
+// The lists of bundles, and where to load each bundle from.
 #include "game/content/asset_manager.h"
 
 #include <algorithm>
@@ -16,13 +16,13 @@ static std::vector<std::string> LinesOf(const char* resource) {
 
 void AssetManager::LoadSkipAssetsList() { m_listSkipAssets = LinesOf("skipassets"); }
 
-void AssetManager::LoadAssetList(Attached is_attached, const Bytes& data) {
+void AssetManager::LoadAssetList(bool is_attached, const Bytes& data) {
     std::optional<AssetVersions::Table> table;
     if (!data.empty()) table = AssetVersions::Load(data);
     (is_attached ? m_dicAttachedAssetData : m_dicAssetData) = std::move(table);
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload})
         for (DownloadData& waiting : *queue)
-            if (GetAssetHash(waiting.bundleName) != waiting.hash.Text()) waiting.Relist();
+            if (GetAssetHash(waiting.bundleName) != waiting.hash.Text()) waiting.ResetFailures();
 }
 
 const AssetVersionData* AssetManager::GetVersionData(std::string_view bundle_name) const {
@@ -80,7 +80,7 @@ bool AssetManager::IsOnDisk(const std::string& bundle_name) const {
     return !hash.empty() && BundleStore::Has(GetBundlePath(bundle_name), Hash128::Parse(hash));
 }
 
-// Each line names a bundle, and says whether its templates have script data.
+// Each line contains a bundle's name, and whether its templates have script data.
 void AssetManager::PreloadAssetData() {
     for (const std::string& line : LinesOf("preloadasset")) {
         const std::vector<std::string> fields = Split(line, ",");

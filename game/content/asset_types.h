@@ -1,7 +1,7 @@
-// How the game asks for assets: their names, how long their bundles are held, and who receives what.
+// Names, callbacks and lifetimes of assets from bundles.
 //
-// An asset is named "bundle^resource". "base@resource" is a bundle of that whole name that builds on another one,
-// and a name without either sign is bundle and resource at once.
+// An asset is named "bundle^resource". In "base@resource", the whole name is a bundle that depends on the bundle
+// "base". A name without either sign is the name of both bundle and resource.
 #pragma once
 #include <cstdint>
 #include <initializer_list>
@@ -20,11 +20,11 @@ class Template;
 class TextAsset;
 class Texture;
 
-enum class SaveFlag : int32_t {  // bits: who holds a loaded bundle
+enum class SaveFlag : int32_t {  // bits: what keeps a loaded bundle open
     None = 0,
     Global = 1,   // the lobby
     Ingame = 2,   // a battle
-    Caching = 4,  // nobody: it is only fetched for later
+    Caching = 4,  // nothing: it is only downloaded for later
 };
 NAMES(SaveFlag, None, Global, Ingame, Caching)
 constexpr SaveFlag operator|(SaveFlag a, SaveFlag b) { return SaveFlag(int32_t(a) | int32_t(b)); }
@@ -36,33 +36,33 @@ constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flag
     return false;
 }
 
-// Each kind of asset has a callback type of its own, which also picks what is read from the bundle. Two callbacks are
-// equal when owner and operation are; that is how a request is withdrawn.
+// Each kind of asset has its own callback type, which also determines the resource type to read. Callbacks are equal if
+// owner and function are: to cancel a request, pass an equal callback.
 template <class Resource_, class... Args>
 struct AssetCallback : Callback<Args...> {
     using Callback<Args...>::Callback;
     using Resource = Resource_;
 };
-// The flag marks a placeholder, which the asset itself will replace. An asset that is no such thing arrives as none.
+// The flag is true for a placeholder. Null arrives if the name was only loaded as another type.
 using delegateImageLoading = AssetCallback<Texture, bool, const std::string&, Ref<Texture>>;
 using delegateGameObjectLoading = AssetCallback<Template, bool, const std::string&, Ref<Object>>;  // copy it
 using delegateMaterialLoading = AssetCallback<Material, bool, const std::string&, Ref<Material>>;
 using delegateSoundLoading = AssetCallback<AudioClip, Ref<AudioClip>>;
 using delegateAniLoading = AssetCallback<Clip, Ref<Clip>>;
-using delegateAtlasLoading = AssetCallback<Template, Ref<Atlas>>;  // a component of its template
+using delegateAtlasLoading = AssetCallback<Template, Ref<Atlas>>;  // the template's component
 using delegateTextLoading = AssetCallback<TextAsset, const std::string&>;
-using delegateSceneLoading = AssetCallback<Scene, const std::string&>;  // the name asked for, once the scene is there
-using delegateAssetProgress = Callback<const std::string&, float>;      // the bundle, 0 to 1
+using delegateSceneLoading = AssetCallback<Scene, const std::string&>;  // the scene's name, after it was loaded
+using delegateAssetProgress = Callback<const std::string&, float>;      // bundle name; 0 to 1
 
 struct AssetName {
-    std::string bundle, resource, base;  // `base`: a bundle that must be there first, or ""
+    std::string bundle, resource, base;  // `base`: bundle that must be loaded first, or ""
 };
 
 namespace AssetDefines {
 
 enum class eOSType { Invalid = -1, Android, iOS, WebGL, Standalone, Max };
 NAMES(eOSType, Invalid, Android, iOS, WebGL, Standalone, Max)
-constexpr eOSType GetOSType() { return eOSType::Android; }  // also names the folder and the text of what is built in
+constexpr eOSType GetOSType() { return eOSType::Android; }  // names the folder and the version text of shipped data
 
 enum class eBigChestType { Top, Bottom, Effect };  // the layers of a big chest's picture
 NAMES(eBigChestType, Top, Bottom, Effect)

@@ -11,8 +11,8 @@ void BaseAssetLoaderIngames::Load(const std::vector<Request>& requests, Callback
     Clear();
     m_callbackEnd = std::move(end);
     AssetManager& assets = AssetManager::Instance();
-    for (const Request& one : requests)
-        if (!assets.IsPreCached(one.name)) m_awaited.push_back(one);
+    for (const Request& request : requests)
+        if (!assets.IsPreCached(request.name)) m_awaited.push_back(request);
     std::vector<std::string> names;
     for (const auto& [type, name] : std::vector(m_awaited)) {
         names.push_back(name);
@@ -81,13 +81,13 @@ Routine BaseAssetLoaderWithScriptData::Watch(Ref<BaseAssetLoaderWithScriptData> 
         co_await NextFrame();
         if (!loader || loader->m_list.empty()) co_return;
         if (AssetManager::Instance().IsOnItsWay(loader->m_fileName)) continue;
-        loader->Withdraw();
+        loader->CancelRequests();
         loader->Arrive({});
         loader->LoadNext();
     }
 }
 
-// What is loaded already arrives inside its request, which may then lead to the end, and to the end of this loader.
+// Assets that are already loaded arrive during the request. The end callback may destroy this loader.
 void BaseAssetLoaderWithScriptData::LoadNext() {
     while (!m_list.empty()) {
         const Type& type = *m_list.front().asset_type;
@@ -102,7 +102,7 @@ void BaseAssetLoaderWithScriptData::LoadNext() {
         if (&type == &TypeOf<AudioClip>()) return assets.LoadSound(m_fileName, m_saveType, {this, &Self::OnSound});
         if (&type == &TypeOf<Clip>()) return assets.LoadAni(m_fileName, m_saveType, {this, &Self::OnAni});
         if (&type == &TypeOf<Texture>()) return assets.LoadImage(m_fileName, m_saveType, {this, &Self::OnImage});
-        Arrive({});  // no bundle holds fonts
+        Arrive({});  // bundles contain no fonts
     }
     std::exchange(m_callbackEnd, {})();
 }
@@ -120,18 +120,18 @@ void BaseAssetLoaderWithScriptData::OnImage(bool, const std::string&, Ref<Textur
     LoadNext();
 }
 
-// Every place that wants it gets it.
+// Sets it in all fields that need it.
 void BaseAssetLoaderWithScriptData::Arrive(const Ref<Asset>& asset) {
     m_fileName.clear();
     const PostLoadingAssetInfo wanted = m_list.front();
-    std::erase_if(m_list, [&](const PostLoadingAssetInfo& one) {
-        if (one.asset_name != wanted.asset_name || one.asset_type != wanted.asset_type) return false;
-        AssetIOUtil::ApplyLoadedAsset(one, asset);
+    std::erase_if(m_list, [&](const PostLoadingAssetInfo& info) {
+        if (info.asset_name != wanted.asset_name || info.asset_type != wanted.asset_type) return false;
+        AssetIOUtil::ApplyLoadedAsset(info, asset);
         return true;
     });
 }
 
-void BaseAssetLoaderWithScriptData::Withdraw() {
+void BaseAssetLoaderWithScriptData::CancelRequests() {
     const Ref<AssetManager> assets = AssetManager::Instance_noneCreate();
     if (assets && !m_fileName.empty()) {
         using Self = BaseAssetLoaderWithScriptData;
@@ -143,7 +143,7 @@ void BaseAssetLoaderWithScriptData::Withdraw() {
 }
 
 void BaseAssetLoaderWithScriptData::Clear() {
-    Withdraw();
+    CancelRequests();
     m_watch.Stop();
     m_list.clear();
     m_callbackEnd = {};

@@ -1,5 +1,4 @@
-// Loaders that fetch a set of assets, and tell once all of them are there. What can't come holds up nobody: they go on
-// without it.
+// Loaders that request several assets and call back when all have arrived. They skip assets that can't be loaded.
 #pragma once
 #include <string>
 #include <vector>
@@ -9,7 +8,7 @@
 #include "game/content/asset_types.h"
 #include "world/routine.h"
 
-class BaseAssetLoaderIngames : public Tracked {  // what a battle needs and this device lacks
+class BaseAssetLoaderIngames : public Tracked {  // loads a battle's missing assets
 public:
     enum class IngameAssetType { Scene, GameObject, Texture };
     struct Request {
@@ -18,7 +17,7 @@ public:
     };
     ~BaseAssetLoaderIngames() override { Clear(); }
     void Load(const std::vector<Request>& requests, Callback<float> progress, Callback<> end);
-    void Clear();  // withdraws them; nobody is called
+    void Clear();  // cancels the requests without calling back
 
 private:
     void OnScene(const std::string& name) { Arrive(IngameAssetType::Scene, name); }
@@ -35,11 +34,11 @@ private:
 
 class BaseAssetLoader : public Tracked {};
 
-// Applies script data, and fetches the assets that it names, one after the other.
+// Applies script data, and loads the assets that it names, one after the other.
 class BaseAssetLoaderWithScriptData : public BaseAssetLoader {
 public:
     void Load(const std::vector<Ref<Object>>& roots, SaveFlag save_type, Callback<> end);
-    virtual void Clear();  // withdraws what is on its way; nobody is called
+    virtual void Clear();  // cancels the requests without calling back
 
 protected:
     virtual std::string GetPostAssetFileNameFormat(const Type& type, const std::string& res_name) const = 0;
@@ -48,7 +47,7 @@ protected:
 
 private:
     void LoadNext();
-    void Withdraw();
+    void CancelRequests();
     static Routine Watch(Ref<BaseAssetLoaderWithScriptData> loader);
     void OnSound(Ref<AudioClip> clip);
     void OnAni(Ref<Clip> clip);
@@ -56,7 +55,7 @@ private:
     void Arrive(const Ref<Asset>& asset);
 
     AssetIOUtil::PostLoadList m_list;
-    std::string m_fileName;  // on its way, or ""
+    std::string m_fileName;  // the requested asset, or ""
     SaveFlag m_saveType = SaveFlag::None;
     Callback<> m_callbackEnd;
     RoutineHandle m_watch;

@@ -1,11 +1,11 @@
-// Which build this is, as the servers and the player see it, and which tables it holds.
+// The versions of this build and of its reference tables.
 #pragma once
 #include <cstdint>
 #include <string>
 
 #include "game/net/engine/enums.h"
 
-namespace Version {  // of the build, as each store knows it
+namespace Version {  // of the build, for each store
 struct CAOS {
     static constexpr const char* Version = "7.01.01.000008";
 };
@@ -19,9 +19,9 @@ public:
     static constexpr EServerGroupType CurrServer = EServerGroupType::Review;  // the group this build is made for
     static constexpr int32_t BuiltInResVersion = 0;
 
-    static void Initialize();  // with each title scene
+    static void Initialize();  // called by each title scene
 
-    // Of the tables on this device; kept over restarts.
+    // Version of the tables on this device; saved.
     static int32_t ResVersion() { return CurrResVersion; }
     static void ResVersion(int32_t version);
     static const std::string& ResFileName() { return ResVersionName; }
@@ -30,7 +30,7 @@ public:
     static const std::string& BuildVersionDetailString();  // "7.01.01.000006"
     static void BuildVersionDetailString(const std::string& text) { m_BuildVersionDetailString = text; }
     static std::string GetServerVersion(EServerGroupType type);
-    static int32_t GetVersion(int32_t vType);  // the number at that place of the build's version, or 0
+    static int32_t GetVersion(int32_t vType);  // the number at this index of the build's version, or 0
     static EServerGroupType OriginaServer() { return m_OriginalServer; }
 
 private:

@@ -23,11 +23,11 @@ bool DownloadData::Fail(bool isOutdated) {
     pausedUntil = now + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
     ++failures;
     if (!isOutdated || ++outdated % OUTDATED_TRIES) return false;
-    pausedUntil = now + OUTDATED_PAUSE * outdated;  // without bounds: each try may cost the whole file
+    pausedUntil = now + OUTDATED_PAUSE * outdated;  // grows without limit, since each try may download the whole file
     return true;
 }
 
-void DownloadData::Relist() {
+void DownloadData::ResetFailures() {
     failures = outdated = 0;
     pausedUntil = 0;
 }
@@ -37,7 +37,7 @@ bool DownloadData::IsSilent() const {
     return TimeHelper::realtimeSinceStartup() - movedLast >= PATIENCE;
 }
 
-bool DownloadData::IsInVain() const {
+bool DownloadData::IsFailing() const {
     static constexpr double PATIENCE = 20;
     return failures > 0 && TimeHelper::realtimeSinceStartup() - failedFirst >= PATIENCE;
 }

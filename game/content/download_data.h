@@ -1,4 +1,4 @@
-// One bundle that is to be downloaded, for all who want it.
+// A bundle to download, for all requests that need it.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -13,16 +13,16 @@ struct DownloadData {
     SaveFlag saveFlag = SaveFlag::None;
     Event<const std::string&, float> callbackProgress;
     int32_t referenceCount = 1;
-    bool load_immediately = false;  // somebody waits for it: before all that only comes in advance
+    bool load_immediately = false;  // a request waits for it, so it precedes background downloads
     bool parse_script = false;
-    int32_t failures = 0, outdated = 0;                      // of these, how often the server had none, or another one
+    int32_t failures = 0, outdated = 0;  // outdated: failures because the server's bundle is missing or differs
     double failedFirst = 0, pausedUntil = 0, movedLast = 0;  // real time
 
-    void UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress);  // one more wants it
-    void ClearData(const delegateAssetProgress& progress);                       // one less
-    // The next try waits longer each time. True: the list of bundles may be an old one.
+    void UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress);  // adds a request
+    void ClearData(const delegateAssetProgress& progress);                       // removes a request
+    // Delays the next try, longer each time. Returns true if the list of bundles may be outdated.
     bool Fail(bool isOutdated);
-    void Relist();          // the list says something new of it
-    bool IsSilent() const;  // runs, and nothing comes
-    bool IsInVain() const;  // for quite a while now
+    void ResetFailures();    // when the list has changed its entry
+    bool IsSilent() const;   // has received no data for 2 seconds
+    bool IsFailing() const;  // for 20 seconds
 };

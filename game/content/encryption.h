@@ -1,4 +1,4 @@
-// Packed and encrypted packages.
+// Reads compressed and encrypted packages.
 #pragma once
 #include <map>
 #include <optional>
@@ -11,14 +11,14 @@ class Encryption {
 public:
     using Entries = std::map<std::string, Bytes>;  // by name, without extension
 
-    // What a plain archive holds first; none when it holds nothing, or is no archive.
+    // Returns the first file of an unencrypted archive. Empty if there is none, or the data is no archive.
     static std::optional<Bytes> UnzipDataOneFile(const Bytes& data);
 
-    // These read all of an archive that is encrypted with AES; in front of it stand the salt and the start vector.
-    // None, or false, when anything is wrong.
+    // These read all files of an archive that is encrypted with AES, and preceded by the salt and the initialization
+    // vector. They return nothing or false on any error.
     static std::optional<Entries> ProcessDecryption(const Bytes& source, const std::string& password);
     static std::optional<Entries> ProcessDecryption(const Path& source, const std::string& password);
-    static bool ProcessDecryptionToFile(const Path& source, const std::string& password);  // beside the source
+    static bool ProcessDecryptionToFile(const Path& source, const std::string& password);  // into the source's folder
 
 private:
     static constexpr int IV_SIZE = 16, KEY_SIZE = 16, ROUNDS = 1000;

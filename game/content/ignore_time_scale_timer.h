@@ -1,4 +1,4 @@
-// A stopwatch in real time: neither slow motion nor a halted game holds it up.
+// A stopwatch in real time, independent of slow motion and game pauses.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -9,8 +9,8 @@ public:
     void Pause();
     void Resume();
     bool IsPlaying() const { return m_fStartTime > 0; }
-    float time() const;  // seconds; 0 when it does not run
+    float time() const;  // seconds; 0 if not running
 
 private:
-    double m_fStartTime = 0, m_fLastPauseTime = 0;  // since the program's start
+    double m_fStartTime = 0, m_fLastPauseTime = 0;  // seconds since the program's start
 };

@@ -1,4 +1,4 @@
-// A bundle that is kept open, and the copies of its templates to which script data was applied.
+// An open bundle, with copies of its templates to which script data was applied.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -15,12 +15,13 @@ public:
     SaveFlag saveFlag = SaveFlag::None;
 
     Ref<Asset> GetAsset(const Type& type, const std::string& res_name, SaveFlag save_flag, bool get_cloned = false);
-    void ReadyToParseScript();  // from now on its templates get copies with their script data
-    // The template's copy with script data, made at the first call; the asset itself when it is none or has none.
+    void ReadyToParseScript();  // from now on, copies its templates and applies their script data
+    // Returns the template's copy with script data applied. Returns the asset itself if it is no template or has no
+    // script data.
     Ref<Asset> CheckParsingScript(const std::string& res_name, const Ref<Asset>& origin_asset);
-    void Clear();  // ends all that was loaded from it
+    void Clear();  // destroys everything loaded from it
 
 private:
-    std::optional<std::map<std::string, Ref<Template>>> dicScriptedObject;  // none stored: no script data
+    std::optional<std::map<std::string, Ref<Template>>> dicScriptedObject;  // null for templates without script data
 };
-struct SourceAssetbundleData : AssetbundleData {};  // on which others build
+struct SourceAssetbundleData : AssetbundleData {};  // a base that other bundles depend on

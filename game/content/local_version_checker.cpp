@@ -12,11 +12,11 @@
 #include "io/http.h"
 #include "ui/texts.h"
 
-static constexpr float PATIENCE = 5;  // seconds: the game can do with the texts that it has
+static constexpr float TIME_LIMIT = 5;  // seconds; afterwards the game uses the texts that it has
 
 COMPONENT(LocalVersionChecker, Component)
 
-// Where the package is kept; "" for a name that is no plain one, or that belongs to another package.
+// The saved package's file name. Empty if it isn't a plain file name, or could replace other data.
 static std::string FileNameOf(std::string_view url) {
     const std::string name(url.substr(url.rfind('/') + 1));
     const bool isOther = name.ends_with(VersionManager::REFSFILE_EXTENTION) ||
@@ -59,7 +59,7 @@ void LocalVersionChecker::DownloadLocalFile(const std::string& file_url) {
 
 bool LocalVersionChecker::Import(const Bytes& package) {
     const std::optional<Bytes> table = Encryption::UnzipDataOneFile(package);
-    const std::string error = table ? Texts::ImportCsv(ToText(*table)) : "it is no archive";
+    const std::string error = table ? Texts::ImportCsv(ToText(*table)) : "not an archive";
     if (!error.empty()) Log(ELog::Warning, "New translations can't be read: " + error);
     return error.empty();
 }
@@ -68,21 +68,21 @@ Routine LocalVersionChecker::DownloadLocalization(std::string file_url, std::str
     if (file_url.starts_with("http://")) file_url.erase(0, 7);
     if (!file_url.starts_with("https://")) file_url.insert(0, "https://");
     HttpRequest request;
-    request.address = Format("{0}?t={1}", file_url, Random::Int(0, 1 << 30));  // past every cache on the way
-    request.limitSeconds = PATIENCE;
+    request.address = Format("{0}?t={1}", file_url, Random::Int(0, 1 << 30));  // bypasses web caches
+    request.limitSeconds = TIME_LIMIT;
     Pending<HttpAnswer> answer = Http::Start(std::move(request));
     co_await answer;
     const Bytes& package = answer.Result().body;
     if (answer.Result().error.empty() && Import(package) && !file_name.empty() &&
         !Files::Replace(Places::Get().cache / file_name, package))
-        Log(ELog::Warning, "New translations are not kept");
+        Log(ELog::Warning, "New translations could not be saved");
     Close();
 }
 
 Routine LocalVersionChecker::CheckLocalization(std::string url) {
     HttpRequest request;
     request.address = std::move(url);
-    request.limitSeconds = PATIENCE;
+    request.limitSeconds = TIME_LIMIT;
     Pending<HttpAnswer> answer = Http::Start(std::move(request));
     co_await answer;
     std::string address = answer.Result().error.empty() ? ToText(answer.Result().body) : "";

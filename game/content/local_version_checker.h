@@ -1,4 +1,4 @@
-// Replaces the built-in translations by those that the resource server names.
+// Replaces the built-in translations by the version that the resource server names.
 #pragma once
 #include <string>
 
@@ -8,11 +8,11 @@
 
 class LocalVersionChecker : public MonoSingleton<LocalVersionChecker> {
 public:
-    static constexpr const char* VERSION_INFO = "VersionInfo";  // the term that holds the version of the texts
+    static constexpr const char* VERSION_INFO = "VersionInfo";  // this term's text is the version
 
-    // The callback comes once, at the end, whatever happened. The checker is gone then.
+    // Calls back exactly once, also after a failure, and destroys the checker before.
     void CheckLocalizationVersion(const std::string& file_url, Callback<> callback);
-    void CheckLocalizationVersion(const std::string& getinfo_url);  // an address whose text is the package's address
+    void CheckLocalizationVersion(const std::string& getinfo_url);  // page with the package's address
     static int32_t GetLocalVersion();
     void Close();
 

@@ -22,39 +22,41 @@ bool ProcessData::IsExistDelegate() const {
 
 // -- delivery
 
-static void Hand(const delegateAniLoading& to, const std::string&, const Ref<Asset>& asset) { to(asset.As<Clip>()); }
-static void Hand(const delegateSoundLoading& to, const std::string&, const Ref<Asset>& asset) {
+static void DeliverTo(const delegateAniLoading& to, const std::string&, const Ref<Asset>& asset) {
+    to(asset.As<Clip>());
+}
+static void DeliverTo(const delegateSoundLoading& to, const std::string&, const Ref<Asset>& asset) {
     to(asset.As<AudioClip>());
 }
-static void Hand(const delegateGameObjectLoading& to, const std::string& name, const Ref<Asset>& asset) {
+static void DeliverTo(const delegateGameObjectLoading& to, const std::string& name, const Ref<Asset>& asset) {
     const Ref<Template> layout = asset.As<Template>();
-    to(AssetManager::ITSELF, name, layout ? layout->root : Ref<Object>());
+    to(AssetManager::ASSET, name, layout ? layout->root : Ref<Object>());
 }
-static void Hand(const delegateImageLoading& to, const std::string& name, const Ref<Asset>& asset) {
-    to(AssetManager::ITSELF, name, asset.As<Texture>());
+static void DeliverTo(const delegateImageLoading& to, const std::string& name, const Ref<Asset>& asset) {
+    to(AssetManager::ASSET, name, asset.As<Texture>());
 }
-static void Hand(const delegateMaterialLoading& to, const std::string& name, const Ref<Asset>& asset) {
-    to(AssetManager::ITSELF, name, asset.As<Material>());
+static void DeliverTo(const delegateMaterialLoading& to, const std::string& name, const Ref<Asset>& asset) {
+    to(AssetManager::ASSET, name, asset.As<Material>());
 }
-static void Hand(const delegateSceneLoading& to, const std::string& name, const Ref<Asset>&) { to(name); }
-static void Hand(const delegateAtlasLoading& to, const std::string&, const Ref<Asset>& asset) {
+static void DeliverTo(const delegateSceneLoading& to, const std::string& name, const Ref<Asset>&) { to(name); }
+static void DeliverTo(const delegateAtlasLoading& to, const std::string&, const Ref<Asset>& asset) {
     if (const Ref<Template> layout = asset.As<Template>()) to(layout->root->Get<Atlas>());
 }
-static void Hand(const delegateTextLoading& to, const std::string&, const Ref<Asset>& asset) {
+static void DeliverTo(const delegateTextLoading& to, const std::string&, const Ref<Asset>& asset) {
     const Ref<TextAsset> text = asset.As<TextAsset>();
     to(text ? text->text : "");
 }
 
-// A receiver may change the list: each one leaves it before its call, and the search begins anew.
+// Callbacks may change the list. Each one is removed before it is called, and the search starts again.
 template <class T>
 void ProcessData::ExecuteList(List<T>& list, const std::string* res_name, const Ref<Asset>& asset) {
     const auto isMeant = [&](const CallbackData<T>& one) {
         return std::is_same_v<T, delegateSceneLoading> || !res_name || one.res_name == *res_name;
     };
     for (auto at = list.begin(); (at = std::find_if(list.begin(), list.end(), isMeant)) != list.end();) {
-        const CallbackData<T> one = std::move(*at);
+        const CallbackData<T> request = std::move(*at);
         list.erase(at);
-        LogExceptions([&] { Hand(one.callback, one.res_name, asset); });
+        LogExceptions([&] { DeliverTo(request.callback, request.res_name, asset); });
     }
 }
 
@@ -66,7 +68,7 @@ void ProcessData::ExecuteAll() {
     std::apply([&](auto&... lists) { (ExecuteList(lists, nullptr, {}), ...); }, m_lists);
 }
 
-// It leaves the list before it is handed over: who asks for it in that moment is served once more.
+// Removes it before its delivery, so that a request made during the delivery is served as well.
 ProcessData::ResName ProcessData::TakeResName() {
     const ResName next = listResNames.front();
     listResNames.erase(listResNames.begin());

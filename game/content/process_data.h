@@ -1,4 +1,4 @@
-// All that waits for one bundle: which of its resources, and who receives them.
+// The requests that wait for one bundle, and the resources to read from it.
 #pragma once
 #include <algorithm>
 #include <string>
@@ -15,37 +15,37 @@ public:
     template <class T>
     struct CallbackData {
         T callback;
-        std::string res_name, file_name;  // the resource; the whole name that was asked for
-        int requests = 1;                 // the same may be asked for again
+        std::string res_name, file_name;  // the resource; the full requested name
+        int requests = 1;                 // number of equal requests
     };
     template <class T>
     using List = std::vector<CallbackData<T>>;
     struct ResName {
         std::string name;
-        const Type* type;  // none: a scene
+        const Type* type;  // null for a scene
         bool operator==(const ResName&) const = default;
     };
 
     ProcessData(std::string bundle, std::string base, Async isAsync)
         : bundleName(std::move(bundle)), sourceBundleName(std::move(base)), useAsyncLoad(isAsync) {}
-    void ClearBundle();  // what was loaded from it stays alive
+    void ClearBundle();  // its loaded resources stay loaded
 
     template <class T>
     void AddCallback(const T& callback, const std::string& res_name, const std::string& file_name);
     template <class T>
     bool IsWaiting(const T& callback, const std::string& res_name) const;
     template <class T>
-    int CancelCallback(const T& callback, const std::string& res_name);  // gives how often it had asked
+    int CancelCallback(const T& callback, const std::string& res_name);  // returns its number of requests
     void CancelAll();
     bool IsExistDelegate() const;
-    // Hands the resource to all who wait for it. Receivers may ask for more, withdraw, or end this record.
+    // Delivers the resource to its requests. Callbacks may add and cancel requests, or end this record.
     void Execute(const std::string& res_name, const Ref<Asset>& asset);
-    void ExecuteAll();      // nobody gets anything
-    ResName TakeResName();  // the next one to read
+    void ExecuteAll();      // calls all back without an asset
+    ResName TakeResName();  // removes the next one to read
 
     const std::string bundleName, sourceBundleName;
-    const bool useAsyncLoad;  // one resource after the other, over the frames
-    Ref<Bundle> assetBundle;  // once it is there
+    const bool useAsyncLoad;  // reads in the background
+    Ref<Bundle> assetBundle;  // null until it is open
     std::vector<ResName> listResNames;
 
 private:
@@ -64,7 +64,7 @@ private:
     std::tuple<List<delegateAniLoading>, List<delegateGameObjectLoading>, List<delegateImageLoading>,
                List<delegateSoundLoading>, List<delegateSceneLoading>, List<delegateAtlasLoading>,
                List<delegateTextLoading>, List<delegateMaterialLoading>>
-        m_lists;  // in the order in which they are served
+        m_lists;  // in the order of delivery
 };
 
 template <class T>

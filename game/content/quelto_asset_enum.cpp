@@ -3,7 +3,7 @@
 constinit const AssetDefines::AssetObjectEnum AssetDefines::AssetObjectEnum::None{-1};
 constinit const AssetDefines::ServerEnum AssetDefines::ServerEnum::None{-1};
 
-// Kept by hand, for clang-format never gets to an end with it.
+// Laid out by hand, because clang-format doesn't terminate here.
 // clang-format off
 #define KINDS(M)                                                                                                  \
     M(BG, 0) M(Vehicle, 1) M(Helmet, 2) M(Armor, 3) M(Shield, 4) M(Weapon, 5)                                     \

@@ -1,4 +1,4 @@
-// The kinds of assets: each names a family of bundles, and the placeholder that stands in until one is loaded.
+// Kinds of assets. They determine the placeholder that is shown until an asset is loaded.
 #pragma once
 #include "game/rules/inheritable_enum.h"
 

@@ -15,7 +15,7 @@ std::optional<Bytes> ResourceManager::GetCacheData() {
         const Path cached = VersionManager::TablesFile();
         if (std::optional<Bytes> content = Files::Read(cached)) {
             if (IsTablePackage(*content)) return content;
-            Files::Delete(cached);  // the next start brings another copy
+            Files::Delete(cached);  // the next start downloads it again
         }
     }
     const Ref<TextAsset> builtIn = Load<TextAsset>("Data/table");

@@ -1,4 +1,4 @@
-// The reference tables that are in use: the downloaded package, or else the one that ships with the game.
+// Finds the reference tables to use: the downloaded package, or else the one shipped with the game.
 #pragma once
 #include <optional>
 
@@ -6,6 +6,6 @@
 
 class ResourceManager {
 public:
-    static std::optional<Bytes> GetCacheData();  // none when there is neither
+    static std::optional<Bytes> GetCacheData();  // empty if both are missing
     static bool IsTablePackage(const Bytes& data);
 };

@@ -12,7 +12,7 @@
 
 Path BaseVersionManager::GetVersionFilePath() { return Places::Get().cache; }
 
-// -- what is built in
+// -- built-in versions
 
 void BaseVersionManager::LoadVersion() {
     m_RefsData.Init(REFSFILE_EXTENTION);
@@ -27,7 +27,7 @@ void BaseVersionManager::ReadAttachedVersion(int32_t& resource_version, int32_t&
     asset_version = parts.size() > 1 ? Parse<int32_t>(parts[1]).value_or(0) : 0;
 }
 
-// -- the plan
+// -- planning
 
 void BaseVersionManager::LoadResourceData(int32_t revision, const std::string& fileURL, const std::string& avURL,
                                           TableCallback eventTables, AssetListCallback eventAssetLists,
@@ -38,7 +38,7 @@ void BaseVersionManager::LoadResourceData(int32_t revision, const std::string& f
     m_eventEnd = std::move(eventEnd);
     CheckDownloadData(VersionType::Resource, fileURL, revision, m_RefsData);
     CheckDownloadData(VersionType::Asset, avURL, 0, m_AssetData, avURL.empty() ? m_AssetData.attached : 0);
-    SetNextDownload(GO_ON);
+    SetNextDownload(SUCCESS);
 }
 
 void BaseVersionManager::GiveUp() {
@@ -88,13 +88,13 @@ void BaseVersionManager::AddDownloadList(VersionType type, const std::string& ur
     if (!file.target_url.empty()) m_listDownload.push_back(std::move(file));
 }
 
-// -- the run
+// -- downloading
 
-void BaseVersionManager::SetNextDownload(GoesOn is_success) {
+void BaseVersionManager::SetNextDownload(Success is_success) {
     if (m_activatedDownload) return;
     if (!is_success || m_listDownload.empty()) {
         m_eventProcessing(VersionType::None, 0);
-        const Callback<bool> end = m_eventEnd;  // it may begin another run
+        const Callback<bool> end = m_eventEnd;  // it may start another run
         return end(is_success);
     }
     m_activatedDownload = std::move(m_listDownload.front());
@@ -115,14 +115,14 @@ void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
     if (run != m_run) return;
     if (isDelivered) {
         m_activatedDownload.reset();
-        return SetNextDownload(GO_ON);
+        return SetNextDownload(SUCCESS);
     }
     const std::string address = file.target_url.substr(0, file.target_url.find('?'));  // a query may hold a ticket
-    Log(ELog::Warning, "Not loaded: " + address + " " + (webdata ? webdata->error() : ""));
+    Log(ELog::Warning, "Could not load " + address + ": " + (webdata ? webdata->error() : ""));
     DownloadData& now = *m_activatedDownload;
     ++now.try_count;
     if (file.target_version > 0 && file.target_url != file.server_url) {
-        // The copy on this device is damaged: the server's takes its place.
+        // The saved copy is damaged: replace it by the server's.
         Files::Delete(file.cached);
         now.target_url = file.server_url;
         now.try_count = 0;
@@ -132,10 +132,10 @@ void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
                       {this, &BaseVersionManager::UpdateProcessing}))
         return;
     m_activatedDownload.reset();
-    SetNextDownload(!GO_ON);
+    SetNextDownload(!SUCCESS);
 }
 
-// False for a damaged file, which is never kept. The versions on record change only with what lies on the disk.
+// Returns false for a damaged file, which is never saved. The recorded versions change only when the file was saved.
 bool BaseVersionManager::Deliver(const DownloadData& file, const Bytes& content) try {
     const std::string name = std::to_string(file.target_version);
     if (file.type == VersionType::Resource) {
@@ -157,7 +157,7 @@ bool BaseVersionManager::WriteData(const Bytes& data, const Path& target) {
     return Files::Exists(target) || Files::Replace(target, data);
 }
 
-// -- a plain transfer, for heirs that need nothing else
+// -- default transfer
 
 void BaseVersionManager::SendWWW(const std::string& url, Completed callback, Callback<float> progress) {
     m_wwwEnum = WWWManager::Instance().Start(ProcessWWW(url, std::move(callback), std::move(progress)));
@@ -199,8 +199,8 @@ void VersionManager::CheckDownLoadVersion() {
 }
 
 void VersionManager::SendWWW(const std::string& url, Completed callback, Callback<float> progress) {
-    WWWManager::Instance().LoadWWWAsync(url, {this, [callback](const WWWObject& one) { callback(one.www.get()); }},
-                                        std::move(progress));
+    WWWManager::Instance().LoadWWWAsync(
+        url, {this, [callback](const WWWObject& request) { callback(request.www.get()); }}, std::move(progress));
 }
 
 void VersionManager::StopWWW(const std::string& url) {

@@ -1,4 +1,4 @@
-// Brings the reference tables and the list of asset bundles to the device: each version once, one file after the other.
+// Downloads the reference tables and the list of asset bundles, each version only once.
 //
 //     VersionManager::Instance().LoadResourceData(revision, tables, assetList, onTables, onAssetList, onEnd);
 #pragma once
@@ -17,15 +17,15 @@
 class BaseVersionManager : public Tracked {
 public:
     enum class VersionType { None, Resource, Asset };  // Resource: the tables
-    using Completed = Callback<const WWW*>;            // null when nothing came
+    using Completed = Callback<const WWW*>;            // null if nothing arrived
     using TableCallback = Callback<const Bytes&>;
-    // True: the list that ships with the game. What it throws counts as a damaged file.
+    // The flag is true for the list shipped with the game. If the callback throws, the file counts as damaged.
     using AssetListCallback = Callback<bool, const Bytes&>;
 
     static constexpr std::string_view REFSFILE_EXTENTION = ".refs";
-    static Path GetVersionFilePath();  // the folder of what was downloaded
+    static Path GetVersionFilePath();  // the folder for downloaded files
 
-    // The latest call's callbacks are the ones called; it gives up what an earlier one had not finished.
+    // Cancels an earlier call that hasn't finished, without calling its callbacks.
     void LoadResourceData(int32_t revision, const std::string& fileURL, const std::string& avURL,
                           TableCallback eventTables, AssetListCallback eventAssetLists, Callback<bool> eventEnd);
     void SetCallback(Callback<VersionType, float> callbackProcess) { m_eventProcessing = std::move(callbackProcess); }
@@ -33,14 +33,14 @@ public:
     int32_t GetResourceFileVersion() const { return m_RefsData.Current(); }
     int32_t GetAssetFileVersion() const { return m_AssetData.Current(); }
     int DownloadListCount() const { return int(m_listDownload.size()); }
-    // "https://host/57.refs": 57; 0 for any other name. Only numbers get through, so they are safe as names here.
+    // Returns 57 for "https://host/57.refs", and 0 if the name isn't a number. So the result is safe as a file name.
     static int32_t GetVersionFromUrl(std::string_view url);
 
 protected:
     static constexpr int TRY_MAX_COUNT = 2;
 
     struct VersionData {
-        int32_t attached = 0, download = 0, revision = 0;  // built in; named by the server
+        int32_t attached = 0, download = 0, revision = 0;  // attached: built in; the others are from the server
         std::string extension;
         void Init(std::string_view with) { *this = {.extension = std::string(with)}; }
         std::string GetAttachedFileName() const { return std::to_string(attached) + extension; }
@@ -48,15 +48,15 @@ protected:
     };
     struct DownloadData {
         VersionType type{};
-        int32_t target_version = 0;  // 0: built in
+        int32_t target_version = 0;  // 0 if built in
         std::string target_url, server_url;
         int try_count = 0;
-        Path cached;  // where its copy lies, or will
+        Path cached;  // path of the saved copy
     };
 
     virtual void LoadVersion();
     virtual void SendWWW(const std::string& url, Completed callback, Callback<float> progress);
-    virtual void StopWWW(const std::string& url);  // no callback of it comes any more
+    virtual void StopWWW(const std::string& url);  // without calling back
     virtual void CompleteDownload(VersionType, int32_t /*target_version*/, const std::string& /*file_name*/) {}
     virtual bool DownloadError(const std::string& url, bool retry, Completed callback, Callback<float> progress);
 
@@ -68,9 +68,9 @@ private:
                            int32_t target_version = 0);
     void AddDownloadList(VersionType type, const std::string& url);
     void AddDownloadList(VersionType type, const std::string& url, int32_t target_version, const std::string& ext);
-    using GoesOn = Flag<struct GoesOnTag>;
-    static constexpr GoesOn GO_ON = true;  // else the run ends here, in vain
-    void SetNextDownload(GoesOn is_success);
+    using Success = Flag<struct SuccessTag>;
+    static constexpr Success SUCCESS = true;
+    void SetNextDownload(Success is_success);  // a failure ends the run
     void OnCallbackDownload(const WWW* webdata);
     bool Deliver(const DownloadData& file, const Bytes& content);
     void UpdateProcessing(float rate);
@@ -85,14 +85,14 @@ private:
     TableCallback m_eventLoadTables;
     AssetListCallback m_eventLoadAssetLists;
     RoutineHandle m_wwwEnum;
-    int m_run = 0;  // a callback may begin another one
+    int m_run = 0;  // number of the run, since a callback may start another one
 };
 
 class VersionManager : public BaseVersionManager, public Singleton<VersionManager> {
 public:
     VersionManager() { LoadVersion(); }
-    static Path TablesFile();            // the downloaded tables that are in use
-    static void CheckDownLoadVersion();  // before the version is told to the server: is its file still there?
+    static Path TablesFile();            // the downloaded tables
+    static void CheckDownLoadVersion();  // call before sending the version: resets it if the file is missing
 
 protected:
     void LoadVersion() override;

@@ -1,4 +1,4 @@
-// Responses kept as files, under the request's key in lower case. Nothing expires.
+// Saves responses as files, named after the request's key in lower case. They never expire.
 #pragma once
 #include <optional>
 #include <string>
@@ -12,9 +12,9 @@ public:
     Path MakeStringCachePath(std::string_view fileName);
     std::string MakeStringCacheWWWPath(std::string_view fileName);
     void MakeCacheDirectory();
-    // Keys come from addresses: one that is no plain file name is never here, and can't be saved.
+    // Keys come from addresses. A key that isn't a plain file name can't be saved.
     bool IsExistFile(std::string_view filePath);
-    // False also for one that is there already, unless `isOverlap`.
+    // `isOverlap` replaces an existing file. Otherwise returns false for it.
     bool SaveCache(std::string_view fileName, ByteView bytes, bool isOverlap = false);
     std::optional<Bytes> LoadCache(std::string_view fileName);
     void ClearCacheFiles();

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <limits>
 
-void WWWLoading::AddWWWObject(std::shared_ptr<WWWObject> one) {
-    const auto next = std::ranges::find_if(m_vIdleList, [&](const auto& o) { return o->priority < one->priority; });
-    m_vIdleList.insert(next, std::move(one));
+void WWWLoading::AddWWWObject(std::shared_ptr<WWWObject> record) {
+    const auto next = std::ranges::find_if(m_vIdleList, [&](const auto& o) { return o->priority < record->priority; });
+    m_vIdleList.insert(next, std::move(record));
 }
 
-void WWWLoading::AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> one) {
-    one->priority = std::numeric_limits<int32_t>::max();
-    m_vIdleList.insert(m_vIdleList.begin(), std::move(one));
+void WWWLoading::AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> record) {
+    record->priority = std::numeric_limits<int32_t>::max();
+    m_vIdleList.insert(m_vIdleList.begin(), std::move(record));
 }
 
 std::shared_ptr<WWWObject> WWWLoading::NextWWWObject() {
@@ -22,10 +22,10 @@ std::shared_ptr<WWWObject> WWWLoading::NextWWWObject() {
     return next;
 }
 
-void WWWLoading::DeleteWWWObject(const std::shared_ptr<WWWObject>& one) { std::erase(m_vLoadingList, one); }
+void WWWLoading::DeleteWWWObject(const std::shared_ptr<WWWObject>& record) { std::erase(m_vLoadingList, record); }
 
 void WWWLoading::StopWWW(std::string_view privateKey) {
-    const auto isIt = [&](const auto& one) { return one->privateKey == privateKey; };
+    const auto isIt = [&](const auto& record) { return record->privateKey == privateKey; };
     if (const auto running = std::ranges::find_if(m_vLoadingList, isIt); running != m_vLoadingList.end()) {
         (*running)->onCallback = {};
         (*running)->isStop = true;
@@ -37,14 +37,14 @@ void WWWLoading::StopWWW(std::string_view privateKey) {
 
 void WWWLoading::ClearWWWObject() {
     for (const auto* list : {&m_vLoadingList, &m_vIdleList})
-        for (const auto& one : *list) one->www.reset();
+        for (const auto& record : *list) record->www.reset();
     m_vLoadingList.clear();
     m_vIdleList.clear();
 }
 
 float WWWLoading::GetProgressWithPath(std::string_view url) const {
     float progress = 1;
-    for (const auto& one : m_vLoadingList)
-        if (one->www && one->www->url == url) progress = one->www->progress();
+    for (const auto& record : m_vLoadingList)
+        if (record->www && record->www->url == url) progress = record->www->progress();
     return progress;
 }

@@ -1,4 +1,4 @@
-// The queue of a request manager: who waits, in which order, and who is on the way.
+// The waiting and running requests of a request manager.
 #pragma once
 #include <memory>
 #include <string_view>
@@ -8,18 +8,18 @@
 
 class WWWLoading {
 public:
-    int MaxLoadingCount = 1;  // on the way at once
+    int MaxLoadingCount = 1;  // limit for running requests
 
-    void AddWWWObject(std::shared_ptr<WWWObject> one);  // behind all of its priority
-    void AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> one);
-    std::shared_ptr<WWWObject> NextWWWObject();  // is on the way from now on; null while nobody may start
-    void DeleteWWWObject(const std::shared_ptr<WWWObject>& one);
-    void StopWWW(std::string_view privateKey);  // one on the way, and one that waits
+    void AddWWWObject(std::shared_ptr<WWWObject> record);  // after those of the same priority
+    void AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> record);
+    std::shared_ptr<WWWObject> NextWWWObject();  // counts as running from now on; null if none can start
+    void DeleteWWWObject(const std::shared_ptr<WWWObject>& record);
+    void StopWWW(std::string_view privateKey);  // stops a running and a waiting one
     void ClearWWWObject();
     float GetProgressWithPath(std::string_view url) const;
     bool IsFullLoading() const { return int(m_vLoadingList.size()) >= MaxLoadingCount; }
     bool IsLoading() const { return !m_vLoadingList.empty(); }
-    int TotalLoadingCount() const { return m_totalLoadingCount; }  // ever started
+    int TotalLoadingCount() const { return m_totalLoadingCount; }  // number of requests ever started
     int IdleCount() const { return int(m_vIdleList.size()); }
 
 private:

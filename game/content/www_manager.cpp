@@ -9,7 +9,7 @@ COMPONENT(WWWManager, Component)
 
 WWWManager& WWWManager::Instance() {
     if (!m_instance) m_instance = World::Current().Find<WWWManager>(HIDDEN_TOO);
-    if (!m_instance) Object::Create("_WWWManager")->Add<WWWManager>();  // becomes it when it wakes
+    if (!m_instance) Object::Create("_WWWManager")->Add<WWWManager>();  // OnWake sets m_instance
     return *m_instance;
 }
 
@@ -24,31 +24,31 @@ void WWWManager::OnWake() {
 // -- queueing
 
 WWWManager::Record WWWManager::MakeRecord(WWWOptions options) {
-    Record one = std::make_shared<WWWObject>();
-    one->wwwPath = std::move(options.wwwPath);
-    one->privateKey = options.privateKey.empty() ? MakePrivateKey(one->wwwPath) : std::move(options.privateKey);
-    one->isSaveFile = options.isSaveFile;
-    one->isMemory = options.isMemory;
-    one->isRequest = options.isRequest;
-    one->priority = options.priority;
-    one->onCallback = std::move(options.onCallback);
-    one->isTimeCheck = options.bTimeOut;
-    one->progressCallBack = std::move(options.onCallbackProgress);
-    one->limitBytes = options.limitBytes;
-    if (one->isRequest) {
-        one->postData = m_wwwRequest.PostData();
-        one->headers = m_wwwRequest.Headers();
+    Record record = std::make_shared<WWWObject>();
+    record->wwwPath = std::move(options.wwwPath);
+    record->privateKey = options.privateKey.empty() ? MakePrivateKey(record->wwwPath) : std::move(options.privateKey);
+    record->isSaveFile = options.isSaveFile;
+    record->isMemory = options.isMemory;
+    record->isRequest = options.isRequest;
+    record->priority = options.priority;
+    record->onCallback = std::move(options.onCallback);
+    record->isTimeCheck = options.bTimeOut;
+    record->progressCallBack = std::move(options.onCallbackProgress);
+    record->limitBytes = options.limitBytes;
+    if (record->isRequest) {
+        record->postData = m_wwwRequest.PostData();
+        record->headers = m_wwwRequest.Headers();
         m_wwwRequest = {};
     }
-    return one;
+    return record;
 }
 
 void WWWManager::LoadWWWAsync(WWWOptions options) {
-    Record one = MakeRecord(std::move(options));
-    if (one->isMemory && IsExistMemory(one->privateKey))
-        m_wwwLoading.AddWWWObjectFirstPriority(std::move(one));
+    Record record = MakeRecord(std::move(options));
+    if (record->isMemory && IsExistMemory(record->privateKey))
+        m_wwwLoading.AddWWWObjectFirstPriority(std::move(record));
     else
-        m_wwwLoading.AddWWWObject(std::move(one));
+        m_wwwLoading.AddWWWObject(std::move(record));
 }
 
 void WWWManager::LoadWWWAsync(const std::string& wwwPath, CallbackLoadComplete onCallback,
@@ -69,8 +69,8 @@ void WWWManager::LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest,
 
 void WWWManager::StopWWW(std::string_view privateKey) {
     m_wwwLoading.StopWWW(privateKey);
-    // What has come may not be handed over yet.
-    std::erase_if(m_qCallback, [&](const Record& one) { return one->privateKey == privateKey; });
+    // It may have finished, but not been delivered.
+    std::erase_if(m_qCallback, [&](const Record& record) { return record->privateKey == privateKey; });
 }
 
 void WWWManager::StopAllLoadWWW() {
@@ -91,75 +91,75 @@ void WWWManager::OnFrame() {
     UpdateTimeOut();
 }
 
-std::string WWWManager::WebAddress(const WWWObject& one) const {
-    return IsProtocolPath(one.wwwPath) ? one.wwwPath : m_baseWebPath + one.wwwPath;
+std::string WWWManager::WebAddress(const WWWObject& record) const {
+    return IsProtocolPath(record.wwwPath) ? record.wwwPath : m_baseWebPath + record.wwwPath;
 }
 
-void WWWManager::Open(WWWObject& one, const std::string& address) {
-    HttpRequest request{.address = address, .limitBytes = one.limitBytes};
-    if (one.isRequest) {
-        request.body = one.postData;
-        request.headers.assign(one.headers.begin(), one.headers.end());
+void WWWManager::Open(WWWObject& record, const std::string& address) {
+    HttpRequest request{.address = address, .limitBytes = record.limitBytes};
+    if (record.isRequest) {
+        request.body = record.postData;
+        request.headers.assign(record.headers.begin(), record.headers.end());
     }
-    one.www = std::make_shared<WWW>(std::move(request));
+    record.www = std::make_shared<WWW>(std::move(request));
 }
 
-Routine WWWManager::Transfer(Record one) {
-    if (const Record kept = GetWWWObject(one->privateKey)) {
-        one->www = kept->www;
+Routine WWWManager::Transfer(Record record) {
+    if (const Record cached = GetWWWObject(record->privateKey)) {
+        record->www = cached->www;
     } else {
-        Open(*one, m_wwwCache.IsExistFile(one->privateKey) ? m_wwwCache.MakeStringCacheWWWPath(one->privateKey)
-                                                           : WebAddress(*one));
-        const std::shared_ptr<WWW> www = one->www;  // a listener may abandon everything
+        Open(*record, m_wwwCache.IsExistFile(record->privateKey) ? m_wwwCache.MakeStringCacheWWWPath(record->privateKey)
+                                                                 : WebAddress(*record));
+        const std::shared_ptr<WWW> www = record->www;  // the progress callback may stop all requests
         while (!www->isDone()) {
-            one->progressCallBack(www->progress());
+            record->progressCallBack(www->progress());
             co_await NextFrame();
         }
-        std::exchange(one->progressCallBack, {})(1);
+        std::exchange(record->progressCallBack, {})(1);
         if (Routine::IsStopping()) co_return;
-        Save(*one);
+        Save(*record);
     }
-    Finish(m_wwwLoading, m_qCallback, one);
+    Finish(m_wwwLoading, m_qCallback, record);
 }
 
-void WWWManager::Save(const WWWObject& one) {
-    if (!one.isSaveFile || !IsSuccessWWWObject(&one) || one.www->bytes().empty()) return;
-    if (!m_wwwCache.IsExistFile(one.privateKey)) m_wwwCache.SaveCache(one.privateKey, one.www->bytes());
+void WWWManager::Save(const WWWObject& record) {
+    if (!record.isSaveFile || !IsSuccessWWWObject(&record) || record.www->bytes().empty()) return;
+    if (!m_wwwCache.IsExistFile(record.privateKey)) m_wwwCache.SaveCache(record.privateKey, record.www->bytes());
 }
 
-Routine WWWManager::TitleTransfer(Record one) {
-    Open(*one, WebAddress(*one));
+Routine WWWManager::TitleTransfer(Record record) {
+    Open(*record, WebAddress(*record));
     const double start = TimeHelper::realtimeSinceStartup();
-    while (one->www && !one->www->isDone()) {
-        if (one->isTimeCheck && TimeHelper::realtimeSinceStartup() - start >= _cfTimeOutMaxTime) {
-            one->isTimeOut = true;
-            one->www.reset();
+    while (record->www && !record->www->isDone()) {
+        if (record->isTimeCheck && TimeHelper::realtimeSinceStartup() - start >= _cfTimeOutMaxTime) {
+            record->isTimeOut = true;
+            record->www.reset();
         } else {
             co_await NextFrame();
         }
     }
-    Finish(m_wwwTitleLoading, m_qTitleCallback, one);
+    Finish(m_wwwTitleLoading, m_qTitleCallback, record);
 }
 
-void WWWManager::Finish(WWWLoading& queue, std::deque<Record>& finished, const Record& one) {
-    queue.DeleteWWWObject(one);
-    if (!one->isStop && one->onCallback) finished.push_back(one);
+void WWWManager::Finish(WWWLoading& queue, std::deque<Record>& finished, const Record& record) {
+    queue.DeleteWWWObject(record);
+    if (!record->isStop && record->onCallback) finished.push_back(record);
 }
 
 void WWWManager::DeliverNext(std::deque<Record>& finished) {
     if (finished.empty()) return;
-    const Record one = std::move(finished.front());
+    const Record record = std::move(finished.front());
     finished.pop_front();
-    one->onCallback(*one);
-    const bool isTimed = &finished == &m_qTitleCallback && one->isTimeCheck;
-    if (one->isMemory && !isTimed) {
-        if (IsSuccessWWWObject(one.get())) m_wwwMemory.AddWWWObject(one);
+    record->onCallback(*record);
+    const bool isTimed = &finished == &m_qTitleCallback && record->isTimeCheck;
+    if (record->isMemory && !isTimed) {
+        if (IsSuccessWWWObject(record.get())) m_wwwMemory.AddWWWObject(record);
     } else {
-        one->www.reset();
+        record->www.reset();
     }
 }
 
-// -- how long the running transfer takes
+// -- duration of the running transfer
 
 void WWWManager::UpdateTimeOut() {
     if (m_wwwLoading.TotalLoadingCount() > m_lastTotalLoadinCount)
@@ -182,8 +182,8 @@ bool WWWManager::IsTimeOut() const { return m_wwwLoading.IsLoading() && m_ignore
 // -- keys and addresses
 
 std::string WWWManager::MakePrivateKey(std::string_view wwwPath) {
-    const std::string_view name = wwwPath.substr(wwwPath.rfind('/') + 1);  // none: the whole text
-    return std::string(name.empty() ? wwwPath : name);                     // a folder's page has no name of its own
+    const std::string_view name = wwwPath.substr(wwwPath.rfind('/') + 1);  // without a slash, the whole text
+    return std::string(name.empty() ? wwwPath : name);                     // a folder's address ends with a slash
 }
 
 bool WWWManager::IsProtocolPath(std::string_view wwwPath) {
@@ -201,6 +201,6 @@ std::shared_ptr<WWWObject> WWWManager::GetWWWObject(std::string_view privateKey)
 }
 
 std::shared_ptr<WWW> WWWManager::LoadMemoryObject(std::string_view privateKey) const {
-    const auto kept = GetWWWObject(privateKey);
-    return kept ? kept->www : nullptr;
+    const auto cached = GetWWWObject(privateKey);
+    return cached ? cached->www : nullptr;
 }

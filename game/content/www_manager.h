@@ -1,5 +1,5 @@
-// The game's own requests to the web, one at a time: those of higher priority first, and finished ones handed over one
-// a frame. The title has a queue of its own. What a callback wants of the response it takes while it runs.
+// Sends the game's web requests, one at a time and by priority, and delivers one finished request per frame. The title
+// has its own queue. Callbacks must copy what they need, because the response is released after the call.
 //
 //     WWWManager::Instance().LoadWWWAsync({.wwwPath = address, .onCallback = {this, &Shop::OnIcon}});
 #pragma once
@@ -18,13 +18,13 @@ class IgnoreTimeScaleTimer;
 
 struct WWWOptions {
     std::string wwwPath;
-    std::string privateKey{};  // under which responses are kept, and requests stopped; empty: the address's last part
-    bool isSaveFile = false;   // on the disk
+    std::string privateKey{};  // identifies the request and its cached response; empty: the address's last part
+    bool isSaveFile = false;   // caches the response on disk
     bool isMemory = false;
-    bool isRequest = false;  // posts what `WWWRequest` holds
+    bool isRequest = false;  // posts the form in `WWWRequest`
     int32_t priority = 0;
     CallbackLoadComplete onCallback{};
-    bool bTimeOut = false;  // the title queue may give up
+    bool bTimeOut = false;  // the title queue ends it after _cfTimeOutMaxTime
     Callback<float> onCallbackProgress{};
     std::size_t limitBytes = HttpRequest().limitBytes;
 };
@@ -40,18 +40,18 @@ public:
     void LoadWWWAsync(WWWOptions options);
     void LoadWWWAsync(const std::string& wwwPath, CallbackLoadComplete onCallback,
                       Callback<float> onCallbackProgress = {});
-    void LoadTitleWWWAsync(WWWOptions options);  // keeps nothing on the disk, and tells no progress
+    void LoadTitleWWWAsync(WWWOptions options);  // without disk cache and progress
     using IsPost = Flag<struct IsPostTag>;
     using MayGiveUp = Flag<struct MayGiveUpTag>;
     void LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,
                            MayGiveUp bTimeOut);
-    void StopWWW(std::string_view privateKey);  // never calls back
+    void StopWWW(std::string_view privateKey);  // without calling back
     void StopAllLoadWWW();
 
     float GetProgressWithPath(std::string_view url) const { return m_wwwLoading.GetProgressWithPath(url); }
     bool IsWWWLoading() const { return m_wwwLoading.IsLoading(); }
-    bool IsTimeOut() const;  // the running transfer is slow; nothing ends it
-    void SetBaseWebPath(const std::string& basePath) { m_baseWebPath = basePath; }  // before addresses without protocol
+    bool IsTimeOut() const;  // the running transfer is slow, but continues
+    void SetBaseWebPath(const std::string& basePath) { m_baseWebPath = basePath; }  // for addresses without protocol
     const std::string& GetBaseWebPath() const { return m_baseWebPath; }
     class WWWRequest& WWWRequest() {
         return m_wwwRequest;
@@ -61,7 +61,7 @@ public:
     static bool IsProtocolPath(std::string_view wwwPath);
     static bool IsSuccessWWWObject(const WWWObject* wwwObject);
 
-    // -- what is kept
+    // -- caches
     bool IsExistCacheFile(std::string_view privateKey) { return m_wwwCache.IsExistFile(privateKey); }
     bool IsExistMemory(std::string_view privateKey) const { return m_wwwMemory.IsExistPrivateKey(privateKey); }
     std::shared_ptr<WWWObject> GetWWWObject(std::string_view privateKey) const;
@@ -77,12 +77,12 @@ protected:
 private:
     using Record = std::shared_ptr<WWWObject>;
     Record MakeRecord(WWWOptions options);
-    void Open(WWWObject& one, const std::string& address);
-    std::string WebAddress(const WWWObject& one) const;
-    Routine Transfer(Record one);
-    Routine TitleTransfer(Record one);
-    void Save(const WWWObject& one);
-    void Finish(WWWLoading& queue, std::deque<Record>& finished, const Record& one);
+    void Open(WWWObject& record, const std::string& address);
+    std::string WebAddress(const WWWObject& record) const;
+    Routine Transfer(Record record);
+    Routine TitleTransfer(Record record);
+    void Save(const WWWObject& record);
+    void Finish(WWWLoading& queue, std::deque<Record>& finished, const Record& record);
     void DeliverNext(std::deque<Record>& finished);
     void UpdateTimeOut();
     void OnPause(bool isPaused);

@@ -18,18 +18,18 @@ std::shared_ptr<WWWObject> WWWMemory::GetWWWObjectWithPrivateKey(std::string_vie
 bool WWWMemory::DeleteWWWObject(std::string_view privateKey) {
     const auto found = m_dict.find(Lower(privateKey));
     if (found == m_dict.end()) return false;
-    WWWObject& kept = *found->second;
-    if (kept.www && !kept.www->isDone()) return false;
-    kept.www.reset();
+    WWWObject& cached = *found->second;
+    if (cached.www && !cached.www->isDone()) return false;
+    cached.www.reset();
     m_dict.erase(found);
     return true;
 }
 
 void WWWMemory::ClearWWW() {
     std::erase_if(m_dict, [](const auto& entry) {
-        WWWObject& kept = *entry.second;
-        if (kept.www && !kept.www->isDone()) return false;
-        kept.www.reset();
+        WWWObject& cached = *entry.second;
+        if (cached.www && !cached.www->isDone()) return false;
+        cached.www.reset();
         return true;
     });
 }

@@ -1,4 +1,4 @@
-// Finished requests with their responses, by key without regard to letter case.
+// Caches finished requests with their responses. Keys ignore letter case.
 #pragma once
 #include <map>
 #include <memory>
@@ -10,10 +10,10 @@
 class WWWMemory {
 public:
     bool IsExistPrivateKey(std::string_view privateKey) const;
-    bool AddWWWObject(const std::shared_ptr<WWWObject>& wwwObject);  // false: the one that is there stays
+    bool AddWWWObject(const std::shared_ptr<WWWObject>& wwwObject);  // false if the key exists
     std::shared_ptr<WWWObject> GetWWWObjectWithPrivateKey(std::string_view privateKey) const;
-    bool DeleteWWWObject(std::string_view privateKey);  // false: missing, or still on its way
-    void ClearWWW();                                    // but for those still on their way
+    bool DeleteWWWObject(std::string_view privateKey);  // false if missing or running
+    void ClearWWW();                                    // except running ones
 
 private:
     std::map<std::string, std::shared_ptr<WWWObject>> m_dict;

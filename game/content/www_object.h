@@ -1,4 +1,4 @@
-// A request to the web, as the request manager keeps it and hands it over once it is finished.
+// A web request of the request manager, with its response.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -13,16 +13,16 @@ class WWWObject;
 using CallbackLoadComplete = Callback<const WWWObject&>;
 using WWWHeaders = std::map<std::string, std::string>;
 
-// One transfer with its response. Records and the memory cache may share it: it ends with the last of them.
+// One transfer with its response. Requests and the memory cache may share it.
 class WWW {
 public:
     explicit WWW(HttpRequest request) : url(request.address), m_answer(Http::Start(std::move(request))) {}
-    const std::string url;  // as asked for
+    const std::string url;  // as requested
     bool isDone() const { return m_answer.Done(); }
     float progress() const { return m_answer.Progress(); }
     std::string error() const { return isDone() ? m_answer.Result().error : ""; }  // empty on success
-    const Bytes& bytes() const;                                                    // empty until it is done
-    Ref<Texture> texture() const;                                                  // none when it is no picture
+    const Bytes& bytes() const;                                                    // empty until done
+    Ref<Texture> texture() const;                                                  // null if it is no picture
 
 private:
     Pending<HttpAnswer> m_answer;
@@ -30,17 +30,17 @@ private:
 
 class WWWObject {
 public:
-    std::shared_ptr<WWW> www;  // empty before the transfer and after the callback, unless the memory cache keeps it
+    std::shared_ptr<WWW> www;  // null before the transfer and after the callback, unless cached in memory
     std::string wwwPath;       // as the caller gave it
     std::string privateKey;
     CallbackLoadComplete onCallback;
     bool isSaveFile = false, isMemory = false, isRequest = false;
-    bool isTimeOut = false, isTimeCheck = false;  // the title queue gave up; it may give up
+    bool isTimeOut = false, isTimeCheck = false;  // the title queue ended it; it may end it
     Bytes postData;
     WWWHeaders headers;
     Callback<float> progressCallBack;
     int32_t priority = 0;
-    bool isStop = false;  // finishes unseen
+    bool isStop = false;  // was stopped: won't call back
     std::size_t limitBytes = 0;
 
     Ref<class Texture> Texture() const { return www ? www->texture() : Ref<class Texture>(); }

@@ -9,7 +9,7 @@ void WWWRequest::AddPostData(const std::string& name, const std::string& stringV
 
 void WWWRequest::AddHeaderData(const std::string& headerKey, const std::string& headerValue) {
     if (!m_headers.try_emplace(headerKey, headerValue).second)
-        throw std::invalid_argument("This request has a header " + headerKey + " already");
+        throw std::invalid_argument("The request already has the header " + headerKey);
 }
 
 std::string WWWRequest::GetStringHeaders() const {

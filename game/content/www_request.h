@@ -1,4 +1,4 @@
-// The form that the next request posts, put together piece by piece.
+// Collects the form fields and headers of the next POST request.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -7,14 +7,14 @@
 
 class WWWRequest {
 public:
-    void AddPostData(const std::string& name, const std::string& stringValue);  // as they are: callers escape
+    void AddPostData(const std::string& name, const std::string& stringValue);  // must be escaped
     void AddPostData(const std::string& name, int32_t intValue) { AddPostData(name, std::to_string(intValue)); }
-    void AddHeaderData(const std::string& headerKey, const std::string& headerValue);  // throws for a second one
+    void AddHeaderData(const std::string& headerKey, const std::string& headerValue);  // throws if it exists
     Bytes PostData() const { return {m_postData.begin(), m_postData.end()}; }
     const WWWHeaders& Headers() const { return m_headers; }
     void ClearPostData() { m_postData.clear(); }
     void ClearHeaders() { m_headers.clear(); }
-    std::string GetStringHeaders() const;  // a line each
+    std::string GetStringHeaders() const;  // one per line
 
 private:
     std::string m_postData;

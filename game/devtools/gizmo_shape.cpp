@@ -17,7 +17,7 @@ GizmoShape::GizmoShape(const Matrix4& place, GizmoParts parts)
     : m_place(place), m_parts(parts), m_mesh(std::make_unique<Mesh>()) {}
 GizmoShape::~GizmoShape() = default;
 
-// Each face has corners of its own, so that it is lit flat.
+// Faces share no vertices, so that each one is lit evenly.
 void GizmoShape::Add(Vector3 a, Vector3 b, Vector3 c) {
     for (const Vector3& corner : {a, b, c}) {
         m_mesh->triangles.push_back(uint32_t(m_mesh->vertices.size()));
@@ -25,18 +25,18 @@ void GizmoShape::Add(Vector3 a, Vector3 b, Vector3 c) {
     }
 }
 
-static Vector3 Moved(const Matrix4& place, Vector3 point) { return Vector3(place * Vector4(point, 1)); }
+static Vector3 Transformed(const Matrix4& place, Vector3 point) { return Vector3(place * Vector4(point, 1)); }
 
 void GizmoShape::AddFace(Vector3 a, Vector3 b, Vector3 c) {
-    if (m_parts.isFill) Add(Moved(m_place, a), Moved(m_place, b), Moved(m_place, c));
+    if (m_parts.isFill) Add(Transformed(m_place, a), Transformed(m_place, b), Transformed(m_place, c));
 }
 
-// A thin bar, which looks equally thick from near and far.
+// Adds a thin bar that looks equally thick at any distance.
 void GizmoShape::AddLine(Vector3 from, Vector3 to) {
     if (!m_parts.isLine) return;
-    constexpr float THICKNESS = 0.0025f;  // for each unit between it and the eye
+    constexpr float THICKNESS = 0.0025f;  // per unit of distance from the camera
     const Ref<Camera> camera = Camera::Main();
-    const Vector3 ends[] = {Moved(m_place, from), Moved(m_place, to)};
+    const Vector3 ends[] = {Transformed(m_place, from), Transformed(m_place, to)};
     const Quaternion way = LookRotation(ends[1] - ends[0]);
     Corners bar = BoxCorners({}, {1, 1, 0});
     for (size_t i = 0; i < bar.size(); ++i) {

@@ -1,4 +1,4 @@
-// A see-through shape with its edges, which developers see for one frame.
+// Draws a transparent shape with its edges for one frame, for developers.
 //
 //     GizmoShape shape(object->Matrix());
 //     shape.AddBox(GizmoShape::BoxCorners({}, {1, 2, 1}));
@@ -11,16 +11,16 @@
 
 class Mesh;
 
-struct GizmoParts {  // which of them are drawn
+struct GizmoParts {  // the parts to draw
     bool isLine = true, isFill = true;
 };
 
 class GizmoShape {
 public:
-    using Corners = std::array<Vector3, 8>;  // by index: +1 far, +2 right, +4 low
+    using Corners = std::array<Vector3, 8>;  // index: 1 for far, plus 2 for right, plus 4 for low
     static Corners BoxCorners(Vector3 center, Vector3 size);
 
-    explicit GizmoShape(const Matrix4& place, GizmoParts parts = {});  // the place of all that is added
+    explicit GizmoShape(const Matrix4& place, GizmoParts parts = {});  // `place` transforms all that is added
     ~GizmoShape();
     void AddFace(Vector3 a, Vector3 b, Vector3 c);  // clockwise from the front
     void AddLine(Vector3 from, Vector3 to);
@@ -28,7 +28,7 @@ public:
     void Draw(Color color);
 
 private:
-    void Add(Vector3 a, Vector3 b, Vector3 c);  // in the world
+    void Add(Vector3 a, Vector3 b, Vector3 c);  // in world coordinates
     Matrix4 m_place;
     GizmoParts m_parts;
     std::unique_ptr<Mesh> m_mesh;

@@ -15,7 +15,7 @@ static Matrix4 Place(Vector3 position, Quaternion rotation, Vector3 scale) {
     return glm::scale(glm::translate(Matrix4(1), position) * glm::mat4_cast(rotation), scale);
 }
 
-// -- what a camera sees
+// -- a camera's view
 
 void FrustumGizmos::OnLate() {
     if (!m_camera) m_camera = Host()->Below<Camera>();
@@ -65,7 +65,7 @@ static void AddBall(GizmoShape& shape, const SphereCollider& ball) {
             shape.AddFace(a, b, c);
             shape.AddFace(b, at(sector + 1, ring + 1), c);
         }
-        shape.AddLine(at(sector, RINGS / 2), at(sector + 1, RINGS / 2));  // of three circles
+        shape.AddLine(at(sector, RINGS / 2), at(sector + 1, RINGS / 2));  // these lines form three circles
         shape.AddLine(at(0, sector), at(0, sector + 1));
         shape.AddLine(at(SECTORS / 4, sector), at(SECTORS / 4, sector + 1));
     }

@@ -1,4 +1,4 @@
-// Shapes for developers: what a camera sees, where colliders are, a marked place, a curve.
+// Components that draw shapes for developers: a camera's view, colliders, markers, curves.
 #pragma once
 #include "game/devtools/gizmo_shape.h"
 #include "game/rules/curves.h"
@@ -21,7 +21,7 @@ private:
 
 class ColliderGizmos : public Component {
 public:
-    Ref<Body> rigidBody;  // greys the shape while it rests
+    Ref<Body> rigidBody;  // darkens the shape while it rests
     Color color{0, 1, 1, 0.5f};
     bool isLine = true, isFill = true;
     FIELDS(rigidBody, color, isLine, isFill)
@@ -42,7 +42,7 @@ protected:
     void OnLate() override;
 };
 
-class CurveGizmo : public Component {  // keeps a curve from a place by way of this object to another one
+class CurveGizmo : public Component {  // updates a curve from vStartPos to endPoint, bent towards this object
 public:
     Ref<Object> endPoint;
     Vector3 vStartPos;

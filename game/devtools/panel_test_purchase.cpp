@@ -19,23 +19,23 @@ void PanelTestPurchase::OnWake() {
 
 bool PanelTestPurchase::IsServerConfirmation() const { return serverConfirmation->IsOn(); }
 
-void PanelTestPurchase::Tell(const std::string& line) {
+void PanelTestPurchase::AddLine(const std::string& line) {
     report->Add(Literal(line));
     report->ScrollTo(report->LineCount());
 }
 
 void PanelTestPurchase::OnInventory(bool isSuccess) {
-    if (!isSuccess) return Tell("The store does not answer");
+    if (!isSuccess) return AddLine("The store doesn't answer");
     const auto& owned = InAppManager::Instance().GetPurchasedList();
-    if (owned.empty()) Tell("Nothing is left to use up");
-    for (const InAppManager::PurchasedProductInfo& product : owned) Tell("Not used up yet: " + product.productID);
+    if (owned.empty()) AddLine("All purchases are consumed");
+    for (const InAppManager::PurchasedProductInfo& product : owned) AddLine("Not consumed yet: " + product.productID);
 }
 
 void PanelTestPurchase::OnPurchase(bool isSuccess, const InAppManager::PurchasedProductInfo* product,
                                    const std::string& error, bool, int) {
-    Tell(isSuccess ? "Bought: " + product->productID : error);
+    AddLine(isSuccess ? "Bought: " + product->productID : error);
 }
 
 void PanelTestPurchase::OnConsume(const std::string& productID) {
-    Tell(productID.empty() ? "Could not be used up" : "Used up: " + productID);
+    AddLine(productID.empty() ? "Could not be consumed" : "Consumed: " + productID);
 }

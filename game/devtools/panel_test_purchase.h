@@ -1,4 +1,4 @@
-// For developers: buys products at the local store, and tells what it answers.
+// For developers: buys products at the local store, and shows its answers.
 #pragma once
 #include <string>
 #include <vector>
@@ -11,10 +11,10 @@ class Toggle;
 
 class PanelTestPurchase : public UIPopupPanel {
 public:
-    std::vector<std::string> products;  // as the store names them, one for each button
+    std::vector<std::string> products;  // ids in the store, one for each button
     std::vector<Ref<Object>> btnBuy;
-    Ref<Object> btnInventory;        // asks what is paid and not used up yet
-    Ref<Toggle> serverConfirmation;  // on: a purchase counts as confirmed at once
+    Ref<Object> btnInventory;        // lists purchases that are not consumed yet
+    Ref<Toggle> serverConfirmation;  // if on, purchases are confirmed at once
     Ref<TextList> report;
     FIELDS(products, btnBuy, btnInventory, serverConfirmation, report)
 
@@ -24,7 +24,7 @@ protected:
     void OnWake() override;
 
 private:
-    void Tell(const std::string& line);
+    void AddLine(const std::string& line);
     void OnInventory(bool isSuccess);
     void OnPurchase(bool isSuccess, const InAppManager::PurchasedProductInfo* product, const std::string& error,
                     bool isCanceled, int code);

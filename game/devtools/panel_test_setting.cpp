@@ -10,7 +10,7 @@
 COMPONENT(PanelTestSetting, UIPopupPanel)
 
 namespace {
-// Layouts are content: they choose among these, and can call nothing else.
+// Layouts are content, so they may only call the functions in this list.
 struct Setting {
     std::string_view name;
     void (PanelTestSetting::*change)(const Ref<Label>& label, int32_t value, bool pressed);

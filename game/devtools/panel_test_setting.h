@@ -1,5 +1,5 @@
-// For developers: rows of settings, each with two buttons. A new setting needs a row in the layout, an operation here,
-// and its line in the table of the source file.
+// For developers: rows of settings, each with two buttons. To add a setting, add a row to the layout, a function here,
+// and a line to SETTINGS in the source file.
 #pragma once
 #include <string>
 #include <vector>
@@ -13,10 +13,10 @@ public:
     struct ListData {
         Ref<PanelTestSetting> panel;
         Ref<Object> Left, Right;
-        Ref<Label> Text;      // what the setting is now
-        std::string FunName;  // which setting; a row with an unknown name can't be pressed
+        Ref<Label> Text;      // current value
+        std::string FunName;  // the setting's name; an unknown one disables the row
         FIELDS(Left, Right, Text, FunName)
-        void OnClockEvent(const Ref<Object>& button) const;  // no button: only shows the setting
+        void OnClockEvent(const Ref<Object>& button) const;  // null only shows the value
     };
     std::vector<ListData> listData;
     Ref<Object> btnOK;

@@ -1,4 +1,4 @@
-// Samples for developers: how one model comes out of its bundle, and a place for what controls a battle by hand.
+// Samples for developers: loading a model from a bundle, and an empty component for controlling a battle.
 #pragma once
 #include "game/content/asset_types.h"
 #include "game/content/quelto_asset_enum.h"

@@ -1,5 +1,5 @@
-// Stands first in each scene for developers: loads what the title would have, from what ships with the game. So these
-// scenes need neither a server nor an account.
+// Comes first in each developers' scene. Loads the shipped tables and the list of shipped bundles, as the title does in
+// the game, so that these scenes need neither a server nor an account.
 #pragma once
 #include "world/component.h"
 

@@ -1,16 +1,11 @@
-// game-client --taps FILE plays the game as a file says, so that the program can be tried as a whole. A line waits
-// until its touch is taken:
+// game-client --taps FILE replays the input in a file, to test the whole program. Each line is an action, which waits
+// until it is possible:
 //
-//     tap PanelTutorial m_objSkip
-//     hold PanelIngameInput m_objInput 1.5
-//
-// names a component that is shown, its field, and for how many seconds the finger stays. Two more lines
-//
-//     reach PanelBattle BtnStartKill PanelMatchFinder
-//     read PanelIngameResult 6
-//
-// close or follow whatever stands before the button and touch it until it has led to that screen, or, where none is
-// named, to any; and print what a screen says when it has been there for 6 s.
+//     tap PanelTutorial m_objSkip                       touches the object in this field of a visible component
+//     hold PanelIngameInput m_objInput 1.5              the same for 1.5 s
+//     reach PanelBattle BtnStartKill PanelMatchFinder   taps the button until the last screen opens, or any screen if
+//                                                       none is given, and dismisses popups that cover the button
+//     read PanelIngameResult 6                          prints a screen's texts after it has been visible for 6 s
 #include <algorithm>
 #include <cstdio>
 #include <deque>
@@ -32,7 +27,7 @@ struct Line {
     std::string verb;
     const Type* screen = nullptr;
     std::string field;
-    const Type* goal = nullptr;  // the screen to be reached; none: any
+    const Type* goal = nullptr;  // the screen to open; null for any
     float seconds = 0;
 };
 
@@ -46,35 +41,35 @@ Line ReadLine(std::string_view text) {
     const Type* const goal = hasGoal ? Type::Find(words[3]) : nullptr;
     const std::optional<float> seconds = isTimed ? Parse<float>(words.back()) : 0.f;
     if (!isKnown || !screen || !seconds || hasGoal != bool(goal))
-        throw DataError(Format("Nobody can do \"{0}\"", text));
+        throw DataError(Format("Unknown action \"{0}\"", text));
     return {verb, screen, hasField ? words[2] : "", goal, *seconds};
 }
 
 class Player {
 public:
     explicit Player(std::deque<Line> lines) : m_lines(std::move(lines)) {}
-    void Play() {  // between two frames: the finger makes frames of its own
+    void Play() {  // called between frames, because touches run frames themselves
         const double now = World::Current().clock.real;
         if (now < m_next) return;
-        if (std::exchange(m_isHolding, false)) m_hand.Release();
+        if (std::exchange(m_isHolding, false)) m_touch.Release();
         m_next = now + PAUSE;
         if (m_lines.empty()) return;
         const Line line = m_lines.front();
         const bool isDone = line.verb == "read"    ? Read(line, now)
-                            : line.verb == "reach" ? Reach(line, now)
+                            : line.verb == "reach" ? OpenScreen(line, now)
                                                    : Touch(line, now);
         if (!isDone) return;
         m_lines.pop_front();
         m_begin = m_shownSince = now;
-        m_taken = NEVER;
+        m_pressed = NEVER;
     }
 
 private:
     bool Touch(const Line& line, double now) {
         const Ref<Object> object = Named(World::Current().Find(*line.screen, ONLY_SHOWN), line.field);
         if (!object || !object->IsActive()) return false;
-        m_isHolding = m_hand.Hold(object);
-        if (!m_isHolding) m_hand.Release();
+        m_isHolding = m_touch.Hold(object);
+        if (!m_isHolding) m_touch.Release();
         if (m_isHolding) m_next = now + line.seconds;
         return m_isHolding;
     }
@@ -90,43 +85,43 @@ private:
         const Ref<UIPopupPanelManager> screens = World::Current().Find<UIPopupPanelManager>();
         return screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
     }
-    bool HasLedOn(const Line& line, double now) const {
+    bool HasOpenedScreen(const Line& line, double now) const {
         if (line.goal) return bool(World::Current().Find(*line.goal, ONLY_SHOWN));
-        return now < m_taken + PATIENCE && (Popup() || !World::Current().Find(*line.screen, ONLY_SHOWN));
+        return now < m_pressed + PATIENCE && (Popup() || !World::Current().Find(*line.screen, ONLY_SHOWN));
     }
-    bool Reach(const Line& line, double now) {
-        if (HasLedOn(line, now)) return true;
-        if (now < m_taken + 1) return false;  // it may be about to
+    bool OpenScreen(const Line& line, double now) {
+        if (HasOpenedScreen(line, now)) return true;
+        if (now < m_pressed + 1) return false;  // the screen may be about to open
         if (Touch(line, now))
-            m_taken = now;
-        else if (now >= std::max(m_begin, m_taken) + PATIENCE)
-            Clear();
+            m_pressed = now;
+        else if (now >= std::max(m_begin, m_pressed) + PATIENCE)
+            DismissPopup();
         return false;
     }
-    // Greetings go with the back key, hints and chests want a touch: whichever, or he might go in circles.
-    void Clear() {
+    // Some popups close with the back key, others need a touch. Tries both, and random places, to avoid endless loops.
+    void DismissPopup() {
         const Ref<UIPopupPanel> popup = Popup();
         if (!popup) return;
         m_tries = std::exchange(m_popup, popup) == popup ? m_tries + 1 : 0;
         const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN);
         if (m_tries % 4 < 2 || areas.empty())
-            m_hand.Strike(Key::Escape);
+            m_touch.Strike(Key::Escape);
         else
-            m_hand.Tap(areas[m_dice() % areas.size()]->Host());
+            m_touch.Tap(areas[m_random() % areas.size()]->Host());
     }
 
     static constexpr double PAUSE = 0.25, PATIENCE = 5, NEVER = -PATIENCE;  // seconds; between two touches
     std::deque<Line> m_lines;
-    TouchSimulator m_hand;
-    double m_next = 0, m_shownSince = 0, m_begin = 0;  // of the line
-    double m_taken = NEVER;                            // when the button to be reached took a touch
-    Ref<UIPopupPanel> m_popup;                         // that stands before it
+    TouchSimulator m_touch;
+    double m_next = 0, m_shownSince = 0, m_begin = 0;  // m_begin: start of the line
+    double m_pressed = NEVER;                          // when the button was last pressed
+    Ref<UIPopupPanel> m_popup;                         // covers the button
     int m_tries = 0;
-    std::minstd_rand m_dice;
+    std::minstd_rand m_random;
     bool m_isHolding = false;
 };
 
-Player* Begin() {  // it stays to the end of the run
+Player* Begin() {  // exists until the program ends
     Player* player = nullptr;
     if (const auto file = StartOption("taps"))
         LogExceptions([&] {
@@ -139,8 +134,8 @@ Player* Begin() {  // it stays to the end of the run
 }
 }  // namespace
 
-// A program without these tools knows no such option.
-[[maybe_unused]] static const bool s_mayPlay = [] {
+// A program without this file has no such option.
+[[maybe_unused]] static const bool s_isRegistered = [] {
     MainThreadQueue::OnRun([] {
         static Player* const s_player = Begin();
         if (s_player && World::Exists()) s_player->Play();

@@ -7,14 +7,14 @@
 COMPONENT(TempInAppRestore, Component)
 COMPONENT(TempInAppServer, Component)
 
-// At a real store, somebody has paid for what would be used up here.
+// Purchases in a real store were paid by players, and must not be consumed here.
 static bool IsLocalStore() {
     if (Services::Get().store->IsLocal()) return true;
     Log(ELog::Error, "Purchases are only tested at the local store");
     return false;
 }
 
-// -- what earlier tests have left
+// -- purchases of earlier tests
 
 void TempInAppRestore::OnWake() {
     if (!IsLocalStore()) return;
@@ -30,7 +30,7 @@ void TempInAppRestore::OnInvenCheckComplete(bool isSuccess) {
 bool TempInAppRestore::CheckExistProductsToConsume(Callback<> processEnd) {
     if (ListProducts().empty() || !IsLocalStore()) return false;
     m_actionProcessEnd = std::move(processEnd);
-    // A second look at the store while the first one's purchases are used up only makes the list longer.
+    // While purchases are being consumed, another inventory check only adds to the list.
     if (!m_consuming.IsRunning()) m_consuming = Start(ConsumeProducts());
     return true;
 }
@@ -47,7 +47,7 @@ Routine TempInAppRestore::ConsumeProducts() {
     m_actionProcessEnd();
 }
 
-// Whatever product the store names: one that it refuses must not hold up the others.
+// Ignores the product's name, so that a purchase that the store refuses to consume doesn't block the others.
 void TempInAppRestore::SetNextInappProduct(const std::string&) {
     if (!ListProducts().empty()) ListProducts().erase(ListProducts().begin());
     m_isRePurchaseProcessing = false;

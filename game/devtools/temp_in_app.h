@@ -1,14 +1,14 @@
-// Stand in for the lobby server while purchases are tested: what is paid is used up, and nobody gets any goods. Both
-// touch nothing but the local store.
+// Replace the lobby server while purchases are tested: they consume purchases without delivering goods. They only work
+// with the local store.
 #pragma once
 #include "game/managers/state/in_app_manager.h"
 
 class PanelTestPurchase;
 
-// Uses up whatever an earlier test has left, one purchase after the other, so that all can be bought again.
+// Consumes the purchases of earlier tests, one after the other, so that the products can be bought again.
 class TempInAppRestore : public Component {
 public:
-    bool CheckExistProductsToConsume(Callback<> processEnd);  // false: there are none
+    bool CheckExistProductsToConsume(Callback<> processEnd);  // false if there are none
 
 protected:
     void OnWake() override;
@@ -26,7 +26,7 @@ private:
     RoutineHandle m_consuming;
 };
 
-// Confirms purchases in the server's place while the screen's switch is on.
+// Confirms purchases instead of the server while the panel's switch is on.
 class TempInAppServer : public Component {
 public:
     Ref<PanelTestPurchase> purchaseTest;

@@ -9,10 +9,10 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 
-void BringModel(Component& owner, const std::string& slot, const std::string& bundle, const std::string& name,
-                Ref<Object> parent, std::function<void(Ref<Object>)> then) {
-    const auto arrived = [then = std::move(then)](bool isStandIn, Ref<Object> model, Ref<Object> to) {
-        if (isStandIn || !model || !to) return;
+void AddModel(Component& owner, const std::string& slot, const std::string& bundle, const std::string& name,
+              Ref<Object> parent, std::function<void(Ref<Object>)> then) {
+    const auto arrived = [then = std::move(then)](bool isPlaceholder, Ref<Object> model, Ref<Object> to) {
+        if (isPlaceholder || !model || !to) return;
         const Ref<Object> copy = model->Copy(to);
         Utility::Reset(copy);
         copy->SetActive(true);

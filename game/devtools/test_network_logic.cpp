@@ -7,36 +7,36 @@ COMPONENT(TestNetworkLogic, Component)
 void TestNetworkLogic::OnStart() {
     constexpr float LANE_POINTS[] = {0.25f, 0.5f, 0.75f};
     for (const ETeam team : {ETeam::A, ETeam::B})
-        for (const float point : LANE_POINTS) Enter(int64_t(m_totalVehicle.size()), team, point);
+        for (const float point : LANE_POINTS) AddVehicle(int64_t(m_totalVehicle.size()), team, point);
 }
 
-void TestNetworkLogic::Enter(int64_t pid, ETeam team, float lanePoint) {
-    const auto one = std::make_shared<TestVehicle>(pid, team);
-    CVehicle& vehicle = one->Vehicle;
+void TestNetworkLogic::AddVehicle(int64_t pid, ETeam team, float lanePoint) {
+    const auto entry = std::make_shared<TestVehicle>(pid, team);
+    CVehicle& vehicle = entry->Vehicle;
     vehicle.MoveLogic.Play(lanePoint, 1);
     vehicle.Position = vehicle.MoveLogic.CurrentPosition();
     vehicle.Direction = vehicle.MoveLogic.DirectionOriginal();
     vehicle.PlayMove();
-    m_totalVehicle.push_back(one);
-    (team == ETeam::A ? m_teamVehicle : m_enemyVehicle).push_back(one);
+    m_totalVehicle.push_back(entry);
+    (team == ETeam::A ? m_teamVehicle : m_enemyVehicle).push_back(entry);
 }
 
 void TestNetworkLogic::OnFrame() {
     const float seconds = WorldClock().delta;
-    for (const auto& one : m_totalVehicle) {
-        CVehicle& vehicle = one->Vehicle;
-        if (one->IsRush) StepRush(vehicle);
-        if (one->MoveType == EMoveType::Sync) {
+    for (const auto& entry : m_totalVehicle) {
+        CVehicle& vehicle = entry->Vehicle;
+        if (entry->IsRush) UpdateRush(vehicle);
+        if (entry->MoveType == EMoveType::Sync) {
             vehicle.UpdateSync(seconds);
             continue;
         }
         vehicle.Update(TotalTime, seconds);
-        vehicle.Direction = vehicle.MoveLogic.DirectionOriginal().Rotate(one->DirectionAngle);
+        vehicle.Direction = vehicle.MoveLogic.DirectionOriginal().Rotate(entry->DirectionAngle);
         Dodge(vehicle);
     }
 }
 
-void TestNetworkLogic::StepRush(CVehicle& vehicle) const {
+void TestNetworkLogic::UpdateRush(CVehicle& vehicle) const {
     if (vehicle.Target) {
         if (vehicle.MoveType == EMoveType::Return || vehicle.IsPossibleRush(vehicle.Target->Position, RushAngleRange))
             return;
@@ -50,7 +50,7 @@ void TestNetworkLogic::StepRush(CVehicle& vehicle) const {
     }
 }
 
-// A dodge changes the mode, so each of the others is asked for anew.
+// A dodge changes MoveType, so it is checked again for each of the others.
 void TestNetworkLogic::Dodge(CVehicle& vehicle) const {
     for (const auto& other : m_totalVehicle)
         if (&other->Vehicle != &vehicle && !IgnoreDodge(vehicle.MoveType) && vehicle.Intersection(other->Vehicle))
@@ -58,15 +58,16 @@ void TestNetworkLogic::Dodge(CVehicle& vehicle) const {
 }
 
 TestNetworkLogic::CVehicle* TestNetworkLogic::FindVehicle(int64_t PID) const {
-    for (const auto& one : m_totalVehicle)
-        if (one->PID == PID) return &one->Vehicle;
+    for (const auto& entry : m_totalVehicle)
+        if (entry->PID == PID) return &entry->Vehicle;
     return nullptr;
 }
 
 TestNetworkLogic::CVehicle* TestNetworkLogic::FindRushTarget(const CVehicle& vehicle, float) const {
     CVehicle* best = nullptr;
-    for (const auto& one : vehicle.Team == ETeam::A ? m_enemyVehicle : m_teamVehicle)
-        if (!best || vehicle.GetAngle(one->Vehicle.Position) <= vehicle.GetAngle(best->Position)) best = &one->Vehicle;
+    for (const auto& entry : vehicle.Team == ETeam::A ? m_enemyVehicle : m_teamVehicle)
+        if (!best || vehicle.GetAngle(entry->Vehicle.Position) <= vehicle.GetAngle(best->Position))
+            best = &entry->Vehicle;
     return best;
 }
 
@@ -88,11 +89,11 @@ void TestNetworkLogic::PlayBoom() {
 
 void TestNetworkLogic::PlaySplash(CVector center, float radius) {
     constexpr float DISTANCE = 60;
-    for (const auto& one : m_totalVehicle)
-        if (one->Vehicle.Intersection(center, radius))
-            one->Vehicle.PlayMoveKnockback(one->Vehicle.Position - center, DISTANCE);
+    for (const auto& entry : m_totalVehicle)
+        if (entry->Vehicle.Intersection(center, radius))
+            entry->Vehicle.PlayMoveKnockback(entry->Vehicle.Position - center, DISTANCE);
 }
 
 void TestNetworkLogic::SwitchRush() {
-    for (const auto& one : m_totalVehicle) one->IsRush = !one->IsRush;
+    for (const auto& entry : m_totalVehicle) entry->IsRush = !entry->IsRush;
 }

@@ -1,5 +1,5 @@
-// Three vehicles on each side that drive by the engine-free model alone, to watch and tune lanes, rushes, dodges and
-// knock-backs.
+// Simulates three vehicles on each side with nothing but the driving model, for watching and tuning lanes, rushes,
+// dodges and knockbacks.
 #pragma once
 #include <memory>
 #include <vector>
@@ -16,8 +16,8 @@ public:
         bool IsRush = false;
         int64_t PID = 0, TargetPID = 0;
         CVehicle Vehicle;
-        EMoveType MoveType = EMoveType::None;  // Sync: it glides after reported places
-        float DirectionAngle = 0;              // degrees from its lane's
+        EMoveType MoveType = EMoveType::None;  // Sync: follows reported positions
+        float DirectionAngle = 0;              // degrees from the lane's direction
         TestVehicle(int64_t pid, ETeam team) : PID(pid), Vehicle(team) {}
     };
 
@@ -33,14 +33,14 @@ public:
     static bool IgnoreDodge(EMoveType type);
     void PlayBoom();
     void PlaySplash(CVector center, float radius);
-    void SwitchRush();  // all of them at once
+    void SwitchRush();  // for all vehicles
 
 protected:
     void OnStart() override;
     void OnFrame() override;
 
 private:
-    void Enter(int64_t pid, ETeam team, float lanePoint);
-    void StepRush(CVehicle& vehicle) const;
+    void AddVehicle(int64_t pid, ETeam team, float lanePoint);
+    void UpdateRush(CVehicle& vehicle) const;
     void Dodge(CVehicle& vehicle) const;
 };

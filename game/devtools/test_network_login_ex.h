@@ -1,4 +1,4 @@
-// Between the vectors of the driving model and those of the scene.
+// Converts between the vectors of the driving model and of the scene.
 #pragma once
 #include "core/maths.h"
 #include "game/battle/vehicle/model/vector.h"

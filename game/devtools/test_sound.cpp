@@ -16,8 +16,8 @@ void TestSound::NextPosition() {
 void TestSound::OnFrame() {
     if (weaponType > CommonDefine::eWeaponType::TOTAL && weaponType != m_prevWeaponType) {
         for (const auto* side : {&teamList, &enmeyList})
-            for (const Ref<TestSoundPlayer>& one : *side)
-                if (one) one->SetWeapon(weaponType);
+            for (const Ref<TestSoundPlayer>& player : *side)
+                if (player) player->SetWeapon(weaponType);
         m_prevWeaponType = weaponType;
     }
     if (positionType == m_prevPositionType || positionType == PositionType::NONE) return;

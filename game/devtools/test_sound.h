@@ -1,4 +1,4 @@
-// How one weapon sounds in battle from several distances and sides: up to three dummies on each side carry it.
+// For listening to a weapon from several distances and directions: up to three dummies on each side carry it.
 #pragma once
 #include <vector>
 
@@ -10,8 +10,8 @@ class TestSoundPlayer;
 class TestSound : public Component {
 public:
     enum class PositionType { NONE = -1, INTRO, LONG, MIDDLE, SHORT, MELEE };
-    // Whoever listens changes these two while the scene runs.
-    CommonDefine::eWeaponType weaponType = CommonDefine::eWeaponType::TOTAL;  // none
+    // These two can be changed while the scene runs.
+    CommonDefine::eWeaponType weaponType = CommonDefine::eWeaponType::TOTAL;  // TOTAL for none
     PositionType positionType = PositionType::INTRO;
     std::vector<Ref<TestSoundPlayer>> teamList, enmeyList;
     FIELDS(weaponType, positionType, teamList, enmeyList)

@@ -34,8 +34,8 @@ void TestSoundPlayer::OnWake() {
         _localPosition({0, 0, 100});
         Host()->SetLocalAngles({0, 180, 0});
     }
-    BringModel(*this, "vehicle", row->VehicleAssetID, row->VehicleAssetID, root,
-               [this](Ref<Object> vehicle) { Mount(vehicle); });
+    AddModel(*this, "vehicle", row->VehicleAssetID, row->VehicleAssetID, root,
+             [this](Ref<Object> vehicle) { Mount(vehicle); });
 }
 
 void TestSoundPlayer::Mount(const Ref<Object>& vehicle) {
@@ -69,27 +69,27 @@ void TestSoundPlayer::SetPosition(TestSound::PositionType type) {
 void TestSoundPlayer::SetWeapon(eWeaponType type) {
     if (weapon) weapon->Host()->Destroy();
     weapon = {};
-    Restart("arm", Arm(int32_t(type)));
+    Restart("arm", LoadWeapon(int32_t(type)));
 }
 
-Routine TestSoundPlayer::Arm(int32_t type) {
+Routine TestSoundPlayer::LoadWeapon(int32_t type) {
     const auto* row = DataManager::GetRefWeapon(type);
     const auto* level = DataManager::GetRefWeaponLVup(type, 1);
-    Stop("weapon");  // an earlier one may still be on its way
+    Stop("weapon");  // an earlier one may still be loading
     if (!row || !level) co_return;
     co_await Until([this] { return bool(m_weaponParent); });
-    BringModel(*this, "weapon", row->WeaponAssetID, CommonDefine::ConvertAssetID(row->WeaponAssetID, IsUser()),
-               m_weaponParent, [=, this](Ref<Object> one) {
-                   weapon = one->Get<Weapon>();
-                   if (!weapon) return one->Destroy();
-                   weapon->Init(row, level, CommonDefine::eCombatType::NONE, 0);
-                   weapon->isTest = true;
-                   weapon->IsMute = false;
-                   Ready();
-               });
+    AddModel(*this, "weapon", row->WeaponAssetID, CommonDefine::ConvertAssetID(row->WeaponAssetID, IsUser()),
+             m_weaponParent, [=, this](Ref<Object> model) {
+                 weapon = model->Get<Weapon>();
+                 if (!weapon) return model->Destroy();
+                 weapon->Init(row, level, CommonDefine::eCombatType::NONE, 0);
+                 weapon->isTest = true;
+                 weapon->IsMute = false;
+                 Ready();
+             });
 }
 
-// -- what the scene's buttons call
+// -- functions of the scene's buttons
 
 void TestSoundPlayer::Ready() {
     if (weapon && IsUser()) weapon->OnReady(LATER);

@@ -1,4 +1,4 @@
-// Somebody who carries the weapon that is listened to: the local player has it alone, others ride a vehicle with it.
+// A dummy that carries the tested weapon. The local player has only the weapon, others also have a vehicle and a rider.
 #pragma once
 #include "game/battle/weapons/weapon.h"
 #include "game/devtools/test_sound.h"
@@ -8,7 +8,7 @@ class TestSoundPlayer : public MonoBehaviourObject {
 public:
     enum class SubPositionType { NONE = -1, LONG, MIDDLE, SHORT };
     Ref<Weapon> weapon;
-    Ref<Object> root;             // moves with the place within the side
+    Ref<Object> root;             // moved by subPositionType
     Ref<Object> objectCahracter;  // the rider's template
     CommonDefine::Team team{};
     SubPositionType subPositionType = SubPositionType::MIDDLE;
@@ -30,10 +30,10 @@ protected:
 private:
     bool IsUser() const { return team == CommonDefine::Team::USER; }
     void Mount(const Ref<Object>& vehicle);
-    Routine Arm(int32_t type);
+    Routine LoadWeapon(int32_t type);
 
     SubPositionType m_prevSubPositionType = SubPositionType::NONE;
-    Ref<Object> m_weaponParent;  // none until the vehicle has come
+    Ref<Object> m_weaponParent;  // null until the vehicle is loaded
     Ref<ClipPlayer> m_characterAnimation;
     TestSound::PositionType m_positionType = TestSound::PositionType::NONE;
     Vector3 m_rootBasePosition{0, 0, 0};

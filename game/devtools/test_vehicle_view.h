@@ -1,4 +1,4 @@
-// Stands where one of the simulated vehicles is.
+// Moves its object to the position of a simulated vehicle.
 #pragma once
 #include "world/component.h"
 

@@ -1,4 +1,4 @@
-// One weapon on a stand, to see and hear its cycle: a touch pulls it, letting go shoots, buttons run the single steps.
+// Shows a weapon on a stand. A touch draws it, releasing the touch shoots, and buttons run single steps.
 #pragma once
 #include <vector>
 

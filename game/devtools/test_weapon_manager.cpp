@@ -36,8 +36,8 @@ Routine TestWeaponManager::TutorialStart() {
     if (!IsReady()) co_return;
     LandManager::Instance().Play();
     if (enemys) enemys->Vehicle->PlayFixed();
-    for (const Ref<NetworkPlayer>& one : GameManager::Instance().EnemyList)  // no name floats above nobody
-        if (one && !one->_activeSelf()) Show(PanelIngameProfile::Instance().GetProfile(one->ID), false);
+    for (const Ref<NetworkPlayer>& enemy : GameManager::Instance().EnemyList)  // hides the names of hidden players
+        if (enemy && !enemy->_activeSelf()) Show(PanelIngameProfile::Instance().GetProfile(enemy->ID), false);
     player->Vehicle->PlayMove();
     const Ref<PanelIngame> display = GameManager::Instance().PanelIngameUI();
     UIPopupPanelManager::Play(display);

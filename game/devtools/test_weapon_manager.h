@@ -1,5 +1,4 @@
-// A battle without a server and without a lesson: after the flight around the own rider all weapons can be tried on a
-// dummy that stands still.
+// A battle without server and tutorial, for trying all weapons on a dummy that doesn't move.
 #pragma once
 #include <array>
 
@@ -8,7 +7,7 @@
 
 class TestWeaponManager : public Component, public OfflineBattle {
 public:
-    bool m_isReadyOk = false;  // holds the start while it is set
+    bool m_isReadyOk = false;  // delays the start while true
     FIELDS(PlayerPosition, EnemysPosition, IntroPos0, IntroPos1, IntroPos2, IntroPos3, IntroCurve0to1, IntroCurve1to2,
            IntroCurve2to3, IntroDuration0to1, IntroDuration1to2, IntroDuration2to3, shootSucceeVoice, m_isReadyOk)
 

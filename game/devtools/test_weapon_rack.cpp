@@ -8,19 +8,19 @@ COMPONENT(TestWeaponRack, Component)
 
 void TestWeaponRack::Next() {
     weaponType = WeaponAfter(weaponType);
-    Bring();
+    LoadWeapon();
 }
 
-void TestWeaponRack::Bring() {
+void TestWeaponRack::LoadWeapon() {
     const auto* row = NORQ::ReferenceTable::DataManager::GetRefWeapon(weaponType);
     if (!row) return;
-    BringModel(*this, "weapon", row->WeaponAssetID, row->WeaponAssetID, Host(),
-               [this, type = row->ID](Ref<Object> one) {
-                   const Ref<Weapon> weapon = one->Get<Weapon>();
-                   if (!weapon) return one->Destroy();
-                   weapon->m_weaponType = CommonDefine::eWeaponType(type);
-                   if (!stand) return;
-                   if (stand->weapon) stand->weapon->SetActive(false);  // what is hidden is not found
-                   stand->FindWeapon();
-               });
+    AddModel(*this, "weapon", row->WeaponAssetID, row->WeaponAssetID, Host(),
+             [this, type = row->ID](Ref<Object> model) {
+                 const Ref<Weapon> weapon = model->Get<Weapon>();
+                 if (!weapon) return model->Destroy();
+                 weapon->m_weaponType = CommonDefine::eWeaponType(type);
+                 if (!stand) return;
+                 if (stand->weapon) stand->weapon->SetActive(false);  // FindWeapon ignores hidden ones
+                 stand->FindWeapon();
+             });
 }

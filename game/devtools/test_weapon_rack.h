@@ -1,4 +1,4 @@
-// Brings one weapon after the other out of its bundle to the stand.
+// Loads one weapon after the other and puts it on the stand.
 #pragma once
 #include "game/devtools/test_weapon.h"
 
@@ -12,8 +12,8 @@ public:
     void Next();
 
 protected:
-    void OnStart() override { Bring(); }
+    void OnStart() override { LoadWeapon(); }
 
 private:
-    void Bring();
+    void LoadWeapon();
 };

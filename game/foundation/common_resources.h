@@ -1,4 +1,4 @@
-// Layers, templates and folders that CommonDefine names.
+// CommonDefine functions that return layers, templates and folders.
 #pragma once
 #include <string_view>
 
@@ -7,8 +7,8 @@
 #include "world/object.h"
 
 namespace CommonDefine {
-LayerMask TargetLayer();  // all that the player's shots can aim at
-// None: no such template.
+LayerMask TargetLayer();  // everything that the player can aim at
+// Null if there is no such template.
 Ref<Object> GetResourceObject(std::string_view assetID, bool isWeapon = false, bool isFps = false);
 const Path& GetStoragePath();
 }  // namespace CommonDefine

@@ -1,9 +1,9 @@
-// Texts of CommonDefine that need translations.
+// CommonDefine functions that return translated texts.
 #pragma once
 #include <string>
 
 #include "core/datetime.h"
 
 namespace CommonDefine {
-std::string GetSimpleTimeText(Span left);  // its two largest units; "" once nothing is left
+std::string GetSimpleTimeText(Span left);  // in its two largest units; empty for 0 or less
 }  // namespace CommonDefine

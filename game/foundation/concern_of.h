@@ -1,11 +1,11 @@
-// A large class is put together from concerns: small classes, each with a header, a source and private data of its own.
-// The whole derives from them and adds only its life and the order in which they step.
+// Base of the concerns of a large class: small classes, each with its own header, source and private data. The large
+// class derives from all of them, and adds only its lifecycle and the order of their updates.
 #pragma once
 
 template <class Whole, class Self>
-class alignas(8) ConcernOf {  // aligned as events expect of whomever they call
+class alignas(8) ConcernOf {  // events need this alignment of their receivers
 protected:
-    // The others, by their public operations.
+    // For calling the other concerns, through their public functions.
     Whole& Me() { return static_cast<Whole&>(static_cast<Self&>(*this)); }
     const Whole& Me() const { return static_cast<const Whole&>(static_cast<const Self&>(*this)); }
 };

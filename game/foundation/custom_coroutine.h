@@ -1,4 +1,4 @@
-// Runs one routine at a time on a component, and can hold it between two of its steps.
+// Runs one routine at a time on a component, and can pause it between two frames.
 #pragma once
 #include <memory>
 
@@ -14,9 +14,9 @@ struct CoroutineInfo {
 
 class CustomCoroutine {
 public:
-    // Ends the routine before, unless `manual`: then that one goes on, and only the new one obeys this handle.
+    // Stops the previous routine, unless `manual` is true: then it continues, out of this object's control.
     RoutineHandle StartCoroutine(Ref<Component> target, Routine routine, bool manual = false);
-    void StopCoroutine();  // before its next step
+    void StopCoroutine();  // takes effect before the next frame's step
     bool IsRunning() const { return m_current && m_current->IsRunning; }
     void IsRunning(bool on);
     bool IsPaused() const { return m_current && m_current->IsPaused; }

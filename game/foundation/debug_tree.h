@@ -1,4 +1,4 @@
-// For developers: the objects below a root whose names contain a word, such as the bones of a rig, as a tree.
+// For developers: a tree of the objects below a root whose names contain a word, such as the bones of a rig.
 #pragma once
 #include <memory>
 #include <string>
@@ -17,14 +17,15 @@ public:
         int childCount() const { return int(children.size()); }
     };
 
-    Ref<Object> Root;  // none: the own object
+    Ref<Object> Root;  // null for the component's own object
     std::string containsString = "Bip";
     Color DebugColor{1, 1, 1, 1};
     float DebugRadius = 0.3f, DebugLineWidth = 5;
     FIELDS(Root, containsString, DebugColor, DebugRadius, DebugLineWidth)
 
     std::shared_ptr<CTree> DebugTreeInfo;
-    // The new node of `parent`; none when its name lacks the word: what is below it then hangs under `parent_tree`.
+    // Returns a new node for `parent`. If its name lacks the word, returns null and adds matching objects below it to
+    // `parent_tree`.
     std::shared_ptr<CTree> CreateTree(const Ref<Object>& parent, const std::shared_ptr<CTree>& parent_tree);
 
 protected:

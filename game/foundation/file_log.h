@@ -1,4 +1,4 @@
-// Knows where a log file would lie. The game writes none: its reports go through `Log`.
+// The path of a log file that the game never writes, since it reports through `Log`.
 #pragma once
 #include <string>
 

@@ -1,12 +1,12 @@
-// What happens for a while: a mark over a head, a banner, a dark screen.
+// Changes that last for a limited time: a mark above a head, a banner, a dark screen.
 //
-// Whoever begins something ends it, whatever happens to him. `change(true)` is called when it begins, `change(false)`
-// once when it ends: after its time, when the next one takes its slot, when the object is hidden, or when it goes. What
-// comes next is `done`, and only the full time leads there.
+// `change(true)` is called at the start, and `change(false)` exactly once at the end: when the time is over, when
+// another routine of the same name replaces this one, or when the object is hidden or destroyed. `done` is called only
+// after the full time.
 //
 //     Restart("takeOff", ForAWhile(seconds, [this](bool on) { Show(m_labelTakeOff, on); }));
 //
-// With a plain `After`, whatever is hidden meanwhile stays as it is for ever.
+// Don't use `After` for this: hiding the object stops it, and the change would never be undone.
 #pragma once
 #include <functional>
 #include <string>
@@ -18,14 +18,16 @@
 class ClipPlayer;
 
 Routine ForAWhile(float seconds, std::function<void(bool on)> change, std::function<void()> done = {});
-// While a clip plays, from its beginning; no name: the default one. Without a clip it is over at once.
+// Plays the clip from its beginning and lasts until its end. An empty name plays the default clip, a missing clip ends
+// at once.
 Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(bool on)> change,
                   std::function<void()> done = {});
 
-// A change that stays, such as a fade: whoever is hidden meanwhile comes back with it.
+// For lasting changes such as a fade: plays the clip, and makes it the default one, which also plays whenever the
+// object is shown again.
 void SwitchTo(const Ref<ClipPlayer>& player, std::string_view clip);
 
-// For longer routines: a local variable, made before the first wait, whose call comes when the routine ends.
+// Calls a function when a routine ends for any reason. Create it as a local variable before the first wait.
 class AtEnd {
 public:
     explicit AtEnd(std::function<void()> call) : m_call(std::move(call)) {}

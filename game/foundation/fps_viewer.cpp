@@ -17,7 +17,7 @@ void FPSViewer::OnStart() {
 }
 
 void FPSViewer::OnFrame() {
-    if (TimeHelper::updateDeltaTime() > 0) {  // a halted game has no rate
+    if (TimeHelper::updateDeltaTime() > 0) {  // a paused game has no frame rate
         accum += TimeHelper::timeScale() / TimeHelper::updateDeltaTime();
         ++frames;
     }
@@ -38,7 +38,7 @@ Routine FPSViewer::Measure() {
     }
 }
 
-// The overlay counts from the bottom.
+// The overlay's y starts at the bottom.
 static Rect Flipped(Rect rect) {
     rect.y = float(Screen::Height()) - rect.y - rect.height;
     return rect;

@@ -1,4 +1,4 @@
-// For developers: a small window with the frame rate. It works where a scene places it.
+// For developers: a small window that shows the frame rate in scenes that contain this component.
 #pragma once
 #include <string>
 
@@ -24,9 +24,9 @@ private:
     Routine Measure();
     void Draw();
 
-    float accum = 0;  // of the rates since the last value
+    float accum = 0;  // sum of the frame rates since the last value
     int32_t frames = 0;
     Color color{1, 1, 1, 1};
     std::string sFPS;
-    Rect m_first;  // where the window stood before it was dragged
+    Rect m_first;  // the window's position before it was dragged
 };

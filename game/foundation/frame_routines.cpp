@@ -117,7 +117,7 @@ Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed, s
     if (anim && anim->IsPlaying()) anim->Stop();
     Ref<ClipState> state = anim ? anim->State(aniName) : Ref<ClipState>();
     if (state) {
-        state->Stop();  // one that has ended rests at its end
+        state->Stop();  // resets a clip that has ended to its beginning
         state->speed = speed;
         anim->Play(aniName);
         while (anim && anim->IsPlaying()) co_await NextFrame();
@@ -152,7 +152,7 @@ Routine AnimationPlay(Ref<ClipPlayer> ani, std::string clipName, std::function<v
         ani->Play(clipName);
         while (ani && ani->IsPlaying(clipName) && (endTime <= 0 || WorldClock().real - start < endTime)) {
             co_await NextFrame();
-            // The world moves the clip by the game's time; what that lacks to the real one is added here.
+            // The world advances the clip by game time. This adds the difference to real time.
             if (ani) ani->Advance(std::max(WorldClock().realDelta - WorldClock().delta, 0.f));
         }
         if (ani) ani->Stop();

@@ -10,7 +10,7 @@ static Vector3 AsFraction(Vector3 pixels) {
     return {pixels.x / float(Screen::Width()), pixels.y / float(Screen::Height()), pixels.z};
 }
 
-// A touch stays listed for one frame after the finger has left.
+// An ended touch stays in the list for one frame.
 static bool IsDown(const Touch& touch) {
     return touch.State != Touch::Phase::Ended && touch.State != Touch::Phase::Cancelled;
 }

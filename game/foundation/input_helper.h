@@ -1,4 +1,4 @@
-// Touches, the pointer and the back key, as the game asks for them.
+// State of touches, the pointer and the back key.
 #pragma once
 #include <vector>
 
@@ -15,5 +15,5 @@ public:
     static Vector3 TouchPos01();  // as fractions of the screen
     static Vector3 MousePos01();
     static std::vector<Vector3> TouchPosArray();
-    static Vector3 tilt();  // a desktop has none
+    static Vector3 tilt();  // always 0: a desktop has no sensor
 };

@@ -1,4 +1,4 @@
-// A small record of the player's in the game's cache folder: one JSON object a file.
+// A small file with one JSON object, in the game's cache folder.
 #pragma once
 #include <functional>
 #include <string>
@@ -14,8 +14,8 @@ public:
     explicit JsonFile(std::string fileName = "jsonfile") : m_fileName(std::move(fileName)) {}
     Path GetFilePath() const;
 
-    // The provider and the consumer are kept for the calls without one. False: none is set, or the file can't be
-    // written; for a load also: it is missing or empty. Damaged text throws DataError.
+    // Calls without a provider or consumer use the previous one. They return false if there is none, if the file can't
+    // be written, or if the file to load is missing or empty. Load throws DataError for damaged files.
     bool Save(Provider provider);
     bool Save();
     bool Load(Consumer consumer);

@@ -1,4 +1,4 @@
-// The game's road to the translations: `LocalizeTranslation("Ok", label)`.
+// Translates texts of the game: `LocalizeTranslation("Ok", label)`.
 #pragma once
 #include <string>
 
@@ -7,7 +7,7 @@
 
 namespace LocalizationExtensions {
 
-// With a label: it shows the term from now on, and follows a change of language. "" when the arguments don't fit.
+// Returns "" if the arguments don't match the term. A given label shows the term, and follows changes of the language.
 template <class... A>
 std::string LocalizeTranslation(const std::string& term, const A&... arguments) {
     return Texts::Translate(term, arguments...);

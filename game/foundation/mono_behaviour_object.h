@@ -1,4 +1,4 @@
-// Base of most scene components of the game: short names for the own object and what sits beside the component.
+// Base of most components of the game. Gives short access to the object and its other components.
 #pragma once
 #include "world/component.h"
 #include "world/object.h"
@@ -11,7 +11,7 @@ class MonoBehaviourObject : public Component {
 public:
     Ref<Object> _gameObject() const { return Host(); }
     Ref<Object> _transform() const { return Host(); }
-    Ref<Body> _rigidbody() const;  // each of these three may be none
+    Ref<Body> _rigidbody() const;  // this and the next two are null if missing
     Ref<Collider> _collider() const;
     Ref<ClipPlayer> _animation() const;
 

@@ -1,11 +1,11 @@
-// The single scene component of a manager class: found in the loaded scenes, or made on first use.
+// Base of manager components with a single instance, which is found in the loaded scenes or created on first use.
 #pragma once
 #include "world/component.h"
 #include "world/object.h"
 #include "world/world.h"
 
-Ref<Component> FindSingle(const Type& type);    // active ones first, hidden ones too
-Ref<Component> CreateSingle(const Type& type);  // on an object named "_" and the type
+Ref<Component> FindSingle(const Type& type);    // prefers active objects to hidden ones
+Ref<Component> CreateSingle(const Type& type);  // on a new object, named after the type: "_AssetManager"
 
 template <class T>
 class MonoSingleton : public Component {
@@ -25,7 +25,7 @@ public:
     static void Reset() { s_instance = {}; }
 
 protected:
-    // Called once, for the instance that wins. A manager that declares its own OnWake replaces this check as well.
+    // Called only for the first instance; others are destroyed. An own OnWake in a manager replaces this check.
     virtual void OnAwake() {}
     void OnWake() override {
         if (!s_instance) s_instance = static_cast<T*>(this);
@@ -39,7 +39,7 @@ private:
     inline static Ref<T> s_instance;
 };
 
-// A component that is the instance while it lives; never made by itself.
+// The instance is the component that woke last, or null once any of them was destroyed. It is never created on demand.
 template <class T>
 class VolatileMonoSingleton : public Component {
 public:

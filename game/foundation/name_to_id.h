@@ -1,4 +1,4 @@
-// Marks an object; it holds and does nothing.
+// Marks an object. Has no data and does nothing.
 #pragma once
 #include "world/component.h"
 

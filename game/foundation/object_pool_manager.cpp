@@ -8,13 +8,13 @@
 
 COMPONENT(ObjectPoolManager, Component)
 
-// Ground effects bring a sound of their own, which follows the player's setting.
+// Ground effects have their own sound source, which must follow the player's sound setting.
 static void MuteGround(const Ref<Object>& object, std::string_view name) {
     if (name.find("BG") == name.npos || IsSoundOn()) return;
     if (const Ref<AudioSource> source = object->Get<AudioSource>()) source->isMuted = true;
 }
 
-// Hidden before it enters the scene, or it would wake.
+// Hides the copy before it enters the scene, so that its components don't wake.
 static Ref<Object> HiddenCopy(const Ref<Object>& original, const std::string& name, const Ref<Object>& parent) {
     const Ref<Object> copy = original->CopyTemplate();
     copy->name = name;
@@ -28,10 +28,11 @@ static Ref<Object> HiddenCopy(const Ref<Object>& original, const std::string& na
 void ObjectPoolManager::GetPrefabs() {
     if (std::exchange(m_isPrefabsGot, true)) return;
     m_poolList = Object::Create("PoolsList", Host());
-    for (const Pool& one : editorPoolList) {
-        if (!one.prefab || one.size <= 0) continue;
-        const std::string& name = one.prefab->name;
-        if (!m_dictPools.contains(name)) m_dictPools[name] = {HiddenCopy(one.prefab, name, m_poolList), name, one.size};
+    for (const Pool& pool : editorPoolList) {
+        if (!pool.prefab || pool.size <= 0) continue;
+        const std::string& name = pool.prefab->name;
+        if (!m_dictPools.contains(name))
+            m_dictPools[name] = {HiddenCopy(pool.prefab, name, m_poolList), name, pool.size};
     }
 }
 
@@ -48,7 +49,7 @@ void ObjectPoolManager::BuildPools() {
 void ObjectPoolManager::BuildPool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize) {
     if (poolSize <= 0 || !prefab || m_dictPooledObjects.contains(name)) return;
     std::deque<Ref<Object>>& waiting = m_dictPooledObjects[name];
-    if (prefab->InWorld()) prefab->SetActive(false);  // one in the scene is a sample, not seen itself
+    if (prefab->InWorld()) prefab->SetActive(false);  // it is only there to be copied
     const std::string plain = prefab->name.substr(0, prefab->name.find('('));
     while (int32_t(waiting.size()) < poolSize) waiting.push_back(HiddenCopy(prefab, plain, Host()));
 }
@@ -61,17 +62,17 @@ void ObjectPoolManager::CreatePools() { Instance().BuildPools(); }
 
 // -- taking
 
-Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, InItsPlace isBase) {
+Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, KeepPlacement isBase) {
     return Get(name, parent, {}, isBase);
 }
 
 Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
-                                   InItsPlace isBase) {
+                                   KeepPlacement isBase) {
     return Get(name, parent, position, {1, 0, 0, 0}, isBase);
 }
 
 Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
-                                   Quaternion rotation, InItsPlace isBase) {
+                                   Quaternion rotation, KeepPlacement isBase) {
     ObjectPoolManager& pools = Instance();
     const Ref<Object> object = pools.Take(name);
     if (!object) return {};
@@ -91,7 +92,7 @@ Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& par
 Ref<Object> ObjectPoolManager::Take(std::string_view name) {
     const auto waiting = m_dictPooledObjects.find(name);
     const auto pool = m_dictPools.find(name);
-    if (waiting == m_dictPooledObjects.end())  // never built: there is only the sample itself
+    if (waiting == m_dictPooledObjects.end())  // the pool wasn't built: hand out the prefab itself
         return pool == m_dictPools.end() ? Ref<Object>() : pool->second.prefab;
     while (!waiting->second.empty()) {
         const Ref<Object> next = std::move(waiting->second.front());
@@ -138,7 +139,7 @@ void ObjectPoolManager::RecycleAll() {
 }
 
 void ObjectPoolManager::RecycleAll(const Ref<Object>& prefab) {
-    for (const Ref<Object>& one : GetGot(prefab)) Instance().Return(one, prefab->name);
+    for (const Ref<Object>& object : GetGot(prefab)) Instance().Return(object, prefab->name);
 }
 
 // -- questions
@@ -178,8 +179,8 @@ void ObjectPoolManager::DestroyPooled(const Ref<Object>& prefab) {
     if (!prefab) return;
     const auto waiting = Instance().m_dictPooledObjects.find(prefab->name);
     if (waiting == Instance().m_dictPooledObjects.end()) return;
-    for (const Ref<Object>& one : std::exchange(waiting->second, {}))
-        if (one) one->Destroy();
+    for (const Ref<Object>& object : std::exchange(waiting->second, {}))
+        if (object) object->Destroy();
 }
 
 void ObjectPoolManager::DestroyAll(const Ref<Object>& prefab) {
@@ -187,7 +188,7 @@ void ObjectPoolManager::DestroyAll(const Ref<Object>& prefab) {
     DestroyPooled(prefab);
 }
 
-// -- later
+// -- delayed recycling
 
 void ObjectPoolExtensions::SafeRecycle(const Ref<Component>& component) { ObjectPoolManager::Recycle(component); }
 

@@ -1,9 +1,9 @@
-// Ready-made copies of the battle's short-lived objects: taken and given back instead of made and destroyed.
+// Reuses the battle's short-lived objects instead of creating and destroying them.
 //
 //     Ref<Object> spark = ObjectPoolManager::Get("Hit_Fire", parent, position);
 //     ObjectPoolExtensions::Recycle_GameObject_Self(spark, 5);
 //
-// A pool bears the name of its template's object.
+// A pool has the name of its prefab's object.
 #pragma once
 #include <deque>
 #include <functional>
@@ -20,7 +20,7 @@ class ParticleSystem;
 
 class ObjectPoolManager : public MonoSingleton<ObjectPoolManager> {
 public:
-    enum class PoolMode { Wake, Start, Manual };  // when the copies are made
+    enum class PoolMode { Wake, Start, Manual };  // when the copies are created
     struct Pool {
         Ref<Object> prefab;
         std::string name;
@@ -34,31 +34,32 @@ public:
     std::vector<Pool> editorPoolList;
     FIELDS(objectName, poolMode, editorPoolList)
 
-    using InItsPlace = Flag<struct InItsPlaceTag>;
-    static constexpr InItsPlace IN_ITS_PLACE = true;
-    // None for an unknown name; an empty pool makes another copy. `isBase`: the object keeps its own local placement.
-    static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, InItsPlace isBase = false);
+    using KeepPlacement = Flag<struct KeepPlacementTag>;
+    static constexpr KeepPlacement KEEP_PLACEMENT = true;
+    // Returns null for an unknown name. An empty pool creates another copy. KEEP_PLACEMENT keeps the prefab's local
+    // position and rotation.
+    static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, KeepPlacement isBase = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
-                           InItsPlace isBase = false);
+                           KeepPlacement isBase = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position, Quaternion rotation,
-                           InItsPlace isBase = false);
-    static void Recycle(const Ref<Object>& object);  // destroys what no pool has handed out
+                           KeepPlacement isBase = false);
+    static void Recycle(const Ref<Object>& object);  // destroys objects that aren't from a pool
     static void Recycle(const Ref<Component>& component);
     static void RecycleAll();
     static void RecycleAll(const Ref<Object>& prefab);
 
     static bool IsGot(const Ref<Object>& object);
-    static int CountPooled(const Ref<Object>& prefab);  // these wait
-    static int CountGot(const Ref<Object>& prefab);     // these are in use
+    static int CountPooled(const Ref<Object>& prefab);  // waiting in the pool
+    static int CountGot(const Ref<Object>& prefab);     // in use
     static int CountAllPooled();
     static Objects GetPooled(const Ref<Object>& prefab);
     static Objects GetGot(const Ref<Object>& prefab);
     static Objects GetGotString(std::string_view name);
-    // The component of each, or none: PartsOf<AudioSource>(GetGot(ground)).
+    // Returns the component of each object, null where it is missing: ComponentsOf<AudioSource>(GetGot(ground)).
     template <class T>
-    static std::vector<Ref<T>> PartsOf(const Objects& objects) {
+    static std::vector<Ref<T>> ComponentsOf(const Objects& objects) {
         std::vector<Ref<T>> parts;
-        for (const Ref<Object>& one : objects) parts.push_back(one ? one->template Get<T>() : Ref<T>());
+        for (const Ref<Object>& object : objects) parts.push_back(object ? object->template Get<T>() : Ref<T>());
         return parts;
     }
     static void DestroyPooled(const Ref<Object>& prefab);
@@ -82,21 +83,22 @@ private:
     void Return(const Ref<Object>& object, const std::string& name);
     Objects Got(std::string_view name) const;
 
-    std::map<std::string, std::deque<Ref<Object>>, std::less<>> m_dictPooledObjects;  // the next one first
-    std::unordered_map<Ref<Object>, std::string> m_dictGotObjects;                    // and their pools
+    std::map<std::string, std::deque<Ref<Object>>, std::less<>> m_dictPooledObjects;  // the next one is in front
+    std::unordered_map<Ref<Object>, std::string> m_dictGotObjects;                    // with the names of their pools
     std::map<std::string, Pool, std::less<>> m_dictPools;
     Ref<Object> m_poolList;
     bool m_isPrefabsGot = false, m_isPoolsCreated = false;
 };
 NAMES(ObjectPoolManager::PoolMode, Wake, Start, Manual)
 
-// Returns that come later by themselves. They end with the pool manager.
+// Recycles objects after a delay, as long as the pool manager exists.
 class ObjectPoolExtensions {
 public:
     static void SafeRecycle(const Ref<Component>& component);
     static Routine Recycle_GameObject(Ref<Object> object, float time);  // seconds of game time
-    static Routine Recycle_Particle(Ref<ParticleSystem> particle);      // once it has ended
-    // Plays it, and calls at `timing` (0 to 1 of its duration); from its full duration on in each frame, with true.
+    static Routine Recycle_Particle(Ref<ParticleSystem> particle);      // when it has ended
+    // Plays it. Calls back with false at `timing`, a share of its duration, and with true in each frame after that
+    // duration until the last particle has gone.
     static Routine Recycle_Particle_With_Play(Ref<ParticleSystem> particle, float timing,
                                               std::function<void(bool isEnd)> callback);
     static void Recycle_GameObject_Self(const Ref<Object>& object, float time);

@@ -1,4 +1,4 @@
-// The player's switch for all sounds but music.
+// The player's setting for all sounds except music.
 #pragma once
 #include "core/ref.h"
 
@@ -6,5 +6,5 @@ class AudioClip;
 class AudioSource;
 
 bool IsSoundOn();
-// Once, on top of what the source plays already. Either may be missing.
+// Plays the clip once, in addition to what the source already plays. Both may be null.
 void PlayIfSoundOn(const Ref<AudioSource>& source, const Ref<AudioClip>& clip);

@@ -1,23 +1,23 @@
-// The game's clock, its slow motion and its pauses.
+// Game time, slow motion and pauses.
 #pragma once
 
 class TimeHelper {
 public:
     static double time();  // game time, seconds
     static double realtimeSinceStartup();
-    static float updateDeltaTime();       // of the last frame, scaled
+    static float updateDeltaTime();       // of the last frame, in game time
     static float updateFixedDeltaTime();  // the physics step times the time scale
     static float fixedDeltaTime();
-    static float CheckDeltaTime();  // the real frame time while the game is slowed down
+    static float CheckDeltaTime();  // frame time, in real time while the game is slowed down
     static float timeScale();
     static double DurationTime(double since) { return time() - since; }
 
     static void SlowTime(float scale);
     static void NormalTime();
     static void Pause();
-    static void Resume();  // after a pause only: slow motion stays
+    static void Resume();  // ends a pause, but not slow motion
     static void Reset() { RestoreTimeScale(true); }
-    static void RestoreTimeScale(bool isForce);  // without force only a scale that is nearly normal
+    static void RestoreTimeScale(bool isForce);  // without `isForce`, only from 0.9 up
     static float ConvertDaysToSeconds(int days);
 
 private:

@@ -1,4 +1,4 @@
-// An object's placement: kept and put back, or changed in one coordinate.
+// Stores and restores an object's position, rotation and scale, or changes a single coordinate.
 #pragma once
 #include "game/foundation/utility_objects.h"
 
@@ -10,11 +10,11 @@ struct TransformSnapshot {
     bool active = false;
 
     void Store(const Ref<Object>& object, Space space);
-    void Set(const Ref<Object>& object, Space space) const;  // switches nothing on or off
+    void Set(const Ref<Object>& object, Space space) const;  // doesn't apply `active`
 };
 
 namespace TransformUtility {
-void SetAxis(const Ref<Object>& object, float value, Utility::Space space, int axis);  // 0 x, 1 y, 2 z; else nothing
+void SetAxis(const Ref<Object>& object, float value, Utility::Space space, int axis);  // axis: 0 x, 1 y, 2 z
 inline void X(const Ref<Object>& object, float value) { SetAxis(object, value, Utility::Space::World, 0); }
 inline void Y(const Ref<Object>& object, float value) { SetAxis(object, value, Utility::Space::World, 1); }
 inline void Z(const Ref<Object>& object, float value) { SetAxis(object, value, Utility::Space::World, 2); }

@@ -15,7 +15,7 @@ void SetActive(const Ref<Object>& object, bool value) {
 }
 
 void SetActive(const std::vector<Ref<Object>>& objects, bool value) {
-    for (const Ref<Object>& one : objects) SetActive(one, value);
+    for (const Ref<Object>& object : objects) SetActive(object, value);
 }
 
 bool GetActive(const Ref<Object>& object) { return object && object->IsActiveSelf(); }
@@ -59,8 +59,8 @@ Ref<Object> FindChildByNameContains(const Ref<Object>& from, std::string_view na
 Ref<Object> FindParentByName(const Ref<Object>& from, std::string_view name, int strType) {
     if (!from || name.empty()) return from;
     const std::string wanted = Folded(name, strType);
-    for (Ref<Object> one = from->Parent(); one; one = one->Parent())
-        if (Folded(one->name, strType) == wanted) return one;
+    for (Ref<Object> parent = from->Parent(); parent; parent = parent->Parent())
+        if (Folded(parent->name, strType) == wanted) return parent;
     return {};
 }
 
@@ -82,7 +82,7 @@ void DeepFind(const Ref<Object>& parent, const std::function<bool(Ref<Object>)>&
 Ref<Object> InstantiatePanel(std::string_view path, const Ref<Object>& parent, Vector3 position) {
     Ref<Object> layout = FindTemplate(path);
     if (!layout) return {};
-    // Hidden before it enters the scene, or it would wake before its owner has filled it.
+    // Hide it before it enters the scene, or it would wake before the caller has set its fields.
     Ref<Object> panel = layout->CopyTemplate();
     panel->SetActive(false);
     panel->SetParent(parent, Keep::Local);
@@ -145,10 +145,10 @@ float PlayParticles(const Ref<Object>& object, Vector3 position, Space space) {
 
     const auto systems = object->AllBelow<ParticleSystem>();
     float longest = 0;
-    for (const Ref<ParticleSystem>& one : systems) {
-        if (one->IsPlaying()) one->Stop();
-        one->Play();
-        longest = std::max(longest, one->duration);
+    for (const Ref<ParticleSystem>& system : systems) {
+        if (system->IsPlaying()) system->Stop();
+        system->Play();
+        longest = std::max(longest, system->duration);
     }
     return systems.empty() ? 0 : longest + 1;
 }
@@ -180,15 +180,15 @@ void SetDefaultColor(const Ref<Material>& material, Color color) {
 }
 
 void SetDefaultColors(const std::vector<Ref<Material>>& materials, Color color) {
-    for (const Ref<Material>& one : materials) SetDefaultColor(one, color);
+    for (const Ref<Material>& material : materials) SetDefaultColor(material, color);
 }
 
 void PaintAsEnemy(const Ref<Object>& model) {
-    std::map<const Material*, Ref<Material>> red;  // what shares a material goes on doing so
+    std::map<const Material*, Ref<Material>> enemyMaterials;  // renderers that share a material share the copy, too
     for (const Ref<Renderer>& part : model->AllBelow<Renderer>())
         for (Ref<Material>& material : part->materials) {
             if (!material || !material->Has("_IsEnemy")) continue;
-            Ref<Material>& own = red[&*material];
+            Ref<Material>& own = enemyMaterials[&*material];
             if (!own) own = material->Copy();
             own->values.Set("_IsEnemy", 1.0f);
             material = own;

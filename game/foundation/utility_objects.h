@@ -1,4 +1,4 @@
-// Scene objects: switching on and off, finding, creating, colouring. What is missing is skipped where a line says so.
+// Shows, hides, finds, creates and colours scene objects.
 #pragma once
 #include <functional>
 #include <string_view>
@@ -17,35 +17,36 @@ namespace Utility {
 
 enum class Space { World, Self };
 
-void SetActive(const Ref<Object>& object, bool value);  // missing objects are skipped
+void SetActive(const Ref<Object>& object, bool value);  // ignores null
 void SetActive(const std::vector<Ref<Object>>& objects, bool value);
 template <class T>
 void SetActive(const std::vector<Ref<T>>& components, bool value) {
-    for (const Ref<T>& one : components)
-        if (one) one->Host()->SetActive(value);
+    for (const Ref<T>& component : components)
+        if (component) component->Host()->SetActive(value);
 }
 template <class T>
 void SetEnabled(const std::vector<Ref<T>>& components, bool value) {
-    for (const Ref<T>& one : components)
-        if (one) one->SetEnabled(value);
+    for (const Ref<T>& component : components)
+        if (component) component->SetEnabled(value);
 }
 bool GetActive(const Ref<Object>& object);
 bool ActiveSelf(const std::vector<Ref<Object>>& objects);
-void SafeActive(const Ref<Component>& behaviour, bool isActive);  // only when what is seen differs
+void SafeActive(const Ref<Component>& behaviour, bool isActive);  // only if IsActive differs
 
-// strType 1 compares upper-cased names, -1 lower-cased ones, any other value exactly. An empty name finds the start.
+// A strType of 1 or -1 ignores letter case. An empty name returns `from`.
 Ref<Object> FindChildByName(const Ref<Object>& from, std::string_view name, int strType = 0);
 Ref<Object> FindChildByNameContains(const Ref<Object>& from, std::string_view name, int strType = 0);
 Ref<Object> FindParentByName(const Ref<Object>& from, std::string_view name, int strType = 0);
-Ref<Object> GetChild(const Ref<Object>& from, std::string_view name);  // `from` itself counts
+Ref<Object> GetChild(const Ref<Object>& from, std::string_view name);  // or `from` itself
 template <class T>
 Ref<T> FindInParents(const Ref<Object>& from) {
     return from ? from->template Above<T>() : Ref<T>();
 }
 void DeepFind(const Ref<Object>& parent, const std::function<void(Ref<Object>)>& action);
-void DeepFind(const Ref<Object>& parent, const std::function<bool(Ref<Object>)>& predicate);  // false: not below it
+void DeepFind(const Ref<Object>& parent,
+              const std::function<bool(Ref<Object>)>& predicate);  // false skips its children
 
-Ref<Object> InstantiatePanel(std::string_view path, const Ref<Object>& parent, Vector3 position);  // hidden
+Ref<Object> InstantiatePanel(std::string_view path, const Ref<Object>& parent, Vector3 position);  // returns it hidden
 Ref<Object> InstantiateGameObject(const Ref<Object>& original, const Ref<Object>& parent, Vector3 position);
 Ref<Object> CreateGameObject(std::string_view name, const Ref<Object>& parent, Vector3 position);
 template <class T>
@@ -56,15 +57,15 @@ void SetParentSaveChildLocalTranform(const Ref<Object>& parent, const Ref<Object
 void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf = false);  // `source` takes dest's place
 void Reset(const Ref<Object>& object, Space space = Space::Self, bool ignoreScale = false);
 void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // shows the clip's first frame and stops
-// The result: seconds until it is over.
+// Restarts all particle systems of the object. Returns the longest duration plus one second, 0 without particles.
 float PlayParticles(const Ref<Object>& object, Vector3 position, Space space = Space::World);
 
-// Moves every skin of a worn model onto the wearer's bones of the same names; gives the last skin's new parent.
+// Binds all skins of an equipped model to the wearer's bones of the same names. Returns the last skin's new parent.
 Ref<Object> RegenBoneSetting(const Ref<Object>& worn, const Ref<Object>& wearer, std::string_view tag,
                              bool findRootParent = false);
 
 void SetDefaultColor(const Ref<Material>& material, Color color);
 void SetDefaultColors(const std::vector<Ref<Material>>& materials, Color color);
-void PaintAsEnemy(const Ref<Object>& model);  // what bears the own team's color, here and below
+void PaintAsEnemy(const Ref<Object>& model);  // changes its team-coloured materials
 
 }  // namespace Utility

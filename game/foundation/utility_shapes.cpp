@@ -7,7 +7,7 @@
 
 namespace Utility {
 
-// -- what a camera sees
+// -- visibility
 
 bool Get3DPostoWorldPoint2(const Ref<Camera>& camera, Vector3 position, Vector3& viewport) {
     viewport = camera->WorldToViewport(position);
@@ -22,7 +22,7 @@ bool Inside(const Ref<Camera>& camera, const Ref<Renderer>& renderer) {
 }
 bool Inside(const Ref<Camera>& camera, const Bounds& bounds) { return camera->Sees(bounds); }
 
-// -- how far objects reach
+// -- bounds
 
 static void Widen(Bounds& bounds, bool& isStarted, const Bounds& by) {
     if (std::exchange(isStarted, true))
@@ -35,8 +35,8 @@ template <class T>
 static Bounds Around(const std::vector<Ref<T>>& all) {
     Bounds bounds;
     bool isStarted = false;
-    for (const Ref<T>& one : all)
-        if (one) Widen(bounds, isStarted, one->WorldBounds());
+    for (const Ref<T>& part : all)
+        if (part) Widen(bounds, isStarted, part->WorldBounds());
     return bounds;
 }
 
@@ -48,13 +48,13 @@ Bounds GetBounds(const Ref<Object>& object) { return Around(object->AllBelow<Mes
 Bounds MakeBounds(const std::vector<Ref<Object>>& objects) {
     Bounds bounds;
     bool isStarted = false;
-    for (const Ref<Object>& one : objects) GetBoundWithChildren(one, bounds, isStarted);
+    for (const Ref<Object>& object : objects) GetBoundWithChildren(object, bounds, isStarted);
     return bounds;
 }
 
 bool GetBoundWithChildren(const Ref<Object>& object, Bounds& bounds, bool& isStarted) {
     const std::vector<Ref<Renderer>> all = object->AllBelow<Renderer>();
-    for (const Ref<Renderer>& one : all) Widen(bounds, isStarted, one->WorldBounds());
+    for (const Ref<Renderer>& renderer : all) Widen(bounds, isStarted, renderer->WorldBounds());
     return !all.empty();
 }
 
@@ -64,7 +64,7 @@ Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object) {
     constexpr int SIZE = 64, LAYER = 21;
     constexpr Vector3 FAR_AWAY(-1000);
     const Ref<Object> copy = object->Copy(FAR_AWAY, object->Rotation());
-    Render::Claim(copy);  // no other camera sees it
+    Render::Claim(copy);  // hides it from other cameras
     copy->SetActive(true);
     copy->SetLayers(LAYER);
     const Bounds bounds = MakeBounds(copy);

@@ -5,7 +5,7 @@
 #include "core/text.h"
 #include "io/settings.h"
 
-// Twice gives the content again.
+// Applying it twice restores the content.
 static Bytes Scramble(Bytes content) {
     const std::string key = Settings::Get<FoundationSettings>("foundation").scrambleKey;
     if (key.empty()) throw DataError("foundation.scrambleKey is empty");
@@ -87,7 +87,7 @@ template <class T>
 static T Read(const Xml* node) {
     if (!node) return {};
     if (const std::optional<T> value = Parse<T>(node->text)) return *value;
-    throw DataError("The setting " + node->name + " is no such value: " + node->text);
+    throw DataError("The setting " + node->name + " has an invalid value: " + node->text);
 }
 
 int32_t XmlFile::GetInt(const Key& key) const { return Read<int32_t>(GetNode(key)); }

@@ -1,6 +1,6 @@
-// Settings by key in the game's cache folder: plain XML ("xml"), or scrambled with the build's key ("xts").
+// Saves settings in the game's cache folder, as plain XML ("xml") or scrambled with the build's key ("xts").
 //
-// A path of keys leads through elements inside each other. Changes stay in memory until `Save`.
+// A key can be a path through nested elements. Changes stay in memory until `Save`.
 #pragma once
 #include <initializer_list>
 #include <string>
@@ -12,7 +12,7 @@
 #include "io/files.h"
 #include "io/xml.h"
 
-// The section "foundation" of the build's settings.
+// Section "foundation" of the build's settings.
 struct FoundationSettings {
     std::string scrambleKey;  // 9 lower-case letters
     FIELDS(scrambleKey)
@@ -22,12 +22,12 @@ class XmlFile {
 public:
     class Key : public std::vector<std::string> {
     public:
-        Key(const char* one) : vector{one} {}
-        Key(std::string one) : vector{std::move(one)} {}
+        Key(const char* name) : vector{name} {}
+        Key(std::string name) : vector{std::move(name)} {}
         Key(std::initializer_list<std::string> path) : vector(path) {}
     };
 
-    // Makes a file that is missing; throws DataError for a broken one.
+    // Creates a missing file; throws DataError for a damaged one.
     using Scrambled = Flag<struct ScrambledTag>;
     XmlFile(const std::string& _fileName, Scrambled _isXts);
     static bool IsExist(const std::string& _fileName, Scrambled _isXts);
@@ -36,7 +36,7 @@ public:
     [[nodiscard]] bool Save() const;
     void Delete();
 
-    // A missing element reads as "", 0 or false. A text that is no such value throws DataError.
+    // A missing element returns "", 0 or false. Text that can't be converted throws DataError.
     std::string GetString(const Key& key) const;
     int32_t GetInt(const Key& key) const;
     float GetFloat(const Key& key) const;
@@ -49,7 +49,7 @@ public:
     void SetBoolean(const Key& key, bool value) { SetString(key, value ? "True" : "False"); }
 
     bool IsExistKey(const Key& key) const { return GetNode(key); }
-    void DeleteNode(const Key& key);  // with all inside it
+    void DeleteNode(const Key& key);  // with its children
     const Xml* GetNode(const Key& key) const;
 
 private:

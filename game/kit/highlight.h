@@ -1,4 +1,4 @@
-// What the hints of the tutorial have in common: a highlight on a control, and a mark on the device once it was used.
+// Highlights controls for the tutorial's hints, and saves which hints are done.
 #pragma once
 #include <string_view>
 
@@ -7,7 +7,7 @@
 class Object;
 
 namespace Highlight {
-Ref<Object> Put(std::string_view layout, const Ref<Object>& parent);  // none without the layout or the parent
+Ref<Object> Put(std::string_view layout, const Ref<Object>& parent);  // null if the layout or the parent is missing
 void Remove(Ref<Object>& highlight);
 bool IsDone(std::string_view key);
 void SetDone(std::string_view key);

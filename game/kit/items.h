@@ -1,4 +1,4 @@
-// Items as every screen shows them, from the tables alone. Consumables count as weapons here.
+// How all screens show items, according to the tables. Consumables count as weapons here.
 #pragma once
 #include <string>
 
@@ -11,30 +11,30 @@ class ClipPlayer;
 class Slider;
 
 struct ItemLook {
-    int32_t id = 0, grade = 0;  // grade 1 to 4; 0: there is no such item
-    int32_t arena = 0;          // from which it appears
+    int32_t id = 0, grade = 0;  // grade 1 to 4; 0 if there is no such item
+    int32_t arena = 0;          // first arena in which it appears
     EEquipType type{};
-    bool isStock = false;        // thrown or consumable: counted in pieces, without levels
-    bool isOnlyOwned = false;    // listed while the player has it
+    bool isStock = false;        // thrown or consumable: has a number of pieces instead of levels
+    bool isOnlyOwned = false;    // only listed if the player owns it
     std::string name, text;      // terms
-    std::string icon, kindText;  // a sprite; "Melee weapon", translated
+    std::string icon, kindText;  // a sprite; translated, such as "Melee weapon"
     static ItemLook Of(int32_t id);
 };
-// "12/40" and how full the bar is, or that there are no more levels.
+// Shows the cards for the next level, such as "12/40", or that there are no more levels.
 void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t held);
 
-std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2"; any grade has one
+std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2"; clamps the grade
 void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in its grade's colour
-// Two texts of one line, the first aligned to the right and the second to the left, around their parent's middle.
+// Centres two labels as one line in their parent. The first must be aligned to the right, the second to the left.
 void CenterPair(const Ref<Label>& first, const Ref<Label>& second);
 
-// Behind an item; shining while it waits for its upgrade.
+// Colours the background of an item; `isReady` highlights an item that can be upgraded.
 void PaintGround(const Ref<Sprite>& ground, bool isReady = false);
 
-struct GradeGlow {  // what layouts put behind an item
+struct GradeGlow {  // effects behind an item
     Ref<Object> epic, legend;
     Ref<Sprite> tint;
     Ref<ClipPlayer> player;
     const char* clip = "EquipPopupBGLegendEffect";
 };
-void ShowGlow(const GradeGlow& glow, int32_t grade);  // 0: none
+void ShowGlow(const GradeGlow& glow, int32_t grade);  // 0 hides all

@@ -1,5 +1,5 @@
-// Pages outside the game.
+// Opens web pages.
 #pragma once
 #include <string>
 
-void OpenLink(const std::string& address);  // the player is told when nobody can open it
+void OpenLink(const std::string& address);  // shows a notice if it can't be opened

@@ -1,4 +1,4 @@
-// Prices, rewards, and numbers and clocks that run.
+// Texts and pictures of prices and rewards, remaining times, and counting numbers.
 #pragma once
 #include <string>
 
@@ -13,20 +13,20 @@ struct CRefShopProduct_new;
 }
 
 struct Price {
-    std::string icon, text;  // "IconCash", "80"; money has no icon
+    std::string icon, text;  // "IconCash", "80"; real money has no icon
 };
 Price PriceOf(int32_t costType, int64_t cost);
-std::string StorePrice(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // the store's text, else the table's
+std::string StorePrice(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // from the store, else the table
 
 struct RewardLook {
-    std::string name, image;  // a term; "IconCoin^Coin01"
+    std::string name, image;  // name is a term; image: "IconCoin^Coin01"
     QueltoAssetEnum kind = QueltoAssetEnum::IconCash;
     int32_t grade = 0;  // of equipment
 };
-RewardLook LookOf(EItemType type, int32_t id, int heap = 1);  // a chest by its own id; heaps of money: 0 to 6
-RewardLook LookOf(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // money that is sold; else without image
+RewardLook LookOf(EItemType type, int32_t id, int heap = 1);                  // `heap`: picture of gold or cash, 0 to 6
+RewardLook LookOf(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // only gold and cash have an image
 
-bool EndsWithinAYear(DateTime until);  // what ends later has no clock: its date stands for never
+bool EndsWithinAYear(DateTime until);  // later dates mean never, and need no clock
 std::string TimeLeft(Span left);       // never empty
-std::string TimeLeft(DateTime until);  // by the server's clock; never empty
+std::string TimeLeft(DateTime until);  // uses the server's clock; never empty
 Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds = 1);  // ends on the exact number

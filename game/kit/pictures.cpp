@@ -20,33 +20,36 @@ void ShowItemImage(const Ref<Picture>& picture, int32_t itemID) {
     if (!item.image.empty()) ShowImage(picture, item.image, item.kind);
 }
 
-void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestID, size_t leastParts) {
+void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestID, size_t minPictures) {
     const CRefChestInfo* chest = DataManager::GetRefChestInfo(chestID);
     const std::vector<std::string> pictures = Split(chest ? chest->ChestAssetID : "", ",");
-    if (pictures.size() < std::max(leastParts, size_t(2))) return;
+    if (pictures.size() < std::max(minPictures, size_t(2))) return;
     ShowChestImages(lid, pictures[1], body, pictures[0]);
 }
 
 // -- players
 
-// Bots have theirs on the server; each is fetched once.
-static Routine FetchFace(Ref<Picture> picture, std::string address) {
-    static std::map<std::string, Ref<Texture>> s_faces;
-    const std::function<void(Ref<Texture>)> keep = [address](Ref<Texture> face) { s_faces[address] = face; };
-    if (!s_faces[address]) co_await Utility::CoDownloadImage(address, keep);
-    if (s_faces[address] && IsWished(picture, address)) picture->SetTexture(s_faces[address]);
+// Portraits of bots are on the server. Each is downloaded once.
+static Routine DownloadBotPortrait(Ref<Picture> picture, std::string address) {
+    static std::map<std::string, Ref<Texture>> s_portraits;
+    const std::function<void(Ref<Texture>)> save = [address](Ref<Texture> portrait) {
+        s_portraits[address] = portrait;
+    };
+    if (!s_portraits[address]) co_await Utility::CoDownloadImage(address, save);
+    if (s_portraits[address] && IsRequestedPicture(picture, address)) picture->SetTexture(s_portraits[address]);
 }
 
 void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int64_t playerPID) {
     if (!picture) return;
     const CRefAIProfile* bot = BotOf(playerPID);
-    WishPicture(picture, bot ? bot->ImgAsset : socialID);
+    SetRequestedPicture(picture, bot ? bot->ImgAsset : socialID);
     FacebookManager& social = FacebookManager::Instance();
     picture->SetTexture(social.DefaultTexture());
-    if (bot) return void(UIPopupPanelManager::Instance().Start(FetchFace(picture, bot->ImgAsset)));
+    if (bot) return void(UIPopupPanelManager::Instance().Start(DownloadBotPortrait(picture, bot->ImgAsset)));
     if (socialID.empty()) return;
     social.GetUserProfileTexture(socialID, {&*picture, [picture](bool isSuccess, Ref<Texture> texture, std::string id) {
-                                                if (isSuccess && IsWished(picture, id)) picture->SetTexture(texture);
+                                                if (isSuccess && IsRequestedPicture(picture, id))
+                                                    picture->SetTexture(texture);
                                             }});
 }
 
@@ -54,7 +57,7 @@ void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, OwnCo
     const std::string flag = FlagImage(countryCode, isOwn);
     if (!picture) return;
     if (!flag.empty()) return ShowImage(picture, flag, QueltoAssetEnum::IconFlag);
-    WishPicture(picture, "");  // nobody wears another one's
+    SetRequestedPicture(picture, "");  // cancels the previous request
     picture->SetTexture({});
 }
 
@@ -72,7 +75,7 @@ Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string en
     ShopManager& shop = ShopManager::Instance();
     if (!picture) co_return;
     if (shop.GetPackageImage(assetID, picture)) {
-        picture->SetEnabled(bool(picture->texture));  // a failed download has left none
+        picture->SetEnabled(bool(picture->texture));  // null after a failed download
         co_return;
     }
     picture->SetEnabled(false);

@@ -1,4 +1,4 @@
-// Pictures that come later: the latest wish of a picture wins, and one that is gone gets nothing.
+// Show pictures that are loaded first. If a widget is given several pictures, it shows the last one.
 #pragma once
 #include <string>
 
@@ -8,13 +8,14 @@
 #include "world/routine.h"
 
 void ShowItemImage(const Ref<Picture>& picture, int32_t itemID);
-// In two layers: the first pictures that its asset names. With fewer than `leastParts` of them everything stays as it
-// is, and most screens want the third one, the light in it, to be there, too.
-void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestID, size_t leastParts = 3);
-// Of a social network's user, or of a bot; the stand-in for all others.
+// Shows a chest in two layers, the first two pictures of its asset. Does nothing if the asset has fewer than
+// `minPictures`: most screens also need the third one, the light inside.
+void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestID, size_t minPictures = 3);
+// Shows the portrait of a social network's user or of a bot, or else the default one.
 void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int64_t playerPID = 0);
 void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, OwnCountry isOwn = false);
-// For who shows it in a way of his own. Returns its asset, by which the wish can be withdrawn; "": there is none.
+// Loads a flag for callers that show it themselves. Returns the asset's name, for cancelling; "" if there is no flag.
 std::string FetchFlag(const std::string& countryCode, const delegateImageLoading& arrived);
-// Of offers and news. Disabled until it has come: so long the layout shows its waiting mark. Start it under a name.
+// For offers and news. Disables the widget until the picture has arrived, so that the spinner behind it is visible.
+// Start it under a name, so that a new call replaces the previous one.
 Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string ending = "jpg");

@@ -8,7 +8,7 @@ Routine OpenList(Ref<Grid> grid, Ref<ScrollView> view, Ref<Object> list, Vector3
         grid->SetByName(false);
         grid->SetEnabled(true);
     }
-    while (grid && grid->IsEnabled()) co_await NextFrame();  // it switches itself off once its rows are laid out
+    while (grid && grid->IsEnabled()) co_await NextFrame();  // it disables itself after the layout
     if (view) view->ResetPosition();
     if (list) SpringTo(list, rest, 8);
 }

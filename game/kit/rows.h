@@ -1,11 +1,11 @@
-// Lists whose rows are copies of a template that lies hidden beside them.
+// Lists whose rows are copies of a hidden original.
 #pragma once
 #include "core/text.h"
 #include "game/foundation/utility_objects.h"
 #include "ui/layout.h"
 #include "ui/scroll_view.h"
 
-// Fills the rows that exist, makes those that are missing, hides the rest, and lays them out.
+// Shows `count` rows: adds missing ones, fills them, hides the others, and lays out the grid.
 template <class Row, class Fill>
 void FillRows(std::vector<Ref<Row>>& rows, const Ref<Row>& original, const Ref<Grid>& grid, size_t count, Fill fill) {
     if (!original || !grid) return;
@@ -22,7 +22,7 @@ void FillRows(std::vector<Ref<Row>>& rows, const Ref<Row>& original, const Ref<G
     grid->Reposition();
 }
 
-// One more row at the end of a list that has no grid; none where the original is no such row.
+// Adds a row to a list without a grid. Returns null if the original has no component `Row`.
 template <class Row>
 Ref<Row> AddRow(const Ref<Object>& original, const Ref<Object>& list) {
     if (!original) return {};
@@ -34,5 +34,5 @@ Ref<Row> AddRow(const Ref<Object>& original, const Ref<Object>& list) {
     return row;
 }
 
-// How a popup with a list opens: its rows are laid out first, then the list springs to its place.
+// Opens a popup's list: lays out its rows, then moves the list to `rest`.
 Routine OpenList(Ref<Grid> grid, Ref<ScrollView> view, Ref<Object> list, Vector3 rest);

@@ -17,7 +17,7 @@ void UIRewardTotalSlot::Init(const CRewardItem& reward) {
         Show(labelGetNum, isStock);
         labelGetNum->SetText(Format("x{0:n0}", reward.ItemValue));
         const auto owned = EquipmentManager::Instance().GetMyEquipment(reward.ItemID);
-        // Of what a killer wears, the value is the level.
+        // For a killer's equipment, ItemValue is the level.
         const int32_t level = reward.ItemValue != 0 ? reward.ItemValue : owned ? owned->Level : 1;
         return SetEquipInfo(look.grade, level, !isStock, look.image, look.kind);
     }

@@ -1,4 +1,4 @@
-// One thing that was won, or that somebody wears: in a chest's totals, and beside the killer's name in a battle.
+// A reward in the summary of a chest, or an item of the killer's equipment in a battle.
 #pragma once
 #include <string>
 

@@ -51,8 +51,8 @@ void AudioManager::Layer::Switch(bool isOn) {
 }
 
 void AudioManager::Layer::Stop() {
-    for (AudioSourceClip& one : pool)
-        if (one.src->IsPlaying()) one.src->Stop();
+    for (AudioSourceClip& entry : pool)
+        if (entry.src->IsPlaying()) entry.src->Stop();
 }
 
 AudioManager::Layer& AudioManager::LayerOf(AudioType type) {
@@ -79,7 +79,7 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
     return entry->src;
 }
 
-// The player's switches are read with each sound, so that a changed option holds from the next one on.
+// Reads the player's options for each sound, so that a change takes effect with the next one.
 void AudioManager::ApplySwitch(const Ref<AudioClip>& clip, AudioType type) {
     const bool isEffect = type == AudioType::Effect || type == AudioType::Voice;
     const bool isLobby = clip->name.find("LOBBY") != std::string::npos;
@@ -103,7 +103,7 @@ void AudioManager::AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData
     if (isNew) PlayAudioClip(clip, AudioType::Effect);
     AudioSourceClip* const entry = FindAudioSource(clip, AudioType::Effect);
     if (!entry) return;
-    if (isNew && type == AudioFadeData::FadeType::IN) entry->src->volume = 0;  // heard once before the first step
+    if (isNew && type == AudioFadeData::FadeType::IN) entry->src->volume = 0;  // otherwise audible until the first step
     std::erase_if(m_fadeList, [=](const AudioFadeData& one) { return one.sourceClip == entry; });
     m_fadeList.push_back({{type, 0, time}, entry, entry->use});
 }
@@ -113,7 +113,7 @@ void AudioManager::OnFrame() {
 }
 
 bool AudioManager::StepFade(AudioFadeData& fade) {
-    if (fade.use != fade.sourceClip->use) return true;  // something else sounds there by now
+    if (fade.use != fade.sourceClip->use) return true;  // the source plays another sound now
     return fade.Step(*fade.sourceClip->src);
 }
 
@@ -135,7 +135,7 @@ void AudioManager::StopAllAudioClip() {
 
 void AudioManager::StopBGM() {
     StopFadeBGMCoroutine();
-    for (AudioSourceClip& one : m_bgm.pool) one.src->Stop();
+    for (AudioSourceClip& entry : m_bgm.pool) entry.src->Stop();
 }
 
 void AudioManager::StopFadeBGM(float time) { Restart("BGMFadeOut", BGMFadeOut(time)); }
@@ -152,8 +152,8 @@ void AudioManager::StopFadeBGMCoroutine() {
 
 std::vector<AudioManager::Fading> AudioManager::PlayingBGM() {
     std::vector<Fading> all;
-    for (AudioSourceClip& one : m_bgm.pool)
-        if (one.src->IsPlaying()) all.push_back({&one, one.src->volume, one.use});
+    for (AudioSourceClip& entry : m_bgm.pool)
+        if (entry.src->IsPlaying()) all.push_back({&entry, entry.src->volume, entry.use});
     return all;
 }
 
@@ -161,12 +161,12 @@ Routine AudioManager::BGMFadeOut(float time) {
     const std::vector<Fading> all = PlayingBGM();
     for (float level = 1; level >= 0;) {
         level -= WorldClock().delta / std::max(time, 0.001f);
-        for (const Fading& one : all)
-            if (one.IsStillThere()) one.sourceClip->src->volume = one.volume * std::max(level, 0.f);
+        for (const Fading& fading : all)
+            if (fading.IsCurrent()) fading.sourceClip->src->volume = fading.volume * std::max(level, 0.f);
         co_await NextFrame();
     }
-    for (const Fading& one : all)
-        if (one.IsStillThere()) one.sourceClip->src->Stop();
+    for (const Fading& fading : all)
+        if (fading.IsCurrent()) fading.sourceClip->src->Stop();
 }
 
 Routine AudioManager::BGMFadeOut() {
@@ -174,35 +174,36 @@ Routine AudioManager::BGMFadeOut() {
     const std::vector<Fading> all = PlayingBGM();
     for (float level = 1; level > 0; level -= STEP) {
         co_await Seconds(0.2f);
-        for (const Fading& one : all)
-            if (one.IsStillThere()) one.sourceClip->src->volume = std::max(one.sourceClip->src->volume - STEP, 0.f);
+        for (const Fading& fading : all)
+            if (fading.IsCurrent())
+                fading.sourceClip->src->volume = std::max(fading.sourceClip->src->volume - STEP, 0.f);
     }
-    for (const Fading& one : all)
-        if (one.IsStillThere()) one.sourceClip->src->Stop();
+    for (const Fading& fading : all)
+        if (fading.IsCurrent()) fading.sourceClip->src->Stop();
 }
 
 void AudioManager::PauseBGM(const Ref<AudioClip>& clip) {
-    for (AudioSourceClip& one : m_bgm.pool)
-        if (!clip || one.clip == clip) one.src->Pause();
+    for (AudioSourceClip& entry : m_bgm.pool)
+        if (!clip || entry.clip == clip) entry.src->Pause();
 }
 
 void AudioManager::ResumeBGM(const Ref<AudioClip>& clip) {
-    for (AudioSourceClip& one : m_bgm.pool)
-        if (!clip || one.clip == clip) one.src->Resume();
+    for (AudioSourceClip& entry : m_bgm.pool)
+        if (!clip || entry.clip == clip) entry.src->Resume();
 }
 
-// -- settings and questions
+// -- settings and state
 
 void AudioManager::BGMOnOff(bool isOn) { m_bgm.Switch(isOn); }
 void AudioManager::EffectOnOff(bool isOn) { m_effect.Switch(isOn); }
 void AudioManager::VoiceOnOff(bool isOn) { m_voice.Switch(isOn); }
 
 void AudioManager::BGMPitch(float pitch) {
-    for (AudioSourceClip& one : m_bgm.pool) one.src->pitch = pitch;
+    for (AudioSourceClip& entry : m_bgm.pool) entry.src->pitch = pitch;
 }
 
 void AudioManager::BGMVolume(float volume) {
-    for (AudioSourceClip& one : m_bgm.pool) one.src->volume = volume;
+    for (AudioSourceClip& entry : m_bgm.pool) entry.src->volume = volume;
 }
 
 bool AudioManager::IsOnAudioType(AudioType type) const {

@@ -1,4 +1,4 @@
-// All sound that has no place in the world: music, effects, voices. Each layer has its pool of sources and its switch.
+// Plays sounds that have no position: music, effects, voices. Each of these layers has its own sources and switch.
 #pragma once
 #include <unordered_map>
 #include <vector>
@@ -9,15 +9,15 @@
 #include "game/presentation/sound/speech.h"
 #include "world/component.h"
 
-enum class AudioType { Effect, Voice, BGM, None };  // None: any layer, for look-ups
+enum class AudioType { Effect, Voice, BGM, None };  // None: any layer, for searching
 NAMES(AudioType, Effect, Voice, BGM, None)
 
 class AudioManager : public Component {
 public:
     struct AudioSourceClip {
         Ref<AudioSource> src;
-        Ref<AudioClip> clip;  // the one started last; stays after it has ended
-        int use = 0;          // rises with each sound: a fade of an older one leaves it alone
+        Ref<AudioClip> clip;  // the last one played; not cleared at its end
+        int use = 0;          // number of sounds played, so that a fade stops when the source plays another one
     };
     struct AudioFadeData : SoundFade {
         AudioSourceClip* sourceClip = nullptr;
@@ -26,10 +26,10 @@ public:
     static constexpr int sameTimePlayBGMCount = 2, sameTimePlayEffectCount = 20, sameTimePlayVoiceCount = 10;
 
     static AudioManager& Instance();
-    void Init();        // makes the sources; without it nothing is heard
+    void Init();        // creates the sources; required for playing
     void Initialize();  // stops everything
 
-    // None when there is no clip, no free source, or somebody else speaks: nothing is cut to make room.
+    // Returns null if the clip is null, if all sources are busy, or if another voice has priority.
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume = 1,
                                    float pitch = 1);
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, AudioType type = AudioType::Effect) {
@@ -46,12 +46,12 @@ public:
     void StopAudioClip(AudioType type);
     void StopAllAudioClip();
     void StopBGM();
-    // What plays now grows silent; music that begins meanwhile is left alone. A second fade of the same
-    // kind takes the first one's place.
+    // These fade out the music that is playing now, but not music that starts later. Another fade of the same kind
+    // replaces the first one.
     void StopFadeBGM(float time);  // smooth; only StopAllAudioClip ends it early
     void StopFadeBGM();            // in steps, over 4 s
     void StopFadeBGMCoroutine();
-    void PauseBGM(const Ref<AudioClip>& clip = {});  // without a clip: all
+    void PauseBGM(const Ref<AudioClip>& clip = {});  // null for all
     void ResumeBGM(const Ref<AudioClip>& clip = {});
 
     void BGMOnOff(bool isOn);
@@ -64,7 +64,7 @@ public:
 
     AudioSourceClip* FindAudioSource(const Ref<AudioClip>& clip, AudioType type);
     bool IsPlaying(const Ref<AudioClip>& clip, AudioType type);
-    bool IsPlaying(AudioType) const { return false; }  // a layer as a whole is never said to
+    bool IsPlaying(AudioType) const { return false; }  // not available for a whole layer
     float GetVolume(const Ref<AudioClip>& clip);
     void SetVolume(const Ref<AudioClip>& clip, float volume);
     AudioSourceClip* GetEmptyEffectAudioSource() { return m_effect.Free(); }
@@ -73,7 +73,7 @@ public:
 
     bool IsMute = false;
     FIELDS(IsMute)
-    Speech speech;  // of all players of sound
+    Speech speech;  // shared by all classes that play sounds
 
 protected:
     void OnFrame() override;
@@ -81,7 +81,7 @@ protected:
 private:
     struct Layer {
         std::vector<AudioSourceClip> pool;
-        std::unordered_map<Ref<AudioSource>, float> volumes;  // what each source was last asked to play at
+        std::unordered_map<Ref<AudioSource>, float> volumes;  // requested volume of each source
         float factor = 1;                                     // 1 on, 0 off
         AudioSourceClip* Free();
         AudioSourceClip* Find(const Ref<AudioClip>& clip);
@@ -90,15 +90,15 @@ private:
     };
     struct Fading {
         AudioSourceClip* sourceClip;
-        float volume;  // from which it fades
+        float volume;  // at the start of the fade
         int use;
-        bool IsStillThere() const { return use == sourceClip->use; }
+        bool IsCurrent() const { return use == sourceClip->use; }
     };
     std::vector<Fading> PlayingBGM();
     Layer& LayerOf(AudioType type);
     void ApplySwitch(const Ref<AudioClip>& clip, AudioType type);
     void AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData::FadeType type);
-    bool StepFade(AudioFadeData& fade);  // true once it is over
+    bool StepFade(AudioFadeData& fade);  // true when it has ended
     Routine BGMFadeOut(float time);
     Routine BGMFadeOut();
 

@@ -1,4 +1,4 @@
-// Blurs the picture of the camera beside it from its centre outward, wider during its first second.
+// Blurs the picture of the camera on its object from the centre outward. The blur widens during the first second.
 #pragma once
 #include "render/render.h"
 
@@ -9,7 +9,7 @@ public:
     FIELDS(rbShader, blurStrength, blurWidth)
     OPERATIONS(Play, Stop, Init)
 
-    void Play();  // again: widens anew
+    void Play();  // restarts the widening if already on
     void Stop();
     void Init();
     Ref<Material> GetMaterial();
@@ -21,5 +21,5 @@ protected:
 private:
     Ref<Material> rbMaterial;
     bool m_isEnable = false;
-    float m_Time = 0;  // since it was switched on
+    float m_Time = 0;  // seconds since Play
 };

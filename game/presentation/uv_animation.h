@@ -1,11 +1,11 @@
-// Moves a material's picture on, frame by frame.
+// Scrolls a material's texture.
 #pragma once
 #include "render/render.h"
 
 class UVAnimation : public Component {
 public:
     Ref<Material> m_mtl;
-    Vector2 m_uvSpeed;  // pictures a second
+    Vector2 m_uvSpeed;  // texture widths and heights per second
     FIELDS(m_mtl, m_uvSpeed)
 
 protected:

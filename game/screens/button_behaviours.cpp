@@ -12,6 +12,6 @@ void ButtonParticle::Play() { m_fPlayTime = TimeHelper::time() + delayTime; }
 void ButtonParticle::OnFrame() {
     if (m_fPlayTime <= 0 || TimeHelper::time() < m_fPlayTime) return;
     m_fPlayTime = 0;
-    for (const Ref<ParticleSystem>& one : particles)
-        if (one) one->Play();
+    for (const Ref<ParticleSystem>& particle : particles)
+        if (particle) particle->Play();
 }

@@ -1,4 +1,4 @@
-// Small behaviours of buttons, beside their touch areas.
+// Components of buttons, on the same object as the touch area.
 #pragma once
 #include <vector>
 
@@ -7,23 +7,23 @@
 
 class ParticleSystem;
 
-class ButtonParticle : public Component, public Touchable {  // a burst, some time after the tap
+class ButtonParticle : public Component, public Touchable {  // plays particles some time after a tap
 public:
     std::vector<Ref<ParticleSystem>> particles;
     float delayTime = 0;
     FIELDS(particles, delayTime)
     void Click() override { Play(); }
-    void Play();  // again before its time: later
+    void Play();  // a second call before that restarts the delay
 
 protected:
-    void OnWake() override { Clicked(Host()); }  // a tap needs an area
+    void OnWake() override { Clicked(Host()); }  // adds the touch area that taps need
     void OnFrame() override;
 
 private:
-    double m_fPlayTime = 0;  // 0: none
+    double m_fPlayTime = 0;  // 0 if nothing is scheduled
 };
 
-// For events of layouts and clips. `Activate` hides, `Deactivate` shows: layouts rely on it.
+// For events of layouts and clips. Activate hides the object and Deactivate shows it: layouts rely on this.
 class ButtonActivate : public MonoBehaviourObject {
 public:
     OPERATIONS(Activate, Deactivate)
@@ -32,4 +32,4 @@ public:
     bool IsActivate() const { return _activeSelf(); }
 };
 
-class UIButtonReclickDefence : public Component {};  // a mark without behaviour
+class UIButtonReclickDefence : public Component {};  // a marker without behaviour

@@ -1,4 +1,4 @@
-// Sits on whatever is tapped, beside its touch area, and is heard with each click while effects are switched on.
+// Plays a sound with each click on the object's touch area.
 #pragma once
 #include "ui/touch_area.h"
 

@@ -9,8 +9,8 @@ COMPONENT(CustomHVDragScrollView, DragForwarder)
 // -- finding the view
 
 void DragForwarder::OnWake() {
-    Pressed(Host());                              // adds an area where there is none
-    Host()->Get<TouchArea>()->SetScrolls(false);  // or the view would hear everything twice
+    Pressed(Host());                              // adds a touch area if there is none
+    Host()->Get<TouchArea>()->SetScrolls(false);  // or the view would receive everything twice
 }
 
 void DragForwarder::OnEnable() {
@@ -41,7 +41,7 @@ void DragForwarder::Wheel(float notches) {
 // -- one view
 
 void CustomDragScrollView::Press(bool pressed) {
-    if (mAutoFind && mScroll != scrollView) {  // code has named another
+    if (mAutoFind && mScroll != scrollView) {  // it was changed by code
         mScroll = scrollView;
         mAutoFind = false;
     }
@@ -64,7 +64,7 @@ void CustomHVDragScrollView::FindScrollView() {
     DragForwarder::FindScrollView();
 }
 
-// A touch that was taken is also let go, whatever happened to the views meanwhile.
+// The release is always forwarded if the press was, even if the views have been disabled meanwhile.
 void CustomHVDragScrollView::Press(bool pressed) {
     if (!scrollView || !(pressed ? scrollView->isScroll && IsWorking() : mPressed)) return;
     mPressed = pressed;
@@ -86,7 +86,7 @@ void CustomHVDragScrollView::Drag(Vector2 step) {
     if (mScroll && IsWorking()) mScroll->Drag();
 }
 
-// A recycled row may be hidden under the finger: its list scrolls on.
+// A recycled row can be hidden while it is touched. Its list must continue to scroll.
 void CustomHVDragScrollView::OnDisable() {
     if (!mPressed || !mScroll || mScroll->Host()->Below<WrapList>()) return;
     mScroll->Press(false);

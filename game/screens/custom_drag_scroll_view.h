@@ -1,11 +1,11 @@
-// Sits on a widget inside a scroll view and hands its touches on: to a view of choice, or to one of two nested views.
+// Forwards the touches of a widget in a scroll view to a given view, or to one of two nested views.
 #pragma once
 #include "ui/scroll_view.h"
 
-class DragForwarder : public Component, public Touchable {  // what both have in common
+class DragForwarder : public Component, public Touchable {  // base of the two components below
 public:
-    Ref<ScrollView> scrollView;      // none: the nearest above
-    Ref<ScrollView> draggablePanel;  // where older layouts name it
+    Ref<ScrollView> scrollView;      // null for the nearest above
+    Ref<ScrollView> draggablePanel;  // the name of `scrollView` in older layouts
     FIELDS(scrollView, draggablePanel)
 
     virtual void FindScrollView();
@@ -16,7 +16,7 @@ protected:
     void OnEnable() override;
     void OnStart() override;
     bool IsWorking() const { return IsEnabled() && Host()->IsActive(); }
-    void TakeNearest();  // as the widget may have been put elsewhere
+    void TakeNearest();  // finds the view again, since the widget may have a new parent
 
     Ref<ScrollView> mScroll;  // the one in use
     bool mAutoFind = false, mStarted = false, mPressed = false;
@@ -25,14 +25,14 @@ protected:
 class CustomDragScrollView : public DragForwarder {
 public:
     bool isOnlyCheckDrag = false;
-    Ref<CenterOnChild> centerChild;  // with the flag: settles on a page when the finger lifts
+    Ref<CenterOnChild> centerChild;  // if isOnlyCheckDrag: centres a page on release
     FIELDS(isOnlyCheckDrag, centerChild)
 
     void Press(bool pressed) override;
     void Drag(Vector2 step) override;
 };
 
-class CustomHVDragScrollView : public DragForwarder {  // the first movement decides which of the two scrolls
+class CustomHVDragScrollView : public DragForwarder {  // the first movement of a touch selects the view
 public:
     Ref<ScrollView> scrollViewH;  // `scrollView` is the vertical one
     FIELDS(scrollViewH)
@@ -45,6 +45,6 @@ protected:
     void OnDisable() override;
 
 private:
-    bool m_isDirection = false;  // decided for this touch
+    bool m_isDirection = false;  // the view was selected for this touch
     bool m_isVertical = false;
 };

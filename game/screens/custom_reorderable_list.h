@@ -1,4 +1,4 @@
-// How a list of settings is drawn: widths of its columns, and what its owner draws and hears. It has no behaviour.
+// Settings and callbacks for drawing a list. Its functions do nothing.
 #pragma once
 #include <any>
 #include <functional>
@@ -9,13 +9,13 @@
 class CustomReorderableList {
 public:
     using Widths = std::vector<float>;
-    using Told = std::function<void(const std::any& element)>;
+    using OnElement = std::function<void(const std::any& element)>;
     static constexpr float Interval = 2;
     Widths widths{1, 1};
     bool IsFoldout = false;
     std::function<void(Rect, const Widths&)> onDrawHeader;
     std::function<void(const std::any& element, Rect, int index, const Widths&)> onDrawElement;
-    Told onSelect, onChanged, onAdd, onRemove;
+    OnElement onSelect, onChanged, onAdd, onRemove;
 
     void SetWidthRatios(Widths ratios) { widths = std::move(ratios); }
     void Set() {}

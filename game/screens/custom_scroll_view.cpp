@@ -28,7 +28,7 @@ void CustomScrollView::UpdateScrollbars(NewBounds) {
     UpdateScrollBarPos(center - half, center + half, float(height));
 }
 
-// The data begins at 0 and runs downwards.
+// The list starts at 0 and extends downwards.
 void CustomScrollView::UpdateScrollBarPos(float viewMin, float viewMax, float viewSize) {
     if (m_maxSize == 0 || !verticalBar || viewSize <= 0) return;
     const float hidden = m_maxSize - viewSize;

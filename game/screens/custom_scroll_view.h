@@ -1,4 +1,4 @@
-// A scroll view whose vertical bar measures the whole data of a recycled list, not the few rows that exist.
+// A scroll view for recycled lists. Its vertical bar shows the size of all data, not of the few existing rows.
 #pragma once
 #include "game/screens/custom_ui_wrap_content.h"
 
@@ -8,7 +8,7 @@ public:
     FIELDS(targetWrapContent)
     OPERATIONS(OnUpdateItemCount)
 
-    void OnUpdateItemCount(int count);  // told by the list
+    void OnUpdateItemCount(int count);  // called by the list
     void UpdateScrollbars(NewBounds recalculateBounds) override;
     void UpdateScrollBarPos(float viewMin, float viewMax, float viewSize);
 
@@ -17,5 +17,5 @@ protected:
 
 private:
     int m_itemSize = 0;
-    float m_maxSize = 0;  // length of all data; 0: not known yet
+    float m_maxSize = 0;  // length of all data; 0 if not yet known
 };

@@ -39,7 +39,7 @@ bool CustomUIWrapContent::CacheScrollView() {
     return bool(mScroll);
 }
 
-// The window has its place once the screen is laid out, and the rest position with it.
+// Updates the rest position after the screen's layout has placed the window.
 void CustomUIWrapContent::CalcAnchorPos() {
     mPanel->Host()->Get<Anchors>()->Update();
     if (mCenterIndex == -1) ResetChildPositions(Children(), 0);
@@ -65,7 +65,7 @@ void CustomUIWrapContent::SortBasedOnScrollMovement() {
     ResetChildPositions(mChildren, 0);
 }
 
-// -- places and data indices
+// -- positions and data indices
 
 bool CustomUIWrapContent::IsBackward() const {
     const int pivot = mScroll ? int(mScroll->pivot) : 0;
@@ -92,7 +92,7 @@ int CustomUIWrapContent::GetRealIndex(Vector3 position) const {
     return Round(along) + FirstIndex();
 }
 
-// -- the wrap pass
+// -- recycling rows
 
 void CustomUIWrapContent::WrapContent() {
     if (!mPanel || itemSize <= 0) return;
@@ -106,7 +106,7 @@ void CustomUIWrapContent::WrapContent() {
     for (int i = 0; i < int(mChildren.size()); ++i) {
         const Ref<Object> row = mChildren[size_t(i)];
         if (!row) continue;
-        // A leap of the view may be longer than the pool: as many spans as that takes.
+        // The view may have jumped by more than the length of the pool, so move the row repeatedly.
         Vector3 place = row->LocalPosition();
         bool isMoved = false;
         for (float way = center - Along(place); std::abs(way) > span / 2; way = center - Along(place)) {
@@ -156,7 +156,7 @@ void CustomUIWrapContent::ResetContents(int count) {
     SetCount(count);
     mCenterIndex = -1;
     mChildren.clear();
-    ResetPosition();  // with no rows yet: each is filled once, where it stays
+    ResetPosition();  // still without rows, so that each is filled only once, at its final position
     for (const Ref<Object>& row : Children()) {
         const bool isUsed = IsLoop || int(mChildren.size()) <= maxIndex;
         row->SetActive(isUsed);
@@ -184,17 +184,17 @@ void CustomUIWrapContent::RefreshContents(int count) {
         if (shown.empty()) return ResetContents(count);
         const auto [lowest, highest] = std::ranges::minmax(shown);
         if (highest > maxIndex)
-            StepBack();
+            MoveToNewEnd();
         else if (int(mChildren.size()) < Host()->Count())
-            TakeBack(lowest);
+            RestoreRows(lowest);
     }
     WrapContent();
     mFirstTime = false;
     RestrictAtOnce();
 }
 
-// Fewer rows than before: the pool ends at the new end, and does without those that would stand before the first.
-void CustomUIWrapContent::StepBack() {
+// After the data has become shorter: moves the rows to its new end, and removes those that would be before its start.
+void CustomUIWrapContent::MoveToNewEnd() {
     int start = maxIndex + 1 - int(mChildren.size());
     for (; start < 0 && !mChildren.empty(); ++start) {
         mChildren.front()->SetActive(false);
@@ -203,8 +203,8 @@ void CustomUIWrapContent::StepBack() {
     ResetChildPositions(mChildren, start - FirstIndex());
 }
 
-// More: those that were left out are needed again.
-void CustomUIWrapContent::TakeBack(int start) {
+// After the data has become longer: uses removed rows again.
+void CustomUIWrapContent::RestoreRows(int start) {
     const Rows all = Children();
     for (int i = 0; i < int(all.size()) && i <= maxIndex; ++i) {
         if (std::ranges::find(mChildren, all[size_t(i)]) != mChildren.end()) continue;
@@ -214,7 +214,7 @@ void CustomUIWrapContent::TakeBack(int start) {
     ResetChildPositions(mChildren, start - FirstIndex());
 }
 
-// -- scrolling on command
+// -- scrolling by code
 
 void CustomUIWrapContent::ResetPosition() {
     if (!mScroll) return;
@@ -229,12 +229,12 @@ void CustomUIWrapContent::RestrictAtOnce() {
     mScroll->MoveBy(mHorizontal ? Vector2(way.x, 0) : Vector2(0, way.y));
 }
 
-Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, Anew reset) {
+Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, ResetRows reset) {
     SetCount(count);
     return SetCenter(dataIndex, reset);
 }
 
-Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, Anew reset) {
+Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, ResetRows reset) {
     if (!mPanel) Awaken();
     if (mChildren.empty()) return {};
     const int middle = int(mChildren.size()) / 2;

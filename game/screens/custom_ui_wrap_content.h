@@ -1,6 +1,6 @@
-// A long list on few rows: its object's children are moved to the other end as they leave the window, and filled anew.
-// They lie `itemSize` apart along the scroll view above, in a grid with `columnLimit`. Row 0 rests at the object's
-// origin, so that stands at 0 along the scrolling.
+// Shows a long list with few rows: children of its object that leave the window are moved to the other end and filled
+// again. They are `itemSize` apart in the direction of the scroll view above, or in a grid with `columnLimit`. Row 0 is
+// at the object's origin, so the object itself must be at 0 in that direction.
 #pragma once
 #include <vector>
 
@@ -11,24 +11,24 @@
 
 class CustomUIWrapContent : public Component {
 public:
-    int itemSize = 100;              // from row to row
-    int minIndex = 0, maxIndex = 0;  // of the data shown; the latter is set with the count
-    bool IsLoop = false;             // without ends: data indices below 0 and above the last are asked for, too
-    int columnLimit = 0;             // cells in a row; 0: one, and no grid
-    int otherItemSize = 0;           // from cell to cell in a row
+    int itemSize = 100;              // distance between rows
+    int minIndex = 0, maxIndex = 0;  // range of data indices; maxIndex is set with the count
+    bool IsLoop = false;             // endless: also uses data indices below 0 and above the last one
+    int columnLimit = 0;             // cells per row; 0 for a simple list
+    int otherItemSize = 0;           // distance between the cells of a row
     FIELDS(itemSize, minIndex, maxIndex, IsLoop, columnLimit, otherItemSize)
 
-    Callback<Ref<Object>, int, int> onInitializeItem;  // the row, its place in the pool, the data index to show
+    Callback<Ref<Object>, int, int> onInitializeItem;  // row, its index in the pool, data index to show
     Callback<> onWrappedContent;
 
-    void ResetContents(int count);    // from the start
-    void RefreshContents(int count);  // where it stands
-    using Anew = Flag<struct AnewTag>;
-    Ref<Object> SetCenter(int count, int dataIndex, Anew reset);
-    Ref<Object> SetCenter(int dataIndex, Anew reset);  // gives the row that shows it
+    void ResetContents(int count);    // scrolls to the start
+    void RefreshContents(int count);  // keeps the scroll position
+    using ResetRows = Flag<struct ResetRowsTag>;
+    Ref<Object> SetCenter(int count, int dataIndex, ResetRows reset);
+    Ref<Object> SetCenter(int dataIndex, ResetRows reset);  // returns the row that shows it
     void MoveToCenter(int realIndex, int count);
     Ref<Object> GetCenterItem() const;
-    void UpdateItemForReflash();  // fills every row again
+    void UpdateItemForReflash();  // fills all rows again
     void HideChildItem();
     void SetLoop(bool isLoop) { IsLoop = isLoop; }
     bool IsInIndexRange(int index) const { return IsLoop || (index >= minIndex && index <= maxIndex); }
@@ -44,7 +44,7 @@ protected:
 private:
     using Rows = std::vector<Ref<Object>>;
     using Filled = Flag<struct FilledTag>;
-    static constexpr Filled FILLED = true;  // else whoever tells the count fills the rows
+    static constexpr Filled FILLED = true;  // otherwise the rows are filled when the count is set
     void Awaken(Filled isFilled = false);
     bool CacheScrollView();
     void SetCount(int count);
@@ -52,12 +52,12 @@ private:
     void ResetPosition();
     void CalcAnchorPos();
     void RestrictAtOnce();
-    void StepBack();
-    void TakeBack(int start);
+    void MoveToNewEnd();
+    void RestoreRows(int start);
     Rows Children() const;
     float Along(Vector3 position) const { return mHorizontal ? position.x : position.y; }
-    bool IsBackward() const;                                                  // rows follow each other against the axis
-    int FirstIndex() const { return mCenterIndex == -1 ? 0 : mCenterIndex; }  // of the data, at the object's origin
+    bool IsBackward() const;                                                  // rows continue against the axis
+    int FirstIndex() const { return mCenterIndex == -1 ? 0 : mCenterIndex; }  // data index at the object's origin
 
     Ref<DrawLayer> mPanel;
     Ref<ScrollView> mScroll;
@@ -65,5 +65,5 @@ private:
     Rows mChildren;  // the pool
     int mCenterIndex = -1;
     float mColumnLimitedHalfSize = 0;
-    Vector3 mDefaultPos;  // of the scroll view at rest
+    Vector3 mDefaultPos;  // rest position of the scroll view
 };

@@ -1,8 +1,8 @@
-// What the rest of the game asks of the lobby's screens. Managers, notices and battles know none of them: they ask
-// here, and game/lobby/lobby_screens.cpp answers.
+// Functions of the lobby's screens for managers, notices and battles, which must not include these screens.
+// game/lobby/lobby_screens.cpp implements them.
 //
-// False: this scene has no such screen, or the program no lobby. Nobody will close it then, so the caller goes on at
-// once.
+// A result of false means that the scene has no such screen, or the program no lobby. Then no callback follows, and the
+// caller must continue at once.
 #pragma once
 #include <functional>
 #include <string>
@@ -17,24 +17,24 @@ struct CRefShopProduct_new;
 class LobbyScreens {
 public:
     using Call = std::function<void()>;
-    static LobbyScreens& Get() { return *s_answering; }
+    static LobbyScreens& Get() { return *s_current; }
 
     // -- the shop
-    virtual void OfferGold() {}  // where it lacks: a short shop opens over the screen
+    virtual void OfferGold() {}  // opens a short shop above the current screen
     virtual void OfferCash() {}
     virtual bool IsGoldOffered() { return false; }
-    virtual void OpenShop(EShopType /*section*/) {}     // the lobby's tab, scrolled to there
-    virtual void RefreshShop(EShopType /*section*/) {}  // if the player sees it
+    virtual void OpenShop(EShopType /*section*/) {}     // opens the lobby's tab at this section
+    virtual void RefreshShop(EShopType /*section*/) {}  // if it is visible
 
-    // -- what the lobby's bar leads to
+    // -- screens that the lobby's bar opens
     virtual void OpenOptions() {}
     virtual void OpenTrophyRoad() {}
 
     // -- the money in the lobby's bar
-    virtual void ShowMoney() {}  // what the player has now, without counting
+    virtual void ShowMoney() {}  // shows the current amounts without animation
     virtual void CountMoney(const NORQ::ReferenceTable::CRefShopProduct_new& /*bought*/) {}
 
-    // -- what the player has got. An offset is what later popups still add to the same currency.
+    // -- rewards and purchases. An offset is the amount of the same currency that later popups will add.
     virtual bool ShowChest(const CChestRewardInfo&, EChestType, Call /*onEnd*/) { return false; }
     virtual bool ShowBought(int32_t /*productID*/, Call /*onClose*/) { return false; }
     virtual bool ShowBought(EItemType, int32_t /*id*/, int32_t /*amount*/, int64_t /*offset*/, Call) { return false; }
@@ -52,13 +52,13 @@ public:
     virtual void AskForPrivacy() {}
     virtual bool AskForTargetedAds(const Callback<>& /*then*/) { return false; }
 
-    virtual void GreetNext() {}  // the home screen goes on with its popups
+    virtual void GreetNext() {}  // lets the home screen open its next popup
     virtual void CloseRoulette() {}
 
 protected:
     constexpr LobbyScreens() = default;
-    void Answer() { s_answering = this; }
+    void Answer() { s_current = this; }
 
 private:
-    static LobbyScreens s_nobody, *s_answering;
+    static LobbyScreens s_default, *s_current;
 };

@@ -1,5 +1,5 @@
-// What follows a screen, set by whoever opens it. It runs once each time it is set, so a second tap while the screen
-// leaves goes nowhere.
+// An action for after a screen, set by the code that opens the screen. It runs only once each time it is set, so a
+// second tap while the screen closes has no effect.
 #pragma once
 #include <functional>
 #include <utility>

@@ -1,15 +1,15 @@
-// What a notice is about, and which buttons it has.
+// Types and buttons of notices.
 #pragma once
 #include "core/type_fwd.h"
 
 enum class NoticeType {
-    None,  // a text given by the caller
+    None,  // the caller sets the text
     ErrorCode,
     NO_AD,
     BuySuccess,
     Lock_Arena,
     OnLeaverServer,
-    NO_Cash,  // OK opens the shop there
+    NO_Cash,  // OK opens the shop at that currency
     NO_Gold,
     FacebookLoginCheck,
     PurchaseFail,

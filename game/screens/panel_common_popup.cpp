@@ -46,7 +46,7 @@ void PanelCommonPopup::Fill(NoticeType type, NoticeButtonType btnType, Call okCa
 
 void PanelCommonPopup::ShowButtons() {
     if (m_NoticeBtnType < NoticeButtonType::Ok || m_NoticeBtnType > NoticeButtonType::CenterCancel) return;
-    const auto is = [this](NoticeButtonType one) { return m_NoticeBtnType == one; };
+    const auto is = [this](NoticeButtonType type) { return m_NoticeBtnType == type; };
     Show(m_CenterOkBtn, is(NoticeButtonType::Ok) || is(NoticeButtonType::OkClose));
     Show(m_RightOkBtn, is(NoticeButtonType::CancelOk));
     Show(m_LeftCancel, is(NoticeButtonType::CancelOk));
@@ -55,7 +55,7 @@ void PanelCommonPopup::ShowButtons() {
 }
 
 void PanelCommonPopup::ShowTextsOfType() {
-    // Terms that are bound follow a change of language; the plain ones are written once.
+    // Texts follow a change of the language, except plain ones.
     struct TypeTexts {
         NoticeType type;
         const char *title, *message, *button = nullptr;

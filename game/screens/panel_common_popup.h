@@ -1,4 +1,4 @@
-// The one dialog for errors, refusals and questions. Fill it through UIPopupPanelManager's notices.
+// The dialog for all errors, refusals and questions. To open it, use the notices of UIPopupPanelManager.
 #pragma once
 #include <functional>
 #include <string>
@@ -17,7 +17,7 @@ public:
            m_ButtonText)
 
     using Call = std::function<void()>;
-    // With an empty message the texts are those of the type.
+    // An empty message shows the texts of the type.
     void SetNoticePopup(NoticeType type, NoticeButtonType btnType, Call okCallback, Call cancelCallback,
                         const std::string& msg);
     void SetNoticePopup(NoticeType type, NoticeButtonType btnType, Call okCallback, Call cancelCallback,

@@ -1,4 +1,4 @@
-// A text with running dots, shown while the player waits for an answer.
+// Shows a text with a changing number of dots while the player waits for an answer.
 #pragma once
 #include <string>
 

@@ -5,14 +5,14 @@
 
 COMPONENT(PrefabManager, Component)
 
-Ref<UIPopupPanel> PrefabManager::Built(const Type& type) const {
+Ref<UIPopupPanel> PrefabManager::FindExisting(const Type& type) const {
     for (const Ref<UIPopupPanel>& panel : m_panelList)
         if (panel && &TypeOf(*panel) == &type) return panel;
     return {};
 }
 
 Ref<UIPopupPanel> PrefabManager::Find(const Type& type, std::string_view layout) {
-    if (Ref<UIPopupPanel> panel = Built(type)) return panel;
+    if (Ref<UIPopupPanel> panel = FindExisting(type)) return panel;
     const std::string path = "UI/" + (layout.empty() ? type.name : std::string(layout));
     Ref<Object> object = Utility::InstantiatePanel(path, m_tfParent, {});
     if (!object) return {};

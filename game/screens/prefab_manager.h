@@ -1,4 +1,4 @@
-// The screens of a scene: one object a class, built from its layout when it is first asked for.
+// The screens of a scene: one object per class, created from its layout when first requested.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -10,26 +10,26 @@ class Camera;
 
 class PrefabManager : public MonoSingleton<PrefabManager> {
 public:
-    Ref<Object> m_tfParent;  // where screens are put; none: at the top of the scene
+    Ref<Object> m_tfParent;  // parent of all screens; null for the scene's top level
     Ref<Object> m_tfGame;
     Ref<Camera> UI2DCamera;
     FIELDS(m_tfParent, m_tfGame, UI2DCamera)
 
-    // None when there is no layout: callers skip what they wanted of the screen.
+    // Null if there is no layout. Callers must allow for this.
     template <class T>
     static Ref<T> Get(std::string_view layout = {}) {
         return Instance().Find(TypeOf<T>(), layout).template As<T>();
     }
-    // The screen if the player sees it now. Asking builds none.
+    // Returns the screen if it is visible. Doesn't create it.
     template <class T>
     static Ref<T> Shown() {
-        const Ref<UIPopupPanel> panel = Instance().Built(TypeOf<T>());
+        const Ref<UIPopupPanel> panel = Instance().FindExisting(TypeOf<T>());
         return panel && panel->IsActive() ? panel.template As<T>() : Ref<T>();
     }
 
     Ref<UIPopupPanel> Find(const Type& type, std::string_view layout);
 
 private:
-    Ref<UIPopupPanel> Built(const Type& type) const;
+    Ref<UIPopupPanel> FindExisting(const Type& type) const;
     std::vector<Ref<UIPopupPanel>> m_panelList;
 };

@@ -16,66 +16,68 @@ void PlaySound(const Ref<AudioClip>& clip) {
 // -- pictures
 
 namespace {
-struct PictureWish {
+struct PictureRequest {
     Ref<Picture> picture;
     std::string name;
-    delegateImageLoading loading;  // none: it comes by another way
+    delegateImageLoading loading;  // empty if it is loaded in another way
 };
 }  // namespace
-static std::vector<PictureWish> s_wishes;  // the latest one of each picture
+static std::vector<PictureRequest> s_requests;  // the last one of each widget
 
-// Takes the place of the picture's wish before, which nobody waits for any more; nor for those of pictures that are
-// gone.
-static void Wish(PictureWish wish) {
-    std::vector<PictureWish> old;
-    std::erase_if(s_wishes, [&](const PictureWish& one) {
-        const bool isOver = one.picture == wish.picture || !one.picture;
+// Replaces the widget's previous request. Also cancels the requests of destroyed widgets.
+static void SetRequest(PictureRequest request) {
+    std::vector<PictureRequest> old;
+    std::erase_if(s_requests, [&](const PictureRequest& one) {
+        const bool isOver = one.picture == request.picture || !one.picture;
         if (isOver) old.push_back(one);
         return isOver;
     });
-    s_wishes.push_back(std::move(wish));
-    for (const PictureWish& one : old)
-        if (one.loading) AssetManager::Instance().CancelReserve(one.name, one.loading);
+    s_requests.push_back(std::move(request));
+    for (const PictureRequest& cancelled : old)
+        if (cancelled.loading) AssetManager::Instance().CancelReserve(cancelled.name, cancelled.loading);
 }
 
-void WishPicture(const Ref<Picture>& picture, const std::string& name) { Wish({picture, name, {}}); }
+void SetRequestedPicture(const Ref<Picture>& picture, const std::string& name) { SetRequest({picture, name, {}}); }
 
-bool IsWished(const Ref<Picture>& picture, const std::string& name) {
-    return std::ranges::any_of(
-        s_wishes, [&](const PictureWish& one) { return one.picture == picture && one.name == name && !one.loading; });
+bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name) {
+    return std::ranges::any_of(s_requests, [&](const PictureRequest& one) {
+        return one.picture == picture && one.name == name && !one.loading;
+    });
 }
 
-using Arrived = std::function<void(bool isStandIn, const Ref<Texture>&)>;
+using TextureLoaded = std::function<void(bool isPlaceholder, const Ref<Texture>&)>;
 
-static Arrived Into(const Ref<Picture>& picture) {
+static TextureLoaded ShowIn(const Ref<Picture>& picture) {
     return [picture](bool, const Ref<Texture>& texture) { picture->SetTexture(texture); };
 }
 
-static delegateImageLoading Begin(const Ref<Picture>& picture, const std::string& name, const Arrived& arrived) {
-    const delegateImageLoading show(&*picture, [=](bool isStandIn, const std::string&, Ref<Texture> texture) {
-        if (!isStandIn) std::erase_if(s_wishes, [&](const PictureWish& one) { return one.picture == picture; });
-        arrived(isStandIn, texture);
+static delegateImageLoading BeginRequest(const Ref<Picture>& picture, const std::string& name,
+                                         const TextureLoaded& loaded) {
+    const delegateImageLoading show(&*picture, [=](bool isPlaceholder, const std::string&, Ref<Texture> texture) {
+        if (!isPlaceholder)
+            std::erase_if(s_requests, [&](const PictureRequest& one) { return one.picture == picture; });
+        loaded(isPlaceholder, texture);
     });
-    Wish({picture, name, show});
+    SetRequest({picture, name, show});
     return show;
 }
 
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind) {
     if (picture)
-        AssetManager::Instance().GetImage(name, Begin(picture, name, Into(picture)), SaveFlag::Global, kind,
+        AssetManager::Instance().GetImage(name, BeginRequest(picture, name, ShowIn(picture)), SaveFlag::Global, kind,
                                           AssetManager::FIRST);
 }
 
 static void FetchChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part,
-                            const Arrived& arrived) {
+                            const TextureLoaded& loaded) {
     const std::string asset = Format("IconChest^{0}", name);
-    AssetManager::Instance().GetBigChestImage(asset, Begin(picture, asset, arrived), SaveFlag::Global,
+    AssetManager::Instance().GetBigChestImage(asset, BeginRequest(picture, asset, loaded), SaveFlag::Global,
                                               QueltoAssetEnum::IconChest, AssetDefines::eBigChestType(part),
                                               AssetManager::FIRST);
 }
 
 void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part) {
-    if (picture) FetchChestImage(picture, name, part, Into(picture));
+    if (picture) FetchChestImage(picture, name, part, ShowIn(picture));
 }
 
 void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const Ref<Picture>& body,
@@ -83,22 +85,22 @@ void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const 
     if (!lid || !body) return;
     struct Layer {
         Ref<Texture> texture;
-        bool isStandIn = false;
+        bool isPlaceholder = false;
     };
     const auto layers = std::make_shared<std::array<Layer, 2>>();
-    const auto into = [=](size_t layer) {
-        return [=](bool isStandIn, const Ref<Texture>& texture) {
-            (*layers)[layer] = {texture, isStandIn};
+    const auto onLoaded = [=](size_t layer) {
+        return [=](bool isPlaceholder, const Ref<Texture>& texture) {
+            (*layers)[layer] = {texture, isPlaceholder};
             const auto& [top, bottom] = *layers;
-            if (!top.texture || !bottom.texture || top.isStandIn != bottom.isStandIn) return;
+            if (!top.texture || !bottom.texture || top.isPlaceholder != bottom.isPlaceholder) return;
             lid->SetTexture(top.texture);
             body->SetTexture(bottom.texture);
         };
     };
     lid->SetTexture({});
     body->SetTexture({});
-    FetchChestImage(lid, lidName, EChestPart::Top, into(0));
-    FetchChestImage(body, bodyName, EChestPart::Bottom, into(1));
+    FetchChestImage(lid, lidName, EChestPart::Top, onLoaded(0));
+    FetchChestImage(body, bodyName, EChestPart::Bottom, onLoaded(1));
 }
 
 // -- models and whole bundles
@@ -112,7 +114,7 @@ std::vector<std::string> MissingBundles(const std::vector<std::string>& names) {
     std::vector<std::string> missing;
     std::ranges::copy_if(names, std::back_inserter(missing), [&](const std::string& name) {
         const std::string bundle = AssetManager::GetBundleFileName(name);
-        return assets.GetAssetVersion(bundle) >= 0 && !assets.IsPreCached(name) && !assets.IsInVain(bundle);
+        return assets.GetAssetVersion(bundle) >= 0 && !assets.IsPreCached(name) && !assets.IsFailing(bundle);
     });
     return missing;
 }

@@ -11,7 +11,7 @@ COMPONENT(AutoResizer, MonoBehaviourObject)
 COMPONENT(ClipPanelResizer, Component)
 COMPONENT(SpriteResizer, Component)
 
-// How much higher the screen is, for its width, than the one that layouts were made for.
+// Ratio of the screen's height to its width, compared with the screen that layouts were designed for.
 static float AspectFactor() {
     constexpr float designed = float(AutoResizer::DEFAULT_SCREEN_HEIGHT) / AutoResizer::DEFAULT_SCREEN_WIDTH;
     return Screen::Width() > 0 ? float(Screen::Height()) / float(Screen::Width()) / designed : 1;

@@ -1,13 +1,13 @@
-// Components that fit sizes made for 640 x 960 to the screen's shape.
+// Components that adapt sizes designed for 640 x 960 to the screen's aspect ratio.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
 class Sprite;
 
-class AutoResizer : public MonoBehaviourObject {  // scales its object whenever the screen has changed
+class AutoResizer : public MonoBehaviourObject {  // scales its object when the screen changes
 public:
     static constexpr int DEFAULT_SCREEN_WIDTH = 640, DEFAULT_SCREEN_HEIGHT = 960;
-    bool isSizeUp = false, isSizeDown = false;  // which way it may scale
+    bool isSizeUp = false, isSizeDown = false;  // allowed directions
     FIELDS(isSizeUp, isSizeDown)
 
 protected:
@@ -15,10 +15,10 @@ protected:
 
 private:
     int m_screenWidth = 0, m_screenHeight = 0;
-    Vector3 m_defaultScale{0, 0, 0};  // taken when it is first needed
+    Vector3 m_defaultScale{0, 0, 0};  // stored at the first use
 };
 
-class ClipPanelResizer : public Component {  // a window grows with the screen, and its lists move up
+class ClipPanelResizer : public Component {  // enlarges a window with the screen, and moves its lists up
 protected:
     void OnWake() override;
 };

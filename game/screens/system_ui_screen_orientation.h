@@ -1,4 +1,4 @@
-// Follows the device as it is turned, and gives the interface the design size that fits.
+// Sets the interface's design size when the device is rotated.
 #pragma once
 #include <vector>
 
@@ -20,7 +20,7 @@ public:
     std::vector<UI> m_listUI;
     FIELDS(m_root, m_listUI)
 
-    void Init();  // takes over the device's orientation; landscape where that can't be
+    void Init();  // uses the device's orientation, or landscape if it is unknown
     void StateUpdate();
     void ChangeUI();
     void Reset() { OnReset(); }
@@ -36,15 +36,15 @@ protected:
     void OnFrame() override { OnUpdate(); }
 
 private:
-    DeviceOrientation m_orientation = DeviceOrientation::Unknown;  // none taken over yet
-    State m_curState = State::None, m_beState = State::None;       // nothing reads the one before
+    DeviceOrientation m_orientation = DeviceOrientation::Unknown;  // the last one used
+    State m_curState = State::None, m_beState = State::None;       // m_beState: the previous one (unused)
 };
 NAMES(SystemUIScreenOrientation::State, None, Portrait, Landscape)
 
-class IngameUIMnanager : public SystemUIScreenOrientation {  // battles turn with the device
+class IngameUIMnanager : public SystemUIScreenOrientation {  // battles rotate with the device
 protected:
     void OnUpdate() override { StateUpdate(); }
     void OnReset() override {}
 };
 
-class OutgameUIMnanager : public SystemUIScreenOrientation {};  // the lobby doesn't
+class OutgameUIMnanager : public SystemUIScreenOrientation {};  // the lobby doesn't rotate

@@ -4,7 +4,7 @@ COMPONENT(UIObjectFixedUsingGrid, MonoBehaviourObject)
 COMPONENT(UIObjectFixedTopDownUsingGrid, UIObjectFixedUsingGrid)
 COMPONENT(UIObjectFixedLeftRightUsingGrid, UIObjectFixedUsingGrid)
 
-void UIObjectFixedUsingGrid::Init(int itemCount, Ref<Object> target, Told callback) {
+void UIObjectFixedUsingGrid::Init(int itemCount, Ref<Object> target, EdgeCallback callback) {
     m_transTarget = target;
     m_callback = std::move(callback);
     if (!scrollview) return Clear();
@@ -22,7 +22,7 @@ void UIObjectFixedUsingGrid::Init(int itemCount, Ref<Object> target, Told callba
 
 void UIObjectFixedUsingGrid::Clear() {
     OnScrollEnd();
-    TellInSight();
+    ReportVisible();
 }
 
 void UIObjectFixedUsingGrid::OnScrollStart() { Restart("UpdateScroll", UpdateScroll()); }
@@ -46,27 +46,27 @@ Rect UIObjectFixedUsingGrid::Region() const {
 
 static bool IsLonger(int items, float room, float cell) { return cell > 0 && int(room / cell) < items; }
 
-// -- up and down
+// -- vertical lists
 
 bool UIObjectFixedTopDownUsingGrid::IsScrollable(int itemCount) const {
     return grid && IsLonger(itemCount, Region().height, grid->cellHeight);
 }
 
 void UIObjectFixedTopDownUsingGrid::CheckTopBottomContents() {
-    if (!m_transTarget || !transTopContent || !transBottomContent) return TellInSight();
+    if (!m_transTarget || !transTopContent || !transBottomContent) return ReportVisible();
     const float y = Target().y, top = transTopContent->LocalPosition().y,
                 bottom = transBottomContent->LocalPosition().y;
     m_callback(top < y, y < bottom);
 }
 
-// -- to the sides
+// -- horizontal lists
 
 bool UIObjectFixedLeftRightUsingGrid::IsScrollable(int itemCount) const {
     return grid && IsLonger(itemCount, Region().width, grid->cellWidth);
 }
 
 void UIObjectFixedLeftRightUsingGrid::CheckTopBottomContents() {
-    if (!m_transTarget || !transLeftContent || !transRightContent) return TellInSight();
+    if (!m_transTarget || !transLeftContent || !transRightContent) return ReportVisible();
     const float x = Target().x, left = transLeftContent->LocalPosition().x,
                 right = transRightContent->LocalPosition().x;
     m_callback(x < left, right < x);

@@ -1,20 +1,20 @@
-// Watches one row of a long list, such as the player's own: once it is scrolled out of sight, the owner shows a copy of
-// it pinned to that edge.
+// Reports when a certain row of a long list, such as the local player's, is scrolled out of the window. The owner can
+// then show a copy of it at that edge.
 #pragma once
 #include "core/event.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "ui/layout.h"
 #include "ui/scroll_view.h"
 
-class UIObjectFixedUsingGrid : public MonoBehaviourObject {  // what both have in common
+class UIObjectFixedUsingGrid : public MonoBehaviourObject {  // base of the two components below
 public:
-    using Told = Callback<bool, bool>;  // beyond the top or left edge, beyond the bottom or right one
+    using EdgeCallback = Callback<bool, bool>;  // beyond the top or left edge; beyond the bottom or right edge
     Ref<ScrollView> scrollview;
     Ref<Grid> grid;
     FIELDS(scrollview, grid)
 
-    void Init(int itemCount, Ref<Object> target, Told callback);
-    virtual bool IsScrollable(int itemCount) const = 0;  // not all rows fit into the window
+    void Init(int itemCount, Ref<Object> target, EdgeCallback callback);
+    virtual bool IsScrollable(int itemCount) const = 0;  // true if the rows don't fit into the window
     virtual void CheckTopBottomContents() = 0;
     void Refresh() { CheckTopBottomContents(); }
     void Clear();
@@ -22,11 +22,11 @@ public:
     void OnScrollEnd() { Stop("UpdateScroll"); }
 
 protected:
-    Vector3 Target() const;  // where it stands, among the markers
+    Vector3 Target() const;  // the row's position, in the markers' coordinates
     Rect Region() const;
-    void TellInSight() { m_callback(false, false); }
+    void ReportVisible() { m_callback(false, false); }
     Ref<Object> m_transTarget, m_transParent;
-    Told m_callback;
+    EdgeCallback m_callback;
 
 private:
     Routine UpdateScroll();
@@ -34,7 +34,7 @@ private:
 
 class UIObjectFixedTopDownUsingGrid : public UIObjectFixedUsingGrid {
 public:
-    Ref<Object> transTopContent, transBottomContent;  // mark the edges, beside the scroll view
+    Ref<Object> transTopContent, transBottomContent;  // markers of the edges, next to the scroll view
     FIELDS(transTopContent, transBottomContent)
     bool IsScrollable(int itemCount) const override;
     void CheckTopBottomContents() override;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/screens/shots.h"
+#include "game/screens/screenshots.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/layer.h"
 #include "world/camera.h"
@@ -26,7 +26,7 @@ void UIPopupPanel::Enter(const std::string& clip, Forward forward) {
     SetActive(true);
     RestoreHide();
     FindOwnLayer();
-    if (m_uiPanel) m_uiPanel->SetAlpha(1);  // the out clip may have faded it
+    if (m_uiPanel) m_uiPanel->SetAlpha(1);  // the out clip may have faded it out
     m_currentAnimation = PlayClip(clip, forward);
     m_isOpening = true;
 }
@@ -66,7 +66,7 @@ void UIPopupPanel::StopPanel() {
 void UIPopupPanel::StepScreen() {
     if (m_isOpening && !IsInOrOutAnimationPlaying()) {
         m_isOpening = false;
-        Shots::ScreenOpened(TypeOf(*this).name);
+        Screenshots::ScreenOpened(TypeOf(*this).name);
     }
     if (m_isOut && !IsInOrOutAnimationPlaying()) StopPanel();
     OnUpdate();
@@ -76,7 +76,7 @@ Ref<ClipState> UIPopupPanel::PlayClip(const std::string& name, Forward forward) 
     Ref<ClipPlayer> player = AnimationObject();
     Ref<ClipState> state = player && !name.empty() ? player->State(name) : Ref<ClipState>();
     if (!state) return {};
-    state->Stop();  // a second out starts its clip again
+    state->Stop();  // so that a second Out restarts the clip
     state->speed = forward ? 1.f : -1.f;
     return player->Play(name);
 }

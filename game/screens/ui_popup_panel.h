@@ -1,5 +1,5 @@
-// Base of every screen and popup: how it comes in, goes out, and where its layers are drawn.
-// A screen never shows itself: UIPopupPanelManager opens it.
+// Base of all screens and popups. Controls how they open and close, and the depth of their layers.
+// Always open screens through UIPopupPanelManager.
 #pragma once
 #include <string>
 #include <vector>
@@ -13,31 +13,31 @@ enum class Pivot;
 
 struct UIPanelChild {
     Ref<DrawLayer> panel;
-    int oridepth = -1;  // as laid out
+    int oridepth = -1;  // depth in the layout
 };
 
 class UIPopupPanel : public MonoBehaviourObject {
 public:
-    // From the layout; each may be left empty.
-    Ref<ClipPlayer> animationObject;  // none: the player on the screen's own object
+    // Set by the layout. All are optional.
+    Ref<ClipPlayer> animationObject;  // null for the one on the screen's own object
     std::string inAnimationName, outAnimationName;
-    bool isAutomaticallyOut = false;  // goes out when its in clip has ended
+    bool isAutomaticallyOut = false;  // closes when the in clip has ended
     bool isLostFocusHide = false;
     Vector3 hidePosition{-100000, 0, 0};
     FIELDS(animationObject, inAnimationName, outAnimationName, isAutomaticallyOut, isLostFocusHide, hidePosition)
 
-    // What screens fill in. `isFirstCall` is true once in a screen's life.
-    virtual void OnUpdate() {}  // each frame while it is shown; also while it comes and goes
+    // Screens override these. `isFirstCall` is true only the first time a screen opens.
+    virtual void OnUpdate() {}  // each frame while it is visible, including its in and out clips
     virtual void OnIn(bool /*isFirstCall*/) {}
-    virtual void OnOut() {}  // on every way out, before the out clip
+    virtual void OnOut() {}  // always called on closing, before the out clip
     virtual void OnFocus() {}
     virtual void OnLostFocus() {}
-    virtual void OnBackButton();  // Escape: goes out if it was opened as a popup; full screens stay
+    virtual void OnBackButton();  // Escape closes popups, but not full screens
 
     void In();
-    void BackIn();  // the out clip backward
+    void BackIn();  // plays the out clip backwards
     void Out() { Out(false); }
-    void Out(bool isFirstOut);  // first out: off the popup stack at once, not when the clip has ended
+    void Out(bool isFirstOut);  // isFirstOut: leaves the popup stack at once, not after the clip
     void BackOut() { BackOut(false); }
     void BackOut(bool isFirstOut);
     void OutNow();
@@ -47,11 +47,11 @@ public:
     void Hide();
     void RestoreHide();
 
-    int PanelDepth();           // of the own layer, as laid out
-    void PanelDepth(int base);  // lifts every layer to `base` plus its depth as laid out
-    int CalculatePanelDepth();  // of the own layer, now
+    int PanelDepth();           // of the screen's own layer, in the layout
+    void PanelDepth(int base);  // sets each layer to `base` plus its depth in the layout
+    int CalculatePanelDepth();  // current depth of the screen's own layer
 
-    static Pivot AnchorSide();  // where screens hang: the middle
+    static Pivot AnchorSide();  // screens are anchored to the centre
 
     void CameraCheck();
     Ref<ClipPlayer> AnimationObject();
@@ -63,14 +63,14 @@ public:
     bool IsActive() const { return Host() && Host()->IsActive(); }
 
 protected:
-    void OnFrame() final { StepScreen(); }  // a screen's own work for each frame belongs into OnUpdate
-    // Hides the screen when its out clip has ended, and calls OnUpdate. Only one that must never switch itself off
-    // replaces this.
+    void OnFrame() final { StepScreen(); }  // screens override OnUpdate instead
+    // Hides the screen when its out clip has ended, and calls OnUpdate. Override it only in screens that must never
+    // hide themselves.
     virtual void StepScreen();
 
 private:
     using Forward = Flag<struct ForwardTag>;
-    static constexpr Forward FORWARD = true, BACKWARD = false;  // how a clip is played
+    static constexpr Forward FORWARD = true, BACKWARD = false;  // direction of a clip
     void Enter(const std::string& clip, Forward forward);
     void Leave(const std::string& clip, Forward forward, bool isFirstOut);
     Ref<ClipState> PlayClip(const std::string& name, Forward forward);

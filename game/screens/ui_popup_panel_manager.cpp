@@ -19,7 +19,7 @@
 
 COMPONENT(UIPopupPanelManager, Component)
 
-static constexpr int TOUCH_DEFENCE_DEPTH = 20000;  // above every screen that is open when it comes
+static constexpr int TOUCH_DEFENCE_DEPTH = 20000;  // above all screens that are already open
 
 UIPopupPanelManager& UIPopupPanelManager::Instance() {
     static Ref<UIPopupPanelManager> instance;
@@ -60,12 +60,12 @@ void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& 
                                     WithSound isSound) {
     if (!popupPanel) return;
     if (isPopup && isSound && m_PopupOpenSound) AudioManager::Instance().PlayAudioClip(m_PopupOpenSound);
-    BringIn({.mainPanel = popupPanel, .subPanels = subPanels, .isPopup = isPopup});
+    OpenPanels({.mainPanel = popupPanel, .subPanels = subPanels, .isPopup = isPopup});
 }
 
-void UIPopupPanelManager::BringIn(const UIPopupPanelSet& set) {
+void UIPopupPanelManager::OpenPanels(const UIPopupPanelSet& set) {
     if (set.isPopup) {
-        // Not the number of open popups: after one has closed, the others stay at their depths.
+        // Not the number of open popups, because the others keep their depths when one closes.
         m_nOpenPopupIndex = m_listPopup.empty() ? 1 : m_nOpenPopupIndex + 1;
         set.mainPanel->PanelDepth(2 * m_nOpenPopupIndex);
         m_listPopup.push_back(set);
@@ -76,27 +76,27 @@ void UIPopupPanelManager::BringIn(const UIPopupPanelSet& set) {
         m_listPanel.push_back(set.mainPanel);
     }
     ReParent(set.mainPanel);
-    if (set.isPopup) LetTouch(set.mainPanel);
+    if (set.isPopup) AllowTouches(set.mainPanel);
     if (std::ranges::find(m_listLevelPopups, set.mainPanel) == m_listLevelPopups.end())
         m_listLevelPopups.push_back(set.mainPanel);
 
     for (const Ref<UIPopupPanel>& sub : set.subPanels) {
         if (!sub) continue;
         ReParent(sub);
-        BringIn(sub, set.isBack);
+        OpenPanels(sub, set.isBack);
         if (std::ranges::find(m_listLevelPopups, sub) == m_listLevelPopups.end()) m_listLevelPopups.push_back(sub);
     }
-    BringIn(set.mainPanel, set.isBack);
+    OpenPanels(set.mainPanel, set.isBack);
 }
 
-void UIPopupPanelManager::BringIn(const Ref<UIPopupPanel>& panel, bool isBack) {
+void UIPopupPanelManager::OpenPanels(const Ref<UIPopupPanel>& panel, bool isBack) {
     if (isBack)
         panel->BackIn();
     else
         panel->In();
 }
 
-// Highest first; a popup that a screen has lifted by itself may stay above a later one.
+// Sorts by depth, highest first. A popup whose depth was raised by its screen can stay above later ones.
 void UIPopupPanelManager::SortPopups() {
     std::ranges::stable_sort(m_listPopup, [](const UIPopupPanelSet& a, const UIPopupPanelSet& b) {
         if (!a.mainPanel || !b.mainPanel) return bool(a.mainPanel) && !b.mainPanel;
@@ -131,7 +131,7 @@ void UIPopupPanelManager::ClosePopup() {
     m_currentPopup = {};
 }
 
-// -- each frame, after the screens' own steps
+// -- each frame, after the screens' updates
 
 void UIPopupPanelManager::OnLate() {
     DropClosedPopups();
@@ -144,7 +144,7 @@ void UIPopupPanelManager::OnLate() {
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
 }
 
-// Popups may close below others, so all sets are checked: the back key must never reach a closed popup.
+// Checks all popups, because one below others may have closed, and the back key must never reach a closed popup.
 void UIPopupPanelManager::DropClosedPopups() {
     std::erase_if(m_listPopup, [](const UIPopupPanelSet& set) {
         return !set.mainPanel || !set.mainPanel->IsActive() || set.mainPanel->IsFirstOut();
@@ -152,14 +152,14 @@ void UIPopupPanelManager::DropClosedPopups() {
     m_currentPopup = m_listPopup.empty() ? Ref<UIPopupPanel>() : m_listPopup.front().mainPanel;
 }
 
-// The key reaches whatever a finger could touch.
-bool UIPopupPanelManager::IsHeldBack(const Ref<UIPopupPanel>& panel) const {
+// The back key only reaches screens that can be touched.
+bool UIPopupPanelManager::IsBlocked(const Ref<UIPopupPanel>& panel) const {
     const Ref<DrawLayer> overlay = IsTouchDefence() ? m_UserTouchDefence->Host()->Get<DrawLayer>() : Ref<DrawLayer>();
     return IsTouchDefence() && !(panel && overlay && panel->CalculatePanelDepth() > overlay->depth);
 }
 
 void UIPopupPanelManager::BackButton() {
-    if (IsHeldBack(m_currentPopup)) return;
+    if (IsBlocked(m_currentPopup)) return;
     if (m_currentPopup)
         m_currentPopup->OnBackButton();
     else if (!m_listPanel.empty() && m_listPanel.back())
@@ -174,7 +174,7 @@ Ref<PanelCommonPopup> UIPopupPanelManager::ShownCommonPopup() {
     m_shownQuestion = 0;
     Ref<PanelCommonPopup> popup = panelCommonPopup();
     if (popup && popup->IsActive() && popup == m_currentPopup)
-        LetTouch(popup);
+        AllowTouches(popup);
     else
         PlayPopup(popup, WITH_SOUND);  // also if it is open below another popup
     return popup;
@@ -249,7 +249,7 @@ void UIPopupPanelManager::Answer(int number, bool isOk) {
 }
 
 void UIPopupPanelManager::Withdraw(int number) {
-    std::erase_if(m_questions, [=](const auto& one) { return one.first == number; });
+    std::erase_if(m_questions, [=](const auto& question) { return question.first == number; });
     if (number != 0 && number == m_shownQuestion)
         if (Ref<PanelCommonPopup> popup = PrefabManager::Shown<PanelCommonPopup>()) popup->OutNow();
 }
@@ -261,9 +261,9 @@ void UIPopupPanelManager::SetTouchDefenceDepth(int depth) {
         layer->SetDepth(depth);
 }
 
-// A popup that comes while touches are held back is there to be answered: the overlay moves below it and goes on
-// holding back the rest, until it is closed or opened again.
-void UIPopupPanelManager::LetTouch(const Ref<UIPopupPanel>& popup) {
+// A popup that opens while touches are blocked must be answered. So the overlay moves below it, and blocks only the
+// rest until it is closed or opened again.
+void UIPopupPanelManager::AllowTouches(const Ref<UIPopupPanel>& popup) {
     if (!IsTouchDefence()) return;
     const Ref<Object> overlay = m_UserTouchDefence->Host();
     int lowest = overlay->Get<DrawLayer>() ? overlay->Get<DrawLayer>()->depth : 0;
@@ -274,12 +274,12 @@ void UIPopupPanelManager::LetTouch(const Ref<UIPopupPanel>& popup) {
 }
 
 void UIPopupPanelManager::HoldTouches(Ref<Component> player) {
-    HoldUntilAnswered(player, Ring::Hidden);  // nothing loads: one watches
+    HoldUntilAnswered(player, Spinner::Hidden);  // nothing is loading
     m_waitingSince = -1;
 }
 
-void UIPopupPanelManager::HoldUntilAnswered(Ref<Component> asker, Ring ring) {
-    OpenTouchDefence(0, ring == Ring::Shown);
+void UIPopupPanelManager::HoldUntilAnswered(Ref<Component> asker, Spinner spinner) {
+    OpenTouchDefence(0, spinner == Spinner::Shown);
     m_player = asker;
     m_isHeld = true;
 }
@@ -315,7 +315,7 @@ void UIPopupPanelManager::CloseTouchDefence() {
 
 void UIPopupPanelManager::SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon) {
     OpenTouchDefence(fAutoDelayTime);
-    m_waitingSince = -1;  // for the player himself, who is elsewhere
+    m_waitingSince = -1;  // waits for the player, not for a server
     if (!m_UserTouchDefence) return;
     if (bSW) {
         Restart("InvokSetBlckBack", After(AutoVisibleIcon, [this] { InvokSetBlckBack(); }));
@@ -351,7 +351,7 @@ void UIPopupPanelManager::StopWaitPopup() {
     if (Ref<PanelWaitPopup> popup = PrefabManager::Shown<PanelWaitPopup>()) popup->OutNow();
 }
 
-// -- no answer will come
+// -- timeout
 
 void UIPopupPanelManager::EndWaiting() {
     StopWaitPopup();

@@ -1,5 +1,5 @@
-// Through this every screen is shown: the stack of popups, the chain of full screens, the back key, notices, and the
-// overlay that holds back touches while an answer is awaited. Each scene with screens has one.
+// Opens all screens. Manages the stack of popups, the list of full screens, the back key, notices, and the overlay that
+// blocks touches while the game waits for an answer. Each scene with screens has one.
 #pragma once
 #include <functional>
 #include <string>
@@ -15,10 +15,10 @@ class UserTouchDefence;
 
 using Panels = std::vector<Ref<UIPopupPanel>>;
 
-struct UIPopupPanelSet {  // one opening
+struct UIPopupPanelSet {  // screens that are opened together
     Ref<UIPopupPanel> mainPanel;
     Panels subPanels;
-    bool isBack = false;  // comes in with BackIn
+    bool isBack = false;  // opens with BackIn
     bool isPopup = false;
 };
 
@@ -28,17 +28,17 @@ public:
     FIELDS(m_PopupOpenSound)
 
     static UIPopupPanelManager& Instance();
-    void Init();  // once a manager; each scene's controller calls it first
+    void Init();  // each scene's controller must call it first
 
     void PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& subPanels, bool isPopup, WithSound isSound);
     static void Play(Ref<UIPopupPanel> popupPanel, const Panels& subPanels = {});  // a full screen, without sound
     static void PlayPopup(Ref<UIPopupPanel> popupPanel, WithSound isSound);
     void CloseAll();
-    void ClosePopup();  // full screens stay
+    void ClosePopup();  // closes popups, but not full screens
     void BackButton();
     static Ref<UIPopupPanel> CurrentMainPopupPanel() { return Instance().m_currentPopup; }
 
-    // Notices. The callbacks may be empty.
+    // Open a notice. The callbacks can be empty.
     using Call = std::function<void()>;
     Ref<PanelCommonPopup> panelCommonPopup() const;
     void SetNoticePopup(NoticeType type, NoticeButtonType btnType, Call okCallback = {}, Call cancelCallback = {});
@@ -49,31 +49,30 @@ public:
     void SetNoticeError(int errorcode, NoticeButtonType btnType = NoticeButtonType::Ok, Call okCallback = {},
                         Call cancelCallback = {});
 
-    void AskToQuit();  // what the back key leads to on a full screen
+    void AskToQuit();  // for the back key on full screens
 
-    // A notice that something waits for. Another one may take its place and the back key may close it, but it comes
-    // back until one of its buttons was tapped, or the answer is no longer needed.
+    // A notice that must be answered. If another notice replaces it or the back key closes it, it opens again, until
+    // one of its buttons is tapped or Withdraw is called.
     struct Question {
-        std::string msg, title;  // an empty message: the texts of the type
+        std::string msg, title;  // an empty message shows the texts of the type
         NoticeType type = NoticeType::None;
         NoticeButtonType btnType = NoticeButtonType::Ok;
         Call okCallback, cancelCallback;
     };
-    int Ask(Question question);  // its number
+    int Ask(Question question);  // returns its number
     void AskError(int errorcode, Call okCallback);
     void Withdraw(int number);
 
-    // The touch defence holds back touches and the back key from all that is open. A popup that opens while it is up
-    // can be tapped; whoever raised the defence still closes it. Delays are game time in seconds; 0: a server is
-    // awaited, and the defence stays until then.
+    // The touch defence blocks touches and the back key for all open screens. Popups that open later can be tapped. The
+    // code that opened the defence must also close it. Delays are seconds of game time; 0 means waiting for a server.
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
-    // For what a screen plays, however long. Whatever takes the screen away lets the touches go, too.
+    // Blocks touches while a screen plays an animation of any length. Ends when the screen is closed.
     void HoldTouches(Ref<Component> player);
-    enum class Ring { Shown, Hidden };                                      // that something loads
-    void HoldUntilAnswered(Ref<Component> asker, Ring ring = Ring::Shown);  // the same while it waits for a server
-    void EndRequest();  // an answer has come: touches are free, unless a screen plays something meanwhile
-    // For what covers the game, such as a login: with `bSW` the screen grows dark after `AutoVisibleIcon` seconds.
+    enum class Spinner { Shown, Hidden };
+    void HoldUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // the same, until an answer
+    void EndRequest();  // called for each answer: allows touches, unless a screen still blocks them
+    // For dialogs that cover the game, such as a login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
     void SetInvokeTouchDefenceDelegate(Call callback) { m_pInvokeCloseTouchDefenceDelegate = std::move(callback); }
     bool IsTouchDefence() const;
@@ -81,28 +80,28 @@ public:
 
     void PlayWaitPopup(const std::string& text);
     void StopWaitPopup();
-    void WaitForStore(bool isOn);  // the wait popup stands there for the player himself, who takes his time
+    void WaitForStore(bool isOn);  // on: the wait popup has no timeout, because it waits for the player
 
-    // Nobody is held for good: when a server has stayed silent for too long, all who wait are free, and this is called.
+    // Called when a server hasn't answered for too long. All waits have ended then.
     static inline Callback<> OnSilence;
     void EndInSilence();
-    void EndWaiting();  // no answer will come any more
+    void EndWaiting();  // ends all waits, because no answer will arrive
 
 protected:
     void OnLate() override;
 
 private:
-    void BringIn(const UIPopupPanelSet& set);
-    void BringIn(const Ref<UIPopupPanel>& panel, bool isBack);
+    void OpenPanels(const UIPopupPanelSet& set);
+    void OpenPanels(const Ref<UIPopupPanel>& panel, bool isBack);
     void ReParent(const Ref<UIPopupPanel>& panel);
     void SortPopups();
     void SetTouchDefenceDepth(int depth);
-    void LetTouch(const Ref<UIPopupPanel>& popup);
+    void AllowTouches(const Ref<UIPopupPanel>& popup);
     void DropClosedPopups();
     void InvokeCloseTouchDefence();
     void InvokSetBlckBack();
     Ref<PanelCommonPopup> ShownCommonPopup();
-    bool IsHeldBack(const Ref<UIPopupPanel>& panel) const;
+    bool IsBlocked(const Ref<UIPopupPanel>& panel) const;
     void ShowQuestion();
     void Answer(int number, bool isOk);
 
@@ -110,15 +109,15 @@ private:
     bool m_isAwake = false;
     int m_nOpenPopupIndex = 0;
     Ref<UIPopupPanel> m_currentPopup;          // receives the back key
-    std::vector<UIPopupPanelSet> m_listPopup;  // highest depth first
-    Panels m_listPanel;                        // full screens, in the order in which they were last opened
-    Panels m_listLevelPopups;                  // everything that was ever opened, each once
+    std::vector<UIPopupPanelSet> m_listPopup;  // sorted by depth, highest first
+    Panels m_listPanel;                        // full screens, the last opened one at the end
+    Panels m_listLevelPopups;                  // all screens that were ever opened, without duplicates
     Ref<Object> m_Parent;
     Ref<UserTouchDefence> m_UserTouchDefence;
-    Ref<Component> m_player;  // holds the touches
+    Ref<Component> m_player;  // blocks touches while it is active
     bool m_isHeld = false;
-    double m_waitingSince = -1;                         // for a server; below 0: nobody does
-    std::vector<std::pair<int, Question>> m_questions;  // the latest one is shown first
-    static inline int s_lastQuestion = 0;               // whoever asked in a scene before withdraws nobody else's
-    int m_shownQuestion = 0;                            // 0: the notice is another one
+    double m_waitingSince = -1;                         // start of waiting for a server; below 0 if not waiting
+    std::vector<std::pair<int, Question>> m_questions;  // the last one is shown first
+    static inline int s_lastQuestion = 0;  // unique across scenes, so that an old number never withdraws a new question
+    int m_shownQuestion = 0;               // 0 if the notice isn't a question
 };

@@ -29,7 +29,7 @@ void UIPopupPanelOutFromBackButton::DoOut() {
 
 // -- a button
 
-void UIPopupPanelOutFromButton::OnWake() { Clicked(Host()); }  // a tap needs an area
+void UIPopupPanelOutFromButton::OnWake() { Clicked(Host()); }  // adds the touch area that taps need
 void UIPopupPanelOutFromButton::OnStart() {
     if (!outPopupPanel) outPopupPanel = Host()->Above<UIPopupPanel>();
 }

@@ -1,4 +1,4 @@
-// Components of a layout that close its screen, some seconds after the back key, a tap, or by themselves.
+// Components of layouts that close a screen some seconds after the back key, a tap, or its opening.
 #pragma once
 #include <vector>
 
@@ -7,7 +7,7 @@
 
 class UIPopupPanelOutFromBackButton : public Component {
 public:
-    Ref<UIPopupPanel> outPopupPanel;                  // found when it starts: on its object or above
+    Ref<UIPopupPanel> outPopupPanel;                  // set at the start: the screen that contains this object
     std::vector<Ref<UIPopupPanel>> outSubPopupPanel;  // closed with it
     float delayTime = 0;
     bool isFirstOut = false;
@@ -19,16 +19,16 @@ protected:
 
 private:
     void DoOut();
-    double m_fOutTime = 0;  // 0: nothing pending
+    double m_fOutTime = 0;  // 0 if not scheduled
 };
 
 class UIPopupPanelOutFromButton : public Component, public Touchable {  // closes at once, without the out clips
 public:
     bool bIsDelayAutoOut = false;
-    Ref<UIPopupPanel> outPopupPanel;  // none: found when it starts
+    Ref<UIPopupPanel> outPopupPanel;  // null for the screen that contains this object
     std::vector<Ref<UIPopupPanel>> outSubPopupPanel;
-    float delayAutoTime = 0;  // from being shown to closing by itself
-    float delayTime = 0;      // from the tap to closing
+    float delayAutoTime = 0;  // seconds from opening to automatic closing
+    float delayTime = 0;      // seconds from a tap to closing
     bool isFirstOut = false;
     FIELDS(bIsDelayAutoOut, outPopupPanel, outSubPopupPanel, delayAutoTime, delayTime, isFirstOut)
 

@@ -38,7 +38,7 @@ void UIScrollViewPages::CenterOn(bool isNext) {
         m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(CurrentPage() + (isNext ? 1 : -1)))]);
 }
 
-// Touches are ignored from here until the page has arrived, which raises the flag again.
+// Touches are ignored until the page has arrived, which sets the flag again.
 void UIScrollViewPages::OnMoveScroll(bool isNext) {
     SetIsScroll(false);
     CenterOn(isNext);
@@ -58,7 +58,7 @@ void UIScrollViewPages::OnSetScrollPosition(int page) {
     if (CollectPages()) m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(page))], AT_ONCE);
 }
 
-// -- one page a touch
+// -- one page per touch
 
 void UIScrollViewSmooth::Press(bool isPressed, Resets isReset) {
     if (isScroll) m_dragCount = 0;
@@ -78,7 +78,7 @@ void UIScrollViewSmooth::CenterOn(bool isNext) {
     UIScrollViewPages::CenterOn(isNext);
 }
 
-// -- the content follows
+// -- content that follows the touch
 
 void UIScrollViewSmoothSecond::Press(bool isPressed, Resets isReset) {
     if (isPressed || !isScroll) return ScrollView::Press(isPressed, isReset);
@@ -90,7 +90,7 @@ void UIScrollViewSmoothSecond::Press(bool isPressed, Resets isReset) {
 }
 
 UIScrollViewSmoothSecond::MoveDirection UIScrollViewSmoothSecond::PressedMoveDirecton() const {
-    // How far the content would coast in a second, as the toolkit slows it down.
+    // Distance that the content would coast in a second, with the usual deceleration.
     static const float s_reach = 0.06f * (std::pow(0.991f, 1000.f) - 1) / std::log(0.991f);
     const Vector3 thrown = -momentum * momentumAmount * s_reach * 0.01f;
     const float way = movement == Movement::Horizontal ? thrown.x : thrown.y;

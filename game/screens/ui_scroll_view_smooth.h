@@ -1,13 +1,13 @@
-// Paging scroll views: their pages are the children of a centre-on-child component, which springs one of them into the
-// middle. The first turns one page a touch and never lets the content follow the finger; the second lets it follow, and
-// settles on the page that the throw would reach.
+// Scroll views with pages, which are the children of a CenterOnChild component. UIScrollViewSmooth turns one page per
+// touch, and its content doesn't follow the touch. In UIScrollViewSmoothSecond it does, and on release the view moves
+// to the page that the swipe would reach.
 #pragma once
 #include <functional>
 #include <vector>
 
 #include "ui/scroll_view.h"
 
-class UIScrollViewPages : public ScrollView {  // what both have in common
+class UIScrollViewPages : public ScrollView {  // base of the two components below
 public:
     Ref<WrapList> m_wrapContent;
     Ref<::CenterOnChild> m_centerOnChild;
@@ -16,21 +16,21 @@ public:
     Ref<::CenterOnChild> CenterOnChild() const { return m_centerOnChild; }
     int GetValidIndex(int index) const;
     void OnMoveScroll(bool isNext) override;
-    void OnMoveScroll(int pages, AtOnce isForce = false) override;  // -1: one back
+    void OnMoveScroll(int pages, AtOnce isForce = false) override;  // -1 for the previous page
     void OnSetScrollPosition(int page) override;
 
 protected:
     virtual void CenterOn(bool isNext);
-    virtual bool IsUpright() const { return false; }  // pages follow each other upwards, not to the right
-    bool CollectPages();                              // false: there are none
-    int CurrentPage() const;                          // -1: none is centred
+    virtual bool IsUpright() const { return false; }  // pages are arranged upwards, not to the right
+    bool CollectPages();                              // false if there are none
+    int CurrentPage() const;                          // -1 if none is centred
     std::vector<Ref<Object>> m_childList;
     int m_dragCount = 0;
 };
 
 class UIScrollViewSmooth : public UIScrollViewPages {
 public:
-    std::function<void(bool isNext)> onCenter;  // before each step, also one that the ends hold back
+    std::function<void(bool isNext)> onCenter;  // called before each step, even at the first and last page
 
     void Press(bool pressed, Resets isReset) override;
     void Drag() override;
@@ -42,7 +42,7 @@ protected:
 class UIScrollViewSmoothSecond : public UIScrollViewPages {
 public:
     enum class MoveDirection { NONE = -1, CURRENT, LEFET, RIGHT };
-    float MinDragMoveValue = 0.3f;  // interface units that a throw must reach to turn the page
+    float MinDragMoveValue = 0.3f;  // minimum coasting distance of a swipe that turns the page
     FIELDS(MinDragMoveValue)
 
     void Press(bool pressed, Resets isReset) override;

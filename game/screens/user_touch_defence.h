@@ -1,4 +1,4 @@
-// The overlay that swallows all touches while an answer is awaited.
+// The overlay that blocks all touches while the game waits for an answer.
 #pragma once
 #include <string>
 
@@ -11,7 +11,7 @@
 class UserTouchDefence : public Component {
 public:
     Ref<Object> m_goCollider;   // catches the touches
-    Ref<Object> m_goBlackBack;  // the dark ground with the text
+    Ref<Object> m_goBlackBack;  // dark background with the text
     Ref<Object> m_goLoading;
     Maybe<Sprite> Back;
     Maybe<::Label> Label;
@@ -31,8 +31,8 @@ protected:
 private:
     void ShowText(std::string text);
 
-    bool m_isVisible = false;  // the dark ground; nothing reads it
-    double m_StartTime = 0;    // when the text last changed; 0: it stands still
+    bool m_isVisible = false;  // of the dark background (unused)
+    double m_StartTime = 0;    // time of the text's last change; 0 if it doesn't change
     std::string m_Loading = "Loading", m_CurrLabel;
     int m_CommaCount = 3;
     Color m_ColorDefault{0, 0, 0, 1}, m_ColorRewardCenterVideo{0, 0, 0, 0.7058824f};

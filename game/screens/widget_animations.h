@@ -1,4 +1,4 @@
-// Values that clips move, written into widgets in every frame.
+// Copies values that clips animate into widgets, each frame.
 #pragma once
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -16,7 +16,7 @@ private:
     Ref<Widget> m_widget;
 };
 
-class FilledSpriteFillAmountAnimation : public Component {  // of the filled sprite on its object, or the first below
+class FilledSpriteFillAmountAnimation : public Component {  // for the first filled sprite on its object or below
 public:
     float fillAmount = 1;
     FIELDS(fillAmount)
@@ -32,7 +32,7 @@ private:
 class LabelSpacingAnimation : public Component {
 public:
     Ref<Label> m_uiLabel;
-    bool useFloatSpacing = true;  // off: the label keeps its own
+    bool useFloatSpacing = true;  // if false, the label's own spacing is used
     float m_floatSpacingX = 0, m_floatSpacingY = 0;
     FIELDS(m_uiLabel, useFloatSpacing, m_floatSpacingX, m_floatSpacingY)
     Ref<Label> uiLabel() const { return m_uiLabel; }

@@ -1,4 +1,4 @@
-// What layouts put beside widgets: places for particles among them, masks, glyphs prepared early, and plain data.
+// Components for widgets in layouts: drawing order of particles, second textures, glyph preparation, unused data.
 #pragma once
 #include <string>
 #include <vector>
@@ -10,12 +10,12 @@
 #include "ui/sprite.h"
 #include "ui/stage.h"
 
-// Particles or pictures on their objects are drawn at this place among the widgets.
+// Draw the particles or pictures on their object at its depth among the widgets.
 class UIParticle : public RenderSlot {};
 class UIImageAnimation : public RenderSlot {};
-class UISpriteRenderQ : public Sprite {};  // is drawn at its place as every sprite is
+class UISpriteRenderQ : public Sprite {};  // same as a Sprite
 
-class UITextureSubTexture : public Component {  // a second texture for the picture on its object
+class UITextureSubTexture : public Component {  // sets a second texture for the picture on its object
 public:
     std::string propertyName = "_Alpha";
     Ref<Texture> subTexture;
@@ -25,7 +25,7 @@ protected:
     void OnStart() override;
 };
 
-class FontBugFix : public Component {  // a huge glyph makes room in the fonts' texture before any text needs it
+class FontBugFix : public Component {  // reserves space in the fonts' texture by drawing a huge glyph
 public:
     std::vector<Ref<Font>> bigFonts;
     int fontSize = 1200;
@@ -35,7 +35,7 @@ protected:
     void OnStart() override;
 };
 
-// -- data that nothing reads
+// -- unused data
 
 struct UiLabelScaleFactor {
     std::string localName;

@@ -50,7 +50,7 @@ void CharacterObject::ActiveDebuff(CommonDefine::eDebuff debuff) {
 void CharacterObject::SetShaderControl() {
     if (m_shaderControl) return;
     const Ref<Object> look =
-        ObjectPoolManager::Get("WeaponShaderControl_SuperPower", Host(), ObjectPoolManager::IN_ITS_PLACE);
+        ObjectPoolManager::Get("WeaponShaderControl_SuperPower", Host(), ObjectPoolManager::KEEP_PLACEMENT);
     if (!look) return;
     look->SetActive(true);
     m_shaderControl = look->Get<WeaponShaderControl_SuperPower>();

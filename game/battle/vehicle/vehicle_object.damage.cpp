@@ -133,7 +133,7 @@ void VehicleObject::SetShaderControl(OfSuperPower isSuperPower) {
     if (!body) return;
     if (!m_shaderControl) {
         const Ref<Object> made =
-            ObjectPoolManager::Get("VehicleShaderControl", body->Host(), ObjectPoolManager::IN_ITS_PLACE);
+            ObjectPoolManager::Get("VehicleShaderControl", body->Host(), ObjectPoolManager::KEEP_PLACEMENT);
         m_shaderControl = made ? made->Get<VehicleShaderControl>() : Ref<VehicleShaderControl>();
         if (m_shaderControl) {
             m_shaderControl->bodyRenderer = body;

@@ -32,7 +32,7 @@ Ref<Object> VehicleObject::MotionChild() const {
 
 void VehicleObject::SetDefaultObjects() {
     if (ShadowVehicle || !MotionOrigin) return;
-    ShadowVehicle = ObjectPoolManager::Get("Shadow_car", MotionOrigin->Host(), ObjectPoolManager::IN_ITS_PLACE);
+    ShadowVehicle = ObjectPoolManager::Get("Shadow_car", MotionOrigin->Host(), ObjectPoolManager::KEEP_PLACEMENT);
     if (!ShadowVehicle) return;
     SetEffectTransform(ShadowVehicle, EType::SHADOW);
     ShadowVehicle->SetActive(true);

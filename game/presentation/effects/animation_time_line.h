@@ -1,4 +1,4 @@
-// Shows clips at the times that its owner's clock reaches, and tells where each span begins and ends.
+// Plays clips during given spans of its owner's time, and calls back when a span begins and ends.
 #pragma once
 #include <functional>
 #include <string>
@@ -11,11 +11,11 @@ class AnimationTimeLine : public MonoBehaviourObject {
 public:
     struct AnimationEvent {
         std::string animaionName;
-        float fStartTime = 0, fEndTime = 0;  // the latter is no longer part of it
+        float fStartTime = 0, fEndTime = 0;  // the end is exclusive
     };
     using AnimationDelegate = Callback<std::string, float, float>;  // clip, start, end
 
-    Ref<ClipPlayer> animationObject;   // none: the one beside it
+    Ref<ClipPlayer> animationObject;   // null for the one on this object
     std::string defaultAnimationName;  // between spans
     float blendTime = 0.2f;            // seconds
     FIELDS(animationObject, defaultAnimationName, blendTime)
@@ -24,7 +24,7 @@ public:
     void SetAnimationStartDelegate(AnimationDelegate callback) { animationStartDelegate = std::move(callback); }
     void SetAnimationEndDelegate(AnimationDelegate callback) { animationEndDelegate = std::move(callback); }
     void AddAnimationEvent(std::string animationName, float startTime, float endTime);
-    void UpdateTime(float currentTime);  // spans that lie between two calls are left out
+    void UpdateTime(float currentTime);  // skips spans that lie between two calls
     void PauseAnimationTimeLine();
     void ResumeAnimationTimeLine();
     void PauseAnimation() { SetSpeed(0); }

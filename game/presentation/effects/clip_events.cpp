@@ -24,7 +24,7 @@ void AnimationEndFunction::OnLate() {
     if (m_isDoneToDisable && m_animation && !m_animation->IsPlaying()) SetActive(false);
 }
 
-// -- sending on
+// -- calling functions
 
 void AnimationEventFunction::DoEvent(int index) {
     if (index < 0 || index >= int(m_Functions.size()) || m_Functions[size_t(index)].empty() || !m_Target) return;
@@ -38,13 +38,13 @@ void AnimationEventListener::DoEvent() {
         return;
     }
     const Ref<Object> target = m_Target;
-    for (const std::string& name : std::vector(m_Functions))  // what is called may end this component
+    for (const std::string& name : std::vector(m_Functions))  // a function may destroy this component
         if (!name.empty() && target) target->Send(name);
 }
 
 void AnimationEventParticle::Play(const std::vector<Ref<ParticleSystem>>& all) {
-    for (const Ref<ParticleSystem>& one : all)
-        if (one) one->Play();
+    for (const Ref<ParticleSystem>& system : all)
+        if (system) system->Play();
 }
 
 void AnimationEventSound::OnEvent() { AudioManager::Instance().PlayAudioClip(m_audioClip); }
@@ -64,10 +64,10 @@ void AnimationObject::PlayAnimation() {
     if (!m_isInitAnimation) InitAnimation();
     if (animationObjects.empty()) return;
     if (!_activeSelf()) SetActive(true);
-    for (const Ref<ClipPlayer>& one : animationObjects) {
-        if (!one) continue;
-        one->Stop();
-        one->Play();
+    for (const Ref<ClipPlayer>& player : animationObjects) {
+        if (!player) continue;
+        player->Stop();
+        player->Play();
     }
 }
 
@@ -84,7 +84,7 @@ void AnimationQueue::OnEnable() {
 
 void AnimationQueue::Play() {
     if (!animationObject || animations.empty()) return;
-    animationObject->Stop();  // the first one at once
+    animationObject->Stop();  // so that the first clip starts at once
     animationObject->Play(animations[0]);
     for (size_t i = 1; i < animations.size(); ++i) animationObject->Play(animations[i], {.queue = true});
 }

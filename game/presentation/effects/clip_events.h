@@ -1,5 +1,5 @@
-// What clips call, and what watches them: sending operations on, playing particles and sounds, switching off at the
-// end.
+// Components that react to clip events, or to the end of clips: they call functions, play particles and sounds, or hide
+// their object.
 #pragma once
 #include <string>
 #include <vector>
@@ -9,7 +9,7 @@
 #include "render/effects.h"
 #include "world/clip.h"
 
-class AnimationEndFunction : public MonoBehaviourObject {  // switches its object off when the clips have ended
+class AnimationEndFunction : public MonoBehaviourObject {  // hides its object when the clips have ended
 public:
     bool m_isDoneToDisable = false;
     Ref<ClipPlayer> m_animation;
@@ -22,7 +22,7 @@ protected:
 class AnimationEventFunction : public MonoBehaviourObject {
 public:
     Ref<Object> m_Target;
-    std::vector<std::string> m_Functions;  // operations of the target
+    std::vector<std::string> m_Functions;  // in the target's OPERATIONS
     FIELDS(m_Target, m_Functions)
     OPERATIONS(DoEvent)
     void DoEvent(int index);
@@ -30,7 +30,7 @@ public:
 
 class AnimationEventListener : public MonoBehaviourObject {
 public:
-    bool m_isUseIndex = false;  // one name an event, in turn, up to an empty one; else all names each time
+    bool m_isUseIndex = false;  // calls the next function with each event, up to an empty name; else all each time
     Ref<Object> m_Target;
     std::vector<std::string> m_Functions;
     FIELDS(m_isUseIndex, m_Target, m_Functions)
@@ -67,15 +67,15 @@ public:
     void OnEvent();
 };
 
-class AnimationObject : public MonoBehaviourObject {  // several players that begin together
+class AnimationObject : public MonoBehaviourObject {  // starts several players together
 public:
     bool deactiveWhenAnimationEnd = false;
-    std::vector<Ref<ClipPlayer>> animationObjects;  // none: all on and below its object
+    std::vector<Ref<ClipPlayer>> animationObjects;  // empty for all on and below its object
     FIELDS(deactiveWhenAnimationEnd, animationObjects)
     OPERATIONS(InitAnimation, PlayAnimation)
     bool IsPlaying() const;
     void InitAnimation();
-    void PlayAnimation();  // their default clips, from the start
+    void PlayAnimation();  // plays their default clips from the beginning
 
 protected:
     void OnFrame() override;
@@ -84,9 +84,9 @@ private:
     bool m_isInitAnimation = false;
 };
 
-class AnimationQueue : public MonoBehaviourObject {  // clips one after another
+class AnimationQueue : public MonoBehaviourObject {  // plays clips one after another
 public:
-    Ref<ClipPlayer> animationObject;  // none: the one beside it
+    Ref<ClipPlayer> animationObject;  // null for the one on this object
     std::vector<std::string> animations;
     bool PlayAutomatically = true;
     FIELDS(animationObject, animations, PlayAutomatically)

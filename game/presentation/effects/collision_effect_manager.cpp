@@ -24,7 +24,7 @@ Ref<Object> CollisionEffectManager::Get(std::string_view tagName) {
 Ref<Object> CollisionEffectManager::Get(Ground type) {
     const auto entry = std::ranges::find(m_collEffects, type, &CollEffect::mtrlType);
     if (entry == m_collEffects.end()) return {};
-    std::erase_if(entry->pool, [](const Ref<Object>& one) { return !one; });  // gone with what it was attached to
+    std::erase_if(entry->pool, [](const Ref<Object>& one) { return !one; });  // destroyed with its parent
     if (entry->pool.empty()) return {};
     const Ref<Object> next = entry->pool.front();
     entry->pool.pop_front();
@@ -59,7 +59,7 @@ void CollisionEffectManager::PlayAndHide(Vector3 position, const Ref<Object>& pa
 }
 void CollisionEffectManager::PlayAndHide(const Ref<Object>& object, Vector3 position, const Ref<Object>& parent) {
     if (!object) return;
-    // One that is used again meanwhile has the new wait, not the old one.
+    // If an effect is reused before its end, the new waiting time replaces the old one.
     Restart(std::to_string(std::hash<Ref<Object>>()(object)), HideLater(object, Play(object, position, parent)));
 }
 

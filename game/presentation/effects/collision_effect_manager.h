@@ -1,4 +1,4 @@
-// Dust and splashes of whatever hits the ground: for each ground a ring of ready-made effects, the oldest used again.
+// Dust and splashes of hits on the ground. Each kind of ground has a pool of effects, which reuses the oldest one.
 #pragma once
 #include <deque>
 #include <string_view>
@@ -12,21 +12,21 @@ public:
     using Ground = CommonDefine::eMapMaterialDustEffect;
     struct CollEffect {
         Ground mtrlType{};
-        Ref<Object> effect;  // none: nothing is seen there
+        Ref<Object> effect;  // null for none
         int count = 0;
         FIELDS(mtrlType, effect, count)
-        std::deque<Ref<Object>> pool;  // the next one first
+        std::deque<Ref<Object>> pool;  // the next one is in front
     };
     std::vector<CollEffect> m_collEffects;
     FIELDS(m_collEffects)
 
-    Ref<Object> Get(std::string_view tagName);  // by the ground's tag; any other counts as sand
+    Ref<Object> Get(std::string_view tagName);  // tag of the ground; unknown ones count as sand
     Ref<Object> Get(Ground type);
     static void SetParent(const Ref<Object>& object, const Ref<Object>& parent);
-    // These give the seconds until it is over, 0 without an effect.
+    // Return the seconds until the effect has ended, 0 if there is none.
     float Play(std::string_view tagName, Vector3 position, const Ref<Object>& parent);
     float Play(Vector3 position, const Ref<Object>& parent, Ground type);
-    // Afterwards the effect comes back here.
+    // These return the effect to the pool at its end.
     void PlayAndHide(std::string_view tagName, Vector3 position, const Ref<Object>& parent);
     void PlayAndHide(Vector3 position, const Ref<Object>& parent, Ground type);
     void PlayAndHide(const Ref<Object>& object, Vector3 position, const Ref<Object>& parent);

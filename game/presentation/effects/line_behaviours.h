@@ -1,4 +1,4 @@
-// Small behaviours that draw lines.
+// Components that draw lines.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -6,9 +6,9 @@ class Camera;
 class LineRenderer;
 class TrailRenderer;
 
-class DragLineRenderer : public MonoBehaviourObject {  // the trail beside it follows the finger
+class DragLineRenderer : public MonoBehaviourObject {  // moves the trail on its object with the touch
 public:
-    Ref<Camera> gameCamera;  // none: the main one
+    Ref<Camera> gameCamera;  // null for the main camera
     FIELDS(gameCamera)
     OPERATIONS(StartDrag, StopDrag)
     void StartDrag() { m_isDrag = true; }
@@ -23,11 +23,11 @@ private:
     bool m_isDrag = false;
 };
 
-class DummyLine : public MonoBehaviourObject {  // ties two objects together for a while
+class DummyLine : public MonoBehaviourObject {  // draws a line between two objects
 public:
     Ref<LineRenderer> m_line;
     FIELDS(m_line)
-    void SetLink(Ref<Object> sour, Ref<Object> desc, float time);  // after so many seconds it is gone
+    void SetLink(Ref<Object> sour, Ref<Object> desc, float time);  // `time`: seconds until it is destroyed
 
 protected:
     void OnLate() override;

@@ -58,23 +58,23 @@ void WaterShader::OnFrame() {
     values.Set("_WaveOffset", Vector4(fract(speed * WorldClock().now)));
 }
 
-static void LookAgain(const Ref<Material>& material) {
+static void RefreshMaterials(const Ref<Material>& material) {
     if (!material || !material->Has("_MainTex")) return;
     const std::string name = std::exchange(material->shader, "");
-    material->Shader();  // under another name it forgets the old one
+    material->Shader();  // clears the cached shader, because the name has changed
     material->shader = name;
 }
 
-static void LookAgain(const Object& from) {
+static void RefreshMaterials(const Object& from) {
     if (const Ref<Renderer> renderer = from.Get<Renderer>(); renderer && !renderer->materials.empty())
-        LookAgain(renderer->materials[0]);
-    for (const Object* child : from.Children()) LookAgain(*child);
+        RefreshMaterials(renderer->materials[0]);
+    for (const Object* child : from.Children()) RefreshMaterials(*child);
 }
 
-void RefreshShader::OnStart() { LookAgain(*Host()); }
+void RefreshShader::OnStart() { RefreshMaterials(*Host()); }
 
 void RefreshParticleShader::OnStart() {
-    if (const Ref<ParticleSystem> particles = Host()->Get<ParticleSystem>()) LookAgain(particles->OwnMaterial());
+    if (const Ref<ParticleSystem> particles = Host()->Get<ParticleSystem>()) RefreshMaterials(particles->OwnMaterial());
 }
 
 void RenderQueueChanger::ChangeRenderQueue() {

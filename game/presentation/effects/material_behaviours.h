@@ -1,13 +1,14 @@
-// Small behaviours that drive the materials of renderers.
+// Components that change materials of renderers.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "render/render.h"
 
-// Colour, cut-off and overlay of one slot of one renderer; clips write the fields. The shared material stays as it is.
+// Overrides colour, cut-off and overlay for one material slot of a renderer. Clips animate the fields. The shared
+// material doesn't change.
 class OffsetControl : public MonoBehaviourObject {
 public:
-    Ref<Renderer> renderer;  // none: the parent's
-    int index = 0;           // of the material
+    Ref<Renderer> renderer;  // null for the parent's
+    int index = 0;           // material slot
     Vector2 tiling{1, 1}, offset;
     Color color;
     float cutoff = 0;
@@ -20,18 +21,18 @@ protected:
     void OnDisable() override;
 
 private:
-    ShaderValues* Block();  // null: there is no such slot
+    ShaderValues* Block();  // null if there is no such slot
     Vector2 m_tiling{1, 1}, m_offset;
     Color m_color;
     float m_cutoff = 0;
 };
 
-class WaterShader : public MonoBehaviourObject {  // keeps the waves of a "Water" material rolling
+class WaterShader : public MonoBehaviourObject {  // moves the waves of a "Water" material
 protected:
     void OnFrame() override;
 };
 
-// Materials keep the shader that they found. These two make them look again, for all below or for the own particles.
+// Materials cache their shader. These two refresh it, for all renderers below or for the object's particles.
 class RefreshShader : public MonoBehaviourObject {
 protected:
     void OnStart() override;

@@ -13,12 +13,12 @@ void DiskObject::CreateDisk() {
     const Ref<MeshRenderer> renderer = Host()->Get<MeshRenderer>();
     if (!renderer) return;
     renderer->mesh = Own(Utility::MakeMeshDisk(radius, 1, 30));
-    for (size_t i = 0; i < renderer->materials.size(); ++i) renderer->OwnMaterial(int(i));  // others show them, too
+    for (size_t i = 0; i < renderer->materials.size(); ++i) renderer->OwnMaterial(int(i));  // copies shared ones
     Utility::SetDefaultColors(renderer->materials, color);
 }
 
 template <class T>
-static void Twice(std::vector<T>& list) {
+static void AppendCopy(std::vector<T>& list) {
     const size_t count = list.size();
     list.reserve(count * 2);
     for (size_t i = 0; i < count; ++i) list.push_back(list[i]);
@@ -27,18 +27,18 @@ static void Twice(std::vector<T>& list) {
 void DoubleSideMesh::OnStart() {
     const Ref<MeshRenderer> renderer = Host()->Get<MeshRenderer>();
     if (!renderer || !renderer->mesh) return;
-    auto mesh = std::make_unique<Mesh>(*renderer->mesh);  // others show the same one
+    auto mesh = std::make_unique<Mesh>(*renderer->mesh);  // the original is shared
     mesh->onCard = nullptr;
-    const uint32_t corners = uint32_t(mesh->vertices.size());
+    const uint32_t vertexCount = uint32_t(mesh->vertices.size());
     const size_t normals = mesh->normals.size(), indices = mesh->triangles.size();
-    Twice(mesh->vertices);
-    Twice(mesh->uv);
-    Twice(mesh->normals);
-    Twice(mesh->colors);
-    Twice(mesh->weights);
+    AppendCopy(mesh->vertices);
+    AppendCopy(mesh->uv);
+    AppendCopy(mesh->normals);
+    AppendCopy(mesh->colors);
+    AppendCopy(mesh->weights);
     for (size_t i = normals; i < mesh->normals.size(); ++i) mesh->normals[i] = -mesh->normals[i];
     for (size_t i = 0; i + 2 < indices; i += 3)
-        for (const size_t corner : {i, i + 2, i + 1}) mesh->triangles.push_back(corners + mesh->triangles[corner]);
+        for (const size_t index : {i, i + 2, i + 1}) mesh->triangles.push_back(vertexCount + mesh->triangles[index]);
     mesh->Changed();
 
     renderer->mesh = Own(std::move(mesh));

@@ -1,4 +1,4 @@
-// Small behaviours that make or change the mesh beside them.
+// Components that create or change the mesh of their object.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -14,7 +14,7 @@ protected:
     void OnWake() override { CreateDisk(); }
 };
 
-class DoubleSideMesh : public MonoBehaviourObject {  // can be seen, and lit, from behind, too
+class DoubleSideMesh : public MonoBehaviourObject {  // makes the mesh visible from behind, too
 protected:
     void OnStart() override;
 };

@@ -12,17 +12,17 @@ FOR_BUNDLES(MultiParticlSystem)
 FOR_BUNDLES(UnscaledTimeParticle)
 
 void ParticleTimeControl::Play(float time) {
-    for (const ParticleData& one : dataList)
-        if (one.Particle) one.Particle->lifetimeFactor = one.Value * time;
+    for (const ParticleData& data : dataList)
+        if (data.Particle) data.Particle->lifetimeFactor = data.Value * time;
     if (mainParticle) return mainParticle->Play();
-    for (const ParticleData& one : dataList)
-        if (one.Particle) one.Particle->Play();
+    for (const ParticleData& data : dataList)
+        if (data.Particle) data.Particle->Play();
 }
 
 void ParticleTimeControl::Stop() {
     if (mainParticle) return mainParticle->Stop();
-    for (const ParticleData& one : dataList)
-        if (one.Particle) one.Particle->Stop();
+    for (const ParticleData& data : dataList)
+        if (data.Particle) data.Particle->Stop();
 }
 
 bool ParticleTimeControl::IsPlaying() const {
@@ -40,10 +40,10 @@ void MultiParticlSystem::Play() {
 }
 
 void MultiParticlSystem::Stop() {
-    for (const Ref<ParticleSystem>& one : particle) {
-        if (!one) continue;
-        one->Host()->SetActive(false);
-        one->Stop();
+    for (const Ref<ParticleSystem>& system : particle) {
+        if (!system) continue;
+        system->Host()->SetActive(false);
+        system->Stop();
     }
 }
 
@@ -55,7 +55,7 @@ void MultiParticlSystem::TurnPlay(float) {
 }
 
 void UnscaledTimeParticle::OnFrame() {
-    const float missing = WorldClock().realDelta - WorldClock().delta;  // the world brings the rest itself
+    const float missing = WorldClock().realDelta - WorldClock().delta;  // the world already adds `delta`
     const Ref<ParticleSystem> particles = Host()->Get<ParticleSystem>();
     if (particles && missing > 0) particles->Advance(missing);
 }

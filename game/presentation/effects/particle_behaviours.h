@@ -1,18 +1,18 @@
-// Small behaviours that play groups of particles.
+// Components that play groups of particle systems.
 #pragma once
 #include <vector>
 
 #include "game/foundation/mono_behaviour_object.h"
 #include "render/effects.h"
 
-class ParticleTimeControl : public MonoBehaviourObject {  // stretches an effect over the time that it shall last
+class ParticleTimeControl : public MonoBehaviourObject {  // adapts an effect to a given duration
 public:
     struct ParticleData {
         Ref<ParticleSystem> Particle;
-        float Value = 1;  // its particles' share of that time
+        float Value = 1;  // the particles' lifetime, as a share of the duration
         FIELDS(Particle, Value)
     };
-    Ref<ParticleSystem> mainParticle;  // plays all below it; none: each of the list plays by itself
+    Ref<ParticleSystem> mainParticle;  // plays all below it; null: each one in the list is played
     std::vector<ParticleData> dataList;
     FIELDS(mainParticle, dataList)
     OPERATIONS(Play, Stop)
@@ -34,7 +34,7 @@ public:
     void TurnPlay(float speed);
 };
 
-class UnscaledTimeParticle : public MonoBehaviourObject {  // in real time, also while the game is slowed or halted
+class UnscaledTimeParticle : public MonoBehaviourObject {  // runs in real time, also during slow motion and pauses
 protected:
     void OnFrame() override;
 };

@@ -24,6 +24,6 @@ void GravityChangeObject::OnDestroy() { Physics::gravity = m_before; }
 
 void FixedUpdateDeltaTimeChangeObject::OnWake() {
     m_before = World::Current().clock.step;
-    if (changeTime > 0) World::Current().clock.step = changeTime;  // the frame would never end otherwise
+    if (changeTime > 0) World::Current().clock.step = changeTime;  // with 0 a frame would never end
 }
 void FixedUpdateDeltaTimeChangeObject::OnDestroy() { World::Current().clock.step = m_before; }

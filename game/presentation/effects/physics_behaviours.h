@@ -1,4 +1,4 @@
-// Small behaviours that push, hear touches, or change the world's physics while they exist.
+// Components that push bodies, forward trigger events, or change the world's physics while they exist.
 #pragma once
 #include <string>
 
@@ -8,8 +8,8 @@
 class AddForceControl : public MonoBehaviourObject {
 public:
     enum class EPhysics { P3D, P2D };
-    EPhysics eType = EPhysics::P3D;            // P2D: upward, and never out of the plane of x and y
-    float angleX = 0, angleY = 0, angleZ = 0;  // turn the push, which points forward
+    EPhysics eType = EPhysics::P3D;            // P3D pushes forward; P2D upward, and only in x and y
+    float angleX = 0, angleY = 0, angleZ = 0;  // degrees, rotate the push
     float force = 1;
     FIELDS(eType, angleX, angleY, angleZ, force)
     OPERATIONS(OnPlay)
@@ -32,7 +32,7 @@ private:
 
 class FixedUpdateDeltaTimeChangeObject : public Component {
 public:
-    float changeTime = 0.02f;  // seconds of a physics step
+    float changeTime = 0.02f;  // duration of a physics step in seconds
     FIELDS(changeTime)
 
 protected:
@@ -43,14 +43,14 @@ private:
     float m_before = 0.02f;
 };
 
-class TriggerEvent : public Component, public TouchListener {  // hands on what its trigger meets
+class TriggerEvent : public Component, public TouchListener {  // forwards the events of its trigger
 public:
     Event<Ref<Collider>> OnEnter, OnStay, OnExit;
     FIELDS(OnEnter, OnStay, OnExit)
 
-    void OnTriggerEnter(Collider& met) override { OnEnter(&met); }
-    void OnTriggerStay(Collider& met) override { OnStay(&met); }
-    void OnTriggerExit(Collider& met) override { OnExit(&met); }
+    void OnTriggerEnter(Collider& other) override { OnEnter(&other); }
+    void OnTriggerStay(Collider& other) override { OnStay(&other); }
+    void OnTriggerExit(Collider& other) override { OnExit(&other); }
 };
 
 class LinkCollisionFunction : public Component {
@@ -58,5 +58,5 @@ public:
     Ref<Object> toObject;
     FIELDS(toObject)
     OPERATIONS(LinkFunc)
-    void LinkFunc(const std::string&) {}  // kept for clips that call it; nothing answers
+    void LinkFunc(const std::string&) {}  // called by some clips, without effect
 };

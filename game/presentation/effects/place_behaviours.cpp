@@ -28,7 +28,7 @@ FOR_BUNDLES(FixedWorldDirection)
 FOR_BUNDLES(FollowToPos)
 FOR_BUNDLES(TransformControl)
 
-// -- turning
+// -- rotation
 
 static Ref<Object> MainCamera() {
     const Ref<Camera> camera = Camera::Main();
@@ -51,12 +51,12 @@ void LookAtCameraYonly::OnFrame() {
     if (cameraToLookAt) Host()->LookAt(Utility::Y(cameraToLookAt->Host()->Position(), _position().y));
 }
 
-void FixedLocalRotation::OnWake() { m_kept = Host()->LocalRotation(); }
-void FixedLocalRotation::OnFrame() { Host()->SetLocalRotation(m_kept); }
-void FixedWorldRotation::OnWake() { m_kept = _rotation(); }
-void FixedWorldRotation::OnFrame() { _rotation(m_kept); }
-void FixedWorldRotation2::OnWake() { m_kept = _rotation(); }
-void FixedWorldRotation2::OnLate() { _rotation(m_kept); }
+void FixedLocalRotation::OnWake() { m_rotation = Host()->LocalRotation(); }
+void FixedLocalRotation::OnFrame() { Host()->SetLocalRotation(m_rotation); }
+void FixedWorldRotation::OnWake() { m_rotation = _rotation(); }
+void FixedWorldRotation::OnFrame() { _rotation(m_rotation); }
+void FixedWorldRotation2::OnWake() { m_rotation = _rotation(); }
+void FixedWorldRotation2::OnLate() { _rotation(m_rotation); }
 
 void FixedWorldDirection::OnLate() {
     if (m_vec3Direction != Vector3()) Host()->SetForward(m_vec3Direction);
@@ -67,7 +67,7 @@ void LookAtRotation::OnWake() {
     if (!m_animation) return;
     for (Ref<Clip>& clip : m_animation->clips) {
         if (!clip) continue;
-        auto own = std::make_unique<Clip>(*clip);  // others play the same clip without this call
+        auto own = std::make_unique<Clip>(*clip);  // the original is shared, and must not get this event
         own->events.insert(own->events.begin(), ClipEvent{0, "OnStartAnim", {}});
         const bool isDefault = m_animation->defaultClip == clip;
         clip = Own(std::move(own));
@@ -78,7 +78,7 @@ void LookAtRotation::OnStartAnim() {
     if (Pivot) m_pivotRotation = Pivot->Rotation();
 }
 
-// -- placing and scaling
+// -- position and scale
 
 void FollowToPos::OnLate() {
     if (isLocal)
@@ -94,7 +94,7 @@ static float Share(float distance, float from, float to) {
     return to > from ? std::clamp((distance - from) / (to - from), 0.f, 1.f) : distance > from ? 1.f : 0.f;
 }
 
-void RotationObjectFromDistance::OnWake() { maxDistance = float(Screen::Width()) + 150; }  // whatever the layout says
+void RotationObjectFromDistance::OnWake() { maxDistance = float(Screen::Width()) + 150; }  // ignores the layout
 
 void RotationObjectFromDistance::OnFrame() {
     if (!targetTransform || !m_MoveObject) return;
@@ -122,6 +122,6 @@ void ScaleObjectFromDistance::FitScreen() {
     m_width = width;
     m_height = height;
     const float ratio = float(height) / float(width) / 1.5f;
-    const bool isKept = (ratio > 1 && !isSizeUp) || (ratio < 1 && !isSizeDown);
-    m_fixedScale = isKept ? m_defaultScale : m_defaultScale * ratio;
+    const bool isUnchanged = (ratio > 1 && !isSizeUp) || (ratio < 1 && !isSizeDown);
+    m_fixedScale = isUnchanged ? m_defaultScale : m_defaultScale * ratio;
 }

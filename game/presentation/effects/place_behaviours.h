@@ -1,4 +1,4 @@
-// Small behaviours that turn, place and scale the object they sit on. Templates carry them; each works alone.
+// Components that rotate, move and scale their object. Templates use them independently of each other.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/foundation/transform_snapshot.h"
@@ -6,9 +6,9 @@
 class Camera;
 class ClipPlayer;
 
-// -- turning
+// -- rotation
 
-class BillboardCamera : public MonoBehaviourObject {  // faces the main camera about the axes chosen
+class BillboardCamera : public MonoBehaviourObject {  // faces the main camera, rotating only around the chosen axes
 public:
     bool X = false, Y = false;
     FIELDS(X, Y)
@@ -21,7 +21,7 @@ private:
     Ref<Object> m_camera;
 };
 
-class LookAtCameraYonly : public MonoBehaviourObject {  // stays upright
+class LookAtCameraYonly : public MonoBehaviourObject {  // faces a camera, but stays upright
 public:
     Ref<Camera> cameraToLookAt;
     FIELDS(cameraToLookAt)
@@ -30,14 +30,14 @@ protected:
     void OnFrame() override;
 };
 
-// These keep the rotation with which they woke.
+// These keep the rotation that they had on waking.
 class FixedLocalRotation : public MonoBehaviourObject {
 protected:
     void OnWake() override;
     void OnFrame() override;
 
 private:
-    Quaternion m_kept{1, 0, 0, 0};
+    Quaternion m_rotation{1, 0, 0, 0};
 };
 class FixedWorldRotation : public MonoBehaviourObject {
 protected:
@@ -45,27 +45,27 @@ protected:
     void OnFrame() override;
 
 private:
-    Quaternion m_kept{1, 0, 0, 0};
+    Quaternion m_rotation{1, 0, 0, 0};
 };
-class FixedWorldRotation2 : public MonoBehaviourObject {  // after clips and movers
+class FixedWorldRotation2 : public MonoBehaviourObject {  // sets it later in the frame, after clips
 protected:
     void OnWake() override;
     void OnLate() override;
 
 private:
-    Quaternion m_kept{1, 0, 0, 0};
+    Quaternion m_rotation{1, 0, 0, 0};
 };
 
 class FixedWorldDirection : public MonoBehaviourObject {
 public:
-    Vector3 m_vec3Direction;  // zero: it turns as it likes
+    Vector3 m_vec3Direction;  // zero for no effect
     FIELDS(m_vec3Direction)
 
 protected:
     void OnLate() override;
 };
 
-class LookAtRotation : public MonoBehaviourObject {  // knows how the pivot stood when its clip began
+class LookAtRotation : public MonoBehaviourObject {  // stores the pivot's rotation at the start of a clip
 public:
     Ref<ClipPlayer> m_animation;
     Ref<Object> Target, Head, Pivot;
@@ -82,9 +82,9 @@ private:
     Quaternion m_pivotRotation{1, 0, 0, 0};
 };
 
-// -- placing and scaling
+// -- position and scale
 
-class FollowToPos : public MonoBehaviourObject {  // holds one place
+class FollowToPos : public MonoBehaviourObject {  // keeps its object at m_offset
 public:
     Vector3 m_offset;
     bool isLocal = false;
@@ -97,7 +97,7 @@ protected:
 class TransformControl : public MonoBehaviourObject {
 public:
     OPERATIONS(Reset)
-    void Reset();  // back to where it woke
+    void Reset();  // restores the placement that it had on waking
 
 protected:
     void OnWake() override;
@@ -106,7 +106,7 @@ private:
     TransformSnapshot m_start;
 };
 
-// Lists that scroll past a middle: the farther from it, the higher and the more tilted `m_MoveObject`.
+// For scrolling lists: raises and tilts `m_MoveObject` with growing distance from the middle.
 class RotationObjectFromDistance : public MonoBehaviourObject {
 public:
     Ref<Object> targetTransform, m_MoveObject;
@@ -121,9 +121,9 @@ protected:
 class ScaleObjectFromDistance : public MonoBehaviourObject {
 public:
     Ref<Object> targetTransform;
-    bool isParentTarget = false;  // the target holds this object and scrolls with it
+    bool isParentTarget = false;  // the target is the scrolling parent of this object
     float minDistance = 0, maxDistance = 100, targetScale = 1, farScale = 1;
-    bool isSizeUp = false, isSizeDown = false;  // fits it to taller, to wider screens than 2:3
+    bool isSizeUp = false, isSizeDown = false;  // adapt the scale to screens taller or wider than 2:3
     FIELDS(targetTransform, isParentTarget, minDistance, maxDistance, targetScale, farScale, isSizeUp, isSizeDown)
 
 protected:
@@ -132,5 +132,5 @@ protected:
 private:
     void FitScreen();
     Vector3 m_defaultScale, m_fixedScale{1, 1, 1};
-    int m_width = 0, m_height = 0;  // of the screen it was fitted to
+    int m_width = 0, m_height = 0;  // screen size that the scale was adapted to
 };

@@ -1,4 +1,4 @@
-// Small behaviours that show and hide objects.
+// Components that show and hide objects.
 #pragma once
 #include <vector>
 
@@ -18,7 +18,7 @@ private:
     bool m_isFar = false;
 };
 
-class ActiveObjectFromPlatform : public MonoBehaviourObject {  // hides itself on the system named
+class ActiveObjectFromPlatform : public MonoBehaviourObject {  // hides its object on this operating system
 public:
     CommonDefine::EOperatingSystem eActiveOSType{};
     FIELDS(eActiveOSType)
@@ -27,7 +27,7 @@ protected:
     void OnStart() override;
 };
 
-class OnDisableAnimation : public MonoBehaviourObject {  // lets a clip switch its object off
+class OnDisableAnimation : public MonoBehaviourObject {  // lets a clip hide its object
 public:
     OPERATIONS(Disable)
     void Disable() { SetActive(false); }

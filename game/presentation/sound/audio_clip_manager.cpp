@@ -153,7 +153,7 @@ Routine AudioClipManager::CoWaitForFinish(float time, Callback<> callback) {
 
 // -- stopping
 
-static void Silence(const Ref<AudioSource>& source) {
+static void StopSource(const Ref<AudioSource>& source) {
     source->Stop();
     source->SetEnabled(false);
 }
@@ -161,52 +161,52 @@ static void Silence(const Ref<AudioSource>& source) {
 void AudioClipManager::StopAudio(const Ref<AudioClip>& clip) {
     const Ref<AudioSource> source = FindAudioSource(clip);
     if (!source || !source->IsPlaying()) return;
-    Silence(source);
+    StopSource(source);
     source->isLooping = false;
     source->clip = {};
 }
 
 void AudioClipManager::StopMusic(float isFade, Callback<> callback) {
     AudioClipManager& me = Instance();
-    const auto left = std::make_shared<Callback<>>(std::move(callback));  // for the first one that is silent
+    const auto remaining = std::make_shared<Callback<>>(std::move(callback));  // only the first source calls it
     for (const Ref<AudioSource>& source : me.m_music) {
         if (isFade <= 0) {
-            Silence(source);
+            StopSource(source);
             continue;
         }
-        const auto end = [&me, left, use = me.m_uses[source]](Ref<AudioSource> silent) {
-            if (me.m_uses[silent] == use) Silence(silent);
-            std::exchange(*left, {})();
+        const auto end = [&me, remaining, use = me.m_uses[source]](Ref<AudioSource> ended) {
+            if (me.m_uses[ended] == use) StopSource(ended);
+            std::exchange(*remaining, {})();
         };
         me.VolumeUpdate(source, 0, isFade, {&me, end});
     }
 }
 
-void AudioClipManager::StopEffect() { std::ranges::for_each(Effect(), Silence); }
+void AudioClipManager::StopEffect() { std::ranges::for_each(Effect(), StopSource); }
 
 void AudioClipManager::PauseMusic(const Ref<AudioClip>& clip) {
-    for (const Ref<AudioSource>& one : Music())
-        if (!clip || one->clip == clip) one->Pause();
+    for (const Ref<AudioSource>& source : Music())
+        if (!clip || source->clip == clip) source->Pause();
 }
 void AudioClipManager::ResumeMusic(const Ref<AudioClip>& clip) {
-    for (const Ref<AudioSource>& one : Music())
-        if (!clip || one->clip == clip) one->Resume();
+    for (const Ref<AudioSource>& source : Music())
+        if (!clip || source->clip == clip) source->Resume();
 }
 
 void AudioClipManager::MusicOnOff(bool isOn) {
-    for (const Ref<AudioSource>& one : Music()) one->volume = isOn ? GlobalMusicVolume : 0;
+    for (const Ref<AudioSource>& source : Music()) source->volume = isOn ? GlobalMusicVolume : 0;
 }
 void AudioClipManager::EffectOnOff(bool isOn) {
-    for (const Ref<AudioSource>& one : Effect()) one->volume = isOn ? GlobalEffectVolume : 0;
+    for (const Ref<AudioSource>& source : Effect()) source->volume = isOn ? GlobalEffectVolume : 0;
 }
 
-// -- questions
+// -- state
 
 Ref<AudioSource> AudioClipManager::FindAudioSource(const Ref<AudioClip>& clip) {
     if (!clip) return {};
     for (const Sources* all : {&Music(), &Effect()})
-        for (const Ref<AudioSource>& one : *all)
-            if (one->clip == clip) return one;
+        for (const Ref<AudioSource>& source : *all)
+            if (source->clip == clip) return source;
     return {};
 }
 bool AudioClipManager::IsPlaying(const Ref<AudioClip>& clip) {

@@ -1,4 +1,4 @@
-// The game's sound banks: several clips under one name, drawn so that none comes twice in a row.
+// Sound banks: groups of clips under one name. A random clip is played, but never the same one twice in a row.
 //
 //     AudioClipManager::Key("VOX_WIN").PlayEffect();
 //     soundControl->PlayVehicleEffect(AudioClipManager::Get("HIT_CAR"));
@@ -38,27 +38,27 @@ public:
     static const Sources& Music() { return Instance().m_music; }
     static const Sources& Effect() { return Instance().m_effect; }
 
-    // -- banks; none where there is no such bank or clip
+    // -- banks. Null if there is no such bank or clip
     static Ref<AudioClip> Get(std::string_view key, std::string_view subkey);
-    static Ref<AudioClip> Get(std::string_view key, int index = -1);         // -1: any but the last one
-    static Ref<AudioClip> GetOverlap(std::string_view key, int index = -1);  // -1: any
+    static Ref<AudioClip> Get(std::string_view key, int index = -1);         // -1: random, but not the last one
+    static Ref<AudioClip> GetOverlap(std::string_view key, int index = -1);  // -1: random
     static const std::vector<Ref<AudioClip>>* GetArray(std::string_view key);
-    static int GetMaxIndex(std::string_view key);  // how many
+    static int GetMaxIndex(std::string_view key);  // number of clips
 
-    // -- playing; what finds no free source is dropped
+    // -- playing. A sound is dropped if all sources are busy
     static AudioClipManagerExtension::AudioInfo Key(std::string_view key);
     using AsEffect = Flag<struct AsEffectTag>;
     static constexpr AsEffect AS_EFFECT = true, AS_MUSIC = false;
-    // The callback comes once it is faded in, and when a clip that doesn't loop has ended.
+    // Calls back after fading in, and again at the end of a clip that doesn't loop.
     static void PlayAudio(const Ref<AudioClip>& clip, float volume, Looping isLoop, AsEffect isEffect, float fade,
                           Callback<> callback = {});
     static void PlayAudio(const Ref<AudioClip>& clip, Looping isLoop, AsEffect isEffect, Callback<> callback = {});
     static void PlayMusic(const Ref<AudioClip>& clip, Looping isLoop, Callback<> callback = {});
     static void PlayEffect(const Ref<AudioClip>& clip, float volume = 1, Callback<> callback = {});
     static void StopAudio(const Ref<AudioClip>& clip);
-    static void StopMusic(float isFade, Callback<> callback = {});  // seconds; 0: at once, and nobody is called
+    static void StopMusic(float isFade, Callback<> callback = {});  // seconds; 0 stops at once without calling back
     static void StopEffect();
-    static void PauseMusic(const Ref<AudioClip>& clip = {});  // without a clip: all
+    static void PauseMusic(const Ref<AudioClip>& clip = {});  // null for all
     static void ResumeMusic(const Ref<AudioClip>& clip = {});
     static bool IsPlaying(const Ref<AudioClip>& clip);
     static bool IsPlayingMusic();
@@ -87,11 +87,11 @@ private:
     std::unordered_map<std::string, std::unordered_map<std::string, Ref<AudioClip>>> dictSounds;
     std::unordered_map<std::string, size_t> dictArraySounds;  // in soundInfos
     Sources m_music, m_effect;
-    std::unordered_map<Ref<AudioSource>, int> m_uses;  // an older fade leaves a source alone that was taken again
+    std::unordered_map<Ref<AudioSource>, int> m_uses;  // number of sounds played, so that a fade ignores reused sources
 };
 
 namespace AudioClipManagerExtension {
-class AudioInfo {  // one request: filled in a row, then played
+class AudioInfo {  // a request: set its values, then play it
 public:
     explicit AudioInfo(std::string_view key) : m_key(key) {}
     AudioInfo& SubKey(std::string_view subkey) { return m_subkey = subkey, *this; }  // the clip's own name
@@ -99,11 +99,11 @@ public:
     AudioInfo& Volume(float volume) { return m_volume = volume, *this; }
     AudioInfo& Loop(bool isLoop) { return m_loop = isLoop, *this; }
     AudioInfo& Effect(bool isEffect) { return m_effect = isEffect, *this; }
-    AudioInfo& Overlap(bool isOverlap) { return m_overlap = isOverlap, *this; }  // the last one may come again
-    AudioInfo& Fade(float seconds) { return m_fade = seconds, *this; }           // in
+    AudioInfo& Overlap(bool isOverlap) { return m_overlap = isOverlap, *this; }  // allows repeating the last clip
+    AudioInfo& Fade(float seconds) { return m_fade = seconds, *this; }           // fade-in
     AudioInfo& Callback(::Callback<> action) { return m_action = std::move(action), *this; }
 
-    // These give the clip, so that it can be stopped; none where a switch of the player's is off.
+    // Return the clip, so that it can be stopped; null if the player has switched such sounds off.
     Ref<AudioClip> PlayEffect();
     Ref<AudioClip> PlayMusic();
     Ref<AudioClip> Play();

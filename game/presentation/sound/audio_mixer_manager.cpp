@@ -91,12 +91,12 @@ void AudioMixerManager::Fade(const Ref<AudioClip>& clip, float time, AudioType t
                              FadeType fade) {
     if (!clip || !(time > 0) || !IsSwitchedOn(type)) return;
     if (!CheckMixer(mixerType)) {
-        AudioManager& plain = AudioManager::Instance();
-        if (!plain.IsPlaying(clip, type)) return;
+        AudioManager& fallback = AudioManager::Instance();
+        if (!fallback.IsPlaying(clip, type)) return;
         if (fade == FadeType::IN)
-            plain.PlayEffectFadeIn(clip, time);
+            fallback.PlayEffectFadeIn(clip, time);
         else
-            plain.PlayEffectFadeOut(clip, time);
+            fallback.PlayEffectFadeOut(clip, time);
         return;
     }
     const Ref<AudioSource> source = GetAudioSource(clip);
@@ -117,17 +117,17 @@ void AudioMixerManager::StopFade(const Ref<AudioSource>& source) {
 void AudioMixerManager::StopAudioClip(const Ref<AudioClip>& clip, AudioType type) {
     if (!clip) return;
     bool isStopped = false;
-    for (const Ref<AudioSource>& one : m_sourceList) {
-        if (!m_mixerData || !(one->clip == clip) || !one->IsPlaying()) continue;
-        one->Stop();
+    for (const Ref<AudioSource>& source : m_sourceList) {
+        if (!m_mixerData || !(source->clip == clip) || !source->IsPlaying()) continue;
+        source->Stop();
         isStopped = true;
     }
     if (!isStopped) AudioManager::Instance().StopAudioClip(clip, type);
 }
 
 void AudioMixerManager::StopAllAudioClip() {
-    for (const Ref<AudioSource>& one : Host()->AllBelow<AudioSource>())
-        if (one->IsPlaying()) one->Stop();
+    for (const Ref<AudioSource>& source : Host()->AllBelow<AudioSource>())
+        if (source->IsPlaying()) source->Stop();
 }
 
 // -- each frame

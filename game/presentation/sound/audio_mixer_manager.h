@@ -1,4 +1,4 @@
-// The arena's sounds, in the groups of its mixer. Where an arena has none, `AudioManager` plays them.
+// Plays an arena's sounds through the groups of its mixer, or without one through `AudioManager`.
 #pragma once
 #include <vector>
 
@@ -16,20 +16,20 @@ public:
         Ref<AudioSource> source;
     };
 
-    void Init();                                            // from then on it stays through scene changes
+    void Init();                                            // keeps this object when the scene changes
     void SetMixerData(Ref<BackgroundAudioMixerData> data);  // the arena's
-    void SetTarget(Ref<Object> target);                     // whose place in the ring colours the background
-    void SettingMixer(const Ref<AudioSource>& source, AudioMixerType type);  // leads a source into a group
+    void SetTarget(Ref<Object> target);                     // its position in the arena changes the background's sound
+    void SettingMixer(const Ref<AudioSource>& source, AudioMixerType type);  // assigns a source to a group
     bool CheckMixer(AudioMixerType type) const;
-    void SetWeaponMixerData(float value);  // how fast weapons sound: one pitch for all of the group
+    void SetWeaponMixerData(float value);  // pitch of all weapon sounds
 
-    // A clip never overlaps itself here: it begins again.
+    // A clip that is already playing starts again, and never overlaps itself.
     void PlayAudioClip(const Ref<AudioClip>& clip, AudioType type, AudioMixerType mixerType, bool isLoop = false);
     [[nodiscard]] SoundLoop PlayLoop(const Ref<AudioClip>& clip, AudioMixerType mixerType);
     void PlayFadeIn(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType);
     void PlayFadeOut(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType);
     void StopAudioClip(const Ref<AudioClip>& clip, AudioType type);
-    void StopAllAudioClip();  // loops as well
+    void StopAllAudioClip();  // including loops
     Ref<AudioSource> GetAudioSource(const Ref<AudioClip>& clip);
 
 protected:
@@ -39,9 +39,9 @@ private:
     using FadeType = AudioFadeData::FadeType;
     Ref<MixerGroup> GroupOf(AudioMixerType type) const;
     void Fade(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType, FadeType fade);
-    void StopFade(const Ref<AudioSource>& source);  // one at a time: the later one holds
+    void StopFade(const Ref<AudioSource>& source);  // a source has only one fade
 
-    std::vector<Ref<AudioSource>> m_sourceList;  // one a clip
+    std::vector<Ref<AudioSource>> m_sourceList;  // one per clip
     std::vector<AudioFadeData> m_fadeList;
     Ref<BackgroundAudioMixerData> m_mixerData;
     Ref<Object> m_target;

@@ -32,7 +32,7 @@ float BackgroundAudioMixerData::GetAngleRatio(Vector3 targetPosition) const {
     for (const AngleData& sector : angleData) {
         if (sector.Start) start = angleOf(sector.Start->Position());
         if (sector.End) end = angleOf(sector.End->Position());
-        if (start >= end) {  // across angle 0
+        if (start >= end) {  // the sector contains angle 0
             if (target < end) target += 360;
             end += 360;
         }
@@ -43,7 +43,7 @@ float BackgroundAudioMixerData::GetAngleRatio(Vector3 targetPosition) const {
 }
 
 void BackgroundAudioMixerData::SetMixerRatio(float ratio) {
-    for (const MixerData& one : mixerData) SetMixerData(one.Name, Lerp(one.MinValue, one.MaxValue, ratio));
+    for (const MixerData& data : mixerData) SetMixerData(data.Name, Lerp(data.MinValue, data.MaxValue, ratio));
 }
 
 bool BackgroundAudioMixerData::SetMixerData(std::string_view name, float value) {

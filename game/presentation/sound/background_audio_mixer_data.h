@@ -1,4 +1,4 @@
-// How an arena sounds from each side of its ring. Stands in the arena's centre.
+// Changes an arena's sound with the direction of the player from the centre, where this component must be placed.
 #pragma once
 #include <string>
 #include <string_view>
@@ -10,16 +10,16 @@
 class BackgroundAudioMixerData : public MonoBehaviourObject {
 public:
     struct AngleData {           // a sector
-        Ref<Object> Start, End;  // in whose directions it begins and ends; a missing one: where the last sector did
+        Ref<Object> Start, End;  // directions of its borders; null for the previous sector's
         float StartValue = 0, EndValue = 0;
         FIELDS(Start, End, StartValue, EndValue)
     };
-    struct MixerData {  // a parameter of the mixer, at the ratios 0 and 1
+    struct MixerData {  // a mixer parameter, with its values at ratio 0 and 1
         std::string Name;
         float MinValue = 0, MaxValue = 0;
         FIELDS(Name, MinValue, MaxValue)
     };
-    Ref<Object> standardF, standardR;  // in the first one's direction is angle 0; angles grow towards the second
+    Ref<Object> standardF, standardR;  // directions of angle 0, and of growing angles
     Ref<Mixer> audioMixer;
     std::vector<AngleData> angleData;
     std::vector<MixerData> mixerData;
@@ -27,7 +27,7 @@ public:
 
     float GetAngleRatio(Vector3 targetPosition) const;
     void SetMixerRatio(float ratio);
-    bool SetMixerData(std::string_view name, float value);  // false: no mixer, or no such parameter
+    bool SetMixerData(std::string_view name, float value);  // false if mixer or parameter is missing
     Ref<MixerGroup> GetMixerGroup(std::string_view name) const;
     static float GetAngle(Vector3 forwardAxis, Vector3 rightAxis, Vector3 target);  // 0 to 360
 
@@ -42,7 +42,7 @@ private:
     Ref<MixerGroup> m_backgroundMixerGroup, m_weaponMixerGroup, m_superpowerMixerGroup;
 };
 
-class BG_MIX_TEST : public Component {  // keeps a mixer at hand for trying out a mix
+class BG_MIX_TEST : public Component {  // refers to a mixer, for trying it out
 public:
     Ref<Mixer> mixer;
     FIELDS(mixer)

@@ -1,4 +1,4 @@
-// A sound that comes in or goes out.
+// Fades a sound in or out.
 #pragma once
 
 class AudioSource;
@@ -7,6 +7,6 @@ struct SoundFade {
     enum class FadeType { IN, OUT };
     FadeType type = FadeType::IN;
     float time = 0, maxTime = 0;  // seconds
-    // Each frame. True once it is over: what came in goes on, what went out has stopped.
+    // Called each frame. Returns true when the fade has ended, and then stops a source that was faded out.
     bool Step(AudioSource& source);
 };

@@ -1,4 +1,4 @@
-// A sound that goes on for as long as somebody holds this: `AudioMixerManager::PlayLoop` begins it.
+// Owns a looping sound, which stops when this object is destroyed. `AudioMixerManager::PlayLoop` creates it.
 #pragma once
 #include <utility>
 
@@ -19,5 +19,5 @@ public:
     Ref<AudioClip> Clip() const { return m_source ? m_source->clip : Ref<AudioClip>(); }
 
 private:
-    Ref<AudioSource> m_source;  // its own
+    Ref<AudioSource> m_source;  // used only by this loop
 };

@@ -6,18 +6,18 @@
 #include "core/flag.h"
 #include "world/world.h"
 
-static constexpr double ANNOUNCER_PAUSE = 1;  // seconds: he counts, and nobody talks in between
+static constexpr double ANNOUNCER_PAUSE = 1;  // seconds, so that riders don't talk during a countdown
 static constexpr double RIDER_PAUSE = 0.5, REMARK_PAUSE = 8;
 static constexpr std::string_view ANNOUNCER[] = {
     "VOX_INTRO", "VOX_MATCHING", "VOX_SUDDENDEATH", "VOX_FINISH",   "VOX_FINISHHIM",  "VOX_WIN",
     "VOX_LOSE",  "VOX_COMMON",   "VOX_COUNT_DOWN",  "VOX_TUTORIAL", "VOX_COMBO_KILL", "VOX_COMBO_KILL_SP"};
-static constexpr std::string_view OWN_NEWS[] = {"VOX_KILL", "VOX_KILL_SP", "VOX_KILL_ASSIST", "VOX_KILL_ASSIST_SP"};
+static constexpr std::string_view KILL_LINES[] = {"VOX_KILL", "VOX_KILL_SP", "VOX_KILL_ASSIST", "VOX_KILL_ASSIST_SP"};
 static constexpr std::string_view REMARKS[] = {
     "VOX_RELOAD",          "VOX_HIT_PC",          "VOX_HIT_PC_SP", "VOX_HIT_NPC_PHASE_1",
     "VOX_HIT_NPC_PHASE_2", "VOX_HIT_NPC_PHASE_3", "VOX_SHOT_HEAD", "VOX_SHOT_HEAD_SP",
     "VOX_SMASH",           "VOX_REGEN_NPC",       "VOX_DIE"};
 
-// Spoken clips lie in the folder of their bank: "Sounds/VOX_KILL/2". Others have none.
+// Returns the bank in the name of a voice clip, such as "Sounds/VOX_KILL/2", and "" for other sounds.
 static std::string_view BankOf(const Ref<AudioClip>& clip) {
     const std::string_view name = clip ? std::string_view(clip->name) : std::string_view();
     const size_t begin = name.find("VOX_");
@@ -26,8 +26,8 @@ static std::string_view BankOf(const Ref<AudioClip>& clip) {
 static bool IsRider(std::string_view bank) { return !bank.empty() && std::ranges::count(ANNOUNCER, bank) == 0; }
 
 static void SilenceRiders() {
-    for (const Ref<AudioSource>& one : World::Current().All<AudioSource>(HIDDEN_TOO))
-        if (one->IsPlaying() && IsRider(BankOf(one->clip))) one->Stop();
+    for (const Ref<AudioSource>& source : World::Current().All<AudioSource>(HIDDEN_TOO))
+        if (source->IsPlaying() && IsRider(BankOf(source->clip))) source->Stop();
 }
 
 bool Speech::Begin(const Ref<AudioClip>& clip) {
@@ -41,8 +41,8 @@ bool Speech::Begin(const Ref<AudioClip>& clip) {
     }
     const auto isOneOf = [bank](const auto& banks) { return std::ranges::count(banks, bank) > 0; };
     if (now < m_announcerEnd + ANNOUNCER_PAUSE) return false;
-    if (isOneOf(OWN_NEWS))
-        SilenceRiders();  // whom he has struck cries at the same moment
+    if (isOneOf(KILL_LINES))
+        SilenceRiders();  // the victim cries at the same moment
     else if (now < m_riderEnd + RIDER_PAUSE || (isOneOf(REMARKS) && now < m_nextRemark))
         return false;
     m_riderEnd = end;

@@ -1,13 +1,13 @@
-// Who may speak. The announcer always may, and riders fall silent for him. Of them one speaks at a time: the player's
-// own success comes first, and what is no news, such as an "Ouch!", is said now and then.
+// Decides which voice lines are played. The announcer always speaks, and stops riders. Only one rider speaks at a time:
+// lines about kills have priority, and remarks such as "Ouch!" are played only now and then.
 #pragma once
 #include "audio/audio.h"
 
 class Speech {
 public:
-    // Asked before a sound begins: false for a rider's line when it is not his turn. All other sounds may be heard.
+    // Call it before playing a sound. Returns false for a rider's line that must not be played now.
     bool Begin(const Ref<AudioClip>& clip);
 
 private:
-    double m_announcerEnd = -9, m_riderEnd = -9, m_nextRemark = 0;  // long ago
+    double m_announcerEnd = -9, m_riderEnd = -9, m_nextRemark = 0;  // game time; initially long ago
 };

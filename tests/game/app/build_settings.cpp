@@ -5,7 +5,7 @@
 #include "io/json.h"
 #include "io/settings.h"
 
-TEST(BuildSettings, AreProvedBeforeTheGameStarts) {
+TEST(BuildSettings, AreCheckedBeforeTheGameStarts) {
     const Path practice = "settings/practice.json";
     Settings::Use(practice);
     EXPECT_NO_THROW(CheckBuildSettings());

@@ -1,4 +1,4 @@
-// What the game tells about itself: analytics hits, exceptions, reminders while it is away.
+// What the game reports: analytics hits, exceptions, its version, and reminders while it is in the background.
 #include "game/app/exception_handler.h"
 #include "game/app/google_analytics.h"
 #include "game/app/panel_version.h"
@@ -16,7 +16,7 @@ namespace {
 
 // -- analytics
 
-TEST(AnalyticsHits, AreWrittenAsTheServiceReadsThem) {
+TEST(AnalyticsHits, HaveTheServicesFormat) {
     EXPECT_EQ((GAEvent{{}, "Launch", "a b"}.ToText()), "5(Launch*a%20b)");
     EXPECT_EQ((GAEvent{{}, "c", "a", "l", 0}.ToText()), "5(c*a*l)(0)");
     EXPECT_THROW((void)(GAEvent{{}, "c", ""}.ToText()), std::invalid_argument);
@@ -28,8 +28,8 @@ TEST(AnalyticsHits, AreWrittenAsTheServiceReadsThem) {
     EXPECT_EQ(GoogleAnalytics::Hash("abc"), 37651568);
 }
 
-TEST_F(StartWorld, EachDistinctExceptionIsReportedOnce) {
-    GoogleAnalytics::SendEvent({"Nobody", "hears"});
+TEST_F(StartWorld, ReportsEachDistinctExceptionOnce) {
+    GoogleAnalytics::SendEvent({"Without", "instance"});
     Object::Create("analytics")->Add<GoogleAnalytics>()->defaultURL = "quelto.example";
     ExceptionHandler& handler = ExceptionHandler::Instance();
     const auto count = [&](std::string_view words) {
@@ -54,7 +54,7 @@ TEST_F(StartWorld, EachDistinctExceptionIsReportedOnce) {
 
 // -- the version on the title
 
-TEST(Version, NamesTheServersOfTestersOnly) {
+TEST(Version, NamesOnlyServersForTesters) {
     EXPECT_EQ(PanelVersion::Read("<v><type> qa </type><ver>1.2.3</ver></v>"), "qa.1.2.3");
     EXPECT_EQ(PanelVersion::Read("<v><ver>1.2.3</ver></v>"), "v.1.2.3");
     EXPECT_EQ(PanelVersion::Read(""), "v.");
@@ -76,8 +76,8 @@ struct Reminders : testing::Test {
         world.world->OnPause(false);  // as every start does
     }
     static constexpr std::string_view SCHEDULED = "notifications.Schedule ";
-    // In how many seconds the device will show something, and what: "3600 1000".
-    std::vector<std::string> Leave() {
+    // Pauses the game. Returns the scheduled reminders: seconds and id, such as "3600 1000".
+    std::vector<std::string> Pause() {
         world.services->calls.clear();
         world.world->OnPause(true);
         std::vector<std::string> planned;
@@ -88,16 +88,16 @@ struct Reminders : testing::Test {
     bool RemindsOfChestIn(double hours) {
         MissionManager::Instance().SettingFreeChest(
             0, CNetworkManager::Instance().ServerTime() + Span::OfSeconds(hours * 3600));
-        return std::ranges::any_of(Leave(), [&](const std::string& one) {
-            return std::abs(Parse<int>(Split(one, " ")[0]).value() - hours * 3600) < 2;
+        return std::ranges::any_of(Pause(), [&](const std::string& reminder) {
+            return std::abs(Parse<int>(Split(reminder, " ")[0]).value() - hours * 3600) < 2;
         });
     }
     LobbyWorld world;  // at noon
 };
 
-TEST_F(Reminders, KeepTheNightQuiet) {
+TEST_F(Reminders, AreNotShownAtNight) {
     const auto hour = [](double hours) { return std::to_string(int(hours * 3600)); };
-    EXPECT_EQ(Leave(), std::vector<std::string>{hour(48) + " 1000"});  // the lobby's news have not come
+    EXPECT_EQ(Pause(), std::vector<std::string>{hour(48) + " 1000"});  // the lobby's data has not arrived
 
     world.LogIn();
     const DateTime now = CNetworkManager::Instance().ServerTime();
@@ -110,7 +110,7 @@ TEST_F(Reminders, KeepTheNightQuiet) {
 
     world.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{1, 2, now + Span::OfSeconds(7200)}, {2, 3, now + Span::OfSeconds(3600)}, {3, 4, {}}}});
-    const std::vector<std::string> planned = Leave();
+    const std::vector<std::string> planned = Pause();
     EXPECT_TRUE(std::ranges::any_of(planned, [](const std::string& one) { return one.starts_with("3600 "); }))
         << testing::PrintToString(planned);
 
@@ -126,7 +126,7 @@ TEST_F(Reminders, FollowTheOptions) {
             .Configs = {{EPlayerConfig::OnPush, isOn}, {EPlayerConfig::OnNightPush, isOnAtNight}}});
     };
     choose(false, false);
-    EXPECT_TRUE(Leave().empty());
+    EXPECT_TRUE(Pause().empty());
     choose(true, true);
     EXPECT_TRUE(RemindsOfChestIn(9.1)) << "21:06";
 }

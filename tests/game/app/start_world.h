@@ -1,4 +1,4 @@
-// The whole program on one device, without a window, beside the practice server: scenes, screens, a finger.
+// Runs the whole program without a window, together with a practice server, and simulates touches.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -35,22 +35,22 @@ protected:
         Settings::Use("settings/practice.json");
         StartServer();
         services = &Services::UseLocal();
-        LearnLesson();
+        CompleteTutorial();
         Begin();
     }
     ~StartWorld() override { End(); }
 
     void StartServer() {
         server.reset();
-        server = std::make_unique<PracticeServer>(device.folder / "server", Places::Get().content, place.number);
+        server = std::make_unique<PracticeServer>(device.folder / "server", Places::Get().content, port.number);
         Settings::Override(server->ClientSettings());
     }
-    // Whoever has not learnt to fight starts there, and not in the lobby.
-    void LearnLesson() {
+    // Without this, the game starts with the tutorial instead of the lobby.
+    void CompleteTutorial() {
         const Value::Record steps{{"step1", true}, {"step2", true}, {"step3", true}, {"step4", true}};
         EXPECT_TRUE(JsonFile("tutorial_new").Save([=] { return steps; }));
     }
-    // The program ends, and starts again on the same device.
+    // Ends the program and starts it again on the same device.
     void Restart() {
         End();
         Begin();
@@ -64,11 +64,11 @@ protected:
     bool UntilScene(std::string_view scene) {
         return Until([&] { return world->SceneName() == scene; });
     }
-    void Pass(float seconds) {  // of the game's time, as fast as can be
+    void Pass(float seconds) {  // advances game time as fast as possible
         for (; seconds > 0; seconds -= 0.5f) Step(0.5f);
     }
 
-    // -- what the player reads and answers
+    // -- notices
     Ref<PanelCommonPopup> Notice() {
         const Ref<PanelCommonPopup> popup = UIPopupPanelManager::Instance().panelCommonPopup();
         return popup && popup->IsActive() ? popup : Ref<PanelCommonPopup>();
@@ -77,7 +77,7 @@ protected:
         return Until([&] { return bool(Notice()); });
     }
     std::string NoticeText() { return Notice() ? Notice()->m_NoticeLabel->text : "(no notice)"; }
-    // "m_CenterOkBtn" and so on
+    // Presses a button of the notice, such as "m_CenterOkBtn".
     void Answer(std::string_view button) {
         ASSERT_TRUE(Notice());
         ASSERT_TRUE(touch->Tap(Named(Notice(), button))) << button;
@@ -85,7 +85,7 @@ protected:
 
     Scratch device;
     const BuiltContent content;
-    const FreePort place;  // where the server comes back to
+    const FreePort port;  // the server's port after a restart, too
     std::unique_ptr<PracticeServer> server;
     LocalServices* services = nullptr;
     std::unique_ptr<World> world;
@@ -99,7 +99,7 @@ private:
         touch = std::make_unique<TouchSimulator>();
     }
     void End() {
-        hand.reset();
+        touch.reset();
         CNetworkManager::Instance().Dispose();
         world.reset();
         ForgetLobby();

@@ -1,4 +1,4 @@
-// The start of the game, each of its states, and what can go wrong there.
+// The start of the game: each state, and its possible failures.
 #include "game/app/phase_title.h"
 #include "game/battle/tutorial/panel_tutorial.h"
 #include "game/content/asset_manager.h"
@@ -24,7 +24,7 @@ protected:
             return current && current->state == state;
         });
     }
-    // At the social network; the game learns of it when it starts.
+    // Logs in to the social network. The game notices it at its next start.
     void LogInAsRobin() {
         services->user = {"42", "Robin", "Player", ""};
         services->On("social.Login");
@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(Title, ANewPlayerGoesFromTheSplashThroughTheFirstLessonIntoTheLobby) {
+TEST_F(Title, LeadsNewPlayersThroughTheTutorialToTheLobby) {
     JsonFile("tutorial_new").Delete();
     world->LoadScene("splash");
     Step();
@@ -55,7 +55,7 @@ TEST_F(Title, ANewPlayerGoesFromTheSplashThroughTheFirstLessonIntoTheLobby) {
     EXPECT_EQ(AccountManager::Instance().PID(), player);
 }
 
-TEST_F(Title, WithoutANetworkThePlayerIsToldAndTriesAgain) {
+TEST_F(Title, OffersARetryWithoutNetwork) {
     server.reset();
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
@@ -65,7 +65,7 @@ TEST_F(Title, WithoutANetworkThePlayerIsToldAndTriesAgain) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, MaintenanceIsAnnouncedWithItsTimeAndEndsTheGame) {
+TEST_F(Title, ShowsTheRemainingMaintenanceTimeAndQuits) {
     server->checkOverrides["ErrorCode"] = "101";
     server->checkOverrides["RemainMaintenanceSec"] = "3660";
     world->LoadScene("title");
@@ -75,15 +75,15 @@ TEST_F(Title, MaintenanceIsAnnouncedWithItsTimeAndEndsTheGame) {
     EXPECT_TRUE(UntilScene("quit"));
 }
 
-TEST_F(Title, MaintenanceThatIsOverHoldsNobody) {
+TEST_F(Title, ContinuesWhenMaintenanceIsOver) {
     server->checkOverrides["ErrorCode"] = "101";
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, AForcedUpdateOpensTheStoreAndComesBack) {
+TEST_F(Title, OpensTheStoreForAForcedUpdate) {
     server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
-    server->checkOverrides["RemainMaintenanceSec"] = "600";  // the update goes first
+    server->checkOverrides["RemainMaintenanceSec"] = "600";  // the update has priority
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("ForceUpdateApp_Label"));
@@ -93,7 +93,7 @@ TEST_F(Title, AForcedUpdateOpensTheStoreAndComesBack) {
     Answer("m_CenterOkBtn");
     EXPECT_EQ(std::ranges::count(services->calls, "handset.OpenAddress https://127.0.0.1/store"), 1);
 
-    server->checkOverrides["MarketURL"] = "mailto:somebody";  // no page of the web
+    server->checkOverrides["MarketURL"] = "mailto:somebody";  // not a web page
     ASSERT_TRUE(UntilNotice());
     Answer("m_btnClose");
     ASSERT_TRUE(UntilNotice());
@@ -101,7 +101,7 @@ TEST_F(Title, AForcedUpdateOpensTheStoreAndComesBack) {
     EXPECT_EQ(std::ranges::count(services->calls, "handset.OpenAddress mailto:somebody"), 0);
 }
 
-TEST_F(Title, ARefusedLoginIsExplainedAndTriedAgain) {
+TEST_F(Title, ExplainsARefusedLoginAndRetries) {
     server->RefuseLogins(EErrorCode::DATABASE_ERROR);
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
@@ -111,7 +111,7 @@ TEST_F(Title, ARefusedLoginIsExplainedAndTriedAgain) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, ALobbyThatStaysSilentIsReported) {
+TEST_F(Title, ReportsASilentLobbyServer) {
     server->AnswerLate(3600);
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::LOBBY_SERVER_CONNECT));
@@ -125,19 +125,19 @@ TEST_F(Title, ALobbyThatStaysSilentIsReported) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, ALobbyThatBreaksOffIsReportedAtOnce) {
+TEST_F(Title, ReportsAFailedLobbyConnectionAtOnce) {
     server->checkOverrides["ServerURL"] = "wss://127.0.0.1:1/lobby";
     world->LoadScene("title");
-    ASSERT_TRUE(Until([&] { return bool(Notice()); }, 15)) << "sooner than one that is silent";
+    ASSERT_TRUE(Until([&] { return bool(Notice()); }, 15)) << "sooner than for a silent server";
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
     server->checkOverrides.clear();
     Answer("m_CenterOkBtn");
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, AMissingDownloadIsToldAndFetchedAgain) {
-    const std::string downloads = Format("https://127.0.0.1:{0}/download/", place.number);
-    server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // the built-in texts do
+TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
+    const std::string downloads = Format("https://127.0.0.1:{0}/download/", port.number);
+    server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // the built-in texts are enough
     server->checkOverrides["RefsFileName"] = downloads + "5.refs";
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
@@ -146,7 +146,7 @@ TEST_F(Title, AMissingDownloadIsToldAndFetchedAgain) {
     Answer("m_CenterOkBtn");
     ASSERT_TRUE(UntilScene("main"));
 
-    // A package that was damaged on the device is fetched anew, and nobody notices.
+    // A damaged package on the device is downloaded again without a notice.
     const std::string name = ClientVersion::ResFileName() + ".refs";
     ASSERT_TRUE(Files::Replace(Places::Get().cache / name, AsBytes("damaged")));
     Restart();
@@ -154,9 +154,9 @@ TEST_F(Title, AMissingDownloadIsToldAndFetchedAgain) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, ASlowResourceCheckLeavesThePictureMoving) {
+TEST_F(Title, KeepsRunningDuringASlowResourceCheck) {
     server->checkDelaySeconds = 60;
-    server->checkOverrides["RemainMaintenanceSec"] = "600";  // told as soon as the answer is there
+    server->checkOverrides["RemainMaintenanceSec"] = "600";  // shown as soon as the answer arrives
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));
     for (int frames = 0; frames < 20; ++frames) Step(0.0001f);
@@ -166,7 +166,7 @@ TEST_F(Title, ASlowResourceCheckLeavesThePictureMoving) {
     EXPECT_NE(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
 }
 
-TEST_F(Title, ADownloadThatStallsIsReported) {
+TEST_F(Title, ReportsAStalledDownload) {
     const SilentServer silent;
     server->checkOverrides["RefsFileName"] = Format("https://127.0.0.1:{0}/2000000001.refs", silent.number);
     world->LoadScene("title");
@@ -180,7 +180,7 @@ TEST_F(Title, ADownloadThatStallsIsReported) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, NewTablesCountEvenIfTheDiskIsFull) {
+TEST_F(Title, UsesNewTablesWhenTheDiskIsFull) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));  // creates the account, which a full disk would prevent
     Restart();
@@ -205,8 +205,8 @@ TEST_F(Title, NewTablesCountEvenIfTheDiskIsFull) {
     EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout"), 301);
 }
 
-// What the old list names is gone, as after an update of the server.
-TEST_F(Title, AListThatHasGrownOldIsReplacedWhileTheGameRuns) {
+// The bundles of the old list are gone, as after an update of the server.
+TEST_F(Title, ReplacesAnOutdatedBundleListWhileTheGameRuns) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));
     const std::string list = "5,models/hovercraft.bundle,5," + std::string(32, 'a') + "\n";
@@ -217,11 +217,11 @@ TEST_F(Title, AListThatHasGrownOldIsReplacedWhileTheGameRuns) {
         },
         {});
     server->checkOverrides["AvFileName"] = Format("https://127.0.0.1:{0}/2000000001.av", newer.Port());
-    AssetManager::Instance().OnListDoubted();
+    AssetManager::Instance().OnListOutdated();
     EXPECT_TRUE(Until([] { return AssetManager::Instance().GetAssetVersion("hovercraft") == 5; }));
 }
 
-TEST_F(Title, WhoeverVisitsAnotherServerComesBackAsHimself) {
+TEST_F(Title, KeepsASeparateAccountForEachServer) {
     const auto start = [&](const PracticeServer& at) {
         Settings::Override(at.ClientSettings());
         Restart();
@@ -232,18 +232,18 @@ TEST_F(Title, WhoeverVisitsAnotherServerComesBackAsHimself) {
     const PracticeServer other(device.folder / "other", Places::Get().content);
     const int64_t own = start(*server), guest = start(other);
     EXPECT_NE(own, guest);
-    for (const int64_t player : {own, guest}) EXPECT_GT(int32_t(player), 1000000);  // or he is taken for a bot
+    for (const int64_t player : {own, guest}) EXPECT_GT(int32_t(player), 1000000);  // lower numbers are bots
     EXPECT_EQ(start(*server), own);
     EXPECT_EQ(start(other), guest);
 }
 
-TEST_F(Title, ASecondStartDownloadsNothing) {
+TEST_F(Title, DownloadsNothingAtTheSecondStart) {
     const auto start = [this] {
-        // Texts that are older than the server's.
+        // Imports texts that are older than the server's.
         EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nVersionInfo,1,1\n"), "");
         world->LoadScene("title");
         if (!UntilScene("main")) return false;
-        Pass(3);  // the home screen asks for its pictures
+        Pass(3);  // the home screen requests its pictures
         return Until([] { return AssetManager::Instance().IsCompleted(); }, 20);
     };
     ASSERT_TRUE(start());
@@ -269,7 +269,7 @@ Ref<Panel> Open() {
     return panel && panel->IsActive() ? panel : Ref<Panel>();
 }
 
-TEST_F(Title, TheStartWaitsForTheConsentToThePrivacyPolicy) {
+TEST_F(Title, WaitsForConsentToThePrivacyPolicy) {
     server->SetCountry("DE");
     world->LoadScene("title");
     ASSERT_TRUE(Until([] { return bool(Open<PanelGdprPrivacyPopup>()); }));
@@ -291,13 +291,13 @@ TEST_F(Title, TheStartWaitsForTheConsentToThePrivacyPolicy) {
         Step();
         EXPECT_EQ(popup->Proceed(), age == 10);
     }
-    EXPECT_EQ(popup->labelDateOfBirth->text, std::to_string(year - 9) + "-01-01") << "the next month's first day";
+    EXPECT_EQ(popup->labelDateOfBirth->text, std::to_string(year - 9) + "-01-01") << "next month's first day";
     touch->Tap(popup->btnOk);
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_TRUE(AccountManager::Instance().IsCheckPrivacyPolicy());
 }
 
-TEST_F(Title, KoreanPlayersAcceptTheTermsOnce) {
+TEST_F(Title, AsksKoreanPlayersForTheTermsOnce) {
     server->SetCountry("KR");
     world->LoadScene("title");
     ASSERT_TRUE(Until([] { return bool(Open<PanelTermsPopup>()); }));
@@ -316,10 +316,10 @@ TEST_F(Title, KoreanPlayersAcceptTheTermsOnce) {
 
 // -- the social network
 
-TEST_F(Title, AFriendAccountBringsItsGarageToAnotherDevice) {
+TEST_F(Title, RestoresTheLinkedGarageOnAnotherDevice) {
     LogInAsRobin();
     world->LoadScene("title");
-    ASSERT_TRUE(UntilScene("main"));  // nobody had this garage: it is linked without a question
+    ASSERT_TRUE(UntilScene("main"));  // the account had no garage, so this one is linked without a question
     ASSERT_TRUE(Until([] { return AccountManager::Instance().FacebookID == "42"; }));
     const int64_t first = AccountManager::Instance().PID();
 
@@ -344,7 +344,7 @@ TEST_F(Title, AFriendAccountBringsItsGarageToAnotherDevice) {
     EXPECT_EQ(AccountManager::Instance().PID(), first);
 }
 
-TEST_F(Title, ASilentSocialNetworkHoldsNobodyUpForLong) {
+TEST_F(Title, ContinuesWhenTheSocialNetworkIsSilent) {
     LogInAsRobin();
     services->On("social.Get").delaySeconds = 3600;
     world->LoadScene("title");
@@ -355,7 +355,7 @@ TEST_F(Title, ASilentSocialNetworkHoldsNobodyUpForLong) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, AnExpiredFriendLoginIsOfferedAndMayBeRefused) {
+TEST_F(Title, OffersToRenewAnExpiredSocialLogin) {
     LogInAsRobin();
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));
@@ -367,7 +367,7 @@ TEST_F(Title, AnExpiredFriendLoginIsOfferedAndMayBeRefused) {
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_EQ(std::ranges::count(services->calls, "social.Login email user_friends public_profile"), 1);
-    Restart();  // on the same day it is not asked again
+    Restart();  // the question isn't repeated on the same day
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_EQ(std::ranges::count(services->calls, "social.Login email user_friends public_profile"), 1);

@@ -1,4 +1,4 @@
-// What bundles bring along for the game to apply: lightmaps, shaders by name, and models without general materials.
+// Components and settings that change loaded bundles: lightmaps, shaders by name, and removed materials.
 #include "game/content/asset_bundle_components.h"
 
 #include "game/refdata/reference_manager.h"
@@ -7,9 +7,9 @@
 
 namespace {
 
-using BundleParts = AssetWorld;
+using BundleComponents = AssetWorld;
 
-TEST_F(BundleParts, PutRenderersIntoTheirLightmaps) {
+TEST_F(BundleComponents, AssignLightmapsToRenderers) {
     const auto layout = ReadTemplate("scene", R"(
 - scene
   SceneAssetBundleLightmaps m_LightingMode=3 m_RendererInfo=[{renderer=a, lightmapIndex=2}, {lightmapIndex=5}, {renderer=b, lightmapIndex=1}]
@@ -26,10 +26,10 @@ TEST_F(BundleParts, PutRenderersIntoTheirLightmaps) {
     EXPECT_EQ(Render::lightmapMode, 3);
 }
 
-TEST_F(BundleParts, BindTheirOwnMaterialToAShaderOfTheGame) {
+TEST_F(BundleComponents, ChangeTheShaderOfOneRendererOnly) {
     const auto shared = Own(std::make_unique<Material>());
     shared->shader = "Solid";
-    for (const auto& [wanted, got] : {std::pair("Vehicle", "Vehicle"), {"Unheard", "Solid"}, {"", "Solid"}}) {
+    for (const auto& [wanted, got] : {std::pair("Vehicle", "Vehicle"), {"Unknown", "Solid"}, {"", "Solid"}}) {
         const Ref<Object> object = Object::Create("part");
         const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
         renderer->materials = {shared};
@@ -42,7 +42,7 @@ TEST_F(BundleParts, BindTheirOwnMaterialToAShaderOfTheGame) {
     }
 }
 
-TEST_F(BundleParts, LoseTheirGeneralMaterialsWhenTheTablesSaySo) {
+TEST_F(BundleComponents, LoseStandardMaterialsWhenTheTablesSaySo) {
     const auto model = [&](const std::string& name) {
         return Text(
             name, "template",
@@ -54,9 +54,9 @@ TEST_F(BundleParts, LoseTheirGeneralMaterialsWhenTheTablesSaySo) {
         std::string all = "none";
         Assets().LoadGameObject("models^" + name, SaveFlag::Global,
                                 {nullptr,
-                                 [&](bool, const std::string&, Ref<Object> one) {
+                                 [&](bool, const std::string&, Ref<Object> loaded) {
                                      all = "";
-                                     for (const Ref<Material>& material : one->Below<Renderer>()->materials)
+                                     for (const Ref<Material>& material : loaded->Below<Renderer>()->materials)
                                          all += material->shader + " ";
                                  }},
                                 false);

@@ -1,4 +1,4 @@
-// Script data of bundles: components are added and filled by names and paths; what is meant for nobody stays out.
+// Script data of bundles adds components and sets their fields. Components that bundles may not use are rejected.
 #include "game/content/asset_io_util.h"
 
 #include <gtest/gtest.h>
@@ -85,27 +85,27 @@ TEST_F(ScriptData, AddsComponentsAndFillsTheirFields) {
     EXPECT_EQ(left->partner, right);
     EXPECT_EQ(left->numbers, (std::vector{7, 8}));
     EXPECT_EQ(left->dials.at(0).number, 5);
-    EXPECT_EQ(right->weight, 0);  // no number, and no harm to the others
+    EXPECT_EQ(right->weight, 0);  // not a number; other fields are still set
     EXPECT_EQ(right->label, "R");
     EXPECT_FALSE(root->Get<AssetBundleEtcData>());
 }
 
-TEST_F(ScriptData, CreatesOnlyWhatIsMeantForIt) {
+TEST_F(ScriptData, CreatesOnlyAllowedComponents) {
     EXPECT_TRUE(Apply(R"({"Safe": {"pos": "0", "data": {}}})"));
     EXPECT_FALSE(root->Get<Safe>());
     EXPECT_NE(log.find("Safe"), std::string::npos);
 }
 
-TEST_F(ScriptData, ThatCannotBeReadChangesNothing) {
+TEST_F(ScriptData, IsIgnoredWhenDamaged) {
     for (const char* text : {"", "[1]", "{\"Gadget\": "}) EXPECT_FALSE(Apply(text)) << text;
     EXPECT_FALSE(AssetIOUtil::CheckScriptData(nullptr, Object::Create("plain")));
 }
 
-TEST_F(ScriptData, AssetsAreTakenFromWhatIsAttachedOrFetchedLater) {
+TEST_F(ScriptData, UsesAttachedAssetsAndRequestsOthers) {
     const auto picture = [](const char* name) {
-        auto one = std::make_unique<Texture>(1, 1);
-        one->name = name;
-        return Own(std::move(one));
+        auto texture = std::make_unique<Texture>(1, 1);
+        texture->name = name;
+        return Own(std::move(texture));
     };
     const Ref<Texture> near = picture("near"), far = picture("far");
     ASSERT_TRUE(Apply(R"({"Gadget": {"pos": "0", "data": {"picture": "far",
@@ -114,9 +114,9 @@ TEST_F(ScriptData, AssetsAreTakenFromWhatIsAttachedOrFetchedLater) {
     const Ref<Gadget> gadget = root->Get<Gadget>();
     ASSERT_EQ(later.size(), 3u);
     EXPECT_EQ(gadget->pictures.at(1), near);
-    for (const PostLoadingAssetInfo& one : later) {
-        EXPECT_EQ(one.asset_name, "far");
-        AssetIOUtil::ApplyLoadedAsset(one, far);
+    for (const PostLoadingAssetInfo& info : later) {
+        EXPECT_EQ(info.asset_name, "far");
+        AssetIOUtil::ApplyLoadedAsset(info, far);
     }
     EXPECT_EQ(gadget->picture, far);
     EXPECT_EQ(gadget->pictures, (std::vector{far, near}));

@@ -1,4 +1,4 @@
-// Who stands between the asset manager and the game: pictures in widgets, sets of assets, progress of several bundles.
+// Loaders that use the asset manager: pictures in widgets, sets of assets, total progress of several bundles.
 #include <algorithm>
 
 #include "core/flag.h"
@@ -9,23 +9,23 @@
 #include "ui/sprite.h"
 
 namespace {
-constexpr AssetLoaderImage::WidgetToo WIDGET_TOO = true;
-constexpr AssetLoaderImage::AtItsSize AT_ITS_SIZE = true;
+constexpr AssetLoaderImage::ClearWidget CLEAR_WIDGET = true;
+constexpr AssetLoaderImage::UsePictureSize USE_PICTURE_SIZE = true;
 
 using Loaders = AssetWorld;
 
-TEST_F(Loaders, APictureIsShownWhenItComesAndOnlyIfItIsStillWanted) {
+TEST_F(Loaders, ShowAPictureUnlessItWasCancelled) {
     Offer("a", {Picture("1"), Picture("2")});
     const Ref<Object> host = Object::Create("picture");
     const Ref<::Picture> widget = host->Add<::Picture>();
     const Ref<AssetLoaderImage> loader = host->Add<AssetLoaderImage>();
     const Ref<Texture> before = Own(std::make_unique<Texture>(2, 2));
     widget->SetTexture(before);
-    loader->Clear(WIDGET_TOO);
+    loader->Clear(CLEAR_WIDGET);
     EXPECT_EQ(widget->texture, before);
 
     loader->SetUIImageWithDefault(QueltoAssetEnum::IconCoin, "a^1", SaveFlag::Global, AssetManager::FIRST, !AT_ONCE,
-                                  AT_ITS_SIZE);
+                                  USE_PICTURE_SIZE);
     EXPECT_FALSE(host->IsActiveSelf());  // there is no placeholder
     ASSERT_TRUE(UntilQuiet());
     EXPECT_TRUE(host->IsActiveSelf());
@@ -34,28 +34,28 @@ TEST_F(Loaders, APictureIsShownWhenItComesAndOnlyIfItIsStillWanted) {
 
     Assets().Clear();
     loader->SetUIImageNoDefault("a^2", SaveFlag::Global, AssetManager::FIRST);
-    loader->Clear(WIDGET_TOO);
+    loader->Clear(CLEAR_WIDGET);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_FALSE(widget->texture);
 }
 
-TEST_F(Loaders, TheProgressOfSeveralBundlesIsOneNumber) {
+TEST_F(Loaders, ReportTheTotalProgressOfSeveralBundles) {
     Offer("a", {Picture("1")});
     Offer("b", {Picture("1")});
     AssetDownloadChecker checker;
-    std::vector<float> heard;
-    const Callback<float> hear(nullptr, [&](float rate) { heard.push_back(rate); });
-    checker.CheckPreloadState({"a^1"}, hear);  // nobody fetches it
-    EXPECT_EQ(std::exchange(heard, {}), std::vector{1.f});
+    std::vector<float> rates;
+    const Callback<float> onProgress(nullptr, [&](float rate) { rates.push_back(rate); });
+    checker.CheckPreloadState({"a^1"}, onProgress);  // it isn't being downloaded
+    EXPECT_EQ(std::exchange(rates, {}), std::vector{1.f});
     Assets().DownLoadBackgroundAssetData({"a", "b"});
-    checker.CheckPreloadState({"a^1", "A^2", "b", "c"}, hear);
+    checker.CheckPreloadState({"a^1", "A^2", "b", "c"}, onProgress);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_TRUE(std::is_sorted(heard.begin(), heard.end()));
-    EXPECT_EQ(std::count(heard.begin(), heard.end(), 1.f), 1);
-    EXPECT_GE(std::count(heard.begin(), heard.end(), 0.5f), 1);
+    EXPECT_TRUE(std::is_sorted(rates.begin(), rates.end()));
+    EXPECT_EQ(std::count(rates.begin(), rates.end(), 1.f), 1);
+    EXPECT_GE(std::count(rates.begin(), rates.end(), 0.5f), 1);
 }
 
-TEST_F(Loaders, ABattleHearsOnceWhenAllIsThere) {
+TEST_F(Loaders, CallBackOnceWhenAllBattleAssetsArrived) {
     Offer("a", {Picture("1"), Text("model", "template", "- model\n")});
     Offer("arena", {Text("arena", "scene", "- ground\n")});
     BaseAssetLoaderIngames loader;
@@ -63,29 +63,29 @@ TEST_F(Loaders, ABattleHearsOnceWhenAllIsThere) {
     const auto load = [&] {
         loader.Load(
             {{Scene, "arena"}, {GameObject, "a^model"}, {::BaseAssetLoaderIngames::IngameAssetType::Texture, "a^1"}},
-            {}, {nullptr, [&] { told += World::Current().Find("ground") ? "end;" : "early;"; }});
+            {}, {nullptr, [&] { received += World::Current().Find("ground") ? "end;" : "early;"; }});
     };
     load();
     loader.Clear();
     Step();
     load();
-    ASSERT_TRUE(Until([&] { return !told.empty(); }));
+    ASSERT_TRUE(Until([&] { return !received.empty(); }));
     EXPECT_TRUE(UntilQuiet());
     load();  // all of it is on the device
-    ASSERT_TRUE(Until([&] { return told == "end;end;"; }));
+    ASSERT_TRUE(Until([&] { return received == "end;end;"; }));
 }
 
-TEST_F(Loaders, ABattleGoesOnWithoutWhatCannotCome) {
+TEST_F(Loaders, SkipBattleAssetsThatCannotArrive) {
     Offer("a", {Picture("1")});
     Offer("dead", {Picture("1")});
     Publish("/1/dead.bundle", AsBytes("cut sho"));
     BaseAssetLoaderIngames loader;
     const auto picture = BaseAssetLoaderIngames::IngameAssetType::Texture;
     loader.Load({{picture, "a^1"}, {picture, "a^lost"}, {picture, "unknown^1"}, {picture, "dead^1"}}, {},
-                {nullptr, [&] { told += "end;"; }});
+                {nullptr, [&] { received += "end;"; }});
     for (int i = 0; i < 150; ++i) Step(0.1f);
-    EXPECT_EQ(told, "");  // it may still come
-    ASSERT_TRUE(Until([&] { return !told.empty(); }));
+    EXPECT_EQ(received, "");  // they may still arrive
+    ASSERT_TRUE(Until([&] { return !received.empty(); }));
     EXPECT_FALSE(Assets().IsCompleted());
 }
 
@@ -109,7 +109,7 @@ COMPONENT(Card, Component)
 FOR_BUNDLES(Card)
 namespace {
 
-TEST_F(Loaders, AssetsOfScriptDataAreFetchedAndPutInPlace) {
+TEST_F(Loaders, LoadTheAssetsOfScriptData) {
     Offer("a", {Picture("1"), Picture("2")});
     const Bytes pixel = FromBase64(PIXEL);
     BuiltIn("Texture/own", ToText(pixel), "texture");
@@ -118,15 +118,15 @@ TEST_F(Loaders, AssetsOfScriptDataAreFetchedAndPutInPlace) {
     script->objLists = {root};
     script->ScriptData = R"({"Card": {"pos": "0", "data": {"back": "1", "faces": {"0": "own", "1": "1", "2": "2"}}}})";
     CardLoader loader;
-    loader.Load({root}, SaveFlag::Global, {nullptr, [&] { told += "end;"; }});
-    ASSERT_TRUE(Until([&] { return told == "end;"; }));
+    loader.Load({root}, SaveFlag::Global, {nullptr, [&] { received += "end;"; }});
+    ASSERT_TRUE(Until([&] { return received == "end;"; }));
     const Ref<Card> card = root->Get<Card>();
     EXPECT_EQ(card->back->name, "1");
     ASSERT_EQ(card->faces.size(), 3u);
     EXPECT_EQ(card->faces[0]->name + card->faces[1]->name + card->faces[2]->name, "Texture/own12");
 }
 
-TEST_F(Loaders, WhoHearsTheEndMayDropTheLoader) {
+TEST_F(Loaders, CanBeDestroyedInTheirEndCallback) {
     Offer("a", {Picture("1")});
     Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Texture>) {}});
     ASSERT_TRUE(UntilQuiet());
@@ -137,28 +137,28 @@ TEST_F(Loaders, WhoHearsTheEndMayDropTheLoader) {
     auto loader = std::make_unique<CardLoader>();
     loader->Load({root}, SaveFlag::Global, {nullptr, [&] {
                                                 loader.reset();
-                                                told += "end;";
+                                                received += "end;";
                                             }});
-    EXPECT_EQ(told, "end;");  // inside the call, for the picture was there
+    EXPECT_EQ(received, "end;");  // during the call, because the picture was loaded
     EXPECT_TRUE(root->Get<Card>()->back);
 }
 
-TEST_F(Loaders, AssetsThatAreMissingLeaveTheirPlacesEmpty) {
+TEST_F(Loaders, LeaveFieldsOfMissingAssetsEmpty) {
     Offer("a", {Picture("2")});
     const Ref<Object> root = Object::Create("model");
     const Ref<AssetBundleEtcData> script = root->Add<AssetBundleEtcData>();
     script->objLists = {root};
     script->ScriptData = R"({"Card": {"pos": "0", "data": {"faces": {"0": "lost", "1": "2"}}}})";
     CardLoader loader;
-    loader.Load({root}, SaveFlag::Global, {nullptr, [&] { told += "end;"; }});
-    ASSERT_TRUE(Until([&] { return told == "end;"; }));
+    loader.Load({root}, SaveFlag::Global, {nullptr, [&] { received += "end;"; }});
+    ASSERT_TRUE(Until([&] { return received == "end;"; }));
     const Ref<Card> card = root->Get<Card>();
     ASSERT_EQ(card->faces.size(), 2u);
     EXPECT_FALSE(card->faces[0]);
     EXPECT_EQ(card->faces[1]->name, "2");
 }
 
-TEST_F(Loaders, ATemplateArrivesWithTheComponentsOfItsScriptData) {
+TEST_F(Loaders, ApplyScriptDataToTemplates) {
     const std::string script = R"("{\"Card\": {\"pos\": \"0/0\", \"data\": {\"back\": \"skin\"}}}")";
     const auto model = [&](const std::string& name, const std::string& text) {
         return Text(name, "template",
@@ -169,7 +169,7 @@ TEST_F(Loaders, ATemplateArrivesWithTheComponentsOfItsScriptData) {
     std::vector<Ref<Object>> got;
     const auto ask = [&](const std::string& name, bool isParsed) {
         Assets().LoadGameObject(name, SaveFlag::Global,
-                                {nullptr, [&](bool, const std::string&, Ref<Object> one) { got.push_back(one); }},
+                                {nullptr, [&](bool, const std::string&, Ref<Object> loaded) { got.push_back(loaded); }},
                                 isParsed);
         EXPECT_TRUE(UntilQuiet());
         return got.empty() ? Ref<Object>() : got.back();

@@ -1,4 +1,4 @@
-// Assets by name: placeholders, downloads, failures, and requests that are withdrawn at bad moments.
+// Loading assets by name: placeholders, downloads, failures, and requests that are cancelled at difficult moments.
 #include "game/content/asset_manager.h"
 
 #include "audio/audio.h"
@@ -21,11 +21,11 @@ TEST(AssetNames, AreSplitIntoBundleAndResource) {
                  {"Sound01", "sound01", "Sound01", ""},
                  {"a^b^c", "a", "b", ""},
                  {"Base@x^y", "base@x^y", "x^y", "base"}};
-    for (const auto& one : cases) {
-        const std::optional<AssetName> name = AssetManager::GetBundleNames(one.name);
-        ASSERT_TRUE(name) << one.name;
+    for (const auto& test : cases) {
+        const std::optional<AssetName> name = AssetManager::GetBundleNames(test.name);
+        ASSERT_TRUE(name) << test.name;
         EXPECT_EQ(name->bundle + "|" + name->resource + "|" + name->base,
-                  std::string(one.bundle) + "|" + one.resource + "|" + one.base);
+                  std::string(test.bundle) + "|" + test.resource + "|" + test.base);
     }
     for (const char* name : {"abc^", "^abc", "@x", "x@", ""}) EXPECT_FALSE(AssetManager::GetBundleNames(name)) << name;
     EXPECT_EQ(AssetManager::GetBundleFileName("Pack@Sword"), "pack@sword");
@@ -34,19 +34,19 @@ TEST(AssetNames, AreSplitIntoBundleAndResource) {
 
 using Delivery = AssetWorld;
 
-TEST_F(Delivery, APlaceholderComesFirstThenThePictureAndLaterOnesAtOnce) {
+TEST_F(Delivery, SendsAPlaceholderUntilThePictureIsLoaded) {
     Offer("iconweapon", {Picture("Sword"), Picture("Bow")});
     Assets().GetImage("IconWeapon^Sword", Note(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
-    EXPECT_EQ(told, "placeholder IconWeapon^Sword!;");
+    EXPECT_EQ(received, "placeholder IconWeapon^Sword!;");
     Assets().GetImage("IconWeapon^Bow", Note(), SaveFlag::Global, AssetDefines::AssetObjectEnum::None);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(std::exchange(told, ""), "placeholder IconWeapon^Sword!;Sword;Bow;");
-    EXPECT_EQ(Asked(), "/1/iconweapon.bundle ");
+    EXPECT_EQ(std::exchange(received, ""), "placeholder IconWeapon^Sword!;Sword;Bow;");
+    EXPECT_EQ(Requested(), "/1/iconweapon.bundle ");
     Assets().GetImage("IconWeapon^Sword", Note(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
-    EXPECT_EQ(told, "IconWeapon^Sword;");
+    EXPECT_EQ(received, "IconWeapon^Sword;");
 }
 
-TEST_F(Delivery, EachKindArrivesAsWhatItIs) {
+TEST_F(Delivery, SupportsEachKindOfAsset) {
     Offer("things",
           {Picture("t"), Text("model", "template", "- model\n"),
            Text("move", "clip", "- . position=[0: (0, 0, 0), 1: (1, 0, 0)]\n"), Text("words", "text", "hello"),
@@ -54,67 +54,68 @@ TEST_F(Delivery, EachKindArrivesAsWhatItIs) {
     Offer("noise", {{"horn", "sound", Encode(std::vector<float>(24000), 1, 48000)}});
     Offer("place", {Text("place", "scene", "- here\n")});
     auto& all = Assets();
-    const auto yes = [this](const char* what, bool isThere) { told += what + std::string(isThere ? ";" : "!;"); };
+    const auto yes = [this](const char* what, bool isThere) { received += what + std::string(isThere ? ";" : "!;"); };
     all.GetGameObject("things^model",
                       {nullptr,
-                       [&](bool isDefault, const std::string&, Ref<Object> one) {
-                           yes(isDefault ? "helm" : "model", one && one->name == (isDefault ? "Helm01" : "model"));
+                       [&](bool isDefault, const std::string&, Ref<Object> model) {
+                           yes(isDefault ? "helm" : "model", model && model->name == (isDefault ? "Helm01" : "model"));
                        }},
                       SaveFlag::Global, QueltoAssetEnum::Helmet, AssetManager::WITH_SCRIPTS);
-    all.LoadAni("things^move", SaveFlag::Global, {nullptr, [&](Ref<Clip> one) { yes("clip", bool(one)); }});
+    all.LoadAni("things^move", SaveFlag::Global, {nullptr, [&](Ref<Clip> clip) { yes("clip", bool(clip)); }});
     all.LoadScriptInfo("things^words", SaveFlag::Global,
                        {nullptr, [&](const std::string& text) { yes("text", text == "hello"); }}, ASYNC,
                        AssetManager::IN_TURN, {});
-    all.LoadMaterial("things^skin", SaveFlag::Global,
-                     {nullptr, [&](bool, const std::string&, Ref<Material> one) { yes("material", bool(one)); }}, ASYNC,
-                     AssetManager::IN_TURN, {});
-    all.LoadAtlas("things^atlas", SaveFlag::Global, {nullptr, [&](Ref<Atlas> one) { yes("atlas", bool(one)); }});
+    all.LoadMaterial(
+        "things^skin", SaveFlag::Global,
+        {nullptr, [&](bool, const std::string&, Ref<Material> material) { yes("material", bool(material)); }}, ASYNC,
+        AssetManager::IN_TURN, {});
+    all.LoadAtlas("things^atlas", SaveFlag::Global, {nullptr, [&](Ref<Atlas> atlas) { yes("atlas", bool(atlas)); }});
     all.LoadScene(
         "place", SaveFlag::Global,
         {nullptr, [&](const std::string& name) { yes("scene", name == "place" && World::Current().Find("here")); }},
         ASYNC, AssetManager::IN_TURN, AssetManager::WITHOUT_SCRIPTS, {});
-    const auto hear = [&](Ref<AudioClip> one) { told += one->name + (one->Length() > 0.4f ? ";" : "!;"); };
-    all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, hear});
-    all.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> one) { yes("no sound", !one); }});
+    const auto onSound = [&](Ref<AudioClip> sound) { received += sound->name + (sound->Length() > 0.4f ? ";" : "!;"); };
+    all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
+    all.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> sound) { yes("no sound", !sound); }});
     ASSERT_TRUE(UntilQuiet());
-    // A picture is no sound: nobody is called.
-    EXPECT_EQ(std::exchange(told, ""), "helm;model;clip;text;material;atlas;scene;horn;");
-    all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, hear});
-    EXPECT_EQ(told, "noise^horn;");
+    // The picture isn't delivered as a sound.
+    EXPECT_EQ(std::exchange(received, ""), "helm;model;clip;text;material;atlas;scene;horn;");
+    all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
+    EXPECT_EQ(received, "noise^horn;");
 }
 
-TEST_F(Delivery, AFailedTransferIsTriedAgainAndHoldsNobodyUp) {
+TEST_F(Delivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
     Offer("dead", {Picture("a")});
     Offer("alive", {Picture("b")});
     Publish("/1/dead.bundle", AsBytes("cut sho"));
     Assets().LoadImage("dead^a", SaveFlag::Global, Note(), AssetManager::FIRST);
     Assets().LoadImage("alive^b", SaveFlag::Global, Note());
-    ASSERT_TRUE(Until([&] { return told == "b;"; }));
+    ASSERT_TRUE(Until([&] { return received == "b;"; }));
     EXPECT_FALSE(Assets().IsPreCached("dead"));
     EXPECT_TRUE(Assets().IsPreCached("alive"));
     Offer("dead", {Picture("a")}, 2);
-    EXPECT_TRUE(Until([&] { return told == "b;a;"; }));
+    EXPECT_TRUE(Until([&] { return received == "b;a;"; }));
 }
 
-// Each try costs the whole file, so it isn't fetched for ever; a newer list may know better.
-TEST_F(Delivery, ABundleThatIsNeverWhatTheListSaysWaitsForAnotherList) {
+// Each try downloads the whole file, so it must not be repeated for ever. A newer list may have the right hash.
+TEST_F(Delivery, StopsDownloadingABundleThatDiffersFromTheList) {
     Offer("changed", {Picture("a")});
     Publish("/1/changed.bundle", AsBytes("a newer one"));
-    int doubts = 0;
-    Assets().OnListDoubted.Set({nullptr, [&] { ++doubts; }});
+    int notices = 0;
+    Assets().OnListOutdated.Set({nullptr, [&] { ++notices; }});
     Assets().LoadImage("changed^a", SaveFlag::Global, Note());
-    ASSERT_TRUE(Until([&] { return doubts == 1; }));
+    ASSERT_TRUE(Until([&] { return notices == 1; }));
     for (int i = 0; i < 400; ++i) Step(0.1f);
-    EXPECT_EQ(Asked(), "/1/changed.bundle /1/changed.bundle ");
-    Offer("other", {Picture("b")});  // says nothing new of it
+    EXPECT_EQ(Requested(), "/1/changed.bundle /1/changed.bundle ");
+    Offer("other", {Picture("b")});  // doesn't change the first bundle's entry
     Step(1);
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Requested(), "");
     Offer("changed", {Picture("a")}, 2);
-    EXPECT_TRUE(Until([&] { return told == "a;"; }));
-    EXPECT_EQ(doubts, 1);
+    EXPECT_TRUE(Until([&] { return received == "a;"; }));
+    EXPECT_EQ(notices, 1);
 }
 
-TEST_F(Delivery, WhatSomebodyWaitsForComesBesideASilentBackgroundDownload) {
+TEST_F(Delivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     Offer("far", {Picture("a")});
     Offer("near", {Picture("b")});
     Offer("later", {Picture("c")});
@@ -124,17 +125,17 @@ TEST_F(Delivery, WhatSomebodyWaitsForComesBesideASilentBackgroundDownload) {
     for (int i = 0; i < 3; ++i) Step();
     Assets().SetBaseUrl(Address(""));
     Assets().LoadImage("near^b", SaveFlag::Global, Note(), AssetManager::FIRST);
-    ASSERT_TRUE(Until([&] { return told == "b;"; }, 15));  // silence ends after 20
+    ASSERT_TRUE(Until([&] { return received == "b;"; }, 15));  // a stalled transfer ends after 20
     EXPECT_FALSE(Assets().IsPreCached("far"));
-    EXPECT_FALSE(Assets().IsPreCached("later"));  // what nobody waits for still comes one by one
-    // Not even if somebody wants the silent one, too.
+    EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
+    // The same if the stalled one is awaited, too.
     Assets().LoadImage("far^a", SaveFlag::Global, Note(), AssetManager::FIRST);
     Assets().LoadImage("later^c", SaveFlag::Global, Note(), AssetManager::FIRST);
-    EXPECT_TRUE(Until([&] { return told == "b;c;"; }, 15));
+    EXPECT_TRUE(Until([&] { return received == "b;c;"; }, 15));
 }
 
-// The match button counts what is missing.
-TEST_F(Delivery, AFullDiskKeepsNobodyFromTheNextBattle) {
+// The match button counts missing bundles.
+TEST_F(Delivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     Offer("weapon", {Picture("a")});
     Assets().ArenaDownLoadAssetData({"weapon"});
     ASSERT_TRUE(UntilQuiet());
@@ -143,31 +144,31 @@ TEST_F(Delivery, AFullDiskKeepsNobodyFromTheNextBattle) {
     const FullDisk full(10);
     Assets().LoadImage("weapon^a", SaveFlag::Global, {});
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the lobby's own ends with it
+    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the lobby's copy is closed when the lobby ends
     Assets().ArenaDownLoadAssetData({"weapon"});
     ASSERT_TRUE(UntilQuiet());
     EXPECT_TRUE(Assets().IsPreCached("weapon"));
-    Assets().ClearGlobalAssets();  // the way into the battle
+    Assets().ClearGlobalAssets();  // as when a battle starts
     Assets().LoadImage("weapon^b", SaveFlag::Ingame, Note());
-    EXPECT_EQ(told, "weapon^b;");
+    EXPECT_EQ(received, "weapon^b;");
     Assets().ClearIngameAssets();
     EXPECT_FALSE(Assets().IsPreCached("weapon"));
 }
 
-TEST_F(Delivery, AfterAnUpdateNobodyGetsTheOldModel) {
+TEST_F(Delivery, SendsOnlyTheNewModelAfterAnUpdate) {
     Offer("gun", {Text("gun", "template", "- old\n")});
     const delegateGameObjectLoading note(
-        nullptr, [this](bool, const std::string&, Ref<Object> model) { told += model->name + ";"; });
+        nullptr, [this](bool, const std::string&, Ref<Object> model) { received += model->name + ";"; });
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
     ASSERT_TRUE(UntilQuiet());
     Offer("gun", {Text("gun", "template", "- new\n")}, 2);
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
     ASSERT_TRUE(UntilQuiet());
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
-    EXPECT_EQ(told, "old;new;new;");
+    EXPECT_EQ(received, "old;new;new;");
 }
 
-TEST_F(Delivery, ASilentServerHoldsUpNothingThatIsHere) {
+TEST_F(Delivery, LoadsLocalBundlesWhileTheServerIsSilent) {
     Offer("here", {Picture("a")});
     Offer("far", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"here"});
@@ -178,66 +179,66 @@ TEST_F(Delivery, ASilentServerHoldsUpNothingThatIsHere) {
     Step();
     Step();
     Assets().LoadImage("here^a", SaveFlag::Global, Note());
-    ASSERT_TRUE(Until([&] { return told == "a;"; }, 15));  // silence ends after 20
+    ASSERT_TRUE(Until([&] { return received == "a;"; }, 15));  // a stalled transfer ends after 20
     EXPECT_FALSE(Assets().IsCompleted());
 }
 
-TEST_F(Delivery, WhatIsOnTheDeviceIsNotFetchedAgainButWhatHasChangedIs) {
+TEST_F(Delivery, DownloadsOnlyChangedBundles) {
     Offer("one", {Picture("a")});
     Offer("two", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"one", "two", "", "unknown"});
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(Asked(), "/1/one.bundle /1/two.bundle ");
+    EXPECT_EQ(Requested(), "/1/one.bundle /1/two.bundle ");
     Assets().DownLoadBackgroundAssetData({"one", "two"});
     ASSERT_TRUE(UntilQuiet());
     Offer("two", {Picture("b"), Picture("c")}, 2);
     Assets().LoadImage("one^a", SaveFlag::Global, Note());
     Assets().LoadImage("two^c", SaveFlag::Global, Note());
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(told, "a;c;");
-    EXPECT_EQ(Asked(), "/2/two.bundle ");
+    EXPECT_EQ(received, "a;c;");
+    EXPECT_EQ(Requested(), "/2/two.bundle ");
 }
 
-// -- withdrawn requests
+// -- cancelled requests
 
-TEST_F(Delivery, ARequestCanBeWithdrawnAtAnyMoment) {
+TEST_F(Delivery, AllowsCancellingAtAnyMoment) {
     Offer("a", {Picture("1"), Picture("2"), Picture("3")});
     Offer("b", {Picture("1")});
     const delegateImageLoading other = Note();
     const auto cancel = [this](const char* name, bool onPlaceholder) {  // inside its own call
         auto own = std::make_shared<delegateImageLoading>();
         *own = {nullptr, [=, this, self = std::weak_ptr(own)](bool isDefault, const std::string&, Ref<Texture>) {
-                    told += isDefault ? "placeholder;" : "own;";
+                    received += isDefault ? "placeholder;" : "own;";
                     if (isDefault == onPlaceholder) Assets().CancelReserve(name, *self.lock());
                 }};
         return own;
     };
-    const auto early = cancel("a^1", AssetManager::STAND_IN), late = cancel("a^2", AssetManager::ITSELF);
+    const auto early = cancel("a^1", AssetManager::PLACEHOLDER), late = cancel("a^2", AssetManager::ASSET);
     Assets().GetImage("a^1", *early, SaveFlag::Global, QueltoAssetEnum::IconCoin);
-    EXPECT_EQ(std::exchange(told, ""), "placeholder;");
+    EXPECT_EQ(std::exchange(received, ""), "placeholder;");
     Assets().LoadImage("a^2", SaveFlag::Global, *late);
     Assets().LoadImage("b^1", SaveFlag::Global, other);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(std::exchange(told, ""), "own;1;");  // what comes after it is read all the same
+    EXPECT_EQ(std::exchange(received, ""), "own;1;");  // the next request is still served
 
     const delegateImageLoading third = Note();
     Assets().ClearGlobalAssets();
     Assets().LoadImage("a^3", SaveFlag::Global, third);
-    Step();  // the transfer runs
+    Step();  // starts the transfer
     Assets().CancelReserve("a^3", third);
     Assets().CancelReserve("a^3", third);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(received, "");
     Assets().LoadImage("a^3", SaveFlag::Global, third);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(told, "3;");
+    EXPECT_EQ(received, "3;");
 }
 
-TEST_F(Delivery, EverythingCanBeClearedInsideACall) {
+TEST_F(Delivery, CanBeClearedInsideACallback) {
     Offer("a", {Picture("1"), Picture("2")});
     Offer("b", {Picture("1")});
     const auto clear = [this](bool, const std::string&, Ref<Texture>) {
-        told += "clear;";
+        received += "clear;";
         Assets().Clear();
         Assets().LoadImage("b^1", SaveFlag::Global, Note());
     };
@@ -245,7 +246,7 @@ TEST_F(Delivery, EverythingCanBeClearedInsideACall) {
         Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, clear}, AssetManager::IN_TURN, isAsync);
         Assets().LoadImage("a^2", SaveFlag::Global, Note(), AssetManager::IN_TURN, isAsync);
         ASSERT_TRUE(UntilQuiet());
-        EXPECT_EQ(std::exchange(told, ""), "clear;1;");
+        EXPECT_EQ(std::exchange(received, ""), "clear;1;");
     }
     Assets().Clear();
     Assets().LoadImage("a^1", SaveFlag::Global, Note(), AssetManager::IN_TURN, ASYNC,
@@ -253,26 +254,26 @@ TEST_F(Delivery, EverythingCanBeClearedInsideACall) {
                             if (rate == 1) Assets().Clear();
                         }});
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(received, "");
 }
 
-TEST_F(Delivery, AnOwnerWhoIsGoneIsNotCalled) {
+TEST_F(Delivery, DoesNotCallDestroyedReceivers) {
     struct Screen : Tracked {
-        std::string& told;
-        explicit Screen(std::string& to) : told(to) {}
-        void OnImage(bool, const std::string&, Ref<Texture>) { told += "called"; }
+        std::string& received;
+        explicit Screen(std::string& to) : received(to) {}
+        void OnImage(bool, const std::string&, Ref<Texture>) { received += "called"; }
     };
     Offer("a", {Picture("1")});
-    auto screen = std::make_unique<Screen>(told);
+    auto screen = std::make_unique<Screen>(received);
     Assets().LoadImage("a^1", SaveFlag::Global, {screen.get(), &Screen::OnImage});
     screen.reset();
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(received, "");
 }
 
 // -- the queues
 
-TEST_F(Delivery, RequestsForOneBundleMergeAndTheUrgentOnesGoFirst) {
+TEST_F(Delivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     for (const char* name : {"a", "b", "c"}) Offer(name, {Picture("1")});
     const delegateImageLoading notes[] = {Note(), Note(), Note()};
     Assets().LoadImage("a^1", SaveFlag::Global, notes[0]);
@@ -284,22 +285,23 @@ TEST_F(Delivery, RequestsForOneBundleMergeAndTheUrgentOnesGoFirst) {
     EXPECT_EQ(merged.bundleName, "b");
     EXPECT_EQ(merged.saveFlag, SaveFlag::Global | SaveFlag::Ingame);
     EXPECT_EQ(merged.referenceCount, 2);
-    Assets().CancelReserve("b^1", notes[2]);  // never asked
+    Assets().CancelReserve("b^1", notes[2]);  // never requested
     Assets().CancelReserve("b^1", notes[1]);
     EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 2u);
     Assets().CancelReserve("b^1", notes[0]);
     EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 1u);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(Asked(), "/1/c.bundle /1/a.bundle ");
+    EXPECT_EQ(Requested(), "/1/c.bundle /1/a.bundle ");
 }
 
-TEST_F(Delivery, WhoeverAsksAgainForTheSameWithdrawsItAtOnce) {
+TEST_F(Delivery, CancelsEqualRequestsTogether) {
     Offer("a", {Picture("1")});
     const delegateImageLoading note = Note();
     for (int i = 0; i < 3; ++i) Assets().LoadImage("a^1", SaveFlag::Global, note);
     Assets().CancelReserve("a^1", note);
     EXPECT_TRUE(Assets().IsCompleted());
-    for (int i = 0; i < 3; ++i) Assets().LoadImage("a^1", SaveFlag::Global, {});  // by whom nobody knows
+    for (int i = 0; i < 3; ++i)
+        Assets().LoadImage("a^1", SaveFlag::Global, {});  // without a callback they can't be distinguished
     for (int i = 0; i < 3; ++i) {
         EXPECT_FALSE(Assets().IsCompleted());
         Assets().CancelReserve("a^1", delegateImageLoading());
@@ -307,22 +309,22 @@ TEST_F(Delivery, WhoeverAsksAgainForTheSameWithdrawsItAtOnce) {
     EXPECT_TRUE(Assets().IsCompleted());
 }
 
-TEST_F(Delivery, WhatIsOnlyCachedIsNotKeptOpenUnlessSomebodyJoins) {
+TEST_F(Delivery, ClosesCachedBundlesThatNoRequestUses) {
     Offer("a", {Picture("1")});
     Offer("b", {Picture("1")});
     Assets().ArenaDownLoadAssetData({"a", "b"});
     Assets().LoadImage("b^1", SaveFlag::Ingame, Note());
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(told, "1;");
+    EXPECT_EQ(received, "1;");
     EXPECT_TRUE(Assets().IsPreCached("a"));
     EXPECT_FALSE(Assets().GetLoadedData<Texture>("a^1", SaveFlag::None));
     EXPECT_TRUE(Assets().GetLoadedData<Texture>("b^1", SaveFlag::None));
 }
 
-TEST_F(Delivery, BundlesStayAsLongAsTheLobbyOrTheBattleHoldsThem) {
+TEST_F(Delivery, KeepsBundlesOpenForTheLobbyOrABattle) {
     Offer("a", {Picture("1")});
     Offer("b", {Picture("1")});
-    Assets().LoadImage("a^1", SaveFlag::Global, {});  // nobody is told, but it is there
+    Assets().LoadImage("a^1", SaveFlag::Global, {});  // loads it without a callback
     Assets().LoadImage("b^1", SaveFlag::Global | SaveFlag::Ingame, {});
     ASSERT_TRUE(UntilQuiet());
     const Ref<Texture> lobby = Assets().GetLoadedData<Texture>("a^1", SaveFlag::None);
@@ -335,37 +337,39 @@ TEST_F(Delivery, BundlesStayAsLongAsTheLobbyOrTheBattleHoldsThem) {
     EXPECT_FALSE(both);
 }
 
-TEST_F(Delivery, ABaseComesBeforeWhatBuildsOnIt) {
+TEST_F(Delivery, LoadsABaseBeforeItsDependents) {
     Offer("pack", {Text("leaf", "template", "- leaf\n")});
     Offer("pack@tree", {Text("tree", "template", "- tree\n  - <leaf>\n")}, 1, {"pack"});
     Refuse(1);  // the base has to be tried twice
-    Assets().LoadGameObject("pack@tree", SaveFlag::Global,
-                            {nullptr, [&](bool, const std::string&, Ref<Object> one) { told = TreeText(*one); }},
-                            AssetManager::WITH_SCRIPTS);
+    Assets().LoadGameObject(
+        "pack@tree", SaveFlag::Global,
+        {nullptr, [&](bool, const std::string&, Ref<Object> model) { received = TreeText(*model); }},
+        AssetManager::WITH_SCRIPTS);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(told, "- tree\n  - leaf\n");
-    EXPECT_EQ(Asked(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
+    EXPECT_EQ(received, "- tree\n  - leaf\n");
+    EXPECT_EQ(Requested(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
 }
 
-TEST_F(Delivery, WhatBuildsOnABaseComesAnewWithIt) {
+TEST_F(Delivery, ReloadsDependentsWithTheirBase) {
     Offer("pack", {Picture("skin")});
     Offer("pack@tree", {Text("tree", "template", "- tree\n  Picture texture=<skin>\n")}, 1, {"pack"});
     const auto load = [&] {
-        Assets().LoadGameObject(
-            "pack@tree", SaveFlag::Global | SaveFlag::Ingame,
-            {nullptr, [&](bool, const std::string&,
-                          Ref<Object> one) { told += one && one->Get<::Picture>()->texture ? "skin;" : "bare;"; }},
-            AssetManager::WITHOUT_SCRIPTS);
+        Assets().LoadGameObject("pack@tree", SaveFlag::Global | SaveFlag::Ingame,
+                                {nullptr,
+                                 [&](bool, const std::string&, Ref<Object> model) {
+                                     received += model && model->Get<::Picture>()->texture ? "skin;" : "bare;";
+                                 }},
+                                AssetManager::WITHOUT_SCRIPTS);
         EXPECT_TRUE(UntilQuiet());
     };
     load();
-    Assets().ClearGlobalAssets();  // the battle still holds it, but no base outlives this
+    Assets().ClearGlobalAssets();  // the battle still uses it, but bases are always closed here
     EXPECT_FALSE(Assets().GetLoadedData<Template>("pack@tree", SaveFlag::None));
     load();
-    EXPECT_EQ(told, "skin;skin;");
+    EXPECT_EQ(received, "skin;skin;");
 }
 
-TEST_F(Delivery, ANewerBaseStaysWhenSomethingElseBuildsOnIt) {
+TEST_F(Delivery, KeepsANewerBaseForOtherDependents) {
     Offer("pack", {Picture("skin")});
     Offer("pack@tree", {Picture("tree")}, 1, {"pack"});
     Offer("pack@bush", {Picture("bush")}, 1, {"pack"});
@@ -374,7 +378,7 @@ TEST_F(Delivery, ANewerBaseStaysWhenSomethingElseBuildsOnIt) {
     Offer("pack", {Picture("skin"), Picture("bark")}, 2);
     Ref<Texture> shown;
     Assets().LoadImage("pack^bark", SaveFlag::Global,
-                       {nullptr, [&](bool, const std::string&, Ref<Texture> one) { shown = one; }});
+                       {nullptr, [&](bool, const std::string&, Ref<Texture> texture) { shown = texture; }});
     ASSERT_TRUE(UntilQuiet());
     ASSERT_TRUE(shown);
     Assets().LoadImage("pack@bush", SaveFlag::Global, Note());
@@ -384,11 +388,11 @@ TEST_F(Delivery, ANewerBaseStaysWhenSomethingElseBuildsOnIt) {
 
 // -- the lists
 
-TEST_F(Delivery, ShippedBundlesAreTakenFromTheProgramInTheVersionThatCounts) {
+TEST_F(Delivery, UsesShippedBundlesOfTheCurrentVersion) {
     const std::string hash(32, 'a'), own = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",
                                      named = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
     Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(own.begin(), own.end()));
-    EXPECT_EQ(Assets().GetAssetVersion("x"), 1);  // the first line of a name counts
+    EXPECT_EQ(Assets().GetAssetVersion("x"), 1);  // the first line for a name wins
     EXPECT_EQ(Assets().GetBundlePath("y"), AssetManager::GetStreamingAssetResourceFolder() + "y.bundle");
     Assets().LoadAssetList(AssetManager::FETCHED, Bytes(named.begin(), named.end()));
     EXPECT_TRUE(Assets().IsLoadFromAttached("x"));
@@ -402,23 +406,23 @@ TEST_F(Delivery, ShippedBundlesAreTakenFromTheProgramInTheVersionThatCounts) {
     EXPECT_EQ(Assets().GetAssetVersion("y"), 3);
 }
 
-TEST_F(Delivery, AShippedBundleThatIsDamagedComesFromTheServer) {
+TEST_F(Delivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     Offer("x", {Picture("1")});
     const std::string list = "1,x.bundle,1," + Assets().GetAssetHash("x");
     Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(list.begin(), list.end()));
     ASSERT_TRUE(Files::Replace(Places::Get().content / "Android/x.bundle", AsBytes("damaged")));
     Assets().LoadImage("x^1", SaveFlag::Global, Note());
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(told, "1;");
-    EXPECT_EQ(Asked(), "/1/x.bundle ");
+    EXPECT_EQ(received, "1;");
+    EXPECT_EQ(Requested(), "/1/x.bundle ");
 }
 
-TEST_F(Delivery, TheBuildSaysWhatIsLoadedFromTheStart) {
+TEST_F(Delivery, PreloadsTheBundlesThatTheBuildLists) {
     BuiltIn("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
     for (const char* name : {"a", "b", "c", "d", "e"}) Offer(name, {Picture("1")});
     Assets().PreloadAssetData();
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(Asked(), "/1/a.bundle /1/c.bundle ");
+    EXPECT_EQ(Requested(), "/1/a.bundle /1/c.bundle ");
     EXPECT_TRUE(Assets().GetLoadedData<Texture>("c^1", SaveFlag::None));
 }
 

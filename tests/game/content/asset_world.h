@@ -1,4 +1,4 @@
-// The asset manager beside a web server that offers bundles.
+// A test with the asset manager, and a web server that offers bundles.
 #pragma once
 #include "assets/bundle_store.h"
 #include "game/content/asset_manager.h"
@@ -17,14 +17,14 @@ protected:
         AssetManager::Reset();
         Assets().SetBaseUrl(Address(""));
     }
-    ~AssetWorld() override { Assets().Clear(); }  // or bundles stay open to the end of the program
+    ~AssetWorld() override { Assets().Clear(); }  // closes the bundles, which would otherwise stay open
     static AssetManager& Assets() { return AssetManager::Instance(); }
 
     static BundleResource Picture(const std::string& name) { return {name, "texture", FromBase64(PIXEL)}; }
     static BundleResource Text(const std::string& name, const std::string& kind, std::string_view text) {
         return {name, kind, Bytes(text.begin(), text.end())};
     }
-    // Puts a bundle on the server and on the list.
+    // Adds a bundle to the server and to the list.
     void Offer(const std::string& name, const std::vector<BundleResource>& resources, int version = 1,
                const std::vector<std::string>& uses = {}) {
         const Bytes bundle = WriteBundle(name, uses, resources);
@@ -32,19 +32,19 @@ protected:
         Publish("/" + number + "/" + file, bundle);
         m_list[name] = number + "," + file + "," + number + "," + Hash128::Of(bundle).Text() + "\n";
         std::string list;
-        for (const auto& [one, line] : m_list) list += line;
+        for (const auto& [bundleName, line] : m_list) list += line;
         Assets().LoadAssetList(AssetManager::FETCHED, Bytes(list.begin(), list.end()));
     }
-    // A callback that notes what arrives: "placeholder Sword;" or "Sword;", with "!" when there is nothing in it.
+    // Returns a callback that records what arrives: "placeholder Sword;" or "Sword;", with "!" for null.
     delegateImageLoading Note() {
         return {nullptr, [this](bool isDefault, const std::string& name, Ref<Texture> image) {
-                    told += (isDefault ? "placeholder " : "") + name + (image ? ";" : "!;");
+                    received += (isDefault ? "placeholder " : "") + name + (image ? ";" : "!;");
                 }};
     }
     bool UntilQuiet(float seconds = 60) {
         return Until([] { return Assets().IsCompleted(); }, seconds);
     }
-    std::string told;
+    std::string received;
 
 private:
     std::map<std::string, std::string> m_list;

@@ -16,7 +16,7 @@ Bytes Package(const std::string& ok) {
 class Translations : public WebWorld {
 protected:
     Translations() { EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), ""); }
-    std::string Check(const std::string& address) {  // the text after it
+    std::string Check(const std::string& address) {  // returns the text of the term "Ok" afterwards
         int ended = 0;
         LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ended; }});
         EXPECT_TRUE(Until([&] { return ended > 0; }));
@@ -27,39 +27,39 @@ protected:
     }
 };
 
-TEST_F(Translations, AreDownloadedOnceWhenTheServerNamesOthers) {
+TEST_F(Translations, AreDownloadedOnceWhenTheServerHasOthers) {
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(Check(""), "Old");
     EXPECT_EQ(Check(Address("/15.zip")), "Old");
-    EXPECT_EQ(Asked(), "");
-    EXPECT_EQ(Check("http" + Address("/14.zip").substr(5)), "New");  // only ever asked for over a safe connection
-    EXPECT_EQ(Asked(), "/14.zip ");
+    EXPECT_EQ(Requested(), "");
+    EXPECT_EQ(Check("http" + Address("/14.zip").substr(5)), "New");  // always requested with https
+    EXPECT_EQ(Requested(), "/14.zip ");
     EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), "");
     EXPECT_EQ(Check(Address("/14.zip")), "New");
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Requested(), "");
 }
 
-// The server's texts may belong to an older game.
-TEST_F(Translations, BuiltInOnesFillTheGaps) {
+// The server's texts may belong to an older version of the game.
+TEST_F(Translations, AreCompletedByBuiltInOnes) {
     BuiltIn("Texts", "Term,German [de],English [en]\nOk,Gut,Fine\nMenuShop,Laden,Shop\n");
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(Check(Address("/14.zip")), "New");
     EXPECT_EQ(Texts::Translate("MenuShop"), "Shop");
 }
 
-TEST_F(Translations, NobodyWaitsLongForThem) {
+TEST_F(Translations, DelayTheStartForASecondsOnly) {
     const SilentServer silent;
     const std::string address = "https://127.0.0.1:" + std::to_string(silent.number) + "/14.zip";
     int ended = 0;
     LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ended; }});
-    EXPECT_TRUE(Until([&] { return ended == 1; }, 15));  // silence ends after 20
+    EXPECT_TRUE(Until([&] { return ended == 1; }, 15));  // a stalled transfer ends after 20
 }
 
-TEST_F(Translations, WhatCannotBeReadIsNeitherUsedNorKept) {
+TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {
     const Path copy = Places::Get().cache / "14.zip";
     ASSERT_TRUE(Files::Replace(copy, AsBytes("damaged")));
     EXPECT_EQ(Check(Address("/14.zip")), "Old");
-    EXPECT_EQ(Asked(), "/14.zip ");
+    EXPECT_EQ(Requested(), "/14.zip ");
     EXPECT_FALSE(Files::Exists(copy));
     Publish("/14.zip", AsBytes("no archive"));
     EXPECT_EQ(Check(Address("/14.zip")), "Old");
@@ -75,7 +75,7 @@ TEST_F(Translations, NeverReplaceOtherFiles) {
     }
 }
 
-TEST_F(Translations, AnInformationPageCanNameThePackage) {
+TEST_F(Translations, CanBeFoundThroughAnInformationPage) {
     Publish("/info", AsBytes("\"" + Address("/16.zip") + "\""));
     Publish("/16.zip", Package("New"));
     LocalVersionChecker::Instance().CheckLocalizationVersion(Address("/info"));
@@ -83,10 +83,10 @@ TEST_F(Translations, AnInformationPageCanNameThePackage) {
     EXPECT_EQ(Texts::Translate("Ok"), "New");
 }
 
-TEST(Encryption, OpensPackagesUnderAPasswordAndKeepsToItsFolder) {
+TEST(Encryption, ExtractsPackagesOnlyIntoTheirFolder) {
     const Scratch device;
     const auto pack = [&](const std::string& name) {
-        Bytes package(32, 7);  // salt and start vector
+        Bytes package(32, 7);  // salt and initialization vector
         const ByteView all = package;
         const Bytes secret = Encrypt(Cipher::Aes, DeriveKey("word", all.first(16), 1000, 16), all.subspan(16),
                                      Archive::Pack({{"a.txt", {1}}, {name, {2}}}));

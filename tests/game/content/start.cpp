@@ -1,4 +1,4 @@
-// All that a start brings to the device, together: tables, the list of bundles, translations and the first bundles.
+// All downloads of a start together: tables, the list of bundles, translations and the first bundles.
 #include <algorithm>
 
 #include "game/content/client_version.h"
@@ -15,7 +15,7 @@ namespace {
 
 class Start : public AssetWorld {
 protected:
-    struct Build {  // what the server names
+    struct Build {  // version numbers on the server
         int tables, texts, list;
     };
     ~Start() override { VersionManager::Reset(); }
@@ -35,7 +35,7 @@ protected:
         Publish("/" + std::to_string(build.list) + ".av", AsBytes(list));
     }
 
-    // What was asked of the server, in the order of names; "failed" in front when the player has to try again.
+    // Returns the requested files, sorted by name, after "failed" if the player must try again.
     std::string Run(const Build& build) {
         Assets().Clear();
         Assets().Host()->Destroy();
@@ -56,15 +56,15 @@ protected:
         EXPECT_TRUE(Until([&] { return std::ranges::count(ended, ' ') == 2; }));
         Assets().DownLoadBackgroundAssetData({"desert", "winter"});
         EXPECT_TRUE(UntilQuiet());
-        std::vector<std::string> asked = Split(Asked(), " ");
-        std::sort(asked.begin(), asked.end());
+        std::vector<std::string> requested = Split(Requested(), " ");
+        std::sort(requested.begin(), requested.end());
         std::string all = ended.find("failed") == ended.npos ? "" : "failed";
-        for (const std::string& one : asked) all += one.empty() ? "" : " " + one;
+        for (const std::string& file : requested) all += file.empty() ? "" : " " + file;
         return all;
     }
 };
 
-TEST_F(Start, OnlyWhatHasChangedIsFetched) {
+TEST_F(Start, DownloadsOnlyWhatHasChanged) {
     Upload({10, 20, 30}, {{"desert", 1}, {"winter", 2}});
     EXPECT_EQ(Run({10, 20, 30}), " /1/desert.bundle /10.refs /2/winter.bundle /20.zip /30.av");
     EXPECT_EQ(Texts::Translate("Ok"), "Ok20");
@@ -77,7 +77,7 @@ TEST_F(Start, OnlyWhatHasChangedIsFetched) {
     EXPECT_EQ(Run({10, 20, 31}), "");
 }
 
-TEST_F(Start, AFailingServerLeavesNothingBrokenBehind) {
+TEST_F(Start, RecoversFromAFailingServer) {
     Upload({10, 20, 30}, {{"desert", 1}, {"winter", 2}});
     Refuse(100);
     EXPECT_EQ(Run({10, 20, 30}).substr(0, 6), "failed");

@@ -18,104 +18,104 @@ protected:
         ClientVersion::Initialize();
         VersionManager::CheckDownLoadVersion();
     }
-    // What arrived, in order; the end tells whether all went well.
+    // Returns what arrived, in order, and "end" or "failed".
     std::string Run(int revision, const std::string& tables, const std::string& list) {
-        std::string heard;
+        std::string received;
         VersionManager::Instance().LoadResourceData(
-            revision, tables, list, {nullptr, [&](const Bytes&) { heard += "tables "; }},
+            revision, tables, list, {nullptr, [&](const Bytes&) { received += "tables "; }},
             {nullptr,
              [&](bool isBuiltIn, const Bytes& data) {
                  if (ToText(data) == "damaged") throw DataError("no list");
-                 heard += (isBuiltIn ? "built-in:" : "list:") + ToText(data) + " ";
+                 received += (isBuiltIn ? "built-in:" : "list:") + ToText(data) + " ";
              }},
-            {nullptr, [&](bool isSuccess) { heard += isSuccess ? "end" : "failed"; }});
-        EXPECT_TRUE(Until([&] { return heard.ends_with("end") || heard.ends_with("failed"); }));
+            {nullptr, [&](bool isSuccess) { received += isSuccess ? "end" : "failed"; }});
+        EXPECT_TRUE(Until([&] { return received.ends_with("end") || received.ends_with("failed"); }));
         VersionManager::Instance().Clear();
-        return heard;
+        return received;
     }
     static Path Cached(const std::string& name) { return Places::Get().cache / name; }
 };
 
-TEST_F(Versions, EachIsDownloadedOnce) {
+TEST_F(Versions, AreDownloadedOnce) {
     Publish("/57.refs", Tables("1"));
     Publish("/58.refs", Tables("2"));
     Publish("/9.av", AsBytes("nine"));
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
     EXPECT_EQ(Run(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(Asked(), "/57.refs /9.av ");
+    EXPECT_EQ(Requested(), "/57.refs /9.av ");
 
     Restart();
     EXPECT_EQ(ClientVersion::ResVersion(), 500);
     EXPECT_EQ(Run(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Requested(), "");
 
     EXPECT_EQ(Run(0, Address("/58.refs?a=/1.5"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(Asked(), "/58.refs ");
-    EXPECT_EQ(ClientVersion::ResVersion(), 58);  // without a revision the file's number counts
+    EXPECT_EQ(Requested(), "/58.refs ");
+    EXPECT_EQ(ClientVersion::ResVersion(), 58);  // without a revision, the file's number is the version
     EXPECT_TRUE(Files::Delete(Cached("58.refs")));
     Restart();
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
 }
 
-TEST_F(Versions, TheShippedAssetListComesFirst) {
+TEST_F(Versions, StartWithTheShippedAssetList) {
     BuiltIn("Android", "3,8");
     ASSERT_TRUE(Files::Replace(Places::Get().content / "Android/8.av", AsBytes("eight")));
     Publish("/7.av", AsBytes("seven"));
     Restart();
     const struct {
-        std::string address, heard;
+        std::string address, received;
     } cases[] = {{"", "built-in:eight end"},
                  {Address("/8.av"), "built-in:eight end"},
                  {Address("/7.av"), "built-in:eight list:seven end"},
                  {Address("/seven.av"), "end"}};
-    for (const auto& [address, heard] : cases) EXPECT_EQ(Run(0, "", address), heard) << address;
+    for (const auto& [address, received] : cases) EXPECT_EQ(Run(0, "", address), received) << address;
 }
 
-TEST_F(Versions, AFailureIsTriedAgainAndNothingBrokenIsKept) {
+TEST_F(Versions, AreRetriedAndNeverSavedWhenDamaged) {
     Publish("/57.refs", Tables("1"));
     Publish("/6.refs", AsBytes("no package"));
     Publish("/9.av", AsBytes("nine"));
     Publish("/6.av", AsBytes("damaged"));
     const struct {
         int refusals;
-        const char *tables, *list, *heard, *asked;
+        const char *tables, *list, *received, *requested;
     } cases[] = {{1, "/57.refs", "/9.av", "tables list:nine end", "/57.refs /57.refs /9.av "},
                  {0, "/6.refs", "/9.av", "failed", "/6.refs /6.refs "},
                  {0, "/57.refs", "/6.av", "tables failed", "/6.av /6.av "},
                  {2, "/58.refs", "/9.av", "failed", "/58.refs /58.refs "}};
-    for (const auto& one : cases) {
-        Refuse(one.refusals);
-        EXPECT_EQ(Run(500, Address(one.tables), Address(one.list)), one.heard);
-        EXPECT_EQ(Asked(), one.asked);
+    for (const auto& test : cases) {
+        Refuse(test.refusals);
+        EXPECT_EQ(Run(500, Address(test.tables), Address(test.list)), test.received);
+        EXPECT_EQ(Requested(), test.requested);
     }
     EXPECT_EQ(Files::List(Places::Get().cache).size(), 2u);
     EXPECT_EQ(ClientVersion::ResFileName(), "57");
 }
 
-TEST_F(Versions, ACutTransferLeavesNothing) {
+TEST_F(Versions, AreNotSavedFromAnIncompleteTransfer) {
     const Bytes whole = Tables("1");
-    std::atomic<int> asked = 0;
+    std::atomic<int> requested = 0;
     const RawServer cut([&](auto say, const auto&) {
         say("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(whole.size()) + "\r\n\r\n");
-        say(std::string(whole.begin(), whole.end() - (++asked < 2 ? 9 : 0)));
+        say(std::string(whole.begin(), whole.end() - (++requested < 2 ? 9 : 0)));
     });
     EXPECT_EQ(Run(0, cut.Address() + "57.refs", ""), "tables end");
-    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(requested, 2);
     EXPECT_EQ(Files::Read(Cached("57.refs")), whole);
 }
 
-TEST_F(Versions, ADamagedCopyIsReplacedFromTheServer) {
+TEST_F(Versions, ReplaceDamagedCopiesFromTheServer) {
     const Bytes tables = Tables("1");
     Publish("/57.refs", tables);
     Publish("/9.av", AsBytes("nine"));
     ASSERT_TRUE(Files::Replace(Cached("57.refs"), ByteView(tables).first(40)));
     ASSERT_TRUE(Files::Replace(Cached("9.av"), AsBytes("damaged")));
     EXPECT_EQ(Run(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(Asked(), "/57.refs /9.av ");
+    EXPECT_EQ(Requested(), "/57.refs /9.av ");
     EXPECT_EQ(Files::Read(Cached("57.refs")), tables);
 }
 
-TEST_F(Versions, AFullDiskStopsNobody) {
+TEST_F(Versions, CanBeUsedWhenTheDiskIsFull) {
     Publish("/57.refs", Tables("1"));
     ASSERT_TRUE(Files::Replace(Places::Get().cache, AsBytes("a file in the folder's place")));
     EXPECT_EQ(Run(500, Address("/57.refs"), ""), "tables end");
@@ -123,7 +123,7 @@ TEST_F(Versions, AFullDiskStopsNobody) {
     EXPECT_EQ(ClientVersion::ResFileName(), "");
 }
 
-TEST_F(Versions, ANewRunReplacesOneThatHangs) {
+TEST_F(Versions, CancelAnEarlierRun) {
     Publish("/57.refs", Tables("1"));
     bool isOld = false;
     VersionManager::Instance().LoadResourceData(0, Address("/57.refs"), Address("/9.av"),
@@ -133,7 +133,7 @@ TEST_F(Versions, ANewRunReplacesOneThatHangs) {
     EXPECT_FALSE(isOld);
 }
 
-TEST_F(Versions, TheTablesInUseAreTheNewestThatOpen) {
+TEST_F(Versions, FallBackToBuiltInTablesWhenDamaged) {
     BuiltIn("Data/table", "built in");
     const auto used = [] { return ResourceManager::GetCacheData().value_or(Bytes()); };
     const Bytes downloaded = Tables("1");

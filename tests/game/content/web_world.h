@@ -1,4 +1,4 @@
-// A device, a stepped world and a web server on loopback that notes what it is asked for.
+// A test with a device, a world that it steps, and a web server on loopback that records its requests.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -35,9 +35,9 @@ protected:
         std::lock_guard lock(m_lock);
         m_refusals = times;
     }
-    std::string Asked() {  // since the last call: "/a /b "
+    std::string Requested() {  // paths since the last call: "/a /b "
         std::lock_guard lock(m_lock);
-        return std::exchange(m_asked, "");
+        return std::exchange(m_requested, "");
     }
     std::string Address(const std::string& path) const {
         return "https://127.0.0.1:" + std::to_string(server.Port()) + path;
@@ -65,7 +65,7 @@ private:
     HttpAnswer Answer(const HttpRequest& request) {
         std::lock_guard lock(m_lock);
         const std::string path = request.address.substr(0, request.address.find('?'));
-        m_asked += path + " ";
+        m_requested += path + " ";
         const auto page = m_pages.find(path);
         if (m_refusals > 0) {
             --m_refusals;
@@ -76,7 +76,7 @@ private:
     }
     std::mutex m_lock;
     std::map<std::string, Bytes> m_pages;
-    std::string m_asked;
+    std::string m_requested;
     std::vector<BundleResource> m_builtIn;
     int m_refusals = 0;
 

@@ -12,33 +12,33 @@ protected:
     Requests() {
         for (const char* name : {"/a", "/b", "/c", "/d"}) Publish(name, AsBytes(std::string("body of ") + name));
     }
-    // Notes each delivery as "key=body " or "key! ".
+    // Returns a callback that records "key=body ", or "key! " for a failure.
     CallbackLoadComplete Note() {
-        return {nullptr, [this](const WWWObject& one) {
-                    const bool isGood = WWWManager::IsSuccessWWWObject(&one);
-                    heard += one.privateKey + (isGood ? "=" + ToText(one.www->bytes()) : "!") + " ";
+        return {nullptr, [this](const WWWObject& request) {
+                    const bool isGood = WWWManager::IsSuccessWWWObject(&request);
+                    received += request.privateKey + (isGood ? "=" + ToText(request.www->bytes()) : "!") + " ";
                 }};
     }
     void Ask(const std::string& name, int priority = 0) {
         WWWManager::Instance().LoadWWWAsync(
             {.wwwPath = Address("/" + name), .priority = priority, .onCallback = Note()});
     }
-    std::string heard;
+    std::string received;
 };
 
-TEST_F(Requests, StartByPriorityAndThenInTheirOrder) {
+TEST_F(Requests, StartByPriorityThenInOrder) {
     Ask("a");
     Step();
     Ask("b");
     Ask("c", 5);
     Ask("d", 5);
     Ask("lost", 9);
-    EXPECT_TRUE(Until([&] { return heard.find("b=") != heard.npos; }));
-    EXPECT_EQ(Asked(), "/a /lost /c /d /b ");
-    EXPECT_EQ(heard, "a=body of /a lost! c=body of /c d=body of /d b=body of /b ");
+    EXPECT_TRUE(Until([&] { return received.find("b=") != received.npos; }));
+    EXPECT_EQ(Requested(), "/a /lost /c /d /b ");
+    EXPECT_EQ(received, "a=body of /a lost! c=body of /c d=body of /d b=body of /b ");
 }
 
-TEST_F(Requests, OneThatIsStoppedIsNeverHeardOf) {
+TEST_F(Requests, DoNotCallBackWhenStopped) {
     WWWManager& web = WWWManager::Instance();
     Ask("a");
     Step();
@@ -47,44 +47,44 @@ TEST_F(Requests, OneThatIsStoppedIsNeverHeardOf) {
     web.StopWWW("a");
     web.StopWWW("b");
     EXPECT_FALSE(web.IsWWWLoading());
-    EXPECT_TRUE(Until([&] { return heard.starts_with("c="); }));
-    EXPECT_EQ(std::exchange(heard, ""), "c=body of /c ");
+    EXPECT_TRUE(Until([&] { return received.starts_with("c="); }));
+    EXPECT_EQ(std::exchange(received, ""), "c=body of /c ");
 
     Ask("a");
     Step();
     EXPECT_TRUE(Until([&] { return !web.IsWWWLoading(); }));
-    web.StopWWW("a");  // it has come, but nobody has heard of it yet
+    web.StopWWW("a");  // it has finished, but not been delivered
     Ask("a");
     Ask("b");
     Step();
     web.StopAllLoadWWW();
     Ask("d");
-    EXPECT_TRUE(Until([&] { return heard.find("d=") != heard.npos; }));
-    EXPECT_EQ(heard, "d=body of /d ");
+    EXPECT_TRUE(Until([&] { return received.find("d=") != received.npos; }));
+    EXPECT_EQ(received, "d=body of /d ");
 }
 
-TEST_F(Requests, AreAnsweredFromTheCachesWithoutRegardToLetterCase) {
+TEST_F(Requests, AreAnsweredFromCachesIgnoringLetterCase) {
     WWWManager& web = WWWManager::Instance();
-    enum class Kept { Nowhere, OnDisk, InMemory };
-    const auto ask = [&](const std::string& name, Kept where) {
+    enum class Cache { None, OnDisk, InMemory };
+    const auto ask = [&](const std::string& name, Cache where) {
         web.LoadWWWAsync({.wwwPath = Address("/a"),
                           .privateKey = name,
-                          .isSaveFile = where == Kept::OnDisk,
-                          .isMemory = where == Kept::InMemory,
+                          .isSaveFile = where == Cache::OnDisk,
+                          .isMemory = where == Cache::InMemory,
                           .onCallback = Note()});
-        EXPECT_TRUE(Until([&] { return heard.ends_with("=body of /a "); })) << heard;
-        heard.clear();
-        return Asked();
+        EXPECT_TRUE(Until([&] { return received.ends_with("=body of /a "); })) << received;
+        received.clear();
+        return Requested();
     };
-    EXPECT_EQ(ask("Disk", Kept::OnDisk), "/a ");
+    EXPECT_EQ(ask("Disk", Cache::OnDisk), "/a ");
     EXPECT_TRUE(web.IsExistCacheFile("dISK"));
-    EXPECT_EQ(ask("disk", Kept::Nowhere), "");
-    EXPECT_EQ(ask("Memory", Kept::InMemory), "/a ");
-    EXPECT_EQ(ask("memory", Kept::InMemory), "");
+    EXPECT_EQ(ask("disk", Cache::None), "");
+    EXPECT_EQ(ask("Memory", Cache::InMemory), "/a ");
+    EXPECT_EQ(ask("memory", Cache::InMemory), "");
     EXPECT_EQ(ToText(web.LoadMemoryObject("MEMORY")->bytes()), "body of /a");  // also after a second use
     EXPECT_TRUE(web.DeleteWWWObject("memory"));
     EXPECT_FALSE(web.DeleteWWWObject("memory"));
-    EXPECT_EQ(ask("../outside", Kept::OnDisk), "/a ");
+    EXPECT_EQ(ask("../outside", Cache::OnDisk), "/a ");
     EXPECT_FALSE(Files::Exists(Places::Get().cache / "outside"));
 
     WWWCache cache;
@@ -96,20 +96,20 @@ TEST_F(Requests, AreAnsweredFromTheCachesWithoutRegardToLetterCase) {
     EXPECT_FALSE(cache.LoadCache("disk"));
 }
 
-TEST_F(Requests, APostTakesItsFormOnce) {
+TEST_F(Requests, PostTheirFormOnlyOnce) {
     WWWManager& web = WWWManager::Instance();
     web.WWWRequest().AddPostData("name", "x y");
     web.WWWRequest().AddPostData("count", 3);
     web.WWWRequest().AddHeaderData("Accept", "text/plain");
     EXPECT_THROW(web.WWWRequest().AddHeaderData("Accept", "other"), std::invalid_argument);
     web.LoadTitleWWWAsync(Address("/form"), IS_POST, Note(), !MAY_GIVE_UP);
-    EXPECT_TRUE(Until([&] { return !heard.empty(); }));
-    EXPECT_EQ(heard, "form=name=x y&count=3 ");
+    EXPECT_TRUE(Until([&] { return !received.empty(); }));
+    EXPECT_EQ(received, "form=name=x y&count=3 ");
     EXPECT_TRUE(web.WWWRequest().PostData().empty());
     EXPECT_TRUE(web.WWWRequest().Headers().empty());
 }
 
-TEST_F(Requests, ASlowServerIsNoticedAndTheTitleGivesUp) {
+TEST_F(Requests, DetectSlowServersAndEndInTheTitle) {
     std::atomic<bool> isOver = false;
     const RawServer silent([&](auto, const auto&) {
         while (!isOver) std::this_thread::yield();
@@ -119,22 +119,22 @@ TEST_F(Requests, ASlowServerIsNoticedAndTheTitleGivesUp) {
     web.LoadTitleWWWAsync(silent.Address() + "title", !IS_POST, Note(), MAY_GIVE_UP);
     Step();
     for (int i = 0; i < 20; ++i) Step(0.5f);
-    EXPECT_FALSE(web.IsTimeOut());  // ten seconds, and not more
+    EXPECT_FALSE(web.IsTimeOut());  // exactly ten seconds
     Step(0.5f);
     EXPECT_TRUE(web.IsTimeOut());
     for (int i = 0; i < 38; ++i) Step(0.5f);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(received, "");
     for (int i = 0; i < 3; ++i) Step(0.5f);
-    EXPECT_EQ(heard, "title! ");
+    EXPECT_EQ(received, "title! ");
     web.StopAllLoadWWW();
     EXPECT_FALSE(web.IsTimeOut());
     isOver = true;
 }
 
-TEST_F(Requests, ProgressRisesToOneAndEndsThere) {
+TEST_F(Requests, ReportProgressUpToOne) {
     std::vector<float> rates;
     WWWManager::Instance().LoadWWWAsync(Address("/a"), Note(), {nullptr, [&](float rate) { rates.push_back(rate); }});
-    EXPECT_TRUE(Until([&] { return !heard.empty(); }));
+    EXPECT_TRUE(Until([&] { return !received.empty(); }));
     ASSERT_FALSE(rates.empty());
     EXPECT_EQ(rates.back(), 1);
     EXPECT_TRUE(std::ranges::is_sorted(rates));

@@ -1,4 +1,4 @@
-// The scenes in which weapons and driving are tried without a server.
+// Developers' scenes for weapons and driving, without a server.
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/vehicle/vehicle_object.h"
@@ -7,7 +7,7 @@
 #include "game/devtools/test_weapon.h"
 #include "game/devtools/test_weapon_manager.h"
 #include "game/screens/prefab_manager.h"
-#include "tests/game/devtools/workshop_world.h"
+#include "tests/game/devtools/developer_scene.h"
 #include "world/screen.h"
 
 using CommonDefine::eWeaponType;
@@ -21,7 +21,7 @@ std::string Joined(const std::vector<std::string>& lines) {
 }
 
 TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
-    WorkshopWorld scene("test_battle");
+    DeveloperScene scene("test_battle");
     const Ref<TestWeaponManager> test = scene.world->Find<TestWeaponManager>();
     ASSERT_TRUE(test);
     ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << Joined(scene.log);
@@ -42,8 +42,8 @@ TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
     EXPECT_EQ(scene.log, std::vector<std::string>{});
 }
 
-TEST(TestBattle, LetsBlowsKillOnceTheShieldIsBroken) {
-    WorkshopWorld scene("test_battle");
+TEST(TestBattle, AllowsMeleeKillsAfterTheShieldIsBroken) {
+    DeveloperScene scene("test_battle");
     const Ref<TestWeaponManager> test = scene.world->Find<TestWeaponManager>();
     ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << Joined(scene.log);
     const auto strike = [&](int times) {
@@ -62,7 +62,7 @@ TEST(TestBattle, LetsBlowsKillOnceTheShieldIsBroken) {
 }
 
 TEST(TestWeaponStand, RunsTheCycleOfEveryWeapon) {
-    WorkshopWorld scene("test_weapon");
+    DeveloperScene scene("test_weapon");
     const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
     ASSERT_TRUE(scene.Until([&] { return bool(stand->weapon); }, 5)) << Joined(scene.log);
     std::set<eWeaponType> seen;
@@ -80,34 +80,34 @@ TEST(TestWeaponStand, RunsTheCycleOfEveryWeapon) {
         EXPECT_TRUE(scene.Tap("btnNext"));
         ASSERT_TRUE(scene.Until([&] { return stand->weapon != before; }, 5));
         scene.Step();
-        EXPECT_EQ(stand->root->AllBelow<Weapon>().size(), 1u) << "the old one has gone";
+        EXPECT_EQ(stand->root->AllBelow<Weapon>().size(), 1u) << "the old one was removed";
     }
     EXPECT_GT(seen.size(), 30u);
 }
 
-TEST(TestWeaponStand, ShootsOnlyWhatIsDrawn) {
-    WorkshopWorld scene("test_weapon");
+TEST(TestWeaponStand, ShootsOnlyWhenFullyDrawn) {
+    DeveloperScene scene("test_weapon");
     const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
     ASSERT_TRUE(scene.Until([&] { return stand->weapon && stand->weapon->state() == Weapon::State::IDLE; }, 5));
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
     scene.touch.Touch(middle);
     scene.touch.Release();
     scene.Step();
-    EXPECT_EQ(stand->weapon->state(), Weapon::State::PULL) << "let go too early";
+    EXPECT_EQ(stand->weapon->state(), Weapon::State::PULL) << "released too early";
     ASSERT_TRUE(scene.Until([&] { return stand->weapon->state() == Weapon::State::SHOOTWAIT; }, 5));
     scene.touch.Touch(middle);
     scene.touch.Release();
     EXPECT_EQ(stand->weapon->state(), Weapon::State::SHOOT);
 }
 
-TEST(TestSound, LetsEveryWeaponBeHeardFromEveryDistance) {
-    WorkshopWorld scene("test_sound");
+TEST(TestSound, PlaysEveryWeaponFromEveryDistance) {
+    DeveloperScene scene("test_sound");
     const Ref<TestSound> sound = scene.world->Find<TestSound>();
     ASSERT_TRUE(sound);
     const auto isArmed = [&](eWeaponType type) {
         for (const auto* side : {&sound->teamList, &sound->enmeyList})
-            for (const Ref<TestSoundPlayer>& one : *side)
-                if (!one->weapon || one->weapon->WeaponType() != type) return false;
+            for (const Ref<TestSoundPlayer>& player : *side)
+                if (!player->weapon || player->weapon->WeaponType() != type) return false;
         return true;
     };
     ASSERT_TRUE(scene.Until([&] { return isArmed(eWeaponType::CROSSBOW); }, 20)) << Joined(scene.log);
@@ -127,7 +127,7 @@ TEST(TestSound, LetsEveryWeaponBeHeardFromEveryDistance) {
     sound->positionType = TestSound::PositionType::MELEE;
     scene.Step();
     EXPECT_EQ(sound->enmeyList[0]->_localPosition().z, 8);
-    EXPECT_EQ(sound->enmeyList[0]->root->LocalPosition().z, 0) << "a blow comes from the middle";
+    EXPECT_EQ(sound->enmeyList[0]->root->LocalPosition().z, 0) << "melee attacks start in the middle";
     EXPECT_EQ(sound->teamList[0]->weapon, before);
 
     do {
@@ -146,8 +146,8 @@ TEST(TestSound, LetsEveryWeaponBeHeardFromEveryDistance) {
     EXPECT_FALSE(sound->teamList[0]->weapon) << "there is no such weapon";
 }
 
-TEST(TestMovement, DrivesDodgesRushesAndIsThrownBack) {
-    WorkshopWorld scene("test_movement");
+TEST(TestMovement, SimulatesDrivingRushesAndKnockbacks) {
+    DeveloperScene scene("test_movement");
     TestNetworkLogic& logic = TestNetworkLogic::Instance();
     scene.Run(3);
     ASSERT_EQ(logic.m_totalVehicle.size(), 6u);

@@ -1,35 +1,35 @@
 #include "game/devtools/gizmos.h"
 
-#include "tests/game/devtools/workshop_world.h"
+#include "tests/game/devtools/developer_scene.h"
 
 namespace {
 class Gizmos : public testing::Test {
 protected:
-    void ExpectDrawn(Vector3 center, Vector3 size) {  // as the picture shows it: between the frame's last hooks
+    void ExpectDrawn(Vector3 center, Vector3 size) {  // checks the objects at the moment of drawing
         std::vector<Bounds> drawn;
         Tracked listener;
-        workshop.world->OnDraw.Add(&listener, [&](float) {
-            for (const Ref<MeshRenderer>& one : workshop.world->All<MeshRenderer>())
-                drawn.push_back(one->WorldBounds());
+        scene.world->OnDraw.Add(&listener, [&](float) {
+            for (const Ref<MeshRenderer>& renderer : scene.world->All<MeshRenderer>())
+                drawn.push_back(renderer->WorldBounds());
         });
-        workshop.Step();
+        scene.Step();
         ASSERT_EQ(drawn.size(), 1u);
         for (int axis = 0; axis < 3; ++axis) {
             EXPECT_NEAR(drawn[0].center[axis], center[axis], 0.1f) << axis;
             EXPECT_NEAR(drawn[0].size[axis], size[axis], 0.1f) << axis;
         }
     }
-    WorkshopWorld workshop;
+    DeveloperScene scene;
     Ref<Object> object = Object::Create("object");
 };
 }  // namespace
 
-TEST_F(Gizmos, ShowWhereCollidersAre) {
+TEST_F(Gizmos, ShowColliders) {
     object->SetPosition({10, 0, 0});
     object->SetLocalScale({1, 2, 3});
     const auto ball = object->Add<SphereCollider>();
     const auto gizmo = object->Add<ColliderGizmos>();
-    ExpectDrawn({10, 0, 0}, {3, 3, 3});  // balls stay round: the largest scale counts
+    ExpectDrawn({10, 0, 0}, {3, 3, 3});  // spheres use the largest scale
     ball->Destroy();
     object->Add<BoxCollider>()->center = {0, 1, 0};
     ExpectDrawn({10, 2, 0}, {1, 2, 3});
@@ -37,8 +37,8 @@ TEST_F(Gizmos, ShowWhereCollidersAre) {
     ExpectDrawn({10, 2, 0}, {1, 2, 3});
 }
 
-TEST_F(Gizmos, ShowWhatACameraSees) {
-    const auto camera = Object::Create("lens", object)->Add<Camera>();
+TEST_F(Gizmos, ShowACamerasView) {
+    const auto camera = Object::Create("camera", object)->Add<Camera>();
     camera->SetEnabled(false);
     camera->fieldOfView = 90;
     camera->aspect = 2;
@@ -51,19 +51,19 @@ TEST_F(Gizmos, ShowWhatACameraSees) {
     ExpectDrawn({0, 0, 4}, {12, 6, 4});
 }
 
-TEST_F(Gizmos, MarkAPlaceWhateverItsScale) {
+TEST_F(Gizmos, MarkAPositionIgnoringScale) {
     object->SetPosition({0, 5, 0});
     object->SetLocalScale({7, 7, 7});
     object->Add<GizmoCube>()->size = 2;
     ExpectDrawn({0, 5, 0}, {2, 2, 2});
 }
 
-TEST(GizmoScene, CurvesFollowTheirObjects) {
-    WorkshopWorld workshop("test_gizmos");
-    const auto curve = workshop.Find<CurveGizmo>();
+TEST(GizmoScene, UpdatesItsCurve) {
+    DeveloperScene scene("test_gizmos");
+    const auto curve = scene.Find<CurveGizmo>();
     curve->endPoint->SetPosition({4, 0, 0});
     curve->Host()->SetPosition({2, 6, 0});
-    workshop.Step();
+    scene.Step();
     EXPECT_EQ(curve->bezier3.GetVec3(0.5f), Vector3(2, 3, 0));
-    EXPECT_TRUE(workshop.log.empty());
+    EXPECT_TRUE(scene.log.empty());
 }

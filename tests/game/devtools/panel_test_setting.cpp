@@ -1,7 +1,7 @@
 #include "game/devtools/panel_test_setting.h"
 
 #include "game/managers/state/account_manager.h"
-#include "tests/game/devtools/workshop_world.h"
+#include "tests/game/devtools/developer_scene.h"
 #include "ui/controls.h"
 #include "ui/interface.h"
 #include "ui/label.h"
@@ -9,32 +9,32 @@
 #include "ui/layout.h"
 #include "world/template.h"
 
-TEST(TestSettings, EachPressOfEitherButtonFlipsTheSetting) {
-    WorkshopWorld workshop;
+TEST(TestSettings, ToggleWithEachPressOfAButton) {
+    DeveloperScene scene;
     bool& isAttacking = AccountManager::Instance().IsAIAttack = true;
-    workshop.Open("test_setting");
-    const auto panel = workshop.Find<PanelTestSetting>();
+    scene.Open("test_setting");
+    const auto panel = scene.Find<PanelTestSetting>();
     const PanelTestSetting::ListData row = panel->listData.at(0);
-    EXPECT_TRUE(isAttacking);  // opening the panel changes nothing
+    EXPECT_TRUE(isAttacking);  // opening the panel doesn't change it
     EXPECT_EQ(Read(row.Text->Host()), "Attack");
     for (const Ref<Object>& button : {row.Left, row.Right, row.Right}) {
         const bool before = isAttacking;
-        EXPECT_TRUE(workshop.touch.Tap(button));
+        EXPECT_TRUE(scene.touch.Tap(button));
         EXPECT_NE(isAttacking, before);
         EXPECT_EQ(Read(row.Text->Host()), isAttacking ? "Attack" : "No Attack");
     }
-    EXPECT_TRUE(workshop.touch.Tap(panel->btnOK));
+    EXPECT_TRUE(scene.touch.Tap(panel->btnOK));
     EXPECT_FALSE(panel->IsActive());
-    EXPECT_TRUE(workshop.log.empty());
+    EXPECT_TRUE(scene.log.empty());
     isAttacking = true;
 }
 
-// Layouts must not reach the operations that every screen has.
-TEST(TestSettings, ARowWithAnUnknownNameCanNotBePressed) {
+// Layouts must not be able to call other functions of the panel.
+TEST(TestSettings, AreDisabledWhenTheirNameIsUnknown) {
     for (const std::string name : {"SetActive", "Out", "aiattack", ""}) {
         SCOPED_TRACE(name);
-        WorkshopWorld workshop("test_setting");
-        workshop.Find<PanelTestSetting>()->SetActive(false);  // the scene's own
+        DeveloperScene scene("test_setting");
+        scene.Find<PanelTestSetting>()->SetActive(false);  // the scene's own panel
         AccountManager::Instance().IsAIAttack = true;
         const auto layout = ReadTemplate("panel", R"(
 - panel active=false
@@ -50,17 +50,17 @@ TEST(TestSettings, ARowWithAnUnknownNameCanNotBePressed) {
     - Right <Kit/Button> position=(200, -100, 0)
   - btnOK <Kit/Button> position=(0, -250, 0)
 )");
-        const auto panel = layout->root->Copy(workshop.Find<Root>()->Host())->Get<PanelTestSetting>();
-        workshop.log.clear();
+        const auto panel = layout->root->Copy(scene.Find<Root>()->Host())->Get<PanelTestSetting>();
+        scene.log.clear();
         panel->SetActive(true);
-        workshop.Run(2 * workshop.FRAME);
-        EXPECT_EQ(workshop.log.size(), 1u);
+        scene.Run(2 * scene.FRAME);
+        EXPECT_EQ(scene.log.size(), 1u);
         EXPECT_EQ(panel->listData[0].Left->Get<Button>()->CurrentLook(), Button::Look::Disabled);
-        workshop.touch.Tap(panel->listData[0].Left);
-        workshop.touch.Tap(panel->listData[0].Right);
+        scene.touch.Tap(panel->listData[0].Left);
+        scene.touch.Tap(panel->listData[0].Right);
         EXPECT_TRUE(panel->IsActive());
         EXPECT_TRUE(AccountManager::Instance().IsAIAttack);
-        EXPECT_TRUE(workshop.touch.Tap(panel->listData[1].Left));  // the others work
+        EXPECT_TRUE(scene.touch.Tap(panel->listData[1].Left));  // other rows work
         EXPECT_FALSE(std::exchange(AccountManager::Instance().IsAIAttack, true));
     }
 }

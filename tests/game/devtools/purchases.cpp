@@ -1,7 +1,7 @@
 #include "game/devtools/panel_test_purchase.h"
 #include "game/devtools/temp_in_app.h"
 #include "services/services.h"
-#include "tests/game/devtools/workshop_world.h"
+#include "tests/game/devtools/developer_scene.h"
 #include "tests/platform/until.h"
 #include "ui/controls.h"
 
@@ -9,71 +9,71 @@ namespace {
 class TestPurchases : public testing::Test {
 protected:
     void Buy(int button) {
-        EXPECT_TRUE(workshop.touch.Tap(panel->btnBuy.at(size_t(button))));
-        workshop.Run(5 * workshop.FRAME);
+        EXPECT_TRUE(scene.touch.Tap(panel->btnBuy.at(size_t(button))));
+        scene.Run(5 * scene.FRAME);
     }
-    std::vector<std::string> Consumed() {  // what the store was asked to use up since the last time
+    std::vector<std::string> Consumed() {  // products consumed since the last call
         std::vector<std::string> products;
-        for (const std::string& call : std::exchange(workshop.services->calls, {}))
+        for (const std::string& call : std::exchange(scene.services->calls, {}))
             if (call.starts_with("store.Consume ")) products.push_back(call.substr(14));
         return products;
     }
     void CheckInventory(int frames = 30) {
-        EXPECT_TRUE(workshop.touch.Tap(panel->btnInventory));
-        workshop.Run(frames * workshop.FRAME);
+        EXPECT_TRUE(scene.touch.Tap(panel->btnInventory));
+        scene.Run(frames * scene.FRAME);
     }
     using Names = std::vector<std::string>;
-    WorkshopWorld workshop{"test_purchase"};
-    Ref<PanelTestPurchase> panel = workshop.Find<PanelTestPurchase>();
+    DeveloperScene scene{"test_purchase"};
+    Ref<PanelTestPurchase> panel = scene.Find<PanelTestPurchase>();
 };
 }  // namespace
 
 TEST_F(TestPurchases, AreConfirmedAtOnceWhileTheSwitchIsOn) {
     Buy(0);
     EXPECT_EQ(Consumed(), Names{});
-    EXPECT_TRUE(workshop.touch.Tap(panel->serverConfirmation->Host()));
+    EXPECT_TRUE(scene.touch.Tap(panel->serverConfirmation->Host()));
     Buy(0);  // owned already
     EXPECT_EQ(Consumed(), Names{});
     Buy(1);
     EXPECT_EQ(Consumed(), Names{"cash_500"});
     Buy(1);  // can be bought again
     EXPECT_EQ(Consumed(), Names{"cash_500"});
-    EXPECT_TRUE(workshop.log.empty());
+    EXPECT_TRUE(scene.log.empty());
 }
 
-TEST_F(TestPurchases, ThatAreLeftAreUsedUpOneAfterTheOther) {
+TEST_F(TestPurchases, AreConsumedOneAfterTheOther) {
     for (const int button : {2, 0, 1}) Buy(button);
-    workshop.services->On("store.Consume").delaySeconds = 2;
+    scene.services->On("store.Consume").delaySeconds = 2;
     CheckInventory(5);
     EXPECT_EQ(Consumed(), Names{"cash_1200"});
-    workshop.services->On("store.Consume").delaySeconds = 0;
-    CheckInventory(5);  // an impatient second tap asks for nothing twice
+    scene.services->On("store.Consume").delaySeconds = 0;
+    CheckInventory(5);  // a second tap doesn't repeat the request
     EXPECT_EQ(Consumed(), Names{});
-    EXPECT_TRUE(Until(*workshop.world, [] { return InAppManager::Instance().GetPurchasedList().empty(); }));
+    EXPECT_TRUE(Until(*scene.world, [] { return InAppManager::Instance().GetPurchasedList().empty(); }));
     EXPECT_EQ(Consumed(), (Names{"cash_80", "cash_500"}));
     CheckInventory();
     EXPECT_EQ(Consumed(), Names{});  // nothing is left
-    EXPECT_TRUE(workshop.log.empty());
+    EXPECT_TRUE(scene.log.empty());
 }
 
-TEST_F(TestPurchases, ThatTheStoreRefusesToUseUpHoldNothingUp) {
+TEST_F(TestPurchases, ContinueWhenTheStoreRefusesOne) {
     for (const int button : {0, 1}) Buy(button);
-    workshop.services->On("store.Consume").next = {Outcome::Failed};
+    scene.services->On("store.Consume").next = {Outcome::Failed};
     CheckInventory();
     EXPECT_EQ(Consumed(), (Names{"cash_80", "cash_500"}));
     CheckInventory();
     EXPECT_EQ(Consumed(), Names{"cash_80"});
 }
 
-TEST_F(TestPurchases, StayWhenTheStoreDoesNotAnswer) {
+TEST_F(TestPurchases, AreKeptWhenTheStoreDoesNotAnswer) {
     Buy(0);
-    workshop.services->On("store.QueryInventory").next = {Outcome::Failed};
+    scene.services->On("store.QueryInventory").next = {Outcome::Failed};
     CheckInventory();
     EXPECT_EQ(Consumed(), Names{});
 }
 
 namespace {
-struct RealStore : Store {  // one where people pay
+struct RealStore : Store {  // where players pay
     void Initialise(const std::string&) override { Supported(); }
     void QueryInventory(const std::vector<std::string>&) override { InventoryRead({{.productId = "cash_80"}}, {}); }
     void Buy(const std::string& productId, const std::string&) override { Bought({.productId = productId}); }
@@ -82,18 +82,18 @@ struct RealStore : Store {  // one where people pay
 };
 }  // namespace
 
-TEST(RealPurchases, AreNeverUsedUpByTests) {
-    WorkshopWorld workshop;
+TEST(RealPurchases, AreNeverConsumedByTests) {
+    DeveloperScene scene;
     auto made = std::make_unique<RealStore>();
     RealStore& store = *made;
     Services::Get().store = std::move(made);
-    workshop.Open("test_purchase");
-    const auto panel = workshop.Find<PanelTestPurchase>();
+    scene.Open("test_purchase");
+    const auto panel = scene.Find<PanelTestPurchase>();
     panel->serverConfirmation->SetOn(true);
-    EXPECT_TRUE(workshop.touch.Tap(panel->btnBuy[0]));
-    EXPECT_TRUE(workshop.touch.Tap(panel->btnInventory));
-    workshop.Run(10 * workshop.FRAME);
-    EXPECT_FALSE(workshop.Find<TempInAppRestore>()->CheckExistProductsToConsume({}));
+    EXPECT_TRUE(scene.touch.Tap(panel->btnBuy[0]));
+    EXPECT_TRUE(scene.touch.Tap(panel->btnInventory));
+    scene.Run(10 * scene.FRAME);
+    EXPECT_FALSE(scene.Find<TempInAppRestore>()->CheckExistProductsToConsume({}));
     EXPECT_EQ(store.consumed, 0);
-    EXPECT_FALSE(workshop.log.empty());
+    EXPECT_FALSE(scene.log.empty());
 }

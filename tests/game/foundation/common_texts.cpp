@@ -27,13 +27,13 @@ protected:
     const Ref<Label> label = Object::Create("label")->Add<Label>();
 };
 
-TEST_F(CommonTexts, TimesShowTheirTwoLargestUnits) {
+TEST_F(CommonTexts, ShowTheTwoLargestUnitsOfATime) {
     const std::pair<int, const char*> cases[] = {
         {86400, "1d 0h"}, {86399, "23h 59m"}, {61, "1m 1s"}, {59, "59s"}, {0, ""}, {-5, ""}};
     for (const auto& [seconds, text] : cases) EXPECT_EQ(GetSimpleTimeText(Span::OfSeconds(seconds)), text);
 }
 
-TEST_F(CommonTexts, ABoundLabelFollowsTheLanguage) {
+TEST_F(CommonTexts, BoundLabelFollowsTheLanguage) {
     EXPECT_EQ(LocalizeTranslation("Ok", label), "Ok");
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_EQ(label->text, "Gut");
@@ -43,8 +43,8 @@ TEST_F(CommonTexts, ABoundLabelFollowsTheLanguage) {
     Texts::SetLanguage("English");
 }
 
-// The own lens sees another model of a weapon than everybody else does.
-TEST_F(CommonTexts, AModelIsFoundByItsNameAndSide) {
+// Weapons have a first-person model, and one that other players see.
+TEST_F(CommonTexts, NameBothModelsOfAWeapon) {
     std::string missing;
     OnLog.Add(nullptr, [&](const LogEntry& entry) { missing += entry.text + "\n"; });
     constexpr bool isWeapon = true;

@@ -5,7 +5,7 @@
 #include "ui/interface.h"
 #include "world/world.h"
 
-TEST(FPSViewer, ShowsTheRateInItsColour) {
+TEST(FPSViewer, ColoursTheFrameRate) {
     const struct {
         float frame;
         int32_t decimals;
@@ -14,18 +14,18 @@ TEST(FPSViewer, ShowsTheRateInItsColour) {
     } cases[] = {{1 / 32.f, 1, "32.0", {0, 1, 0, 1}},
                  {1 / 16.f, -1, "16", {1, 0, 0, 1}},
                  {1 / 8.f, 12, "8.0000000000", {1, 0.92f, 0.016f, 1}}};
-    for (const auto& one : cases) {
+    for (const auto& test : cases) {
         World world;
         Interface::Attach(world);
         const Ref<FPSViewer> viewer = Object::Create("viewer")->Add<FPSViewer>();
-        viewer->nbDecimal = one.decimals;
-        for (float passed = 0; passed < 1; passed += one.frame) world.Step(one.frame);
-        EXPECT_EQ(viewer->Shown(), one.text);
-        EXPECT_EQ(viewer->ShownColor(), one.color);
+        viewer->nbDecimal = test.decimals;
+        for (float passed = 0; passed < 1; passed += test.frame) world.Step(test.frame);
+        EXPECT_EQ(viewer->Shown(), test.text);
+        EXPECT_EQ(viewer->ShownColor(), test.color);
     }
 }
 
-TEST(DebugTree, LeavesOutWhatLacksTheWord) {
+TEST(DebugTree, SkipsObjectsWithoutTheWord) {
     World world;
     const Ref<Object> root = Object::Create("root"), a = Object::Create("A", root), p = Object::Create("Bip P", a),
                       b = Object::Create("B", p), q = Object::Create("Bip Q", b);

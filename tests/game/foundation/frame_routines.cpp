@@ -15,8 +15,8 @@ protected:
     void Step(int frames = 1) {
         for (; frames > 0; --frames) world.Step(0.25f);
     }
-    std::function<void()> Say(const char* word) {
-        return [this, word] { said += word; };
+    std::function<void()> Log(const char* word) {
+        return [this, word] { log += word; };
     }
     Ref<ClipPlayer> Player() {
         clip->length = 1;
@@ -29,90 +29,90 @@ protected:
     World world;
     const Ref<Object> host = Object::Create("host");
     const Ref<Clip> clip = Own(std::make_unique<Clip>());
-    std::string said;
+    std::string log;
 };
 
-TEST_F(Routines, WaitAsLongAsTheySay) {
-    StartCoroutine(host, coWait(0, Say("next ")));
-    StartCoroutine(host, coWaitForce(0, Say("now ")));
-    StartCoroutine(host, StateCall([] { return false; }, Say("state ")));
-    StartCoroutine(host, coWait(0.5f, Say("half ")));
-    StartCoroutine(host, 0, [this](Ref<Object> one) { said += one->name + " "; });
-    EXPECT_EQ(said, "now state ");
+TEST_F(Routines, WaitForTheGivenTime) {
+    StartCoroutine(host, coWait(0, Log("next ")));
+    StartCoroutine(host, coWaitForce(0, Log("now ")));
+    StartCoroutine(host, StateCall([] { return false; }, Log("state ")));
+    StartCoroutine(host, coWait(0.5f, Log("half ")));
+    StartCoroutine(host, 0, [this](Ref<Object> object) { log += object->name + " "; });
+    EXPECT_EQ(log, "now state ");
     Step();
-    EXPECT_EQ(said, "now state next host ");
+    EXPECT_EQ(log, "now state next host ");
     Step(2);
-    EXPECT_EQ(said, "now state next host half ");
+    EXPECT_EQ(log, "now state next host half ");
 }
 
-TEST_F(Routines, AHiddenObjectRunsNothing) {
+TEST_F(Routines, DoNotStartOnHiddenObjects) {
     host->SetActive(false);
-    EXPECT_FALSE(StartCoroutine(host, coWaitForce(0, Say("?"))));
-    EXPECT_FALSE(StartCoroutine({}, coWaitForce(0, Say("?"))));
-    EXPECT_EQ(said, "");
+    EXPECT_FALSE(StartCoroutine(host, coWaitForce(0, Log("?"))));
+    EXPECT_FALSE(StartCoroutine({}, coWaitForce(0, Log("?"))));
+    EXPECT_EQ(log, "");
 }
 
-TEST_F(Routines, ANewTimerReplacesTheOldOne) {
-    StartCoroutine(host, coWait(0.25f, Say("old")));
+TEST_F(Routines, AreStoppedByStopAllCoroutines) {
+    StartCoroutine(host, coWait(0.25f, Log("old")));
     StopAllCoroutines(host);
-    StartCoroutine(host, coWait(0.25f, Say("new")));
+    StartCoroutine(host, coWait(0.25f, Log("new")));
     Step(3);
-    EXPECT_EQ(said, "new");
+    EXPECT_EQ(log, "new");
 }
 
 TEST_F(Routines, ReportTheirProgress) {
     std::vector<float> rates;
     StartCoroutine(host, coWait(
-                             1, [&](float rate) { rates.push_back(rate); }, Say("done ")));
+                             1, [&](float rate) { rates.push_back(rate); }, Log("done ")));
     Step(6);
     EXPECT_EQ(rates, (std::vector<float>{0, 0.25f, 0.5f, 0.75f, 1}));
     StartCoroutine(host, coWait(
-                             0, [&](float rate) { rates.push_back(rate); }, Say("at once")));
+                             0, [&](float rate) { rates.push_back(rate); }, Log("at once")));
     EXPECT_EQ(rates.back(), 1);
-    EXPECT_EQ(said, "done at once");
+    EXPECT_EQ(log, "done at once");
 
     StartCoroutine(host, CoUpdate(1, [&](float delta, bool isDone) {
                        EXPECT_EQ(delta, 0.25f);
-                       said += isDone ? "!" : ".";
+                       log += isDone ? "!" : ".";
                    }));
-    said.clear();
+    log.clear();
     Step(6);
-    EXPECT_EQ(said, "....!");
+    EXPECT_EQ(log, "....!");
 }
 
-TEST_F(Routines, ClipsCallBackAtTheirEnd) {
+TEST_F(Routines, CallBackWhenAClipEnds) {
     const Ref<ClipPlayer> player = Player();
-    PlayCallback(player, "Missing", Say("missing "));
-    EXPECT_EQ(said, "missing ");
-    PlayCallback(player, "Wave", 2, Say("fast "));
+    PlayCallback(player, "Missing", Log("missing "));
+    EXPECT_EQ(log, "missing ");
+    PlayCallback(player, "Wave", 2, Log("fast "));
     EXPECT_EQ(player->State("Wave")->speed, 2);
     Step(4);
-    EXPECT_EQ(said, "missing fast ");
+    EXPECT_EQ(log, "missing fast ");
     EXPECT_EQ(player->State("Wave")->speed, 1);
 
-    StartCoroutine(host, coWait(0.25f, Say("never")));
+    StartCoroutine(host, coWait(0.25f, Log("never")));
     StopCallback(player);
-    StartCoroutine(host, coAnimaitonPlay(player, "Wave", Say("copy ")));
+    StartCoroutine(host, coAnimaitonPlay(player, "Wave", Log("copy ")));
     Step(6);
-    EXPECT_EQ(said, "missing fast copy ");
+    EXPECT_EQ(log, "missing fast copy ");
     PlayAndHide(player, "Wave");
     Step(6);
     EXPECT_FALSE(host->IsActive());
 }
 
-TEST_F(Routines, AClipCanRunWhileTheGameIsHalted) {
+TEST_F(Routines, PlayClipsWhileTheGameIsPaused) {
     const Ref<ClipPlayer> player = Player();
     world.clock.scale = 0;
-    StartCoroutine(host, AnimationPlay(player, "Wave", Say("end ")));
+    StartCoroutine(host, AnimationPlay(player, "Wave", Log("end ")));
     Step(3);
-    EXPECT_EQ(said, "");
+    EXPECT_EQ(log, "");
     Step(3);
-    EXPECT_EQ(said, "end ");
+    EXPECT_EQ(log, "end ");
     player->State("Wave")->isLooping = true;
-    StartCoroutine(host, AnimationPlay(player, "Wave", Say("timed"), 2));
+    StartCoroutine(host, AnimationPlay(player, "Wave", Log("timed"), 2));
     Step(7);
-    EXPECT_EQ(said, "end ");
+    EXPECT_EQ(log, "end ");
     Step(2);
-    EXPECT_EQ(said, "end timed");
+    EXPECT_EQ(log, "end timed");
 }
 }  // namespace

@@ -4,7 +4,7 @@
 
 #include "tests/platform/scratch.h"
 
-TEST(JsonFile, KeepsWhatItIsGiven) {
+TEST(JsonFile, LoadsWhatItSaved) {
     const Scratch scratch;
     JsonFile file;
     Value read;

@@ -10,11 +10,11 @@
 
 namespace {
 using Pools = ObjectPoolManager;
-using Later = ObjectPoolExtensions;
+using Extensions = ObjectPoolExtensions;
 
-class Pooled : public testing::Test {
+class ObjectPool : public testing::Test {
 protected:
-    Pooled() : spark(Object::CreateTemplate("Spark")), ground(Object::CreateTemplate("Hit_BG_Sand")) {
+    ObjectPool() : spark(Object::CreateTemplate("Spark")), ground(Object::CreateTemplate("Hit_BG_Sand")) {
         spark->SetLocalPosition({1, 2, 3});
         ground->Add<AudioSource>();
         Render::Attach(world);
@@ -35,7 +35,7 @@ protected:
     const Ref<Object> spark, ground, user = Object::Create("user");
 };
 
-TEST_F(Pooled, HandsOutItsCopiesAndGrows) {
+TEST_F(ObjectPool, GrowsWhenAllCopiesAreInUse) {
     Make();
     EXPECT_EQ(Pools::CountPooled(spark), 3);
     EXPECT_EQ(Pools::CountAllPooled(), 4);
@@ -49,24 +49,24 @@ TEST_F(Pooled, HandsOutItsCopiesAndGrows) {
     EXPECT_FALSE(got[1]->IsActive());
     Pools::RecycleAll(spark);
     EXPECT_EQ(Pools::CountPooled(spark), 4);
-    EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::IN_ITS_PLACE), got[1]);  // the one that has waited longest
-    EXPECT_FALSE(Pools::Get("nobody", user));
+    EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::KEEP_PLACEMENT), got[1]);  // the one that has waited longest
+    EXPECT_FALSE(Pools::Get("unknown", user));
 }
 
-TEST_F(Pooled, CopiesKeepTheirOwnPlacementWhenAsked) {
+TEST_F(ObjectPool, KeepsThePlacementOfCopiesIfAsked) {
     Make();
-    EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::IN_ITS_PLACE)->LocalPosition(), Vector3(1, 2, 3));
+    EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::KEEP_PLACEMENT)->LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(Pools::Get("Spark", {})->LocalPosition(), Vector3(0, 0, 0));
 }
 
-TEST_F(Pooled, TellsTheComponentsOfWhatIsInUse) {
+TEST_F(ObjectPool, FindsComponentsOfObjectsInUse) {
     Make();
-    const Ref<Object> sand = Pools::Get("Hit_BG_Sand", user), one = Pools::Get("Spark", user);
-    EXPECT_EQ(Pools::PartsOf<AudioSource>(Pools::GetGot(ground)), std::vector{sand->Get<AudioSource>()});
-    EXPECT_EQ(Pools::PartsOf<AudioSource>(Pools::GetGot(spark)), std::vector{Ref<AudioSource>()});
+    const Ref<Object> sand = Pools::Get("Hit_BG_Sand", user), inUse = Pools::Get("Spark", user);
+    EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(ground)), std::vector{sand->Get<AudioSource>()});
+    EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(spark)), std::vector{Ref<AudioSource>()});
 }
 
-TEST_F(Pooled, WhatItDidNotHandOutIsDestroyed) {
+TEST_F(ObjectPool, DestroysRecycledObjectsOfOthers) {
     Make();
     Ref<Object> stranger = Object::Create("stranger"), twice = Pools::Get("Spark", user);
     Pools::Recycle(stranger);
@@ -80,14 +80,14 @@ TEST_F(Pooled, WhatItDidNotHandOutIsDestroyed) {
     EXPECT_EQ(Pools::CountPooled(spark), 0);
 }
 
-TEST_F(Pooled, PoolsAreBuiltWhenTheirModeSaysSo) {
+TEST_F(ObjectPool, CreatesCopiesWhenItsModeSays) {
     Make(Pools::PoolMode::Start);
     EXPECT_EQ(Pools::CountPooled(spark), 0);
     world.Step(0.02f);
     EXPECT_EQ(Pools::CountPooled(spark), 3);
 }
 
-TEST_F(Pooled, WithoutPoolsThereIsOnlyTheSampleItself) {
+TEST_F(ObjectPool, HandsOutThePrefabBeforeCopiesExist) {
     Make(Pools::PoolMode::Manual);
     world.Step(0.02f);
     const Ref<Object> sample = Pools::Get("Spark", user);
@@ -98,16 +98,16 @@ TEST_F(Pooled, WithoutPoolsThereIsOnlyTheSampleItself) {
     EXPECT_NE(Pools::Get("Spark", user), sample);
 }
 
-TEST_F(Pooled, GroundEffectsFollowTheSoundSetting) {
+TEST_F(ObjectPool, MutesGroundEffectsWhenSoundIsOff) {
     Make();
     Preferences::Set("SOUND_EFFECT", 0);
     EXPECT_TRUE(Pools::Get("Hit_BG_Sand", user)->Get<AudioSource>()->isMuted);
 }
 
-TEST_F(Pooled, ReturnsByItself) {
+TEST_F(ObjectPool, RecyclesAfterTimeOrParticles) {
     Make();
     const Ref<Object> timed = Pools::Get("Spark", user);
-    Later::Recycle_GameObject_Self(timed, 1);
+    Extensions::Recycle_GameObject_Self(timed, 1);
     Run(0.9f);
     EXPECT_TRUE(Pools::IsGot(timed));
     Run(0.2f);
@@ -117,7 +117,7 @@ TEST_F(Pooled, ReturnsByItself) {
     const Ref<ParticleSystem> particles = burst->Add<ParticleSystem>();
     particles->lifetime = {0.1f, 0.1f};
     std::string calls;
-    Later::Recycle_Particle_Play(particles, 0.5f, [&](bool isEnd) { calls += isEnd ? "e" : "h"; });
+    Extensions::Recycle_Particle_Play(particles, 0.5f, [&](bool isEnd) { calls += isEnd ? "e" : "h"; });
     Run(0.4f);
     EXPECT_EQ(calls, "");
     Run(0.2f);

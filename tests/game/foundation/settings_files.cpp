@@ -14,7 +14,7 @@ protected:
     const Scratch device;
 };
 
-TEST_P(SettingsFile, KeepsItsValues) {
+TEST_P(SettingsFile, LoadsWhatItSaved) {
     const XmlFile::Scrambled isXts = GetParam();
     {
         XmlFile file("options", isXts);
@@ -43,7 +43,7 @@ TEST_P(SettingsFile, KeepsItsValues) {
 }
 INSTANTIATE_TEST_SUITE_P(PlainAndScrambled, SettingsFile, testing::Values(PLAIN, SCRAMBLED));
 
-TEST_F(SettingsFile, AScrambledOneIsNotReadable) {
+TEST_F(SettingsFile, IsScrambledWithTheKey) {
     const XmlFile file("options", SCRAMBLED);
     const Bytes content = Files::Read(Places::Get().cache / "options.xts").value();
     const std::string key = Settings::Get<FoundationSettings>("foundation").scrambleKey;
@@ -53,7 +53,7 @@ TEST_F(SettingsFile, AScrambledOneIsNotReadable) {
     EXPECT_NE(plain.find("<data"), plain.npos) << plain;
 }
 
-TEST_F(SettingsFile, ABrokenOneIsReportedAndAnEmptyOneIsNew) {
+TEST_F(SettingsFile, ThrowsWhenDamagedButNotWhenEmpty) {
     ASSERT_TRUE(Files::Replace(Places::Get().cache / "options.xml", AsBytes("<data><a></data>")));
     EXPECT_THROW(XmlFile("options", PLAIN), DataError);
     ASSERT_TRUE(Files::Replace(Places::Get().cache / "options.xml", {}));
@@ -62,7 +62,7 @@ TEST_F(SettingsFile, ABrokenOneIsReportedAndAnEmptyOneIsNew) {
     EXPECT_EQ(file.GetInt("a"), 1);
 }
 
-TEST_F(SettingsFile, TheLogFileStaysUnwritten) {
+TEST_F(SettingsFile, WritesNoLogFile) {
     FileLog::Instance().WriteLog("line");
     EXPECT_FALSE(Files::Exists(FileLog::Instance().fileUrl));
     FileLog::Reset();

@@ -4,79 +4,79 @@
 #include "game/foundation/mono_singleton.h"
 #include "physics/physics.h"
 
-class TestKeeper : public MonoSingleton<TestKeeper> {
+class TestManager : public MonoSingleton<TestManager> {
 public:
     int wakes = 0;
 
 protected:
     void OnAwake() override { ++wakes; }
 };
-COMPONENT(TestKeeper, Component)
+COMPONENT(TestManager, Component)
 
-class TestGuest : public VolatileMonoSingleton<TestGuest> {
+class TestVolatile : public VolatileMonoSingleton<TestVolatile> {
 public:
     inline static int ends = 0;
 
 protected:
     void OnDestroyed() override { ++ends; }
 };
-COMPONENT(TestGuest, Component)
+COMPONENT(TestVolatile, Component)
 
-TEST(MonoSingleton, IsMadeOnceAndFoundEvenWhenHidden) {
+TEST(MonoSingleton, IsFoundEvenWhenHiddenOrElseCreated) {
     World world;
-    EXPECT_FALSE(TestKeeper::Instance_noneCreate());
+    EXPECT_FALSE(TestManager::Instance_noneCreate());
     const Ref<Object> hidden = Object::Create("hidden");
     hidden->SetActive(false);
-    const Ref<TestKeeper> own = hidden->Add<TestKeeper>();
-    EXPECT_EQ(&TestKeeper::Instance(), &*own);
+    const Ref<TestManager> own = hidden->Add<TestManager>();
+    EXPECT_EQ(&TestManager::Instance(), &*own);
     hidden->Destroy();
-    EXPECT_FALSE(TestKeeper::Instance_noneCreate());
+    EXPECT_FALSE(TestManager::Instance_noneCreate());
 
-    TestKeeper& made = TestKeeper::Instance();
-    EXPECT_EQ(made.Host()->name, "_TestKeeper");
+    TestManager& made = TestManager::Instance();
+    EXPECT_EQ(made.Host()->name, "_TestManager");
     EXPECT_EQ(made.wakes, 1);
-    EXPECT_EQ(&TestKeeper::Instance(), &made);
+    EXPECT_EQ(&TestManager::Instance(), &made);
 }
 
-TEST(MonoSingleton, ASecondOneIsDestroyedBeforeItStarts) {
+TEST(MonoSingleton, DestroysASecondInstance) {
     World world;
-    const Ref<TestKeeper> first = Object::Create("first")->Add<TestKeeper>();
+    const Ref<TestManager> first = Object::Create("first")->Add<TestManager>();
     const Ref<Object> second = Object::Create("second");
-    second->Add<TestKeeper>();
+    second->Add<TestManager>();
     EXPECT_FALSE(second);
-    EXPECT_EQ(&TestKeeper::Instance(), &*first);
+    EXPECT_EQ(&TestManager::Instance(), &*first);
     EXPECT_EQ(first->wakes, 1);
 }
 
-TEST(VolatileMonoSingleton, IsThereWhileItsComponentLives) {
-    TestGuest::ends = 0;
+TEST(VolatileMonoSingleton, ExistsWhileItsComponentDoes) {
+    TestVolatile::ends = 0;
     {
         World world;
-        EXPECT_FALSE(TestGuest::Instance_noneCreate());
-        const Ref<TestGuest> one = Object::Create("one")->Add<TestGuest>(),
-                             two = Object::Create("two")->Add<TestGuest>();
-        EXPECT_EQ(TestGuest::Instance_noneCreate(), two);
-        one->Host()->Destroy();
-        EXPECT_FALSE(TestGuest::Instance_noneCreate());
-        EXPECT_EQ(TestGuest::ends, 1);
+        EXPECT_FALSE(TestVolatile::Instance_noneCreate());
+        const Ref<TestVolatile> first = Object::Create("first")->Add<TestVolatile>(),
+                                second = Object::Create("second")->Add<TestVolatile>();
+        EXPECT_EQ(TestVolatile::Instance_noneCreate(), second);
+        first->Host()->Destroy();
+        EXPECT_FALSE(TestVolatile::Instance_noneCreate());
+        EXPECT_EQ(TestVolatile::ends, 1);
         world.OnQuit();
     }
-    EXPECT_EQ(TestGuest::ends, 1);
+    EXPECT_EQ(TestVolatile::ends, 1);
 }
 
-TEST(MonoBehaviourObject, FindsWhatSitsBesideIt) {
+TEST(MonoBehaviourObject, FindsComponentsOfItsObject) {
     World world;
     const Ref<Object> parent = Object::Create("parent"), object = Object::Create("object", parent);
-    const Ref<MonoBehaviourObject> one = object->Add<MonoBehaviourObject>();
-    EXPECT_FALSE(one->_rigidbody());
+    const Ref<MonoBehaviourObject> component = object->Add<MonoBehaviourObject>();
+    EXPECT_FALSE(component->_rigidbody());
     const Ref<Body> body = object->Add<Body>();
-    EXPECT_EQ(one->_rigidbody(), body);
+    EXPECT_EQ(component->_rigidbody(), body);
     body->Destroy();
-    EXPECT_FALSE(one->_rigidbody());
+    EXPECT_FALSE(component->_rigidbody());
     parent->SetPosition({1, 0, 0});
-    one->_position({3, 0, 0});
-    EXPECT_EQ(one->_localPosition(), Vector3(2, 0, 0));
+    component->_position({3, 0, 0});
+    EXPECT_EQ(component->_localPosition(), Vector3(2, 0, 0));
     parent->SetActive(false);
-    EXPECT_TRUE(one->_activeSelf());
-    EXPECT_FALSE(one->_activeInHierarchy());
+    EXPECT_TRUE(component->_activeSelf());
+    EXPECT_FALSE(component->_activeInHierarchy());
 }

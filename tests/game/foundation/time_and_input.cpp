@@ -9,7 +9,7 @@
 #include "world/screen.h"
 #include "world/world.h"
 
-TEST(TimeHelper, RestoresOnlyWhatItShould) {
+TEST(TimeHelper, RestoresNormalSpeedButKeepsSlowMotion) {
     World world;
     constexpr bool isForced = false;
     TimeHelper::SlowTime(0.5f);
@@ -34,7 +34,7 @@ TEST(TimeHelper, RestoresOnlyWhatItShould) {
     EXPECT_EQ(TimeHelper::ConvertDaysToSeconds(2), 172800);
 }
 
-TEST(InputHelper, FollowsTheFirstFinger) {
+TEST(InputHelper, FollowsTheFirstTouch) {
     World world;
     Input::Attach(world);
     using Kind = InputEvent::Kind;
@@ -72,27 +72,27 @@ TEST(CustomCoroutine, PausesStopsAndReplaces) {
     const auto run = [&](int frames) {
         for (; frames > 0; --frames) world.Step(0.02f);
     };
-    CustomCoroutine one;
+    CustomCoroutine coroutine;
     int first = 0, second = 0;
-    EXPECT_FALSE(one.StartCoroutine(target, {}));
-    one.StartCoroutine(target, Count(first, 100));
-    one.IsPaused(true);
+    EXPECT_FALSE(coroutine.StartCoroutine(target, {}));
+    coroutine.StartCoroutine(target, Count(first, 100));
+    coroutine.IsPaused(true);
     run(5);
     EXPECT_EQ(first, 0);
-    one.IsPaused(false);
+    coroutine.IsPaused(false);
     run(5);
     EXPECT_GE(first, 3);
     const int reached = first;
-    one.StartCoroutine(target, Count(second, 3));
+    coroutine.StartCoroutine(target, Count(second, 3));
     run(9);
     EXPECT_EQ(first, reached);
     EXPECT_EQ(second, 3);
-    EXPECT_FALSE(one.IsRunning());
+    EXPECT_FALSE(coroutine.IsRunning());
 
-    one.StartCoroutine(target, Count(first, 100));
-    one.StartCoroutine(target, Count(second, 100), true);  // beside the one before
+    coroutine.StartCoroutine(target, Count(first, 100));
+    coroutine.StartCoroutine(target, Count(second, 100), true);  // without stopping the previous one
     run(5);
-    one.StopCoroutine();
+    coroutine.StopCoroutine();
     const int stopped = second;
     run(5);
     EXPECT_EQ(second, stopped);

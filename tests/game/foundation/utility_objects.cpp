@@ -31,17 +31,17 @@ TEST_F(SceneObjects, AreFoundByName) {
     EXPECT_EQ(GetChild(root, "Root"), root);
     EXPECT_FALSE(GetChild({}, "Root"));
     std::string seen;
-    DeepFind(root, std::function([&](Ref<Object> one) { seen += one->name + ","; }));
+    DeepFind(root, std::function([&](Ref<Object> object) { seen += object->name + ","; }));
     EXPECT_EQ(seen, "Root,left,Hand,Hand R,");
     seen.clear();
-    DeepFind(root, std::function([&](Ref<Object> one) {
-                 seen += one->name + ",";
-                 return one != left;
+    DeepFind(root, std::function([&](Ref<Object> object) {
+                 seen += object->name + ",";
+                 return object != left;
              }));
     EXPECT_EQ(seen, "Root,left,Hand R,");
 }
 
-TEST_F(SceneObjects, AreSwitchedWithoutQuestions) {
+TEST_F(SceneObjects, CanBeSwitchedEvenIfNull) {
     SetActive(Ref<Object>(), true);
     SetActive({left, {}, right}, false);
     EXPECT_FALSE(ActiveSelf({left, {}, right}));
@@ -57,7 +57,7 @@ TEST_F(SceneObjects, AreSwitchedWithoutQuestions) {
     SafeActive({}, true);
 }
 
-TEST_F(SceneObjects, ArePlaced) {
+TEST_F(SceneObjects, CanBePlaced) {
     root->SetPosition({10, 0, 0});
     deep->SetLocalPosition({1, 0, 0});
     SetParentSaveChildLocalTranform(right, deep);
@@ -79,7 +79,7 @@ TEST_F(SceneObjects, ArePlaced) {
     EXPECT_FALSE(InstantiatePanel("UI/Missing", root, {}));
 }
 
-TEST_F(SceneObjects, KeepAndRestoreTheirPlacement) {
+TEST_F(SceneObjects, RestoreTheirPlacement) {
     root->SetPosition({10, 0, 0});
     TransformSnapshot local, global;
     local.Store(left, Space::Self);
@@ -98,7 +98,7 @@ TEST_F(SceneObjects, KeepAndRestoreTheirPlacement) {
     EXPECT_FALSE(left->IsActive());
 }
 
-TEST_F(SceneObjects, ParticlesStartAnew) {
+TEST_F(SceneObjects, RestartTheirParticles) {
     Render::Attach(world);
     EXPECT_EQ(PlayParticles({}, {}), 0);
     EXPECT_EQ(PlayParticles(root, {1, 2, 3}), 0);
@@ -112,7 +112,7 @@ TEST_F(SceneObjects, ParticlesStartAnew) {
     EXPECT_EQ(PlayParticles(root, {}), 3);  // hidden ones count
 }
 
-TEST_F(SceneObjects, AWornSkinMovesOntoTheWearersBones) {
+TEST_F(SceneObjects, BindEquippedSkinsToTheWearersBones) {
     const Ref<Object> vest = Object::Create("vest"), rig = Object::Create("hand", vest),
                       shape = Object::Create("skin", rig);
     const Ref<SkinnedRenderer> skin = shape->Add<SkinnedRenderer>();

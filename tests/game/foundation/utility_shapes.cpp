@@ -21,7 +21,7 @@ protected:
     const Ref<Mesh> mesh = Own(MakeMeshDisk(1, 1, 4));
 };
 
-TEST_F(Shapes, WhatIsOffTheScreen) {
+TEST_F(Shapes, AreTestedForVisibility) {
     camera->aspect = 1;
     Vector3 at;
     EXPECT_FALSE(Get3DPostoWorldPoint2(camera, {0, 0, 10}, at));
@@ -36,7 +36,7 @@ TEST_F(Shapes, WhatIsOffTheScreen) {
     EXPECT_FALSE(Inside(camera, Ref<Renderer>(Disk({0, 0, -10}))));
 }
 
-TEST_F(Shapes, HowFarObjectsReach) {
+TEST_F(Shapes, HaveBoundsThatIncludeHiddenOnes) {
     EXPECT_EQ(MakeBounds(std::vector<Ref<Renderer>>()).size, Vector3());
     bool isStarted = false;
     Bounds none;
@@ -49,7 +49,7 @@ TEST_F(Shapes, HowFarObjectsReach) {
     }
 }
 
-TEST_F(Shapes, ADiskHasItsOwnCornersEverywhere) {
+TEST_F(Shapes, ShareNoVerticesInADisk) {
     EXPECT_EQ(mesh->vertices.size(), 24u);
     EXPECT_EQ(mesh->triangles.size(), 24u);
     EXPECT_EQ(mesh->uv, std::vector<Vector2>(24));
@@ -57,7 +57,7 @@ TEST_F(Shapes, ADiskHasItsOwnCornersEverywhere) {
     EXPECT_NEAR(length(MakeMeshDisk(3, 2, 30)->vertices.back()), 3, 1e-4f);
 }
 
-TEST_F(Shapes, HelpersLeaveNothingInTheScene) {
+TEST_F(Shapes, LeaveNoHelperObjectsInTheScene) {
     Disk({0, 0, 5});
     const size_t before = world.Roots().size();
     const Ref<Texture> preview = GetCustomAssetPreview(group);

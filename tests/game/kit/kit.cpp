@@ -1,11 +1,11 @@
-// What all screens show alike: items, prices, rewards, numbers that run.
+// Display code that all screens share: items, prices, rewards, counting numbers.
 #include "game/kit/items.h"
 #include "game/kit/money.h"
 #include "game/refdata/data_manager.h"
 #include "tests/game/items.h"
 #include "tests/game/popup_world.h"
 
-TEST(Items, HaveALookWhicheverTableTheyStandIn) {
+TEST(Items, HaveTextsAndPicturesInEachTable) {
     PopupWorld world;
     struct Case {
         int32_t id;
@@ -18,22 +18,22 @@ TEST(Items, HaveALookWhicheverTableTheyStandIn) {
                           {CAR_WASH, EEquipType::Weapon, true, "Snack", "IconWeapon^cleaner"},
                           {BUCKET, EEquipType::Helmet, false, "Helmet", "IconHelmet^bucket"},
                           {BUGGY, EEquipType::Vehicle, false, "Vehicle", "IconVehicles^buggy"}};
-    for (const Case& one : cases) {
-        SCOPED_TRACE(one.id);
-        const ItemLook item = ItemLook::Of(one.id);
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.id);
+        const ItemLook item = ItemLook::Of(test.id);
         EXPECT_GE(item.grade, 1);
-        EXPECT_EQ(item.type, one.type);
-        EXPECT_EQ(item.isStock, one.isStock);
-        EXPECT_EQ(item.kindText, one.kind);
-        EXPECT_EQ(LookOf(EItemType::Equip, one.id).image, one.image);
-        EXPECT_EQ(LevelOf(one.id, 1).next, 2);
+        EXPECT_EQ(item.type, test.type);
+        EXPECT_EQ(item.isStock, test.isStock);
+        EXPECT_EQ(item.kindText, test.kind);
+        EXPECT_EQ(LookOf(EItemType::Equip, test.id).image, test.image);
+        EXPECT_EQ(LevelOf(test.id, 1).next, 2);
     }
     EXPECT_EQ(ItemLook::Of(5).grade, 0);
     EXPECT_TRUE(LookOf(EItemType::Equip, 5).image.empty() && LookOf(EItemType::Chest, 999).image.empty());
     EXPECT_EQ(LevelOf(CROSSBOW, 99).next, 0);
 }
 
-TEST(Money, RunsToTheExactNumber) {
+TEST(Money, CountsToTheExactNumber) {
     PopupWorld world;
     const Ref<Label> label = Object::Create("label", PrefabManager::Instance().m_tfParent)->Add<Label>();
     label->Start(CountTo(label, 0, 5'000'000'001));

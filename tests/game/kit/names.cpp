@@ -1,11 +1,11 @@
-// The shipped fonts have the letters of players' names from all over the world.
+// The shipped fonts contain the letters of players' names from all over the world.
 #include <gtest/gtest.h>
 
 #include "tests/game/built_content.h"
 #include "ui/glyphs.h"
 #include "ui/text_layout.h"
 
-TEST(ShippedFonts, HaveTheLettersOfAllNames) {
+TEST(ShippedFonts, ContainTheLettersOfAllNames) {
     const BuiltContent content;
     for (const char* name : {"José Łukasz Jürgen Nguyễn",
                              "Дмитрий",
@@ -36,7 +36,7 @@ TEST(ShippedFonts, HaveTheLettersOfAllNames) {
     }
 }
 
-TEST(ShippedFonts, ShowEachEmojiAsOnePictureInColors) {
+TEST(ShippedFonts, DrawEachEmojiAsOneColouredGlyph) {
     const BuiltContent content;
     for (const char* emoji : {"😀", "⚽", "⚡", "❤️", "1️⃣", "👍🏽", "🇧🇷", "🏴󠁧󠁢󠁥󠁮󠁧󠁿",
                               "👩‍🚀", "👩🏽‍🚀", "👨‍👩‍👧‍👦", "🦜", "🫶"}) {
@@ -47,5 +47,5 @@ TEST(ShippedFonts, ShowEachEmojiAsOnePictureInColors) {
         EXPECT_TRUE(HasColors(*letter.font)) << emoji;
         EXPECT_EQ(DrawGlyph(*letter.font, parsed.GlyphsOf(letter)[0].number, 40 * 64, 0).channels, 4) << emoji;
     }
-    EXPECT_FALSE(HasColors(*ParseText("❤ 12", WITHOUT_CODES, {}).characters[0].font)) << "a plain sign";
+    EXPECT_FALSE(HasColors(*ParseText("❤ 12", WITHOUT_CODES, {}).characters[0].font)) << "without variation selector";
 }

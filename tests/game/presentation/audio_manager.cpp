@@ -23,7 +23,7 @@ protected:
     AudioClip shot{std::vector<float>(48000 * 10)}, music{std::vector<float>(48000 * 10)}, lobbyMusic = music;
 };
 
-TEST_F(Sound, NothingIsCutToMakeRoom) {
+TEST_F(Sound, IsDroppedWhenAllSourcesAreBusy) {
     for (const auto& [type, count] : {std::pair(AudioType::Effect, 20), {AudioType::Voice, 10}, {AudioType::BGM, 2}}) {
         for (int i = 0; i < count; ++i) EXPECT_TRUE(Play(shot, type));
         EXPECT_FALSE(Play(shot, type));
@@ -32,7 +32,7 @@ TEST_F(Sound, NothingIsCutToMakeRoom) {
     }
 }
 
-TEST_F(Sound, ASwitchHoldsFromTheNextSoundOnForAllOfTheLayer) {
+TEST_F(Sound, FollowsAnOptionFromTheNextSoundOn) {
     const Ref<AudioSource> first = Play(shot, AudioType::Effect, 0.5f);
     Preferences::Set("SOUND_EFFECT", 0);
     EXPECT_EQ(first->volume, 0.5f);
@@ -45,13 +45,13 @@ TEST_F(Sound, ASwitchHoldsFromTheNextSoundOnForAllOfTheLayer) {
     EXPECT_EQ(second->volume, 0.25f);
 }
 
-TEST_F(Sound, MusicOfTheLobbyAndOfBattlesHaveSwitchesOfTheirOwn) {
+TEST_F(Sound, HasSeparateOptionsForLobbyAndBattleMusic) {
     Preferences::Set("LOBBY_BGM", 0);
     EXPECT_EQ(Play(lobbyMusic, AudioType::BGM)->volume, 0);
     EXPECT_EQ(Play(music, AudioType::BGM)->volume, 1);
 }
 
-TEST_F(Sound, EffectsFadeInAndOut) {
+TEST_F(Sound, CanFadeEffectsInAndOut) {
     audio.PlayEffectFadeOut(&shot, 1);
     audio.PlayEffectFadeIn(&music, 1);
     EXPECT_EQ(audio.GetVolume(&music), 0);
@@ -63,11 +63,11 @@ TEST_F(Sound, EffectsFadeInAndOut) {
     EXPECT_TRUE(audio.IsPlaying(&music, AudioType::Effect));
 }
 
-TEST_F(Sound, MusicFadesOutInStepsOrSmoothly) {
+TEST_F(Sound, CanFadeMusicInStepsOrSmoothly) {
     audio.PlayBGMClip(&music);
     audio.StopFadeBGM();
     world.Run(Seconds(2));
-    audio.StopFadeBGM();  // begins again, from where the volume is
+    audio.StopFadeBGM();  // starts again at the current volume
     world.Run(Seconds(3.9f));
     EXPECT_TRUE(audio.IsPlaying(&music, AudioType::BGM));
     world.Run(Seconds(0.3f));
@@ -81,7 +81,7 @@ TEST_F(Sound, MusicFadesOutInStepsOrSmoothly) {
     EXPECT_FALSE(audio.IsPlaying(&music, AudioType::BGM));
 }
 
-TEST_F(Sound, MusicThatBeginsAmidAFadeGoesOn) {
+TEST_F(Sound, KeepsMusicThatStartsDuringAFade) {
     audio.PlayBGMClip(&music);
     audio.StopFadeBGM(0.2f);
     world.Run(Seconds(0.1f));

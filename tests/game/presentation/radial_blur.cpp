@@ -4,7 +4,7 @@
 
 #include "world/world.h"
 
-TEST(RadialBlur, WidensOverItsFirstSecondWithoutAWindow) {
+TEST(RadialBlur, WidensDuringItsFirstSecond) {
     World world;
     Render::Attach(world);
     Ref<Object> camera = Object::Create("camera");

@@ -4,40 +4,40 @@
 #include "game/screens/panel_wait_popup.h"
 #include "screen_world.h"
 
-TEST(Answers, GoToThoseWhoAskedInTheirOrderIfTheyAreStillShown) {
+TEST(Answers, ReachVisibleAskersInOrder) {
     ScreenWorld world;
     Ref<Sheet> chest = world.Make(), shop = world.Make();
     UIPopupPanelManager::PlayPopup(chest, SILENTLY);
     UIPopupPanelManager::PlayPopup(shop, SILENTLY);
     Event<int> opened;
-    std::string told;
+    std::string received;
     const auto ask = [&](const Ref<Sheet>& asker, char letter) {
-        AwaitAnswer(opened, &*asker, [&told, letter](int) { told += letter; });
+        AwaitAnswer(opened, &*asker, [&received, letter](int) { received += letter; });
     };
     ask(chest, 'c');
     ask(shop, 's');
     opened(0);
-    opened(0);  // nobody's
-    EXPECT_EQ(told, "cs");
-    told = "s";
+    opened(0);  // for no asker
+    EXPECT_EQ(received, "cs");
+    received = "s";
     ask(chest, 'c');
     chest->OutNow();
     opened(0);
     ask(shop, 's');
     shop->Host()->Destroy();
     opened(0);
-    EXPECT_EQ(told, "s");
+    EXPECT_EQ(received, "s");
     chest->In();
     ask(chest, 'c');
-    DropAnswer(opened, &*world.Make());  // not his question
+    DropAnswer(opened, &*world.Make());  // another asker's
     opened(0);
     ask(chest, 'c');
     DropAnswer(opened, &*chest);
     opened(0);
-    EXPECT_EQ(told, "sc");
+    EXPECT_EQ(received, "sc");
 }
 
-TEST(Waiting, EndsForAllWhenAServerStaysSilent) {
+TEST(Waiting, EndsWhenTheServerStaysSilent) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
     int lost = 0, freed = 0;
@@ -59,15 +59,15 @@ TEST(Waiting, EndsForAllWhenAServerStaysSilent) {
     EXPECT_EQ(lost, 1);
     EXPECT_EQ(freed, 1);
 
-    ask();  // nothing is held, and the answer may not even come
+    ask();  // blocks nothing, and its answer may never arrive
     world.touch.Wait(31);
     EXPECT_FALSE(Waiting::IsOn(*asker));
     EXPECT_EQ(lost, 1);
-    Waiting::Begin(*asker, &answers);  // this one was certain
+    Waiting::Begin(*asker, &answers);  // isCertain is the default
     world.touch.Wait(31);
     EXPECT_EQ(lost, 2);
 
-    screens.HoldTouches(asker);  // what plays may last, and so may a login on a page of the web
+    screens.HoldTouches(asker);  // animations may take long, and so may a login on a web page
     world.touch.Wait(40);
     EXPECT_TRUE(screens.IsTouchDefence());
     screens.SetInputDefenceBlackBack(true, 0, 1);
@@ -76,7 +76,7 @@ TEST(Waiting, EndsForAllWhenAServerStaysSilent) {
     EXPECT_EQ(lost, 2);
     screens.CloseTouchDefence();
 
-    screens.PlayWaitPopup("");  // for the server, that is
+    screens.PlayWaitPopup("");  // waits for the server
     world.touch.Wait(31);
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
     EXPECT_EQ(lost, 3);

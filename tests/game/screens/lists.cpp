@@ -1,4 +1,4 @@
-// Long lists on few rows, lists within lists, and rows pinned to an edge: with real widgets and a finger.
+// Long lists with few rows, nested lists, and rows pinned to an edge, with real widgets and simulated touches.
 #include <map>
 
 #include "core/flag.h"
@@ -10,8 +10,8 @@
 #include "ui/label.h"
 
 namespace {
-// A window of 300 units; each row's origin is its upper edge, so the data begins at the window's.
-constexpr CustomUIWrapContent::Anew ANEW = true;  // SetCenter lays the rows out again
+// The window is 300 units high. The origin of a row is its upper edge, so the data starts at the window's upper edge.
+constexpr CustomUIWrapContent::ResetRows RESET_ROWS = true;  // for SetCenter
 
 class LongList : public ScreenWorld {
 public:
@@ -42,7 +42,7 @@ public:
                                   }};
     }
 
-    // What a player reads, from the top; a hole or a wrong place shows as "?".
+    // Returns the visible rows from the top. "?" marks a gap or a wrong position.
     std::string Seen() {
         std::map<float, std::string, std::greater<>> rows;
         const Rect window = view->Layer()->Window();
@@ -68,7 +68,7 @@ public:
 };
 }  // namespace
 
-TEST(WrapContent, FillsEachOfAThousandRowsOnceOnTheWayDown) {
+TEST(WrapContent, FillsEachOfAThousandRowsOnce) {
     LongList world;
     world.list->ResetContents(1000);
     EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
@@ -88,7 +88,7 @@ TEST(WrapContent, FillsEachOfAThousandRowsOnceOnTheWayDown) {
     EXPECT_EQ(world.list->Host()->Count(), 11);
 }
 
-TEST(WrapContent, FollowsAFingerAndSpringsBackAtItsEnds) {
+TEST(WrapContent, FollowsATouchAndSpringsBackAtItsEnd) {
     LongList world;
     world.list->ResetContents(1000);
     world.Step();
@@ -97,7 +97,7 @@ TEST(WrapContent, FollowsAFingerAndSpringsBackAtItsEnds) {
         world.Step();
         ASSERT_EQ(world.Seen().find('?'), std::string::npos) << world.Seen();
     }
-    EXPECT_GT(world.filled.rbegin()->first, 13) << "it was thrown";
+    EXPECT_GT(world.filled.rbegin()->first, 13) << "it coasts after a swipe";
     world.list->ResetContents(1000);
     world.touch.Touch(world.Middle());
     for (int i = 1; i < 20; ++i) world.touch.MoveTo(world.Middle() - Vector2(0, 6 * i));
@@ -107,7 +107,7 @@ TEST(WrapContent, FollowsAFingerAndSpringsBackAtItsEnds) {
     EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
 }
 
-TEST(WrapContent, TakesLeapsOfAnyLength) {
+TEST(WrapContent, SupportsJumpsOfAnyLength) {
     LongList world;
     world.list->ResetContents(1000);
     world.view->MoveBy({0, 40 * 700});
@@ -118,15 +118,15 @@ TEST(WrapContent, TakesLeapsOfAnyLength) {
     EXPECT_NE(world.Seen().find(" 500 "), std::string::npos) << world.Seen();
     world.list->ResetContents(1000);
     world.list->MoveToCenter(3, 1000);
-    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ") << "in view as it is";
+    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ") << "it is already visible";
     world.list->MoveToCenter(999, 1000);
     world.touch.Wait(2);
     EXPECT_EQ(world.Seen(), "992 993 994 995 996 997 998 999 ");
-    EXPECT_EQ(Read(world.list->SetCenter(1000, 600, ANEW)), "600");
+    EXPECT_EQ(Read(world.list->SetCenter(1000, 600, RESET_ROWS)), "600");
     EXPECT_NE(world.Seen().find("600 "), std::string::npos) << world.Seen();
 }
 
-TEST(WrapContent, KeepsItsPlaceWhenRowsComeAndGo) {
+TEST(WrapContent, KeepsItsPositionWhenTheCountChanges) {
     LongList world;
     world.list->ResetContents(30);
     world.view->MoveBy({0, 800});
@@ -144,7 +144,7 @@ TEST(WrapContent, KeepsItsPlaceWhenRowsComeAndGo) {
     EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
     EXPECT_EQ(Read(world.list->GetCenterItem()), "4");
 
-    world.list->SetCenter(1000, 600, ANEW);
+    world.list->SetCenter(1000, 600, RESET_ROWS);
     const std::string seen = world.Seen();
     world.list->RefreshContents(900);
     EXPECT_EQ(world.Seen(), seen);
@@ -155,11 +155,11 @@ TEST(WrapContent, KeepsItsPlaceWhenRowsComeAndGo) {
     world.list->RefreshContents(1000);
     EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
     world.list->ResetContents(0);
-    EXPECT_FALSE(world.list->SetCenter(0, 0, ANEW));
+    EXPECT_FALSE(world.list->SetCenter(0, 0, RESET_ROWS));
     EXPECT_FALSE(world.list->GetCenterItem());
 }
 
-TEST(WrapContent, RunsRound) {
+TEST(WrapContent, CanBeEndless) {
     LongList ring("itemSize=40 IsLoop=true");
     ring.list->ResetContents(5);
     ring.view->MoveBy({0, -80});
@@ -168,9 +168,9 @@ TEST(WrapContent, RunsRound) {
     EXPECT_EQ(ring.Seen(), "8 9 10 11 12 13 14 15 ");
 }
 
-TEST(WrapContent, RunsInColumns) {
+TEST(WrapContent, SupportsColumns) {
     LongList grid("itemSize=100 columnLimit=3 otherItemSize=130", 15);
-    const auto cells = [&] {  // by place
+    const auto cells = [&] {  // sorted by position
         std::map<std::pair<int, int>, std::string> found;
         for (const Ref<Label>& label : grid.list->Host()->AllBelow<Label>(ONLY_SHOWN)) {
             const Vector3 place = label->Host()->LocalPosition();
@@ -198,7 +198,7 @@ TEST(WrapContent, RunsInColumns) {
     EXPECT_TRUE(cells().starts_with("0 1 2 3 4 5 6 7 8 ")) << cells();
 }
 
-TEST(WrapContent, RunsToTheSide) {
+TEST(WrapContent, SupportsHorizontalLists) {
     for (const bool isBackward : {false, true}) {
         ScreenWorld world;
         const std::string pivot = isBackward ? "Right" : "Left";
@@ -240,7 +240,7 @@ TEST(WrapContent, RunsToTheSide) {
 // -- drags
 
 namespace {
-// Cards that scroll to the side, on a page that scrolls up and down.
+// Cards that scroll horizontally, on a page that scrolls vertically.
 class NestedLists : public ScreenWorld {
 public:
     NestedLists() {
@@ -272,7 +272,7 @@ public:
 };
 }  // namespace
 
-TEST(NestedDrag, TheFirstMovementChoosesTheView) {
+TEST(NestedDrag, ScrollsInTheDirectionOfTheFirstMovement) {
     NestedLists world;
     world.Draw({{-20, 5}, {-30, 0}, {-30, 60}});
     EXPECT_LT(world.Moved().x, -50);
@@ -280,7 +280,7 @@ TEST(NestedDrag, TheFirstMovementChoosesTheView) {
     world.touch.Release();
     world.touch.Wait(3);
     const float x = world.Moved().x;
-    world.Draw({{15, 15}, {15, 15}, {0, 40}, {-60, 40}});  // a diagonal leaves it open
+    world.Draw({{15, 15}, {15, 15}, {0, 40}, {-60, 40}});  // a diagonal movement doesn't decide it
     EXPECT_EQ(world.Moved().x, x);
     EXPECT_GT(world.Moved().y, 20);
     world.touch.Release();
@@ -288,11 +288,11 @@ TEST(NestedDrag, TheFirstMovementChoosesTheView) {
     const float y = world.Moved().y;
     world.page->SetIsScroll(false);
     world.Draw({{-20, 5}, {-30, 0}, {-30, 60}});
-    EXPECT_EQ(world.Moved(), Vector2(x, y)) << "neither moves while the page may not";
+    EXPECT_EQ(world.Moved(), Vector2(x, y)) << "neither moves while the page is blocked";
     world.touch.Release();
 }
 
-TEST(NestedDrag, AForwarderSettlesOnAPage) {
+TEST(NestedDrag, CentresAPageOnRelease) {
     ScreenWorld world;
     const auto layout = ReadTemplate("pages", R"(
 - view
@@ -314,9 +314,9 @@ TEST(NestedDrag, AForwarderSettlesOnAPage) {
     EXPECT_EQ(view->Host()->LocalPosition().x, -300);
 }
 
-// -- rows that stay in sight
+// -- pinned rows
 
-TEST(PinnedRow, IsToldOfWhileItsListScrolls) {
+TEST(PinnedRow, IsReportedWhileTheListScrolls) {
     ScreenWorld world;
     const auto layout = ReadTemplate("ranking", R"(
 - ranking
@@ -338,22 +338,22 @@ TEST(PinnedRow, IsToldOfWhileItsListScrolls) {
         if (i == 5) own = row;
     }
     pin->grid->Reposition();
-    std::string told;
-    const UIObjectFixedUsingGrid::Told tell(nullptr, [&](bool isAbove, bool isBelow) {
+    std::string positions;
+    const UIObjectFixedUsingGrid::EdgeCallback callback(nullptr, [&](bool isAbove, bool isBelow) {
         const char* now = isAbove ? "above " : isBelow ? "below " : "seen ";
-        if (!told.ends_with(now)) told += now;
+        if (!positions.ends_with(now)) positions += now;
     });
     EXPECT_FALSE(pin->IsScrollable(5));
-    pin->Init(5, own, tell);
-    EXPECT_EQ(told, "seen ");
+    pin->Init(5, own, callback);
+    EXPECT_EQ(positions, "seen ");
     EXPECT_FALSE(pin->scrollview->OnDragStarted);
-    pin->Init(1000, own, tell);
+    pin->Init(1000, own, callback);
     world.Step();
     world.touch.Touch({568, 200});
     for (int i = 1; i < 40; ++i) world.touch.MoveTo({568, 200 + 12 * i});
-    EXPECT_EQ(told, "seen below seen above ");
+    EXPECT_EQ(positions, "seen below seen above ");
     world.touch.Release();
     world.touch.Wait(5);
     pin->Clear();
-    EXPECT_EQ(told, "seen below seen above seen ");
+    EXPECT_EQ(positions, "seen below seen above seen ");
 }

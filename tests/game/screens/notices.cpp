@@ -1,4 +1,4 @@
-// The dialog for errors and questions, what holds back touches, and what the player waits at.
+// The dialog for errors and questions, the overlay that blocks touches, and the wait popup.
 #include "core/flag.h"
 #include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_wait_popup.h"
@@ -12,18 +12,18 @@ namespace {
 class NoticeWorld : public ScreenWorld {
 public:
     Ref<PanelCommonPopup> popup = Screens().panelCommonPopup();
-    std::string told;
-    std::function<void()> Deliver(char letter) {
-        return [this, letter] { told += letter; };
+    std::string answers;
+    std::function<void()> Answer(char letter) {
+        return [this, letter] { answers += letter; };
     }
-    std::string Said(const char* widget) { return Read(Named(popup, widget)); }
+    std::string TextOf(const char* widget) { return Read(Named(popup, widget)); }
 };
 }  // namespace
 
-TEST(Notices, EachButtonAnswersOnce) {
+TEST(Notices, CallBackOncePerButton) {
     struct {
         Buttons buttons;
-        std::vector<std::pair<const char*, const char*>> answers;  // of those that are shown
+        std::vector<std::pair<const char*, const char*>> answers;  // of the visible buttons
         const char* backKey;
     } cases[] = {
         {Buttons::Ok, {{"m_CenterOkBtn", "y"}}, "y"},
@@ -33,78 +33,78 @@ TEST(Notices, EachButtonAnswersOnce) {
     };
     NoticeWorld world;
     const auto ask = [&](Buttons buttons) {
-        world.told = "";
-        world.Screens().SetNoticePopup("Ready?", NoticeType::None, buttons, world.Deliver('y'), world.Deliver('n'));
+        world.answers = "";
+        world.Screens().SetNoticePopup("Ready?", NoticeType::None, buttons, world.Answer('y'), world.Answer('n'));
         world.touch.Wait(0.5f);
     };
-    for (const auto& one : cases) {
-        SCOPED_TRACE(int(one.buttons));
-        ask(one.buttons);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(int(test.buttons));
+        ask(test.buttons);
         int shown = 0;
         for (const char* name : {"m_btnClose", "m_CenterOkBtn", "m_RightOkBtn", "m_LeftCancel", "m_CenterCancelBtn"})
             shown += Named(world.popup, name)->IsActive();
-        EXPECT_EQ(shown, int(one.answers.size()));
-        for (const auto& [button, answer] : one.answers) {
-            ask(one.buttons);
+        EXPECT_EQ(shown, int(test.answers.size()));
+        for (const auto& [button, answer] : test.answers) {
+            ask(test.buttons);
             EXPECT_TRUE(world.touch.Tap(Named(world.popup, button))) << button;
             world.popup->OnClickFunction(Named(world.popup, button));
-            EXPECT_EQ(world.told, answer) << button;
+            EXPECT_EQ(world.answers, answer) << button;
             EXPECT_FALSE(world.popup->IsActive());
         }
-        ask(one.buttons);
+        ask(test.buttons);
         world.touch.Strike(Key::Escape);
-        EXPECT_EQ(world.told, one.backKey);
+        EXPECT_EQ(world.answers, test.backKey);
         EXPECT_FALSE(world.popup->IsActive());
     }
 }
 
-TEST(Notices, SayWhatTheirTypeSays) {
+TEST(Notices, ShowTheTextsOfTheirType) {
     NoticeWorld world;
     (void)Texts::SetLanguage("English");
     world.Screens().SetNoticePopup(NoticeType::Quit, Buttons::CancelOk);
-    EXPECT_EQ(world.Said("m_TitleLabel"), Texts::Translate("CommonTitleNotice"));
-    const std::string english = world.Said("m_NoticeLabel");
+    EXPECT_EQ(world.TextOf("m_TitleLabel"), Texts::Translate("CommonTitleNotice"));
+    const std::string english = world.TextOf("m_NoticeLabel");
     EXPECT_EQ(english, Texts::Translate("CommonMsgQuit"));
     (void)Texts::SetLanguage("German");
-    EXPECT_NE(world.Said("m_NoticeLabel"), english);
-    EXPECT_EQ(world.Said("m_NoticeLabel"), Texts::Translate("CommonMsgQuit"));
+    EXPECT_NE(world.TextOf("m_NoticeLabel"), english);
+    EXPECT_EQ(world.TextOf("m_NoticeLabel"), Texts::Translate("CommonMsgQuit"));
     (void)Texts::SetLanguage("English");
 
-    world.Screens().SetNoticeError(987654);  // in the same popup
-    EXPECT_EQ(world.Said("m_NoticeLabel"), "Error_987654");
-    EXPECT_EQ(world.Said("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));
+    world.Screens().SetNoticeError(987654);  // reuses the popup
+    EXPECT_EQ(world.TextOf("m_NoticeLabel"), "Error_987654");
+    EXPECT_EQ(world.TextOf("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));
     world.Screens().SetNoticePopup("Hello", "Title", NoticeType::None, Buttons::Ok);
-    EXPECT_EQ(world.Said("m_TitleLabel") + world.Said("m_NoticeLabel"), "TitleHello");
+    EXPECT_EQ(world.TextOf("m_TitleLabel") + world.TextOf("m_NoticeLabel"), "TitleHello");
     world.popup->OutNow();
     world.Step();
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel()) << "opened once, refilled twice";
 }
 
-TEST(Notices, ThatAreWaitedForHaveATitleToo) {
+TEST(Notices, HaveATitleInQuestionsToo) {
     NoticeWorld world;
-    world.Screens().AskError(987654, world.Deliver('x'));
-    EXPECT_EQ(world.Said("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));
+    world.Screens().AskError(987654, world.Answer('x'));
+    EXPECT_EQ(world.TextOf("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));
     world.Screens().Ask({.msg = "Hello", .title = "Title"});
-    EXPECT_EQ(world.Said("m_TitleLabel"), "Title");
+    EXPECT_EQ(world.TextOf("m_TitleLabel"), "Title");
 }
 
-TEST(Notices, AnAnswerMayOpenTheNext) {
+TEST(Notices, CanOpenTheNextOneFromTheirCallback) {
     NoticeWorld world;
-    world.Screens().SetNoticePopup("First", NoticeType::None, Buttons::Ok, world.Deliver('x'));
+    world.Screens().SetNoticePopup("First", NoticeType::None, Buttons::Ok, world.Answer('x'));
     world.Screens().SetNoticePopup("Second", NoticeType::None, Buttons::Ok, [&] {
-        world.Screens().SetNoticePopup("Third", NoticeType::None, Buttons::Ok, world.Deliver('3'));
+        world.Screens().SetNoticePopup("Third", NoticeType::None, Buttons::Ok, world.Answer('3'));
     });
     world.touch.Wait(0.5f);
     EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
     world.touch.Wait(0.5f);
-    EXPECT_EQ(world.Said("m_NoticeLabel"), "Third");
+    EXPECT_EQ(world.TextOf("m_NoticeLabel"), "Third");
     EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
-    EXPECT_EQ(world.told, "3");
+    EXPECT_EQ(world.answers, "3");
 }
 
 // -- the touch defence
 
-TEST(TouchDefence, HoldsBackAllThatIsOpen) {
+TEST(TouchDefence, BlocksAllOpenScreens) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("", 11);
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
@@ -112,12 +112,12 @@ TEST(TouchDefence, HoldsBackAllThatIsOpen) {
     world.Screens().OpenTouchDefence();
     EXPECT_FALSE(world.touch.Tap(sheet->button));
     world.touch.Strike(Key::Escape);
-    EXPECT_EQ(sheet->Told(), "I");
+    EXPECT_EQ(sheet->TakeCalls(), "I");
     world.Screens().CloseTouchDefence();
     EXPECT_TRUE(world.touch.Tap(sheet->button));
 }
 
-TEST(TouchDefence, LetsThroughWhatOpensUnderIt) {
+TEST(TouchDefence, AllowsPopupsThatOpenLater) {
     NoticeWorld world;
     Ref<Sheet> before = world.Make("", 11), after = world.Make("", 11);
     UIPopupPanelManager::PlayPopup(before, SILENTLY);
@@ -125,17 +125,17 @@ TEST(TouchDefence, LetsThroughWhatOpensUnderIt) {
     UIPopupPanelManager::PlayPopup(after, SILENTLY);
     after->button->SetLocalPosition({300, 0, 0});
     EXPECT_TRUE(world.touch.Tap(after->button));
-    EXPECT_FALSE(world.touch.Tap(before->button)) << "the rest stays held back";
+    EXPECT_FALSE(world.touch.Tap(before->button)) << "the rest stays blocked";
     after->OutNow();
     world.Step();
     EXPECT_FALSE(world.touch.Tap(before->button));
 
     world.Screens().SetNoticeError(1);
     world.touch.Wait(0.5f);
-    world.Screens().OpenTouchDefence();  // a new wait holds back the notice, too
+    world.Screens().OpenTouchDefence();  // a new wait blocks the notice, too
     EXPECT_FALSE(world.touch.Tap(world.popup->m_CenterOkBtn));
-    world.Screens().SetNoticeError(2);  // until it has something to say
-    world.touch.Wait(0.5f);             // a faster tap would count as the second of a double tap
+    world.Screens().SetNoticeError(2);  // a new notice can be answered
+    world.touch.Wait(0.5f);             // otherwise the tap would count as part of a double tap
     EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
     EXPECT_TRUE(world.Screens().IsTouchDefence());
     world.Screens().CloseTouchDefence();
@@ -145,26 +145,26 @@ TEST(TouchDefence, LetsThroughWhatOpensUnderIt) {
 TEST(TouchDefence, EndsWhenItsTimeIsUp) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
-    int told = 0;
+    int answers = 0;
     const auto isUpAfter = [&](float seconds) {
         world.touch.Wait(seconds);
         return screens.IsTouchDefence();
     };
     screens.OpenTouchDefence(1);
-    screens.SetInvokeTouchDefenceDelegate([&] { ++told; });
+    screens.SetInvokeTouchDefenceDelegate([&] { ++answers; });
     EXPECT_TRUE(isUpAfter(0.8f));
-    screens.OpenTouchDefence(1);  // counts from now
+    screens.OpenTouchDefence(1);  // restarts the time
     EXPECT_TRUE(isUpAfter(0.8f));
     EXPECT_FALSE(isUpAfter(0.3f));
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(answers, 1);
     screens.OpenTouchDefence(1);
-    screens.SetInvokeTouchDefenceDelegate([&] { ++told; });
-    screens.OpenTouchDefence();  // leaves the earlier end pending, without its call
+    screens.SetInvokeTouchDefenceDelegate([&] { ++answers; });
+    screens.OpenTouchDefence();  // keeps the earlier end, but removes its callback
     EXPECT_FALSE(isUpAfter(1.1f));
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(answers, 1);
 }
 
-TEST(TouchDefence, DarkensTheScreenAfterAWhile) {
+TEST(TouchDefence, DarkensTheScreenAfterADelay) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
     Ref<UserTouchDefence> overlay = world.Root()->Below<UserTouchDefence>();
@@ -194,7 +194,7 @@ TEST(TouchDefence, DarkensTheScreenAfterAWhile) {
     EXPECT_EQ(overlay->Back->tint, Color(0, 0, 0, 1));
 }
 
-TEST(WaitPopup, CountsItsDotsAndIgnoresTheBackKey) {
+TEST(WaitPopup, AnimatesItsDotsAndIgnoresTheBackKey) {
     ScreenWorld world;
     world.Screens().PlayWaitPopup("Wait");
     world.touch.Wait(0.7f);
@@ -216,24 +216,24 @@ TEST(WaitPopup, CountsItsDotsAndIgnoresTheBackKey) {
 
 TEST(Questions, ComeBackUntilTheyAreAnswered) {
     NoticeWorld world;
-    world.Screens().Ask({.msg = "Connection lost", .okCallback = world.Deliver('l')});
-    world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok, world.Deliver('g'));
+    world.Screens().Ask({.msg = "Connection lost", .okCallback = world.Answer('l')});
+    world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok, world.Answer('g'));
     for (const char* said : {"No gold", "Connection lost"}) {
         world.touch.Wait(0.5f);
-        EXPECT_EQ(world.Said("m_NoticeLabel"), said);
+        EXPECT_EQ(world.TextOf("m_NoticeLabel"), said);
         EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
     }
     world.touch.Wait(0.5f);
     EXPECT_FALSE(world.popup->IsActive());
-    EXPECT_EQ(world.told, "gl");
+    EXPECT_EQ(world.answers, "gl");
 }
 
-TEST(Questions, AreWithdrawnWhenNobodyWaitsAnyMore) {
+TEST(Questions, CanBeWithdrawn) {
     NoticeWorld world;
     const int search = world.Screens().Ask(
-        {.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.Deliver('c')});
+        {.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.Answer('c')});
     world.touch.Wait(0.5f);
-    world.touch.Strike(Key::Escape);  // says nothing here
+    world.touch.Strike(Key::Escape);  // answers nothing here
     world.touch.Wait(0.5f);
     EXPECT_TRUE(world.popup->IsActive());
     world.Screens().Withdraw(search);
@@ -241,7 +241,7 @@ TEST(Questions, AreWithdrawnWhenNobodyWaitsAnyMore) {
     EXPECT_FALSE(world.popup->IsActive());
 
     world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok);
-    world.Screens().Withdraw(search);  // is no other notice's business
+    world.Screens().Withdraw(search);  // doesn't affect other notices
     EXPECT_TRUE(world.popup->IsActive());
-    EXPECT_EQ(world.told, "");
+    EXPECT_EQ(world.answers, "");
 }

@@ -2,7 +2,7 @@
 
 #include "tests/game/content/asset_world.h"
 
-TEST_F(AssetWorld, AChestsLidAndBodyChangeAtOnce) {
+TEST_F(AssetWorld, ShowsAChestsLidAndBodyInTheSameFrame) {
     Offer("iconchest", {Picture("OakLid"), Picture("OakBody")});
     const Ref<::Picture> lid = Object::Create("lid")->Add<::Picture>(), body = Object::Create("body")->Add<::Picture>();
     ShowChestImages(lid, "OakLid", body, "OakBody");

@@ -1,4 +1,4 @@
-// A scene that can show screens, with the game's real layouts, and a finger to tap with.
+// A scene that can show screens, with the game's real layouts and simulated touches.
 //
 //     ScreenWorld world;
 //     Ref<Sheet> sheet = world.Make("outAnimationName=PopupOut");
@@ -17,18 +17,18 @@
 #include "world/template.h"
 #include "world/world.h"
 
-class Sheet : public UIPopupPanel {  // a screen that notes what happens to it
+class Sheet : public UIPopupPanel {  // a screen that records its calls
 public:
     Ref<Object> button;
     FIELDS(button)
-    std::string told;  // a letter a call: i in, I in for the first time, o out, b back key, f and l the focus
+    std::string calls;  // a letter per call: I first in, i in, o out, f focus, l lost focus, b back key
 
-    void OnIn(bool isFirstCall) override { told += isFirstCall ? 'I' : 'i'; }
-    void OnOut() override { told += 'o'; }
-    void OnFocus() override { told += 'f'; }
-    void OnLostFocus() override { told += 'l'; }
-    void OnBackButton() override { told += 'b'; }
-    std::string Told() { return std::exchange(told, {}); }
+    void OnIn(bool isFirstCall) override { calls += isFirstCall ? 'I' : 'i'; }
+    void OnOut() override { calls += 'o'; }
+    void OnFocus() override { calls += 'f'; }
+    void OnLostFocus() override { calls += 'l'; }
+    void OnBackButton() override { calls += 'b'; }
+    std::string TakeCalls() { return std::exchange(calls, {}); }
 };
 
 class ScreenWorld : public BuiltContent {
@@ -46,7 +46,7 @@ public:
         for (; frames > 0; --frames) world.Step(1 / 60.f);
     }
 
-    // Hidden, as the registry makes screens; its own layer and that of a list in it lie one apart.
+    // Creates a hidden screen, as PrefabManager does. The depth of the list's layer is one above the screen's.
     Ref<Sheet> Make(const std::string& fields = "", int depth = 0, const std::string& more = "") {
         const auto layout = ReadTemplate("sheet", R"(
 - sheet active=false

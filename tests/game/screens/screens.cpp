@@ -1,4 +1,4 @@
-// How one screen comes, goes and is stacked.
+// Opening, closing and stacking of screens.
 #include "core/flag.h"
 #include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_wait_popup.h"
@@ -7,27 +7,27 @@
 
 COMPONENT(Sheet, UIPopupPanel)
 
-TEST(Screen, GoesWithoutAClipAtTheNextFrame) {
+TEST(Screen, ClosesInTheNextFrameWithoutAClip) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make();
     sheet->Out();
     sheet->OutNow();
-    EXPECT_EQ(sheet->Told(), "") << "hidden screens can't go out";
+    EXPECT_EQ(sheet->TakeCalls(), "") << "hidden screens can't be closed";
 
     sheet->In();
     EXPECT_TRUE(sheet->IsFocus());
     sheet->Out();
-    EXPECT_EQ(sheet->Told(), "Io");
+    EXPECT_EQ(sheet->TakeCalls(), "Io");
     EXPECT_TRUE(sheet->IsActive());
     world.Step();
     EXPECT_FALSE(sheet->IsActive());
     sheet->In();
     sheet->OutNow();
     EXPECT_FALSE(sheet->IsActive());
-    EXPECT_EQ(sheet->Told(), "io");
+    EXPECT_EQ(sheet->TakeCalls(), "io");
 }
 
-TEST(Screen, StaysWhileItsClipPlays) {
+TEST(Screen, StaysOpenWhileItsClipPlays) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("inAnimationName=PopupIn outAnimationName=PopupOut");
     const float seconds = sheet->AnimationObject()->State("PopupOut")->Length();
@@ -38,15 +38,15 @@ TEST(Screen, StaysWhileItsClipPlays) {
 
     sheet->Out();
     world.touch.Wait(seconds * 0.7f);
-    sheet->Out();  // from the start again
+    sheet->Out();  // restarts the clip
     world.touch.Wait(seconds * 0.7f);
     EXPECT_TRUE(sheet->IsActive());
     world.touch.Wait(seconds * 0.5f);
     EXPECT_FALSE(sheet->IsActive());
-    EXPECT_EQ(sheet->Told(), "Ioo");
+    EXPECT_EQ(sheet->TakeCalls(), "Ioo");
 }
 
-TEST(Screen, IsSeenAgainAfterItHasFadedOut) {
+TEST(Screen, IsVisibleAgainAfterFadingOut) {
     ScreenWorld world;
     for (const char* clips : {"inAnimationName=PopupIn outAnimationName=PopupOut", "outAnimationName=PopupOut"}) {
         SCOPED_TRACE(clips);
@@ -61,7 +61,7 @@ TEST(Screen, IsSeenAgainAfterItHasFadedOut) {
     }
 }
 
-TEST(Screen, BackwardItNeitherTakesTheFocusNorSaysGoodbye) {
+TEST(Screen, GetsNoFocusAndNoOnOutWhenPlayedBackwards) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("inAnimationName=PopupIn outAnimationName=PopupOut isAutomaticallyOut=true");
     sheet->BackIn();
@@ -71,14 +71,14 @@ TEST(Screen, BackwardItNeitherTakesTheFocusNorSaysGoodbye) {
     sheet->BackOut();
     world.touch.Wait(1);
     EXPECT_FALSE(sheet->IsActive());
-    sheet->In();  // and forward it leaves by itself
+    sheet->In();  // played forwards it closes automatically
     EXPECT_TRUE(sheet->IsActive());
     world.touch.Wait(1);
     EXPECT_FALSE(sheet->IsActive());
-    EXPECT_EQ(sheet->Told(), "Ii");
+    EXPECT_EQ(sheet->TakeCalls(), "Ii");
 }
 
-TEST(Screen, MovesAsideWhileAnotherHasTheFocus) {
+TEST(Screen, MovesAwayWhenItLosesTheFocus) {
     ScreenWorld world;
     Ref<Sheet> fixed = world.Make(), sheet = world.Make("isLostFocusHide=true hidePosition=(0, 5000, 0)");
     const auto y = [](const Ref<Sheet>& of) { return of->Host()->LocalPosition().y; };
@@ -91,10 +91,10 @@ TEST(Screen, MovesAsideWhileAnotherHasTheFocus) {
     EXPECT_EQ(y(sheet), 5000);
     sheet->Focus();
     EXPECT_EQ(y(sheet), 7);
-    EXPECT_EQ(sheet->Told(), "Ilf");
+    EXPECT_EQ(sheet->TakeCalls(), "Ilf");
 }
 
-TEST(Screen, LiftsItsLayersFromWhereTheyWereLaidOut) {
+TEST(Screen, RaisesLayersFromTheirOriginalDepth) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("", 4);
     const auto depths = [&] {
@@ -103,7 +103,7 @@ TEST(Screen, LiftsItsLayersFromWhereTheyWereLaidOut) {
         return all;
     };
     sheet->PanelDepth(4);
-    EXPECT_EQ(depths(), (std::vector{4, 5})) << "its own depth changes nothing";
+    EXPECT_EQ(depths(), (std::vector{4, 5})) << "its original depth changes nothing";
     sheet->PanelDepth(6);
     sheet->PanelDepth(2);
     EXPECT_EQ(depths(), (std::vector{6, 7}));
@@ -114,7 +114,7 @@ TEST(Screen, LiftsItsLayersFromWhereTheyWereLaidOut) {
     EXPECT_EQ(depths(), (std::vector{14, 15, 1}));
 }
 
-TEST(ClosingParts, CloseTheirScreenAfterAWhile) {
+TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
     ScreenWorld world;
     Ref<Sheet> byKey =
         world.Make("outAnimationName=PopupOut", 0, "\n  - key\n    UIPopupPanelOutFromBackButton delayTime=0.5");
@@ -123,14 +123,14 @@ TEST(ClosingParts, CloseTheirScreenAfterAWhile) {
     world.Screens().OpenTouchDefence();
     world.touch.Strike(Key::Escape);
     world.touch.Wait(1);
-    EXPECT_EQ(byKey->Told(), "I") << "the defence holds the key back";
+    EXPECT_EQ(byKey->TakeCalls(), "I") << "the touch defence blocks the key";
     world.Screens().CloseTouchDefence();
     world.touch.Strike(Key::Escape);
     world.touch.Wait(0.4f);
-    EXPECT_EQ(byKey->Told(), "b");
+    EXPECT_EQ(byKey->TakeCalls(), "b");
     world.touch.Wait(0.15f);
-    EXPECT_EQ(byKey->Told(), "o");
-    EXPECT_TRUE(byKey->IsActive()) << "with its clip";
+    EXPECT_EQ(byKey->TakeCalls(), "o");
+    EXPECT_TRUE(byKey->IsActive()) << "its out clip plays";
 
     Ref<Sheet> byButton = world.Make("outAnimationName=PopupOut", 0, R"(
   - cross position=(300, 0, 0)
@@ -142,34 +142,34 @@ TEST(ClosingParts, CloseTheirScreenAfterAWhile) {
     world.touch.Wait(0.1f);
     EXPECT_TRUE(byButton->IsActive());
     world.touch.Wait(0.15f);
-    EXPECT_FALSE(byButton->IsActive()) << "without it";
+    EXPECT_FALSE(byButton->IsActive()) << "no out clip";
     byButton->In();
     world.touch.Wait(1.9f);
     EXPECT_TRUE(byButton->IsActive());
     world.touch.Wait(0.2f);
-    EXPECT_FALSE(byButton->IsActive()) << "by itself";
+    EXPECT_FALSE(byButton->IsActive()) << "closes automatically";
 }
 
 // -- the stack
 
-TEST(Popups, TheOneOnTopHearsTheBackKey) {
+TEST(Popups, ReceiveTheBackKeyOnTop) {
     ScreenWorld world;
     Ref<Sheet> high = world.Make("", 10), low = world.Make(), screen = world.Make();
-    world.touch.Strike(Key::Escape);  // nobody there yet
+    world.touch.Strike(Key::Escape);  // no screen is open yet
     UIPopupPanelManager::Play(screen);
     UIPopupPanelManager::PlayPopup(high, SILENTLY);
     UIPopupPanelManager::PlayPopup(low, SILENTLY);
     EXPECT_EQ(high->CalculatePanelDepth(), 12);
     EXPECT_EQ(low->CalculatePanelDepth(), 4);
     world.touch.Strike(Key::Escape);
-    EXPECT_EQ(high->Told() + low->Told() + screen->Told(), "IbII");
+    EXPECT_EQ(high->TakeCalls() + low->TakeCalls() + screen->TakeCalls(), "IbII");
 
     low->OutNow();
     high->OutNow();
     world.Step();
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel());
     world.touch.Strike(Key::Escape);
-    EXPECT_EQ(screen->Told(), "b");
+    EXPECT_EQ(screen->TakeCalls(), "b");
 }
 
 TEST(Popups, OpenAboveAllOpenPopups) {
@@ -181,11 +181,11 @@ TEST(Popups, OpenAboveAllOpenPopups) {
     UIPopupPanelManager::PlayPopup(thanks, SILENTLY);
     EXPECT_TRUE(world.touch.Tap(thanks->button));
     world.touch.Strike(Key::Escape);
-    EXPECT_EQ(thanks->Told() + shop->Told(), "IbI");
+    EXPECT_EQ(thanks->TakeCalls() + shop->TakeCalls(), "IbI");
     EXPECT_GT(thanks->CalculatePanelDepth(), shop->Host()->Find("list")->Get<DrawLayer>()->depth);
 }
 
-TEST(Popups, NoticesMoveAboveLaterPopups) {
+TEST(Popups, StayBelowNewNotices) {
     ScreenWorld world;
     const Ref<Sheet> shop = world.Make();
     world.Screens().SetNoticeError(1);
@@ -197,7 +197,7 @@ TEST(Popups, NoticesMoveAboveLaterPopups) {
     EXPECT_TRUE(world.touch.Tap(notice->m_CenterOkBtn));
 }
 
-TEST(Popups, GoWithTheBackKeyWhereFullScreensStay) {
+TEST(Popups, CloseWithTheBackKeyButFullScreensDoNot) {
     ScreenWorld world;
     const Ref<UIPopupPanel> plain = Object::Create("plain", world.Root())->Add<UIPopupPanel>();
     for (const bool isPopup : {true, false}) {
@@ -208,7 +208,7 @@ TEST(Popups, GoWithTheBackKeyWhereFullScreensStay) {
     }
 }
 
-TEST(Popups, LeaveTheStackWhenTheyAreGone) {
+TEST(Popups, LeaveTheStackWhenClosed) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("outAnimationName=PopupOut");
     const auto isCurrent = [&] { return UIPopupPanelManager::CurrentMainPopupPanel() == sheet; };
@@ -227,7 +227,7 @@ TEST(Popups, LeaveTheStackWhenTheyAreGone) {
     world.touch.Wait(1);
 
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
-    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // in the list twice
+    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // is in the list twice
     EXPECT_EQ(sheet->CalculatePanelDepth(), 4);
     sheet->OutNow();
     world.Step();
@@ -243,19 +243,19 @@ TEST(Popups, CloseTogether) {
     UIPopupPanelManager::Play(home);
     UIPopupPanelManager::PlayPopup(popup, SILENTLY);
     world.Screens().ClosePopup();
-    EXPECT_EQ(popup->Told(), "Io");
+    EXPECT_EQ(popup->TakeCalls(), "Io");
     EXPECT_TRUE(home->IsActive() && bar->IsActive() && shop->IsActive());
     world.touch.Strike(Key::Escape);
-    EXPECT_EQ(home->Told(), "Iib") << "opened last, though not newly";
+    EXPECT_EQ(home->TakeCalls(), "Iib") << "opened last, though not for the first time";
     home->OutNow();
     world.Step();
     world.touch.Strike(Key::Escape);
-    EXPECT_EQ(shop->Told(), "Ib");
+    EXPECT_EQ(shop->TakeCalls(), "Ib");
     world.Screens().CloseAll();
     EXPECT_FALSE(bar->IsActive() || shop->IsActive());
 }
 
-TEST(Registry, KeepsOneScreenOfAClass) {
+TEST(Registry, CreatesOneScreenPerClass) {
     ScreenWorld world;
     EXPECT_FALSE(PrefabManager::Get<Sheet>()) << "it has no layout";
     Ref<UIPopupPanel> wait = PrefabManager::Instance().Find(*Type::Find("PanelWaitPopup"), {});
@@ -267,7 +267,7 @@ TEST(Registry, KeepsOneScreenOfAClass) {
     EXPECT_FALSE(PrefabManager::Instance().Find(*Type::Find("UIPopupPanel"), {}));
 }
 
-TEST(Registry, TellsWhatIsShownWithoutBuildingIt) {
+TEST(Registry, FindsVisibleScreensWithoutCreatingThem) {
     ScreenWorld world;
     const int built = world.Root()->Count();
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
@@ -278,7 +278,7 @@ TEST(Registry, TellsWhatIsShownWithoutBuildingIt) {
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
 }
 
-TEST(TouchDefence, FallsWithTheScreenThatPlays) {
+TEST(TouchDefence, EndsWhenTheBlockingScreenCloses) {
     ScreenWorld world;
     Ref<Sheet> screen = world.Make();
     UIPopupPanelManager::Play(screen);
@@ -290,14 +290,14 @@ TEST(TouchDefence, FallsWithTheScreenThatPlays) {
     EXPECT_FALSE(world.Screens().IsTouchDefence());
 }
 
-TEST(TouchDefence, StopsTheBackKeyWhereItStopsFingers) {
+TEST(TouchDefence, BlocksTheBackKeyLikeTouches) {
     ScreenWorld world;
     Ref<Sheet> before = world.Make("", 11), after = world.Make("", 11);
     UIPopupPanelManager::PlayPopup(before, SILENTLY);
     world.Screens().OpenTouchDefence();
     world.touch.Strike(Key::Escape);
-    EXPECT_EQ(before->Told(), "I");
+    EXPECT_EQ(before->TakeCalls(), "I");
     UIPopupPanelManager::PlayPopup(after, SILENTLY);
     world.touch.Strike(Key::Escape);
-    EXPECT_EQ(after->Told(), "Ib");
+    EXPECT_EQ(after->TakeCalls(), "Ib");
 }

@@ -1,4 +1,4 @@
-// Views that turn pages: one a touch, or the one that a throw would reach.
+// Scroll views with pages: one page per touch, or the page that a swipe would reach.
 #include <gtest/gtest.h>
 
 #include "core/flag.h"
@@ -46,22 +46,22 @@ struct Album {
     TouchSimulator touch;
 };
 
-TEST(UIScrollViewSmooth, TurnsOnePageATouch) {
+TEST(UIScrollViewSmooth, TurnsOnePagePerTouch) {
     Album<UIScrollViewSmooth> album;
-    std::vector<bool> told;
-    album.scroll->onCenter = [&](bool isNext) { told.push_back(isNext); };
+    std::vector<bool> directions;
+    album.scroll->onCenter = [&](bool isNext) { directions.push_back(isNext); };
     album.touch.Swipe({600, 320}, {450, 320}, 0.3f);
     EXPECT_EQ(album.Page(), "b");
-    album.touch.Swipe({500, 320}, {500, 380}, 0.2f);  // upright: nowhere
+    album.touch.Swipe({500, 320}, {500, 380}, 0.2f);  // vertical: ignored
     album.touch.Swipe({500, 320}, {640, 320}, 0.2f);
-    album.touch.Swipe({500, 320}, {640, 320}, 0.2f);  // stays on the first, and is told all the same
+    album.touch.Swipe({500, 320}, {640, 320}, 0.2f);  // stays on the first page, but onCenter is called
     EXPECT_EQ(album.Page(), "a");
-    EXPECT_EQ(told, (std::vector{true, false, false}));
+    EXPECT_EQ(directions, (std::vector{true, false, false}));
     album.touch.Wait(2);
     EXPECT_NEAR(album.scroll->Host()->LocalPosition().x, 0, 1);
 }
 
-TEST(UIScrollViewSmooth, IgnoresTouchesWhileACommandedPageArrives) {
+TEST(UIScrollViewSmooth, IgnoresTouchesUntilARequestedPageArrives) {
     Album<UIScrollViewSmooth> album;
     album.scroll->OnMoveScroll(FORWARD);
     album.touch.Swipe({600, 320}, {450, 320}, 0.05f);
@@ -78,10 +78,10 @@ TEST(UIScrollViewSmooth, IgnoresTouchesWhileACommandedPageArrives) {
     EXPECT_FLOAT_EQ(album.scroll->Host()->LocalPosition().x, -600);
 }
 
-TEST(UIScrollViewSmoothSecond, SettlesWhereTheThrowWouldLead) {
+TEST(UIScrollViewSmoothSecond, MovesToThePageThatASwipeWouldReach) {
     Album<UIScrollViewSmoothSecond> album;
     const auto x = [&] { return album.scroll->Host()->LocalPosition().x; };
-    // Slowly, and at rest before it lifts: the same page again.
+    // A slow touch that rests before the release returns to the same page.
     album.touch.Touch({600, 320});
     for (int i = 1; i <= 20; ++i) album.touch.MoveTo({600.f - float(i) * 4, 320});
     EXPECT_LT(x(), -40);
@@ -98,7 +98,7 @@ TEST(UIScrollViewSmoothSecond, SettlesWhereTheThrowWouldLead) {
     EXPECT_EQ(album.Page(), "a");
 }
 
-TEST(Orientation, TheBattleTurnsWithTheDeviceAndTheLobbyDoesNot) {
+TEST(Orientation, FollowsTheDeviceInBattlesButNotInTheLobby) {
     Scratch device;
     World world;
     Ref<Root> root = Object::Create("root")->Add<Root>();

@@ -1,4 +1,4 @@
-// Small components that layouts put beside widgets.
+// Small components for widgets in layouts.
 #include "game/screens/button_behaviours.h"
 #include "game/screens/screen_resizers.h"
 #include "game/screens/widget_animations.h"
@@ -8,16 +8,16 @@
 #include "ui/layout.h"
 #include "world/screen.h"
 
-TEST(Resizers, FollowTheScreensShape) {
+TEST(Resizers, FollowTheScreensAspectRatio) {
     struct {
         int width, height;
         float scale;
         int extra, sprite;
     } cases[] = {{640, 960, 1, 0, 100}, {1080, 2160, 2 / 1.5f, 320, 133}, {1200, 900, 1, -480, 50}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.height);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.height);
         ScreenWorld world;
-        Screen::Set(one.width, one.height);
+        Screen::Set(test.width, test.height);
         Ref<Object> object = Object::Create("object", world.Root());
         object->Add<AutoResizer>()->isSizeUp = true;
         object->Add<Sprite>()->SetHeight(100);
@@ -27,17 +27,17 @@ TEST(Resizers, FollowTheScreensShape) {
         Ref<Grid> grid = Object::Create("grid", window)->Add<Grid>();
         window->Add<ClipPanelResizer>();
         world.Step();
-        EXPECT_FLOAT_EQ(object->LocalScale().x, one.scale);
-        EXPECT_EQ(object->Get<Sprite>()->height, one.sprite);
+        EXPECT_FLOAT_EQ(object->LocalScale().x, test.scale);
+        EXPECT_EQ(object->Get<Sprite>()->height, test.sprite);
         const Rect region = window->Get<DrawLayer>()->region;
-        EXPECT_NEAR(region.height, 1000 + one.extra, 0.1f);
+        EXPECT_NEAR(region.height, 1000 + test.extra, 0.1f);
         EXPECT_NEAR(region.y + region.height / 2, 0, 0.1f);
-        EXPECT_NEAR(grid->Host()->LocalPosition().y, one.extra / 2.f, 0.1f);
+        EXPECT_NEAR(grid->Host()->LocalPosition().y, test.extra / 2.f, 0.1f);
     }
     Screen::Set(1136, 640);
 }
 
-TEST(AnimatedValues, ReachTheirWidgets) {
+TEST(AnimatedValues, AreCopiedToTheirWidgets) {
     ScreenWorld world;
     Ref<Object> object = Object::Create("bar", world.Root());
     Ref<Sprite> sprite = Object::Create("inner", object)->Add<Sprite>();
@@ -54,7 +54,7 @@ TEST(AnimatedValues, ReachTheirWidgets) {
     EXPECT_EQ(label->spacing, Vector2(1.5f, 0));
 }
 
-TEST(ButtonParticle, BurstsOnceAfterTheLastTap) {
+TEST(ButtonParticle, PlaysOnceAfterTheLastTap) {
     ScreenWorld world;
     Ref<Object> button = Object::Create("button", world.Root());
     button->Add<TouchArea>()->SetSize({100, 100});
@@ -64,7 +64,7 @@ TEST(ButtonParticle, BurstsOnceAfterTheLastTap) {
     part->delayTime = 0.5f;
     part->particles = {burst, {}};
     world.Step();
-    Clicked(button).Set(nullptr, [](Ref<Object>) {});  // which doesn't take the burst away
+    Clicked(button).Set(nullptr, [](Ref<Object>) {});  // doesn't remove the particles' handler
     EXPECT_TRUE(world.touch.Tap(button));
     world.touch.Wait(0.3f);
     EXPECT_TRUE(world.touch.Tap(button));

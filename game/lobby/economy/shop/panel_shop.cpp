@@ -77,7 +77,7 @@ void PanelShop::Load() {
     Show(loadingObject);
     ShowSections(false);
     Show(korCancelObject, false);
-    Popups().HoldUntilAnswered(this, UIPopupPanelManager::Ring::Hidden);  // the tab has a ring of its own
+    Popups().HoldUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);  // the tab has a ring of its own
 }
 
 void PanelShop::OnSessionLost() {

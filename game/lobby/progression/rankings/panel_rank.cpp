@@ -72,7 +72,7 @@ void PanelRank::Ask() {
     Show(loadingObject, isAsked);
     if (!isAsked) return;
     // The tab has a ring of its own.
-    UIPopupPanelManager::Instance().HoldUntilAnswered(this, UIPopupPanelManager::Ring::Hidden);
+    UIPopupPanelManager::Instance().HoldUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);
     Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // it can be tapped again
 }
 

@@ -28,6 +28,6 @@ TEST_F(Pictures, ComeFromTheWeb) {
     ask("/me.png");
     EXPECT_TRUE(Until([&] { return !got.empty(); }));
     EXPECT_EQ(got, "2 ");
-    EXPECT_EQ(Asked(), "/broken.png /me.png ");
+    EXPECT_EQ(Requested(), "/broken.png /me.png ");
 }
 }  // namespace

@@ -1,4 +1,4 @@
-// The small behaviours on objects made by hand: what is seen after some frames.
+// Tests the components of presentation/effects on single objects.
 #include <gtest/gtest.h>
 
 #include "game/presentation/effects/line_behaviours.h"
@@ -20,7 +20,7 @@ protected:
         Physics::Attach(world);
     }
     template <class T>
-    Ref<T> Make(const std::function<void(T&)>& fill = {}, Ref<Object> parent = {}) {  // it wakes filled
+    Ref<T> Make(const std::function<void(T&)>& fill = {}, Ref<Object> parent = {}) {  // sets the fields before it wakes
         const Ref<Object> object = Object::Create("behaviour", parent);
         object->SetActive(false);
         const Ref<T> made = object->Add<T>();
@@ -38,7 +38,7 @@ protected:
     World world;
 };
 
-TEST_F(Behaviours, ABillboardFacesTheCameraAboutItsAxes) {
+TEST_F(Behaviours, TurnBillboardsAroundTheirAxes) {
     const Ref<Object> camera = Object::Create("camera");
     camera->Add<Camera>();
     const Ref<BillboardCamera> both = Make<BillboardCamera>([](BillboardCamera& one) { one.X = one.Y = true; });
@@ -52,7 +52,7 @@ TEST_F(Behaviours, ABillboardFacesTheCameraAboutItsAxes) {
     ExpectNear(upright->Host()->Forward(), {0, 0, 1});
 }
 
-TEST_F(Behaviours, WhatIsFixedStaysAsItWokeWhateverTurnsItsParent) {
+TEST_F(Behaviours, KeepFixedRotationsWhenTheParentTurns) {
     const Ref<Object> parent = Object::Create("parent");
     const Ref<FixedWorldRotation> world1 = Make<FixedWorldRotation>({}, parent);
     const Ref<FixedWorldRotation2> world2 = Make<FixedWorldRotation2>({}, parent);
@@ -65,7 +65,7 @@ TEST_F(Behaviours, WhatIsFixedStaysAsItWokeWhateverTurnsItsParent) {
     ExpectNear(local->Host()->Forward(), {1, 0, 0});
 }
 
-TEST_F(Behaviours, ListsShrinkAwayFromTheirMiddleButNeverInDepth) {
+TEST_F(Behaviours, ShrinkDistantListRowsInWidthAndHeight) {
     const Ref<Object> list = Object::Create("list");
     const Ref<ScaleObjectFromDistance> row = Make<ScaleObjectFromDistance>(
         [&](ScaleObjectFromDistance& one) {
@@ -82,23 +82,23 @@ TEST_F(Behaviours, ListsShrinkAwayFromTheirMiddleButNeverInDepth) {
     ExpectNear(row->Host()->LocalScale(), {1, 1, 1});
 }
 
-TEST_F(Behaviours, FarObjectsHideOnceAndComeBack) {
+TEST_F(Behaviours, HideDistantObjectsAndShowThemAgain) {
     const Ref<Object> target = Object::Create("target"), shown = Object::Create("shown");
-    const Ref<ActiveObjectFromDistance> one = Make<ActiveObjectFromDistance>([&](ActiveObjectFromDistance& it) {
+    const Ref<ActiveObjectFromDistance> hider = Make<ActiveObjectFromDistance>([&](ActiveObjectFromDistance& it) {
         it.targetTransform = target;
         it.m_ActiveObj = {shown, nullptr};
     });
     shown->SetActive(false);
     Frames(1);
-    EXPECT_FALSE(shown->IsActiveSelf());  // near from the start: as the scene has it
+    EXPECT_FALSE(shown->IsActiveSelf());  // near from the start, so it isn't changed
     target->SetPosition({9, 0, 5});
     Frames(1);
-    target->SetPosition({9, 0, 0.5f});  // x does not count
+    target->SetPosition({9, 0, 0.5f});  // x is ignored
     Frames(1);
     EXPECT_TRUE(shown->IsActiveSelf());
 }
 
-TEST_F(Behaviours, OneSlotOfARendererIsDrivenAndGivenBack) {
+TEST_F(Behaviours, OverrideOneMaterialSlotWhileActive) {
     const Ref<Object> parent = Object::Create("parent");
     const Ref<MeshRenderer> renderer = parent->Add<MeshRenderer>();
     const auto shared = Own(std::make_unique<Material>());
@@ -114,12 +114,12 @@ TEST_F(Behaviours, OneSlotOfARendererIsDrivenAndGivenBack) {
     EXPECT_FALSE(renderer->FindOverrides(1));
     EXPECT_TRUE(shared->values.entries.empty());
 
-    Make<OffsetControl>([](OffsetControl& one) { one.index = 7; }, parent);  // no such slot, no renderer: nothing
+    Make<OffsetControl>([](OffsetControl& one) { one.index = 7; }, parent);  // a missing slot or renderer is ignored
     Make<OffsetControl>();
     Frames(1);
 }
 
-TEST_F(Behaviours, AMeshWithTwoSidesIsItsOwnAndClosed) {
+TEST_F(Behaviours, AddABackToACopyOfTheMesh) {
     const Ref<Object> object = Object::Create("plate");
     const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
     auto plate = std::make_unique<Mesh>();
@@ -137,7 +137,7 @@ TEST_F(Behaviours, AMeshWithTwoSidesIsItsOwnAndClosed) {
     EXPECT_EQ(std::vector(both.triangles.begin() + 6, both.triangles.end()), (std::vector<uint32_t>{4, 5, 6, 4, 6, 7}));
 }
 
-TEST_F(Behaviours, ADiskColoursNobodyElse) {
+TEST_F(Behaviours, ColourADiskWithoutChangingSharedMaterials) {
     const auto shared = Own(std::make_unique<Material>());
     shared->shader = "Solid";
     shared->values.Set("_Color", Color(0, 1, 0, 1));
@@ -151,7 +151,7 @@ TEST_F(Behaviours, ADiskColoursNobodyElse) {
     EXPECT_EQ(shared->values.GetVector("_Color"), Vector4(0, 1, 0, 1));
 }
 
-TEST_F(Behaviours, ASplashLastsAsLongAsItIsTold) {
+TEST_F(Behaviours, AdaptParticlesToAGivenDuration) {
     const Ref<ParticleTimeControl> splash = Make<ParticleTimeControl>();
     const Ref<ParticleSystem> drops = splash->Host()->Add<ParticleSystem>();
     drops->playOnShow = false;
@@ -166,17 +166,17 @@ TEST_F(Behaviours, ASplashLastsAsLongAsItIsTold) {
     EXPECT_FALSE(splash->IsPlaying());
 }
 
-TEST_F(Behaviours, SomeParticlesMoveOnWhileTheGameStands) {
-    const Ref<UnscaledTimeParticle> one = Make<UnscaledTimeParticle>();
-    const Ref<ParticleSystem> sparks = one->Host()->Add<ParticleSystem>();
+TEST_F(Behaviours, CanMoveParticlesWhileTheGameIsPaused) {
+    const Ref<UnscaledTimeParticle> unscaled = Make<UnscaledTimeParticle>();
+    const Ref<ParticleSystem> sparks = unscaled->Host()->Add<ParticleSystem>();
     Frames(10);
-    EXPECT_NEAR(sparks->Time(), 0.2f, 0.03f);  // and no faster than usual
+    EXPECT_NEAR(sparks->Time(), 0.2f, 0.03f);  // normal speed while the game runs
     world.clock.scale = 0;
     Frames(10);
     EXPECT_NEAR(sparks->Time(), 0.4f, 0.03f);
 }
 
-TEST_F(Behaviours, ATieFollowsBothEndsForItsTime) {
+TEST_F(Behaviours, DrawALineBetweenTwoObjectsForAGivenTime) {
     const Ref<Object> from = Object::Create("from"), to = Object::Create("to");
     const Ref<DummyLine> tie = Make<DummyLine>();
     tie->m_line = tie->Host()->Add<LineRenderer>();
@@ -188,7 +188,7 @@ TEST_F(Behaviours, ATieFollowsBothEndsForItsTime) {
     EXPECT_FALSE(tie);
 }
 
-TEST_F(Behaviours, GravityIsGivenBackAndPushesFollowTheirAngles) {
+TEST_F(Behaviours, RestoreGravityAndPushInTheGivenDirection) {
     const Vector3 usual = Physics::gravity;
     const Ref<GravityChangeObject> change = Make<GravityChangeObject>([](GravityChangeObject& one) {
         one.changeGravity = {0, -98.1f, 0};

@@ -5,15 +5,15 @@
 #include "game/presentation/effects/animation_time_line.h"
 #include "world/world.h"
 
-class Notes : public Component {  // writes down what it is asked for
+class CallLog : public Component {  // records the called functions
 public:
-    std::string heard;
+    std::string calls;
     OPERATIONS(A, B)
-    void A() { heard += 'A'; }
-    void B() { heard += 'B'; }
-    void Secret() { heard += '!'; }
+    void A() { calls += 'A'; }
+    void B() { calls += 'B'; }
+    void Secret() { calls += '!'; }
 };
-COMPONENT(Notes, Component)
+COMPONENT(CallLog, Component)
 
 namespace {
 class ClipEvents : public testing::Test {
@@ -34,34 +34,34 @@ protected:
     Ref<ClipPlayer> player = object->Add<ClipPlayer>();
 };
 
-TEST_F(ClipEvents, OnlyListedOperationsAreCalled) {
-    const Ref<Notes> notes = object->Add<Notes>();
+TEST_F(ClipEvents, CallOnlyListedOperations) {
+    const Ref<CallLog> log = object->Add<CallLog>();
     const Ref<AnimationEventFunction> sender = object->Add<AnimationEventFunction>();
     sender->m_Functions = {"A", "", "Secret", "Nothing"};
     sender->DoEvent(0);  // no target
     sender->m_Target = object;
     for (int index = -1; index < 6; ++index) sender->DoEvent(index);
-    EXPECT_EQ(notes->heard, "A");
+    EXPECT_EQ(log->calls, "A");
 }
 
-TEST_F(ClipEvents, NamesAreSentInTurnUpToAGapOrAllAtOnce) {
-    const Ref<Notes> notes = object->Add<Notes>();
+TEST_F(ClipEvents, CallFunctionsInTurnOrAllTogether) {
+    const Ref<CallLog> log = object->Add<CallLog>();
     const Ref<AnimationEventListener> sender = object->Add<AnimationEventListener>();
     sender->m_Target = object;
     sender->m_Functions = {"A", "", "B"};
     sender->m_isUseIndex = true;
     for (int i = 0; i < 3; ++i) sender->DoEvent();
-    EXPECT_EQ(std::exchange(notes->heard, ""), "A");
+    EXPECT_EQ(std::exchange(log->calls, ""), "A");
     object->SetActive(false);
     object->SetActive(true);
     sender->DoEvent();
-    EXPECT_EQ(std::exchange(notes->heard, ""), "A");
+    EXPECT_EQ(std::exchange(log->calls, ""), "A");
     sender->m_isUseIndex = false;
     sender->DoEvent();
-    EXPECT_EQ(notes->heard, "AB");
+    EXPECT_EQ(log->calls, "AB");
 }
 
-TEST_F(ClipEvents, ObjectsSwitchThemselvesOffAtTheEndAndPlayAgain) {
+TEST_F(ClipEvents, HideObjectsAtTheEndAndAllowReplaying) {
     const Ref<AnimationObject> all = object->Add<AnimationObject>();
     all->deactiveWhenAnimationEnd = true;
     for (int i = 0; i < 2; ++i) {
@@ -73,7 +73,7 @@ TEST_F(ClipEvents, ObjectsSwitchThemselvesOffAtTheEndAndPlayAgain) {
     }
 }
 
-TEST_F(ClipEvents, AQueuePlaysOneAfterTheOther) {
+TEST_F(ClipEvents, PlayQueuedClipsInOrder) {
     const Ref<AnimationQueue> queue = object->Add<AnimationQueue>();
     queue->animations = {"first", "second"};
     queue->Play();
@@ -84,11 +84,11 @@ TEST_F(ClipEvents, AQueuePlaysOneAfterTheOther) {
     EXPECT_TRUE(player->IsPlaying("second"));
 }
 
-TEST_F(ClipEvents, ATimeLineEndsOneSpanAndBeginsTheNextInOneCall) {
+TEST_F(ClipEvents, EndOneSpanAndBeginTheNextInTheSameCall) {
     const Ref<AnimationTimeLine> line = object->Add<AnimationTimeLine>();
-    std::string told;
-    line->SetAnimationStartDelegate({nullptr, [&](std::string name, float, float) { told += "+" + name; }});
-    line->SetAnimationEndDelegate({nullptr, [&](std::string name, float, float) { told += "-" + name; }});
+    std::string calls;
+    line->SetAnimationStartDelegate({nullptr, [&](std::string name, float, float) { calls += "+" + name; }});
+    line->SetAnimationEndDelegate({nullptr, [&](std::string name, float, float) { calls += "-" + name; }});
     line->defaultAnimationName = "rest";
     line->AddAnimationEvent("first", 0, 2);
     line->AddAnimationEvent("second", 2, 3);
@@ -96,13 +96,13 @@ TEST_F(ClipEvents, ATimeLineEndsOneSpanAndBeginsTheNextInOneCall) {
     line->PauseAnimationTimeLine();
     EXPECT_EQ(player->State("first")->speed, 0);
     line->UpdateTime(2);
-    EXPECT_EQ(std::exchange(told, ""), "+first");
+    EXPECT_EQ(std::exchange(calls, ""), "+first");
     line->ResumeAnimationTimeLine();
     EXPECT_EQ(player->State("first")->speed, 1);
     line->UpdateTime(2);
-    EXPECT_EQ(std::exchange(told, ""), "-first+second");
+    EXPECT_EQ(std::exchange(calls, ""), "-first+second");
     line->UpdateTime(5);
-    EXPECT_EQ(told, "-second");
+    EXPECT_EQ(calls, "-second");
     EXPECT_TRUE(player->IsPlaying("rest"));
 }
 }  // namespace

@@ -4,7 +4,7 @@
 
 #include "render/effects.h"
 
-TEST(CollisionEffects, GoRoundAndComeBackWhenTheyAreOver) {
+TEST(CollisionEffects, AreReusedInTurnAndReturnAtTheirEnd) {
     World world;
     Render::Attach(world);
     const Ref<Object> dust = Object::CreateTemplate("dust"), host = Object::Create("effects");
@@ -25,11 +25,11 @@ TEST(CollisionEffects, GoRoundAndComeBackWhenTheyAreOver) {
 
     const Ref<Object> car = Object::Create("car");
     car->SetPosition({5, 0, 0});
-    effects->PlayAndHide({7, 0, 0}, car, Ground::SAND);  // the second one's turn
+    effects->PlayAndHide({7, 0, 0}, car, Ground::SAND);  // uses the second one
     EXPECT_EQ(second->Position(), Vector3(7, 0, 0));
     EXPECT_EQ(second->Parent(), car);
     world.Run(Seconds(1));
-    effects->PlayAndHide(second, {7, 0, 0}, car);  // used again before it was over: the time counts anew
+    effects->PlayAndHide(second, {7, 0, 0}, car);  // reused before its end, which restarts the time
     world.Run(Seconds(1));
     EXPECT_TRUE(second->IsActive());
     world.Run(Seconds(0.6f));
@@ -38,7 +38,7 @@ TEST(CollisionEffects, GoRoundAndComeBackWhenTheyAreOver) {
 
     car->Destroy();
     effects->PlayAndHide({}, Object::Create("wreck"), Ground::SAND);
-    first->Parent()->Destroy();  // takes the effect with it
+    first->Parent()->Destroy();  // destroys the effect as well
     world.Run(Seconds(2));
     EXPECT_EQ(effects->Get(Ground::SAND), second);
 }

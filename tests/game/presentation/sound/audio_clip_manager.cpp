@@ -22,7 +22,7 @@ protected:
         manager->soundInfos.resize(3);
         manager->soundInfos[0].name = "HIT";
         manager->soundInfos[0].sounds = {&one, &two};
-        manager->soundInfos[1].name = "hit";  // hidden behind the first
+        manager->soundInfos[1].name = "hit";  // ignored, because the first one has the same name
         manager->soundInfos[2].name = "EMPTY";
         host->SetActive(true);
     }
@@ -36,7 +36,7 @@ protected:
     AudioClip one{std::vector<float>(48000)}, two = one;
 };
 
-TEST_F(Banks, GiveTheirClipsByPlaceByNameOrByLot) {
+TEST_F(Banks, ReturnClipsByIndexNameOrAtRandom) {
     EXPECT_EQ(M::Get("hit", 1), Ref<AudioClip>(&two));
     EXPECT_EQ(M::Get("Hit", "bang"), Ref<AudioClip>(&one));
     EXPECT_EQ(M::GetMaxIndex("HIT"), 2);
@@ -53,7 +53,7 @@ TEST_F(Banks, GiveTheirClipsByPlaceByNameOrByLot) {
     EXPECT_FALSE(M::Get("HIT", "miss"));
 }
 
-TEST_F(Banks, WhatFindsNoSourceIsDroppedAndSwitchesHold) {
+TEST_F(Banks, DropSoundsWithoutSourceAndFollowOptions) {
     for (int i = 0; i < 41; ++i) M::PlayEffect(&one);
     EXPECT_EQ(Busy(), 40);
     M::StopEffect();
@@ -65,7 +65,7 @@ TEST_F(Banks, WhatFindsNoSourceIsDroppedAndSwitchesHold) {
     EXPECT_TRUE(M::IsPlayingMusic());
 }
 
-TEST_F(Banks, CallBackAtTheEndAndAfterAFadeAsWell) {
+TEST_F(Banks, CallBackAtTheEndAndAfterFadingIn) {
     int called = 0;
     const Callback<> count{nullptr, [&] { ++called; }};
     M::Key("HIT").Callback(count).PlayEffect();
@@ -78,7 +78,7 @@ TEST_F(Banks, CallBackAtTheEndAndAfterAFadeAsWell) {
     EXPECT_EQ(called, 3);
 }
 
-TEST_F(Banks, OneMusicCanPauseWhileTheOtherPlaysOn) {
+TEST_F(Banks, CanPauseOneOfTwoMusicClips) {
     M::PlayMusic(&one, LOOPING);
     M::PlayMusic(&two, LOOPING);
     M::PauseMusic(&one);
@@ -90,13 +90,13 @@ TEST_F(Banks, OneMusicCanPauseWhileTheOtherPlaysOn) {
     EXPECT_TRUE(M::IsPlaying(&one) && M::IsPlaying(&two));
 }
 
-TEST_F(Banks, AFadeLeavesTheNextMusicOnItsSourceAlone) {
+TEST_F(Banks, KeepNewMusicOnASourceThatWasFading) {
     int called = 0;
     M::PlayMusic(&one, LOOPING);
     M::StopMusic(1, {nullptr, [&] { ++called; }});
     world.Run(Seconds(0.5f));
     M::StopAudio(&one);
-    M::PlayMusic(&two, LOOPING);  // takes the source on which the fade still runs
+    M::PlayMusic(&two, LOOPING);  // uses the source that is still being faded
     world.Run(Seconds(1));
     EXPECT_TRUE(M::IsPlaying(&two));
     EXPECT_EQ(M::FindAudioSource(&two)->volume, 1);

@@ -9,9 +9,9 @@
 #include "world/world.h"
 
 namespace {
-class Arena : public testing::Test {
+class ArenaSound : public testing::Test {
 protected:
-    Arena() {
+    ArenaSound() {
         Audio::Attach(world);
         AudioManager::Instance().Init();
         manager.Init();
@@ -42,7 +42,7 @@ protected:
     static Bytes ToBytes(std::string_view text) { return {text.begin(), text.end()}; }
 };
 
-TEST_F(Arena, SectorsTurnAPlaceIntoARatio) {
+TEST_F(ArenaSound, CalculatesARatioFromTheDirection) {
     BackgroundAudioMixerData& data = SetMixer();
     data.angleData = {{At(300), At(60), 0, 1}, {At(60), At(180), 1, 0.5f}};
     const std::pair<float, float> places[] = {{300, 0}, {0, 0.5f}, {30, 0.75f}, {90, 0.875f}, {180, 0.5f}, {240, 0}};
@@ -52,7 +52,7 @@ TEST_F(Arena, SectorsTurnAPlaceIntoARatio) {
     EXPECT_EQ(data.GetAngleRatio({0, 0, 1}), 0);
 }
 
-TEST_F(Arena, ThePlayersPlaceColoursTheBackground) {
+TEST_F(ArenaSound, ChangesWithThePlayersPosition) {
     BackgroundAudioMixerData& data = SetMixer();
     data.angleData = {{At(0), At(180), 0, 1}};
     data.mixerData = {{"Background_Treble", 0.2f, 1}};
@@ -64,12 +64,12 @@ TEST_F(Arena, ThePlayersPlaceColoursTheBackground) {
     EXPECT_EQ(mixer->Group("Weapon")->pitch, 2);
 }
 
-TEST_F(Arena, AClipBeginsAgainOnItsOwnSourceOrGoesToThePlainPlayer) {
-    AudioManager& plain = AudioManager::Instance();
+TEST_F(ArenaSound, RestartsAClipOrUsesTheFallback) {
+    AudioManager& fallback = AudioManager::Instance();
     manager.PlayAudioClip(&shot, AudioType::Voice, AudioMixerType::Background);
-    EXPECT_TRUE(plain.IsPlaying(&shot, AudioType::Voice));
+    EXPECT_TRUE(fallback.IsPlaying(&shot, AudioType::Voice));
     manager.StopAudioClip(&shot, AudioType::Voice);
-    EXPECT_FALSE(plain.IsPlaying(&shot, AudioType::Voice));
+    EXPECT_FALSE(fallback.IsPlaying(&shot, AudioType::Voice));
 
     SetMixer();
     manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Background);
@@ -78,8 +78,8 @@ TEST_F(Arena, AClipBeginsAgainOnItsOwnSourceOrGoesToThePlainPlayer) {
     manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Background);
     EXPECT_EQ(Own()->Time(), 0);
     EXPECT_EQ(Own()->group, mixer->Group("Background"));
-    manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Superpower);  // this mixer has no such group
-    EXPECT_TRUE(plain.IsPlaying(&shot, AudioType::Effect));
+    manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Superpower);  // a group that this mixer lacks
+    EXPECT_TRUE(fallback.IsPlaying(&shot, AudioType::Effect));
 
     manager.StopAllAudioClip();
     Preferences::Set("SOUND_EFFECT", 0);
@@ -87,7 +87,7 @@ TEST_F(Arena, AClipBeginsAgainOnItsOwnSourceOrGoesToThePlainPlayer) {
     EXPECT_FALSE(Own()->IsPlaying());
 }
 
-TEST_F(Arena, AFadeNeedsATimeAndEndsInSilence) {
+TEST_F(ArenaSound, StopsAtTheEndOfAFade) {
     SetMixer();
     manager.SetTarget(At(0));
     manager.PlayFadeOut(&shot, 0, AudioType::Effect, AudioMixerType::Weapon);
@@ -99,7 +99,7 @@ TEST_F(Arena, AFadeNeedsATimeAndEndsInSilence) {
     EXPECT_FALSE(Own()->IsPlaying());
 }
 
-TEST_F(Arena, ALoopGoesOnAsLongAsItIsHeld) {
+TEST_F(ArenaSound, LoopsWhileItsOwnerExists) {
     const auto playing = [&] {
         return std::ranges::count_if(manager.Host()->AllBelow<AudioSource>(),
                                      [](const Ref<AudioSource>& one) { return one->IsPlaying(); });
@@ -112,7 +112,7 @@ TEST_F(Arena, ALoopGoesOnAsLongAsItIsHeld) {
         EXPECT_EQ(playing(), 2);
     }
     EXPECT_EQ(playing(), 1);
-    tyres = manager.PlayLoop(&shot, AudioMixerType::Weapon);  // the next one takes its place
+    tyres = manager.PlayLoop(&shot, AudioMixerType::Weapon);  // replaces the previous loop
     EXPECT_EQ(playing(), 1);
     manager.StopAllAudioClip();
     EXPECT_EQ(playing(), 0);

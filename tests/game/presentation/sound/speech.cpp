@@ -8,11 +8,11 @@
 
 namespace {
 
-struct Line : AudioClip {  // of two seconds
+struct Line : AudioClip {  // lasts two seconds
     explicit Line(const char* bank) : AudioClip(std::vector<float>(96000)) { name = std::string("Sounds/") + bank; }
 };
 
-TEST(Speech, RidersTakeTurnsAndLeaveTheFloorToTheAnnouncer) {
+TEST(Speech, LetsRidersTakeTurnsAndStopsThemForTheAnnouncer) {
     Scratch device;
     World world;
     Audio::Attach(world);
@@ -21,27 +21,27 @@ TEST(Speech, RidersTakeTurnsAndLeaveTheFloorToTheAnnouncer) {
     Line ouch("VOX_HIT_PC/1"), hey("VOX_HIT_NPC_PHASE_1/2"), killed("VOX_KILL/3"), stunned("VOX_STUN/1"),
         five("VOX_COUNT_DOWN/5");
     AudioClip crash(std::vector<float>(96000));
-    const auto isHeard = [&](AudioClip& one) {
-        audio.PlayAudioClip(&one);
-        return audio.IsPlaying(&one, AudioType::Effect);
+    const auto play = [&](AudioClip& clip) {
+        audio.PlayAudioClip(&clip);
+        return audio.IsPlaying(&clip, AudioType::Effect);
     };
-    EXPECT_TRUE(isHeard(ouch));
-    EXPECT_FALSE(isHeard(stunned)) << "one at a time";
-    EXPECT_TRUE(isHeard(crash));
+    EXPECT_TRUE(play(ouch));
+    EXPECT_FALSE(play(stunned)) << "one at a time";
+    EXPECT_TRUE(play(crash));
     world.Run(Seconds(3));
-    EXPECT_FALSE(isHeard(hey)) << "somebody has complained just now";
-    EXPECT_TRUE(isHeard(stunned)) << "but this is news";
-    EXPECT_TRUE(isHeard(killed));
+    EXPECT_FALSE(play(hey)) << "the last remark was too recent";
+    EXPECT_TRUE(play(stunned)) << "this isn't a mere remark";
+    EXPECT_TRUE(play(killed));
     EXPECT_FALSE(audio.IsPlaying(&stunned, AudioType::Effect));
 
-    EXPECT_TRUE(isHeard(five));
+    EXPECT_TRUE(play(five));
     EXPECT_FALSE(audio.IsPlaying(&killed, AudioType::Effect));
     world.Run(Seconds(2.5f));
-    EXPECT_FALSE(isHeard(killed)) << "he counts on";
+    EXPECT_FALSE(play(killed)) << "the countdown continues";
     world.Run(Seconds(1));
-    EXPECT_TRUE(isHeard(killed));
+    EXPECT_TRUE(play(killed));
     world.Run(Seconds(12));
-    EXPECT_TRUE(isHeard(hey));
+    EXPECT_TRUE(play(hey));
 }
 
 }  // namespace

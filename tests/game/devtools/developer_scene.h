@@ -1,4 +1,4 @@
-// A scene for developers as ./play opens it: no title before it, no login, no server.
+// Opens a developers' scene like ./play --scene does: without title, login and server.
 #pragma once
 #include "game/refdata/data_manager.h"
 #include "tests/game/built_content.h"
@@ -8,9 +8,9 @@
 #include "ui/interface.h"
 #include "ui/testing.h"
 
-class WorkshopWorld : public LastingContent, public LobbyWorld {
+class DeveloperScene : public LastingContent, public LobbyWorld {
 public:
-    explicit WorkshopWorld(const std::string& scene = {}) {
+    explicit DeveloperScene(const std::string& scene = {}) {
         Places::Use(BuiltContent::Folder(), device.folder);
         NORQ::ReferenceTable::DataManager::Instance().Clear();
         Interface::Attach(*world);

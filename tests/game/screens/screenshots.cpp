@@ -1,4 +1,4 @@
-#include "game/screens/shots.h"
+#include "game/screens/screenshots.h"
 
 #include <gtest/gtest.h>
 
@@ -7,18 +7,18 @@
 #include "tests/platform/scratch.h"
 #include "world/world.h"
 
-TEST(Shots, OnePictureASecondAndOneOfEachScreen) {
+TEST(Screenshots, AreSavedEachSecondAndForEachScreen) {
     ASSERT_TRUE(HasContext());
-    const struct Drawing {  // the other tests of this program needn't draw each frame
+    const struct Drawing {  // stops drawing, because other tests in this program don't need it
         ~Drawing() { Render::Close(); }
     } drawing;
     Scratch scratch;
     World world;
     Render::Attach(world);
-    Shots::Begin(world, scratch.folder / "shots");
+    Screenshots::Begin(world, scratch.folder / "shots");
     for (int i = 0; i < 25; ++i) {
-        if (i == 5) Shots::ScreenOpened("PanelShop");
-        if (i == 6) Shots::ScreenOpened("../PanelShop");  // names reach no other folder
+        if (i == 5) Screenshots::ScreenOpened("PanelShop");
+        if (i == 6) Screenshots::ScreenOpened("../PanelShop");  // names can't lead to another folder
         world.Step(0.1f);
     }
     std::vector<std::string> names;

@@ -1,4 +1,4 @@
-#include "game/screens/shots.h"
+#include "game/screens/screenshots.h"
 
 #include <algorithm>
 
@@ -9,39 +9,39 @@
 #include "world/world.h"
 
 namespace {
-struct Photographer {
+struct Recorder {
     Path folder;
     double next = 0;
-    int taken = 0;
+    int count = 0;
     std::vector<std::string> screens;  // opened since the last frame
 
     void Take(const std::string& name) const {
         Bytes picture = Render::TakePicture();
         if (!picture.empty() && !Files::Replace(folder / (name + ".png"), picture))
-            Log(ELog::Error, "No picture could be left in " + folder.string());
+            Log(ELog::Error, "Could not save a picture in " + folder.string());
     }
-    void Look(double now) {
+    void Update(double now) {
         for (const std::string& screen : screens)
             if (Files::IsPlainName(screen)) Take(screen);
         screens.clear();
         if (now < next) return;
         next = std::max(next + 1, now);
-        Take(Format("{0:D3}", taken++));
+        Take(Format("{0:D3}", count++));
     }
 };
-std::shared_ptr<Photographer>& Current() {
-    static std::shared_ptr<Photographer> one;
-    return one;
+std::shared_ptr<Recorder>& Current() {
+    static std::shared_ptr<Recorder> recorder;
+    return recorder;
 }
 }  // namespace
 
-void Shots::Begin(World& world, const Path& folder) {
-    Current() = std::make_shared<Photographer>();
+void Screenshots::Begin(World& world, const Path& folder) {
+    Current() = std::make_shared<Recorder>();
     Current()->folder = folder;
-    // Subscribed after the renderer, so the frame is drawn already.
-    world.OnDraw.Add(nullptr, [&world, one = Current()](float) { one->Look(world.clock.real); });
+    // Subscribes after the renderer, so that the frame is already drawn.
+    world.OnDraw.Add(nullptr, [&world, recorder = Current()](float) { recorder->Update(world.clock.real); });
 }
 
-void Shots::ScreenOpened(std::string_view screen) {
+void Screenshots::ScreenOpened(std::string_view screen) {
     if (Current()) Current()->screens.emplace_back(screen);
 }

@@ -1,0 +1,95 @@
+// Random requests and cancellations, also inside callbacks, while the server sometimes fails.
+#include <random>
+
+#include "tests/game/content/asset_world.h"
+
+namespace {
+
+class RandomRequests : public AssetWorld {
+protected:
+    struct Request : Tracked {
+        RandomRequests* test = nullptr;
+        std::string name;
+        bool isSent = false, isOver = false;
+        int arrivals = 0;
+        void OnImage(bool isDefault, const std::string&, Ref<Texture> image) { test->Arrive(*this, isDefault, image); }
+        delegateImageLoading Callback() { return {this, &Request::OnImage}; }
+    };
+
+    int Pick(int below) { return std::uniform_int_distribution(0, below - 1)(m_random); }
+
+    void SendRequest() {
+        auto& request = *m_requests.emplace_back(std::make_unique<Request>());
+        request.test = this;
+        request.name =
+            "b" + std::to_string(Pick(BUNDLES)) + (Pick(4) ? "^r" + std::to_string(Pick(RESOURCES)) : "@top");
+        const int clears = m_clears;
+        const SaveFlag flag = Pick(2) ? SaveFlag::Global : SaveFlag::Ingame;
+        if (Pick(2))
+            Assets().GetImage(request.name, request.Callback(), flag, QueltoAssetEnum::IconWeapon, Pick(2) == 1,
+                              Pick(2) == 1);
+        else
+            Assets().LoadImage(request.name, flag, request.Callback(), Pick(2) == 1, Pick(2) == 1);
+        if (request.arrivals == 0 && !request.isOver && clears == m_clears && Pick(4) == 0)
+            Assets().LoadImage(request.name, flag, request.Callback());  // an equal request changes nothing
+        request.isSent = true;
+        request.isOver |= clears != m_clears;
+    }
+    void Cancel() {
+        if (m_requests.empty()) return;
+        Request& request = *m_requests[size_t(Pick(int(m_requests.size())))];
+        request.isOver = true;  // it may already have its image
+        Assets().CancelReserve(request.name, request.Callback());
+    }
+    void ClearAll() {
+        ++m_clears;
+        for (const auto& request : m_requests) request->isOver |= request->isSent && request->arrivals == 0;
+        Assets().Clear();
+    }
+    void Arrive(Request& request, bool isDefault, const Ref<Texture>& image) {
+        EXPECT_FALSE(request.isOver) << request.name << " arrived after it was cancelled";
+        if (!isDefault) {
+            EXPECT_TRUE(image) << request.name;
+            ++request.arrivals;
+        }
+        if (m_requests.size() > 2000) return;
+        if (Pick(3) == 0) Cancel();
+        if (Pick(3) == 0) SendRequest();
+        if (Pick(40) == 0) ClearAll();
+        if (Pick(20) == 0) Assets().ClearGlobalAssets();  // waiting requests are still served
+    }
+
+    static constexpr int BUNDLES = 5, RESOURCES = 4;
+    std::mt19937 m_random;
+    int m_clears = 0;
+    std::vector<std::unique_ptr<Request>> m_requests;
+};
+
+TEST_F(RandomRequests, AreServedOnceUnlessCancelled) {
+    for (int i = 0; i < BUNDLES; ++i) {
+        std::vector<BundleResource> pictures;
+        for (int k = 0; k < RESOURCES; ++k) pictures.push_back(Picture("r" + std::to_string(k)));
+        Offer("b" + std::to_string(i), pictures);
+        Offer("b" + std::to_string(i) + "@top", {Picture("top")});
+    }
+    for (unsigned seed = 0; seed < 40; ++seed) {
+        m_random.seed(seed);
+        BundleStore::Clear();
+        for (int frame = 0; frame < 60; ++frame) {
+            if (Pick(2) == 0) SendRequest();
+            if (Pick(4) == 0) Cancel();
+            if (Pick(10) == 0) Refuse(1);
+            if (Pick(20) == 0) Assets().ClearIngameAssets();
+            Step();
+        }
+        Refuse(0);
+        ASSERT_TRUE(UntilQuiet()) << seed;
+        for (const auto& request : m_requests)
+            ASSERT_TRUE(request->isOver || request->arrivals == 1)
+                << request->name << " arrived " << request->arrivals << " times with seed " << seed;
+        m_requests.clear();
+        Assets().Clear();
+    }
+}
+
+}  // namespace
