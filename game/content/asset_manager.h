@@ -101,8 +101,8 @@ public:
 
     // -- lists of bundles. The downloaded list sets the current versions. The one shipped with the program says which
     // bundles need no download.
-    static constexpr bool ATTACHED = true, FETCHED = false;   // bool: LoadAssetList is a callback
-    void LoadAssetList(bool is_attached, const Bytes& data);  // throws DataError and keeps the previous list
+    static constexpr Attached ATTACHED = true, FETCHED = false;
+    void LoadAssetList(Attached is_attached, const Bytes& data);  // throws DataError and keeps the previous list
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
     Event<> OnListOutdated;  // downloads repeatedly differed from the list, so there may be a newer one
     int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1 if not listed

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "core/event.h"
+#include "core/flag.h"
 #include "core/type_fwd.h"
 
 class Atlas;
@@ -35,6 +36,8 @@ constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flag
         if ((target & flag) != SaveFlag::None) return true;
     return false;
 }
+
+using Attached = Flag<struct AttachedTag>;  // true for the list of bundles that is shipped with the game
 
 // Each kind of asset has its own callback type, which also determines the resource type to read. Callbacks are equal if
 // owner and function are: to cancel a request, pass an equal callback.

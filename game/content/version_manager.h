@@ -10,6 +10,7 @@
 #include "core/event.h"
 #include "core/flag.h"
 #include "core/singleton.h"
+#include "game/content/asset_types.h"
 #include "game/content/www_object.h"
 #include "io/files.h"
 #include "world/routine.h"
@@ -19,8 +20,8 @@ public:
     enum class VersionType { None, Resource, Asset };  // Resource: the tables
     using Completed = Callback<const WWW*>;            // null if nothing arrived
     using TableCallback = Callback<const Bytes&>;
-    // The flag is true for the list shipped with the game. If the callback throws, the file counts as damaged.
-    using AssetListCallback = Callback<bool, const Bytes&>;
+    // If the callback throws, the file counts as damaged.
+    using AssetListCallback = Callback<Attached, const Bytes&>;
 
     static constexpr std::string_view REFSFILE_EXTENTION = ".refs";
     static Path GetVersionFilePath();  // the folder for downloaded files
