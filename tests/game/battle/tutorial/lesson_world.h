@@ -92,6 +92,10 @@ public:
             m_isHolding = false;
         }
     }
+    void LoseTouch() {  // a call has ended it
+        m_lesson.hand.Release();
+        m_isHolding = false;
+    }
 
 private:
     void Tap(const Ref<Object>& button) { m_lesson.hand.Tap(button); }
