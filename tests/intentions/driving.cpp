@@ -17,7 +17,7 @@ protected:
     float Escape(float reaction, bool isLeft) {
         const Vector2 aimed(duel().me->x, duel().me->z);
         duel().Run(reaction);
-        EXPECT_TRUE(duel().home.hand.Tap(Button(isLeft)));
+        EXPECT_TRUE(duel().home.touch.Tap(Button(isLeft)));
         duel().Run(FLIGHT - reaction - 2 / 60.0f);
         return distance(aimed, Vector2(duel().me->x, duel().me->z));
     }
@@ -42,7 +42,7 @@ TEST_P(Driving, DodgeGoesToPressedSide) {
         duel().Face(150);
         duel().AimAt(Duel::Vehicle().CurrPos() + Vector3(0, 20, 100));
         const float before = Duel::Vehicle().CurrPos().x;
-        duel().home.hand.Tap(Button(isLeft));
+        duel().home.touch.Tap(Button(isLeft));
         duel().Run(0.6f);
         EXPECT_GT((Duel::Vehicle().CurrPos().x - before) * (isLeft ? -1.0f : 1.0f), 40);
     }
@@ -57,7 +57,7 @@ TEST_P(Driving, DodgeWithoutRoomCostsNothing) {
         const float room = 4.0f * float(turn), edge = lane->GetRangeX(!isLeft) + (isLeft ? room : -room);
         Duel::Vehicle().SetPos({edge, 0, lane->Center().z});
         const float before = Duel::Vehicle().CurrPos().x, gauge = duel().me->dodgeGauge;
-        duel().home.hand.Tap(Button(isLeft));
+        duel().home.touch.Tap(Button(isLeft));
         const auto hasMoved = [&] { return std::abs(Duel::Vehicle().CurrPos().x - before) > MISSED - 1; };
         tries.Add(duel().Until(hasMoved, 0.3f) || duel().me->dodgeGauge >= gauge, Format("{0:0} units of room", room));
     }
@@ -70,7 +70,7 @@ TEST_P(Driving, DodgeLeavesDrawnWeaponDrawn) {
         duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
         duel.Until([] { return Duel::Held().state() == Weapon::State::SHOOTWAIT; }, 3);
-        Hand other;
+        TouchSimulator other;
         duel.me->dodgeGauge = 100;
         if (!other.Tap(Button(isLeft = !isLeft))) return false;
         duel.Run(0.6f);

@@ -99,7 +99,7 @@ bool Duel::Draw() {
 void Duel::TapWeapon(size_t slot) {
     const BtnEquip& button = Buttons().m_buttons[slot];
     Until([&] { return button.root->IsActive(); }, 9);  // hidden while a shot holds on to the weapon
-    EXPECT_TRUE(home.hand.Tap(button.button));
+    EXPECT_TRUE(home.touch.Tap(button.button));
 }
 
 void Duel::EmptyMagazine() {

@@ -59,10 +59,10 @@ TEST_P(Interrupted, ShieldPressedRightAfterShotRisesAndShotHits) {
         duel.Run(0.05f * float(Random::Int(0, 4)));
         if (Duel::Held().IsLocked()) return true;              // a flying shot holds on to the weapon
         const bool isTethered = Duel::Held().ID() == VAMPIRE;  // raising the shield ends its bite
-        duel.home.hand.Hold(shield);
+        duel.home.touch.Hold(shield);
         const bool isUp = duel.Until([&] { return duel.me->isShieldUp; }, 0.3f);
         const bool isHit = duel.Until([&] { return duel.enemy->hp < before; }, 1);
-        duel.home.hand.Release();
+        duel.home.touch.Release();
         duel.Run(0.3f);
         return isUp && (isHit || isTethered);
     });
@@ -95,7 +95,7 @@ TEST_P(Interrupted, SecondFingerNeitherFiresNorTurnsView) {
         duel.Draw();
         duel.Aim();
         const Vector3 aim = Duel::View().CamTrans()->Angles();
-        Hand other;
+        TouchSimulator other;
         other.Touch(Middle() + Vector2(120, 60));
         duel.Run(0.1f);
         other.MoveTo(Middle() + Vector2(-200, 60));
@@ -126,7 +126,7 @@ TEST_P(Interrupted, NewWeaponIsDrawnByRestingFinger) {
         duel.Touch();
         duel.Run(0.05f * float(Random::Int(1, 12)));
         if (Duel::Held().IsLocked()) return true;
-        Hand other;
+        TouchSimulator other;
         const BtnEquip& button = duel.Buttons().m_buttons[1];
         duel.Until([&] { return button.root->IsActive(); }, 9);
         other.Tap(button.button);
@@ -226,14 +226,14 @@ TEST_P(Interrupted, StunNeitherSkipsNorProlongsReload) {
         duel.Face(150);
         duel.EmptyMagazine();
         if (Duel::Held().IsLocked()) return true;  // the hammer is still flying
-        const double begin = GameTime().now;
+        const double begin = WorldClock().now;
         duel.Run(0.1f * float(Random::Int(0, 8)));
         duel.Hit(CHAIN_GRENADE);
         duel.Run(0.2f);
         duel.Until([] { return !Duel::Me().IsStun(); }, 9);
-        const double free = GameTime().now;
+        const double free = WorldClock().now;
         const bool isReady = duel.WaitForIdle() && IsLoaded();
-        const double now = GameTime().now;
+        const double now = WorldClock().now;
         if (std::getenv("MEASURE"))
             std::printf("%s reload %.1f stun until %.1f ready %.1f loaded %d\n",
                         Duel::Held().Row()->WeaponAssetID.c_str(), reload, free - begin, now - begin, IsLoaded());

@@ -70,7 +70,7 @@ protected:
 
     LessonWorld lesson;
     Newcomer newcomer{lesson};
-    Hand other;
+    TouchSimulator other;
 
 private:
     bool m_wasWanted = false, m_wasDrawn = false, m_isTapping = false;

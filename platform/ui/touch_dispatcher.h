@@ -6,9 +6,9 @@
 
 class InterfaceState;
 
-class TouchDesk {
+class TouchDispatcher {
 public:
-    explicit TouchDesk(InterfaceState& of) : m_interface(of) {}
+    explicit TouchDispatcher(InterfaceState& of) : m_interface(of) {}
     void Work();                                          // the input stage
     Ref<Object> Taker(int touch) const;                   // whose area took it; none when it met nothing
     void Keep(Rect pixels) { m_kept.push_back(pixels); }  // of this frame: the overlay's, not the interface's

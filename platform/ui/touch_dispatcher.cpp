@@ -1,4 +1,4 @@
-#include "ui/touch_desk.h"
+#include "ui/touch_dispatcher.h"
 
 #include <algorithm>
 
@@ -69,7 +69,7 @@ static Ref<ScrollView> ViewOf(const TouchArea& area) {
     return {};
 }
 
-TouchDesk::Met TouchDesk::Find(Vector2 pixel) const {
+TouchDispatcher::Met TouchDispatcher::Find(Vector2 pixel) const {
     for (const Rect& one : m_keptBefore)
         if (one.Contains(pixel)) return {};
     Vector3 point = PixelToInterface(pixel);
@@ -99,7 +99,7 @@ Vector2 CenterOf(const TouchArea& area) {
     return InterfaceToPixel(area.Host()->ToWorld({box.x + box.width / 2, box.y + box.height / 2, 0}));
 }
 
-Ref<Object> TouchDesk::Taker(int touch) const {
+Ref<Object> TouchDispatcher::Taker(int touch) const {
     for (auto& held : m_held)
         if (held->touch.ID == touch) return held->object;
     return {};
@@ -108,19 +108,19 @@ Ref<Object> TouchDesk::Taker(int touch) const {
 // -- telling
 // A handler may destroy the object, or any of its components, or disable them.
 template <class F>
-void TouchDesk::Tell(const Held& held, F&& call) const {
+void TouchDispatcher::Tell(const Held& held, F&& call) const {
     if (!held.object) return;
     for (const Ref<Component>& part : held.object->Components())
         if (auto* listener = dynamic_cast<Touchable*>(part.Target()); listener && part->IsEnabled())
-            Guard([&] { call(*listener); });
+            LogExceptions([&] { call(*listener); });
 }
 
 template <class E, class... A>
 static void Raise(const Ref<TouchArea>& area, E TouchArea::*event, const A&... arguments) {
-    if (area) Guard([&] { ((*area).*event)(arguments...); });
+    if (area) LogExceptions([&] { ((*area).*event)(arguments...); });
 }
 
-void TouchDesk::Begin(const Touch& touch, Key key, const Met& met) {
+void TouchDispatcher::Begin(const Touch& touch, Key key, const Met& met) {
     m_held.push_back(std::make_unique<Held>());
     Held& held = *m_held.back();
     held.touch = s_current = touch;
@@ -135,18 +135,18 @@ void TouchDesk::Begin(const Touch& touch, Key key, const Met& met) {
     held.isStop = (held.hasView && held.view->IsCoasting()) || IsSecondTap(held);
     Tell(held, [](Touchable& one) { one.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
-    if (held.hasView && held.view) Guard([&] { held.view->Press(true); });
+    if (held.hasView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
 
 // True if a first tap at the same place has just replaced the button there by this one. The player did not mean it.
-bool TouchDesk::IsSecondTap(const Held& held) const {
-    return held.area && held.key == Key::None && GameTime().now >= m_lastClick.time &&
-           GameTime().now - m_lastClick.time < DOUBLE_TAP_SECONDS &&
+bool TouchDispatcher::IsSecondTap(const Held& held) const {
+    return held.area && held.key == Key::None && WorldClock().now >= m_lastClick.time &&
+           WorldClock().now - m_lastClick.time < DOUBLE_TAP_SECONDS &&
            length(held.touch.Start - m_lastClick.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE &&
            held.area != m_lastClick.area;
 }
 
-void TouchDesk::Move(Held& held) {
+void TouchDispatcher::Move(Held& held) {
     Vector2 step = held.touch.Delta;
     if (held.view && !held.isDrag) {
         step = held.touch.Position - held.touch.Start;
@@ -157,24 +157,24 @@ void TouchDesk::Move(Held& held) {
     step *= UnitsPerPixel();
     Tell(held, [&](Touchable& one) { one.Drag(step); });
     Raise(held.area, &TouchArea::OnDrag, held.object, step);
-    if (held.hasView && held.view) Guard([&] { held.view->Drag(); });
+    if (held.hasView && held.view) LogExceptions([&] { held.view->Drag(); });
 }
 
-void TouchDesk::End(Held& held) {
+void TouchDispatcher::End(Held& held) {
     bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.isStop && held.area &&
                    Find(held.touch.Position).area == held.area;
     s_current = held.touch;
     Tell(held, [](Touchable& one) { one.Press(false); });
     Raise(held.area, &TouchArea::OnPress, held.object, false);
-    if (held.hasView && held.view) Guard([&] { held.view->Press(false); });
+    if (held.hasView && held.view) LogExceptions([&] { held.view->Press(false); });
     if (!isClick) return;
-    m_lastClick = {GameTime().now, held.touch.Position, held.area};
+    m_lastClick = {WorldClock().now, held.touch.Position, held.area};
     Tell(held, [](Touchable& one) { one.Click(); });
     Raise(held.area, &TouchArea::OnClick, held.object);
 }
 
 // -- the input stage
-void TouchDesk::Work() {
+void TouchDispatcher::Work() {
     m_keptBefore = std::exchange(m_kept, {});
     std::erase_if(m_held, [](auto& one) { return IsOver(one->touch); });
     std::vector<Touch> now(Input::Touches().begin(), Input::Touches().end());
@@ -196,7 +196,7 @@ void TouchDesk::Work() {
 }
 
 // A key is a finger on the centre of its area.
-void TouchDesk::TakeKeys() {
+void TouchDispatcher::TakeKeys() {
     for (size_t i = 0; i < m_held.size(); ++i) {
         Held& held = *m_held[i];
         if (held.key == Key::None || IsOver(held.touch)) continue;
@@ -220,7 +220,7 @@ void TouchDesk::TakeKeys() {
     }
 }
 
-void TouchDesk::TakeWheel() {
+void TouchDispatcher::TakeWheel() {
     float notches = 0;
     for (const InputEvent& event : Input::Events())
         if (event.What == InputEvent::Kind::Wheel) notches += event.Place.y;
@@ -229,5 +229,5 @@ void TouchDesk::TakeWheel() {
     Held held;
     held.object = met.area ? met.area->Host() : nullptr;
     Tell(held, [&](Touchable& one) { one.Wheel(notches); });
-    if (met.view && (!met.area || met.area->scrolls)) Guard([&] { met.view->Scroll(notches); });
+    if (met.view && (!met.area || met.area->scrolls)) LogExceptions([&] { met.view->Scroll(notches); });
 }
