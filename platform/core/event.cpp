@@ -5,7 +5,7 @@
 #include "core/sending.h"
 
 // -- one callback
-AnyCallback::AnyCallback(Tracked* owner, bool isBare, std::shared_ptr<void> function)
+AnyCallback::AnyCallback(Tracked* owner, Bare isBare, std::shared_ptr<void> function)
     : m_owner(owner), m_isFree(!owner), m_isBare(isBare), m_function(std::move(function)) {}
 AnyCallback::AnyCallback(const AnyCallback&) = default;
 AnyCallback::AnyCallback(AnyCallback&&) noexcept = default;

@@ -8,6 +8,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/flag.h"
 #include "core/ref.h"
 
 using AnyOperation = void (Tracked::*)();
@@ -17,10 +18,12 @@ void LogCaught() noexcept;  // of core/log.h
 // All that does not depend on the arguments, compiled once.
 class AnyCallback {
 public:
+    using Bare = Flag<struct BareTag>;
+    static constexpr Bare BARE = true;
     AnyCallback() = default;
-    AnyCallback(Tracked* owner, bool isBare, AnyOperation operation)
+    AnyCallback(Tracked* owner, Bare isBare, AnyOperation operation)
         : m_owner(owner), m_isBare(isBare), m_operation(operation) {}
-    AnyCallback(Tracked* owner, bool isBare, std::shared_ptr<void> function);
+    AnyCallback(Tracked* owner, Bare isBare, std::shared_ptr<void> function);
     AnyCallback(const AnyCallback&);
     AnyCallback(AnyCallback&&) noexcept;
     AnyCallback& operator=(AnyCallback) noexcept;
@@ -31,7 +34,6 @@ public:
 
 protected:
     friend class AnyEvent;
-    static constexpr bool BARE = true;
     void CallBare() const;
     Ref<Tracked> m_owner;
     bool m_isFree = false;  // has no owner who could end
@@ -75,7 +77,7 @@ protected:
 
 template <class... Args>
 class Callback : public AnyCallback {
-    static constexpr bool isAlwaysBare = sizeof...(Args) == 0;
+    static constexpr Bare isAlwaysBare = sizeof...(Args) == 0;
 
 public:
     using Function = std::function<void(Args...)>;

@@ -304,7 +304,7 @@ void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& ass
         const Ref<NetworkPlayer> winner = battle.FindPlayer(killer);
         if (const Ref<UIIngameProfile> badge = winner ? winner->UiProfile() : Ref<UIIngameProfile>())
             badge->SetKiller(true);
-        constexpr bool IS_CAMERA = true;  // it flies out of his head
+        constexpr GameManager::IsCamera IS_CAMERA = true;  // it flies out of his head
         return battle.DeathUSER_Camera(Me(), killer, IS_CAMERA, hasExploded);
     }
     bool hasCoin = false;

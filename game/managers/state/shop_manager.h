@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "core/flag.h"
 #include "game/foundation/json_file.h"
 #include "game/foundation/mono_singleton.h"
 #include "game/managers/state/in_app_manager.h"
@@ -111,8 +112,9 @@ private:
     void OnBuyPopupClosed();
     void PlayPackageItem();
     bool PlayBonusLater(float seconds);
-    static constexpr bool BOUGHT = true, NOT_BOUGHT = false;
-    void EndPurchase(bool isSuccess);
+    using IsBought = Flag<struct IsBoughtTag>;
+    static constexpr IsBought BOUGHT = true, NOT_BOUGHT = false;
+    void EndPurchase(IsBought isSuccess);
     void RefreshShop();
 
     void OnRestoreCheckInventoryComplete(bool isSuccess);

@@ -27,7 +27,7 @@ void Gun::NpcFire() {
     ShowFlash(true);
 }
 
-void Gun::FireBullet(Vector3 direction, bool isRemovedByHit) {
+void Gun::FireBullet(Vector3 direction, RemovedByHit isRemovedByHit) {
     if (!Lens()) return;
     const Ref<Projectile> bullet = NewShot(m_aimCenter ? m_aimCenter->Position() : Lens()->Position());
     if (!bullet) return;
