@@ -92,9 +92,6 @@ TEST_F(HeadShot, NeverNeedsMoreHitsThanCar) {
                     broken += head.hits > 3 && head.isHelmetBroken;
                 }
         }
-    if (std::getenv("MEASURE"))
-        std::printf("%d combinations, %d better; of %d long lives the helmet breaks in %d\n", all, better, slow,
-                    broken);
     EXPECT_GT(better, all / 2);
     EXPECT_GE(broken, slow * 0.95) << "a helmet breaks within a life";
 }

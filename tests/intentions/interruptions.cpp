@@ -115,7 +115,8 @@ TEST_P(Interrupted, FingerLiftedBeyondScreenFires) {
         duel.Draw();
         isLeft = !isLeft;
         duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
-        duel.Run(0.5f);
+        duel.Aim();  // the vehicle turns onto the line of aim
+        duel.Run(0.6f);
         return Hits(duel);
     });
 }
@@ -148,13 +149,10 @@ TEST_P(Interrupted, BombIsThrownDuringReload) {
         duel.EmptyMagazine();
         duel.Run(0.1f * float(Random::Int(0, 10)));
         duel.TapWeapon(2);
-        if (Duel::Held().CombatType() != Duel::WEAPON_3 || !duel.WaitForIdle(1.5f))
-            return printf("slot %d state %d\n", int(Duel::Held().CombatType()), int(Duel::Held().state())), false;
+        if (Duel::Held().CombatType() != Duel::WEAPON_3 || !duel.WaitForIdle(1.5f)) return false;
         const int32_t lost = duel.Shoot();
         duel.TapWeapon(0);
-        const bool k = duel.WaitForIdle(4);
-        if (!lost || !k || !IsLoaded()) printf("lost %d k %d loaded %d\n", lost, k, IsLoaded());
-        return lost > 0 && k && IsLoaded();
+        return lost > 0 && duel.WaitForIdle(4) && IsLoaded();
     });
 }
 
@@ -212,8 +210,6 @@ TEST_P(Interrupted, ShownDamageIsWhatEnemyLoses) {
         int32_t sum = 0;
         for (const auto& [item, number] : shown) sum += number;
         const int32_t lost = before - duel.EnemyHealth();
-        if (std::getenv("MEASURE") && sum != lost)
-            std::printf("%s shown %d lost %d\n", Duel::Held().Row()->WeaponAssetID.c_str(), sum, lost);
         const bool hurtsLater = duel.Held().ID() == FLAME_THROWER || duel.Held().ID() == VAMPIRE;
         return hurtsLater ? 0 < sum && sum <= lost : sum == lost;
     });
@@ -234,9 +230,6 @@ TEST_P(Interrupted, StunNeitherSkipsNorProlongsReload) {
         const double free = WorldClock().now;
         const bool isReady = duel.WaitForIdle() && IsLoaded();
         const double now = WorldClock().now;
-        if (std::getenv("MEASURE"))
-            std::printf("%s reload %.1f stun until %.1f ready %.1f loaded %d\n",
-                        Duel::Held().Row()->WeaponAssetID.c_str(), reload, free - begin, now - begin, IsLoaded());
         return isReady && now - begin > reload - 0.5 && now < std::max(free, begin + reload) + 1.5;
     });
 }
