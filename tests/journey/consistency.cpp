@@ -158,7 +158,7 @@ protected:
     }
     // Others glide after what was told, and he is told a little late: one side is where the other one was of late.
     void WatchPlace(const Fighter& one, const VehicleObject& vehicle, const std::string& who) {
-        const Vector3 told = Utility::ConvertNetPos({one.x, 0, one.z}, GameManager::Instance().IsTurned());
+        const Vector3 told = Utility::ConvertNetPos({one.x, 0, one.z}, GameManager::Instance().IsArenaRotated());
         const Vector3 at{vehicle.CurrPos().x, 0, vehicle.CurrPos().z};
         const bool isOwn = vehicle.Player->IsMy();
         const Vector3 follower = isOwn ? told : at;

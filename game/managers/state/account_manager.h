@@ -175,7 +175,7 @@ private:
     bool m_isEnablePrivacyPolicy = false, m_isCheckPrivacyPolicy = false, m_isEnterTargetedAdEntryPoint = false,
          m_isUnder16 = true, m_isAllowTargetedAd = false;
     int64_t m_linkGift = 0;  // whose answer is awaited
-    Ear m_linkGiftCame, m_linkGiftReceipt;
+    SingleSubscription m_linkGiftCame, m_linkGiftReceipt;
     bool m_isConsentWaiting = false;  // the notice came before the login answer, which tells the country
     DateTime m_nextPrivacyInfoUpdateTime;
 };

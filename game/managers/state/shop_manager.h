@@ -129,8 +129,8 @@ private:
     bool m_isPurchaseProcessing = false;      // the server is asked for the goods
     bool m_isRePurchaseProcessing = false;    // the same for an interrupted purchase: never both
     std::optional<ProductRequest> m_request;  // waits until the other kind is settled
-    Ear m_answer;  // one event serves new purchases and restored ones, so only one of them is on its way
-    Ear m_inventory, m_store;
+    SingleSubscription m_answer;  // one event serves new purchases and restored ones, so only one of them is on its way
+    SingleSubscription m_inventory, m_store;
     int32_t m_productID = 0;
     EShopType m_shopType{};
     std::string m_token;

@@ -18,7 +18,11 @@ COMPONENT(ShotGun, Gun)
 using namespace CommonDefine;
 
 void Gun::ShowFlash(bool on) const {
-    if (!m_effectList.empty()) Utility::SetActive(m_effectList[0], on);
+    if (m_effectList.empty()) return;
+    Utility::SetActive(m_effectList[0], on);
+    // Other players' guns show their effects when they are taken up. That alone is no shot.
+    const Ref<ParticleSystem> flash = m_effectList[0]->Get<ParticleSystem>();
+    if (on && flash && !flash->playOnShow) flash->Play();
 }
 
 void Gun::NpcFire() {
