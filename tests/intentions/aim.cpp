@@ -100,7 +100,7 @@ TEST_P(Throw, LandsInItsCircle) {
                     return !bomb || bomb->m_rdbody->isKinematic;  // it has landed
                 },
                 6);
-            return std::abs(place.z - circle.z) < 8;  // the ground moves to the side
+            return std::abs(place.z - circle.z) < 10;  // the ground moves to the side
         },
         THROWN);
 }

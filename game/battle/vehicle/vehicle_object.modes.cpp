@@ -129,9 +129,9 @@ void VehicleObject::CalaculateClampLine(Vector3 direction) {
 }
 
 // A throw lands at a fixed distance: a vehicle that drove on would move the landing point away from the target.
-static bool IsAimingThrow(const Ref<GameManager>& battle) {
-    const Ref<Weapon> held = battle ? battle->m_weapon : Ref<Weapon>();
-    return held && held->Row() && held->Row()->WeaponType == int(CommonDefine::eWeaponAttackType::THROW);
+static bool IsAimingThrow(const GameManager& battle) {
+    constexpr int THROW = int(CommonDefine::eWeaponAttackType::THROW);
+    return battle.IsAiming() && battle.m_weapon->Row()->WeaponType == THROW;
 }
 
 // On the way back into the lane the vehicle turns onto the line of sight, else each shot would miss.
@@ -140,7 +140,7 @@ void VehicleObject::PlayMoveAiming() {
     if (!Enter(eLevel::Aiming)) return;
     CalaculateClampLine(CameraDirection());
     m_onMovement = [this](float) {
-        if (!m_wayBack && IsLocal() && IsAimingThrow(m_gameManager)) return;
+        if (!m_wayBack && IsLocal() && m_gameManager && IsAimingThrow(*m_gameManager)) return;
         const Vector3 forward = Normalized(CameraDirection());
         const float angle = Utility::Angle(m_pointA - m_pointB, forward);
         const bool isTutorial = m_gameManager && m_gameManager->IsTutorial;
