@@ -43,8 +43,8 @@ void MergedBatches::AddModel(const Object& model) {
 void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
     const auto number = [](const Ref<Mesh>& mesh) { return mesh->onCard->number; };
     std::ranges::sort(meshes, {}, number);
-    const auto duplicates = std::ranges::unique(meshes, {}, number);
-    meshes.erase(duplicates.begin(), duplicates.end());
+    const auto isSame = [=](const auto& a, const auto& b) { return number(a) == number(b); };
+    meshes.erase(std::unique(meshes.begin(), meshes.end(), isSame), meshes.end());
     if (meshes.size() < MIN_SHAPES || meshes.size() > MAX_SHAPES) return;
     size_t vertexCount = 0;
     std::vector<Part> parts;

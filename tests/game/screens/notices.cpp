@@ -191,7 +191,7 @@ TEST(TouchDefence, DarkensTheScreenAfterADelay) {
     EXPECT_FALSE(isDark());
     EXPECT_TRUE(screens.IsTouchDefence());
     screens.CloseTouchDefence();
-    EXPECT_EQ(overlay->Back->tint, Color(0, 0, 0, 1));
+    EXPECT_EQ(overlay->Back->tint, (Color{0, 0, 0, 1}));
 }
 
 TEST(WaitPopup, AnimatesItsDotsAndIgnoresTheBackKey) {
