@@ -1,4 +1,4 @@
-// Counts what the whole program allocates. For one source file of a program.
+// Counts all allocations of a program. Include it in only one of the program's sources.
 #pragma once
 #include <cstdlib>
 #include <new>

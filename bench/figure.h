@@ -1,4 +1,4 @@
-// What every bench needs: the time of its quickest round, and the line that tells a figure.
+// Measures times, and prints the results with their bounds.
 #pragma once
 #include <ctime>
 
@@ -22,7 +22,7 @@ double Seconds(F&& run, clockid_t clock = CLOCK_MONOTONIC) {
     return Now(clock) - start;
 }
 
-// The quickest of many rounds: what the machine does besides only makes a round slower.
+// Returns the time of the quickest round: other programs on the machine only make a round slower.
 template <class F>
 double Best(int rounds, F&& run, clockid_t clock = CLOCK_MONOTONIC) {
     double best = 1e9;
@@ -30,22 +30,22 @@ double Best(int rounds, F&& run, clockid_t clock = CLOCK_MONOTONIC) {
     return best;
 }
 
-// Processor time of the same ordinary work each time: what a figure is divided by where nothing beside it holds still.
+// Returns the processor time of a fixed piece of work, to compare other times with.
 inline double Yardstick() {
     std::vector<std::uint32_t> numbers(2000);
     return Best(
         200,
         [&] {
             std::uint32_t number = 1;
-            for (std::uint32_t& one : numbers) one = number = number * 1664525 + 1013904223;
+            for (std::uint32_t& entry : numbers) entry = number = number * 1664525 + 1013904223;
             std::sort(numbers.begin(), numbers.end());
         },
         CLOCK_THREAD_CPUTIME_ID);
 }
 
-inline int s_status = 0;  // what main returns: 1 once a figure is over its bound
+inline int s_status = 0;  // returned by main: 1 if a result is over its bound
 
-inline void Deliver(const char* name, double measured, double bound) {
+inline void Report(const char* name, double measured, double bound) {
     const bool isGood = measured <= bound;
     std::printf("%s\t%.2f\t%.2f\t%s\n", name, measured, bound, isGood ? "ok" : "over");
     if (!isGood) s_status = 1;

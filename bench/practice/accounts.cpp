@@ -1,4 +1,4 @@
-// What a match costs the server when it has one account, and when it has 5,000: time for each second of the match, the
+// Measures a match on a server with one account and with 5,000 accounts: time for each second of the match, the
 // longest update while a backup is being made, memory, and the time until the server is ready.
 #include <malloc.h>
 #include <sys/wait.h>
@@ -46,7 +46,7 @@ static double Megabytes() {  // in use now
 
 static void Measure(const Path& folder, int count) {
     const Path file = folder / std::to_string(count) / "accounts.db";
-    if (const pid_t child = fork()) {  // its memory doesn't count
+    if (const pid_t child = fork()) {  // a process of its own, so that its memory doesn't count
         int status = 0;
         waitpid(child, &status, 0);
         if (status != 0) std::exit(1);
@@ -80,10 +80,10 @@ static void Measure(const Path& folder, int count) {
         }
     });
     const std::string with = Format(" with {0} accounts", count);
-    Bench::Deliver(("milliseconds for a second of a match" + with).c_str(), total * 1000 / MATCH_SECONDS, 20);
-    Bench::Deliver(("milliseconds of the longest update" + with).c_str(), longest * 1000, 100);
-    Bench::Deliver(("megabytes" + with).c_str(), Megabytes() - before, 50);
-    Bench::Deliver(("milliseconds until the accounts are open" + with).c_str(), start * 1000, 3000);
+    Bench::Report(("milliseconds for a second of a match" + with).c_str(), total * 1000 / MATCH_SECONDS, 20);
+    Bench::Report(("milliseconds of the longest update" + with).c_str(), longest * 1000, 100);
+    Bench::Report(("megabytes" + with).c_str(), Megabytes() - before, 50);
+    Bench::Report(("milliseconds until the accounts are open" + with).c_str(), start * 1000, 3000);
     DateTime::SetClock({});
 }
 

@@ -1,5 +1,5 @@
-// What thirteen weeks bring to players with different habits: what they reach, what they can decide, and how far away
-// the next goal is.
+// Simulates thirteen weeks of players with different habits: their progress, their choices, and how far away the next
+// goal is.
 #include "bench/figure.h"
 #include "io/settings.h"
 #include "tests/game/game_tables.h"
@@ -25,6 +25,6 @@ int main(int count, char**) {
             weeksWithoutGoal += !week.HasGoal();
         }
     }
-    Bench::Deliver("weeks without a goal within a day of play on most evenings", weeksWithoutGoal, 0);
+    Bench::Report("weeks without a goal within a day of play on most evenings", weeksWithoutGoal, 0);
     return Bench::s_status;
 }

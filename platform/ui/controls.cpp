@@ -11,14 +11,14 @@ COMPONENT(Button, Component)
 COMPONENT(Toggle, Component)
 COMPONENT(Slider, Component)
 
-void NeedArea(Object& object) {
+void EnsureTouchArea(Object& object) {
     if (!object.Get<TouchArea>()) object.Add<TouchArea>();
 }
 
 // -- buttons
-void Button::OnWake() { NeedArea(*Host()); }
+void Button::OnWake() { EnsureTouchArea(*Host()); }
 void Button::OnDisable() {
-    if (std::exchange(m_fingers, 0)) Apply();
+    if (std::exchange(m_touches, 0)) Apply();
 }
 void Button::Changed() { Apply(); }
 
@@ -27,12 +27,12 @@ void Button::SetLook(Look look) {
     Apply();
 }
 void Button::Press(bool down) {
-    m_fingers = std::max(m_fingers + (down ? 1 : -1), 0);
+    m_touches = std::max(m_touches + (down ? 1 : -1), 0);
     Apply();
 }
 
 void Button::Apply() {
-    bool isDisabled = m_look == Look::Disabled, isPressed = !isDisabled && m_fingers;
+    bool isDisabled = m_look == Look::Disabled, isPressed = !isDisabled && m_touches;
     Ref<Widget> plate = target ? target : Host() ? Host()->Get<Widget>() : Ref<Widget>();
     if (plate) {
         plate->SetShade(isDisabled ? disabledTint : isPressed ? pressedTint : Color{});
@@ -47,7 +47,7 @@ void Button::Apply() {
     Scale(isPressed);
 }
 
-// Gives back only what it took: code or a clip may have written something new meanwhile.
+// Restores the target's sprite unless code or an animation clip has changed it meanwhile.
 void Button::Replace(Widget& widget, const std::string& sprite) {
     auto* picture = dynamic_cast<Sprite*>(&widget);
     if (!picture) return;
@@ -68,7 +68,7 @@ void Button::Scale(bool isPressed) {
 
 // -- toggles
 void Toggle::OnWake() {
-    NeedArea(*Host());
+    EnsureTouchArea(*Host());
     if (!m_isSet) m_isOn = startsOn;
     Write();
 }
@@ -83,8 +83,8 @@ void Toggle::SetOn(bool on) {
     m_isOn = on;
     Write();
     if (on && group && World::Exists())
-        for (const Ref<Toggle>& one : World::Current().All<Toggle>(HIDDEN_TOO))
-            if (one && one.Target() != this && one->group == group && one->IsOn()) one->SetOn(false);
+        for (const Ref<Toggle>& toggle : World::Current().All<Toggle>(HIDDEN_TOO))
+            if (toggle && toggle.Target() != this && toggle->group == group && toggle->IsOn()) toggle->SetOn(false);
     if (isNew) OnChange();
 }
 
@@ -116,11 +116,11 @@ void Slider::Write() {
     if (!background) return;
     bool isWide = background->width >= background->height;
     float length = float(isWide ? background->width : background->height);
-    auto stretch = [&](Widget& one, float to) {
+    auto stretch = [&](Widget& widget, float to) {
         if (isWide)
-            one.SetWidth(int(std::lround(to)));
+            widget.SetWidth(int(std::lround(to)));
         else
-            one.SetHeight(int(std::lround(to)));
+            widget.SetHeight(int(std::lround(to)));
     };
     if (foreground && !(filled && filled->IsFilled())) stretch(*foreground, length * value);
     if (!thumb || !thumb->Host() || !background->Host()) return;

@@ -1,4 +1,4 @@
-// Buttons, switches, gauges and text inputs: components that sit beside widgets.
+// Buttons, switches, gauges, text inputs and long texts: components that work with widgets.
 #pragma once
 #include <string>
 #include <string_view>
@@ -8,15 +8,15 @@
 
 class Label;
 
-class Button : public Component, public Touchable {  // changes looks only
+class Button : public Component, public Touchable {  // changes only how its widgets look
 public:
     enum class Look { Normal, Disabled };
-    Ref<Widget> target;  // none: the widget on its object
+    Ref<Widget> target;  // null: the widget on its object
     Color pressedTint{0.8f, 0.8f, 0.8f, 1}, disabledTint{0.5f, 0.5f, 0.5f, 1};
     float pressedScale = 1;
-    std::string pressedSprite, disabledSprite;  // in place of the target's own; empty: only the tint changes
-    int pressedDepth = 0;                       // by which all else on it sinks, pressed or disabled
-    float disabledAlpha = 0.55f;                // of all else on a disabled one
+    std::string pressedSprite, disabledSprite;  // replace the target's sprite; empty: only the tint changes
+    int pressedDepth = 0;         // units by which the other widgets on a pressed or disabled button move down
+    float disabledAlpha = 0.55f;  // of the other widgets on a disabled button
     FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, pressedDepth, disabledAlpha)
     SETTER(PressedScale, pressedScale)
     SETTER(PressedSprite, pressedSprite)
@@ -34,8 +34,8 @@ private:
     void Scale(bool isPressed);
     void Replace(Widget& widget, const std::string& sprite);
     Look m_look = Look::Normal;
-    int m_fingers = 0;
-    std::string m_own, m_written;  // the target's sprite, and what stands there in its place
+    int m_touches = 0;
+    std::string m_own, m_written;  // the target's own sprite, and the one that replaces it
     Vector3 m_ownScale, m_writtenScale;
     bool m_isScaled = false;
 };
@@ -45,7 +45,7 @@ class Toggle : public Component, public Touchable {
 public:
     bool startsOn = false;
     Ref<Object> group;  // toggles that name the same object exclude each other
-    Ref<Widget> mark;   // its alpha is 1 or 0
+    Ref<Widget> mark;   // has alpha 1 while on, 0 while off
     Event<> OnChange;
     FIELDS(startsOn, group, mark, OnChange)
     SETTER(Group, group)
@@ -65,14 +65,14 @@ private:
 class Slider : public Component {  // gauge, progress bar and scroll bar; not moved by touches
 public:
     float value = 0;      // 0 to 1
-    float thumbSize = 1;  // share of the length; all of it: there is nothing to scroll, and the thumb is hidden
+    float thumbSize = 1;  // share of the length; 1 hides the thumb, since there is nothing to scroll
     Ref<Widget> foreground, background, thumb;
     Event<> OnChange;
     FIELDS(value, thumbSize, foreground, background, thumb, OnChange)
     SETTER(Foreground, foreground)
     SETTER(Background, background)
     void SetValue(float value);
-    void ShowValue(float value);  // without a word to OnChange
+    void ShowValue(float value);  // without raising OnChange
     void SetThumbSize(float share);
     void Changed() override;
 
@@ -86,8 +86,8 @@ private:
 class TextInput : public Component, public Touchable {
 public:
     std::string text;
-    Ref<Label> label;   // its codes are off
-    int maxLength = 0;  // letters, as in the label; 0: no limit
+    Ref<Label> label;   // shows codes like "[ff0000]" as plain text
+    int maxLength = 0;  // letters; 0: no limit
     Event<> OnChange, OnSubmit;
     FIELDS(text, label, maxLength, OnChange, OnSubmit)
     SETTER(Label, label)
@@ -95,12 +95,12 @@ public:
     void SetText(std::string text);
     void Submit();
     bool HasFocus() const { return m_hasFocus; }
-    void SetFocus(bool on);  // a hidden or disabled one takes none
+    void SetFocus(bool on);  // `true` is ignored while hidden or disabled
     void Press(bool down) override;
     void Drag(Vector2) override;
     void Click() override;
     void Changed() override;
-    void TakeKeys();  // the input stage, while it has the focus
+    void TakeKeys();  // called at the input stage while it has the focus
 
 protected:
     virtual void OnFocus(bool) {}
@@ -115,12 +115,12 @@ private:
     void Select(int anchor, int caret);
     int Touched() const;
     bool m_hasFocus = false, m_isShift = false;
-    int m_anchor = 0, m_caret = 0;  // characters; what lies between them is marked
-    std::string m_told, m_composed;
+    int m_anchor = 0, m_caret = 0;       // in characters; the text between them is selected
+    std::string m_notified, m_composed;  // at the last OnChange; text that the input method is composing
     Ref<Widget> m_caretMark, m_highlight;
 };
 
-class TextList : public Component, public Touchable {  // long texts with one label
+class TextList : public Component, public Touchable {  // long scrollable texts, shown with one label
 public:
     Ref<Label> label;
     Ref<Slider> bar;
@@ -140,12 +140,12 @@ protected:
     void OnLate() override;
 
 private:
-    int Shown() const;  // lines that fit
+    int VisibleLines() const;
     void Wrap(const std::string& text);
     void Write();
-    void TakeBar();
+    void FollowBar();
     std::vector<std::string> m_texts, m_lines;
-    std::string m_open;  // codes that reach beyond the last line
+    std::string m_open;  // codes still open after the last line
     int m_first = 0, m_width = 0, m_height = 0;
-    float m_rest = 0;  // of a drag, less than a line
+    float m_rest = 0;  // remainder of drags, less than a line
 };

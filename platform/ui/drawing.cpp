@@ -27,7 +27,7 @@ void Painter::Quad(const Rect& place, const Rect& uv, const std::array<Color, 4>
     Quad(corners(place), corners(uv), tints);
 }
 
-// -- where things stand in the layer
+// -- positions in the layer
 Pose Pose::Of(const Object& child) const {
     Pose to{axes, origin + axes * child.LocalPosition()};
     Quaternion turn = child.LocalRotation();
@@ -37,7 +37,7 @@ Pose Pose::Of(const Object& child) const {
     return to;
 }
 
-Vector3 Pose::Undo(Vector3 point) const {
+Vector3 Pose::ToLocal(Vector3 point) const {
     return determinant(axes) == 0 ? Vector3(0) : inverse(axes) * (point - origin);
 }
 
@@ -60,7 +60,7 @@ Pose PoseIn(const Object& object, const Object& space) {
     if (common == &space) return to;
     Pose from = Below(common, space);
     if (determinant(from.axes) == 0) return {};
-    return {inverse(from.axes) * to.axes, from.Undo(to.origin)};
+    return {inverse(from.axes) * to.axes, from.ToLocal(to.origin)};
 }
 
 static bool IsA(const Component* part, const Type& type) { return part->Class()->Is(type); }
@@ -77,7 +77,7 @@ DrawLayer* LayerOf(const Object* object) {
     return nullptr;
 }
 
-// Everything active on and below the object, as far as the next layers.
+// Visits everything active on and below the object, except what belongs to layers below it.
 template <class W, class R>
 void LayerDrawing::Walk(const Object& object, Inherited above, Widget* slot, W& onWidget, R& onRenderer) {
     float below = above.alpha;
@@ -117,7 +117,7 @@ bool LayerDrawing::Move(DrawnWidget& drawn, const Inherited& above) {
     return true;
 }
 
-// -- what has changed
+// -- changes
 void LayerDrawing::Forget(Widget& widget) {
     if (widget.m_drawn && widget.m_drawn->layer) Of(*widget.m_drawn->layer).MarkStructure();
     widget.m_drawn = nullptr;
@@ -131,7 +131,7 @@ void LayerDrawing::MarkOld(Widget& widget) {
 static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
 
 void LayerDrawing::MarkTexts() {
-    m_areTextsOld = m_isStructureOld;  // some of these may be gone: the gathering finds those that are there
+    m_areTextsOld = m_isStructureOld;  // m_tree may contain destroyed widgets: Gather() marks the texts
     if (m_isStructureOld) return;
     for (Widget* widget : m_tree)
         if (HasGlyphs(*widget)) MarkOld(*widget);
@@ -149,27 +149,27 @@ Widget* LayerDrawing::SlotAbove(const Object& object) const {
 void LayerDrawing::Refresh(const Object& changed) {
     if (m_isStructureOld) return;
     Widget *first = nullptr, *last = nullptr;
-    bool isRight = true;
+    bool isInOrder = true;
     auto onWidget = [&](Widget& widget, const Inherited& above) {
         DrawnWidget* drawn = widget.m_drawn.get();
-        isRight = isRight && drawn && drawn->layer.Target() == &m_layer &&
-                  (!last || drawn->index == last->m_drawn->index + 1);
-        if (!isRight) return;  // the gathering will look at all of them
+        isInOrder = isInOrder && drawn && drawn->layer.Target() == &m_layer &&
+                    (!last || drawn->index == last->m_drawn->index + 1);
+        if (!isInOrder) return;  // Gather() will update all of them
         if (!first) first = &widget;
         last = &widget;
         if (Move(*drawn, above)) MarkOld(widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) {
-        isRight &= std::find(m_renderers.begin(), m_renderers.end(), std::pair(slot, Ref<Renderer>(renderer))) !=
-                   m_renderers.end();
+        isInOrder &= std::find(m_renderers.begin(), m_renderers.end(), std::pair(slot, Ref<Renderer>(renderer))) !=
+                     m_renderers.end();
     };
     Walk(changed, Above(changed), SlotAbove(changed), onWidget, onRenderer);
-    if (isRight && first) {  // does it still stand between its neighbours?
+    if (isInOrder && first) {  // are they still between the same neighbours?
         size_t from = size_t(first->m_drawn->index), to = size_t(last->m_drawn->index);
-        if (from > 0) isRight = m_tree[from - 1]->Host()->IsBefore(*first->Host());
-        if (isRight && to + 1 < m_tree.size()) isRight = last->Host()->IsBefore(*m_tree[to + 1]->Host());
+        if (from > 0) isInOrder = m_tree[from - 1]->Host()->IsBefore(*first->Host());
+        if (isInOrder && to + 1 < m_tree.size()) isInOrder = last->Host()->IsBefore(*m_tree[to + 1]->Host());
     }
-    if (!isRight) MarkStructure();
+    if (!isInOrder) MarkStructure();
 }
 
 void LayerDrawing::CheckRenderers() {
@@ -199,8 +199,8 @@ void LayerDrawing::Paint(Widget& widget) {
     } else {
         m_rough.erase(rough);
     }
-    if (painter.alpha == 0)  // keeps its room, covers nothing
-        for (QuadVertex& corner : m_scratch) corner.position = m_scratch[0].position;
+    if (painter.alpha == 0)  // keeps its room in the buffer, but covers nothing
+        for (QuadVertex& vertex : m_scratch) vertex.position = m_scratch[0].position;
     drawn.isOld = false;
 }
 
@@ -227,9 +227,9 @@ bool LayerDrawing::Rewrite(Widget& widget) {
 }
 
 void LayerDrawing::Cover(Batch& batch, const QuadVertex* from, int count) const {
-    for (const QuadVertex* corner = from; corner != from + count * 4; ++corner) {
-        batch.low = min(batch.low, corner->position);
-        batch.high = max(batch.high, corner->position);
+    for (const QuadVertex* vertex = from; vertex != from + count * 4; ++vertex) {
+        batch.low = min(batch.low, vertex->position);
+        batch.high = max(batch.high, vertex->position);
     }
 }
 
@@ -247,7 +247,7 @@ void LayerDrawing::Gather() {
         m_tree.push_back(&widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) { m_renderers.emplace_back(slot, renderer); };
-    // Of two layers on one object the first one draws: else they would take the widgets from each other for ever.
+    // Of two layers on one object only the first draws. Otherwise they would take the widgets from each other forever.
     if (LayerOf(m_layer.Host()) == &m_layer) Walk(*m_layer.Host(), {}, nullptr, onWidget, onRenderer);
     m_areTextsOld = false;
     m_ordered = m_tree;
@@ -308,8 +308,8 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
     m_old.clear();
 }
 
-// Texts are drawn at the size that they have once the layer rests: a screen that pops in makes no glyphs on its way.
-void LayerDrawing::Rest() {
+// Texts get glyphs of another size only once the layer keeps that size: a screen that pops in creates none on its way.
+void LayerDrawing::UpdatePixels() {
     float pixels = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
     m_restedFrames = pixels == m_seenPixels ? m_restedFrames + 1 : 0;
     m_seenPixels = pixels;
@@ -324,7 +324,7 @@ void LayerDrawing::Rest() {
 }
 
 bool LayerDrawing::Update(DrawStats& stats) {
-    Rest();
+    UpdatePixels();
     if (!m_isStructureOld)
         for (auto& [widget, frames] : m_rough)
             if (++frames > 2) MarkOld(*widget);
@@ -344,7 +344,7 @@ bool LayerDrawing::Update(DrawStats& stats) {
     return true;
 }
 
-// -- what is sent
+// -- draw calls
 float LayerDrawing::Alpha() const {
     float alpha = 1;
     for (const Object* at = m_layer.Host(); at; at = at->Owner())
@@ -355,7 +355,7 @@ float LayerDrawing::Alpha() const {
     return alpha;
 }
 
-// Upright rectangles: two corners tell all.
+// Windows are taken as upright rectangles, for which two corners are enough.
 static void Narrow(Vector2& low, Vector2& high, const DrawLayer& layer) {
     Rect window = layer.Window();
     Vector2 a(layer.Host()->ToWorld({window.x, window.y, 0}));
@@ -364,16 +364,16 @@ static void Narrow(Vector2& low, Vector2& high, const DrawLayer& layer) {
     high = min(high, max(a, b));
 }
 
-bool LayerDrawing::Cut(Rect& window) const {
+bool LayerDrawing::Clip(Rect& window) const {
     Vector2 low(-1e9f), high(1e9f);
-    bool isCut = false;
+    bool isClipped = false;
     for (const Object* at = m_layer.Host(); at; at = at->Owner())
         for (Component* part : at->Parts())
             if (IsA(part, s_type<DrawLayer>) && part->IsEnabled() && static_cast<DrawLayer*>(part)->clips) {
                 Narrow(low, high, *static_cast<DrawLayer*>(part));
-                isCut = true;
+                isClipped = true;
             }
-    if (!isCut) return true;
+    if (!isClipped) return true;
     if (low.x >= high.x || low.y >= high.y) return false;
     Vector2 a(m_layer.Host()->ToLocal({low, 0})), b(m_layer.Host()->ToLocal({high, 0}));
     low = min(a, b);
@@ -386,7 +386,7 @@ void LayerDrawing::AddTo(DrawList& list) const {
     if (m_batches.empty()) return;
     DrawCall sent;
     sent.alpha = Alpha();
-    if (sent.alpha == 0 || !Cut(sent.window)) return;
+    if (sent.alpha == 0 || !Clip(sent.window)) return;
     sent.matrix = m_layer.Host()->Matrix();
     sent.softness = m_layer.clips ? m_layer.softness : Vector2(0);
     for (const Batch& batch : m_batches) {

@@ -44,7 +44,7 @@ struct Font::Inner {
     hb_font_t* shaper = nullptr;
     int number = 0;
     std::unordered_map<char32_t, KnownCharacter> known;
-    // Joined glyphs stay for as long as the font: a name needs a few hundred bytes.
+    // Joined glyphs are kept as long as the font. A player's name needs a few hundred bytes.
     std::map<GlyphRow, unsigned, RowOrder> joinedNumbers;
     std::vector<const GlyphRow*> joined;
 
@@ -73,7 +73,7 @@ Font::Font(Bytes file) : inner(std::make_unique<Inner>()) {
     inner->number = ++s_made;
     inner->file = std::move(file);
     if (FT_New_Memory_Face(Library(), inner->file.data(), FT_Long(inner->file.size()), 0, &inner->face))
-        throw DataError("This is no font");
+        throw DataError("This is not a font");
     if (!FT_IS_SCALABLE(inner->face) && !FT_HAS_COLOR(inner->face)) {
         FT_Done_Face(inner->face);
         throw DataError("This font has no outlines");
@@ -102,7 +102,7 @@ bool HasColors(const Font& font) { return FT_HAS_COLOR(font.inner->face); }
 unsigned GlyphOf(const Font& font, char32_t code) { return font.inner->Find(code).glyph; }
 float AdvanceOf(const Font* font, char32_t code) {
     if (font) return font->inner->Find(code).advance;
-    return code < 0x1100 ? 0.55f : 0.92f;  // without any font texts still have a size
+    return code < 0x1100 ? 0.55f : 0.92f;  // texts have a size even without any font
 }
 hb_font_t* ShaperOf(const Font& font) { return font.inner->shaper; }
 
@@ -110,7 +110,7 @@ void Font::Prepare(std::string_view characters, int size) {
     Ref<Root> root = Root::Current();
     float pixels = float(size) * (root ? float(Screen::Height()) / root->VisibleSize().y : 1);
     for (size_t at = 0; at < characters.size();)
-        Glyphs::Find(*this, GlyphOf(*this, NextCharacter(characters, at)), std::min(pixels, Glyphs::Largest()), 0);
+        Glyphs::Find(*this, GlyphOf(*this, NextCharacter(characters, at)), std::min(pixels, Glyphs::MaxSize()), 0);
 }
 
 // -- pictures
@@ -165,7 +165,7 @@ static void Add(GlyphPicture& to, GlyphPicture from) {
     to = std::move(both);
 }
 
-// As bold as the main font, whose strokes are a fiftieth of the font size thicker than those of regular fonts.
+// Makes strokes a fiftieth of the font size thicker, so that regular fonts match the bold main font.
 static void Embolden(FT_GlyphSlot glyph, int size) {
     const FT_Pos strength = size / 50;
     FT_Outline_Embolden(&glyph->outline, strength);
@@ -189,7 +189,7 @@ static void Stroke(FT_Glyph& glyph, int width) {
     FT_Glyph_StrokeBorder(&glyph, s_stroker, false, true);
 }
 
-// One row or column of a picture in another length. Each new pixel mixes the old ones around it.
+// Scales one row or column of a picture. Each new pixel is a weighted mean of the old ones around it.
 static void Resample(const float* from, int count, int step, float* to, int newCount, int newStep) {
     const float ratio = float(count) / float(newCount), reach = std::max(ratio, 1.f);
     for (int i = 0; i < newCount; ++i) {
@@ -204,7 +204,7 @@ static void Resample(const float* from, int count, int step, float* to, int newC
     }
 }
 
-// Colour fonts have pictures of one size.
+// Colour fonts have pictures of only one size, which are scaled here.
 static GlyphPicture DrawEmoji(FT_Face face, unsigned number, float size) {
     if (FT_Select_Size(face, 0) || FT_Load_Glyph(face, number, FT_LOAD_COLOR)) return {};
     const FT_Bitmap& from = face->glyph->bitmap;

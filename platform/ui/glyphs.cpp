@@ -6,9 +6,9 @@
 #include "ui/text_layout.h"
 
 namespace {
-constexpr float LEAST = 8;        // pixels: as small as letters may be drawn to find room
-constexpr int CALM_FRAMES = 300;  // until they may be as large as ever
-constexpr int EMOJI_SIZE = 1024;  // pixels; four bytes each, but only once a text has emoji
+constexpr float SMALLEST = 8;     // pixels; MaxSize() is never lowered below this
+constexpr int CALM_FRAMES = 300;  // until MaxSize() is restored
+constexpr int EMOJI_SIZE = 1024;  // pixels; allocated when a text has emoji
 
 struct GlyphKey {
     int font;
@@ -57,12 +57,12 @@ private:
 
 struct SheetState {
     GlyphSheet letters{1}, emoji{4};
-    Ref<Material> coating;
+    Ref<Material> material;
     std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
     int generation = 0;
-    float largest = 0;
-    int clearings = 0, calmFrames = 0;  // in this frame; since the last one with several
-    unsigned context = 0;               // of the card: another one has lost the textures
+    float maxSize = 0;
+    int clearings = 0, calmFrames = 0;  // in this frame; frames since the last one with several
+    unsigned context = 0;               // graphics context; a new one has lost the textures
     SheetState() { Drop(2048); }
     void Clear() {
         glyphs.clear();
@@ -74,8 +74,8 @@ struct SheetState {
         Clear();
         letters.Drop(size);
         emoji.Drop(EMOJI_SIZE);
-        coating = {};
-        largest = 0;
+        material = {};
+        maxSize = 0;
     }
 };
 SheetState& State() {
@@ -85,10 +85,10 @@ SheetState& State() {
 
 std::optional<glm::ivec2> GlyphSheet::Reserve(int width, int height) {
     Shelf* best = nullptr;
-    for (Shelf& one : m_shelves)
-        if (one.height >= height && one.height <= height * 5 / 4 + 2 && one.end + width <= m_size &&
-            (!best || one.height < best->height))
-            best = &one;
+    for (Shelf& shelf : m_shelves)
+        if (shelf.height >= height && shelf.height <= height * 5 / 4 + 2 && shelf.end + width <= m_size &&
+            (!best || shelf.height < best->height))
+            best = &shelf;
     if (!best) {
         int tall = (height + 3) / 4 * 4;
         if (m_top + tall > m_size || width > m_size) return {};
@@ -117,12 +117,12 @@ std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& drawn) {
                  size};
 }
 
-// False: it wouldn't help.
+// Returns false if clearing the textures wouldn't help.
 bool MakeRoom() {
     SheetState& s = State();
-    if (s.clearings > 0) {  // this frame's texts alone are too much
-        if (s.largest <= LEAST) return false;
-        s.largest = std::max(s.largest / 2, LEAST);
+    if (s.clearings > 0) {  // this frame's texts alone need more room
+        if (s.maxSize <= SMALLEST) return false;
+        s.maxSize = std::max(s.maxSize / 2, SMALLEST);
         s.calmFrames = 0;
     }
     ++s.clearings;
@@ -130,7 +130,7 @@ bool MakeRoom() {
     return true;
 }
 
-// The shader takes coordinates from 2 on from the second texture.
+// For horizontal coordinates from 2 on, the shader reads the second texture.
 constexpr float EMOJI_PLACE = 2;
 Ref<Material> MakeDrawMaterial(const Ref<Texture>& emoji) {
     auto made = std::make_unique<Material>();
@@ -146,7 +146,7 @@ std::optional<Glyph> Store(const GlyphPicture& drawn) {
     if (drawn.channels == 1) return s.letters.Store(drawn);
     std::optional<Glyph> out = s.emoji.Store(drawn);
     if (!out) return out;
-    if (!s.coating) s.coating = MakeDrawMaterial(s.emoji.Use());
+    if (!s.material) s.material = MakeDrawMaterial(s.emoji.Use());
     out->uv.x += EMOJI_PLACE;
     out->hasColors = true;
     return out;
@@ -154,23 +154,23 @@ std::optional<Glyph> Store(const GlyphPicture& drawn) {
 }  // namespace
 
 Ref<Texture> Glyphs::Sheet() { return State().letters.Use(); }
-Ref<Material> Glyphs::DrawMaterial() { return State().coating; }
+Ref<Material> Glyphs::DrawMaterial() { return State().material; }
 int Glyphs::Generation() { return State().generation; }
-float Glyphs::Largest() {
+float Glyphs::MaxSize() {
     SheetState& s = State();
-    if (s.largest <= 0) s.largest = float(s.letters.Size()) / 8;
-    return s.largest;
+    if (s.maxSize <= 0) s.maxSize = float(s.letters.Size()) / 8;
+    return s.maxSize;
 }
 
 void Glyphs::BeginFrame() {
     SheetState& s = State();
     s.clearings = 0;
-    const int size = Screen::Height() > 1400 ? 4096 : 2048;  // every phone has the smaller one
+    const int size = Screen::Height() > 1400 ? 4096 : 2048;  // every phone supports the smaller size
     if (s.letters.Size() != size || s.context != Render::ContextNumber()) {
         s.context = Render::ContextNumber();
         s.Drop(size);
     }
-    if (++s.calmFrames == CALM_FRAMES) s.largest = 0;
+    if (++s.calmFrames == CALM_FRAMES) s.maxSize = 0;
 }
 
 Rect Glyphs::Solid() {

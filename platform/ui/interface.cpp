@@ -17,14 +17,14 @@
 InterfaceState& InterfaceState::Of(World& world) {
     if (InterfaceState* known = Find(world)) return *known;
     Input::Attach(world);
-    auto state = std::make_shared<InterfaceState>(world);  // ends with the world's events
+    auto state = std::make_shared<InterfaceState>(world);  // destroyed with the world's events
     world.OnInput.Add(nullptr, [state](float) { state->Input(); });
-    world.OnLayout.Add(nullptr, [one = state.get()](float seconds) { one->Layout(seconds); });
+    world.OnLayout.Add(nullptr, [plain = state.get()](float seconds) { plain->Layout(seconds); });
     return *state;
 }
 InterfaceState* InterfaceState::Get() { return World::Exists() ? &Of(World::Current()) : nullptr; }
 
-InterfaceState::InterfaceState(World& of) : PerWorld(of), desk(std::make_unique<TouchDispatcher>(*this)) {}
+InterfaceState::InterfaceState(World& of) : PerWorld(of), dispatcher(std::make_unique<TouchDispatcher>(*this)) {}
 InterfaceState::~InterfaceState() = default;
 
 void Interface::Attach(World& world) { InterfaceState::Of(world); }
@@ -34,17 +34,17 @@ const DrawStats& Interface::Stats() {
 }
 
 void InterfaceState::Input() {
-    desk->Work();
+    dispatcher->Work();
     if (focus) LogExceptions([&] { focus->TakeKeys(); });
 }
 
-// What waits may be joined by more while it works: a row that a grid shows brings anchors of its own.
+// Handles all waiting components. Their work may add new ones to the list.
 template <class T, class F>
-static void Empty(std::vector<Ref<T>>& waiting, F&& work) {
+static void HandleAll(std::vector<Ref<T>>& waiting, F&& work) {
     std::vector<Ref<T>> now;
     now.swap(waiting);
-    for (Ref<T>& one : now)
-        if (one) LogExceptions([&] { work(*one); });
+    for (Ref<T>& component : now)
+        if (component) LogExceptions([&] { work(*component); });
 }
 
 void InterfaceState::Layout(float realSeconds) {
@@ -54,18 +54,18 @@ void InterfaceState::Layout(float realSeconds) {
         if (Ref<Root> root = Root::Current()) root->Refit();
     }
     for (int round = 0; round < 4 && !(anchors.empty() && grids.empty()); ++round) {
-        Empty(anchors, [](Anchors& one) {
-            if (one.IsEnabled()) one.Update();
+        HandleAll(anchors, [](Anchors& waiting) {
+            if (waiting.IsEnabled()) waiting.Update();
         });
-        Empty(grids, [](Grid& one) {
-            if (!one.IsEnabled()) return;
-            one.Reposition();
-            one.SetEnabled(false);
+        HandleAll(grids, [](Grid& grid) {
+            if (!grid.IsEnabled()) return;
+            grid.Reposition();
+            grid.SetEnabled(false);
         });
     }
     auto moving = springs;
-    for (Ref<Spring>& one : moving)
-        if (one) LogExceptions([&] { one->Advance(realSeconds); });
+    for (Ref<Spring>& spring : moving)
+        if (spring) LogExceptions([&] { spring->Advance(realSeconds); });
     auto scrolled = views;
     for (ScrollView* view : scrolled)
         if (std::find(views.begin(), views.end(), view) != views.end())
@@ -84,9 +84,9 @@ void InterfaceState::Refresh(const Object& changed, Faded isFaded) {
         LayerDrawing::Of(*layer).Refresh(changed);
         return;
     }
-    if (layer) return;  // its widgets moved along
-    for (Ref<Widget>& one : changed.AllBelow<Widget>(ONLY_SHOWN))
-        if (!LayerOf(one->Host())) LayerDrawing::Forget(*one);  // taken out of the interface
+    if (layer) return;  // its widgets have moved with it
+    for (Ref<Widget>& widget : changed.AllBelow<Widget>(ONLY_SHOWN))
+        if (!LayerOf(widget->Host())) LayerDrawing::Forget(*widget);  // taken out of the interface
 }
 
 void InterfaceState::SortLayers() {
@@ -102,14 +102,14 @@ void InterfaceState::UpdateLayers() {
         for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).MarkTexts();
     };
     Glyphs::BeginFrame();
-    if (m_glyphs != Glyphs::Generation()) markTexts();  // cleared by glyphs that were loaded ahead
-    // A layer that is gathered may take widgets from one that was already done.
+    if (m_glyphs != Glyphs::Generation()) markTexts();  // cleared while glyphs were loaded ahead
+    // A layer may take widgets from another one that was already updated.
     for (bool isDone = false; !isDone;) {
         isDone = true;
         for (DrawLayer* layer : layers)
             if (LayerDrawing::Of(*layer).Update(stats)) isDone = false, isListOld = true;
         if (!isDone || m_glyphs == Glyphs::Generation()) continue;
-        markTexts();  // the texture of the glyphs was full and has been cleared: everybody again
+        markTexts();  // the glyphs' texture was full and has been cleared: all texts must be drawn again
         isDone = false;
     }
 }
@@ -117,20 +117,20 @@ void InterfaceState::UpdateLayers() {
 void InterfaceState::Draw() {
     stats = {};
     if (m_seen != world.ChangeCount()) {
-        for (const Ref<Object>& one : world.Changes()) {
-            Refresh(*one);
+        for (const Ref<Object>& changed : world.Changes()) {
+            Refresh(*changed);
             for (ScrollView* view : views)
-                if (view->Host() != one.Target() && IsAbove(*view->Host(), *one)) view->m_hasBounds = false;
+                if (view->Host() != changed.Target() && IsAbove(*view->Host(), *changed)) view->m_hasBounds = false;
         }
         for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).CheckRenderers();
         m_seen = world.ChangeCount();
         isListOld = isOrderOld = true;
     }
-    auto now = std::exchange(touched, {});
-    for (const Ref<Object>& one : now)
-        if (one) Refresh(*one, FADED), isListOld = true;
-    for (const Ref<Stage>& one : std::vector(stages))
-        if (one) LogExceptions([&] { one->Draw(); });
+    auto now = std::exchange(faded, {});
+    for (const Ref<Object>& object : now)
+        if (object) Refresh(*object, FADED), isListOld = true;
+    for (const Ref<Stage>& stage : std::vector(stages))
+        if (stage) LogExceptions([&] { stage->Draw(); });
     UpdateLayers();
     if (std::exchange(isOrderOld, false)) SortLayers();
     if (std::exchange(isListOld, false)) MakeList();

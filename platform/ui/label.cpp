@@ -17,13 +17,13 @@ static std::vector<Label*>& Bound() {  // hidden ones, too
 
 void TranslateLabels() {
     std::vector<Ref<Label>> all(Bound().begin(), Bound().end());
-    for (const Ref<Label>& one : all)
-        if (one) one->Translate();
+    for (const Ref<Label>& label : all)
+        if (label) label->Translate();
 }
 
 Label::Label() : m_layout(std::make_unique<TextLayout>()) {}
 Label::~Label() {
-    if (m_isBound) Leave(Bound(), this);
+    if (m_isBound) RemoveFrom(Bound(), this);
 }
 
 void Label::SetText(std::string newText) {
@@ -64,7 +64,7 @@ void Label::Changed() {
         arguments.clear();
     }
     if (term.empty() && m_isBound) {
-        Leave(Bound(), this);
+        RemoveFrom(Bound(), this);
         m_isBound = false;
     }
     FitBox();
@@ -86,7 +86,7 @@ static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& si
     };
     BrokenText best, tried;
     if (fits(size, best)) return best;
-    // A smaller word is better to read than a broken one, but not at any price.
+    // Words are broken only if the text doesn't fit at 40 % of its size.
     for (bool breaksWords : {false, true}) {
         rules.breaksWords = breaksWords;
         int high = int(std::ceil(size)), low = breaksWords ? 1 : std::max(1, int(size * 0.4f));
@@ -105,11 +105,11 @@ static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& si
     return best;
 }
 
-// Centred lines of about the same length: no last word stands alone.
+// Makes centred lines about equally long, so that no word is alone in the last line.
 static void Balance(const ParsedText& parsed, const Label& label, float size, BrokenText& broken) {
     constexpr float STEPS = 16;
-    const auto hyphens = [](const BrokenText& one) {
-        return std::ranges::count_if(one.lines, [](const TextLine& line) { return line.isHyphenated; });
+    const auto hyphens = [](const BrokenText& text) {
+        return std::ranges::count_if(text.lines, [](const TextLine& line) { return line.isHyphenated; });
     };
     if (broken.lines.size() < 2 || broken.hasLongWord) return;
     float low = broken.size.x / float(broken.lines.size()), high = broken.size.x;
@@ -125,7 +125,7 @@ static void Balance(const ParsedText& parsed, const Label& label, float size, Br
 
 const TextLayout& Label::Layout() const {
     TextLayout now{.text = text,
-                   .font = font ? font : Ref<Font>(),  // one that has ended leaves its characters to the others
+                   .font = font ? font : Ref<Font>(),  // a destroyed font counts as null
                    .wantedSize = size,
                    .width = fit == Fit::Grow ? 0 : width,
                    .height = fit == Fit::Shrink ? height : 0,
@@ -197,7 +197,7 @@ std::string Label::Wrap(std::string_view plain) const {
     return out.append(plain.substr(from));
 }
 
-// Calls `use` with each character that is seen, its line's top, and its left edge; last with the place behind the line.
+// Calls `use` with each visible character and the upper left corner of its place, and with the place after each line.
 template <class F>
 static void EachCharacter(const TextLayout& layout, const Label& label, F&& use) {
     const auto& [parsed, broken, size] = layout.result;
@@ -209,15 +209,15 @@ static void EachCharacter(const TextLayout& layout, const Label& label, F&& use)
         const int last = line.first + line.count - 1;
         for (int place = 0; place < line.count; ++place) {
             const int i = line.At(place);
-            TextCharacter one = parsed.characters[size_t(i)];
+            TextCharacter letter = parsed.characters[size_t(i)];
             if (line.isHyphenated && i == last) {
-                const TextCharacter seen = std::exchange(one, parsed.hyphen);
-                one.color = seen.color;
-                one.link = seen.link;
+                const TextCharacter seen = std::exchange(letter, parsed.hyphen);
+                letter.color = seen.color;
+                letter.link = seen.link;
             }
-            use(i, one, Vector2(x, top));
-            const float next = x + one.advance * size + label.spacing.x;
-            if (i == last) behind = one.IsLeftward() ? x : next;
+            use(i, letter, Vector2(x, top));
+            const float next = x + letter.advance * size + label.spacing.x;
+            if (i == last) behind = letter.IsLeftward() ? x : next;
             x = next;
         }
         use(last + 1, TextCharacter{'\n'}, Vector2(behind, top));
@@ -230,15 +230,16 @@ std::string Label::LinkAt(Vector2 pixel) const {
     Vector2 point(Host()->ToLocal(PixelToInterface(pixel)));
     const TextLayout& layout = Layout();
     int found = -1;
-    EachCharacter(layout, *this, [&](int, const TextCharacter& one, Vector2 at) {
-        Vector2 extent(one.advance * layout.result.size + spacing.x, layout.result.parsed.height * layout.result.size);
-        if (Rect{at.x, at.y - extent.y, extent.x, extent.y}.Contains(point)) found = one.link;
+    EachCharacter(layout, *this, [&](int, const TextCharacter& letter, Vector2 at) {
+        Vector2 extent(letter.advance * layout.result.size + spacing.x,
+                       layout.result.parsed.height * layout.result.size);
+        if (Rect{at.x, at.y - extent.y, extent.x, extent.y}.Contains(point)) found = letter.link;
     });
     return found < 0 ? std::string() : layout.result.parsed.links[size_t(found)];
 }
 
-static float CaretBefore(const TextCharacter& one, Vector2 at, float size) {
-    return one.IsLeftward() ? at.x + one.advance * size : at.x;
+static float CaretBefore(const TextCharacter& letter, Vector2 at, float size) {
+    return letter.IsLeftward() ? at.x + letter.advance * size : at.x;
 }
 
 Rect Label::CaretAt(int character) const {
@@ -246,10 +247,10 @@ Rect Label::CaretAt(int character) const {
     float tall = layout.result.parsed.height * layout.result.size;
     int nearest = 0;
     Rect out;
-    EachCharacter(layout, *this, [&](int i, const TextCharacter& one, Vector2 at) {
+    EachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
         if (i > character || i < nearest) return;
         nearest = i;
-        out = {CaretBefore(one, at, layout.result.size), at.y - tall, 0, tall};
+        out = {CaretBefore(letter, at, layout.result.size), at.y - tall, 0, tall};
     });
     return out;
 }
@@ -258,9 +259,9 @@ int Label::CharacterAt(Vector2 point) const {
     const TextLayout& layout = Layout();
     float tall = layout.result.parsed.height * layout.result.size, nearest = 1e18f;
     int found = 0;
-    EachCharacter(layout, *this, [&](int i, const TextCharacter& one, Vector2 at) {
+    EachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
         float down = std::max({point.y - at.y, at.y - tall - point.y, 0.f});
-        float away = down * 10000 + std::abs(point.x - CaretBefore(one, at, layout.result.size));
+        float away = down * 10000 + std::abs(point.x - CaretBefore(letter, at, layout.result.size));
         if (away < nearest) nearest = away, found = i;
     });
     return found;
@@ -270,8 +271,8 @@ int Label::CharacterAt(Vector2 point) const {
 Ref<Texture> Label::Image() const { return Glyphs::Sheet(); }
 Ref<Material> Label::DrawMaterial() const { return Glyphs::DrawMaterial(); }
 
-// On its way in or out a text keeps the glyphs of its last size, or of its size at rest, until it stands still. One
-// that is far from either takes a power of two of it: each size costs room among the glyphs.
+// While a text is being scaled, it keeps the glyphs of its last size at rest, because each size needs room in the
+// texture. If it is much larger or smaller, it uses that size times a power of two.
 static float GlyphScale(Painter& to, float now, float& before) {
     const float rest = before > 0 ? before : to.layerPixels;
     if (to.mustBeSharp || std::abs(now - rest) <= 0.005f * rest) return before = now;
@@ -287,9 +288,9 @@ void Label::Paint(Painter& to) {
     if (shown.broken.lines.empty() || shown.parsed.characters.empty()) return;
     const float now = to.layerPixels * length(to.y);
     if (now <= 0) return;
-    const float scale = std::min(GlyphScale(to, now, m_glyphScale), Glyphs::Largest() / shown.size);
+    const float scale = std::min(GlyphScale(to, now, m_glyphScale), Glyphs::MaxSize() / shown.size);
     const bool isSharp = to.x.y == 0 && to.y.x == 0 && scale == now;
-    // To whole pixels, or edges look washed out.
+    // Moves corners to whole pixels, because edges would be blurred otherwise.
     auto snap = [&](Vector2 corner) {
         if (!isSharp) return corner;
         Vector2 pixel = (to.origin + to.x * corner.x + to.y * corner.y) * to.layerPixels + to.layerOrigin;

@@ -24,7 +24,7 @@ enum class Fit {
 };
 NAMES(Fit, Shrink, Grow, Height)
 
-struct TextLayout;  // lines and places of the characters
+struct TextLayout;  // lines, and positions of the characters
 
 class Label : public Widget {
 public:
@@ -32,13 +32,13 @@ public:
     ~Label() override;
     std::string text, term;
     std::vector<Value> arguments;  // of the term
-    Ref<Font> font;                // none, and for characters that it lacks: the fonts of the built-in text "fonts"
+    Ref<Font> font;                // if null or lacking a character: the fonts listed in the built-in text "fonts"
     float size = 26;
     Fit fit = Fit::Shrink;
     Pivot align = Pivot::Center;  // of the text in the box
-    int lines = 0;                // at most; 0: no limit
+    int lines = 0;                // maximum; 0: no limit
     bool codes = true;            // [rrggbb]colour[-], [url=address]link[/url], [[ for a bracket
-    float outline = 0;            // units wide
+    float outline = 0;            // width in units
     Color outlineTint{0, 0, 0, 1};
     Vector2 spacing;  // after every character, after every line
     FIELDS(text, term, arguments, font, size, fit, align, lines, codes, outline, outlineTint, spacing)
@@ -64,7 +64,7 @@ public:
     Vector2 TextSize() const;                        // of the text as shown
     float LineHeight() const;                        // with the spacing
     float ShownSize() const;                         // the font size after shrinking
-    // Where the caret stands before the given character, and the character nearest to a point; the label's own units.
+    // The caret's place before a character, and the character nearest to a point. Both use the label's own units.
     Rect CaretAt(int character) const;
     int CharacterAt(Vector2 point) const;
 
@@ -73,7 +73,7 @@ public:
     Ref<Texture> Image() const override;
     Ref<Material> DrawMaterial() const override;
     void Paint(Painter& to) override;
-    void Translate();  // the bound term, again
+    void Translate();  // updates the text of the bound term
 
 protected:
     void OnWake() override;
@@ -82,14 +82,14 @@ private:
     const TextLayout& Layout() const;
     void FitBox();
     std::string m_shownTerm, m_shownText;
-    bool m_isBound = false;  // stands among those that follow the language
+    bool m_isBound = false;  // is in the list of labels that follow the language
     mutable std::unique_ptr<TextLayout> m_layout;
     mutable bool m_hasLayout = false;
-    float m_glyphScale = 0;  // pixels a unit, of the glyphs now used
-    bool m_isFaded = false;  // and has an outline, which would shine through
+    float m_glyphScale = 0;  // pixels per unit of the glyphs in use
+    bool m_isFaded = false;  // is translucent and has an outline, which would show through
 };
 
-// For names that players chose: doubles every "[", and lets no name that runs to the left turn the text around it.
+// For names that players chose: doubles every "[", and keeps right-to-left names from reordering the text around them.
 std::string Literal(std::string_view text);
-std::string WithoutCodes(std::string_view text);     // what is left to read
-void SkipLetter(std::string_view text, size_t& at);  // with its accents; an emoji with all that is joined to it
+std::string WithoutCodes(std::string_view text);     // the visible text
+void SkipLetter(std::string_view text, size_t& at);  // including accents and joined emoji

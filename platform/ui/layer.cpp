@@ -51,23 +51,23 @@ void DrawLayer::Changed() {
         InterfaceState* state = InterfaceState::Get();
         state->isListOld = state->isOrderOld = true;
     }
-    if (m_toldRegion == region && m_toldOffset == offset) return;
-    m_toldRegion = region;
-    m_toldOffset = offset;
+    if (m_notifiedRegion == region && m_notifiedOffset == offset) return;
+    m_notifiedRegion = region;
+    m_notifiedOffset = offset;
     OnClipMove(this);
 }
 
-// It takes widgets from the layer around it, or gives them back.
-static void MarkWithNeighbours(DrawLayer& one) {
-    LayerDrawing::Of(one).MarkStructure();
-    for (const Object* from : {&*one.Host(), one.Host()->Owner()})
+// A layer takes widgets from the layer around it when it is enabled, and gives them back when it is disabled.
+static void MarkWithNeighbours(DrawLayer& layer) {
+    LayerDrawing::Of(layer).MarkStructure();
+    for (const Object* from : {&*layer.Host(), layer.Host()->Owner()})
         if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).MarkStructure();
 }
 
 void DrawLayer::OnEnable() {
     InterfaceState* state = InterfaceState::Get();
-    m_toldRegion = region;
-    m_toldOffset = offset;
+    m_notifiedRegion = region;
+    m_notifiedOffset = offset;
     state->layers.push_back(this);
     state->isListOld = state->isOrderOld = true;
     MarkWithNeighbours(*this);
@@ -75,7 +75,7 @@ void DrawLayer::OnEnable() {
 
 void DrawLayer::OnDisable() {
     InterfaceState* state = InterfaceState::Get();
-    Leave(state->layers, this);
+    RemoveFrom(state->layers, this);
     state->isListOld = true;
     MarkWithNeighbours(*this);
 }
@@ -92,15 +92,15 @@ Vector2 Root::ToPixel(Vector3 interfacePoint) const { return InterfaceToPixel(in
 Ref<Root> Root::Current() {
     InterfaceState* state = InterfaceState::Get();
     if (!state) return {};
-    for (DrawLayer* one : state->layers)
-        if (one->Class()->Is(s_type<Root>)) return static_cast<Root*>(one);
+    for (DrawLayer* layer : state->layers)
+        if (layer->Class()->Is(s_type<Root>)) return static_cast<Root*>(layer);
     return {};
 }
 
 void Root::Refit() {
     float scale = 2 / VisibleSize().y;
     Host()->SetLocalScale({scale, scale, scale});
-    for (Ref<Anchors>& one : World::Current().All<Anchors>()) InterfaceState::Get()->anchors.push_back(one);
+    for (Ref<Anchors>& anchors : World::Current().All<Anchors>()) InterfaceState::Get()->anchors.push_back(anchors);
 }
 
 void Root::Changed() {

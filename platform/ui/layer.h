@@ -31,7 +31,7 @@ public:
     // The shortest move that leaves no gap between the content's edges and the window's; where the content is smaller,
     // both are aligned at the pivot.
     Vector2 OffsetToFit(Rect content, Pivot pivot) const;
-    Event<Ref<DrawLayer>> OnClipMove;  // inside every call that changes region or offset
+    Event<Ref<DrawLayer>> OnClipMove;  // raised by every call that changes region or offset
     void Changed() override;
 
 protected:
@@ -41,11 +41,11 @@ protected:
 private:
     friend class LayerDrawing;
     std::unique_ptr<LayerDrawing> m_drawing;
-    Rect m_toldRegion;
-    Vector2 m_toldOffset;
+    Rect m_notifiedRegion;
+    Vector2 m_notifiedOffset;
 };
 
-class Root : public DrawLayer {  // one a scene, a layer of depth 0; its parent object carries the interface camera
+class Root : public DrawLayer {  // one per scene, a layer of depth 0; its parent object has the interface camera
 public:
     int width = 1136, height = 640;  // the design size, all of it always visible
     FIELDS(width, height)
@@ -55,7 +55,7 @@ public:
     Vector3 ToInterface(Vector2 pixel) const;
     Vector2 ToPixel(Vector3 interfacePoint) const;
     static Ref<Root> Current();
-    void Refit();  // at once, to the screen's size; then all anchors run
+    void Refit();  // adapts to the screen's size at once; all anchors follow at the layout stage
     void Changed() override;
 
 protected:

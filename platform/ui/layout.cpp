@@ -9,7 +9,7 @@ COMPONENT(Anchors, Component)
 COMPONENT(Grid, Component)
 
 // -- anchors
-static std::vector<const Anchors*>* s_placed = nullptr;  // in the update that runs
+static std::vector<const Anchors*>* s_placed = nullptr;  // by the running Update()
 
 void Anchors::Update() {
     std::vector<const Anchors*> placed;
@@ -31,7 +31,7 @@ static Rect BoxOf(const Object& object) {
     return {};
 }
 
-// Where the side lies, in the units of the anchored object's parent.
+// Returns the side's position in the units of the anchored object's parent.
 static float Find(const Anchors::Side& side, const Object& object, int axis) {
     Rect box = BoxOf(*side.target);
     Vector3 point(box.x + box.width * side.at, box.y + box.height * side.at, 0);
@@ -57,7 +57,7 @@ void Anchors::Place() {
         if (before.target && after.target) size[axis] = std::max(std::round(to - from), 0.f);
         low[axis] = before.target ? from : to - size[axis];
     }
-    if (isWindow) {  // its object stays, and its content with it
+    if (isWindow) {  // the object stays in place, and its content with it
         layer->SetRegion({low[0] - layer->offset.x, low[1] - layer->offset.y, size[0], size[1]});
         return;
     }
@@ -69,7 +69,7 @@ void Anchors::Place() {
             widget->height = int(size[1]);
             widget->Changed();
             if (Ref<Slider> slider = object.Above<Slider>(); slider && slider->background == widget)
-                slider->Changed();  // its bar is a share of this length
+                slider->Changed();  // its foreground is a share of this length
         }
     }
     position.x += (low[0] - box.x) * scale.x;
@@ -123,7 +123,7 @@ void Grid::PlaceTable(const std::vector<Object*>& children) {
     for (size_t i = 0; i < children.size(); ++i) {
         Vector3 place = children[i]->LocalPosition();
         Rect box = WidgetBounds(children[i], Host());
-        if (box.width > 0 || box.height > 0) box.x -= place.x, box.y -= place.y;  // seen from the child's origin
+        if (box.width > 0 || box.height > 0) box.x -= place.x, box.y -= place.y;  // relative to the child's origin
         boxes.push_back(box);
         glm::ivec2 cell = CellOf(int(i));
         widths.resize(std::max(widths.size(), size_t(cell.x) + 1));

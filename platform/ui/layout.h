@@ -1,18 +1,18 @@
-// Placing by rule: anchored edges, grids and tables.
+// Automatic layout: anchored edges, grids and tables.
 #pragma once
 #include "ui/widget.h"
 
-class Anchors : public Component {  // beside a widget or a clipping layer
+class Anchors : public Component {  // on the object of a widget or a clipping layer
 public:
     struct Side {
-        Ref<Object> target;  // a widget's box, a layer's window or the root's visible area; none: not anchored
+        Ref<Object> target;  // a widget's box, a layer's window or the root's visible area; null: not anchored
         float at = 0;        // 0 left or bottom, 1 right or top
         int offset = 0;
         FIELDS(target, at, offset)
     };
     Side left, bottom, right, top;
     FIELDS(left, bottom, right, top)
-    void Update();  // at once, also of a disabled one; first that of its targets, each once
+    void Update();  // works at once, even while disabled; updates the targets' enabled anchors first
     void Changed() override;
 
 protected:
@@ -27,7 +27,7 @@ public:
     enum class Flow { Right, Down };
     Flow flow = Flow::Right;
     float cellWidth = 0, cellHeight = 0;  // both 0: a table, sized by its contents
-    int perLine = 0;                      // 0: never a new line
+    int perLine = 0;                      // 0: everything in one line
     Pivot pivot = Pivot::TopLeft;
     Vector2 padding;  // of a table
     bool byName = false;

@@ -15,7 +15,7 @@ static QuadBuffer& Buffer() {
     static auto* s_buffer = new QuadBuffer;
     return *s_buffer;
 }
-static std::map<int, Vector2> s_moved;  // windows, from where they were asked for
+static std::map<int, Vector2> s_moved;  // how far each window has been dragged
 
 static void Fill(Rect pixels, Color color) {
     Painter to{Buffer().vertices, {1, 0}, {0, 1}, {}};
@@ -33,14 +33,14 @@ static void Write(Rect pixels, std::string_view text, Color color, Centered isCe
     for (const TextLine& line : broken.lines) {
         float x = pixels.x + (isCentered ? (pixels.width - line.width) / 2 : 0);
         for (int i = line.first; i < line.first + line.count; ++i) {
-            const TextCharacter& one = parsed.characters[size_t(i)];
-            for (const PlacedGlyph& placed : parsed.GlyphsOf(one)) {
-                const Glyph* glyph = one.font ? Glyphs::Find(*one.font, placed.number, SIZE, 0) : nullptr;
+            const TextCharacter& character = parsed.characters[size_t(i)];
+            for (const PlacedGlyph& placed : parsed.GlyphsOf(character)) {
+                const Glyph* glyph = character.font ? Glyphs::Find(*character.font, placed.number, SIZE, 0) : nullptr;
                 if (!glyph) continue;
                 Vector2 at = round(Vector2(x, y) + placed.offset * SIZE) + glyph->offset;
                 to.Quad(Rect{at.x, at.y, glyph->size.x, glyph->size.y}, glyph->uv, {color, color, color, color});
             }
-            x += one.advance * SIZE;
+            x += character.advance * SIZE;
         }
         y -= parsed.height * SIZE;
     }
@@ -55,7 +55,7 @@ bool Overlay::Button(Rect pixels, std::string_view caption) {
         isHeld = true;
         isTapped |= touch.State == Touch::Phase::Ended;
     }
-    if (InterfaceState* state = InterfaceState::Get()) state->desk->Keep(pixels);
+    if (InterfaceState* state = InterfaceState::Get()) state->dispatcher->Reserve(pixels);
     Fill(pixels, isHeld ? PRESSED : PLATE);
     Write(pixels, caption, White, CENTERED);
     return isTapped;
@@ -70,7 +70,7 @@ Rect Overlay::Window(int id, Rect pixels, std::string_view title) {
             touch.State == Touch::Phase::Moved)
             moved += touch.Delta;
     Rect place{pixels.x + moved.x, pixels.y + moved.y, pixels.width, pixels.height};
-    if (InterfaceState* state = InterfaceState::Get()) state->desk->Keep(place);
+    if (InterfaceState* state = InterfaceState::Get()) state->dispatcher->Reserve(place);
     Fill(place, GROUND);
     Write({place.x, place.y + place.height - BAR, place.width, BAR}, title, White, CENTERED);
     return place;

@@ -1,4 +1,4 @@
-// A plain surface above everything, for developers: call it every frame.
+// A simple interface for developers, drawn above everything else. Call the functions again in every frame.
 #pragma once
 #include <string_view>
 
@@ -8,5 +8,5 @@ namespace Overlay {
 inline constexpr Color White{1, 1, 1, 1};
 void Text(Rect pixels, std::string_view text, Color color = White);
 bool Button(Rect pixels, std::string_view caption);        // true in the frame of the tap
-Rect Window(int id, Rect pixels, std::string_view title);  // can be dragged; gives its new place
+Rect Window(int id, Rect pixels, std::string_view title);  // can be dragged; returns its current place
 }  // namespace Overlay

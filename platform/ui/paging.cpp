@@ -29,10 +29,10 @@ void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
     if (!page || !on) return;
     m_centered = page;
     OnCenter(page);
-    if (!on || !page || m_centered != page) return;  // the handler went on to another
+    if (!on || !page || m_centered != page) return;  // the handler chose another page
     Vector2 way = WayTo(*page, *on);
     Vector3 target = on->Host()->LocalPosition() + Vector3(way, 0);
-    if (atOnce) on->MoveBy(way);  // the spring then only tells that it has arrived
+    if (atOnce) on->MoveBy(way);  // the spring then only reports the arrival
     SpringTo(on->Host(), target, strength)->OnFinished.Set(this, &CenterOnChild::Finish);
 }
 
@@ -52,7 +52,7 @@ void CenterOnChild::Recenter() {
 
 void CenterOnChild::OnStart() { Recenter(); }
 
-// -- cells that are used again
+// -- reused cells
 bool WrapList::IsHorizontal() const {
     Ref<ScrollView> view = Host()->Above<ScrollView>();
     return view && view->movement == ScrollView::Movement::Horizontal;
@@ -89,7 +89,7 @@ void WrapList::Place(AllCells all) {
     m_shown.resize(cells.size(), NO_INDEX);
     Rect window = layer->Window();
     Vector2 center(window.x + window.width / 2, window.y + window.height / 2);
-    Vector3 here = PoseIn(*Host(), *layer->Host()).Undo(Vector3(center, 0));
+    Vector3 here = PoseIn(*Host(), *layer->Host()).ToLocal(Vector3(center, 0));
     bool isHorizontal = IsHorizontal();
     int middle = int(std::lround((isHorizontal ? here.x : -here.y) / float(itemSize)));
     int first = middle - (count - 1) / 2;

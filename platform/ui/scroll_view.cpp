@@ -10,21 +10,21 @@
 
 COMPONENT(ScrollView, Component)
 
-static constexpr float KEPT_EACH_MS = 1 - 9 / 1000.f;  // of the momentum
-static constexpr float TRAVEL_EACH_MS = 0.06f;         // share of the momentum
+static constexpr float KEPT_EACH_MS = 1 - 9 / 1000.f;  // share of the momentum that remains after a millisecond
+static constexpr float TRAVEL_EACH_MS = 0.06f;         // movement per millisecond as a share of the momentum
 static constexpr float LEAST_SPEED = 10;               // design units a second
 static constexpr float WHEEL_STEP = 60;
 
 void ScrollView::OnWake() {
-    if (horizontalBar) horizontalBar->OnChange.Add(this, &ScrollView::TakeBars);
-    if (verticalBar) verticalBar->OnChange.Add(this, &ScrollView::TakeBars);
+    if (horizontalBar) horizontalBar->OnChange.Add(this, &ScrollView::FollowBars);
+    if (verticalBar) verticalBar->OnChange.Add(this, &ScrollView::FollowBars);
 }
 void ScrollView::OnEnable() {
     InterfaceState::Get()->views.push_back(this);
     if (Ref<DrawLayer> layer = Layer()) m_windowSize = {layer->region.width, layer->region.height};
 }
 void ScrollView::OnDisable() {
-    Leave(InterfaceState::Get()->views, this);
+    RemoveFrom(InterfaceState::Get()->views, this);
     pressed = isDragging = false;
     momentum = {};
 }
@@ -32,18 +32,18 @@ void ScrollView::OnDisable() {
 Ref<DrawLayer> ScrollView::Layer() const { return Host() ? Host()->Get<DrawLayer>() : Ref<DrawLayer>(); }
 
 // -- the content
-// Scrolling moves this object in every frame, which changes nothing about what lies below it.
+// Cached: scrolling moves this object in every frame, but changes nothing below it.
 Rect ScrollView::ContentBounds() const {
     if (!Host()) return {};
     InterfaceState* state = InterfaceState::Get();
     uint64_t now = state->world.ChangeCount();
-    bool isOld = !m_hasBounds || m_boxesAt != state->boxCount;
+    bool isOld = !m_hasBounds || m_boxesAt != state->boxVersion;
     if (!isOld && m_changesAt != now)
-        for (const Ref<Object>& one : state->world.Changes())
-            if (one.Target() != Host() && IsAbove(*Host(), *one)) isOld = true;
+        for (const Ref<Object>& changed : state->world.Changes())
+            if (changed.Target() != Host() && IsAbove(*Host(), *changed)) isOld = true;
     m_changesAt = now;
     if (isOld) m_bounds = WidgetBounds(Host(), Host());
-    m_boxesAt = state->boxCount;
+    m_boxesAt = state->boxVersion;
     m_hasBounds = true;
     return m_bounds;
 }
@@ -81,7 +81,7 @@ void ScrollView::MoveTo(Vector2 localPosition) {
 }
 
 bool ScrollView::IsSpringing() const {
-    Ref<Spring> spring = Host()->Get<Spring>();  // one that has ended stays, disabled
+    Ref<Spring> spring = Host()->Get<Spring>();  // a finished spring stays, but disabled
     return spring && spring->IsEnabled();
 }
 
@@ -148,7 +148,7 @@ void ScrollView::UpdateScrollbars(NewBounds) {
 void ScrollView::FollowContent() {
     Ref<DrawLayer> layer = Layer();
     if (Vector2 size = layer ? Vector2(layer->region.width, layer->region.height) : Vector2(0); size != m_windowSize) {
-        m_windowSize = size;  // another screen, perhaps: the content leaves no gap
+        m_windowSize = size;  // e.g. on another screen; the content must not leave a gap
         if (!pressed) RestrictWithinBounds(AT_ONCE);
     }
     if (!horizontalBar && !verticalBar) return;
@@ -159,14 +159,14 @@ void ScrollView::FollowContent() {
     UpdateScrollbars(NEW_BOUNDS);
 }
 
-void ScrollView::TakeBars() {
+void ScrollView::FollowBars() {
     if (m_isWritingBars) return;
     m_isWritingBars = true;
     SetDragAmount(horizontalBar ? horizontalBar->value : 0, verticalBar ? verticalBar->value : 0);
     m_isWritingBars = false;
 }
 
-// -- the finger
+// -- touches
 Vector3 ScrollView::TouchPoint() const { return PixelToInterface(CurrentTouch().Position) - startOffset; }
 
 void ScrollView::Press(bool down, Resets isReset) {
@@ -174,7 +174,7 @@ void ScrollView::Press(bool down, Resets isReset) {
         pressed = false;
         Ref<Spring> caught = std::exchange(m_caught, {});
         if (!std::exchange(isDragging, false)) {
-            if (caught) caught->SetEnabled(true);  // to where it was on its way
+            if (caught) caught->SetEnabled(true);  // continues to its target
             return;
         }
         RestrictWithinBounds();
@@ -214,7 +214,7 @@ void ScrollView::Drag() {
     MoveBy(Vector2(step) / UnitSize());
 }
 
-// Interface units in one of the units in which the object's position counts.
+// Returns the interface units per unit of the object's local position.
 float ScrollView::UnitSize() const {
     const Object* above = Host()->Owner();
     float size = above ? std::abs(above->WorldScale().y) : 1;
@@ -235,7 +235,7 @@ void ScrollView::Coast(float dt) {
     float unit = UnitSize();
     MoveBy(Vector2(travel) / unit);
     bool isSlow = length(momentum) * TRAVEL_EACH_MS * 1000 / unit < LEAST_SPEED;
-    if (isSlow) {  // to rest on a whole pixel, where texts are sharp
+    if (isSlow) {  // stops at a whole pixel, where texts are sharp
         momentum = {};
         float pixels = unit * PixelsPerInterfaceUnit();
         MoveTo(round(Vector2(Host()->LocalPosition()) * pixels) / pixels);

@@ -11,10 +11,10 @@ class ScrollView : public Component {  // on the object of a clipping layer, sca
 public:
     enum class Movement { Horizontal, Vertical };
     Movement movement = Movement::Vertical;
-    Pivot pivot = Pivot::TopLeft;  // where the content rests
+    Pivot pivot = Pivot::TopLeft;  // this point of the content rests at the same point of the window
     float momentumAmount = 40;
     bool restricts = true;
-    bool isScroll = true;  // off: presses and drags are ignored
+    bool isScroll = true;  // false: presses and drags are ignored
     Ref<Slider> horizontalBar, verticalBar;
     FIELDS(movement, pivot, momentumAmount, restricts, isScroll, horizontalBar, verticalBar)
     SETTER(Movement, movement)
@@ -26,20 +26,20 @@ public:
     // These move the object and shift its layer's offset the other way: the window stays, the content moves.
     void MoveBy(Vector2 step);
     void MoveTo(Vector2 localPosition);
-    void Scroll(float notches);            // of the wheel: 60 units each
+    void Scroll(float notches);            // steps of the mouse wheel, 60 units each
     void Halt();                           // ends coasting and springing
-    void ResetPosition();                  // the content's pivot to the window's, along the movement
+    void ResetPosition();                  // aligns the content's pivot with the window's in the direction of movement
     void SetDragAmount(float x, float y);  // 0 the start, 1 the end
     void RestrictWithinBounds(AtOnce atOnce = false);
     Rect ContentBounds() const;  // of the active widgets below, in the object's units
     bool ShouldMove() const;     // the content is larger than the window
-    bool IsCoasting() const;     // after a swing, so fast that a touch is meant to stop it
+    bool IsCoasting() const;     // moves so fast that a touch is meant to stop it
 
     using NewBounds = Flag<struct NewBoundsTag>;
     static constexpr NewBounds NEW_BOUNDS = true, ONLY_MOVED = false;
     virtual void UpdateScrollbars(NewBounds boundsChanged);
     using Resets = Flag<struct ResetsTag>;
-    static constexpr Resets RESET = true;  // amid a touch: the drag begins anew
+    static constexpr Resets RESET = true;  // during a touch: the drag begins again
     virtual void Press(bool down, Resets isReset = false);
     virtual void Drag();
     virtual void Coast(float dt);
@@ -48,10 +48,10 @@ public:
     virtual void OnSetScrollPosition(int /*page*/) {}
 
     Ref<DrawLayer> Layer() const;
-    void FollowContent();  // the layout stage: bars show what rows were added, and a larger window is filled
+    void FollowContent();  // at the layout stage: adapts bars to new content, and the content to a new window size
 
 protected:
-    Vector3 TouchPoint() const;  // CurrentTouch less startOffset, in interface units
+    Vector3 TouchPoint() const;  // CurrentTouch minus startOffset, in interface units
     Vector3 lastPoint, startOffset, momentum;
     bool pressed = false, isDragging = false;
     void OnWake() override;
@@ -63,9 +63,9 @@ private:
     Vector2 Along(Vector2 step) const;
     float UnitSize() const;
     bool IsSpringing() const;
-    void TakeBars();
+    void FollowBars();
     bool m_isWritingBars = false;
-    Ref<Spring> m_caught;  // the finger holds it up
+    Ref<Spring> m_caught;  // paused by a touch
     Rect m_barBounds, m_barWindow;
     Vector2 m_windowSize;
     mutable Rect m_bounds;
@@ -77,7 +77,7 @@ NAMES(ScrollView::Movement, Horizontal, Vertical)
 
 class CenterOnChild : public Component {  // its object's children are the pages
 public:
-    Ref<ScrollView> view;  // none: the nearest above
+    Ref<ScrollView> view;  // null: the nearest above
     float strength = 8;    // of its spring
     FIELDS(view, strength)
     Ref<Object> CenteredObject() const { return m_centered; }
@@ -114,9 +114,9 @@ protected:
 private:
     void Wrap(Ref<DrawLayer>);
     using AllCells = Flag<struct AllCellsTag>;
-    static constexpr AllCells ALL_CELLS = true, NEW_CELLS = false;  // as they are filled
+    static constexpr AllCells ALL_CELLS = true, NEW_CELLS = false;  // which ones to fill
     void Place(AllCells all);
     bool IsHorizontal() const;
-    std::vector<int> m_shown;  // the index in each cell
+    std::vector<int> m_shown;  // the data index in each cell
     bool m_isPlacing = false;
 };

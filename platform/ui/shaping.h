@@ -8,12 +8,12 @@ bool NeedsShaping(char32_t code);
 bool IsInvisible(char32_t code);  // changes only how its neighbours look: a font may lack it
 bool IsEmoji(std::u32string_view letter);
 bool HasLeftwardLetters(std::string_view text);
-bool IsDirectionControl(char32_t code);  // turns the text that follows
+bool IsDirectionControl(char32_t code);  // changes the direction of the text that follows
 
 // Gathers the text's characters into letters as readers see them, and finds the glyphs of each.
 void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view letter)>& fontFor);
 
-// Returns the characters from `first` to before `end` from left to right, or nothing if that is their reading order.
+// Returns the characters from `first` to before `end` from left to right; empty if that is their reading order.
 std::vector<int> VisualOrder(const ParsedText& text, int first, int end);
 
 // Replaces the glyphs of letters that touch by one glyph for the whole word. In a faded text with an outline these are

@@ -89,8 +89,8 @@ void Sprite::PaintNine(Painter& to, const SpriteInfo& info, const Rect& box) con
     }
 }
 
-// The fan of a round filling, from the top: a corner every eighth, the last one where the amount ends.
-static Vector2 OnEdge(float turn) {  // of the square 0 to 1
+// Returns the point on the edge of the unit square in a direction: 0 is up, 0.25 right, 1 a full turn clockwise.
+static Vector2 OnEdge(float turn) {
     static constexpr std::array<Vector2, 9> s_corners{Vector2(0.5f, 1), Vector2(1, 1),    Vector2(1, 0.5f),
                                                       Vector2(1, 0),    Vector2(0.5f, 0), Vector2(0, 0),
                                                       Vector2(0, 0.5f), Vector2(0, 1),    Vector2(0.5f, 1)};
@@ -133,7 +133,7 @@ void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
         case Fill::Down: return part({0, 1 - share}, {1, 1});
         default: break;
     }
-    for (int i = 0; i < 4; ++i) {  // a quarter each, always four
+    for (int i = 0; i < 4; ++i) {  // always four, one for each quarter turn
         auto edge = [&](float turn) {
             Vector2 at = OnEdge(std::min(turn, share));
             return fill == Fill::Clockwise ? at : Vector2(1 - at.x, at.y);

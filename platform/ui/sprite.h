@@ -10,7 +10,7 @@ struct SpriteInfo {
     std::string name;
     Rect uv;         // its place in the texture, 0 to 1 from the lower left
     Vector2 size;    // native, design units
-    Vector4 border;  // left, bottom, right, top, in design units: what is not stretched
+    Vector4 border;  // left, bottom, right, top, in design units: edges that aren't stretched
     FIELDS(name, uv, size, border)
 };
 
@@ -32,10 +32,10 @@ NAMES(Fill, None, Right, Left, Up, Down, Clockwise, Anticlockwise)
 
 class Sprite : public Widget {
 public:
-    Ref<Atlas> atlas;    // none: the built-in "UI"
+    Ref<Atlas> atlas;    // null: the built-in "UI"
     std::string sprite;  // empty or unknown: nothing is drawn
     Fill fill = Fill::None;
-    float amount = 1;  // the fraction that a filled one shows
+    float amount = 1;  // visible share if `fill` is set
     FIELDS(atlas, sprite, fill, amount)
     SETTER(Atlas, atlas)
     SETTER(Sprite, sprite)
@@ -54,9 +54,9 @@ private:
 
 class Picture : public Widget {
 public:
-    Ref<Texture> texture;  // none, or once it is unloaded: nothing is drawn
+    Ref<Texture> texture;  // null or unloaded: nothing is drawn
     Ref<Material> material;
-    bool isPassing = false;  // large and seldom shown: its texture leaves the card some seconds after it is gone
+    bool isPassing = false;  // large and seldom shown: its texture is unloaded some seconds after it was last drawn
     FIELDS(texture, material, isPassing)
     SETTER(Texture, texture)
     SETTER(Material, material)

@@ -22,7 +22,7 @@ void Stage::Free() {
     m_texture = {};
 }
 
-// Not to the pixel: a picture that grows on its way in would get a new texture in each frame.
+// Ignores the scale of the picture's objects: one that grows while it appears would need a new texture in each frame.
 static glm::ivec2 PixelsOf(const Picture& picture) {
     Ref<Root> root = picture.Host()->Above<Root>();
     float pixels = root ? float(Screen::Height()) / root->VisibleSize().y : 1;

@@ -1,11 +1,11 @@
-// Places in the interface for what is not a widget: particles, lines, and small 3D scenes.
+// Shows things in the interface that aren't widgets: particles, lines, and small 3D scenes.
 #pragma once
 #include "ui/widget.h"
 
 class Camera;
 class Picture;
 
-class RenderSlot : public Widget {};  // the place in the order for the renderers on and below its object
+class RenderSlot : public Widget {};  // the renderers on and below its object are drawn in its place
 
 class Stage : public Component {  // a small 3D scene, seen by its camera alone and shown in a picture
 public:
@@ -14,7 +14,7 @@ public:
     FIELDS(camera, picture)
     SETTER(Camera, camera)
     SETTER(Picture, picture)
-    void Draw();  // the layout stage
+    void Draw();  // called at the layout stage
 
 protected:
     void OnEnable() override;

@@ -17,13 +17,13 @@
 static constexpr float FRAME = 1 / 60.f;
 using Kind = InputEvent::Kind;
 
-// -- hands
+// -- touches and keys
 TouchSimulator::TouchSimulator() {
     static int64_t s_last = 1 << 20;
-    m_finger = ++s_last;
+    m_touchID = ++s_last;
 }
 TouchSimulator::~TouchSimulator() {
-    if (m_isDown) Input::Feed({Kind::Cancel, m_finger, m_place, {}, {}});
+    if (m_isDown) Input::Feed({Kind::Cancel, m_touchID, m_place, {}, {}});
 }
 
 static void Step() { World::Current().Step(FRAME); }
@@ -32,18 +32,18 @@ void TouchSimulator::Touch(Vector2 pixel) {
     if (m_isDown) Release();
     m_isDown = true;
     m_place = pixel;
-    Input::Feed({Kind::Down, m_finger, pixel, {}, {}});
+    Input::Feed({Kind::Down, m_touchID, pixel, {}, {}});
     Step();
 }
 void TouchSimulator::MoveTo(Vector2 pixel) {
     m_place = pixel;
-    Input::Feed({Kind::Move, m_finger, pixel, {}, {}});
+    Input::Feed({Kind::Move, m_touchID, pixel, {}, {}});
     Step();
 }
 void TouchSimulator::Release() {
     if (!m_isDown) return;
     m_isDown = false;
-    Input::Feed({Kind::Up, m_finger, m_place, {}, {}});
+    Input::Feed({Kind::Up, m_touchID, m_place, {}, {}});
     Step();
 }
 
@@ -54,7 +54,7 @@ bool TouchSimulator::Hold(const Ref<Object>& object) {
     Touch(place);
     for (const ::Touch& touch : Input::Touches())
         if (touch.State == ::Touch::Phase::Began && touch.Start == place)
-            return wasShown && InterfaceState::Get()->desk->Taker(touch.ID) == object;
+            return wasShown && InterfaceState::Get()->dispatcher->ReceiverOf(touch.ID) == object;
     return false;
 }
 bool TouchSimulator::Tap(const Ref<Object>& object) {
@@ -92,15 +92,15 @@ Vector2 PixelOf(const Ref<Object>& object) {
 }
 
 Ref<Object> ObjectAt(Vector2 pixel) {
-    const TouchDispatcher::Met met = InterfaceState::Get()->desk->Find(pixel);
-    return met.area ? met.area->Host() : met.view ? met.view->Host() : Ref<Object>();
+    const TouchDispatcher::Hit hit = InterfaceState::Get()->dispatcher->Find(pixel);
+    return hit.area ? hit.area->Host() : hit.view ? hit.view->Host() : Ref<Object>();
 }
 
-// -- eyes
-bool IsOnScreen(const Widget& one) {
+// -- reading the screen
+bool IsOnScreen(const Widget& widget) {
     const Vector2 end(Screen::Width(), Screen::Height());
     Vector2 low = end, high(0);
-    for (const Vector3& corner : one.Corners()) {
+    for (const Vector3& corner : widget.Corners()) {
         const Vector2 pixel = InterfaceToPixel(corner);
         low = min(low, pixel), high = max(high, pixel);
     }
@@ -127,7 +127,7 @@ static std::string ReadPart(Component& part) {
     return {};
 }
 
-// What stands on the object itself counts first, then the nearest text below, then the nearest picture.
+// Prefers components of the object itself, then the first label below it, then the first picture.
 std::string Read(const Ref<Object>& object) {
     if (!object) return {};
     std::vector<Ref<Component>> parts = object->Components();

@@ -1,5 +1,5 @@
-// A finger on a real world, and eyes that read what a player reads. For tests and scripted runs, with or without a
-// display.
+// Simulates touches and keys in a running world, and reads what a player sees. For tests and scripted runs, with or
+// without a display.
 #pragma once
 #include <string>
 #include <string_view>
@@ -13,9 +13,9 @@ public:
     ~TouchSimulator();
     TouchSimulator(const TouchSimulator&) = delete;
     TouchSimulator& operator=(const TouchSimulator&) = delete;
-    // True when the object's own area took the touch: a blocked button gives false.
-    bool Tap(const Ref<Object>& object);   // touch its area's centre, one frame, lift, one frame
-    bool Hold(const Ref<Object>& object);  // touch it and stay
+    // True if the object's own area received the touch; false for a covered button.
+    bool Tap(const Ref<Object>& object);   // touches its area's centre for one frame and releases it
+    bool Hold(const Ref<Object>& object);  // touches it without releasing it
     void Touch(Vector2 pixel);
     void MoveTo(Vector2 pixel);
     void Release();
@@ -25,14 +25,14 @@ public:
     void Wait(float seconds);  // steps the world in frames of 1/60 s
 
 private:
-    int64_t m_finger;
+    int64_t m_touchID;
     Vector2 m_place;
     bool m_isDown = false;
 };
 
-Ref<Object> Named(const Ref<Component>& screen, std::string_view path);  // as its fields name it: "m_buttons.2.button"
-std::string Read(const Ref<Object>& object);      // what a player reads there: text, sprite or texture name, value
-std::string Describe(const Ref<Object>& object);  // a line for each visible widget below: path, kind, reading, tint
+Ref<Object> Named(const Ref<Component>& screen, std::string_view path);  // by the screen's fields: "m_buttons.2.button"
+std::string Read(const Ref<Object>& object);      // its visible text, value, or name of a sprite or texture
+std::string Describe(const Ref<Object>& object);  // a line for each visible widget below: path, type, text, tint
 Vector2 PixelOf(const Ref<Object>& object);       // its area's centre on the screen
-bool IsOnScreen(const Widget& one);               // some of it; what has slid out is not
-Ref<Object> ObjectAt(Vector2 pixel);              // its touch area would take a touch there
+bool IsOnScreen(const Widget& widget);            // true if any part of it is
+Ref<Object> ObjectAt(Vector2 pixel);              // the object that would receive a touch there

@@ -24,8 +24,8 @@ static int CountOf(std::string_view text) {
 
 // -- text inputs
 void TextInput::OnWake() {
-    NeedArea(*Host());
-    m_told = text;
+    EnsureTouchArea(*Host());
+    m_notified = text;
     m_anchor = m_caret = CountOf(text);
     Write();
 }
@@ -43,7 +43,7 @@ void TextInput::Changed() {
     m_caret = std::min(m_caret, count);
     if (!m_hasFocus) m_anchor = m_caret = count;
     Write();
-    if (std::exchange(m_told, text) != text) OnChange();
+    if (std::exchange(m_notified, text) != text) OnChange();
 }
 
 void TextInput::Submit() { OnSubmit(); }
@@ -81,7 +81,8 @@ void TextInput::Click() {
 
 void TextInput::TakeKeys() {
     for (const Touch& touch : Input::Touches())
-        if (touch.State == Touch::Phase::Began && InterfaceState::Get()->desk->Taker(touch.ID) != Ref<Object>(Host()))
+        if (touch.State == Touch::Phase::Began &&
+            InterfaceState::Get()->dispatcher->ReceiverOf(touch.ID) != Ref<Object>(Host()))
             return SetFocus(false);
     std::vector<InputEvent> events(Input::Events().begin(), Input::Events().end());
     for (const InputEvent& event : events) {
@@ -102,7 +103,7 @@ void TextInput::TakeKeys() {
 }
 
 void TextInput::TakeKey(Key key) {
-    if (!m_composed.empty()) return;  // the input method's
+    if (!m_composed.empty()) return;  // the input method uses the key
     int count = CountOf(text), low = std::min(m_anchor, m_caret), high = std::max(m_anchor, m_caret);
     auto go = [&](int to) { Select(m_isShift ? m_anchor : std::clamp(to, 0, count), std::clamp(to, 0, count)); };
     switch (key) {
@@ -179,8 +180,8 @@ void TextInput::Write() {
 
 // -- long texts
 void TextList::OnWake() {
-    NeedArea(*Host());
-    if (bar) bar->OnChange.Add(this, &TextList::TakeBar);
+    EnsureTouchArea(*Host());
+    if (bar) bar->OnChange.Add(this, &TextList::FollowBar);
     Write();
 }
 
@@ -192,7 +193,7 @@ void TextList::Clear() {
     Write();
 }
 
-// Each line brings its colours and links along: the one in which they began may have scrolled away.
+// Repeats open colours and links in each line, because the line in which they began may have scrolled away.
 void TextList::Wrap(const std::string& text) {
     for (const std::string& line : Split(label->Wrap(text), "\n")) {
         OpenCodes open = label->codes ? FindOpenCodes(m_open + line) : OpenCodes();
@@ -207,7 +208,7 @@ void TextList::Add(std::string text) {
     Write();
 }
 
-void TextList::OnLate() {  // anchors may stretch the label after the text came
+void TextList::OnLate() {  // anchors may stretch the label after the text was added
     if (!label || (label->width == m_width && label->height == m_height)) return;
     m_lines.clear();
     m_open.clear();
@@ -215,13 +216,13 @@ void TextList::OnLate() {  // anchors may stretch the label after the text came
     Write();
 }
 
-int TextList::Shown() const {
+int TextList::VisibleLines() const {
     float line = label ? label->LineHeight() : 0;
     return line > 0 ? std::max(int((float(label->height) + label->spacing.y + 0.01f) / line), 1) : 1;
 }
 
 void TextList::ScrollTo(int line) {
-    m_first = std::clamp(line, 0, std::max(LineCount() - Shown(), 0));
+    m_first = std::clamp(line, 0, std::max(LineCount() - VisibleLines(), 0));
     Write();
 }
 
@@ -235,18 +236,20 @@ void TextList::Drag(Vector2 step) {
 }
 void TextList::Wheel(float notches) { ScrollTo(m_first - int(std::lround(notches * 3))); }
 
-void TextList::TakeBar() { ScrollTo(int(std::lround(bar->value * float(std::max(LineCount() - Shown(), 0))))); }
+void TextList::FollowBar() {
+    ScrollTo(int(std::lround(bar->value * float(std::max(LineCount() - VisibleLines(), 0)))));
+}
 
 void TextList::Write() {
     if (!label) return;
     m_width = label->width;
     m_height = label->height;
     std::string seen;
-    int end = std::min(m_first + Shown(), LineCount());
+    int end = std::min(m_first + VisibleLines(), LineCount());
     for (int i = m_first; i < end; ++i) seen += (i > m_first ? "\n" : "") + m_lines[size_t(i)];
     label->SetText(seen);
     if (!bar) return;
-    int rest = std::max(LineCount() - Shown(), 0);
-    bar->SetThumbSize(rest ? float(Shown()) / float(LineCount()) : 1);
+    int rest = std::max(LineCount() - VisibleLines(), 0);
+    bar->SetThumbSize(rest ? float(VisibleLines()) / float(LineCount()) : 1);
     bar->ShowValue(rest ? float(m_first) / float(rest) : 0);
 }

@@ -6,13 +6,13 @@
 #include "ui/glyphs.h"
 #include "ui/shaping.h"
 
-// -- fonts for what a label's own lacks
+// -- fonts for missing characters
 static int s_fontsVersion = 0;
 
 static const std::vector<Ref<Font>>& OtherFonts() {
     static std::vector<Ref<Font>> s_fonts;
     bool isComplete = !s_fonts.empty();
-    for (const Ref<Font>& one : s_fonts) isComplete &= bool(one);
+    for (const Ref<Font>& font : s_fonts) isComplete &= bool(font);
     if (isComplete) return s_fonts;
     s_fonts.clear();
     Ref<TextAsset> list = Load<TextAsset>("fonts");
@@ -30,11 +30,11 @@ static const Font* FontFor(std::u32string_view letter, const Ref<Font>& own, con
         return std::ranges::all_of(letter, [&](char32_t code) { return GlyphOf(font, code) || IsInvisible(code); });
     };
     if (IsEmoji(letter))
-        for (const Ref<Font>& one : others)
-            if (HasColors(*one) && hasAll(*one)) return &*one;
+        for (const Ref<Font>& font : others)
+            if (HasColors(*font) && hasAll(*font)) return &*font;
     if (own && hasAll(*own)) return &*own;
-    for (const Ref<Font>& one : others)
-        if (hasAll(*one)) return &*one;
+    for (const Ref<Font>& font : others)
+        if (hasAll(*font)) return &*font;
     if (letter.size() > 1) return FontFor(letter.substr(0, 1), own, others);
     return own ? &*own : others.empty() ? nullptr : &*others[0];
 }
@@ -58,7 +58,7 @@ struct CodeReader {
     std::vector<int> open;  // colours
     int link = -1;
 
-    // The length of the code that begins here, or 0. A doubled bracket begins none.
+    // Returns the length of the code at the beginning of `rest`, or 0. A doubled bracket begins no code.
     size_t Take(std::string_view rest) {
         if (rest[0] != '[') return 0;
         size_t end = rest.find(']');
@@ -115,8 +115,8 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
     if (needsShaping) {
         Shape(out, fontFor);
     } else {
-        for (TextCharacter& one : out.characters)
-            if (one.HasGlyphs()) addGlyph(one);
+        for (TextCharacter& character : out.characters)
+            if (character.HasGlyphs()) addGlyph(character);
     }
     return out;
 }
@@ -126,11 +126,11 @@ std::string Literal(std::string_view text) {
     for (size_t at = 0; at < text.size();) {
         const size_t from = at;
         const char32_t code = NextCharacter(text, at);
-        if (IsDirectionControl(code)) continue;  // it could turn what stands behind the name
+        if (IsDirectionControl(code)) continue;  // it could reverse the text after the name
         if (code == '[') out += '[';
         out += text.substr(from, at - from);
     }
-    return HasLeftwardLetters(out) ? "\u2068" + out + "\u2069" : out;  // keeps the name's direction to itself
+    return HasLeftwardLetters(out) ? "\u2068" + out + "\u2069" : out;  // isolates the name's direction
 }
 
 std::string WithoutCodes(std::string_view text) {
@@ -199,10 +199,10 @@ private:
         for (int i = from; i < to; ++i) width += m_all[size_t(i)].advance * m_size + m_rules.spacing.x;
         return to > from ? width - m_rules.spacing.x : 0;
     }
-    bool CanEndAt(int next) const {  // a blank stands before it, or both are characters that need none
+    bool CanEndAt(int next) const {  // after a blank, or between characters that need none
         return next > m_first && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
     }
-    bool HasHyphen(int next) const {  // a soft one, and room for it
+    bool HasHyphen(int next) const {  // a soft hyphen, and room to show it
         return next > m_first && At(next - 1) == SOFT_HYPHEN &&
                WidthOf(m_first, next) + m_text.hyphen.advance * m_size <= m_rules.width;
     }

@@ -56,7 +56,7 @@ std::string Read(std::string_view text, Table& table) try {
     if (!IsUtf8(text)) return "The texts are not valid UTF-8";
     std::vector<CsvLine> rows = ReadCsv(text);
     std::erase_if(rows, [](const CsvLine& row) { return std::ranges::all_of(row.cells, &std::string::empty); });
-    std::vector<size_t> columns;  // one may be without a language
+    std::vector<size_t> columns;  // those that have a language
     for (size_t i = 1; !rows.empty() && i < rows[0].cells.size(); ++i) {
         if (Trim(rows[0].cells[i]).empty()) continue;
         AddLanguage(table, rows[0].cells[i]);
@@ -75,8 +75,8 @@ std::string Read(std::string_view text, Table& table) try {
     return std::string("The texts: ") + error.what();
 }
 
-size_t Find(const std::vector<std::string>& in, const std::string& one) {
-    return size_t(std::find(in.begin(), in.end(), one) - in.begin());
+size_t Find(const std::vector<std::string>& in, const std::string& text) {
+    return size_t(std::find(in.begin(), in.end(), text) - in.begin());
 }
 
 size_t Choose(const Table& table) {
@@ -102,7 +102,7 @@ std::optional<Table> BuiltIn() {
     return read;
 }
 
-// Before the first scene, and without waiting: the table comes with the first question.
+// Loads the built-in table when it is first needed, which is before the first scene.
 Table& Current() {
     static bool s_isLoading = false;
     if (s_isImported || s_isLoading) return s_table;
@@ -117,7 +117,7 @@ Table& Current() {
     return s_table;
 }
 
-// A newer game has screens of which the server's texts may not know yet.
+// The server's texts may lack terms for screens of a newer game.
 void FillGaps(Table& table, const Table& from) {
     if (from.languages.empty()) return;
     for (const auto& [term, texts] : from.rows) {

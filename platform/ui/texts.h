@@ -19,7 +19,7 @@ std::string Translate(std::string_view term, const A& first, const More&... more
 std::span<const std::string> Languages();  // in the order of the table
 const std::string& Language();
 bool SetLanguage(std::string_view language);  // false: unknown name
-// Replaces the table for this run, but for terms that it lacks. Returns the error, "" on success.
+// Replaces the table until the program ends; the built-in one fills gaps. Returns the error, "" on success.
 std::string ImportCsv(std::string_view utf8);
-extern Event<> OnLanguageChanged;  // after all bound labels were written anew
+extern Event<> OnLanguageChanged;  // raised after all bound labels were updated
 }  // namespace Texts

@@ -14,7 +14,7 @@ Rect TouchArea::LocalRect() const {
 }
 
 void TouchArea::OnEnable() { InterfaceState::Get()->areas.push_back(this); }
-void TouchArea::OnDisable() { Leave(InterfaceState::Get()->areas, this); }
+void TouchArea::OnDisable() { RemoveFrom(InterfaceState::Get()->areas, this); }
 
 static TouchArea& AreaOf(const Ref<Object>& object) {
     if (!object) return *static_cast<TouchArea*>(Spare(s_type<TouchArea>));

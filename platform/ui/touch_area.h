@@ -1,4 +1,4 @@
-// Where the interface can be touched, and who hears of it.
+// Areas of the interface that can be touched, and their events.
 #pragma once
 #include "device/input.h"
 #include "ui/widget.h"
@@ -8,25 +8,25 @@ class ScrollView;
 class TouchArea : public Component {
 public:
     Vector2 center, size;        // in the object's units; size 0: its widget's box, else the widgets below it
-    Key key = Key::None;         // acts as a finger on the area's centre
-    bool scrolls = true;         // off: only the area hears of drags
-    Ref<ScrollView> scrollView;  // moved by drags; none: the nearest above
+    Key key = Key::None;         // acts like a touch at the area's centre
+    bool scrolls = true;         // false: drags don't move the scroll view
+    Ref<ScrollView> scrollView;  // moved by drags; null: the nearest above
     Event<Ref<Object>> OnClick;
     Event<Ref<Object>, bool> OnPress;    // true down, false up
-    Event<Ref<Object>, Vector2> OnDrag;  // design units since the last one
+    Event<Ref<Object>, Vector2> OnDrag;  // design units since the last event
     FIELDS(center, size, key, scrolls, scrollView, OnClick, OnPress, OnDrag)
     SETTER(Center, center)
     SETTER(Size, size)
     SETTER(Key, key)
     SETTER(Scrolls, scrolls)
-    Rect LocalRect() const;  // the box in force
+    Rect LocalRect() const;  // the area's box
 
 protected:
     void OnEnable() override;
     void OnDisable() override;
 };
 
-// For components on the touched object itself: enabled ones hear before the area's subscribers.
+// Base of components that react to touches of their object. Enabled ones are notified before the area's subscribers.
 struct Touchable {
     virtual void Click() {}
     virtual void Press(bool) {}
@@ -41,4 +41,4 @@ protected:
 Event<Ref<Object>>& Clicked(const Ref<Object>& object);
 Event<Ref<Object>, bool>& Pressed(const Ref<Object>& object);
 Event<Ref<Object>, Vector2>& Dragged(const Ref<Object>& object);
-const Touch& CurrentTouch();  // the touch at work; afterwards the latest one
+const Touch& CurrentTouch();  // the touch being handled, or the last one handled

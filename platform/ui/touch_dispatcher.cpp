@@ -8,7 +8,7 @@
 
 static constexpr float DRAG_DISTANCE = 12;  // design units
 static constexpr float DOUBLE_TAP_DISTANCE = 24, DOUBLE_TAP_SECONDS = 0.3f;
-static constexpr int FIRST_KEY_ID = 1000;  // fingers of keys have ids of their own
+static constexpr int FIRST_KEY_ID = 1000;  // keys act as touches with IDs of their own
 
 static Touch s_current;
 const Touch& CurrentTouch() { return s_current; }
@@ -22,7 +22,7 @@ static float UnitsPerPixel() {
     return root ? root->VisibleSize().y / float(std::max(Screen::Height(), 1)) : 1;
 }
 
-// -- what lies under a finger
+// -- finding the touched area
 static bool Holds(const Object& object, const Rect& box, Vector3 point) {
     for (const Object* at = &object; at; at = at->Owner()) {
         Vector3 scale = at->LocalScale();
@@ -41,7 +41,7 @@ bool IsSeen(const Object& object, Vector3 point) {
 }
 
 namespace {
-struct Rank {  // as widgets are drawn; the window of a scroll view lies below all areas of its layer
+struct Rank {  // the order in which widgets are drawn; a scroll view's window is below all areas of its layer
     const Object* object = nullptr;
     const DrawLayer* layer = nullptr;
     bool isView = false;
@@ -69,18 +69,18 @@ static Ref<ScrollView> ViewOf(const TouchArea& area) {
     return {};
 }
 
-TouchDispatcher::Met TouchDispatcher::Find(Vector2 pixel) const {
-    for (const Rect& one : m_keptBefore)
-        if (one.Contains(pixel)) return {};
+TouchDispatcher::Hit TouchDispatcher::Find(Vector2 pixel) const {
+    for (const Rect& rect : m_reservedBefore)
+        if (rect.Contains(pixel)) return {};
     Vector3 point = PixelToInterface(pixel);
-    Met met;
+    Hit hit;
     Rank best;
     for (TouchArea* area : m_interface.areas) {
         const Object& object = *area->Host();
         if (!Holds(object, area->LocalRect(), point) || !IsSeen(object, point)) continue;
         Ref<Widget> widget = object.Get<Widget>();
         Rank rank{&object, LayerOf(&object), false, widget ? widget->order : 0};
-        if (IsAbove(rank, best)) best = rank, met = {area, {}};
+        if (IsAbove(rank, best)) best = rank, hit = {area, {}};
     }
     for (ScrollView* view : m_interface.views) {
         const Object& object = *view->Host();
@@ -88,10 +88,10 @@ TouchDispatcher::Met TouchDispatcher::Find(Vector2 pixel) const {
         if (!layer || layer->Host() != &object || !Holds(object, layer->Window(), point) || !IsSeen(object, point))
             continue;
         Rank rank{&object, layer, true, 0};
-        if (IsAbove(rank, best)) best = rank, met = {{}, view};
+        if (IsAbove(rank, best)) best = rank, hit = {{}, view};
     }
-    if (met.area) met.view = ViewOf(*met.area);
-    return met;
+    if (hit.area) hit.view = ViewOf(*hit.area);
+    return hit;
 }
 
 Vector2 CenterOf(const TouchArea& area) {
@@ -99,16 +99,16 @@ Vector2 CenterOf(const TouchArea& area) {
     return InterfaceToPixel(area.Host()->ToWorld({box.x + box.width / 2, box.y + box.height / 2, 0}));
 }
 
-Ref<Object> TouchDispatcher::Taker(int touch) const {
+Ref<Object> TouchDispatcher::ReceiverOf(int touch) const {
     for (auto& held : m_held)
         if (held->touch.ID == touch) return held->object;
     return {};
 }
 
-// -- telling
+// -- notifying
 // A handler may destroy the object, or any of its components, or disable them.
 template <class F>
-void TouchDispatcher::Tell(const Held& held, F&& call) const {
+void TouchDispatcher::Notify(const Held& held, F&& call) const {
     if (!held.object) return;
     for (const Ref<Component>& part : held.object->Components())
         if (auto* listener = dynamic_cast<Touchable*>(part.Target()); listener && part->IsEnabled())
@@ -120,20 +120,20 @@ static void Raise(const Ref<TouchArea>& area, E TouchArea::*event, const A&... a
     if (area) LogExceptions([&] { ((*area).*event)(arguments...); });
 }
 
-void TouchDispatcher::Begin(const Touch& touch, Key key, const Met& met) {
+void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
     m_held.push_back(std::make_unique<Held>());
     Held& held = *m_held.back();
     held.touch = s_current = touch;
     held.key = key;
-    held.area = met.area;
-    held.object = met.area ? met.area->Host() : nullptr;
-    held.view = met.view;
-    held.hasView = met.view && (!met.area || met.area->scrolls);
-    for (auto& other : m_held)  // while one finger is on the view, others are ignored
+    held.area = hit.area;
+    held.object = hit.area ? hit.area->Host() : nullptr;
+    held.view = hit.view;
+    held.hasView = hit.view && (!hit.area || hit.area->scrolls);
+    for (auto& other : m_held)  // while one touch moves the view, others are ignored
         if (other.get() != &held && !IsOver(other->touch) && other->hasView && other->view == held.view)
             held.hasView = false;
     held.isStop = (held.hasView && held.view->IsCoasting()) || IsSecondTap(held);
-    Tell(held, [](Touchable& one) { one.Press(true); });
+    Notify(held, [](Touchable& listener) { listener.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
     if (held.hasView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
@@ -155,7 +155,7 @@ void TouchDispatcher::Move(Held& held) {
     }
     s_current = held.touch;
     step *= UnitsPerPixel();
-    Tell(held, [&](Touchable& one) { one.Drag(step); });
+    Notify(held, [&](Touchable& listener) { listener.Drag(step); });
     Raise(held.area, &TouchArea::OnDrag, held.object, step);
     if (held.hasView && held.view) LogExceptions([&] { held.view->Drag(); });
 }
@@ -164,18 +164,18 @@ void TouchDispatcher::End(Held& held) {
     bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.isStop && held.area &&
                    Find(held.touch.Position).area == held.area;
     s_current = held.touch;
-    Tell(held, [](Touchable& one) { one.Press(false); });
+    Notify(held, [](Touchable& listener) { listener.Press(false); });
     Raise(held.area, &TouchArea::OnPress, held.object, false);
     if (held.hasView && held.view) LogExceptions([&] { held.view->Press(false); });
     if (!isClick) return;
     m_lastClick = {WorldClock().now, held.touch.Position, held.area};
-    Tell(held, [](Touchable& one) { one.Click(); });
+    Notify(held, [](Touchable& listener) { listener.Click(); });
     Raise(held.area, &TouchArea::OnClick, held.object);
 }
 
 // -- the input stage
 void TouchDispatcher::Work() {
-    m_keptBefore = std::exchange(m_kept, {});
+    m_reservedBefore = std::exchange(m_reserved, {});
     std::erase_if(m_held, [](auto& one) { return IsOver(one->touch); });
     std::vector<Touch> now(Input::Touches().begin(), Input::Touches().end());
     for (const Touch& touch : now) {
@@ -195,7 +195,7 @@ void TouchDispatcher::Work() {
     TakeWheel();
 }
 
-// A key is a finger on the centre of its area.
+// A key acts like a touch at the centre of its area.
 void TouchDispatcher::TakeKeys() {
     for (size_t i = 0; i < m_held.size(); ++i) {
         Held& held = *m_held[i];
@@ -210,13 +210,13 @@ void TouchDispatcher::TakeKeys() {
     for (TouchArea* area : m_interface.areas)
         if (area->key != Key::None && Input::KeyDown(area->key)) all.emplace_back(area);
     for (const Ref<TouchArea>& area : all) {
-        if (!area || Taker(FIRST_KEY_ID + int(area->key))) continue;
+        if (!area || ReceiverOf(FIRST_KEY_ID + int(area->key))) continue;
         Touch touch;
         touch.ID = FIRST_KEY_ID + int(area->key);
         touch.Position = touch.Start = CenterOf(*area);
-        Met met = Find(touch.Position);
-        if (met.area != area) continue;  // covered
-        Begin(touch, area->key, met);
+        Hit hit = Find(touch.Position);
+        if (hit.area != area) continue;  // covered
+        Begin(touch, area->key, hit);
     }
 }
 
@@ -225,9 +225,9 @@ void TouchDispatcher::TakeWheel() {
     for (const InputEvent& event : Input::Events())
         if (event.What == InputEvent::Kind::Wheel) notches += event.Place.y;
     if (notches == 0) return;
-    Met met = Find(Input::PointerPosition());
+    Hit hit = Find(Input::PointerPosition());
     Held held;
-    held.object = met.area ? met.area->Host() : nullptr;
-    Tell(held, [&](Touchable& one) { one.Wheel(notches); });
-    if (met.view && (!met.area || met.area->scrolls)) LogExceptions([&] { met.view->Scroll(notches); });
+    held.object = hit.area ? hit.area->Host() : nullptr;
+    Notify(held, [&](Touchable& listener) { listener.Wheel(notches); });
+    if (hit.view && (!hit.area || hit.area->scrolls)) LogExceptions([&] { hit.view->Scroll(notches); });
 }

@@ -1,4 +1,4 @@
-// Hands each touch to the area that it met, and from there to the scroll view.
+// Sends each touch to the topmost area at its place, and to the area's scroll view.
 #pragma once
 #include <vector>
 
@@ -9,15 +9,15 @@ class InterfaceState;
 class TouchDispatcher {
 public:
     explicit TouchDispatcher(InterfaceState& of) : m_interface(of) {}
-    void Work();                                          // the input stage
-    Ref<Object> Taker(int touch) const;                   // whose area took it; none when it met nothing
-    void Keep(Rect pixels) { m_kept.push_back(pixels); }  // of this frame: the overlay's, not the interface's
+    void Work();                                                 // called at the input stage
+    Ref<Object> ReceiverOf(int touch) const;                     // the object whose area received the touch, or null
+    void Reserve(Rect pixels) { m_reserved.push_back(pixels); }  // for the overlay, during the next frame
 
-    struct Met {
+    struct Hit {
         Ref<TouchArea> area;
-        Ref<ScrollView> view;  // met between its areas, or around the area
+        Ref<ScrollView> view;  // the one around the area, or one that was touched between its areas
     };
-    Met Find(Vector2 pixel) const;
+    Hit Find(Vector2 pixel) const;
 
 private:
     struct Held {
@@ -25,23 +25,23 @@ private:
         Key key = Key::None;
         Ref<TouchArea> area;
         Ref<Object> object;
-        Ref<ScrollView> view;  // the area's, whether or not it is moved
-        bool hasView = false;  // this finger moves it
+        Ref<ScrollView> view;  // the area's view, even if this touch doesn't move it
+        bool hasView = false;  // this touch moves the view
         bool isDrag = false;
-        bool isStop = false;  // it has stopped the view, or is the second of a double tap, and presses nothing
+        bool isStop = false;  // it stopped the view or is the second of a double tap, and causes no click
     };
-    void Begin(const Touch& touch, Key key, const Met& met);
+    void Begin(const Touch& touch, Key key, const Hit& hit);
     bool IsSecondTap(const Held& held) const;
     void Move(Held& held);
     void End(Held& held);
     void TakeKeys();
     void TakeWheel();
     template <class F>
-    void Tell(const Held& held, F&& call) const;  // the object's own listeners
+    void Notify(const Held& held, F&& call) const;  // the Touchable components on the object
 
     InterfaceState& m_interface;
     std::vector<std::unique_ptr<Held>> m_held;
-    std::vector<Rect> m_kept, m_keptBefore;
+    std::vector<Rect> m_reserved, m_reservedBefore;
     struct {
         double time = -1;  // game time, seconds
         Vector2 place;
@@ -50,4 +50,4 @@ private:
 };
 
 Vector2 CenterOf(const TouchArea& area);           // pixels
-bool IsSeen(const Object& object, Vector3 point);  // not cut away by the layers' windows
+bool IsSeen(const Object& object, Vector3 point);  // not clipped by the layers' windows

@@ -11,7 +11,7 @@ COMPONENT(Spring, Component)
 // -- tweens
 void Tween::OnEnable() {
     m_start = WorldClock().now;
-    bool isBlank = from == to && tintFrom == tintTo && from == Vector3(0);  // just added: its maker fills it
+    bool isBlank = from == to && tintFrom == tintTo && from == Vector3(0);  // just added: its fields are set later
     if (!isBlank) Write(0);
 }
 
@@ -46,8 +46,8 @@ void Tween::OnFrame() {
 }
 
 static Ref<Tween> Begin(const Ref<Object>& object, Tween::What what, float seconds) {
-    for (const Ref<Component>& one : object->Components())
-        if (Ref<Tween> old = one.As<Tween>(); old && old->what == what) old->Destroy();
+    for (const Ref<Component>& component : object->Components())
+        if (Ref<Tween> old = component.As<Tween>(); old && old->what == what) old->Destroy();
     Ref<Tween> tween = object->Add<Tween>();
     tween->SetEnabled(false);
     tween->what = what;

@@ -1,4 +1,4 @@
-// Movement by code: from here to there in a time, or by a spring.
+// Movement by code: tweens that last a given time, and springs that slow down near their target.
 #pragma once
 #include "ui/widget.h"
 
@@ -8,10 +8,10 @@ public:
     enum class Style { Once, Loop, PingPong };
     What what = What::Position;
     Vector3 from, to;        // rotations are Euler angles
-    Color tintFrom, tintTo;  // of a tint
+    Color tintFrom, tintTo;  // for What::Tint
     float seconds = 1, delay = 0;
     Style style = Style::Once;
-    Curve curve;  // 0 to 1, may overshoot; without keys: straight
+    Curve curve;  // 0 to 1, may overshoot; without keys: linear
     Event<> OnFinished;
     FIELDS(what, from, to, tintFrom, tintTo, seconds, delay, style, curve, OnFinished)
     SETTER(From, from)

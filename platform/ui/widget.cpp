@@ -17,13 +17,13 @@ Vector2 PointOf(Pivot pivot) {
     return {float(at % 3) / 2, 1 - float(at / 3) / 2};
 }
 
-// The youngest few live on: a statement may use several, and a handler may keep one on its way.
+// The newest ones stay alive, because a statement may use several, and a handler may hold one while it runs.
 Component* Spare(const Type& type) {
     static std::deque<std::unique_ptr<Component>> s_spares;
     s_spares.emplace_back(type.Ready().make());
     Component* made = s_spares.back().get();
     if (s_spares.size() > 64) {
-        auto oldest = std::move(s_spares.front());  // its end may ask for another
+        auto oldest = std::move(s_spares.front());  // its destructor may need a new one
         s_spares.pop_front();
     }
     return made;
@@ -55,7 +55,7 @@ std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* of) {
                                Vector3(rect.x + rect.width, rect.y + rect.height, 0),
                                Vector3(rect.x + rect.width, rect.y, 0)};
     if (of)
-        for (Vector3& one : out) one = of->ToWorld(one);
+        for (Vector3& corner : out) corner = of->ToWorld(corner);
     return out;
 }
 std::array<Vector3, 4> Widget::Corners() const { return CornersOf(LocalRect(), Host()); }
@@ -74,14 +74,14 @@ float Widget::DrawnAlpha() const {
     return out;
 }
 
-static bool IsRunning(const Component& one) { return one.Host() && one.Host()->IsActive() && one.IsEnabled(); }
+static bool IsRunning(const Component& part) { return part.Host() && part.Host()->IsActive() && part.IsEnabled(); }
 
 void Widget::Changed() {
     InterfaceState* state = Host() ? InterfaceState::Get() : nullptr;
     Rect box = LocalRect();
-    if (state && !(m_toldBox == box)) {  // hidden lists are measured, too
-        m_toldBox = box;
-        ++state->boxCount;
+    if (state && !(m_notifiedBox == box)) {  // hidden lists are measured, too
+        m_notifiedBox = box;
+        ++state->boxVersion;
     }
     if (!state || !Host()->IsActive()) {
         if (m_drawn) m_drawn->isOld = true;
@@ -91,20 +91,20 @@ void Widget::Changed() {
         LayerDrawing::Of(*m_drawn->layer).MarkOld(*this);
     else if (IsRunning(*this))
         if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).MarkStructure();
-    if (std::exchange(m_toldAlpha, tint.a) == tint.a) return;
-    if (!Host()->Children().empty() || Host()->Parts().size() > 1) state->touched.emplace_back(Host());
+    if (std::exchange(m_notifiedAlpha, tint.a) == tint.a) return;
+    if (!Host()->Children().empty() || Host()->Parts().size() > 1) state->faded.emplace_back(Host());
 }
 
 void Widget::OnEnable() {
     if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).MarkStructure();
-    m_toldAlpha = tint.a;
-    m_toldBox = LocalRect();
-    ++InterfaceState::Get()->boxCount;
+    m_notifiedAlpha = tint.a;
+    m_notifiedBox = LocalRect();
+    ++InterfaceState::Get()->boxVersion;
 }
 
 void Widget::OnDisable() {
     LayerDrawing::Forget(*this);
-    ++InterfaceState::Get()->boxCount;
+    ++InterfaceState::Get()->boxVersion;
 }
 
 Ref<Texture> Widget::Image() const { return {}; }
@@ -120,7 +120,7 @@ Color Widget::TintAt(float at) const {
 using IsTop = Flag<struct IsTopTag>;
 static constexpr IsTop TOP = true, BELOW = false;
 
-// Boxes on and below the object. What a clipping layer below hides does not count.
+// Boxes on and below the object. What a clipping layer below it hides is left out.
 template <class F>
 static void EachBox(const Object& object, const Pose& pose, IsTop isTop, bool inactiveToo, F&& add) {
     if (!isTop && !inactiveToo && !object.IsActiveSelf()) return;

@@ -1,4 +1,4 @@
-// What every visible piece of the interface has: a box, a tint, a place in the drawing order.
+// Base of everything visible in the interface: a box, a tint, and a place in the drawing order.
 // Fields are read directly. To write, use the setters, or write several and call Changed() once.
 #pragma once
 #include <array>
@@ -75,17 +75,17 @@ public:
     std::array<Vector3, 4> Corners() const;  // interface units: lower left, upper left, upper right, lower right
     virtual void TakeNativeSize() {}         // size of its image or text; without one, no change
     Ref<DrawLayer> Layer() const;            // the nearest on its object or above
-    float DrawnAlpha() const;                // with all widgets and layers above
+    float DrawnAlpha() const;                // including all widgets and layers above
 
-    // A second tint, multiplied when drawn: looks of buttons use it, so that what code writes to `tint` stays.
+    // A second tint, multiplied with the first when drawn. Buttons use it, so that they never overwrite `tint`.
     void SetShade(Color shade) { WriteField(*this, m_shade, shade); }
     Color Shade() const { return m_shade; }
-    void SetSink(int units) { WriteField(*this, m_sink, units); }  // drawn lower: what lies on a pressed button
+    void SetSink(int units) { WriteField(*this, m_sink, units); }  // draws it lower, on a pressed button
     void Changed() override;
 
-    // What it draws, for the layer that gathers it.
-    virtual Ref<Texture> Image() const;          // its rectangles are cut from this
-    virtual Ref<Material> DrawMaterial() const;  // none: "Interface"
+    // Called by the layer that draws the widget.
+    virtual Ref<Texture> Image() const;          // the texture of its rectangles
+    virtual Ref<Material> DrawMaterial() const;  // null: the shader "Interface"
     virtual void Paint(Painter& to);
 
 protected:
@@ -98,7 +98,7 @@ private:
     friend class LayerDrawing;
     Color m_shade;
     int m_sink = 0;
-    float m_toldAlpha = 1;                 // as the widgets below know it
-    Rect m_toldBox;                        // as the scroll views above know it
-    std::unique_ptr<DrawnWidget> m_drawn;  // kept by the layer that draws it; none: no layer does
+    float m_notifiedAlpha = 1;             // last known to the widgets below
+    Rect m_notifiedBox;                    // last known to the scroll views above
+    std::unique_ptr<DrawnWidget> m_drawn;  // data of the layer that draws it; null if none does
 };

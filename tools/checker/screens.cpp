@@ -119,7 +119,7 @@ private:
                 const Vector2 pixel{box.x + box.width * x, box.y + box.height * y};
                 if (!Rect{0, 0, WIDTH, HEIGHT}.Contains(pixel) || !IsSeen(*area.Host(), PixelToInterface(pixel)))
                     return;
-                above = InterfaceState::Get()->desk->Find(pixel).area;
+                above = InterfaceState::Get()->dispatcher->Find(pixel).area;
                 if (!above || &*above == &area) return;
                 const Rect other = OnScreen(*above->Host(), above->LocalRect());
                 if (other.width * other.height < 4 * box.width * box.height) return;

@@ -1,9 +1,9 @@
 // First evenings of new players: ten served matches in a row with a new account and a crossbow.
 //
 //     build/bench_game_battle_evenings                     bounds only, for beginners
-//     build/bench_game_battle_evenings --each good 5 102   shows each match of five evenings; in later arenas the
-//     player
-//                                                          is equipped like the enemies
+//     build/bench_game_battle_evenings --each good 5 102   shows each match of five evenings in arena 102
+//
+// In later arenas the player is equipped like the enemies.
 #include <optional>
 
 #include "bench/figure.h"
@@ -11,7 +11,7 @@
 #include "practice/lobby/bots.h"
 #include "tests/game/items.h"
 
-static constexpr int MATCHES = 10;  // of an evening
+static constexpr int MATCHES = 10;  // per evening
 
 struct Tally {
     int played = 0, won = 0, withKill = 0, close = 0;  // close: at most 3 points between the teams
@@ -120,10 +120,10 @@ int main(int count, char** words) {
             return 1;
         }
     if (isShown)
-        std::printf("%s: %.0f %% won, %.0f %% with an own kill, %.0f %% close, %d of %d evenings began well\n",
+        std::printf("%s: %.0f %% won, %.0f %% with a kill by the player, %.0f %% close, %d of %d evenings began well\n",
                     skill->name.data(), all.Share(all.won), all.Share(all.withKill), all.Share(all.close),
                     all.goodStarts, all.evenings);
-    Bench::Deliver("matches lost, percent", 100 - all.Share(all.won), 50);
-    Bench::Deliver("matches without an own kill, percent", 100 - all.Share(all.withKill), 25);
+    Bench::Report("matches lost, percent", 100 - all.Share(all.won), 50);
+    Bench::Report("matches without a kill by the player, percent", 100 - all.Share(all.withKill), 25);
     return Bench::s_status;
 }

@@ -1,5 +1,5 @@
-// How loud a minute of battle gets: music, six participants who fire, strike, burst and shout, the speaker above all.
-// CURVE=file leaves peak and mean of each second in decibels, to be read beside the pictures of a match.
+// Measures how loud a minute of battle gets, with music, six fighting players and the announcer.
+// CURVE=file writes the peak and mean of each second in decibels, to compare them with pictures of a match.
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
@@ -60,7 +60,7 @@ int main() {
     Audio::Attach(world);
     constexpr bool withCard = false;
     Audio::Open(withCard);
-    Object::Create("lens")->Add<Camera>()->Host()->SetPosition({0, 22, 0});
+    Object::Create("camera")->Add<Camera>()->Host()->SetPosition({0, 22, 0});
     FindTemplate("Kit/SoundBanks")->Copy();
     AudioManager::Instance().Init();
     AudioMixerManager::Instance().SetMixerData(
@@ -78,7 +78,7 @@ int main() {
     for (int second = 0; second < int(MINUTE); ++second) {
         double peak = 0, power = 0, count = 1;
         for (int frame = 0; frame < 60; ++frame) {
-            for (Fighter& one : fighters) one.Step();
+            for (Fighter& fighter : fighters) fighter.Step();
             if (frame == 0 && second % 7 == 3)
                 AudioMixerManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_COMBO_KILL"), AudioType::Voice,
                                                             AudioMixerType::Background);
@@ -92,6 +92,6 @@ int main() {
         loudest = std::max(loudest, peak);
         curve << second << '\t' << Decibels(peak) << '\t' << Decibels(std::sqrt(power / count)) << '\n';
     }
-    Bench::Deliver("the loudest moment of a minute of battle beside full volume", loudest, 0.891);  // -1 dB
+    Bench::Report("peak of a minute of battle / full volume", loudest, 0.891);  // -1 dB
     return Bench::s_status;
 }

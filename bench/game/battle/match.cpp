@@ -1,6 +1,5 @@
-// Six vehicles fight in each arena: how many draw calls and triangles a frame takes, and its processor time beside a
-// fixed piece of work. The time is that of the game alone: what drawing costs besides is measured in
-// bench/platform/render.
+// Measures a battle of six vehicles in each arena: draw calls and triangles of a frame, and its processor time relative
+// to a fixed piece of work. The time doesn't include drawing, which bench/platform/render measures.
 #include "bench/figure.h"
 #include "core/text.h"
 #include "render/counts.h"
@@ -8,7 +7,7 @@
 
 static constexpr float FIGHT_SECONDS = 10;
 
-// None when the match didn't begin.
+// Returns false if the match didn't begin.
 static bool Measure(int32_t arena) {
     MatchWorld match(arena, 120);
     if (!match.GoHome() || !match.OpenFreeChest() || !match.Start()) return false;
@@ -26,9 +25,9 @@ static bool Measure(int32_t arena) {
     std::ranges::sort(frames);
     const double usual = frames[frames.size() / 2];
     const std::string where = Format(" in arena {0}", arena);
-    Bench::Deliver(("draw calls of a battle" + where).c_str(), calls, 90);
-    Bench::Deliver(("triangles of a battle" + where).c_str(), triangles, 25000);
-    Bench::Deliver(("a battle's frame beside sorting 2,000 numbers" + where).c_str(), usual / Bench::Yardstick(), 20);
+    Bench::Report(("draw calls of a battle" + where).c_str(), calls, 90);
+    Bench::Report(("triangles of a battle" + where).c_str(), triangles, 25000);
+    Bench::Report(("a battle's frame / sorting 2,000 numbers" + where).c_str(), usual / Bench::Yardstick(), 20);
     return true;
 }
 

@@ -86,7 +86,7 @@ private:
         m_nextDodge = m_match.world->clock.now + m_skill.dodge * (0.5f + Chance());
         return true;
     }
-    bool TakeFirstWeapon(GameManager& game) {  // again, after a while without it
+    bool TakeFirstWeapon(GameManager& game) {  // as soon as it can be used again
         using enum CommonDefine::eCombatType;
         if (game.m_weapon->CombatType() == WEAPON_1 || !game.hands.m_weaponSystem->IsPossible(WEAPON_1)) return false;
         if (game.m_weapon->state() != Weapon::State::IDLE) return false;

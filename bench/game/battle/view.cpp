@@ -1,5 +1,5 @@
-// Forty-two served matches, of both kinds, among equals of somebody who strikes with every other shot: how often a mate
-// stands between him and what he looks at, and how many fall. With --each it tells every match.
+// Plays 42 matches of both modes against equal opponents, hitting with every second shot. Measures how often a teammate
+// covers the centre of the screen, and how many players die. --each prints every match.
 #include "bench/figure.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
@@ -13,7 +13,7 @@
 #include "tests/journey/match_world.h"
 
 static constexpr int MATCHES = 14;              // in each arena
-static constexpr int FEWEST = 8, MOST = 20;     // points of both teams that make a match lively
+static constexpr int FEWEST = 8, MOST = 20;     // deaths in both teams that make a match lively
 static constexpr int32_t WEAPON = 1000000;      // a plain bow, of the level that equals have
 static constexpr float FLIGHT_SECONDS = 0.25f;  // of its bolt
 
@@ -21,16 +21,16 @@ struct Seen {
     int frames = 0, covered = 0;
 };
 
-static void Look(Seen& seen) {
+static void CheckView(Seen& seen) {
     if (!MatchWorld::IsFighting()) return;
     GameManager& game = GameManager::Instance();
     if (game.IsFinish() || game.Player->IsDeath) return;
-    const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    const Vector3 gaze = Normalized(Utility::Y(lens->Forward(), 0));
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
+    const Vector3 gaze = Normalized(Utility::Y(camera->Forward(), 0));
     bool isCovered = false;
     for (const Ref<NetworkPlayer>& mate : game.TeamList) {
         if (mate == game.Player || mate->IsDeath) continue;
-        const Vector3 way = Utility::Y(mate->_position() - lens->Position(), 0);
+        const Vector3 way = Utility::Y(mate->_position() - camera->Position(), 0);
         isCovered |= dot(gaze, way) > 0 && length(cross(gaze, way)) < mate->Vehicle->Width() / 2;
     }
     ++seen.frames;
@@ -58,7 +58,7 @@ public:
         if (!enemy->IsDeath) {
             const float beside = hits * 2 <= shots ? -8.f : 30.f;
             const Vector3 lead = (enemy->_position() - before) * (FLIGHT_SECONDS / 0.2f);
-            CameraManager::Instance().StopInputCoroutine();  // the thumb rests
+            CameraManager::Instance().StopInputCoroutine();  // it would turn the view back to the touch
             CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + lead + Vector3(0, beside, 0));
         }
         shots += game.m_weapon->state() == Weapon::State::SHOOTWAIT;
@@ -67,10 +67,10 @@ public:
     }
 
 private:
-    Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {  // the same one until he falls or hides
+    Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {  // the same one until it dies or hides
         std::vector<Ref<NetworkPlayer>> open;
-        for (const Ref<NetworkPlayer>& one : game.EnemyList)
-            if (!one->IsDeath && !one->IsInvincibility() && !one->IsShield) open.push_back(one);
+        for (const Ref<NetworkPlayer>& player : game.EnemyList)
+            if (!player->IsDeath && !player->IsInvincibility() && !player->IsShield) open.push_back(player);
         if (open.empty()) return {};
         if (!std::ranges::count(open, m_enemy)) m_enemy = open[size_t(Random::Int(0, int(open.size())))];
         return m_enemy;
@@ -83,20 +83,21 @@ private:
 
 static void Equip(Practice::Account& account, int32_t arena) {
     const std::vector<int32_t> equals = Practice::GroupPatterns(Practice::BotGroup(account, arena));
-    for (CEquipInfo one : Practice::PatternEquips(equals.front())) {
-        if (one.Slot == EEquipSlot::Weapon1) one.ID = WEAPON;
-        std::erase_if(account.equips, [&](const CEquipInfo& old) { return old.Slot == one.Slot || old.ID == one.ID; });
-        account.equips.push_back(one);
+    for (CEquipInfo equip : Practice::PatternEquips(equals.front())) {
+        if (equip.Slot == EEquipSlot::Weapon1) equip.ID = WEAPON;
+        std::erase_if(account.equips,
+                      [&](const CEquipInfo& old) { return old.Slot == equip.Slot || old.ID == equip.ID; });
+        account.equips.push_back(equip);
     }
 }
 
-// What both teams have lost, or none when the match didn't begin.
-static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isTold) {
+// Returns the number of deaths in both teams, or -1 if the match didn't begin.
+static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isShown) {
     UnseenMatch match(arena, 120);
     match.Account().Record(arena).Trophy = arena == 101 ? 60 : arena == 102 ? 200 : 500;
     Equip(match.Account(), arena);
     match.world->OnLayout.Add(nullptr, [&, frame = 0](float) mutable {
-        if (++frame % 6 == 0) Look(seen);
+        if (++frame % 6 == 0) CheckView(seen);
     });
     if (!match.GoHome() || !match.OpenFreeChest()) return -1;
     Random::Seed(unsigned(seed));
@@ -110,30 +111,31 @@ static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isTol
             match.Run(0.5f);
         if (Practice::Battle* battle = match.servers.battles.Find(match.servers.room)) {
             points = 0;
-            for (const auto& one : battle->fighters) points += one->deaths;
+            for (const auto& fighter : battle->fighters) points += fighter->deaths;
             kills = battle->Find(match.Account().PID)->kills;
         }
     }
-    if (isTold)
-        std::printf("arena %d, %s, %s: %d points, %d of them his own; %d of %d shots\n", arena, NameOf(mode).data(),
-                    match.Account().streak > 0 ? "won" : "lost", points, kills, shooter.hits, shooter.shots);
+    if (isShown)
+        std::printf("arena %d, %s, %s: %d deaths, %d of them by the player; %d of %d shots\n", arena,
+                    NameOf(mode).data(), match.Account().streak > 0 ? "won" : "lost", points, kills, shooter.hits,
+                    shooter.shots);
     return points;
 }
 
 int main(int count, char** words) {
-    const bool isTold = count > 1 && std::string_view(words[1]) == "--each";
+    const bool isShown = count > 1 && std::string_view(words[1]) == "--each";
     Seen seen;
     int odd = 0;
     for (int played = 0; played < MATCHES * 3; ++played) {
         const EMatchMode mode = played / 3 % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;
-        const int points = Play(101 + played % 3, mode, played + 1, seen, isTold);
+        const int points = Play(101 + played % 3, mode, played + 1, seen, isShown);
         if (points < 0) {
-            std::puts("a match did not begin");
+            std::puts("A match did not begin");
             return 1;
         }
         odd += points < FEWEST || points > MOST;
     }
-    Bench::Deliver("looks out of a hundred in which a mate covers the centre", 100.0 * seen.covered / seen.frames, 2);
-    Bench::Deliver("matches out of a hundred that are dull or hard to follow", 100.0 * odd / (MATCHES * 3), 10);
+    Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * seen.covered / seen.frames, 2);
+    Bench::Report("matches with too few or too many deaths, percent", 100.0 * odd / (MATCHES * 3), 10);
     return Bench::s_status;
 }

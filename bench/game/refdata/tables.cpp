@@ -1,4 +1,4 @@
-// Loading the tables beside unzipping them; a keyed look-up beside one of the standard library's maps.
+// Compares loading the tables with unzipping them, and look-ups by key with those in a std::unordered_map.
 #include <unordered_map>
 
 #include "bench/figure.h"
@@ -7,7 +7,7 @@
 #include "io/archive.h"
 #include "io/settings.h"
 
-using Bench::Best, Bench::Tell;
+using Bench::Best, Bench::Report;
 
 int main() {
     Settings::Use("settings/practice.json");
@@ -20,7 +20,7 @@ int main() {
         for (size_t i = 0; i < archive.Names().size(); ++i) (void)archive.Read(i);
     });
     const double load = Best(60, [&] { (void)CReferenceManager::Instance().Load(package); });
-    Deliver("loading the table package beside unzipping it", load / unzip, 3);
+    Report("loading the table package / unzipping it", load / unzip, 3);
 
     std::unordered_map<int32_t, const CRefWeapon*> map;
     std::vector<int32_t> ids;
@@ -38,8 +38,8 @@ int main() {
         for (int i = 0; i < count; ++i)
             for (int32_t id : ids) sum -= DataManager::GetRefWeapon(id)->Magazine;
     });
-    if (sum) return 1;  // both must find the same; without a use of it, neither would look
-    Deliver("finding a table's row beside a std::unordered_map", ours / plain, 1);
+    if (sum) return 1;  // both must find the same; the compiler would remove loops without a result
+    Report("finding a table's row / in a std::unordered_map", ours / plain, 1);
 
     std::unordered_map<std::string, const CRefCommonconfig*> texts;
     std::vector<std::string> keys;
@@ -55,6 +55,6 @@ int main() {
         for (int i = 0; i < count; ++i)
             for (const std::string& key : keys) sum -= DataManager::GetRefCommonconfig(key)->ConfigKey.size();
     });
-    Deliver("finding a setting by its key beside a std::unordered_map", ourText / plainText, 1);
+    Report("finding a setting by its key / in a std::unordered_map", ourText / plainText, 1);
     return sum ? 1 : Bench::s_status;
 }

@@ -1,4 +1,4 @@
-// What a frame of scrolling costs in a recycled list, however long its data is.
+// Compares scrolling long and short data in a list that reuses its rows.
 #include "bench/figure.h"
 #include "game/screens/custom_ui_wrap_content.h"
 #include "tests/game/built_content.h"
@@ -47,7 +47,6 @@ static double SecondsPerFrame(int count) {
 
 int main() {
     BuiltContent content;
-    Bench::Deliver("scrolling a recycled list of 100,000 rows beside one of 20",
-                   SecondsPerFrame(100000) / SecondsPerFrame(20), 1.5);
+    Bench::Report("scrolling a list of 100,000 rows / of 20", SecondsPerFrame(100000) / SecondsPerFrame(20), 1.5);
     return Bench::s_status;
 }

@@ -1,4 +1,4 @@
-// Opening a bundle, proof included, against reading its file and hashing it.
+// Compares opening a bundle, including its verification, with reading and hashing its file.
 #include <unistd.h>
 
 #include <random>
@@ -13,7 +13,7 @@ int main() {
     std::vector<BundleResource> resources;
     for (int i = 0; i < 400; ++i) {
         Bytes content(10'000);
-        for (auto& one : content) one = std::uint8_t(random());
+        for (auto& byte : content) byte = std::uint8_t(random());
         resources.push_back({"picture" + std::to_string(i), "texture", std::move(content)});
     }
     const Path file = folder / "bench.bundle";
@@ -32,6 +32,6 @@ int main() {
         answer.Result().bundle->Close(Loaded::Destroy);
     }
     std::filesystem::remove_all(folder);
-    Bench::Deliver("opening a bundle beside reading and hashing its file", opening / reading, 1.5);
+    Bench::Report("opening a bundle / reading and hashing its file", opening / reading, 1.5);
     return Bench::s_status;
 }

@@ -1,4 +1,4 @@
-// Reading through references beside reading through plain pointers.
+// Compares reading through references with reading through plain pointers.
 #include "core/ref.h"
 
 #include <memory>
@@ -14,7 +14,7 @@ struct Row : Tracked {
 template <class T>
 [[gnu::noinline]] static long Sum(const std::vector<T>& all) {
     long sum = 0;
-    for (const T& one : all) sum += one->value;
+    for (const T& row : all) sum += row->value;
     return sum;
 }
 
@@ -29,6 +29,6 @@ int main() {
     }
     long sum = 0;
     const double raw = Bench::Best(500, [&] { sum += Sum(plain); }), ref = Bench::Best(500, [&] { sum += Sum(refs); });
-    Bench::Deliver("reading through a Ref beside a pointer", ref / raw, 2);
+    Bench::Report("reading through a Ref / through a pointer", ref / raw, 2);
     return sum ? Bench::s_status : 1;
 }

@@ -1,4 +1,4 @@
-// A battle's physics step beside the same bodies in a bare Bullet world.
+// Compares a battle's physics step with the same bodies in a bare Bullet world.
 #include <btBulletDynamicsCommon.h>
 
 #include "bench/figure.h"
@@ -9,7 +9,7 @@
 static constexpr float STEP_SECONDS = 0.02f;
 static constexpr int VEHICLES = 8, COLLIDERS = 13, PROJECTILES = 60, STEPS = 150;
 
-// Both worlds show the same: vehicles in two rows drive slowly, and projectiles fly into the second row.
+// Both worlds contain the same: vehicles in two rows drive slowly, and projectiles fly into the second row.
 static Vector3 VehicleAt(int i, int step) { return {i % 4 * 12.f, 0, i / 4 * 80.f + float(step) * 0.05f}; }
 static Vector3 ColliderAt(int k) { return {float(k % 3) - 1, float(k / 3) * 0.5f, float(k % 5) - 2}; }
 static Vector3 ProjectileAt(int i) { return {float(i % 12) * 4, 1 + float(i / 12), 45 + float(i % 7)}; }
@@ -36,12 +36,12 @@ struct Ours {
             vehicles.push_back(vehicle);
         }
         for (int i = 0; i < PROJECTILES; ++i) {
-            Ref<Object> one = Object::Create("projectile");
-            one->SetLayer(1);
-            Ref<BoxCollider> trigger = one->Add<BoxCollider>();
+            Ref<Object> projectile = Object::Create("projectile");
+            projectile->SetLayer(1);
+            Ref<BoxCollider> trigger = projectile->Add<BoxCollider>();
             trigger->isTrigger = true;
             trigger->size = {0.2f, 0.2f, 0.6f};
-            projectiles.push_back(one->Add<Body>());
+            projectiles.push_back(projectile->Add<Body>());
         }
     }
     void Restart() {
@@ -85,14 +85,14 @@ struct Bare {
     }
     ~Bare() {
         for (auto* all : {&parts, &shots})
-            for (auto& one : *all) world.removeRigidBody(one.get());
+            for (auto& body : *all) world.removeRigidBody(body.get());
     }
     void Restart() {
         for (int i = 0; i < PROJECTILES; ++i) {
-            btRigidBody& one = *shots[size_t(i)];
-            one.setWorldTransform(At(ProjectileAt(i)));
-            one.setInterpolationWorldTransform(one.getWorldTransform());
-            one.setLinearVelocity({SPEED.x, SPEED.y, SPEED.z});
+            btRigidBody& body = *shots[size_t(i)];
+            body.setWorldTransform(At(ProjectileAt(i)));
+            body.setInterpolationWorldTransform(body.getWorldTransform());
+            body.setLinearVelocity({SPEED.x, SPEED.y, SPEED.z});
         }
     }
     void Drive(int step) {
@@ -104,7 +104,7 @@ struct Bare {
 };
 
 template <class W>
-static double Flight(W& world) {  // seconds that the steps of one flight take
+static double FlightSeconds(W& world) {  // time of all steps of one flight
     double sum = 0;
     world.Restart();
     for (int step = 0; step < STEPS; ++step) {
@@ -117,11 +117,11 @@ static double Flight(W& world) {  // seconds that the steps of one flight take
 int main() {
     Ours ours;
     Bare bare;
-    double mine = 1e9, plain = 1e9;
+    double engine = 1e9, plain = 1e9;
     for (int i = 0; i < 30; ++i) {
-        mine = std::min(mine, Flight(ours));
-        plain = std::min(plain, Flight(bare));
+        engine = std::min(engine, FlightSeconds(ours));
+        plain = std::min(plain, FlightSeconds(bare));
     }
-    Bench::Deliver("a battle's physics step beside bare Bullet", mine / plain, 1.5);
+    Bench::Report("a battle's physics step / with bare Bullet", engine / plain, 1.5);
     return Bench::s_status;
 }

@@ -1,5 +1,5 @@
-// A scene as busy as a battle: how many calls it takes, and its processor time beside a bare loop that submits the same
-// calls. The picture is tiny, because here the processor also paints it.
+// Measures a scene as busy as a battle: its draw calls, and its processor time compared with a bare loop that submits
+// the same calls. The picture is tiny, because here the processor also paints it.
 #include "bench/allocations.h"
 #include "bench/figure.h"
 #include "core/preparing.h"
@@ -9,7 +9,7 @@
 #include "world/template.h"
 #include "world/world.h"
 
-// The thread's seconds, until the driver has taken in everything.
+// Returns the thread's processor seconds until the driver has finished.
 template <class F>
 static double Best(F&& run) {
     auto whole = [&] {
@@ -19,7 +19,7 @@ static double Best(F&& run) {
     return Bench::Best(300, whole, CLOCK_THREAD_CPUTIME_ID);
 }
 
-static Ref<Mesh> Block(int sides) {  // a drum, with that many triangles around
+static Ref<Mesh> Block(int sides) {  // a drum with this many triangles around it
     auto mesh = std::make_unique<Mesh>();
     for (int i = 0; i < sides; ++i) {
         float a = float(i) / float(sides) * 6.2831853f;
@@ -51,11 +51,11 @@ static Ref<Object> AddShape(Ref<Object> parent, Vector3 place, Ref<Mesh> mesh, R
 static void AddVehicle(Vector3 place, const std::vector<Ref<Mesh>>& parts) {
     Ref<Object> vehicle = Object::Create("vehicle");
     vehicle->SetPosition(place);
-    Ref<Material> paint = Paint("Vehicle");  // its own: it flashes when hit
+    Ref<Material> paint = Paint("Vehicle");  // not shared, because a vehicle flashes when hit
     for (int i = 0; i < 13; ++i) AddShape(vehicle, {i % 5 * 2 - 4, i / 5 * 2, 0}, parts[size_t(i)], paint);
     Template model;
     model.root = vehicle;
-    Preparing::Receiver(model);  // as if it had been read
+    Preparing::Receiver(model);  // as after loading a template
 }
 
 static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> worn) {
@@ -83,7 +83,7 @@ static void AddScenery() {
         AddVehicle({i * 12 - 42, 0, 10}, parts);
         AddRider({i * 12 - 42, 6, 10}, skin, kinds[0]);
     }
-    for (auto& one : dust) one = Paint("Blend");
+    for (auto& material : dust) material = Paint("Blend");
     for (int i = 0; i < 20; ++i) {
         Ref<Object> object = Object::Create("dust");
         object->SetPosition({i * 5 - 50, 0, 8});
@@ -95,7 +95,7 @@ static void AddScenery() {
     }
 }
 
-// The same calls with the same data, and nothing decided.
+// Submits the same calls with the same data, but decides nothing.
 static void Submit(const Frame& frame, const RenderTarget& renderTarget) {
     renderTarget.Use();
     glDisable(GL_BLEND);
@@ -128,14 +128,14 @@ int main() {
     for (int i = 0; i < 100; ++i) world.Step(0.02f);
     double allocations = double(Bench::s_allocations - before) / 100;
     double drawn = Best([&] { world.Step(0); });
-    const int calls = Render::Counts().calls;  // the bare loop counts on
+    const int calls = Render::Counts().calls;  // the bare loop would add to it
     const Frame& frame = Frame::Current();
     Texture target(64, 36);
     const RenderTarget& renderTarget = target.inner->RenderTo();
     double bare = Best([&] { Submit(frame, renderTarget); });
 
-    Bench::Deliver("draw calls of a battle scene", calls, 150);
-    Bench::Deliver("drawing a battle scene beside a bare loop of the same calls", drawn / bare, 3);
-    Bench::Deliver("allocations a frame of a still battle scene", allocations, 0);
+    Bench::Report("draw calls of a battle scene", calls, 150);
+    Bench::Report("drawing a battle scene / a bare loop of the same calls", drawn / bare, 3);
+    Bench::Report("allocations per frame of an unchanged battle scene", allocations, 0);
     return Bench::s_status;
 }

@@ -1,4 +1,4 @@
-// Small messages to and fro on loopback: the time of the socket classes against that of bare Beast.
+// Compares the socket classes with bare Beast: small messages back and forth on loopback.
 #include "server/web_server.h"
 
 #include <boost/asio/ip/tcp.hpp>
@@ -20,7 +20,7 @@ struct Bounce : SocketEvents {
     std::unique_ptr<WebSocket> socket;
     std::mutex mutex;
     std::condition_variable changed;
-    int left = -1;  // a server's never ends
+    int left = -1;  // messages still to receive; negative: no limit
     void OnMessage(SocketId, Bytes message) override {
         if (left != 0 && --left != 0) return socket->Send(std::move(message));
         const std::lock_guard lock(mutex);
@@ -82,9 +82,9 @@ static double Bare() {
     server.socket.async_accept([](beast::error_code) {});
     client.socket.async_handshake("localhost", "/", [](beast::error_code) {});
     context.run();
-    for (BareEnd* one : {&server, &client}) {
-        one->socket.binary(true);
-        one->socket.next_layer().set_option(tcp::no_delay(true));
+    for (BareEnd* end : {&server, &client}) {
+        end->socket.binary(true);
+        end->socket.next_layer().set_option(tcp::no_delay(true));
     }
     context.restart();
     client.buffer.commit(asio::buffer_size(client.buffer.prepare(MESSAGE_BYTES)));
@@ -101,6 +101,6 @@ int main() {
         bare = std::min(bare, Bare());
         ours = std::min(ours, Ours());
     }
-    Bench::Deliver("small WebSocket messages beside bare Beast", ours / bare, 2);
+    Bench::Report("small WebSocket messages / with bare Beast", ours / bare, 2);
     return Bench::s_status;
 }

@@ -1,4 +1,4 @@
-// What a screen costs that rests, that changes one text, and whose list is scrolled; and names of the whole world.
+// Measures an unchanged screen, a change of one text, a scrolled list, and names in many scripts.
 #include "ui/interface.h"
 
 #include <fstream>
@@ -12,7 +12,7 @@
 #include "ui/sprite.h"
 #include "world/world.h"
 
-using Bench::Best, Bench::Tell;
+using Bench::Best, Bench::Report;
 
 class Screenful {
 public:
@@ -101,7 +101,7 @@ static double Scrolling() {
            plain;
 }
 
-class WorldFonts {  // as the game ships them, but uncut
+class WorldFonts {  // those of the game, but with all characters
 public:
     WorldFonts() {
         for (const char* file : {"dejavu/DejaVuSans", "droid/DroidSansFallbackFull", "noto/NotoSansDevanagari-Bold",
@@ -122,7 +122,7 @@ private:
     std::map<std::string, std::unique_ptr<Font>> m_fonts;
 };
 
-// Milliseconds a frame in a ranking of 200 players. Each frame scrolls by one row, which gets the next name.
+// Returns the milliseconds per frame in a ranking of 200 players. Each frame gives the next name to one row.
 static double ScrollingNames(std::span<const char* const> names) {
     constexpr size_t ROWS = 12, PLAYERS = 200;
     Screenful screen;
@@ -152,7 +152,7 @@ static void CompareNames() {
                                           "さくら楽しい", "김민수",   "Дмитрий",      "Ελευθερία", "Jürgen 👑🔥🇧🇷"};
     const double plain = ScrollingNames(PLAIN), all = ScrollingNames(ALL);
     std::printf("# a frame takes %.3f ms with Latin names, %.3f ms with names of ten scripts\n", plain, all);
-    Deliver("scrolling names of ten scripts beside Latin ones", all / plain, 4);
+    Report("scrolling names of ten scripts / Latin names", all / plain, 4);
 }
 
 int main() {
@@ -160,9 +160,9 @@ int main() {
     SetAssetSource([&](const Type& type, std::string_view) -> Ref<Asset> {
         return &type == &TypeOf<TextAsset>() ? &noOtherFonts : nullptr;
     });
-    Deliver("a still screen of 1,000 widgets beside one of ten", Still(1000) / Still(10), 2);
-    Deliver("widgets written for one new text among 1,000", WrittenForOneText(), 1);
-    Deliver("scrolling 200 cells of 20 widgets beside copying their corners", Scrolling(), 1);
+    Report("an unchanged screen of 1,000 widgets / of ten", Still(1000) / Still(10), 2);
+    Report("widgets written for one new text among 1,000", WrittenForOneText(), 1);
+    Report("scrolling 200 cells of 20 widgets / copying their vertices", Scrolling(), 1);
     CompareNames();
     return Bench::s_status;
 }

@@ -1,17 +1,17 @@
-// What a frame costs beside the plain loop that does the same, and what a routine allocates.
+// Compares a frame with a plain loop that does the same, and counts the allocations of a routine.
 
 #include "bench/allocations.h"
 #include "bench/figure.h"
 #include "world/world.h"
 
-using Bench::Best, Bench::Tell;
+using Bench::Best, Bench::Report;
 
 struct Plain {  // as large as a component
     virtual ~Plain() = default;
     virtual void OnFrame();
     long fields[14];
 };
-struct Other : Plain {  // with one class alone the compiler would guess the call
+struct Other : Plain {  // with only one class the compiler would predict the call
     void OnFrame() override;
 };
 [[gnu::noipa]] void Plain::OnFrame() {}
@@ -29,12 +29,12 @@ public:
 COMPONENT(Resting, Component)
 
 [[gnu::noipa]] static void Loop(const std::vector<Plain*>& all) {
-    for (Plain* one : all) one->OnFrame();
+    for (Plain* plain : all) plain->OnFrame();
 }
 
 static double FrameWithResting(int count) {
     World world;
-    for (int i = 0; i < count; ++i) Object::Create("one")->Add<Resting>();
+    for (int i = 0; i < count; ++i) Object::Create("object")->Add<Resting>();
     world.Step(0.001f);
     return Best(500, [&] {
         for (int i = 0; i < 100; ++i) world.Step(0.001f);
@@ -47,25 +47,24 @@ int main() {
         std::vector<Plain*> plain;
         for (int i = 0; i < 10000; ++i) {
             plain.push_back(i % 100 ? new Plain : new Other);
-            Object::Create("one")->Add<Busy>();
+            Object::Create("object")->Add<Busy>();
         }
         world.Step(0.001f);
         double loop = Best(500, [&] { Loop(plain); }), frame = Best(500, [&] { world.Step(0.001f); });
-        Deliver("10,000 empty frame calls beside virtual calls", frame / loop, 2);
+        Report("10,000 empty frame calls / virtual calls", frame / loop, 2);
     }
-    Deliver("a frame with 10,000 resting objects beside one with ten", FrameWithResting(10000) / FrameWithResting(10),
-            2);
+    Report("a frame with 10,000 resting objects / with ten", FrameWithResting(10000) / FrameWithResting(10), 2);
     {
         World world;
-        auto one = Object::Create("one")->Add<Resting>();
+        auto resting = Object::Create("object")->Add<Resting>();
         auto run = [&] {
-            one->Start(one->OneFrame());
+            resting->Start(resting->OneFrame());
             for (int i = 0; i < 2; ++i) world.Step(0.001f);
         };
         for (int i = 0; i < 10; ++i) run();
         long before = Bench::s_allocations;
         for (int i = 0; i < 100; ++i) run();
-        Deliver("allocations of a one-frame routine", double(Bench::s_allocations - before) / 100, 1);
+        Report("allocations of a one-frame routine", double(Bench::s_allocations - before) / 100, 1);
     }
     return Bench::s_status;
 }

@@ -1,4 +1,4 @@
-// Reading and copying a screen of 420 references beside building the same tree of objects by hand.
+// Compares reading and copying a screen of 420 references with building the same tree of objects by hand.
 #include "world/template.h"
 
 #include <map>
@@ -6,7 +6,7 @@
 #include "bench/figure.h"
 #include "world/world.h"
 
-using Bench::Best, Bench::Tell;
+using Bench::Best, Bench::Report;
 
 class Piece : public Component {
 public:
@@ -71,8 +71,8 @@ int main() {
         top->Destroy();
         world.Step(0.001f);
     });
-    Deliver("reading a screen of 420 references beside building its objects", read / built, 10);
-    Deliver("copying a screen of 420 references beside building its objects", copied / built, 2);
+    Report("reading a screen of 420 references / building its objects", read / built, 10);
+    Report("copying a screen of 420 references / building its objects", copied / built, 2);
     known.clear();
     return Bench::s_status;
 }

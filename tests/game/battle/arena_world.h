@@ -1,4 +1,4 @@
-// The battle's rules without models: participants are bare, and the test is the server.
+// The battle's rules with participants that have no models. The test acts as the server.
 //
 //     ArenaWorld arena;
 //     NetworkPlayer& enemy = arena.Add(11, Team::ENEMY);
@@ -17,11 +17,11 @@ using CommonDefine::Team;
 class ArenaWorld : public PopupWorld {
 public:
     NetworkPlayer& Add(int64_t pid, Team team, Vector3 at = {}) {
-        const Ref<NetworkPlayer> one = BareParticipant(pid, "player" + std::to_string(pid), team, at);
-        battle.Enrol(*one);
-        return *one;
+        const Ref<NetworkPlayer> player = BareParticipant(pid, "player" + std::to_string(pid), team, at);
+        battle.Enrol(*player);
+        return *player;
     }
-    void Begin(float seconds) {  // the clock runs
+    void Begin(float seconds) {  // starts the match's clock
         battle.SetEndTime(now + Span::OfSeconds(seconds));
         battle.SyncGameTime();
         PhaseManager::Instance().Phase = CommonDefine::ePhase::GAME;

@@ -45,7 +45,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Scenery, TheFirstBattleHasTheFirstGroundAndOthersTheOneOfTheirRoom) {
+TEST_F(Scenery, DependsOnTheRoomAfterTheFirstBattle) {
     EXPECT_EQ(GroundOf(101), "desert_sand");
     AccountManager::Instance().TotalPlayCount = 3;
     const std::string ground = GroundOf(101);
@@ -55,7 +55,7 @@ TEST_F(Scenery, TheFirstBattleHasTheFirstGroundAndOthersTheOneOfTheirRoom) {
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
-TEST_F(Scenery, NobodyDrivesOnNothingWhenItsGroundCannotBeFetched) {
+TEST_F(Scenery, UsesAnotherGroundWhenItsOwnIsMissing) {
     EXPECT_EQ(GroundOf(103), "BG_Western_A_Sample");  // it is downloaded when its arena opens
     EXPECT_TRUE(scenery->GetMixerData());
 }
@@ -82,7 +82,7 @@ TEST_F(Scenery, MusicFollowsTheBattle) {
     scenery->CreateBGM();
     world.Run(0.5f);
     EXPECT_TRUE(IsHeard(scenery->BGMClip()));
-    scenery->SetSuperPowerBGM(false);  // whoever dies without it
+    scenery->SetSuperPowerBGM(false);  // as when a player without it dies
     world.Run(0.5f);
     EXPECT_GT(AudioManager::Instance().FindAudioSource(scenery->BGMClip(), AudioType::BGM)->src->Time(), 0.9f);
     scenery->SetSuperPowerBGM(true);
@@ -91,13 +91,13 @@ TEST_F(Scenery, MusicFollowsTheBattle) {
     EXPECT_FALSE(IsHeard(scenery->BGMClip()));
     scenery->SetThirtySecBGM();
     world.Run(4);
-    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // it goes on
+    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // it continues
     scenery->SetSuperPowerBGM(false);
     world.Run(4);
     EXPECT_TRUE(IsHeard(scenery->ThirtySecBGMClip));
     EXPECT_FALSE(IsHeard(scenery->SuperPowerBGMClip));
     scenery->SetSuperPowerBGM(true);
-    scenery->SetSuperPowerBGM(false);  // at once: only the last word counts
+    scenery->SetSuperPowerBGM(false);  // at once: only the last call counts
     world.Run(4);
     EXPECT_TRUE(IsHeard(scenery->ThirtySecBGMClip));
     scenery->Host()->SetActive(false);

@@ -1,4 +1,4 @@
-// A participant without a model, not yet enrolled: a world adds what else it needs first.
+// Creates a participant without models. The caller adds what it needs before it enrols the participant.
 #pragma once
 #include <string>
 
@@ -8,10 +8,10 @@ inline Ref<NetworkPlayer> BareParticipant(int64_t pid, const std::string& name, 
                                           Vector3 at = {}) {
     const Ref<Object> object = Object::Create(name);
     object->SetPosition(at);
-    const Ref<NetworkPlayer> one = object->Add<NetworkPlayer>();
-    one->ID = pid;
-    one->Name = name;
-    one->Team = team;
-    one->RealTeam = team == CommonDefine::Team::ENEMY ? ETeam::B : ETeam::A;
-    return one;
+    const Ref<NetworkPlayer> player = object->Add<NetworkPlayer>();
+    player->ID = pid;
+    player->Name = name;
+    player->Team = team;
+    player->RealTeam = team == CommonDefine::Team::ENEMY ? ETeam::B : ETeam::A;
+    return player;
 }

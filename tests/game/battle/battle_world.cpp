@@ -44,8 +44,8 @@ BattleWorld::BattleWorld(const Gear& mine, const Gear& other, ETeam side) {
 BattleWorld::BattleWorld(int32_t arena, const std::vector<Gear>& own, const std::vector<Gear>& others) {
     Begin(ME, ETeam::A, arena);
     m_lastPID = ME - 1;
-    for (const Gear& one : own) Join(++m_lastPID, ETeam::A, one);
-    for (const Gear& one : others) Join(++m_lastPID, ETeam::B, one);
+    for (const Gear& gear : own) Join(++m_lastPID, ETeam::A, gear);
+    for (const Gear& gear : others) Join(++m_lastPID, ETeam::B, gear);
     Build();
     BeginPlay();
 }
@@ -53,8 +53,8 @@ BattleWorld::BattleWorld(int32_t arena, const std::vector<Gear>& own, const std:
 BattleWorld::BattleWorld(const std::string& stream)
     : m_stream(ToText(Files::Read("tests/game/battle/streams/" + stream).value())) {
     const Practice::Recording recording = Practice::ReadRecording(m_stream, now, line->key);
-    for (const auto& one : recording.entries) {
-        const auto joined = one.message.ToProtocolData<CPData_NotifyJoinedBattlePlayerInfo>(line->key);
+    for (const auto& entry : recording.entries) {
+        const auto joined = entry.message.ToProtocolData<CPData_NotifyJoinedBattlePlayerInfo>(line->key);
         if (!joined) continue;
         const auto& all = joined->JoinedBattlePlayerInfos;
         Begin(recording.playerPID,
@@ -79,20 +79,20 @@ void BattleWorld::Begin(int64_t pid, ETeam side, int32_t arena) {
     network.PlayerList.clear();
 }
 
-// What the server says that somebody brings along: the starting items, but for his gear.
+// Adds a player to the server's list, with the starting items except for the given gear.
 void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
     std::vector<CBattleEquipInfo> worn = QueltoNetwork::CreateDummyEquipInfos({});
     std::vector<CEquipInfo> equips;
-    for (const CBattleEquipInfo& one : worn)
-        equips.push_back({.ID = one.ID, .Type = one.Type, .Slot = one.Slot, .Level = 1, .Count = 20});
+    for (const CBattleEquipInfo& info : worn)
+        equips.push_back({.ID = info.ID, .Type = info.Type, .Slot = info.Slot, .Level = 1, .Count = 20});
     const CRefWeapon* weapon = DataManager::GetRefWeapon(gear.weapon);
     const EWeaponType kind = weapon ? EWeaponType(weapon->WeaponType) : EWeaponType::Main;
     const EEquipSlot slot = kind == EWeaponType::Throw        ? EEquipSlot::ThrowWeapon
                             : kind == EWeaponType::Consumable ? EEquipSlot::Consumable
                                                               : EEquipSlot::Weapon1;
-    for (CEquipInfo& one : equips) {
-        if (one.Slot == slot) one.ID = gear.weapon, one.Level = gear.level;
-        if (one.Slot == EEquipSlot::Vehicle) one.ID = gear.vehicle;
+    for (CEquipInfo& equip : equips) {
+        if (equip.Slot == slot) equip.ID = gear.weapon, equip.Level = gear.level;
+        if (equip.Slot == EEquipSlot::Vehicle) equip.ID = gear.vehicle;
     }
     std::vector<CJoinedBattlePlayerInfo>& all = QueltoNetwork::Instance().PlayerList;
     const auto seat = 1 + std::ranges::count(all, side, &CJoinedBattlePlayerInfo::Team);
@@ -101,14 +101,14 @@ void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
 }
 
 void BattleWorld::Build() {
-    // Those that the connection has made, before there was a scene.
+    // The connection has created these before there was a scene.
     PrefabManager::Instance().Host()->Destroy();
     UIPopupPanelManager::Instance().Host()->Destroy();
     Step();
     const Ref<Object> screen = FindTemplate("Kit/Screen")->Copy();
-    screen->Find("camera")->SetActive(false);  // the arena has a lens of its own
+    screen->Find("camera")->SetActive(false);  // the arena has its own camera
     Step();
-    // Disabled, it leads nobody through an intro, but hears the server.
+    // While disabled, it plays no intro, but still handles the server's messages.
     const Ref<Object> phases = Object::Create("phases");
     phases->SetActive(false);
     phases->Add<PhaseManager>()->SetEnabled(false);
@@ -123,15 +123,15 @@ void BattleWorld::Build() {
     GameManager& battle = Battle();
     const RoutineHandle built = battle.Start([&]() -> Routine {
         co_await BackGroundManager::Instance().CreateGround(AccountManager::Instance().SelectedArenaID);
-        const std::vector<int32_t> own;  // what the equipment says
+        const std::vector<int32_t> own;  // empty: those of the equipment
         co_await battle.CreateTeam(ASYNC, own);
         co_await battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH, own);
     });
     for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
     me = battle.Player;
     enemy = battle.EnemyList.empty() ? Ref<NetworkPlayer>() : battle.EnemyList[0];
-    if (!me || !enemy) throw std::runtime_error("The battle has not both of its participants");
-    Run(0.1f);  // the own weapons come by themselves
+    if (!me || !enemy) throw std::runtime_error("The battle lacks the player or the enemy");
+    Run(0.1f);  // the local player's weapons are loaded separately
 }
 
 void BattleWorld::BeginPlay() {
@@ -153,15 +153,15 @@ NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
     const RoutineHandle built =
         battle.Start(isOwn ? battle.CreateTeam(ASYNC) : battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH));
     for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
-    const Ref<NetworkPlayer> one = battle.FindPlayer(m_lastPID);
-    VehicleObject& vehicle = *one->Vehicle;
+    const Ref<NetworkPlayer> player = battle.FindPlayer(m_lastPID);
+    VehicleObject& vehicle = *player->Vehicle;
     const LandManager& land = LandManager::Instance();
     vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
-    if (isOwn) vehicle.SetPos(land.GetMoveArea(vehicle.AreaName)->GetFarPosition3D(0.5f));  // not where all begin
-    one->Ready();
-    one->Play();
+    if (isOwn) vehicle.SetPos(land.GetMoveArea(vehicle.AreaName)->GetFarPosition3D(0.5f));  // away from where all begin
+    player->Ready();
+    player->Play();
     vehicle.IsSync = true;
-    return *one;
+    return *player;
 }
 
 void BattleWorld::Face(float distance) {
@@ -178,19 +178,19 @@ void BattleWorld::Run(float seconds) {
         *this, [] { return false; }, seconds);
 }
 
-// -- the thumb
+// -- touches on the aim pad
 
 void BattleWorld::AimAt(Vector3 point) {
     CameraManager& view = CameraManager::Instance();
-    view.StopInputCoroutine();  // it would turn the view back to where the thumb has left it
+    view.StopInputCoroutine();  // it would turn the view back to the touch
     view.LookAtPos(point);
     m_aim = point;
 }
 
 void BattleWorld::Hold(float seconds) {
-    InputController& thumb = InputController::Instance();
+    InputController& input = InputController::Instance();
     AimAt(m_aim);
-    if (!thumb.IsPressed()) thumb.Pressed(true);
+    if (!input.IsPressed()) input.Pressed(true);
     for (float passed = 0; passed < seconds; passed += FRAME) {
         AimAt(m_aim);
         Run(FRAME);
@@ -220,44 +220,44 @@ bool BattleWorld::TakeUp(eCombatType slot) {
 
 // -- the server
 
-void BattleWorld::DeliverFire(const NetworkPlayer& one, int32_t weaponID, Vector3 direction) {
+void BattleWorld::DeliverFire(const NetworkPlayer& player, int32_t weaponID, Vector3 direction) {
     Deliver(CPData_NotifyFireInfo4BS{
-        .PlayerPID = one.ID, .WeaponID = weaponID, .Pos = {direction.x, direction.y, direction.z}});
+        .PlayerPID = player.ID, .WeaponID = weaponID, .Pos = {direction.x, direction.y, direction.z}});
 }
 
-void BattleWorld::DeliverHP(const NetworkPlayer& one, int32_t hp, EBattlePlayerState state) {
-    Deliver(
-        CPData_NotifyBattlePlayerStateInfo{.BattlePlayerStateInfo = {.PlayerPID = one.ID, .State = state, .HP = hp}});
+void BattleWorld::DeliverHP(const NetworkPlayer& player, int32_t hp, EBattlePlayerState state) {
+    Deliver(CPData_NotifyBattlePlayerStateInfo{
+        .BattlePlayerStateInfo = {.PlayerPID = player.ID, .State = state, .HP = hp}});
 }
 
-void BattleWorld::LookAt(const NetworkPlayer& one, const std::string& name) {
+void BattleWorld::LookAt(const NetworkPlayer& player, const std::string& name) {
     const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    lens->SetPosition(one._position() + Vector3(-25, 32, -95));
-    lens->LookAt(one._position() + Vector3(0, 20, 0));
+    lens->SetPosition(player._position() + Vector3(-25, 32, -95));
+    lens->LookAt(player._position() + Vector3(0, 20, 0));
     Look(*world, name);
 }
 
 void BattleWorld::Replay(float seconds) {
     const Practice::Recording recording = Practice::ReadRecording(m_stream, now, line->key);
     double begin = -1, passed = 0;
-    for (const auto& one : recording.entries) {
-        if (one.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo) begin = one.seconds;
-        if (begin < 0 || one.seconds - begin > seconds) continue;
-        if (one.seconds - begin > passed) Run(float(one.seconds - begin - passed));
-        passed = std::max(passed, one.seconds - begin);
-        Deliver(one.message);
+    for (const auto& entry : recording.entries) {
+        if (entry.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo) begin = entry.seconds;
+        if (begin < 0 || entry.seconds - begin > seconds) continue;
+        if (entry.seconds - begin > passed) Run(float(entry.seconds - begin - passed));
+        passed = std::max(passed, entry.seconds - begin);
+        Deliver(entry.message);
     }
 }
 
 std::string BattleWorld::Describe() const {
     GameManager& battle = GameManager::Instance();
     std::string out;
-    for (const Ref<NetworkPlayer>& one : battle.m_playerList) {
-        if (!one) continue;
-        out += Format("{0} {1} hp {2}/{3} shield {4}{5}{6}{7}", one->ID, NameOf(one->RealTeam), one->CharHP.HP,
-                      one->MaxHP(), one->ShieldHP.HP, one->IsShield ? " up" : "", one->IsRunning ? " on foot" : "",
-                      one->IsDeath ? " dead" : "");
-        for (const CBattleEquipInfo& item : one->EquipInfos)
+    for (const Ref<NetworkPlayer>& player : battle.m_playerList) {
+        if (!player) continue;
+        out += Format("{0} {1} hp {2}/{3} shield {4}{5}{6}{7}", player->ID, NameOf(player->RealTeam), player->CharHP.HP,
+                      player->MaxHP(), player->ShieldHP.HP, player->IsShield ? " up" : "",
+                      player->IsRunning ? " on foot" : "", player->IsDeath ? " dead" : "");
+        for (const CBattleEquipInfo& item : player->EquipInfos)
             for (const CEquipStatInfo& stat : item.Stats)
                 if (stat.Type == EEquipStat::Durability) out += Format(" {0}:{1}", item.ID, stat.Value);
         out += '\n';

@@ -12,13 +12,13 @@ protected:
     SupplyBox& Box(int index) { return *arena.battle.GetSupplyBoxes().at(size_t(index)); }
     int Coins() {
         int flying = 0;
-        for (const Ref<VehicleCoin>& one : arena.battle.crates.m_listVehicleCoin) flying += one->_activeSelf();
+        for (const Ref<VehicleCoin>& coin : arena.battle.crates.m_listVehicleCoin) flying += coin->_activeSelf();
         return flying;
     }
     ArenaWorld arena;
 };
 
-TEST_F(Crates, AWaveFliesInSideBySide) {
+TEST_F(Crates, FlyInSideBySide) {
     ASSERT_EQ(arena.battle.GetSupplyBoxes().size(), 3u);
     EXPECT_FALSE(Box(0)._activeSelf());
     for (const int32_t id : {51, 52, 53, 54}) Appear(id);  // one too many
@@ -31,7 +31,7 @@ TEST_F(Crates, AWaveFliesInSideBySide) {
     }
 }
 
-TEST_F(Crates, ABoxFliesWithoutAJump) {
+TEST_F(Crates, FlyWithoutAJump) {
     Appear(51);
     arena.Run(0.1f);
     const Vector3 from = Box(0)._position();
@@ -45,11 +45,11 @@ TEST_F(Crates, ABoxFliesWithoutAJump) {
     EXPECT_LT(longest, distance(from, last) / 10);
 }
 
-TEST_F(Crates, BoxesBurstOrLeaveAndComeAgain) {
+TEST_F(Crates, AreReusedAfterTheyBurstOrLeave) {
     arena.Add(11, Team::ENEMY);
     for (const int32_t id : {51, 52, 53}) Appear(id);
     arena.Run(4);
-    arena.Deliver(CPData_NotifyDestroySupplyBox{.AttackerPID = 99, .BoxID = 51});  // nobody here
+    arena.Deliver(CPData_NotifyDestroySupplyBox{.AttackerPID = 99, .BoxID = 51});  // an unknown player
     EXPECT_TRUE(Box(0)._activeSelf());
     arena.Deliver(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
     EXPECT_FALSE(Box(0)._activeSelf());
@@ -65,7 +65,7 @@ TEST_F(Crates, BoxesBurstOrLeaveAndComeAgain) {
     EXPECT_TRUE(Box(0)._activeSelf() && Box(1)._activeSelf() && Box(2)._activeSelf());
 }
 
-TEST_F(Crates, CoinsFlyToWhoeverEarnedThem) {
+TEST_F(Crates, CoinsFlyToThePlayerWhoEarnedThem) {
     const Ref<Object> wreck = Object::Create("wreck");
     wreck->SetPosition({0, 0, 200});
     arena.battle.SetActiveVehicleCoin(true, wreck, 7);

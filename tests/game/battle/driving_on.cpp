@@ -1,4 +1,4 @@
-// The own vehicle comes back into its lane, whatever has held it and whatever has come in between.
+// The local player's vehicle returns to its lane after everything that can hold it, in any combination.
 #include <set>
 
 #include "core/flag.h"
@@ -32,17 +32,17 @@ protected:
                                                 .FireWeaponLevel = 1,
                                                 .HitPID = to.ID});
     }
-    // What the server begins and ends with two words.
+    // An effect that the server begins and ends with one message each.
     using IsOwn = Flag<struct IsOwnTag>;
-    static constexpr IsOwn OWN = true;  // else it is the enemy's, and on the player
+    static constexpr IsOwn OWN = true;  // used by the player on the enemy, otherwise by the enemy on the player
     Hold Effect(const std::string& name, EEffectType type, int32_t weapon, IsOwn isOwn = false) {
-        const auto tell = [=, this](EEffectAction action) {
+        const auto send = [=, this](EEffectAction action) {
             return [=, this] {
                 const Ref<NetworkPlayer> from = isOwn ? battle.me : battle.enemy;
                 DeliverEffect(type, action, weapon, *from, isOwn ? *battle.enemy : *battle.me);
             };
         };
-        return {name, tell(EEffectAction::Invoke), tell(EEffectAction::Release)};
+        return {name, send(EEffectAction::Invoke), send(EEffectAction::Release)};
     }
     std::vector<Hold> All() {
         const auto nothing = [] {};
@@ -51,7 +51,7 @@ protected:
             {"shield",
              [this] {
                  battle.Battle().ChangeCombat(eCombatType::SHIELD);
-                 battle.Hold(0.8f);  // behind it, the thumb leads the vehicle
+                 battle.Hold(0.8f);  // behind the shield, the touch steers the vehicle
              },
              [this] {
                  battle.Battle().ReloadShield(GameManager::AUTO_CHANGE);
@@ -87,7 +87,7 @@ private:
     int32_t m_lastID = 0;
 };
 
-TEST_F(DrivingOn, WhateverWasInterruptedByWhatever) {
+TEST_F(DrivingOn, AfterAnyTwoInterruptions) {
     const std::vector<Hold> all = All();
     std::set<std::string> held;
     for (const Hold& first : all)
@@ -105,10 +105,10 @@ TEST_F(DrivingOn, WhateverWasInterruptedByWhatever) {
             ExpectDriving(names);
             ASSERT_FALSE(HasFailure());
         }
-    for (const Hold& one : all) EXPECT_TRUE(held.contains(one.name)) << one.name;
+    for (const Hold& hold : all) EXPECT_TRUE(held.contains(hold.name)) << hold.name;
 }
 
-TEST_F(DrivingOn, NotWhileAnythingElseHoldsIt) {
+TEST_F(DrivingOn, OnlyWhenNothingHoldsTheVehicle) {
     const Hold stun = Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
                thunder = Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR);
     stun.begin();
@@ -125,7 +125,7 @@ TEST_F(DrivingOn, NotWhileAnythingElseHoldsIt) {
     EXPECT_TRUE(dodge->IsEnabled());
 }
 
-TEST_F(DrivingOn, AVictimOfTheHarpoonIsBackInHisLaneAsFastAsHeWasPulled) {
+TEST_F(DrivingOn, ReturnsAsFastAsTheHarpoonPulled) {
     const Hold pull = Effect("pull", EEffectType::InPull, HARPOON);
     const float before = Vehicle().CurrPos().z;
     pull.begin();
@@ -137,7 +137,7 @@ TEST_F(DrivingOn, AVictimOfTheHarpoonIsBackInHisLaneAsFastAsHeWasPulled) {
     EXPECT_LT(Vehicle().CurrPos().z, before + 60);
 }
 
-TEST_F(DrivingOn, AfterAnotherRopeHasTakenTheVictim) {
+TEST_F(DrivingOn, AfterAnotherHarpoonHasTakenTheVictim) {
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A, {});
     Effect("own harpoon", EEffectType::InPull, HARPOON, OWN).begin();
     battle.Run(0.5f);
@@ -150,19 +150,19 @@ TEST_F(DrivingOn, AfterAnotherRopeHasTakenTheVictim) {
     EXPECT_NE(mate.State(), eState::PULL);
 }
 
-TEST_F(DrivingOn, WhereItStopsIsTold) {
+TEST_F(DrivingOn, ReportsWhereTheVehicleStops) {
     for (const float seconds : {0.21f, 0.37f, 0.5f}) {
         Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), AT_ONCE,
                              [this] { Vehicle().PlayFixed(); });
         battle.Run(1.5f);
-        const auto told = battle.Take<CPData_NotifySyncPos>();
-        ASSERT_FALSE(told.empty());
-        EXPECT_FLOAT_EQ(told.back().Pos.X, Vehicle().CurrPos().x);
+        const auto sent = battle.Take<CPData_NotifySyncPos>();
+        ASSERT_FALSE(sent.empty());
+        EXPECT_FLOAT_EQ(sent.back().Pos.X, Vehicle().CurrPos().x);
     }
 }
 
-// Where the lens goes from there, nobody stands.
-TEST(CombatLine, MatesStandBesideTheOwnPlayer) {
+// Teammates must not be where the camera moves.
+TEST(CombatLine, KeepsTeammatesBesideTheLocalPlayer) {
     BattleWorld battle(101, {{}, {}, {}}, {{}});
     const float own = battle.me->_position().x;
     for (const Ref<NetworkPlayer>& mate : battle.Battle().TeamList)

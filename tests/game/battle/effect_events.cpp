@@ -29,8 +29,8 @@ TEST_F(Effects, StacksGrowToTheirLimit) {
     }
 }
 
-// Only a pull is ever told twice in a row, and then its end must not be lost.
-TEST_F(Effects, ARepeatedPullIsOneUnlessSomethingHappensBetween) {
+// The server may send a pull twice in a row. The repetition must be ignored.
+TEST_F(Effects, IgnoreAPullThatIsSentTwiceInARow) {
     const auto pull = [&](int32_t id) {
         enemy->ChangeState(CommonDefine::eState::IDLE);
         Deliver(EEffectType::InPull, EEffectAction::Invoke, {.ID = id, .FirePID = 11, .HitPID = 11});
@@ -42,8 +42,8 @@ TEST_F(Effects, ARepeatedPullIsOneUnlessSomethingHappensBetween) {
     EXPECT_TRUE(pull(3));
 }
 
-// An item that no weapon of the match stands for is nobody's.
-TEST_F(Effects, OfAnItemWithoutAWeaponAreLeftOut) {
+// An item without a weapon in the match belongs to no player.
+TEST_F(Effects, AreIgnoredForItemsWithoutAWeapon) {
     for (int slot = 0; slot <= 12; ++slot) {
         arena.me->EquipInfos = {{.Slot = EEquipSlot(slot), .ID = BAT}};
         for (const EEffectAction action : {EEffectAction::Invoke, EEffectAction::Release})
@@ -52,18 +52,18 @@ TEST_F(Effects, OfAnItemWithoutAWeaponAreLeftOut) {
     }
 }
 
-TEST(Bomb, IsReportedOnAllWhomItReaches) {
+TEST(Bomb, ReportsAHitForEachEnemyInRange) {
     BattleWorld battle;
-    const auto stand = [&](const NetworkPlayer& one, float aside) {
+    const auto place = [&](const NetworkPlayer& player, float aside) {
         const Vector3 bearer = battle.enemy->_position();
-        battle.Deliver(
-            CPData_NotifyMoveInfo4BS{.PlayerPID = one.ID, .PosX = bearer.x + aside, .PosZ = int16_t(bearer.z * 100)});
+        battle.Deliver(CPData_NotifyMoveInfo4BS{
+            .PlayerPID = player.ID, .PosX = bearer.x + aside, .PosZ = int16_t(bearer.z * 100)});
     };
     NetworkPlayer &near = battle.AddPlayer(ETeam::B), &far = battle.AddPlayer(ETeam::B);
     battle.Face(150);
     const auto radius = float(CommonDefine::GetWeaponEffectValue(WEAKEN, 1, EEffectType::DamageUpToBomb)->Value1);
-    stand(near, radius * 0.8f);
-    stand(far, -radius * 1.3f);
+    place(near, radius * 0.8f);
+    place(far, -radius * 1.3f);
     battle.Run(3);
     const auto burst = [&](int64_t id) {
         CPData_NotifyEffectEvent bomb{.ID = 5,
@@ -81,9 +81,9 @@ TEST(Bomb, IsReportedOnAllWhomItReaches) {
         bomb.Type = EEffectType::DamageUpToBomb;
         battle.Deliver(bomb);
         std::set<int64_t> victims;
-        for (const auto& one : battle.Take<CPData_NotifyHitInfo>()) {
-            EXPECT_EQ(one.WeaponID, WEAKEN);
-            victims.insert(one.VictimPID);
+        for (const auto& hit : battle.Take<CPData_NotifyHitInfo>()) {
+            EXPECT_EQ(hit.WeaponID, WEAKEN);
+            victims.insert(hit.VictimPID);
         }
         return victims;
     };

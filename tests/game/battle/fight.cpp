@@ -1,4 +1,4 @@
-// One shot, there and back: what all battles are made of.
+// One shot at the enemy and the server's answer; the dodge buttons.
 #include "core/text.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/net/protocol/battle_messages.h"
@@ -7,8 +7,8 @@
 
 namespace {
 
-// One for each thumb.
-TEST(DodgeButtons, AreAlikeBeforeAndAfterADodge) {
+// There is one button for each thumb.
+TEST(DodgeButtons, LookTheSameBeforeAndAfterADodge) {
     BattleWorld battle;
     const auto& buttons = battle.Battle().PanelIngameUI()->buttons;
     const auto look = [&](const Ref<Button>& button, const Ref<Sprite>& rest, const Ref<Sprite>& gauge) {
@@ -28,7 +28,7 @@ TEST(DodgeButtons, AreAlikeBeforeAndAfterADodge) {
     EXPECT_GT(looks.size(), 3u) << "the button rests and fills again";
 }
 
-TEST(Fight, ABoltIsReportedAndOnlyTheServerTakesHealth) {
+TEST(Fight, HitIsReportedAndOnlyTheServerReducesHealth) {
     BattleWorld battle;
     Look(*battle.world, "fight");
     const int32_t before = battle.enemy->CharHP.HP;

@@ -1,4 +1,4 @@
-// Whoever dies sees himself from outside, then his killer, until he comes back.
+// After a death the camera shows the player from outside, then the killer, until the player returns.
 #include "game/battle/kill_camera.h"
 
 #include <algorithm>
@@ -48,7 +48,7 @@ protected:
     BattleWorld battle;
 };
 
-TEST_F(KillCam, ShowsTheDeadThenHisKiller) {
+TEST_F(KillCam, ShowsThePlayerThenTheKiller) {
     Die();
     battle.Run(0.5f);
     EXPECT_TRUE(battle.Battle().Is3rdPersonView);
@@ -60,7 +60,7 @@ TEST_F(KillCam, ShowsTheDeadThenHisKiller) {
     EXPECT_TRUE(Followed() == Ref<Object>(battle.enemy->Host()));
 }
 
-TEST_F(KillCam, TellsWhoAndWithWhatAlsoWhenTheKillerHasFallen) {
+TEST_F(KillCam, NamesTheWeaponEvenIfTheKillerIsDead) {
     const UIKillCamInfo& card = *PanelIngameNotify::Instance().killCamInfo;
     const auto marked = [&] {
         std::vector<size_t> slots;
@@ -134,8 +134,8 @@ TEST_F(KillCam, LeavesKillersCardVisibleWhenSuddenDeathBegins) {
     EXPECT_GT(apart / notices.Host()->WorldScale().y, 150);
 }
 
-TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {
-    for (const float seconds : {0.3f, 1.5f, 4.f}) {  // on the way out, before the killer's turn, amid it
+TEST_F(KillCam, EndsWithARespawnAtAnyMoment) {
+    for (const float seconds : {0.3f, 1.5f, 4.f}) {  // moving out, before the killer is shown, and afterwards
         SCOPED_TRACE(seconds);
         Die();
         battle.Run(seconds);
@@ -153,7 +153,7 @@ TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {
     }
 }
 
-TEST_F(KillCam, AWreckNoLongerHumsNorRolls) {
+TEST_F(KillCam, WreckMakesNoDrivingSounds) {
     AudioManager::Instance().Init();
     const auto loops = [&] {
         return std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO),
@@ -169,12 +169,13 @@ TEST_F(KillCam, AWreckNoLongerHumsNorRolls) {
     EXPECT_EQ(loops(), 0);
 }
 
-// The box around the lens takes them.
-TEST_F(KillCam, BoltsInThePlayerNeitherHideHisViewNorOutliveHim) {
+// Bolts that hit the local player stick in the box around the camera.
+TEST_F(KillCam, HidesBoltsInThePlayerAndRemovesThemAtDeath) {
     const auto stuck = [&] {
         std::vector<Ref<Projectile>> all;
-        for (const Ref<Projectile>& one : battle.world->All<Projectile>())
-            if (one->Host()->Parent() == CameraManager::Instance().followObject->Host()) all.push_back(one);
+        for (const Ref<Projectile>& projectile : battle.world->All<Projectile>())
+            if (projectile->Host()->Parent() == CameraManager::Instance().followObject->Host())
+                all.push_back(projectile);
         return all;
     };
     battle.Face(200);
@@ -183,7 +184,8 @@ TEST_F(KillCam, BoltsInThePlayerNeitherHideHisViewNorOutliveHim) {
     battle.DeliverFire(*battle.enemy, 1000000, Normalized(lens->Position() - from));
     battle.Run(1);
     ASSERT_EQ(stuck().size(), 1u);
-    for (const Ref<Renderer>& one : stuck().front()->Host()->AllBelow<Renderer>()) EXPECT_FALSE(one->IsEnabled());
+    for (const Ref<Renderer>& renderer : stuck().front()->Host()->AllBelow<Renderer>())
+        EXPECT_FALSE(renderer->IsEnabled());
     Die();
     battle.Run(1);
     EXPECT_TRUE(stuck().empty());

@@ -1,5 +1,5 @@
-// Whatever the server puts on somebody is seen, and leaves nothing behind: neither when it ends, nor when he dies of
-// it.
+// Effects that the server puts on a player must be visible and disappear completely, when they end and when the player
+// dies.
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
@@ -24,7 +24,7 @@ struct Struck : BattleWorld {
     explicit Struck(IsMine isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
-        Die();  // from his return on his bars stay as they are
+        Die();  // after a respawn the health bars stay as they are
     }
     void Effect(EEffectType type, EEffectAction action, int32_t weapon) {
         Deliver(CPData_NotifyEffectEvent{.ID = 77,
@@ -55,30 +55,30 @@ struct Struck : BattleWorld {
         Run(3);
         DeliverHP(*victim, 1000);
         Run(4);
-        PanelIngameProfile::Instance().EnemyRegen(enemy->ID);  // his health would still be shown for a while
+        PanelIngameProfile::Instance().EnemyRegen(enemy->ID);  // the enemy's health would still be shown for a while
     }
-    static bool IsDust(const Object& one) {  // it comes and goes with the ground
-        for (const Object* at = &one; at; at = at->Owner())
+    static bool IsDust(const Object& object) {  // dust depends on the ground
+        for (const Object* at = &object; at; at = at->Owner())
             if (Lower(at->name).find("dust") != std::string::npos) return true;
         return false;
     }
-    // What is drawn and heard on him and before the lens, and what the display says.
+    // Lists what is visible and audible on the victim, in front of the camera and on the display.
     std::string Look() const {
         std::multiset<std::string> seen;
         for (const Ref<Object>& place : {Ref<Object>(victim->Host()), CameraManager::Instance().CamTrans(),
                                          PrefabManager::Instance().m_tfParent}) {
-            for (const Ref<Renderer>& one : place->AllBelow<Renderer>(ONLY_SHOWN))
-                if (one->IsEnabled() && !IsDust(*one->Host()) && !one->Host()->Get<ParticleSystem>())
-                    seen.insert("renderer " + one->Host()->name);
-            for (const Ref<ParticleSystem>& one : place->AllBelow<ParticleSystem>(ONLY_SHOWN))
-                if (one->IsPlaying() && !IsDust(*one->Host())) seen.insert("particles " + one->Host()->name);
-            for (const Ref<Widget>& one : place->AllBelow<Widget>(ONLY_SHOWN))
-                if (one->DrawnAlpha() > 0) seen.insert("widget " + one->Host()->name);
+            for (const Ref<Renderer>& renderer : place->AllBelow<Renderer>(ONLY_SHOWN))
+                if (renderer->IsEnabled() && !IsDust(*renderer->Host()) && !renderer->Host()->Get<ParticleSystem>())
+                    seen.insert("renderer " + renderer->Host()->name);
+            for (const Ref<ParticleSystem>& system : place->AllBelow<ParticleSystem>(ONLY_SHOWN))
+                if (system->IsPlaying() && !IsDust(*system->Host())) seen.insert("particles " + system->Host()->name);
+            for (const Ref<Widget>& widget : place->AllBelow<Widget>(ONLY_SHOWN))
+                if (widget->DrawnAlpha() > 0) seen.insert("widget " + widget->Host()->name);
         }
-        for (const Ref<AudioSource>& one : world->All<AudioSource>(HIDDEN_TOO))
-            if (one->isLooping && one->IsPlaying()) seen.insert("loop " + one->Host()->name);
+        for (const Ref<AudioSource>& source : world->All<AudioSource>(HIDDEN_TOO))
+            if (source->isLooping && source->IsPlaying()) seen.insert("loop " + source->Host()->name);
         std::string all;
-        for (const std::string& one : seen) all += one + "\n";
+        for (const std::string& entry : seen) all += entry + "\n";
         return all;
     }
     Ref<NetworkPlayer> victim, other;
@@ -89,7 +89,7 @@ constexpr Hidden HIDDEN = true;
 struct Mark {
     const char* name;
     std::function<void(Struck&, bool)> put;
-    bool isHidden = false;  // before the own lens it would hide the target
+    bool isHidden = false;  // for the local player, because it would hide the target
 };
 Mark Effect(const char* name, EEffectType type, int32_t weapon, Hidden isHidden = false) {
     const auto put = [=](Struck& w, bool on) {
@@ -121,28 +121,28 @@ const Mark MARKS[] = {
 };
 
 TEST(Marks, ComeAndGo) {
-    for (const Mark& one : MARKS)
+    for (const Mark& mark : MARKS)
         for (const bool isMine : {true, false})
             for (const bool isDeadly : {true, false}) {
-                SCOPED_TRACE(std::string(one.name) + (isMine ? " on me" : " on the enemy") +
+                SCOPED_TRACE(std::string(mark.name) + (isMine ? " on me" : " on the enemy") +
                              (isDeadly ? ", dead" : ""));
                 Struck world(isMine);
                 const std::string before = world.Look();
-                one.put(world, true);
+                mark.put(world, true);
                 world.Run(0.5f);
-                if (!one.isHidden || !isMine) {
-                    EXPECT_NE(world.Look(), before) << "nothing is seen";
+                if (!mark.isHidden || !isMine) {
+                    EXPECT_NE(world.Look(), before) << "nothing is visible";
                 }
                 if (isDeadly)
                     world.Die();
                 else
-                    one.put(world, false), world.Run(15);
+                    mark.put(world, false), world.Run(15);
                 EXPECT_EQ(world.Look(), before);
             }
 }
 
-// The winners stand there as if nothing had been on them.
-TEST(Marks, GoWithTheMatch) {
+// The winners are shown without any marks.
+TEST(Marks, DisappearWhenTheMatchEnds) {
     for (const bool isMine : {true, false}) {
         const auto lookAtTheEnd = [&](const Mark* mark) {
             Struck world(isMine);
@@ -152,19 +152,19 @@ TEST(Marks, GoWithTheMatch) {
             world.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
             world.Deliver(
                 CPData_NotifyEndBattleFieldInfo{.WinningTeam = winner, .ResultInfo = CBattlePlayerResultInfo{}});
-            world.Run(4);  // sooner than any of them would go by itself
+            world.Run(4);  // sooner than any mark would end by itself
             return world.Look();
         };
         const std::string unmarked = lookAtTheEnd(nullptr);
-        for (const Mark& one : MARKS) {
-            SCOPED_TRACE(std::string(one.name) + (isMine ? " on me" : " on the enemy"));
-            EXPECT_EQ(lookAtTheEnd(&one), unmarked);
+        for (const Mark& mark : MARKS) {
+            SCOPED_TRACE(std::string(mark.name) + (isMine ? " on me" : " on the enemy"));
+            EXPECT_EQ(lookAtTheEnd(&mark), unmarked);
         }
     }
 }
 
-// The weapon that he held when it came glows with him, also when he takes it up once more; afterwards none does.
-TEST(Marks, WhoeverHadSuperPowerNoLongerGlows) {
+// The weapon held when super power begins glows, even after a change of weapons. Afterwards none glows.
+TEST(Marks, WeaponsStopGlowingAfterSuperPower) {
     Struck world(!Struck::MINE);
     const auto isGlowingWith = [&](EEquipSlot slot) {
         const int32_t weapon = BattleView::ItemOf(*world.enemy, slot)->ID;
@@ -185,7 +185,7 @@ TEST(Marks, WhoeverHadSuperPowerNoLongerGlows) {
 
 TEST(Marks, FlamesRiseFromTheVehicleAndColourItsRider) {
     Struck world(!Struck::MINE);
-    const auto tell = [&](EEffectAction action, float seconds) {
+    const auto send = [&](EEffectAction action, float seconds) {
         world.Effect(EEffectType::MakeFlame, action, CHAIN_GRENADE);
         world.Run(seconds);
     };
@@ -195,12 +195,12 @@ TEST(Marks, FlamesRiseFromTheVehicleAndColourItsRider) {
         EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isRising);
         return isRising;
     };
-    tell(EEffectAction::Invoke, 0.5f);
+    send(EEffectAction::Invoke, 0.5f);
     EXPECT_TRUE(isBurning());
-    tell(EEffectAction::Release, 0.1f);
-    tell(EEffectAction::Invoke, 4);  // before the last flames are out
+    send(EEffectAction::Release, 0.1f);
+    send(EEffectAction::Invoke, 4);  // before the last flames are out
     EXPECT_TRUE(isBurning());
-    tell(EEffectAction::Release, 4);
+    send(EEffectAction::Release, 4);
     EXPECT_FALSE(isBurning());
 }
 
@@ -232,14 +232,14 @@ TEST(Marks, DirtIsWashedOffAtOnce) {
     }
 }
 
-// While his models come he has no number yet, and neither has the own badge.
-TEST(Marks, WhoeverIsAskedEarlyStillFindsHisOwnBadge) {
+// While a teammate's models are loaded, the teammate has no ID yet, like the own badge.
+TEST(Marks, TeammateWithoutAnIDLaterFindsTheRightBadge) {
     Struck world(Struck::MINE);
     NetworkPlayer& mate = world.AddPlayer(ETeam::A);
     const Ref<UIIngameProfile> own = PanelIngameProfile::Instance().userProfile;
-    const int64_t mine = std::exchange(own->ID, 0), his = std::exchange(mate.ID, 0);
+    const int64_t mine = std::exchange(own->ID, 0), theirs = std::exchange(mate.ID, 0);
     EXPECT_TRUE(mate.UiProfile());
-    own->ID = mine, mate.ID = his;
+    own->ID = mine, mate.ID = theirs;
     EXPECT_TRUE(mate.UiProfile() != own);
     world.DeliverHP(mate, 0, EBattlePlayerState::Dead);
     EXPECT_FALSE(own->IsDeath());

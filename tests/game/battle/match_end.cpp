@@ -1,4 +1,4 @@
-// The finish ends whatever a fight has begun.
+// The end of a match stops everything that the fight has started.
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
@@ -20,7 +20,7 @@ size_t Loops(const BattleWorld& battle) {
     }));
 }
 
-TEST(MatchEnd, LeavesNothingThatShakesOrSounds) {
+TEST(MatchEnd, StopsShakingAndSounds) {
     for (const bool isOnFoot : {false, true}) {
         SCOPED_TRACE(isOnFoot);
         BattleWorld battle;
@@ -28,7 +28,7 @@ TEST(MatchEnd, LeavesNothingThatShakesOrSounds) {
         const Ref<ShakingMono>& shaking = CameraManager::Instance().ShakeObject;
         battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
         battle.Run(1);
-        battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);  // its sounds begin anew
+        battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);  // restarts the vehicle's sounds
         battle.Run(3);
         EXPECT_EQ(Loops(battle), 2u);  // the engine, and the ground below the wheels
         if (isOnFoot) battle.DeliverHP(*battle.me, 100, EBattlePlayerState::Escape);
@@ -41,12 +41,12 @@ TEST(MatchEnd, LeavesNothingThatShakesOrSounds) {
         EXPECT_FALSE(shaking->IsPlay());
         battle.Run(14);
         ASSERT_TRUE(PrefabManager::Shown<PanelIngameResult>());
-        EXPECT_LT(battle.me->Character->AimDirection().z, -0.9f) << "he turns his back to the lens";
+        EXPECT_LT(battle.me->Character->AimDirection().z, -0.9f) << "the player's back is to the camera";
         EXPECT_EQ(Loops(battle), 0u);
     }
 }
 
-TEST(MatchEnd, NothingIsHeardOnTheWayHome) {
+TEST(MatchEnd, ReturnToTheLobbyIsSilent) {
     BattleWorld battle;
     AudioManager::Instance().Init();
     const Ref<AudioClip> signal = AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL");
@@ -58,12 +58,12 @@ TEST(MatchEnd, NothingIsHeardOnTheWayHome) {
         });
     };
     EXPECT_EQ(isHeard(), 2);
-    AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";  // nobody answers there
+    AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";  // no server is there
     battle.Battle().ReturnMain();
     EXPECT_EQ(isHeard(), 0);
 }
 
-TEST(MatchEnd, TheLastHitHasAClockAndADrawItsReason) {
+TEST(MatchEnd, ShowsTheSuddenDeathClockAndADraw) {
     BattleWorld battle;
     const auto score = [&](uint8_t own, uint8_t enemy) {
         battle.Deliver(CPData_NotifyBattleFieldScoreInfo{.DicTeamScore = {{ETeam::A, own}, {ETeam::B, enemy}}});

@@ -1,4 +1,4 @@
-// A whole match, with the game's own models; the test is the battle server.
+// A whole match, with the game's own models; the test acts as the battle server.
 #include "game/battle/phase_manager.h"
 
 #include "core/flag.h"
@@ -23,7 +23,7 @@ using CommonDefine::ePhase, CommonDefine::Team;
 
 class Match : public testing::Test {
 protected:
-    // The own player stands second in the server's list.
+    // Puts the local player second in the server's list, or leaves the player out.
     using Listed = Flag<struct ListedTag>;
     static constexpr Listed NOT_LISTED = false;
     void Begin(ETeam own, Listed isListed = true) {
@@ -105,12 +105,12 @@ TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
     EXPECT_EQ(network.ServerType(), EServerType::Lobby);
 }
 
-// Whoever waits for the fight reads who else does: the own side beginning with himself, and who is ready.
+// The loading screen lists all players, the local player first, and shows who is ready.
 TEST_F(Match, BeginsWithTheNamesOfAllSix) {
     const auto named = [](int64_t pid, ETeam team, uint8_t seat, const std::string& name) {
-        CJoinedBattlePlayerInfo one = Player(pid, team, seat);
-        one.FacebookFirstName = name;
-        return one;
+        CJoinedBattlePlayerInfo player = Player(pid, team, seat);
+        player.FacebookFirstName = name;
+        return player;
     };
     Begin(ETeam::B, {named(900001, ETeam::A, 1, "Ruth"), named(31, ETeam::B, 1, ""), named(900002, ETeam::B, 2, "Dora"),
                      named(900003, ETeam::A, 2, ""), named(7, ETeam::B, 3, "Nugget"), named(32, ETeam::A, 3, "")});
@@ -138,7 +138,7 @@ TEST_F(Match, BeginsWithTheNamesOfAllSix) {
     EXPECT_EQ(GameManager::Instance().EnemyList.size(), 3u);
 }
 
-TEST_F(Match, WithoutThePlayerIsLeft) {
+TEST_F(Match, WithoutThePlayerReturnsToTheLobby) {
     Begin(ETeam::A, NOT_LISTED);
     const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
     ASSERT_TRUE(Until([&] { return notice->IsActive(); }));
@@ -148,8 +148,8 @@ TEST_F(Match, WithoutThePlayerIsLeft) {
     EXPECT_EQ(network.ServerType(), EServerType::Lobby);
 }
 
-// Whoever is called in so late sees the end alone, wherever his intro has come to.
-TEST_F(Match, EndsForWhoeverStillLoads) {
+// If the match ends during the intro, the player sees only the end, at whatever point the intro is.
+TEST_F(Match, EndsForPlayersWhoAreStillLoading) {
     const auto hasRow = [] { return !GameManager::Instance().TeamList.empty(); };
     const auto isCalled = [&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; };
     const auto isReadyShown = [] { return PanelIngameNotify::Instance().m_ready->Host()->IsActive(); };

@@ -1,4 +1,4 @@
-// Who comes back after his death has all that he fights with.
+// After a respawn, players have their weapons and names again.
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/weapons/weapon_system.h"
@@ -14,18 +14,18 @@ TEST(Rebirth, GivesEachWeaponBack) {
     battle.Run(1);
     std::vector<Ref<Weapon>> weapons;
     for (int slot = int(eCombatType::WEAPON_1); slot <= int(eCombatType::SHIELD); ++slot)
-        if (const Ref<Weapon> one = battle.Battle().hands.m_weaponSystem->GetWeapon(eCombatType(slot)))
-            weapons.push_back(one);
+        if (const Ref<Weapon> weapon = battle.Battle().hands.m_weaponSystem->GetWeapon(eCombatType(slot)))
+            weapons.push_back(weapon);
     EXPECT_GE(weapons.size(), 2u);
-    for (const Ref<Weapon>& one : weapons) one->NotUse(true);
+    for (const Ref<Weapon>& weapon : weapons) weapon->NotUse(true);
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(4);
     battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(3);
-    for (const Ref<Weapon>& one : weapons) EXPECT_FALSE(one->NotUse()) << one->Host()->name;
+    for (const Ref<Weapon>& weapon : weapons) EXPECT_FALSE(weapon->NotUse()) << weapon->Host()->name;
 }
 
-TEST(Rebirth, TakesAMatesNameBackOverHisHead) {
+TEST(Rebirth, PutsATeammatesNameBackOverTheHead) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     PanelIngameProfile& badges = PanelIngameProfile::Instance();
@@ -37,7 +37,7 @@ TEST(Rebirth, TakesAMatesNameBackOverHisHead) {
         .AttackerPID = battle.enemy->ID, .VictimPID = mate.ID, .VictimState = EBattlePlayerState::Dead});
     battle.DeliverHP(mate, 0, EBattlePlayerState::Dead);
     battle.Run(1);
-    EXPECT_FALSE(badge->Target()) << "it waits beside the buttons";
+    EXPECT_FALSE(badge->Target()) << "it is next to the buttons";
     EXPECT_TRUE(badge->m_killer->IsActive());
     battle.DeliverHP(mate, 800, EBattlePlayerState::Rebirth);
     battle.Run(1);

@@ -1,4 +1,4 @@
-// A blow that is drawn sends the vehicle at whom the player aims at.
+// Holding a melee weapon drawn sends the vehicle at the enemy that the player aims at.
 #include "game/battle/rush_control.h"
 
 #include "game/battle/camera/camera_manager.h"
@@ -34,18 +34,18 @@ protected:
     float before = 0;
 };
 
-TEST_F(Rush, EndsInTheLaneWhenTheThumbIsLifted) {
+TEST_F(Rush, ReturnsToTheLaneWhenTheTouchEnds) {
     battle.Release();
     ExpectBackInLane();
 }
 
-TEST_F(Rush, EndsInTheLaneWhenAnotherWeaponIsTakenUp) {
+TEST_F(Rush, ReturnsToTheLaneWhenTheWeaponChanges) {
     EXPECT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_2));
     battle.Release();
     ExpectBackInLane();
 }
 
-TEST_F(Rush, OfTheDeadIsOver) {
+TEST_F(Rush, EndsWithThePlayersDeath) {
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(0.1f);
     const float there = Way();
@@ -60,19 +60,19 @@ TEST_F(Rush, OfTheDeadIsOver) {
     EXPECT_LT(battle.me->Vehicle->MoveLevel, Level::Rush);
 }
 
-TEST_F(Rush, EndsWithTheCarAndLeavesNothingOfIt) {
+TEST_F(Rush, EndsWhenTheVehicleIsDestroyed) {
     battle.DeliverHP(*battle.me, 90, EBattlePlayerState::Escape);
     battle.Run(0.1f);
     EXPECT_EQ(battle.me->State(), eState::IDLE);
     EXPECT_FALSE(battle.me->IsMelee());
     EXPECT_EQ(CameraManager::Instance().LastScreenEffect(), CommonDefine::eScreenEffect::NONE);
     const float there = Way();
-    battle.Run(0.5f);  // the thumb is still down
+    battle.Run(0.5f);  // the touch continues
     EXPECT_EQ(battle.me->State(), eState::IDLE);
     EXPECT_NEAR(Way(), there, 1);
 }
 
-TEST_F(Rush, LeavesTheDeadAlone) {
+TEST_F(Rush, EndsWhenTheTargetDies) {
     battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
     battle.Run(0.5f);
     EXPECT_FALSE(battle.me->RushTarget);
@@ -80,8 +80,8 @@ TEST_F(Rush, LeavesTheDeadAlone) {
     ExpectBackInLane();
 }
 
-// Its blow halts the vehicle, and the thumb is down again before it is over.
-TEST(Gauntlet, GoesOnWithItsRushAfterTheBlow) {
+// Its swing stops the vehicle, and the player touches the aim pad again before the swing is over.
+TEST(Gauntlet, ContinuesItsRushAfterTheSwing) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(300);

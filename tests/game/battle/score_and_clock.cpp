@@ -20,19 +20,19 @@ protected:
     GameManager& battle = arena.battle;
 };
 
-TEST_F(Score, KillsCountForTheSideOfWhoeverStruck) {
+TEST_F(Score, KillsCountForTheAttackersTeam) {
     battle.SetKillDeathCount(Team::ENEMY, 11, 8);
-    battle.SetKillDeathCount(Team::ENEMY, 11, 99);  // somebody who has left
+    battle.SetKillDeathCount(Team::ENEMY, 11, 99);  // a player who has left
     battle.SetKillDeathCount(Team::TEAM, 8, 12);
     EXPECT_EQ(battle.EnemyKillDeathList[11].Death, 2);
     EXPECT_EQ(battle.TeamTotalKill(), 1);
     EXPECT_EQ(battle.EnemyTotalKill(), 1);
-    EXPECT_EQ(battle.GetWinTeam(), QueltoNetwork::Instance().ENEMY_TEAM);  // a tie is theirs
+    EXPECT_EQ(battle.GetWinTeam(), QueltoNetwork::Instance().ENEMY_TEAM);  // a tie counts for the enemy
     battle.SetKillDeathCount(Team::ENEMY, 12, 7);
     EXPECT_EQ(battle.GetWinTeam(), QueltoNetwork::Instance().TEAM);
 }
 
-TEST_F(Score, CrownsGoToWhoeverTakesThem) {
+TEST_F(Score, CrownsMoveToThePlayerWhoTakesThem) {
     const auto move = [&](int64_t from, int64_t to, int count) {
         arena.Deliver(CPData_NotifyMoveCrown{.FromPID = from, .ToPID = to, .ToCrownCnt = count});
     };
@@ -49,12 +49,12 @@ TEST_F(Score, CrownsGoToWhoeverTakesThem) {
     EXPECT_EQ(battle.EnemyTotalCrown(), 4);
 }
 
-TEST_F(Score, TheClockFollowsTheServers) {
+TEST_F(Score, ClockFollowsTheServer) {
     arena.Begin(50);
     arena.Run(10);
     EXPECT_NEAR(battle.GameTime, 40, 1.1f);
     EXPECT_FALSE(battle.IsRemainTime30s());
-    battle.SetEndTime(arena.now + Span::OfSeconds(20));  // less than thought
+    battle.SetEndTime(arena.now + Span::OfSeconds(20));  // less than before
     arena.Run(1);
     EXPECT_NEAR(battle.GameTime, 19, 1.1f);
     EXPECT_TRUE(battle.IsRemainTime30s());
@@ -64,7 +64,7 @@ TEST_F(Score, TheClockFollowsTheServers) {
     EXPECT_TRUE(battle.IsSuddenDeath());
 }
 
-TEST(Notices, LeaveEachOtherReadable) {
+TEST(Notices, DoNotCoverEachOther) {
     BattleWorld battle;
     PanelIngameNotify& notices = PanelIngameNotify::Instance();
     PanelIngame& display = *battle.Battle().PanelIngameUI();
@@ -75,16 +75,16 @@ TEST(Notices, LeaveEachOtherReadable) {
     Look(*battle.world, "notices");
     std::vector<float> heights;
     const Ref<Object> achievement = display.banners.m_killMsgAnimation->Host();
-    for (const Ref<Object>& one : {notices.objThirtySecNoti, notices.m_objEscape, achievement}) {
-        EXPECT_TRUE(one->IsActive());
-        heights.push_back(one->Position().y / notices.Host()->WorldScale().y);
+    for (const Ref<Object>& object : {notices.objThirtySecNoti, notices.m_objEscape, achievement}) {
+        EXPECT_TRUE(object->IsActive());
+        heights.push_back(object->Position().y / notices.Host()->WorldScale().y);
     }
     std::ranges::sort(heights);
     for (size_t i = 1; i < heights.size(); ++i)
         EXPECT_GE(heights[i] - heights[i - 1], 57) << "a ribbon covers another one";
 }
 
-TEST(WinningCrown, CountsDownUntilItIsLostUnlessTheMatchEndsBefore) {
+TEST(WinningCrown, CountsDownUnlessTheMatchEndsBefore) {
     BattleWorld battle;
     const auto isCounting = [&](float matchSeconds, int32_t crownSeconds) {
         battle.Battle().SetEndTime(battle.now + Span::OfSeconds(matchSeconds));

@@ -12,19 +12,19 @@
 
 namespace {
 
-class Told : public testing::Test {
+class ServerMessages : public testing::Test {
 protected:
-    Told() { enemy = &arena.Add(11, Team::ENEMY, {0, 0, 200}); }
+    ServerMessages() { enemy = &arena.Add(11, Team::ENEMY, {0, 0, 200}); }
     void State(int64_t pid, EBattlePlayerState state, int32_t hp) {
-        CPData_NotifyBattlePlayerStateInfo word;
-        word.BattlePlayerStateInfo = {.PlayerPID = pid, .State = state, .HP = hp};
-        arena.Deliver(word);
+        CPData_NotifyBattlePlayerStateInfo message;
+        message.BattlePlayerStateInfo = {.PlayerPID = pid, .State = state, .HP = hp};
+        arena.Deliver(message);
     }
     ArenaWorld arena;
     Ref<NetworkPlayer> enemy;
 };
 
-TEST_F(Told, LifeIsWhatTheServerSays) {
+TEST_F(ServerMessages, SetHealthAndDeath) {
     State(11, EBattlePlayerState::ReadyToStart, 800);
     State(11, EBattlePlayerState::Battle, 500);
     EXPECT_EQ(enemy->CharHP.HP, 500);
@@ -33,12 +33,12 @@ TEST_F(Told, LifeIsWhatTheServerSays) {
     State(11, EBattlePlayerState::Rebirth, 800);
     EXPECT_FALSE(enemy->IsDeath);
     EXPECT_TRUE(enemy->IsInvincibility());
-    State(11, EBattlePlayerState::Battle, 800);  // his first shot
+    State(11, EBattlePlayerState::Battle, 800);  // the player has shot for the first time
     EXPECT_FALSE(enemy->IsInvincibility());
     EXPECT_EQ(enemy->CharHP.HP, 800);
 }
 
-TEST_F(Told, ProtectionOutlivesHealingAndEachKindTheOther) {
+TEST_F(ServerMessages, KeepProtectionWhileHealing) {
     State(11, EBattlePlayerState::Dead, 0);
     State(11, EBattlePlayerState::Rebirth, 600);
     State(11, EBattlePlayerState::Battle, 700);
@@ -50,11 +50,11 @@ TEST_F(Told, ProtectionOutlivesHealingAndEachKindTheOther) {
     EXPECT_FALSE(enemy->IsInvincibility());
 }
 
-// Also when somebody else has struck him.
-TEST(Hits, AreSeenByAll) {
+// Hits by other players on other players are visible, too.
+TEST(Hits, AreVisibleToEverybody) {
     BattleWorld battle(101, {{}, {}}, {{}});
     const Ref<NetworkPlayer> mate = battle.Battle().TeamList.at(1);
-    const auto strike = [&](EEquipSlot slot) {
+    const auto hit = [&](EEquipSlot slot) {
         battle.Run(2);
         battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
                                                .VictimPID = mate->ID,
@@ -63,15 +63,15 @@ TEST(Hits, AreSeenByAll) {
                                                .HitEquipID = QueltoNetworkExtension::Get(mate->EquipInfos, slot)->ID});
         battle.Run(0.05f);
     };
-    strike(EEquipSlot::Armor);
+    hit(EEquipSlot::Armor);
     EXPECT_TRUE(mate->Character->LastAnim().starts_with("hit")) << mate->Character->LastAnim();
     EXPECT_TRUE(mate->Vehicle->MotionOrigin->IsPlaying("hit_car"));
-    strike(EEquipSlot::Vehicle);
+    hit(EEquipSlot::Vehicle);
     EXPECT_FALSE(mate->Character->LastAnim().starts_with("hit"));
     EXPECT_TRUE(mate->Vehicle->MotionOrigin->IsPlaying("hit_car"));
 }
 
-TEST(Hits, TellThePlayerWhereTheyStruck) {
+TEST(Hits, ShowThePlayerWhichPartWasHit) {
     BattleWorld battle;
     PanelIngameProfile& badges = PanelIngameProfile::Instance();
     badges.CreateTeam(), badges.EndIntro(), badges.Fight();
@@ -80,10 +80,10 @@ TEST(Hits, TellThePlayerWhereTheyStruck) {
         std::string all;
         for (const char* name : {"m_objectHeadshot", "m_animHitHead", "m_animHitChar"})
             all += std::ranges::any_of(root->AllBelow<Widget>(ONLY_SHOWN),
-                                       [&](const Ref<Widget>& one) {
-                                           const Object* at = one->Host();
+                                       [&](const Ref<Widget>& widget) {
+                                           const Object* at = widget->Host();
                                            while (at && at->name != name) at = at->Owner();
-                                           return at && one->DrawnAlpha() > 0;
+                                           return at && widget->DrawnAlpha() > 0;
                                        })
                        ? "x"
                        : "-";
@@ -103,7 +103,7 @@ TEST(Hits, TellThePlayerWhereTheyStruck) {
     }
 }
 
-TEST_F(Told, HealthFallsOnFoot) {
+TEST_F(ServerMessages, ReduceHealthOnFoot) {
     State(11, EBattlePlayerState::Battle, 500);
     for (const int32_t hp : {150, 90}) {
         State(11, EBattlePlayerState::Escape, hp);
@@ -111,9 +111,9 @@ TEST_F(Told, HealthFallsOnFoot) {
     }
 }
 
-TEST_F(Told, TheDeadLoseWhatSticksInThem) {
+TEST_F(ServerMessages, RemoveStuckArrowsAtDeath) {
     const Ref<Object> arrow = Object::Create("arrow", enemy->Host()), inIt = Object::Create("arrow", arrow);
-    for (const Ref<Object>& one : {arrow, inIt}) one->Add<Arrow>();
+    for (const Ref<Object>& object : {arrow, inIt}) object->Add<Arrow>();
     State(11, EBattlePlayerState::Dead, 0);
     arena.Step();
     EXPECT_FALSE(arrow);
@@ -121,7 +121,7 @@ TEST_F(Told, TheDeadLoseWhatSticksInThem) {
     EXPECT_EQ(enemy->NetState, EBattlePlayerState::Dead);
 }
 
-TEST_F(Told, AKillHasItsLine) {
+TEST_F(ServerMessages, AddKillsToTheLog) {
     const Ref<PanelIngame> display = arena.battle.PanelIngameUI();
     UIPopupPanelManager::Play(display);
     arena.Run(0.1f);
@@ -129,10 +129,10 @@ TEST_F(Told, AKillHasItsLine) {
     const auto lines = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN).size(); };
     EXPECT_EQ(lines(), 1u);
     arena.Deliver(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
-    EXPECT_EQ(lines(), 2u) << "who has opened a box is told, too";
+    EXPECT_EQ(lines(), 2u) << "destroyed boxes are listed, too";
 }
 
-TEST_F(Told, StrangersChangeNothing) {
+TEST_F(ServerMessages, AreIgnoredForUnknownPlayers) {
     State(99, EBattlePlayerState::Dead, 0);
     arena.Deliver(CPData_NotifyDamageInfo{.AttackerPID = 98, .VictimPID = 99, .VictimState = EBattlePlayerState::Dead});
     arena.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = 99});

@@ -1,4 +1,4 @@
-// What is heard of a fight: the banks that speak, crash and cheer at each event.
+// The sounds of a fight: which banks are played at each event.
 #include <regex>
 #include <set>
 
@@ -14,8 +14,8 @@
 
 namespace {
 
-struct Loud : BattleWorld {
-    Loud() : mate(&AddPlayer(ETeam::A)) {
+struct SoundWorld : BattleWorld {
+    SoundWorld() : mate(&AddPlayer(ETeam::A)) {
         AudioManager::Instance().Init();
         Run(3);
     }
@@ -32,7 +32,7 @@ struct Loud : BattleWorld {
                                         .PartsID = part});
         DeliverHP(*victim, isDeadly ? 0 : victim->CharHP.HP - 50, state);
     }
-    // The banks of all that begins within so many seconds.
+    // Returns the banks of all sounds played within the next seconds.
     std::string Hear(float seconds) {
         std::set<std::string> heard;
         for (float passed = 0; passed < seconds; passed += 0.1f) {
@@ -42,13 +42,13 @@ struct Loud : BattleWorld {
             for (const auto& bank : AudioClipManager::Instance().soundInfos)
                 for (size_t i = 0; i < bank.sounds.size(); ++i) {
                     if (!bank.sounds[i] || !playing.contains(&*bank.sounds[i])) continue;
-                    const bool isDrawn = bank.name != "VOX_COMMON" && bank.name != "VOX_COUNT_DOWN";
-                    heard.insert(bank.name + (isDrawn ? "" : std::to_string(i)));
+                    const bool isRandom = bank.name != "VOX_COMMON" && bank.name != "VOX_COUNT_DOWN";
+                    heard.insert(bank.name + (isRandom ? "" : std::to_string(i)));
                 }
             Run(0.1f);
         }
         std::string all;
-        for (const std::string& one : heard) all += (all.empty() ? "" : " ") + one;
+        for (const std::string& name : heard) all += (all.empty() ? "" : " ") + name;
         return all;
     }
     Ref<NetworkPlayer> mate;
@@ -56,55 +56,56 @@ struct Loud : BattleWorld {
 
 const struct {
     const char* name;
-    std::function<void(Loud&)> happen;
+    std::function<void(SoundWorld&)> happen;
     const char* heard;
 } CASES[] = {
-    {"nothing", [](Loud&) {}, ""},
-    {"ready, fight", [](Loud&) { PanelIngameNotify::Instance().StageStart(1, {}); }, "VOX_COMMON0 VOX_COMMON1"},
-    {"own vehicle", [](Loud& w) { w.Hurt(w.enemy, w.me, BUGGY, 1); }, "HIT_CAR"},
-    {"own body", [](Loud& w) { w.Hurt(w.enemy, w.me, 3000000, 8); }, ""},
-    {"his vehicle", [](Loud& w) { w.Hurt(w.me, w.enemy, BUGGY, 1); }, ""},
-    {"his body", [](Loud& w) { w.Hurt(w.me, w.enemy, 3000000, 8); }, ""},
-    {"own death", [](Loud& w) { w.Hurt(w.enemy, w.me, BUGGY, 1, w.DEADLY); },
+    {"nothing", [](SoundWorld&) {}, ""},
+    {"ready, fight", [](SoundWorld&) { PanelIngameNotify::Instance().StageStart(1, {}); }, "VOX_COMMON0 VOX_COMMON1"},
+    {"own vehicle", [](SoundWorld& w) { w.Hurt(w.enemy, w.me, BUGGY, 1); }, "HIT_CAR"},
+    {"own body", [](SoundWorld& w) { w.Hurt(w.enemy, w.me, 3000000, 8); }, ""},
+    {"enemy's vehicle", [](SoundWorld& w) { w.Hurt(w.me, w.enemy, BUGGY, 1); }, ""},
+    {"enemy's body", [](SoundWorld& w) { w.Hurt(w.me, w.enemy, 3000000, 8); }, ""},
+    {"own death", [](SoundWorld& w) { w.Hurt(w.enemy, w.me, BUGGY, 1, w.DEADLY); },
      "EXPLOSION_CAR HIT_CAR VOX_DIE VOX_DIE_PROVOKE"},
-    {"own kill", [](Loud& w) { w.Hurt(w.me, w.enemy, BUGGY, 1, w.DEADLY); }, "CROWD_LAST_HIT EXPLOSION_CAR VOX_KILL"},
-    {"mate's death", [](Loud& w) { w.Hurt(w.enemy, w.mate, BUGGY, 1, w.DEADLY); }, "HIT_CAR VOX_DIE"},
-    {"mate's kill", [](Loud& w) { w.Hurt(w.mate, w.enemy, BUGGY, 1, w.DEADLY); }, "HIT_CAR VOX_DIE"},
-    {"shield", [](Loud& w) { w.Deliver(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = true}); },
-     ""},
+    {"own kill", [](SoundWorld& w) { w.Hurt(w.me, w.enemy, BUGGY, 1, w.DEADLY); },
+     "CROWD_LAST_HIT EXPLOSION_CAR VOX_KILL"},
+    {"mate's death", [](SoundWorld& w) { w.Hurt(w.enemy, w.mate, BUGGY, 1, w.DEADLY); }, "HIT_CAR VOX_DIE"},
+    {"mate's kill", [](SoundWorld& w) { w.Hurt(w.mate, w.enemy, BUGGY, 1, w.DEADLY); }, "HIT_CAR VOX_DIE"},
+    {"shield",
+     [](SoundWorld& w) { w.Deliver(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = true}); }, ""},
     {"box",
-     [](Loud& w) {
+     [](SoundWorld& w) {
          w.Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = w.me->ID,
                                                     .ID = 1,
                                                     .EffectType = ESupplyBoxEffectType::SuperPower,
                                                     .ExpireTime = w.now + Span::OfSeconds(5)});
      },
      "SUPPLYBOX"},
-    {"sudden death", [](Loud& w) { w.Deliver(BS2CProtocol::NotifyStartSuddenDeath); }, "VOX_SUDDENDEATH"},
-    {"victory", [](Loud& w) { w.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A}); },
+    {"sudden death", [](SoundWorld& w) { w.Deliver(BS2CProtocol::NotifyStartSuddenDeath); }, "VOX_SUDDENDEATH"},
+    {"victory", [](SoundWorld& w) { w.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A}); },
      "EXPLOSION_CAR( VOX_DIE)? VOX_FINISH VOX_WIN"},
-    {"defeat", [](Loud& w) { w.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B}); },
+    {"defeat", [](SoundWorld& w) { w.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B}); },
      "EXPLOSION_CAR( VOX_DIE)? VOX_FINISH VOX_LOSE"},
     {"thirty seconds",
-     [](Loud& w) {
+     [](SoundWorld& w) {
          w.Battle().SetEndTime(w.now + Span::OfSeconds(31));
          w.Battle().SyncGameTime();
      },
      ""},
     {"last seconds",
-     [](Loud& w) {
+     [](SoundWorld& w) {
          w.Battle().SetEndTime(w.now + Span::OfSeconds(6));
          w.Battle().SyncGameTime();
      },
      "(VOX_COUNT_DOWN[0-4] ?){5}"},
 };
 
-TEST(Sounds, TellWhatHappens) {
-    for (const auto& one : CASES) {
-        Loud world;
-        one.happen(world);
+TEST(Sounds, AccompanyEachEvent) {
+    for (const auto& test : CASES) {
+        SoundWorld world;
+        test.happen(world);
         const std::string heard = world.Hear(7);
-        EXPECT_TRUE(std::regex_match(heard, std::regex(one.heard))) << one.name << ": " << heard;
+        EXPECT_TRUE(std::regex_match(heard, std::regex(test.heard))) << test.name << ": " << heard;
     }
 }
 

@@ -1,4 +1,4 @@
-// What the server told in whole matches, told again: each time it ends as the server said, and nobody is left behind.
+// Replays recorded matches. At the end, health and score must be those of the server's last messages.
 #include "core/log.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/managers/network/quelto_network.h"
@@ -19,22 +19,22 @@ protected:
 
     std::string End() {
         BattleWorld battle(GetParam() + std::string(".txt"));
-        std::map<int64_t, CBattlePlayerStateInfo> told;
+        std::map<int64_t, CBattlePlayerStateInfo> states;
         CPData_NotifyBattleFieldScoreInfo score;
         QueltoNetwork& network = QueltoNetwork::Instance();
         network.OnNotifyBattlePlayerStateInfo.Add(nullptr, [&](const CPData_NotifyBattlePlayerStateInfo& data) {
-            told[data.BattlePlayerStateInfo.PlayerPID] = data.BattlePlayerStateInfo;
+            states[data.BattlePlayerStateInfo.PlayerPID] = data.BattlePlayerStateInfo;
         });
         network.OnNotifyBattleFieldScoreInfo.Add(nullptr,
                                                  [&](const CPData_NotifyBattleFieldScoreInfo& data) { score = data; });
         battle.Replay();
-        EXPECT_GT(told.size(), 2u);
-        for (const auto& [pid, state] : told) {
-            const Ref<NetworkPlayer> one = battle.Battle().FindPlayer(pid);
-            if (!one) ADD_FAILURE() << pid << " is not there";
-            if (!one) continue;
-            EXPECT_EQ(one->IsDeath, state.State == EBattlePlayerState::Dead) << pid;
-            EXPECT_EQ(one->IsDeath ? 0 : one->CharHP.HP, state.HP) << pid;
+        EXPECT_GT(states.size(), 2u);
+        for (const auto& [pid, state] : states) {
+            const Ref<NetworkPlayer> player = battle.Battle().FindPlayer(pid);
+            if (!player) ADD_FAILURE() << pid << " is not there";
+            if (!player) continue;
+            EXPECT_EQ(player->IsDeath, state.State == EBattlePlayerState::Dead) << pid;
+            EXPECT_EQ(player->IsDeath ? 0 : player->CharHP.HP, state.HP) << pid;
         }
         const Ref<PanelIngame> display = PrefabManager::Get<PanelIngame>();
         for (const auto& [team, label] :

@@ -1,4 +1,4 @@
-// Who takes part, and in what.
+// Which players take part, and with which vehicles.
 #include "game/battle/team_creation.h"
 
 #include "core/flag.h"
@@ -19,28 +19,28 @@ namespace {
 
 constexpr int32_t NEWER_THAN_THE_TABLES = 5999999;
 
-// For as long as this lives, the model of a vehicle doesn't come.
-struct Missing {
-    explicit Missing(int32_t vehicle)
+// While this exists, a vehicle's model can't be loaded.
+struct MissingModel {
+    explicit MissingModel(int32_t vehicle)
         : name(ChangeRow(DataManager::GetRefVehicle(vehicle)).VehicleAssetID),
           before(std::exchange(name, "nowhere^nowhere")) {}
-    ~Missing() { name = before; }
+    ~MissingModel() { name = before; }
     std::string& name;
     const std::string before;
 };
 
-TEST(TeamCreation, ThePlainestVehicleStandsInForAModelThatDoesNotCome) {
+TEST(TeamCreation, ReplacesAMissingVehicleModel) {
     BattleWorld battle;
-    const Missing rex(REX);
+    const MissingModel rex(REX);
     for (const int32_t vehicle : {REX, NEWER_THAN_THE_TABLES}) {
         SCOPED_TRACE(vehicle);
-        const NetworkPlayer& one = battle.AddPlayer(ETeam::B, {.vehicle = vehicle});
-        ASSERT_TRUE(one.Vehicle);
-        EXPECT_TRUE(one.m_weaponShield);
+        const NetworkPlayer& player = battle.AddPlayer(ETeam::B, {.vehicle = vehicle});
+        ASSERT_TRUE(player.Vehicle);
+        EXPECT_TRUE(player.m_weaponShield);
     }
 }
 
-TEST(TeamCreation, AMateWhoComesLateSitsBesideThePlayer) {
+TEST(TeamCreation, AddsALateTeammate) {
     BattleWorld battle;
     const NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     EXPECT_EQ(mate.Team, CommonDefine::Team::TEAM);
@@ -52,17 +52,17 @@ TEST(TeamCreation, AMateWhoComesLateSitsBesideThePlayer) {
     EXPECT_GT(mate.CharHP.HP, 400);
 }
 
-TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
+TEST(TeamCreation, AddsAPlayerWhoseVehicleArrivesLate) {
     BattleWorld battle;
     GameManager& game = battle.Battle();
     Ref<Object> model;
     const std::string name = DataManager::GetRefVehicle(BUGGY)->VehicleAssetID;
-    const Utility::AssetLoaded keep(&game, [&](bool, Ref<Object> one, Ref<Object>) { model = one; });
+    const Utility::AssetLoaded keep(&game, [&](bool, Ref<Object> asset, Ref<Object>) { model = asset; });
     game.Start(Utility::CoLoadAssetIngame(name, {}, ASYNC, keep));
     battle.Run(0.5f);
     ASSERT_TRUE(model);
 
-    const Missing buggy(BUGGY);
+    const MissingModel buggy(BUGGY);
     constexpr int64_t LATE = 50;
     QueltoNetwork::Instance().PlayerList.push_back(
         {.PlayerPID = LATE, .Team = ETeam::B, .TeamSlot = 2, .EquipInfos = QueltoNetwork::CreateDummyEquipInfos({})});
@@ -72,9 +72,9 @@ TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
     const auto waiting = Utility::DictIngameAsset["nowhere^nowhere"];
     ASSERT_FALSE(waiting.empty());
     PhaseManager::Instance().Phase = CommonDefine::ePhase::INTRO;
-    for (const Utility::CallbackData& one : waiting) one.callback(false, "", model);
+    for (const Utility::CallbackData& data : waiting) data.callback(false, "", model);
     battle.Run(1);
-    EXPECT_FALSE(game.FindPlayer(LATE)) << "he would drive through the intro";
+    EXPECT_FALSE(game.FindPlayer(LATE)) << "the player would be visible in the intro";
     PhaseManager::Instance().Phase = CommonDefine::ePhase::GAME;
     battle.Run(1);
     const Ref<NetworkPlayer> late = game.FindPlayer(LATE);
@@ -90,12 +90,12 @@ TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
     EXPECT_NE(lane->currPointX, before);
 }
 
-TEST(TeamCreation, ShotsFlyThroughMatesOnceTheyAreWhole) {
+TEST(TeamCreation, DisablesTheCollidersOfTeammates) {
     BattleWorld battle(101, {{}, {}}, {{}});
     battle.Run(1);
     const Ref<NetworkPlayer> mate = battle.Battle().TeamList.at(1);
-    for (const Ref<Collider>& one : mate->Vehicle->Host()->AllBelow<Collider>())
-        EXPECT_FALSE(one->IsEnabled()) << one->Host()->name;
+    for (const Ref<Collider>& collider : mate->Vehicle->Host()->AllBelow<Collider>())
+        EXPECT_FALSE(collider->IsEnabled()) << collider->Host()->name;
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// The own weapons under the thumb.
+// The local player's weapons, controlled by touches.
 #include "game/battle/weapon_control.h"
 
 #include "game/battle/camera/camera_manager.h"
@@ -14,22 +14,22 @@ namespace {
 using CommonDefine::eCombatType, CommonDefine::eState;
 using State = Weapon::State;
 
-TEST(WeaponControl, AnotherWeaponIsToldTakenUpAndShot) {
+TEST(WeaponControl, ReportsAndShootsTheNewWeapon) {
     BattleWorld battle;
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.line->sent.clear();
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_3));
     const int32_t bomb = battle.Battle().m_weapon->ID();
-    const auto told = battle.Take<CPData_NotifyChangeWeaponInfo>();
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].WeaponID, bomb);
+    const auto sent = battle.Take<CPData_NotifyChangeWeaponInfo>();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].WeaponID, bomb);
     battle.ShootAt(battle.enemy->_position());
     const auto shots = battle.Take<CPData_NotifyFireInfo>();
     ASSERT_EQ(shots.size(), 1u);
     EXPECT_EQ(shots[0].WeaponID, bomb);
 }
 
-TEST(WeaponControl, AShotThatIsLetGoTooSoonIsNone) {
+TEST(WeaponControl, CancelsAShotThatIsReleasedTooSoon) {
     BattleWorld battle;
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     int cancelled = 0;
@@ -43,7 +43,7 @@ TEST(WeaponControl, AShotThatIsLetGoTooSoonIsNone) {
     EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
 }
 
-TEST(WeaponControl, AChangeThatIsRefusedLeavesTheDrawnWeaponAlone) {
+TEST(WeaponControl, RefusedChangeKeepsTheDrawnWeapon) {
     for (const int weapon : {CROSSBOW, AXE}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
@@ -75,8 +75,8 @@ TEST(WeaponControl, TheLastShotDoesNotEndTheNextAim) {
     EXPECT_EQ(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Aiming);
 }
 
-// It begins wide; those that are swung don't wait until it has closed.
-TEST(WeaponControl, TheCrosshairIsClosedWhenTheWeaponIsReady) {
+// The crosshair begins wide. Weapons that are swung are ready before it has closed.
+TEST(WeaponControl, CrosshairClosesWhileAiming) {
     for (const int weapon : {CROSSBOW, AXE, FLAIL}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
@@ -88,8 +88,8 @@ TEST(WeaponControl, TheCrosshairIsClosedWhenTheWeaponIsReady) {
     }
 }
 
-// Whoever presses again while the shot still rings turns as far as his thumb has gone, once it is over.
-TEST(WeaponControl, TheThumbSteersAlsoWhenItCameBackDuringTheShot) {
+// A touch that begins during a shot turns the view by its whole distance once the shot is over.
+TEST(WeaponControl, TouchDuringAShotTurnsTheViewAfterwards) {
     const auto turn = [](float pause) {
         BattleWorld battle;
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -104,7 +104,7 @@ TEST(WeaponControl, TheThumbSteersAlsoWhenItCameBackDuringTheShot) {
         battle.touch.MoveTo(middle + Vector2(Screen::Width() * 0.02f, 0));
         battle.Run(0.2f);
         if (pause < 1) {
-            EXPECT_NEAR(yaw(), before, 0.5f) << "the lens rests during a shot";
+            EXPECT_NEAR(yaw(), before, 0.5f) << "the camera doesn't turn during a shot";
         }
         battle.Run(1.5f);
         return DeltaAngle(before, yaw());
@@ -130,14 +130,14 @@ struct Shielded : BattleWorld {
     }
 };
 
-TEST(ShieldInTheHand, GivesWayToWhateverIsTaken) {
+TEST(ShieldInTheHand, IsLoweredWhenAnotherWeaponIsTaken) {
     Shielded battle;
     ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_3));
     battle.Run(1);
     battle.ExpectDown(eCombatType::WEAPON_3);
 }
 
-TEST(ShieldInTheHand, ComesDownAlsoWhenItsTimeEndsDuringAStun) {
+TEST(ShieldInTheHand, IsLoweredEvenDuringAStun) {
     Shielded battle;
     battle.me->StartStun(NetworkPlayer::KEEPS_MOVING, battle.enemy->ID, 6000);
     battle.Run(4);
@@ -145,7 +145,7 @@ TEST(ShieldInTheHand, ComesDownAlsoWhenItsTimeEndsDuringAStun) {
     battle.ExpectDown(eCombatType::WEAPON_1);
 }
 
-TEST(ShieldInTheHand, ComesDownAlsoWhenNothingIsLeftOfWhatWasHeldBefore) {
+TEST(ShieldInTheHand, IsLoweredEvenIfThePreviousWeaponIsUsedUp) {
     BattleWorld battle;
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_3));
     ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::SHIELD));
@@ -156,9 +156,9 @@ TEST(ShieldInTheHand, ComesDownAlsoWhenNothingIsLeftOfWhatWasHeldBefore) {
     EXPECT_EQ(battle.Battle().hands.m_weaponSystem->CurrWeaponIndex(), eCombatType::WEAPON_1);
 }
 
-TEST(ShieldInTheHand, LeavesItWhenItIsBrokenAndCanBeRaisedOnceItIsMended) {
+TEST(ShieldInTheHand, CanBeRaisedAgainAfterItsRepair) {
     Shielded battle;
-    const auto tell = [&](int32_t durability) {
+    const auto send = [&](int32_t durability) {
         battle.Deliver(CPData_NotifyBattleEquipInfo{
             .PID = battle.me->ID,
             .Equips = {{.Type = EEquipType::Shield,
@@ -168,12 +168,12 @@ TEST(ShieldInTheHand, LeavesItWhenItIsBrokenAndCanBeRaisedOnceItIsMended) {
                         .Stats = {{EEquipStat::Durability, durability}}}}});
     };
     const Ref<Button>& button = battle.Battle().PanelIngameUI()->buttons.m_shieldObject;
-    tell(0);
+    send(0);
     battle.Run(2);
     battle.ExpectDown(eCombatType::WEAPON_1);
     battle.Run(8);
     EXPECT_FALSE(button->Host()->IsActive());
-    tell(200);
+    send(200);
     battle.Run(0.1f);
     EXPECT_TRUE(button->Host()->IsActive() && button->IsEnabled());
 }
@@ -188,8 +188,8 @@ TEST(ShieldOnAVehicle, CatchesShotsOnlyWhileItIsRaised) {
     EXPECT_FALSE(shield->meshCollider->IsEnabled());
 }
 
-// What he takes while the lens still returns to him is in his hand when it is there.
-TEST(WeaponControl, ARebornPlayerKeepsWhatHeHasChosenAtOnce) {
+// A weapon chosen while the camera still returns to the player is held afterwards.
+TEST(WeaponControl, KeepsAWeaponChosenRightAfterARespawn) {
     BattleWorld battle;
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(3);

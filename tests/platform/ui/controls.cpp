@@ -17,7 +17,7 @@ protected:
     }
 };
 
-TEST_F(Controls, DisabledOnesDoNotHearTheFinger) {
+TEST_F(Controls, IgnoreTouchesWhileDisabled) {
     const Ref<Object> button = AddSprite("button")->Host(), line = AddSprite("line", {0, 100})->Host();
     const Ref<Toggle> toggle = button->Add<Toggle>();
     const Ref<TextInput> input = line->Add<TextInput>();
@@ -25,7 +25,7 @@ TEST_F(Controls, DisabledOnesDoNotHearTheFinger) {
         toggle->SetEnabled(on);
         input->SetEnabled(on);
         const bool before = toggle->IsOn();
-        EXPECT_TRUE(touch.Tap(button));  // the area is there all the same
+        EXPECT_TRUE(touch.Tap(button));  // the touch area still receives the touch
         EXPECT_EQ(toggle->IsOn() != before, on);
         EXPECT_TRUE(touch.Tap(line));
         EXPECT_EQ(input->HasFocus(), on);
@@ -34,7 +34,7 @@ TEST_F(Controls, DisabledOnesDoNotHearTheFinger) {
     }
 }
 
-TEST_F(Controls, ASliderKeepsToItsRange) {
+TEST_F(Controls, SliderClampsItsValue) {
     auto back = AddSprite("back"), front = AddSprite("front");
     auto slider = back->Host()->Add<Slider>();
     slider->SetBackground(back);
@@ -66,18 +66,18 @@ TEST_F(Controls, TogglesOfAGroupExcludeEachOther) {
         toggles[size_t(i)]->OnChange.Add(&*mark, [&changes, i] { ++changes[size_t(i)]; });
     }
     EXPECT_TRUE(touch.Tap(toggles[0]->Host()));
-    EXPECT_TRUE(touch.Tap(toggles[0]->Host()));  // only ever switches on
+    EXPECT_TRUE(touch.Tap(toggles[0]->Host()));  // taps never switch off a toggle of a group
     EXPECT_TRUE(toggles[0]->IsOn());
     EXPECT_TRUE(touch.Tap(toggles[1]->Host()));
     EXPECT_FALSE(toggles[0]->IsOn());
     EXPECT_EQ(changes, (std::vector<int>{2, 1}));
     toggles[1]->mark->SetAlpha(0.3f);
-    toggles[1]->SetOn(true);  // repairs what code has faded
+    toggles[1]->SetOn(true);  // restores the mark's alpha
     EXPECT_EQ(toggles[1]->mark->tint.a, 1);
     EXPECT_EQ(changes[1], 1);
 }
 
-TEST_F(Controls, AButtonGivesBackWhatItBorrowed) {
+TEST_F(Controls, ButtonRestoresItsLookAfterAPress) {
     auto plate = AddSprite("plate");
     auto button = plate->Host()->Add<Button>();
     button->SetPressedSprite("plate");
@@ -86,7 +86,7 @@ TEST_F(Controls, AButtonGivesBackWhatItBorrowed) {
     touch.Hold(plate->Host());
     EXPECT_EQ(plate->sprite, "plate");
     EXPECT_EQ(plate->Host()->LocalScale().x, 0.5f);
-    plate->SetTint({1, 0, 0, 1});  // code writes on
+    plate->SetTint({1, 0, 0, 1});  // code changes it meanwhile
     touch.Release();
     EXPECT_EQ(plate->sprite, "icon");
     EXPECT_EQ(plate->tint, (Color{1, 0, 0, 1}));
@@ -95,7 +95,7 @@ TEST_F(Controls, AButtonGivesBackWhatItBorrowed) {
     EXPECT_LT(label->Shade().a, 1);
     int clicks = 0;
     Clicked(plate->Host()).Add(&*plate, [&](Ref<Object>) { ++clicks; });
-    touch.Tap(plate->Host());  // looks only
+    touch.Tap(plate->Host());  // the disabled look doesn't block taps
     EXPECT_EQ(clicks, 1);
 }
 
@@ -124,7 +124,7 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     EXPECT_EQ(Read(input->Host()), "a1234b");
     Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
     touch.Strike(Key::Home);
-    touch.Type("[b]");  // takes the place of what is marked
+    touch.Type("[b]");  // replaces the selected text
     EXPECT_EQ(input->label->text, "[b]b");
     touch.Strike(Key::Return);
     EXPECT_EQ(submits, 1);
@@ -157,7 +157,7 @@ TEST_F(Controls, HighlightCoversSelectedTextOnly) {
     EXPECT_FALSE(input->Host()->Find("highlight")->IsActive());
 }
 
-TEST_F(Controls, LongTextsCostOneLabel) {
+TEST_F(Controls, TextListShowsOnlyTheLinesThatFit) {
     auto label = AddLabel("label", "");
     label->SetHeight(90);
     label->SetWidth(300);
@@ -176,7 +176,7 @@ TEST_F(Controls, LongTextsCostOneLabel) {
     EXPECT_EQ(label->text, "Line 47\nLine 48\nLine 49");
 }
 
-TEST_F(Controls, ColoursReachIntoLaterLinesOfALongText) {
+TEST_F(Controls, TextListRepeatsOpenColoursInLaterLines) {
     auto label = AddLabel("label", "");
     label->SetHeight(30);
     auto list = label->Host()->Add<TextList>();

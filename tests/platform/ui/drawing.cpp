@@ -1,4 +1,4 @@
-// What is drawn, in which order, and how little is done for what rests.
+// What is drawn, in which order, and how little work an unchanged screen needs.
 #include <algorithm>
 
 #include "interface_world.h"
@@ -8,10 +8,10 @@
 class Drawing : public InterfaceWorld {
 protected:
     const DrawList& List() { return InterfaceState::Of(world).list; }
-    const QuadVertex& Corner(const DrawCall& call, int quad) {
+    const QuadVertex& FirstVertex(const DrawCall& call, int quad) {
         return call.quads.buffer->vertices[size_t(call.quads.first + quad) * 4];
     }
-    int Alpha(const DrawCall& call, int quad = 0) { return Corner(call, quad).tint[3]; }
+    int Alpha(const DrawCall& call, int quad = 0) { return FirstVertex(call, quad).tint[3]; }
 };
 
 static float Area(const DrawCall& call) {
@@ -26,13 +26,13 @@ static float Area(const DrawCall& call) {
     return std::abs(out);
 }
 
-TEST_F(Drawing, WidgetsFollowTheirOrderThenTheTree) {
+TEST_F(Drawing, SortsWidgetsByOrderThenByTree) {
     auto a = AddSprite("a", {1, 0}), b = AddSprite("b", {2, 0}), c = AddSprite("c", {3, 0}, a->Host());
     Step();
     auto places = [&] {
         std::string out;
         for (int i = 0; i < List()[0].quads.count; ++i)
-            out += std::to_string(int(Corner(List()[0], i).position.x + 50));
+            out += std::to_string(int(FirstVertex(List()[0], i).position.x + 50));
         return out;
     };
     EXPECT_EQ(places(), "142");  // parents before children, siblings in order
@@ -48,7 +48,7 @@ TEST_F(Drawing, WidgetsFollowTheirOrderThenTheTree) {
     EXPECT_EQ(places(), "213");
 }
 
-TEST_F(Drawing, OfTwoLayersOnOneObjectTheFirstDraws) {
+TEST_F(Drawing, UsesOnlyTheFirstOfTwoLayersOnAnObject) {
     auto icon = AddSprite("icon");
     Ref<DrawLayer> first = icon->Host()->Add<DrawLayer>(), second = icon->Host()->Add<DrawLayer>();
     Step();
@@ -63,7 +63,7 @@ TEST_F(Drawing, OfTwoLayersOnOneObjectTheFirstDraws) {
     EXPECT_EQ(List().size(), 1u);
 }
 
-TEST_F(Drawing, ARestingScreenCostsNothingAndAClockOnlyItsOwnDigits) {
+TEST_F(Drawing, RewritesOnlyWidgetsThatChanged) {
     AddSprite("icon");
     auto clock = AddLabel("clock", "0:59");
     Step(6);
@@ -74,12 +74,12 @@ TEST_F(Drawing, ARestingScreenCostsNothingAndAClockOnlyItsOwnDigits) {
     Step();
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
     EXPECT_EQ(Interface::Stats().widgetsWritten, 1);
-    clock->SetText("10:00 and more");  // longer than ever before
+    clock->SetText("10:00 and more");  // needs more room in the buffer
     Step();
     EXPECT_EQ(Interface::Stats().layersRebuilt, 1);
 }
 
-TEST_F(Drawing, AlphasAreClampedOneByOneAndMultiplied) {
+TEST_F(Drawing, ClampsEachAlphaBeforeMultiplying) {
     auto parent = AddSprite("parent"), child = AddSprite("child", {}, parent->Host());
     parent->SetAlpha(0.5f);
     child->SetAlpha(1.8f);
@@ -96,7 +96,7 @@ TEST_F(Drawing, AlphasAreClampedOneByOneAndMultiplied) {
     EXPECT_EQ(Alpha(List()[0]), 255);
 }
 
-TEST_F(Drawing, LayersFollowTheirDepthAndFadeWithAllAbove) {
+TEST_F(Drawing, SortsLayersByDepthAndFadesThemWithLayersAbove) {
     auto high = Add<DrawLayer>("high"), low = Add<DrawLayer>("low");
     high->SetDepth(2);
     low->SetDepth(1);
@@ -108,19 +108,19 @@ TEST_F(Drawing, LayersFollowTheirDepthAndFadeWithAllAbove) {
     high->SetAlpha(0.5f);
     Step();
     ASSERT_EQ(List().size(), 3u);
-    EXPECT_EQ(Corner(List()[0], 0).position.x, -45);
+    EXPECT_EQ(FirstVertex(List()[0], 0).position.x, -45);
     EXPECT_EQ(List()[1].alpha, 0.5f);
     EXPECT_EQ(List()[2].alpha, 0.5f);
     low->SetDepth(7);
     Step();
-    EXPECT_EQ(Corner(List()[2], 0).position.x, -45);
+    EXPECT_EQ(FirstVertex(List()[2], 0).position.x, -45);
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
     high->SetAlpha(0);
     Step();
     EXPECT_EQ(List().size(), 1u);
 }
 
-TEST_F(Drawing, ANestedWindowNeverShowsBeyondTheOuterOne) {
+TEST_F(Drawing, ClipsANestedWindowAtTheOuterOne) {
     auto outer = Add<DrawLayer>("outer", {10, 0}), inner = Add<DrawLayer>("inner", {30, 0}, outer->Host());
     outer->SetClips(true);
     outer->SetRegion({0, 0, 100, 100});
@@ -139,7 +139,7 @@ TEST_F(Drawing, ANestedWindowNeverShowsBeyondTheOuterOne) {
     EXPECT_TRUE(List().empty());
 }
 
-TEST_F(Drawing, AWidgetMovedToAnotherScreenIsDrawnThereAtOnce) {
+TEST_F(Drawing, MovesAWidgetToItsNewLayerAtOnce) {
     auto below = Add<DrawLayer>("below"), above = Add<DrawLayer>("above");
     above->SetDepth(5);
     auto icon = AddSprite("icon", {}, below->Host());
@@ -156,7 +156,7 @@ TEST_F(Drawing, AWidgetMovedToAnotherScreenIsDrawnThereAtOnce) {
     EXPECT_EQ(List()[0].quads.count, 1);
 }
 
-TEST_F(Drawing, FillingKeepsTheNumberOfCorners) {
+TEST_F(Drawing, KeepsTheNumberOfRectanglesWhileFilling) {
     auto gauge = AddSprite("gauge");
     for (Fill fill : {Fill::Right, Fill::Up, Fill::Clockwise}) {
         gauge->SetFill(fill);
@@ -172,7 +172,7 @@ TEST_F(Drawing, FillingKeepsTheNumberOfCorners) {
     }
 }
 
-TEST_F(Drawing, AFilledSpriteShowsItsShare) {
+TEST_F(Drawing, ShowsTheGivenShareOfAFilledSprite) {
     auto gauge = AddSprite("gauge");  // 100 by 100
     for (Fill fill : {Fill::Right, Fill::Left, Fill::Up, Fill::Down, Fill::Clockwise, Fill::Anticlockwise}) {
         gauge->SetFill(fill);
@@ -184,10 +184,10 @@ TEST_F(Drawing, AFilledSpriteShowsItsShare) {
     }
 }
 
-TEST_F(Drawing, WhatHasNoPictureDrawsNothing) {
+TEST_F(Drawing, DrawsNothingForMissingPictures) {
     auto sprite = AddSprite("sprite");
     auto picture = Add<Picture>("picture");
-    auto texture = std::make_unique<Texture>(30, 20);  // a bundle's
+    auto texture = std::make_unique<Texture>(30, 20);  // owned by a bundle
     picture->SetTexture(texture.get());
     picture->TakeNativeSize();
     EXPECT_EQ(picture->width, 30);
@@ -204,7 +204,7 @@ TEST_F(Drawing, WhatHasNoPictureDrawsNothing) {
     EXPECT_EQ(List().size(), 1u);
 }
 
-TEST_F(Drawing, ASpriteFromAnotherAtlasIsCutFromThere) {
+TEST_F(Drawing, UsesTheAtlasOfASprite) {
     auto sprite = AddSprite("icon");
     Step();
     Ref<Atlas> other = Object::CreateTemplate("atlas")->Add<Atlas>();
@@ -214,21 +214,21 @@ TEST_F(Drawing, ASpriteFromAnotherAtlasIsCutFromThere) {
     sprite->SetAtlas(other);
     Step();
     EXPECT_EQ(List()[0].texture, texture);
-    EXPECT_EQ(Corner(List()[0], 0).uv, Vector2(0.25f, 0.5f));
+    EXPECT_EQ(FirstVertex(List()[0], 0).uv, Vector2(0.25f, 0.5f));
     other->Host()->Destroy();
 }
 
-TEST_F(Drawing, CornersOfNinePiecesKeepTheirSize) {
+TEST_F(Drawing, KeepsTheSizeOfABordersCorners) {
     auto plate = AddSprite("plate");
     plate->SetSprite("plate");
     Step();
     const DrawCall& call = List()[0];
-    EXPECT_EQ(Corner(call, 1).position.x - Corner(call, 0).position.x, 8);
-    EXPECT_EQ(Corner(call, 2).position.x - Corner(call, 1).position.x, 84);
-    EXPECT_EQ(Corner(call, 3).position.y - Corner(call, 0).position.y, 8);
+    EXPECT_EQ(FirstVertex(call, 1).position.x - FirstVertex(call, 0).position.x, 8);
+    EXPECT_EQ(FirstVertex(call, 2).position.x - FirstVertex(call, 1).position.x, 84);
+    EXPECT_EQ(FirstVertex(call, 3).position.y - FirstVertex(call, 0).position.y, 8);
 }
 
-TEST_F(Drawing, ParticlesStandBetweenWidgets) {
+TEST_F(Drawing, PutsParticlesBetweenWidgets) {
     AddSprite("below");
     auto slot = Add<RenderSlot>("slot");
     auto effect = Add<ParticleSystem>("effect", {}, slot->Host());
@@ -249,12 +249,12 @@ TEST_F(Drawing, ParticlesStandBetweenWidgets) {
     for (const DrawCall& call : List()) EXPECT_TRUE(call.renderers.empty());
 }
 
-TEST_F(Drawing, AnEffectMovedElsewhereIsDrawnThereAlone) {
+TEST_F(Drawing, DrawsAMovedEffectOnlyInItsNewPlace) {
     auto a = Add<DrawLayer>("a")->Host(), b = Add<DrawLayer>("b")->Host();
     AddSprite("first", {}, a), AddSprite("second", {}, b);
     Ref<Object> holder = Object::Create("effect", a);
     Step();
-    Ref<Renderer> effect = holder->Add<ParticleSystem>();  // onto what stood there already
+    Ref<Renderer> effect = holder->Add<ParticleSystem>();  // on an object that was there already
     auto places = [&] {
         int count = 0;
         for (const DrawCall& call : List())

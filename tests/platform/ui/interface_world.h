@@ -23,7 +23,7 @@
 #include "world/template.h"
 #include "world/world.h"
 
-class BuiltIn {  // what a program finds in its built-in set
+class BuiltIn {  // the assets built into a program
 public:
     std::map<std::string, std::unique_ptr<Asset>> all;
     void Put(const std::string& kind, const std::string& name, std::unique_ptr<Asset> asset) {
@@ -59,8 +59,8 @@ public:
     Ref<Texture> picture;
 };
 inline BuiltIn& TheBuiltIn() {
-    static auto* one = new BuiltIn;
-    return *one;
+    static auto* s_builtIn = new BuiltIn;
+    return *s_builtIn;
 }
 
 class InterfaceWorld : public testing::Test {

@@ -12,7 +12,7 @@ protected:
     int LinesOf(const Ref<Label>& label) { return int(std::lround(label->TextSize().y / label->LineHeight())); }
 };
 
-TEST_F(Labels, ShrinksUntilAllFits) {
+TEST_F(Labels, ShrinkUntilAllFits) {
     auto label = AddLabel("label", "1,234,567");
     label->SetWidth(60);
     label->SetHeight(40);
@@ -42,7 +42,7 @@ TEST_F(Labels, GrowAndHeightSetTheBoxAtOnce) {
     EXPECT_EQ(label->height, 30);
 }
 
-TEST_F(Labels, LinesBreakAlikeOnEveryScreen) {
+TEST_F(Labels, BreakLinesTheSameOnEveryScreen) {
     auto label = AddLabel("label", "x");
     label->SetWidth(180);
     std::string text =
@@ -54,11 +54,11 @@ TEST_F(Labels, LinesBreakAlikeOnEveryScreen) {
     EXPECT_NE(before.find("本"), std::string::npos);
     std::string joined = before;
     std::replace(joined.begin(), joined.end(), '\n', ' ');
-    EXPECT_EQ(joined.substr(0, 40), text.substr(0, 40));  // only blanks were taken
+    EXPECT_EQ(joined.substr(0, 40), text.substr(0, 40));  // only blanks were replaced
     EXPECT_EQ(label->Wrap("a\nb  "), "a\nb  ");
 }
 
-TEST_F(Labels, ALongWordEndsItsLineAtASoftHyphen) {
+TEST_F(Labels, BreakLongWordsAtSoftHyphens) {
     auto label = AddLabel("label", "Rummelarmbrust");
     label->SetWidth(110);
     label->SetHeight(60);
@@ -73,13 +73,13 @@ TEST_F(Labels, ALongWordEndsItsLineAtASoftHyphen) {
     label->SetWidth(160);
     const float half = label->TextSize().x;
     label->SetText("armbrust\u00ADrummel");
-    EXPECT_GT(label->TextSize().x, half + 2) << "the hyphen is a part of its line";
+    EXPECT_GT(label->TextSize().x, half + 2) << "the hyphen widens its line";
     label->SetText("armbrust");
     label->SetSpacing({4, 0});
     EXPECT_NEAR(label->TextSize().x, half + 7 * 4, 1);
     label->SetSpacing({});
     label->SetWidth(110);
-    label->SetText("Alte Rummel\u00ADarmbrust");  // a blank is the better place, the hyphen serves the next line
+    label->SetText("Alte Rummel\u00ADarmbrust");  // breaks first at the blank, then at the hyphen
     label->SetHeight(90);
     EXPECT_EQ(LinesOf(label), 3);
     EXPECT_EQ(label->ShownSize(), 26);
@@ -87,10 +87,10 @@ TEST_F(Labels, ALongWordEndsItsLineAtASoftHyphen) {
     EXPECT_EQ(LinesOf(label), 1);
     const float hidden = label->TextSize().x;
     label->SetText("Alte Rummelarmbrust");
-    EXPECT_EQ(label->TextSize().x, hidden) << "nothing is seen of it inside a line";
+    EXPECT_EQ(label->TextSize().x, hidden) << "a soft hyphen inside a line is invisible";
 }
 
-TEST_F(Labels, CentredLinesLeaveNoWordAlone) {
+TEST_F(Labels, BalanceCentredLines) {
     auto label = AddLabel("label", "one two three four five six");
     label->SetHeight(60);
     label->SetWidth(400);
@@ -98,11 +98,11 @@ TEST_F(Labels, CentredLinesLeaveNoWordAlone) {
     label->SetWidth(int(whole) - 5);  // all but the last word have room
     EXPECT_EQ(LinesOf(label), 2);
     EXPECT_LT(label->TextSize().x, whole * 0.65f);
-    label->SetAlign(Pivot::Left);  // as one reads on
+    label->SetAlign(Pivot::Left);  // each line takes as many words as fit
     EXPECT_GT(label->TextSize().x, whole * 0.8f);
 }
 
-TEST_F(Labels, CodesAreObeyedAndNamesAreNot) {
+TEST_F(Labels, ApplyCodesExceptInPlayerNames) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
     ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
@@ -112,7 +112,7 @@ TEST_F(Labels, CodesAreObeyedAndNamesAreNot) {
     EXPECT_EQ(ParseText("[ff0000]", WITHOUT_CODES, {}).characters.size(), 8u);
 }
 
-TEST_F(Labels, ALinkReachesAcrossItsLines) {
+TEST_F(Labels, FindLinksThatSpanSeveralLines) {
     auto label = AddLabel("label", "see [url=page]this long text[/url] now");
     label->SetWidth(120);
     label->SetHeight(200);
@@ -160,7 +160,7 @@ TEST_F(Labels, BoundTextsFollowTheLanguage) {
     EXPECT_EQ(bound->text, "Level 7");
 }
 
-TEST_F(Labels, ABrokenTableChangesNothing) {
+TEST_F(Labels, IgnoreBrokenTables) {
     auto label = AddLabel("label", "");
     label->SetTerm("Play");
     for (const char* broken : {"Term,English\nPlay,\"open", "Term\nPlay,x", "Term,English\nPlay,\xff", ""}) {
@@ -179,7 +179,7 @@ TEST_F(Labels, ABrokenTableChangesNothing) {
     EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nPlay,Play,Spielen\nLevel,Level {0},Stufe {0}\n"), "");
 }
 
-TEST_F(Labels, AFullTextureIsClearedAndEverybodyWritesAnew) {
+TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
     auto clock = AddLabel("clock", "7");
     auto fill = [&](char16_t first) {  // three hundred large characters
         std::u16string text;
@@ -206,10 +206,10 @@ TEST_F(Labels, AFullTextureIsClearedAndEverybodyWritesAnew) {
               Glyphs::Find(font, GlyphOf(font, U'7'), 26, 0)->uv.y);
 }
 
-TEST_F(Labels, NoLetterVanishesHoweverLargeAClipMakesATextOrHowManyThereAre) {
+TEST_F(Labels, ShowEveryLetterAtAnySize) {
     std::vector<Ref<Label>> labels;
     size_t letters = 0;
-    for (int i = 0; i < 12; ++i) {  // other ones in each, and every one with an outline
+    for (int i = 0; i < 12; ++i) {  // each label has other letters, all with outlines
         std::u16string text;
         for (int k = 0; k < 30; ++k) text += char16_t(0xAC00 + i * 30 + k);
         labels.push_back(AddLabel(Format("label{0}", i), FromUtf16(text)));
@@ -222,8 +222,8 @@ TEST_F(Labels, NoLetterVanishesHoweverLargeAClipMakesATextOrHowManyThereAre) {
         size_t count = 0;
         for (const DrawCall& call : InterfaceState::Of(world).list)
             for (int i = 0; i < call.quads.count; ++i) {
-                const QuadVertex* corners = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
-                count += corners[0].position != corners[2].position && corners[0].uv != corners[2].uv;
+                const QuadVertex* vertices = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
+                count += vertices[0].position != vertices[2].position && vertices[0].uv != vertices[2].uv;
             }
         return count;
     };
@@ -236,11 +236,11 @@ TEST_F(Labels, NoLetterVanishesHoweverLargeAClipMakesATextOrHowManyThereAre) {
     }
 }
 
-TEST_F(Labels, GlyphsLoadedAheadMayClearTheTexture) {
+TEST_F(Labels, SurviveATextureClearedByPreloadedGlyphs) {
     auto clock = AddLabel("clock", "7");
     Add<Block>("block");
     Step();
-    AddSprite("a new one");  // the layer is gathered anew, too
+    AddSprite("a new one");  // so that the layer is rebuilt, too
     Ref<Font> font = Load<Font>("Main");
     for (int before = Glyphs::Generation(), i = 0; before == Glyphs::Generation(); ++i)
         font->Prepare(FromUtf16(std::u16string(1, char16_t(0xAC00 + i))), 200);
@@ -252,12 +252,12 @@ TEST_F(Labels, GlyphsLoadedAheadMayClearTheTexture) {
     EXPECT_EQ(drawn[4].uv, Vector2(solid.x, solid.y));
 }
 
-TEST_F(Labels, AGrowingTextGetsItsGlyphsOnceItRests) {
+TEST_F(Labels, GetNewGlyphsOnceTheyStopGrowing) {
     std::vector<Ref<Label>> labels;
     for (int i = 0; i < 20; ++i) labels.push_back(AddLabel("label", Format("{0} words", i)));
     Step(5);
     auto written = [&](float scale) {
-        for (const Ref<Label>& one : labels) one->Host()->SetLocalScale(Vector3(scale));
+        for (const Ref<Label>& label : labels) label->Host()->SetLocalScale(Vector3(scale));
         Step();
         return Interface::Stats().widgetsWritten;
     };
@@ -271,7 +271,7 @@ TEST_F(Labels, AGrowingTextGetsItsGlyphsOnceItRests) {
               Glyphs::Find(font, GlyphOf(font, U'0'), 26 * 1.2f, 0)->uv.x);
 }
 
-TEST_F(Labels, ATextOutlivesItsFonts) {
+TEST_F(Labels, FallBackWhenTheirFontIsDestroyed) {
     auto label = AddLabel("label", "Words"), plain = AddLabel("plain", "Words");
     Ref<Font> other = Own<Font>(BuiltIn::ReadFont("dejavu/DejaVuSans.ttf"));
     label->SetFont(other);

@@ -3,7 +3,7 @@
 
 class Placing : public InterfaceWorld {};
 
-TEST_F(Placing, TheWholeDesignIsAlwaysVisible) {
+TEST_F(Placing, KeepsTheWholeDesignVisible) {
     struct Case {
         int width, height;
         Vector2 visible;
@@ -22,7 +22,7 @@ TEST_F(Placing, TheWholeDesignIsAlwaysVisible) {
     }
 }
 
-TEST_F(Placing, DisabledAnchorsPlaceNothingUnlessAsked) {
+TEST_F(Placing, DisabledAnchorsWorkOnlyOnRequest) {
     auto edge = AddSprite("edge"), beside = AddSprite("beside");
     auto anchors = edge->Host()->Add<Anchors>(), follower = beside->Host()->Add<Anchors>();
     anchors->SetEnabled(false);
@@ -38,14 +38,14 @@ TEST_F(Placing, DisabledAnchorsPlaceNothingUnlessAsked) {
     EXPECT_NEAR(edge->Host()->LocalPosition().x, 640 - 60, 0.1f);
 }
 
-TEST_F(Placing, TwoSidesStretchAndARingEnds) {
+TEST_F(Placing, AnchorsStretchWidgetsAndMayFormACycle) {
     auto frame = AddSprite("frame", {100, 0}), inner = AddSprite("inner"), other = AddSprite("other");
     frame->SetWidth(300);
     auto a = inner->Host()->Add<Anchors>(), b = other->Host()->Add<Anchors>();
     a->left = {frame->Host(), 0, 20};
     a->right = {frame->Host(), 1, -20};
     b->left = {inner->Host(), 1, 5};
-    b->Update();  // first the one that it hangs on
+    b->Update();  // first updates `inner`, to which it is anchored
     EXPECT_EQ(inner->width, 260);
     EXPECT_EQ(inner->Host()->LocalPosition().x, 100);
     EXPECT_EQ(other->Host()->LocalPosition().x, 230 + 5 + 50);
@@ -54,7 +54,7 @@ TEST_F(Placing, TwoSidesStretchAndARingEnds) {
     Step();
 }
 
-TEST_F(Placing, ABarGrowsWithItsAnchoredGround) {
+TEST_F(Placing, SliderGrowsWithItsAnchoredBackground) {
     auto gauge = Add<Slider>("gauge");
     auto back = AddSprite("back", {}, gauge->Host()), front = AddSprite("front", {}, gauge->Host());
     back->SetHeight(20);
@@ -69,7 +69,7 @@ TEST_F(Placing, ABarGrowsWithItsAnchoredGround) {
     EXPECT_EQ(front->width, 500);
 }
 
-TEST_F(Placing, AGridCountsOnlyWhatIsThere) {
+TEST_F(Placing, GridPlacesOnlyActiveChildren) {
     auto grid = Add<Grid>("grid");
     grid->SetCellWidth(50);
     grid->SetCellHeight(30);
@@ -92,7 +92,7 @@ TEST_F(Placing, AGridCountsOnlyWhatIsThere) {
     EXPECT_FALSE(grid->IsEnabled());
 }
 
-TEST_F(Placing, ATableFitsItsContents) {
+TEST_F(Placing, TableFitsItsContents) {
     auto grid = Add<Grid>("grid");
     grid->SetPerLine(1);
     grid->SetPadding({0, 10});
@@ -102,11 +102,11 @@ TEST_F(Placing, ATableFitsItsContents) {
     grid->Reposition();
     EXPECT_EQ(a->Host()->LocalPosition(), Vector3(50, -30, 0));
     EXPECT_EQ(b->Host()->LocalPosition(), Vector3(50, -80, 0));
-    grid->Reposition();  // again: the same
+    grid->Reposition();  // doing it again changes nothing
     EXPECT_EQ(b->Host()->LocalPosition(), Vector3(50, -80, 0));
 }
 
-TEST_F(Placing, TweensReplaceTheirLike) {
+TEST_F(Placing, TweenReplacesOneOfTheSameKind) {
     auto icon = AddSprite("icon")->Host();
     int ended = 0;
     TweenTo(icon, 1, {100, 0, 0})->OnFinished.Add(&*icon, [&] { ended += 10; });

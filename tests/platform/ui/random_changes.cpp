@@ -1,4 +1,4 @@
-// Whatever changes in the tree: what is patched looks like what is drawn anew.
+// After any changes in the tree, updated layers must look like layers drawn from scratch.
 #include "core/flag.h"
 #include "core/random.h"
 #include "interface_world.h"
@@ -8,23 +8,23 @@ class RandomChanges : public InterfaceWorld {
 protected:
     using Seen = std::tuple<float, float, float, int, float, const Texture*>;
     using Picture = std::vector<Seen>;
-    Picture Look() {
+    Picture Capture() {
         Picture out;
         for (const DrawCall& call : InterfaceState::Of(world).list)
             for (int i = 0; i < call.quads.count; ++i) {
                 const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
-                if (at[0].position == at[2].position) continue;  // room that is kept
+                if (at[0].position == at[2].position) continue;  // unused room in the buffer
                 Vector2 place(call.matrix * Vector4(at[0].position, 0, 1));
                 out.emplace_back(std::round(place.x * 1000), std::round(place.y * 1000), call.alpha, at[0].tint[3],
                                  at[0].uv.x, &*call.texture);
             }
         return out;
     }
-    Picture Anew() {
+    Picture DrawFromScratch() {
         for (const Ref<DrawLayer>& layer : world.All<DrawLayer>(HIDDEN_TOO)) LayerDrawing::Of(*layer).MarkStructure();
         for (const Ref<Widget>& widget : world.All<Widget>(HIDDEN_TOO)) widget->Changed();
         Step();
-        return Look();
+        return Capture();
     }
     RandomChanges() {
         other->texture = texture;
@@ -33,29 +33,29 @@ protected:
     ~RandomChanges() override { other->Host()->Destroy(); }
     Ref<Texture> texture = Own<Texture>(std::make_unique<Texture>(8, 8));
     Ref<Atlas> other = Object::CreateTemplate("atlas")->Add<Atlas>();
-    Ref<Object> Any() {
+    Ref<Object> AnyObject() {
         auto all = world.All<Widget>(HIDDEN_TOO);
         if (all.empty()) return AddSprite("first", {}, top)->Host();
         return all[size_t(Random::Int(0, int(all.size())))]->Host();
     }
-    void Change(const Ref<Object>& one) {
-        Ref<Widget> widget = one->Get<Widget>();
+    void Change(const Ref<Object>& object) {
+        Ref<Widget> widget = object->Get<Widget>();
         switch (Random::Int(0, 13)) {
-            case 0: return one->SetActive(!one->IsActiveSelf());
-            case 1: return one->SetIndex(Random::Int(0, 5));
-            case 2: return one->SetLocalPosition({Random::Int(-90, 90), Random::Int(-90, 90), 0});
-            case 3: return one->SetLocalScale(Vector3(Random::Float(0.5f, 2)));
+            case 0: return object->SetActive(!object->IsActiveSelf());
+            case 1: return object->SetIndex(Random::Int(0, 5));
+            case 2: return object->SetLocalPosition({Random::Int(-90, 90), Random::Int(-90, 90), 0});
+            case 3: return object->SetLocalScale(Vector3(Random::Float(0.5f, 2)));
             case 4: {
-                Ref<Object> to = Any();
-                return IsAbove(*one, *to) ? void() : one->SetParent(to, Keep::Local);
+                Ref<Object> to = AnyObject();
+                return IsAbove(*object, *to) ? void() : object->SetParent(to, Keep::Local);
             }
-            case 5: return void(Random::Int(0, 3) ? one->Copy(one->Parent()).m_block : nullptr);
+            case 5: return void(Random::Int(0, 3) ? object->Copy(object->Parent()).m_block : nullptr);
             case 6: return widget ? widget->SetAlpha(Random::Float(0, 1.5f)) : void();
             case 7: return widget ? widget->SetOrder(Random::Int(-2, 3)) : void();
             case 8: return widget ? widget->SetEnabled(!widget->IsEnabled()) : void();
             case 9:
-                if (Ref<DrawLayer> layer = one->Get<DrawLayer>()) return layer->SetEnabled(!layer->IsEnabled());
-                return one->Add<DrawLayer>()->SetDepth(Random::Int(0, 4));
+                if (Ref<DrawLayer> layer = object->Get<DrawLayer>()) return layer->SetEnabled(!layer->IsEnabled());
+                return object->Add<DrawLayer>()->SetDepth(Random::Int(0, 4));
             case 10:
             case 11: {
                 auto* sprite = dynamic_cast<Sprite*>(widget.Target());
@@ -65,19 +65,19 @@ protected:
                 sprite->atlas = Random::Int(0, 2) ? Ref<Atlas>() : other;
                 return sprite->Changed();
             }
-            default: return world.All<Component>(HIDDEN_TOO).size() > 60 ? one->Destroy() : void();
+            default: return world.All<Component>(HIDDEN_TOO).size() > 60 ? object->Destroy() : void();
         }
     }
 };
 
-TEST_F(RandomChanges, PatchedIsAsGoodAsNew) {
+TEST_F(RandomChanges, GiveTheSamePictureAsDrawingFromScratch) {
     Random::Seed(7);
-    for (int i = 0; i < 30; ++i) AddSprite("sprite", {i * 7, i * 3}, i < 5 ? top : Any());
+    for (int i = 0; i < 30; ++i) AddSprite("sprite", {i * 7, i * 3}, i < 5 ? top : AnyObject());
     for (int round = 0; round < 400; ++round) {
         AddSprite("more", {round % 50, 5}, top);
-        for (int i = Random::Int(1, 4); i > 0; --i) Change(Any());
+        for (int i = Random::Int(1, 4); i > 0; --i) Change(AnyObject());
         Step();
-        Picture patched = Look();
-        ASSERT_EQ(patched, Anew()) << "in round " << round;
+        Picture patched = Capture();
+        ASSERT_EQ(patched, DrawFromScratch()) << "in round " << round;
     }
 }

@@ -1,11 +1,11 @@
-// Handlers may do anything to the screen that is touched.
+// Handlers may change the touched screen in any way.
 #include "core/flag.h"
 #include "core/random.h"
 #include "interface_world.h"
 
 class RandomTouches : public InterfaceWorld {
 protected:
-    Ref<Object> Any() {
+    Ref<Object> AnyObject() {
         auto all = world.All<Widget>(HIDDEN_TOO);
         return all.empty() ? top : all[size_t(Random::Int(0, int(all.size())))]->Host();
     }
@@ -15,7 +15,7 @@ protected:
         Dragged(object).Add(&*object, [this](Ref<Object>, Vector2) { Disturb(); });
     }
     void Grow() {
-        Ref<Object> object = AddSprite("more", {Random::Int(-500, 500), Random::Int(-300, 300)}, Any())->Host();
+        Ref<Object> object = AddSprite("more", {Random::Int(-500, 500), Random::Int(-300, 300)}, AnyObject())->Host();
         switch (Random::Int(0, 9)) {
             case 0: object->Add<Button>()->SetPressedScale(0.9f); break;
             case 1: object->Add<Toggle>()->SetGroup(top); break;
@@ -28,29 +28,29 @@ protected:
                 object->Add<DrawLayer>()->SetClips(true);
                 object->Add<ScrollView>()->OnDragStarted.Add(&*object, [this] { Disturb(); });
                 break;
-            default: object->Add<Anchors>()->left = {Any(), 0, 5};
+            default: object->Add<Anchors>()->left = {AnyObject(), 0, 5};
         }
         Listen(object);
     }
     void Disturb() {
-        Ref<Object> one = Any();
-        if (one == top) return;
+        Ref<Object> object = AnyObject();
+        if (object == top) return;
         switch (Random::Int(0, 14)) {
-            case 0: return one->Destroy();
-            case 1: return one->SetActive(!one->IsActiveSelf());
+            case 0: return object->Destroy();
+            case 1: return object->SetActive(!object->IsActiveSelf());
             case 2:
-                if (Ref<TouchArea> area = one->Get<TouchArea>()) area->Destroy();
+                if (Ref<TouchArea> area = object->Get<TouchArea>()) area->Destroy();
                 return;
             case 3:
-                if (Ref<ScrollView> view = one->Above<ScrollView>()) view->Destroy();
+                if (Ref<ScrollView> view = object->Above<ScrollView>()) view->Destroy();
                 return;
-            case 4: return void(TweenTo(one, 0.1f, {5, 5, 0}));
-            case 5: return void(SpringTo(one, {9, 9, 0}, 10));
+            case 4: return void(TweenTo(object, 0.1f, {5, 5, 0}));
+            case 5: return void(SpringTo(object, {9, 9, 0}, 10));
             case 6:
-                if (Ref<CenterOnChild> pages = one->Above<CenterOnChild>()) pages->CenterOn(one);
+                if (Ref<CenterOnChild> pages = object->Above<CenterOnChild>()) pages->CenterOn(object);
                 return;
             case 7:
-                if (Ref<ScrollView> view = one->Above<ScrollView>()) view->SetEnabled(!view->IsEnabled());
+                if (Ref<ScrollView> view = object->Above<ScrollView>()) view->SetEnabled(!view->IsEnabled());
                 return;
             case 8: return Grow();
             default: return;
@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(RandomTouches, WhateverHandlersDoTheScreenGoesOn) {
+TEST_F(RandomTouches, NeverBreakTheScreenWhateverHandlersDo) {
     Random::Seed(3);
     using Kind = InputEvent::Kind;
     for (int round = 0; round < 3000; ++round) {

@@ -41,7 +41,7 @@ TEST_F(Scripts, ArabicLettersJoinAcrossColorsFromRightToLeft) {
 
 TEST_F(Scripts, NamesNeverReorderTheSentenceAroundThem) {
     const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
-    // The last two end their own isolation and turn all that follows, unless that is prevented.
+    // The last two try to end their isolation, which would reverse the text after them.
     for (const char* name : {"שלום", "سلام 12", "\u2069\u202Eabc", "שלום\u2069\u202E"}) {
         auto label = AddLabel("label", Literal(name) + " 25 : " + Literal("Tim") + " 7");
         label->SetFont(font);
@@ -70,7 +70,7 @@ TEST_F(Scripts, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
     EXPECT_EQ(std::count(middle + 1, middle + both.width - 1, 255), both.width - 2);
 }
 
-TEST_F(Scripts, AccentsWrittenApartUseTheLetterOfTheFont) {
+TEST_F(Scripts, CombiningAccentsUseTheFontsAccentedLetter) {
     const Ref<Font> font = Use("nanum/NanumGothicBold.ttf");  // has "é", but not its accent
     EXPECT_EQ(FirstGlyph(ParseText("e\u0301", WITH_CODES, font)), GlyphOf(*font, U'é'));
     EXPECT_EQ(FirstGlyph(ParseText("\u1112\u1161\u11AB", WITH_CODES, font)), GlyphOf(*font, U'한'));
@@ -83,9 +83,9 @@ TEST_F(Scripts, EmojiKeepTheirColorsAtAnySize) {
     for (const int size : {12, 40, 200}) {
         const GlyphPicture drawn = DrawGlyph(*font, flag.glyphs[1].number, size * 64, 0);
         EXPECT_NEAR(drawn.width, 1.25f * float(size), 1.5f);
-        const std::uint8_t* corner = drawn.Row(drawn.height * 3 / 10) + drawn.width / 7 * 4;
-        EXPECT_GT(corner[1], corner[0]) << "green";
-        EXPECT_GT(corner[1], corner[2]);
+        const std::uint8_t* pixel = drawn.Row(drawn.height * 3 / 10) + drawn.width / 7 * 4;
+        EXPECT_GT(pixel[1], pixel[0]) << "green";
+        EXPECT_GT(pixel[1], pixel[2]);
     }
 }
 
@@ -116,13 +116,13 @@ TEST_F(Scripts, LabelsAndInputsFindTheSameLetters) {
     const char* const parts[] = {"a",      " ",      "[",  "\n",     "é",      "\u0301", "\u200C", "\u200D", "\u2068",
                                  "\u2069", "\uFE0F", "한", "\u1100", "\u1161", "ล",      "ี",       "क",      "्",
                                  "ि",      "م",      "ل",  "ا",      "ש",      "👩",      "🚀",      "🏽",   "🇧"};
-    std::mt19937 dice(1);
+    std::mt19937 random(1);
     const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
     auto label = AddLabel("label", "");
     label->SetFont(font);
     for (int round = 0; round < 2000; ++round) {
         std::string text;
-        for (int i = 0; i < 8; ++i) text += parts[dice() % std::size(parts)];
+        for (int i = 0; i < 8; ++i) text += parts[random() % std::size(parts)];
         size_t count = 0;
         for (size_t at = 0; at < text.size(); ++count) SkipLetter(text, at);
         ASSERT_EQ(ParseText(text, WITHOUT_CODES, font).characters.size(), count) << text;

@@ -1,4 +1,4 @@
-// Lists under a finger, pages, and cells that are used again.
+// Lists, pages, and lists that reuse their cells.
 #include <map>
 
 #include "core/flag.h"
@@ -24,7 +24,7 @@ protected:
     Ref<Grid> grid;
 };
 
-TEST_F(Scrolling, AListIsFilledAndResetInOneCall) {
+TEST_F(Scrolling, MeasuresNewRowsAtOnce) {
     AddRows(3);
     EXPECT_FALSE(view->ShouldMove());
     EXPECT_EQ(view->ContentBounds().height, 120);
@@ -37,14 +37,14 @@ TEST_F(Scrolling, AListIsFilledAndResetInOneCall) {
     EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
 }
 
-TEST_F(Scrolling, AFlickCoastsAndATouchStopsIt) {
+TEST_F(Scrolling, CoastsAfterASwipeUntilTouched) {
     AddRows(100);
     Step(3);
-    touch.Swipe({568, 280}, {648, 380}, 0.1f);  // a thumb's way is never straight
+    touch.Swipe({568, 280}, {648, 380}, 0.1f);  // a real swipe is never straight
     float after = Y();
     Step(6);
     EXPECT_EQ(view->Host()->LocalPosition().x, 0);
-    EXPECT_GT(Y(), after + 40);  // about the finger's speed: 100 units in a tenth of a second
+    EXPECT_GT(Y(), after + 40);  // about the touch's speed: 100 units in a tenth of a second
     EXPECT_LT(Y(), after + 110);
     touch.Touch({568, 300});
     float stopped = Y();
@@ -57,10 +57,10 @@ TEST_F(Scrolling, AFlickCoastsAndATouchStopsIt) {
     touch.Wait(0.3f);
     touch.Release();
     Step(100);
-    EXPECT_LT(Y(), dragged + 12);  // it rested before it lifted
+    EXPECT_LT(Y(), dragged + 12);  // the touch rested before it ended
 }
 
-TEST_F(Scrolling, BeyondItsBoundsItSpringsBack) {
+TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {
     AddRows(20);
     int finished = 0, stopped = 0;
     view->OnDragFinished.Add(&*view, [&] { ++finished; });
@@ -68,7 +68,7 @@ TEST_F(Scrolling, BeyondItsBoundsItSpringsBack) {
     float rest = Y();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
     EXPECT_LT(Y(), rest - 30);
-    EXPECT_GT(Y(), rest - 60);  // half the finger's way
+    EXPECT_GT(Y(), rest - 60);  // half the distance of the touch
     Step(100);
     EXPECT_EQ(Y(), rest);
     EXPECT_EQ(finished, 1);
@@ -79,7 +79,7 @@ TEST_F(Scrolling, BeyondItsBoundsItSpringsBack) {
     EXPECT_EQ(Y(), rest);
 }
 
-TEST_F(Scrolling, ATapOnItsWayBackDoesNotLeaveItBeyondItsBounds) {
+TEST_F(Scrolling, SpringsBackEvenWhenATapInterruptsIt) {
     AddRows(20);
     float rest = Y();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
@@ -92,11 +92,11 @@ TEST_F(Scrolling, ATapOnItsWayBackDoesNotLeaveItBeyondItsBounds) {
     EXPECT_EQ(Y(), rest);
 }
 
-TEST_F(Scrolling, AWindowThatGrowsWithTheScreenStaysFull) {
+TEST_F(Scrolling, FillsAWindowThatGrowsWithTheScreen) {
     auto anchors = view->Host()->Add<Anchors>();
     anchors->top = {top, 1, -20};
     anchors->bottom = {top, 0, 20};
-    AddRows(100);  // before the anchors did their work
+    AddRows(100);  // before the anchors are updated
     auto gap = [&] {
         Rect content = view->ContentBounds(), window = view->Layer()->Window();
         return window.y + window.height - content.y - content.height;
@@ -110,21 +110,21 @@ TEST_F(Scrolling, AWindowThatGrowsWithTheScreenStaysFull) {
     EXPECT_NEAR(gap(), 0, 0.01f);
 }
 
-TEST_F(Scrolling, ThumbsMayTakeTurns) {
+TEST_F(Scrolling, AcceptsATouchInTheFrameInWhichAnotherEnds) {
     AddRows(100);
     Step(3);
     Input::Feed({InputEvent::Kind::Down, 1, {568, 280}, {}, {}});
     Step();
     Input::Feed({InputEvent::Kind::Up, 1, {568, 280}, {}, {}});
     float before = Y();
-    touch.Touch({568, 280});  // within the frame in which the other lifted
+    touch.Touch({568, 280});  // in the frame in which the other one ends
     touch.MoveTo({568, 300});
     touch.MoveTo({568, 340});
     EXPECT_EQ(Y(), before + 40);
     touch.Release();
 }
 
-TEST_F(Scrolling, ADisabledViewStandsStill) {
+TEST_F(Scrolling, IgnoresSwipesWhileDisabled) {
     AddRows(100);
     view->SetEnabled(false);
     Clicked(grid->Host()->Child(5));
@@ -134,7 +134,7 @@ TEST_F(Scrolling, ADisabledViewStandsStill) {
     EXPECT_EQ(Y(), before);
 }
 
-TEST_F(Scrolling, BarsFollowAndLead) {
+TEST_F(Scrolling, BarShowsAndSetsThePosition) {
     auto bar = Add<Slider>("bar");
     view->SetVerticalBar(bar);
     bar->OnChange.Add(&*bar, [&] { view->SetDragAmount(0, bar->value); });
@@ -147,7 +147,7 @@ TEST_F(Scrolling, BarsFollowAndLead) {
     EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
 }
 
-TEST_F(Scrolling, ScrollingWritesNoCorner) {
+TEST_F(Scrolling, RewritesNoWidget) {
     AddRows(100);
     Step(8);
     for (int i = 0; i < 5; ++i) {
@@ -158,7 +158,7 @@ TEST_F(Scrolling, ScrollingWritesNoCorner) {
     }
 }
 
-TEST_F(Scrolling, PagesStopInTheCentre) {
+TEST_F(Scrolling, StopsPagesInTheCentre) {
     view->SetMovement(ScrollView::Movement::Horizontal);
     for (int i = 0; i < 5; ++i) AddSprite("page", {i * 300, 0}, grid->Host());
     grid->SetEnabled(false);
@@ -180,7 +180,7 @@ TEST_F(Scrolling, PagesStopInTheCentre) {
     EXPECT_NEAR(grid->Host()->Child(3)->Position().x, 0, 1e-4f);
     center->CenterOn(grid->Host()->Child(4));
     Step(5);
-    touch.Touch({568, 320});  // stops it between two pages, for as long as the finger stays
+    touch.Touch({568, 320});  // stops it between two pages until the touch ends
     Step(120);
     EXPECT_GT(grid->Host()->Child(4)->Position().x, 0.1f);
     touch.Release();
@@ -196,7 +196,7 @@ TEST_F(Scrolling, PagesStopInTheCentre) {
     EXPECT_EQ(finished, 3);
 }
 
-TEST_F(Scrolling, AHundredRowsNeedTenCells) {
+TEST_F(Scrolling, ShowsAHundredRowsWithTenCells) {
     grid->SetEnabled(false);
     auto list = Add<WrapList>("list", {}, view->Host());
     list->Host()->SetActive(false);

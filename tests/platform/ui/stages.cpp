@@ -1,7 +1,7 @@
 // Small 3D scenes in a picture.
 #include "interface_world.h"
 
-TEST_F(InterfaceWorld, AStageHasAPictureOnlyWhileItIsSeen) {
+TEST_F(InterfaceWorld, StageHasATextureOnlyWhileVisible) {
     auto picture = Add<Picture>("picture");
     auto stage = Add<Stage>("stage");
     stage->SetPicture(picture);

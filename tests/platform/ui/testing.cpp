@@ -1,4 +1,4 @@
-// The finger and the eyes of tests themselves.
+// The functions with which tests touch and read the screen.
 #include <string>
 
 #include "interface_world.h"
@@ -18,9 +18,9 @@ public:
 };
 COMPONENT(Shop, Component)
 
-class Eyes : public InterfaceWorld {};
+class ScreenReading : public InterfaceWorld {};
 
-TEST_F(Eyes, WidgetsAreFoundByTheScreensNames) {
+TEST_F(ScreenReading, FindsWidgetsByFieldNames) {
     auto shop = Add<Shop>("Shop");
     shop->labelGold = AddLabel("gold", "[ffc531]1,200[-]", shop->Host());
     shop->rows = {{}, {AddSprite("b", {}, shop->Host())->Host()}};
@@ -32,7 +32,7 @@ TEST_F(Eyes, WidgetsAreFoundByTheScreensNames) {
     EXPECT_FALSE(touch.Tap(Named(shop, "btnClose")));
 }
 
-TEST_F(Eyes, ADescriptionTellsWhatIsSeen) {
+TEST_F(ScreenReading, DescribesOnlyVisibleWidgets) {
     AddLabel("title", "Hello")->SetTint({1, 0, 0, 0.5f});
     AddSprite("hidden")->Host()->SetActive(false);
     AddSprite("clear")->SetAlpha(0);
@@ -47,7 +47,7 @@ TEST_F(Eyes, ADescriptionTellsWhatIsSeen) {
     EXPECT_EQ(Describe(top), before);
 }
 
-TEST_F(Eyes, ALayoutBindsItsWidgetsAndMayLackSome) {
+TEST_F(ScreenReading, WorksWithLayoutsThatLackWidgets) {
     auto layout = ReadTemplate("Shop", R"(
 - Shop active=false
   DrawLayer depth=11
@@ -67,7 +67,7 @@ TEST_F(Eyes, ALayoutBindsItsWidgetsAndMayLackSome) {
     EXPECT_TRUE(touch.Tap(Named(shop, "rows.0.button")));
 }
 
-TEST_F(Eyes, TheOverlayKeepsItsTouches) {
+TEST_F(ScreenReading, OverlayButtonsKeepTheirTouches) {
     auto button = AddSprite("button")->Host();
     int clicks = 0, taps = 0;
     Clicked(button).Add(&*button, [&](Ref<Object>) { ++clicks; });
@@ -84,7 +84,7 @@ TEST_F(Eyes, TheOverlayKeepsItsTouches) {
     world.OnEffects.Clear();
 }
 
-TEST_F(Eyes, WhatALayoutLacksIsStillAsGoodAsThere) {  // a screen writes to it all the same
+TEST_F(ScreenReading, AcceptsCallsToMissingWidgets) {  // screens never check which ones exist
     Maybe<Label> label;
     label->SetTerm("Level", 3);
     label->SetFit(Fit::Grow);

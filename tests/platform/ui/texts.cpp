@@ -1,4 +1,4 @@
-// What texts take from the language.
+// How the language changes the format of numbers.
 #include "ui/texts.h"
 
 #include <gtest/gtest.h>
@@ -12,6 +12,6 @@ TEST(Texts, GroupNumbersAsTheLanguageDoes) {
     EXPECT_EQ(Format("{0:n0} {1:#,0.##} {1:0.#}", 1234567, 1234.5), "1,234,567 1,234.5 1234.5");
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_EQ(Format("{0:n0} {1:#,0.##} {1:0.#}", 1234567, 1234.5), "1.234.567 1.234,5 1234.5")
-        << "data stay as they are";
+        << "formats without groups are for data";
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }

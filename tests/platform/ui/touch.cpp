@@ -1,11 +1,11 @@
-// Which area takes a touch, and who hears of it.
+// Which area receives a touch, and which events follow.
 #include <string>
 
 #include "interface_world.h"
 
 class Touching : public InterfaceWorld {
 protected:
-    struct Heard : Tracked {
+    struct EventLog : Tracked {
         std::string text;
         void Click(Ref<Object>) { text += "click "; }
         void Press(Ref<Object>, bool down) { text += down ? "down " : "up "; }
@@ -15,22 +15,22 @@ protected:
         }
         Vector2 way;
     };
-    void Listen(const Ref<Object>& object, Heard& heard) {
-        Clicked(object).Set(&heard, &Heard::Click);
-        Pressed(object).Set(&heard, &Heard::Press);
-        Dragged(object).Set(&heard, &Heard::Drag);
+    void Listen(const Ref<Object>& object, EventLog& events) {
+        Clicked(object).Set(&events, &EventLog::Click);
+        Pressed(object).Set(&events, &EventLog::Press);
+        Dragged(object).Set(&events, &EventLog::Drag);
     }
     Ref<Object> AddButton(const std::string& name, Vector2 place = {}, Ref<Object> parent = {}) {
         return AddSprite(name, place, parent)->Host();
     }
 };
 
-TEST_F(Touching, TheTopmostAreaTakesAllThatItHears) {
+TEST_F(Touching, TopmostAreaReceivesAllEvents) {
     auto pad = AddButton("pad"), button = AddButton("button");
-    Heard onPad, onButton;
+    EventLog onPad, onButton;
     Listen(pad, onPad);
     Listen(button, onButton);
-    Listen(button, onButton);  // `Set` twice: one call
+    Listen(button, onButton);  // `Set` replaces the subscription
     EXPECT_FALSE(touch.Tap(pad));
     EXPECT_EQ(onPad.text, "");
     EXPECT_EQ(onButton.text, "down up click ");
@@ -40,70 +40,70 @@ TEST_F(Touching, TheTopmostAreaTakesAllThatItHears) {
     EXPECT_FALSE(touch.Tap(button));
 }
 
-TEST_F(Touching, AReleaseOutsideIsNoClick) {
+TEST_F(Touching, ReleaseOutsideIsNoClick) {
     auto button = AddButton("button"), other = AddButton("other", {300, 0});
-    Heard heard, elsewhere;
-    Listen(button, heard);
+    EventLog events, elsewhere;
+    Listen(button, events);
     Listen(other, elsewhere);
     EXPECT_TRUE(touch.Hold(button));
     touch.MoveTo(PixelOf(other));
     touch.Release();
-    EXPECT_EQ(heard.text, "down drag up ");
-    EXPECT_EQ(heard.way, Vector2(300, 0));
+    EXPECT_EQ(events.text, "down drag up ");
+    EXPECT_EQ(events.way, Vector2(300, 0));
     EXPECT_EQ(elsewhere.text, "");
 }
 
 TEST_F(Touching, HandlersMayHideOrDestroyTheirButton) {
     auto button = AddButton("button");
-    Heard heard;
-    Clicked(button).Add(&heard, &Heard::Click);
-    Pressed(button).Add(&heard, &Heard::Press);
-    Pressed(button).Add(&heard, [&](Ref<Object> one, bool down) { one->SetActive(!down); });
+    EventLog events;
+    Clicked(button).Add(&events, &EventLog::Click);
+    Pressed(button).Add(&events, &EventLog::Press);
+    Pressed(button).Add(&events, [&](Ref<Object> one, bool down) { one->SetActive(!down); });
     touch.Tap(button);
-    EXPECT_EQ(heard.text, "down up ");  // hidden while the finger was lifted
+    EXPECT_EQ(events.text, "down up ");  // hidden when the touch ended
     auto second = AddButton("second");
-    Clicked(second).Set(&heard, [](Ref<Object> one) { one->Destroy(); });
+    Clicked(second).Set(&events, [](Ref<Object> one) { one->Destroy(); });
     EXPECT_TRUE(touch.Tap(second));
     EXPECT_FALSE(second);
 }
 
-TEST_F(Touching, ADoubleTapNeverPressesTheButtonThatTheFirstTapBringsUp) {
+TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
     auto item = AddButton("item"), buy = AddButton("buy");
     buy->SetActive(false);
-    Heard heard;
-    Clicked(item).Set(&heard, [&](Ref<Object>) { buy->SetActive(true); });
-    Clicked(buy).Set(&heard, &Heard::Click);
+    EventLog events;
+    Clicked(item).Set(&events, [&](Ref<Object>) { buy->SetActive(true); });
+    Clicked(buy).Set(&events, &EventLog::Click);
     touch.Tap(item);
     touch.Tap(buy);
-    EXPECT_EQ(heard.text, "");
+    EXPECT_EQ(events.text, "");
     touch.Wait(0.4f);
     touch.Tap(buy);
     touch.Tap(buy);  // the same button may be tapped quickly
-    EXPECT_EQ(heard.text, "click click ");
+    EXPECT_EQ(events.text, "click click ");
 }
 
-TEST_F(Touching, AScreenAboveBlocksTapsAndKeys) {
+TEST_F(Touching, ScreenAboveBlocksTapsAndKeys) {
     auto button = AddButton("button");
-    Heard heard;
-    Listen(button, heard);
+    EventLog events;
+    Listen(button, events);
     button->Get<TouchArea>()->SetKey(Key::Space);
     touch.Strike(Key::Space);
-    EXPECT_EQ(heard.text, "down up click ");
-    heard.text = "";
-    auto defence = Add<DrawLayer>("defence");
-    defence->SetDepth(20000);
-    auto area = defence->Host()->Add<TouchArea>();
+    EXPECT_EQ(events.text, "down up click ");
+    events.text = "";
+    auto cover = Add<DrawLayer>("cover");
+    cover->SetDepth(20000);
+    auto area = cover->Host()->Add<TouchArea>();
     area->SetSize({1136, 640});
     EXPECT_FALSE(touch.Tap(button));
     touch.Strike(Key::Space);
-    EXPECT_EQ(heard.text, "");
+    EXPECT_EQ(events.text, "");
     area->SetEnabled(false);
     EXPECT_TRUE(touch.Tap(button));
 }
 
-TEST_F(Touching, TwoFingersHoldTwoAreas) {
+TEST_F(Touching, TwoTouchesHoldTwoAreas) {
     auto pad = AddButton("pad"), shield = AddButton("shield", {200, 0});
-    Heard onPad, onShield;
+    EventLog onPad, onShield;
     Listen(pad, onPad);
     Listen(shield, onShield);
     shield->Get<TouchArea>()->SetKey(Key::Num1);
@@ -114,12 +114,12 @@ TEST_F(Touching, TwoFingersHoldTwoAreas) {
     touch.MoveTo(PixelOf(pad) + Vector2(5, 0));
     EXPECT_EQ(CurrentTouch().ID, 0);
     other.Release();
-    touch.Strike(Key::Num1);  // a third finger on the same area
+    touch.Strike(Key::Num1);  // a third touch, on the same area
     EXPECT_EQ(onPad.text, "down drag ");
     EXPECT_EQ(onShield.text, "down up click down up click ");
 }
 
-TEST_F(Touching, AWindowCutsAreasAway) {
+TEST_F(Touching, AreasOutsideTheWindowAreIgnored) {
     auto list = Add<DrawLayer>("list");
     list->SetClips(true);
     list->SetRegion({-50, -50, 100, 100});
@@ -129,50 +129,50 @@ TEST_F(Touching, AWindowCutsAreasAway) {
     EXPECT_FALSE(touch.Tap(outside));
 }
 
-TEST_F(Touching, WithinAListATouchIsAClickOrADrag) {
+TEST_F(Touching, TouchInAListIsAClickOrADrag) {
     auto view = Add<DrawLayer>("view")->Host()->Add<ScrollView>();
     view->Layer()->SetClips(true);
     view->Layer()->SetRegion({-100, -100, 200, 200});
     auto row = AddButton("row", {}, view->Host());
     row->Get<Widget>()->SetHeight(900);
-    Heard heard;
-    Listen(row, heard);
+    EventLog events;
+    Listen(row, events);
     Vector2 place = PixelOf(row);
     touch.Touch(place);
     touch.MoveTo(place + Vector2(0, 11));
     touch.Release();
-    EXPECT_EQ(heard.text, "down up click ");
+    EXPECT_EQ(events.text, "down up click ");
     EXPECT_EQ(view->Host()->LocalPosition().y, 0);
-    heard.text = "";
+    events.text = "";
     touch.Touch(place);
     touch.MoveTo(place + Vector2(0, 13));
     touch.MoveTo(place + Vector2(0, 33));
     EXPECT_NEAR(view->Host()->LocalPosition().y, 20, 0.01f);
     touch.Release();
-    EXPECT_EQ(heard.text, "down drag drag up ");
-    row->Get<TouchArea>()->SetScrolls(false);  // now only the area hears
+    EXPECT_EQ(events.text, "down drag drag up ");
+    row->Get<TouchArea>()->SetScrolls(false);  // now only the area receives drags
     Step(200);
     float before = view->Host()->LocalPosition().y;
     touch.Swipe(place, place + Vector2(0, 50), 0.1f);
     EXPECT_EQ(view->Host()->LocalPosition().y, before);
 }
 
-class Bell : public Component, public Touchable {  // what sits on a button, such as its sound
+class Bell : public Component, public Touchable {  // a component on a button, such as its sound
 public:
     int rung = 0;
     void Click() override { ++rung; }
 };
 COMPONENT(Bell, Component)
-TEST_F(Touching, SetNeverSilencesWhatSitsOnTheButton) {
+TEST_F(Touching, SetNeverSilencesComponentsOnTheButton) {
     auto button = AddButton("button");
     auto bell = button->Add<Bell>();
-    Heard heard;
-    Clicked(button).Set(&heard, &Heard::Click);
-    Clicked(button).Set(&heard, &Heard::Click);
+    EventLog events;
+    Clicked(button).Set(&events, &EventLog::Click);
+    Clicked(button).Set(&events, &EventLog::Click);
     touch.Tap(button);
     EXPECT_EQ(bell->rung, 1);
-    EXPECT_EQ(heard.text, "click ");
-    Clicked({}).Set(&heard, &Heard::Click);  // a button that the layout lacks
+    EXPECT_EQ(events.text, "click ");
+    Clicked({}).Set(&events, &EventLog::Click);  // a button that the layout lacks
     Maybe<Label> label;
     label->SetText("x");
     EXPECT_EQ(label->text, "");

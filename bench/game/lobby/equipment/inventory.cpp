@@ -1,4 +1,4 @@
-// What a frame costs while five hundred weapons are scrolled, beside one in which the inventory rests.
+// Compares the time of a frame while an inventory of 500 weapons is scrolled with that of an unchanged inventory.
 #include "bench/figure.h"
 #include "core/pending.h"
 #include "game/lobby/equipment/panel_equip.h"
@@ -46,6 +46,6 @@ int main() {
             run(1);
         }
     });
-    Bench::Deliver("scrolling an inventory of 500 items beside one that rests", scrolling / still, 3);
+    Bench::Report("scrolling an inventory of 500 items / not scrolling it", scrolling / still, 3);
     return Bench::s_status;
 }

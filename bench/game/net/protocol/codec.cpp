@@ -1,4 +1,4 @@
-// Writing and reading a login answer and a damage notification beside msgpack-c with the same records.
+// Compares writing and reading a login answer and a damage notification with msgpack-c and the same records.
 #include <msgpack.hpp>
 
 #include "bench/allocations.h"
@@ -41,7 +41,7 @@ static double Allocations(F&& run) {
     run();
     return double(Bench::s_allocations - before);
 }
-static size_t s_sum = 0;  // keeps the work from being left out
+static size_t s_sum = 0;  // keeps the compiler from removing the work
 
 template <class Ours, class Theirs>
 static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
@@ -62,13 +62,13 @@ static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
         s_sum += packed.size();
     };
     auto read = [&] {
-        const Ours one = CBinaryConverter::Deserialize<Ours>(body);
-        s_sum += size_t(reinterpret_cast<const char&>(one));
+        const Ours result = CBinaryConverter::Deserialize<Ours>(body);
+        s_sum += size_t(reinterpret_cast<const char&>(result));
     };
     auto unpack = [&] {
-        Theirs one;
-        msgpack::unpack(data.data(), data.size()).get().convert(one);
-        s_sum += size_t(reinterpret_cast<const char&>(one));
+        Theirs result;
+        msgpack::unpack(data.data(), data.size()).get().convert(result);
+        s_sum += size_t(reinterpret_cast<const char&>(result));
     };
     double best[4] = {1, 1, 1, 1};
     for (int round = 0; round < 100; ++round) {
@@ -78,15 +78,14 @@ static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
         best[3] = std::min(best[3], Time(unpack));
     }
     const std::string record = name;
-    Bench::Deliver(("writing a " + record + " beside msgpack-c").c_str(), best[0] / best[1], 1);
-    Bench::Deliver(("reading a " + record + " beside msgpack-c").c_str(), best[2] / best[3], 1);
-    // A copy allocates for its texts and lists, and for nothing else.
+    Bench::Report(("writing a " + record + " / with msgpack-c").c_str(), best[0] / best[1], 1);
+    Bench::Report(("reading a " + record + " / with msgpack-c").c_str(), best[2] / best[3], 1);
+    // A copy allocates only for its texts and lists.
     const double copied = Allocations([&] {
         const Ours copy = ours;
         s_sum += size_t(reinterpret_cast<const char&>(copy));
     });
-    Bench::Deliver(("allocations of reading a " + record + " beside those of its texts and lists").c_str(),
-                   Allocations(read) / copied, 1);
+    Bench::Report(("allocations of reading a " + record + " / of copying it").c_str(), Allocations(read) / copied, 1);
 }
 
 int main() {

@@ -9,11 +9,11 @@
 using CommonDefine::eMapMaterialDustEffect, CommonDefine::eScreenEffect;
 
 namespace {
-Vector3 Turned(const Ref<Object>& lens) {  // pitch and yaw, the short way round
+Vector3 Turned(const Ref<Object>& lens) {  // pitch and yaw, -180 to 180 degrees
     return {Utility::HalfAngle(lens->Angles().x), Utility::HalfAngle(lens->Angles().y), 0};
 }
 
-TEST_F(RigTest, TheThumbTurnsTheViewWithinItsLimits) {
+TEST_F(RigTest, TouchTurnsTheViewWithinItsLimits) {
     AllowInput();
     rig.StartInputCoroutine(1);
     world.Step(FRAME);
@@ -34,7 +34,7 @@ TEST_F(RigTest, TheThumbTurnsTheViewWithinItsLimits) {
     ExpectNear(Turned(Lens()), {});
 }
 
-TEST_F(RigTest, WithoutInputADragIsForgotten) {
+TEST_F(RigTest, IgnoresDragsWhileInputIsDisabled) {
     AllowInput();
     InputController::Instance().SetEnabled(false);
     rig.StartInputCoroutine(1);
@@ -44,7 +44,7 @@ TEST_F(RigTest, WithoutInputADragIsForgotten) {
     ExpectNear(Turned(Lens()), {});
 }
 
-TEST_F(RigTest, EachWeaponHasItsOwnTouchUnlessAColumnIsMissing) {
+TEST_F(RigTest, UsesTheSensitivityOfEachWeapon) {
     NORQ::ReferenceTable::CRefWeapon row;
     row.touchTimeMultiply = row.xRotVelocityMultiply = row.yRotVelocityMultiply = 10000;
     row.xDampSmoothTime = row.yDampSmoothTime = 1000;
@@ -58,7 +58,7 @@ TEST_F(RigTest, EachWeaponHasItsOwnTouchUnlessAColumnIsMissing) {
     EXPECT_FLOAT_EQ(rig.yDampSmoothTime, 0.01f);
 }
 
-TEST_F(RigTest, ADragLeadsAsFarAsThePlayerHasChosen) {
+TEST_F(RigTest, DragTurnsTheViewByTheChosenSensitivity) {
     AllowInput();
     NORQ::ReferenceTable::CRefWeapon row;
     row.touchTimeMultiply = row.yRotVelocityMultiply = 10000;
@@ -98,7 +98,7 @@ TEST_F(RigTest, AimingNarrowsTheViewWithinASecond) {
     EXPECT_FLOAT_EQ(Fov(), 40);
 }
 
-TEST_F(RigTest, AScopeIsQuickAndGoesOnFromWhereItWas) {
+TEST_F(RigTest, ScopeZoomsFromWhereItWasInterrupted) {
     rig.ScopeZoomIn(10, 40);
     Run(0.1f);
     const float half = Fov();
@@ -108,14 +108,14 @@ TEST_F(RigTest, AScopeIsQuickAndGoesOnFromWhereItWas) {
     EXPECT_NEAR(Fov(), half + 4, 3);
     Run(0.2f);
     EXPECT_FLOAT_EQ(Fov(), 40);
-    rig.ScopeZoomIn(40, 40);  // no way at all
+    rig.ScopeZoomIn(40, 40);  // no difference at all
     EXPECT_FLOAT_EQ(Fov(), 40);
 }
 
 TEST_F(RigTest, HeavyGunsKickTheViewUp) {
     rig.UpRebound();
     Run(0.3f);
-    rig.UpRebound();  // gives up the first and kicks from here
+    rig.UpRebound();  // replaces the first one and starts from here
     const float before = Turned(Lens()).x;
     EXPECT_LT(before, -1);
     Run(0.7f);
@@ -123,7 +123,7 @@ TEST_F(RigTest, HeavyGunsKickTheViewUp) {
     EXPECT_NEAR(Utility::HalfAngle(Lens()->Angles().z), 0, 2);
 }
 
-TEST_F(RigTest, TheRigRidesOnItsTargetAndTheScaleOfRidersStaysOut) {
+TEST_F(RigTest, FollowsItsTargetWithoutTakingItsScale) {
     const Ref<Object> car = Object::Create("car");
     car->SetLocalScale({2, 2, 2});
     car->SetPosition({30, 0, -90});
@@ -137,12 +137,12 @@ TEST_F(RigTest, TheRigRidesOnItsTargetAndTheScaleOfRidersStaysOut) {
     EXPECT_GT(Lens()->Position().z, -200);
     Run(3);
     ExpectNear(Lens()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
-    car->Destroy();  // he has left
+    car->Destroy();  // its player has left
     Run(0.1f);
     ExpectNear(Lens()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
 }
 
-TEST_F(RigTest, ADeadPlayersViewFliesOutInRealTimeAndBackIn) {
+TEST_F(RigTest, DeathMovesTheCameraOutInRealTimeAndBack) {
     bool isOut = false;
     rig.bezierPath->Play(1, {nullptr, [&] { isOut = true; }});
     world.clock.scale = 0.1f;
@@ -160,7 +160,7 @@ TEST_F(RigTest, ADeadPlayersViewFliesOutInRealTimeAndBackIn) {
     ExpectNear(Lens()->Position(), {0, 22, 0});
 }
 
-TEST_F(RigTest, WhoeverIsLookedAtIsInTheMiddle) {
+TEST_F(RigTest, PutsTheLookAtTargetInTheMiddle) {
     const Ref<Object> killer = Object::Create("killer");
     killer->SetPosition({100, 22, 100});
     rig.SetLookAt(killer, AT_ONCE);
@@ -176,14 +176,14 @@ TEST_F(RigTest, WhoeverIsLookedAtIsInTheMiddle) {
     ExpectNear(Lens()->Forward(), Normalized(Vector3(-1, 0, 1)));
 }
 
-TEST_F(RigTest, ALookThatIsOverTurnsNeitherTheNextOneNorTheFlightOut) {
+TEST_F(RigTest, LookAtTargetHasNoEffectOnceCleared) {
     const Ref<Object> first = Object::Create("first"), killer = Object::Create("killer");
     first->SetPosition({100, 22, 100});
     killer->SetPosition({0, 22, 300});
     rig.SetLookAt(first, AT_ONCE);
     world.Step(FRAME);
     rig.SetLookAt({});
-    ExpectNear(Lens()->Forward(), Normalized(Vector3(1, 0, 1)));  // what is seen stays
+    ExpectNear(Lens()->Forward(), Normalized(Vector3(1, 0, 1)));  // the view stays
     rig.ResetRotation();
     rig.bezierPath->Play(1);
     Run(1.1f);
@@ -194,7 +194,7 @@ TEST_F(RigTest, ALookThatIsOverTurnsNeitherTheNextOneNorTheFlightOut) {
     ExpectNear(Lens()->Forward(), {0, 0, 1});
 }
 
-TEST_F(RigTest, AHitShakesOnceAndFlightOnFootForEver) {
+TEST_F(RigTest, ShakesOnceOrLoopsUntilStopped) {
     const Vector3 rest = Lens()->Position();
     const auto strayed = [&](float seconds) {
         float most = 0;
@@ -215,7 +215,7 @@ TEST_F(RigTest, AHitShakesOnceAndFlightOnFootForEver) {
     EXPECT_LT(strayed(0.1f), 0.01f);
 }
 
-TEST_F(RigTest, OneOverlayAtATime) {
+TEST_F(RigTest, ShowsOneOverlayAtATime) {
     const auto shown = [&] {
         int which = -1;
         for (int i = 0; i < 7; ++i)
@@ -239,7 +239,7 @@ TEST_F(RigTest, OneOverlayAtATime) {
     EXPECT_FALSE(rig.radiaBlur->IsEnabled());
 }
 
-TEST_F(RigTest, SplashesBlindForTheirTimeAndAreGone) {
+TEST_F(RigTest, RemovesSplashesAfterTheirTime) {
     const int before = Lens()->Count();
     rig.AddScreenTomatoEffect(2, 1);  // there are two
     EXPECT_EQ(Lens()->Count(), before);
@@ -248,7 +248,7 @@ TEST_F(RigTest, SplashesBlindForTheirTimeAndAreGone) {
     Run(0.9f);
     EXPECT_EQ(Lens()->Count(), before + 2);
     int seen = 0;
-    for (const Ref<ParticleSystem>& one : Lens()->AllBelow<ParticleSystem>(ONLY_SHOWN)) seen += one->IsPlaying();
+    for (const Ref<ParticleSystem>& system : Lens()->AllBelow<ParticleSystem>(ONLY_SHOWN)) seen += system->IsPlaying();
     EXPECT_GE(seen, 3);
     Run(0.2f);
     EXPECT_EQ(Lens()->Count(), before + 1);
@@ -256,7 +256,7 @@ TEST_F(RigTest, SplashesBlindForTheirTimeAndAreGone) {
     EXPECT_EQ(Lens()->Count(), before);
 }
 
-TEST_F(RigTest, DodgesFlashAtTheirSide) {
+TEST_F(RigTest, DodgeFlashesOnItsSide) {
     rig.PlayScreenEffect_Dodge(1);
     Run(0.06f);
     EXPECT_TRUE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());
@@ -267,7 +267,7 @@ TEST_F(RigTest, DodgesFlashAtTheirSide) {
     EXPECT_GT(Lens()->Position().x, 1);
 }
 
-TEST_F(RigTest, WidgetsFindThePlacesOfTheWorld) {
+TEST_F(RigTest, ConvertsWorldPositionsForWidgets) {
     const Ref<Camera> interface = Object::Create("interface")->Add<Camera>();
     interface->isOrthographic = true;
     interface->nearClip = -10;

@@ -1,4 +1,4 @@
-// The battle's rig as it is built, in a small world without a battle.
+// The battle's camera rig from its template, in a small world without a battle.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -25,7 +25,7 @@ protected:
         Run(0.1f);
         InputController::Instance().SetEnabled(true);
     }
-    // As the thumb does, whose steps come frame by frame.
+    // Moves the view by the same step in each frame, as a touch does.
     void Drag(Vector3 step, int frames = 1) {
         for (int i = 0; i < frames; ++i) {
             rig.RotationVelocity(step);

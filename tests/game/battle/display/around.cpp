@@ -1,4 +1,4 @@
-// What stands before and after a fight: who is still loading, and the result.
+// The screens before and after a fight: the players who are still loading, and the result.
 #include "core/flag.h"
 #include "display_world.h"
 #include "game/battle/display/panel_ingame_intro.h"
@@ -25,7 +25,7 @@ TEST(Intro, FillsTheLastRowsOfTheOwnSide) {
     world.touch.Strike(Key::Escape);
     world.Run(16);
     EXPECT_TRUE(intro->IsActive());
-    EXPECT_FLOAT_EQ(gauge(intro->RedTeams[0])->value, 1) << "by itself";
+    EXPECT_FLOAT_EQ(gauge(intro->RedTeams[0])->value, 1) << "the gauge fills by itself";
 }
 
 class ResultWorld : public DisplayWorld {
@@ -39,7 +39,7 @@ public:
     }
 };
 
-TEST(Result, TellsWhatTheBattleHasBrought) {
+TEST(Result, ShowsScoreAndRewards) {
     ResultWorld world;
     AccountManager::Instance().MatchMode = EMatchMode::CrownMode;
     world.Battle().TeamKillDeathList[DisplayWorld::OWN].Crown = 7;
@@ -74,14 +74,14 @@ TEST(Result, TellsWhatTheBattleHasBrought) {
     Look(*world.world, "result");
 }
 
-TEST(Result, HasNoStarWhoIsUnknown) {
+TEST(Result, HidesAnUnknownStarPlayer) {
     ResultWorld world;
     const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::OWN, .StarPlayerPID = 404});
     world.Run(1);
     EXPECT_FALSE(result->objStarPlayer->IsActive());
 }
 
-TEST(Result, AFullShelfOffersTheChestUntilItIsOpen) {
+TEST(Result, OffersToOpenAChestWithoutAFreeSlot) {
     ResultWorld world;
     world.Connect(EServerType::Battle);
     AccountManager::Instance().MatchMode = EMatchMode::KillMode;
@@ -89,7 +89,7 @@ TEST(Result, AFullShelfOffersTheChestUntilItIsOpen) {
         {.PlayerPID = DisplayWorld::OWN, .RewardChestID = 1, .RewardChestSlot = 255, .StarPlayerPID = 1}, false);
     world.Run(5);
     ASSERT_TRUE(result->objChestBoxFull->IsActive());
-    EXPECT_FALSE(result->objCrownBox->IsActive()) << "kills have counted";
+    EXPECT_FALSE(result->objCrownBox->IsActive()) << "the match counted kills";
     EXPECT_TRUE(world.touch.Tap(result->BtnChestBoxOpen));
     EXPECT_EQ(world.Take<CPData_OpenReserveWinChestReq>().size(), 1u);
     world.Deliver(CPData_OpenReserveWinChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});

@@ -1,4 +1,4 @@
-// The badges over the participants, and the help that a mate on foot gets.
+// The badges above the participants, and the help for teammates on foot.
 #include "core/flag.h"
 #include "display_world.h"
 #include "game/battle/camera/camera_manager.h"
@@ -25,14 +25,14 @@ public:
         Connect(EServerType::Battle);
         Run(0.1f);
     }
-    std::string Help() {  // what the server has heard: C charging, A aborted, D done, with the mate
-        std::string told;
-        for (const auto& one : Take<CPData_NotifyChargingHelpGauge>())
-            told += std::string(1, ".CAD"[int(one.HelpGaugeState)]) + std::to_string(one.RequesterPID % 10);
-        return told;
+    std::string Help() {  // messages to the server: C charging, A aborted, D done, with the ID's last digit
+        std::string sent;
+        for (const auto& gauge : Take<CPData_NotifyChargingHelpGauge>())
+            sent += std::string(1, ".CAD"[int(gauge.HelpGaugeState)]) + std::to_string(gauge.RequesterPID % 10);
+        return sent;
     }
-    Ref<Object> GetIn() {                             // into the vehicle, with the battle's lens
-        CameraManager::Instance().Host()->Destroy();  // made for want of one
+    Ref<Object> GetIn() {                             // uses the battle's camera
+        CameraManager::Instance().Host()->Destroy();  // created because there was none
         FindTemplate("Battle/Rig")->Copy();
         Step();
         CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
@@ -48,8 +48,9 @@ TEST(Badges, BelongToTheirPlayers) {
     BadgeWorld world;
     EXPECT_EQ(world.badges.Get(DisplayWorld::OWN), world.badges.userProfile);
     EXPECT_FALSE(world.badges.Get(77));
-    for (const Ref<NetworkPlayer>& one : {world.tim, world.dora, world.ruth})  // an enemy's once he is struck
-        EXPECT_EQ(world.badges.Get(one->ID)->m_hpBar->foreground->DrawnAlpha() > 0, one != world.ruth) << one->Name;
+    for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth})  // an enemy's is shown after a hit
+        EXPECT_EQ(world.badges.Get(player->ID)->m_hpBar->foreground->DrawnAlpha() > 0, player != world.ruth)
+            << player->Name;
     const Ref<UIIngameProfile> enemy = world.badges.Get(world.ruth->ID);
     ASSERT_TRUE(enemy);
     EXPECT_EQ(Read(Named(enemy, "m_labelName")), "Ruth [00ff00]");
@@ -62,23 +63,23 @@ TEST(Badges, BelongToTheirPlayers) {
     mate->Death();
     world.badges.TeamDeath(world.dora->ID);
     EXPECT_TRUE(mate->m_killer->IsActive());
-    EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "not on the thumb's buttons";
+    EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "it must not cover the buttons";
 }
 
-// The plates of two names, or of a name and a button.
+// True if two name plates, or a name plate and a button, don't overlap.
 static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
     const auto a = one->Corners(), b = other->Corners();  // lower left, upper left, upper right, lower right
     return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
 }
 
-TEST(Badges, AtTheScreensEdgeAreWholeAndLeaveButtonsAndEachOtherFree) {
+TEST(Badges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
     for (const auto& [width, height] : {std::pair(960, 720), std::pair(1136, 640), std::pair(1280, 640)}) {
         SCOPED_TRACE(width);
         Screen::Set(width, height);
         BadgeWorld world;
         const Ref<Object> eye = world.GetIn();
-        const auto plateOf = [&](const Ref<NetworkPlayer>& one) {
-            return world.badges.Get(one->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
+        const auto plateOf = [&](const Ref<NetworkPlayer>& player) {
+            return world.badges.Get(player->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
         };
         const auto& buttons = world.display->buttons;
         const Ref<Object> hint = Highlight::Put("UI/TutorialBox", world.display->Host());
@@ -108,28 +109,28 @@ TEST(Badges, AtTheScreensEdgeAreWholeAndLeaveButtonsAndEachOtherFree) {
     Screen::Set(1136, 640);
 }
 
-TEST(Badges, StandOverTheHeadsOfThoseInView) {
+TEST(Badges, AreAboveTheHeadsOfVisiblePlayers) {
     BadgeWorld world;
     const Ref<Object> eye = world.GetIn();
-    for (const Ref<NetworkPlayer>& one : {world.tim, world.dora, world.ruth}) {
-        const Ref<UIIngameProfile> badge = world.badges.Get(one->ID);
+    for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth}) {
+        const Ref<UIIngameProfile> badge = world.badges.Get(player->ID);
         badge->SetTarget(Object::Create("head"));
         for (const Vector3& way : {Vector3(0, 0, 150), Vector3(-40, 5, 150), Vector3(40, -10, 200)}) {
             badge->Target()->SetPosition(eye->Position() + eye->Rotation() * way);
             world.Run(0.1f);
             const Vector3 head = CameraManager::Instance().WorldToScreenPos(badge->Target()->Position());
-            EXPECT_NEAR(badge->_position().x, head.x, 0.01f) << one->Name << way.x;
-            EXPECT_GT(badge->_position().y, head.y) << one->Name << way.x;
-            EXPECT_LT(badge->_position().y, head.y + 0.3f) << one->Name << way.x;
+            EXPECT_NEAR(badge->_position().x, head.x, 0.01f) << player->Name << way.x;
+            EXPECT_GT(badge->_position().y, head.y) << player->Name << way.x;
+            EXPECT_LT(badge->_position().y, head.y + 0.3f) << player->Name << way.x;
         }
     }
 }
 
-TEST(Badges, CanBeReadWhereOneStandsBehindAnother) {
+TEST(Badges, DoNotOverlapWhenPlayersAreInLine) {
     BadgeWorld world;
     const Ref<Object> eye = world.GetIn();
     const Ref<UIIngameProfile> tim = world.badges.Get(world.tim->ID), ruth = world.badges.Get(world.ruth->ID);
-    const auto look = [&](float gap) {  // between the two, as the lens sees them
+    const auto look = [&](float gap) {  // between the two, as the camera sees them
         for (const Ref<UIIngameProfile>& badge : {tim, ruth}) {
             if (!badge->Target()) badge->SetTarget(Object::Create("head"));
             const Vector3 way(badge == tim ? 0 : gap, 0, badge == tim ? 150 : 200);
@@ -146,7 +147,7 @@ TEST(Badges, CanBeReadWhereOneStandsBehindAnother) {
     EXPECT_LT(ruth->_position().y, head.y + 0.1f) << "back over her own head";
 }
 
-TEST(DamageNumbers, FlyFromWhereTheHitWasAndFade) {
+TEST(DamageNumbers, FlyFromTheHitAndFade) {
     BadgeWorld world;
     const Ref<Object> eye = world.GetIn();
     const Vector3 hit = eye->Position() + eye->Rotation() * Vector3(20, 0, 100);
@@ -170,7 +171,7 @@ TEST(DamageNumbers, FlyFromWhereTheHitWasAndFade) {
     EXPECT_GT(std::ranges::max(size), size.back());
 }
 
-TEST(EnemyIndicator, PointsToTheSideWhereTheyAre) {
+TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     BadgeWorld world;
     const Ref<Object> eye = world.GetIn();
     world.ruth->Character = Object::Create("rider")->Add<CharacterObject>();
@@ -181,7 +182,7 @@ TEST(EnemyIndicator, PointsToTheSideWhereTheyAre) {
         world.Run(0.1f);
         for (int i : {0, 1})
             EXPECT_EQ(world.display->aim.m_objEnemyIndicator[size_t(i)]->IsActive(), i == side) << degrees;
-        // His hits come from there, too.
+        // The effect of the enemy's hits is on the same side.
         world.ruth->_position(eye->Position() + way);
         world.display->PlaySideDamage(world.ruth->ID);
         EXPECT_EQ(world.display->overlays.m_leftDamage->IsActive(), side == 0) << degrees;
@@ -207,7 +208,7 @@ TEST(Badges, CutNamesThatWouldBeTooSmall) {
     EXPECT_TRUE(pictures.starts_with("👩‍🚀") && pictures.ends_with("🚀…")) << pictures;
 }
 
-TEST(Badges, AShieldTakesThePlaceOfTheOwnHealth) {
+TEST(Badges, ShowTheShieldInsteadOfTheOwnHealth) {
     BadgeWorld world;
     const Ref<UIIngameProfile> own = world.badges.userProfile;
     own->ShowHPBar(true);
@@ -241,7 +242,7 @@ TEST(Help, IsGivenByHoldingTheButton) {
     EXPECT_EQ(world.Help(), "");
     world.badges.SetHelper(*world.tim);
     EXPECT_TRUE(world.IsOffered(0)) << "the other one has moved there";
-    EXPECT_FALSE(world.IsOffered(1)) << "nobody is helped twice";
+    EXPECT_FALSE(world.IsOffered(1)) << "each teammate has only one button";
 }
 
 TEST(Help, EndsWithTheMatesDeath) {

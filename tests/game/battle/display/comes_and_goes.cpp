@@ -1,5 +1,5 @@
-// Whatever the display shows for a while is seen, and leaves nothing behind: neither after its time, nor when it is
-// hidden meanwhile, as a death does.
+// Everything that the display shows for a while must be visible and disappear completely: after its time, and also when
+// the display is hidden meanwhile, as after a death.
 #include <set>
 
 #include "core/flag.h"
@@ -24,30 +24,30 @@ struct Shown : DisplayWorld {
         Run(2);
         everything = PrefabManager::Instance().m_tfParent;
     }
-    // All that an eye can tell: what is there, how large, where, and how full.
+    // Describes everything visible: names, sizes, positions and how full gauges are.
     std::string Look() const {
         std::string seen = Describe(everything);
-        for (const Ref<Widget>& one : everything->AllBelow<Widget>(ONLY_SHOWN)) {
-            const auto corners = one->Corners();
-            if (one->DrawnAlpha() > 0)
-                seen += Format("{0} {1:n0} {2:n0} {3:0.0}\n", one->Host()->name, corners[2].x - corners[0].x,
-                               corners[0].x, one->DrawnAlpha());
+        for (const Ref<Widget>& widget : everything->AllBelow<Widget>(ONLY_SHOWN)) {
+            const auto corners = widget->Corners();
+            if (widget->DrawnAlpha() > 0)
+                seen += Format("{0} {1:n0} {2:n0} {3:0.0}\n", widget->Host()->name, corners[2].x - corners[0].x,
+                               corners[0].x, widget->DrawnAlpha());
         }
-        for (const Ref<Slider>& one : everything->AllBelow<Slider>(ONLY_SHOWN))
-            if (one->foreground && one->foreground->DrawnAlpha() > 0)
-                seen += Format("{0} {1:n0}\n", one->Host()->name, one->value * 100);
-        for (const Ref<Sprite>& one : everything->AllBelow<Sprite>(ONLY_SHOWN))
-            if (one->IsEnabled() && one->DrawnAlpha() > 0)
-                seen += Format("{0} {1:n0}\n", one->Host()->name, one->amount * 100);
+        for (const Ref<Slider>& slider : everything->AllBelow<Slider>(ONLY_SHOWN))
+            if (slider->foreground && slider->foreground->DrawnAlpha() > 0)
+                seen += Format("{0} {1:n0}\n", slider->Host()->name, slider->value * 100);
+        for (const Ref<Sprite>& sprite : everything->AllBelow<Sprite>(ONLY_SHOWN))
+            if (sprite->IsEnabled() && sprite->DrawnAlpha() > 0)
+                seen += Format("{0} {1:n0}\n", sprite->Host()->name, sprite->amount * 100);
         return seen;
     }
     size_t Count() const { return everything->AllBelow<Widget>(HIDDEN_TOO).size(); }
     void HideAndShow() {
         const Ref<Object> all[] = {display->Host(), PanelIngameNotify::Instance().Host(),
                                    PanelIngameProfile::Instance().Host()};
-        for (const Ref<Object>& one : all) one->SetActive(false);
+        for (const Ref<Object>& object : all) object->SetActive(false);
         Run(0.5f);
-        for (const Ref<Object>& one : all) one->SetActive(true);
+        for (const Ref<Object>& object : all) object->SetActive(true);
     }
 
     Ref<NetworkPlayer> ruth;
@@ -58,7 +58,7 @@ struct Shown : DisplayWorld {
 using Event = std::function<void(Shown&)>;
 struct Happening {
     const char* name;
-    Event begin, end;  // no end: it goes by itself
+    Event begin, end;  // end is null if it ends by itself
 };
 
 PanelIngameNotify& Notify() { return PanelIngameNotify::Instance(); }
@@ -119,41 +119,41 @@ const Happening HAPPENINGS[] = {
      [](auto& w) { w.badge->SetStunGauge(1, 0, false); }},
 };
 
-TEST(Display, WhateverComesGoesAgain) {
-    for (const Happening& one : HAPPENINGS) {
-        SCOPED_TRACE(one.name);
+TEST(Display, RemovesEverythingAfterItsTime) {
+    for (const Happening& happening : HAPPENINGS) {
+        SCOPED_TRACE(happening.name);
         Shown world;
         const std::string before = world.Look();
         const size_t widgets = world.Count();
-        one.begin(world);
+        happening.begin(world);
         world.Run(0.2f);
-        EXPECT_NE(world.Look(), before) << "nothing is seen";
+        EXPECT_NE(world.Look(), before) << "nothing is visible";
         world.Run(3);
-        if (one.end) one.end(world);
+        if (happening.end) happening.end(world);
         world.Run(12);
         EXPECT_EQ(world.Look(), before);
         EXPECT_EQ(world.Count(), widgets) << "its objects are still there";
     }
 }
 
-TEST(Display, WhateverIsHiddenMeanwhileIsOver) {
-    for (const Happening& one : HAPPENINGS) {
-        SCOPED_TRACE(one.name);
+TEST(Display, EndsEverythingThatWasHidden) {
+    for (const Happening& happening : HAPPENINGS) {
+        SCOPED_TRACE(happening.name);
         Shown world;
         const std::string before = world.Look();
         const size_t widgets = world.Count();
-        one.begin(world);
+        happening.begin(world);
         world.Run(0.2f);
         world.HideAndShow();
-        if (one.end) one.end(world);
-        world.Run(3);  // the time of what counts on meanwhile
+        if (happening.end) happening.end(world);
+        world.Run(3);  // for countdowns, which continue
         EXPECT_EQ(world.Look(), before);
         EXPECT_EQ(world.Count(), widgets);
     }
 }
 
-// What he could do, and what he was told of himself, has no meaning for the dead.
-TEST(Display, TheOwnDeathEndsWhatThePlayerWasTold) {
+// Notices and warnings for a living player are hidden when the player dies.
+TEST(Display, HidesNoticesWhenThePlayerDies) {
     Shown world;
     world.display->EndLife();
     const std::string before = world.Look();
@@ -168,15 +168,15 @@ TEST(Display, TheOwnDeathEndsWhatThePlayerWasTold) {
     EXPECT_EQ(world.Look(), before);
 }
 
-TEST(Display, ShowsTheSideThatItMeans) {
+TEST(Display, ShowsEventsOnTheRightSide) {
     Shown world;
     PanelIngame& display = *world.display;
     const auto isShown = [&](const char* name) { return world.everything->Find(name)->IsActive(); };
     const struct {
         const char* name;
         std::function<void()> happen;
-        const char *one, *other;  // of two marks
-        bool isOne, isOther;
+        const char *first, *second;  // two marks
+        bool isFirst, isSecond;
     } cases[] = {
         {"even", [&] { display.SetKillCount(2, 2); }, "m_teamKilWin", "m_enemyKilWin", false, false},
         {"in the lead", [&] { display.SetKillCount(3, 1); }, "m_teamKilWin", "m_enemyKilWin", true, false},
@@ -188,11 +188,11 @@ TEST(Display, ShowsTheSideThatItMeans) {
         {"on the body", [&] { display.HitChar(PanelIngame::ON_THE_BODY); }, "m_animHitHead", "m_animHitChar", false,
          true},
     };
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.name);
-        one.happen();
-        EXPECT_EQ(isShown(one.one), one.isOne);
-        EXPECT_EQ(isShown(one.other), one.isOther);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        test.happen();
+        EXPECT_EQ(isShown(test.first), test.isFirst);
+        EXPECT_EQ(isShown(test.second), test.isSecond);
         world.Run(3);
     }
     const auto crownColour = [&](bool isMyTeam) {
@@ -213,7 +213,7 @@ TEST(Display, ShowsTheSideThatItMeans) {
     }
     EXPECT_EQ(colours.size(), 3u);
 
-    // What was lost is seen for a moment, behind what is left.
+    // The lost health stays visible for a moment behind the remaining health.
     world.badge->PlayHPBar(40, 0.4f);
     EXPECT_FLOAT_EQ(world.badge->m_hpBar->value, 0.4f);
     EXPECT_GT(world.badge->m_hpDamagedBar->value, 0.9f);

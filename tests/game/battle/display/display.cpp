@@ -11,7 +11,7 @@ using CommonDefine::Team;
 
 static std::string ReadOf(const Ref<Component>& screen, const char* field) { return Read(Named(screen, field)); }
 
-TEST(Clock, CountsTheLastSecondsAloud) {
+TEST(Clock, ShowsTheLastSecondsLarge) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     const PanelIngameNotify& notify = PanelIngameNotify::Instance();
@@ -26,7 +26,7 @@ TEST(Clock, CountsTheLastSecondsAloud) {
     EXPECT_FALSE(display->counters.m_gameTime->Host()->IsActive()) << "the large number takes its place";
     display->PlayCrownCountDown(true, 8, MY_TEAM);
     display->SetGameTime(2.5f);
-    EXPECT_EQ(notify.m_labelSuddenDeath->text, "5") << "the crown counts now";
+    EXPECT_EQ(notify.m_labelSuddenDeath->text, "5") << "the crown's countdown is shown now";
     EXPECT_EQ(notify.labelCrownCount->text, "8");
     world.Run(2.1f);
     EXPECT_EQ(notify.labelCrownCount->text, "6");
@@ -34,7 +34,7 @@ TEST(Clock, CountsTheLastSecondsAloud) {
     EXPECT_FALSE(notify.objCrownCount->IsActive());
 }
 
-TEST(Buttons, TellWhatIsLeftAndWhatRests) {
+TEST(Buttons, ShowAmountsAndReloading) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     display->SetBtnWeaponCount(EEquipSlot::ThrowWeapon, 3);
@@ -45,7 +45,7 @@ TEST(Buttons, TellWhatIsLeftAndWhatRests) {
     const auto& buttons = display->buttons.m_buttons;
     EXPECT_TRUE(world.touch.Tap(buttons[0].button));
     display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
-    EXPECT_FALSE(world.touch.Tap(buttons[0].button)) << "falls through to the aim pad";
+    EXPECT_FALSE(world.touch.Tap(buttons[0].button)) << "the touch goes to the aim pad";
     EXPECT_FALSE(buttons[4].button->IsActive()) << "consumables are out of use";
 
     display->Reload(1);
@@ -55,7 +55,7 @@ TEST(Buttons, TellWhatIsLeftAndWhatRests) {
     EXPECT_FALSE(display->buttons.m_reloadSprite->Host()->IsActive());
 }
 
-TEST(AimPad, BelongsToTheFingerThatCameFirst) {
+TEST(AimPad, FollowsTheFirstTouch) {
     DisplayWorld world;
     InputController::Instance().SetEnabled(true);  // the fight has begun
     TouchSimulator other;
@@ -70,26 +70,26 @@ TEST(AimPad, BelongsToTheFingerThatCameFirst) {
     EXPECT_TRUE(isAiming());
     other.Release();
     EXPECT_TRUE(isAiming());
-    EXPECT_TRUE(other.Tap(world.display->buttons.m_buttons[1].button)) << "beside the one that aims";
+    EXPECT_TRUE(other.Tap(world.display->buttons.m_buttons[1].button)) << "while the first touch aims";
     EXPECT_TRUE(isAiming());
     world.touch.Release();
     EXPECT_FALSE(isAiming());
 
     world.touch.Touch(middle);
     EXPECT_TRUE(isAiming());
-    world.world->OnFocus(false);  // somebody calls
+    world.world->OnFocus(false);  // e.g. a phone call
     EXPECT_FALSE(isAiming());
     world.touch.Release();
     world.touch.Touch(middle);
     EXPECT_TRUE(isAiming());
 }
 
-TEST(DodgeGauge, HoldsWhatThePlayerHasSpent) {
+TEST(DodgeGauge, KeepsTheSpentAmountDespiteLateMessages) {
     DisplayWorld world;
     const Ref<Sprite>& gauge = world.display->buttons.m_dodgeGaugeL;
     world.display->ActiveDodgeButton(true);
     world.display->PlayDodgeBar(0.4f, AT_ONCE);
-    world.display->PlayDodgeBar(1);  // what the server said before it knew
+    world.display->PlayDodgeBar(1);  // sent by the server before it knew of the dodge
     world.Run(0.5f);
     EXPECT_FLOAT_EQ(gauge->amount, 0.4f);
     world.Run(0.6f);
@@ -98,7 +98,7 @@ TEST(DodgeGauge, HoldsWhatThePlayerHasSpent) {
     EXPECT_FLOAT_EQ(gauge->amount, 1);
 }
 
-TEST(KillBanners, NameTheKillUnlessTheCrownSpeaks) {
+TEST(KillBanners, ShowTheKillExceptDuringTheCrownCountdown) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     struct {
@@ -109,13 +109,13 @@ TEST(KillBanners, NameTheKillUnlessTheCrownSpeaks) {
                        {2, 2, "IngameKillCombo2"},
                        {3, 3, "IngameKillCount4"},
                        {4, 0, nullptr}};
-    for (const auto& one : cases) {
-        world.Battle().GameKillCount = one.kills;
-        world.Battle().ComboKillCount = one.combo;
+    for (const auto& test : cases) {
+        world.Battle().GameKillCount = test.kills;
+        world.Battle().ComboKillCount = test.combo;
         display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill);
-        EXPECT_EQ(display->banners.m_killMsgAnimation->Host()->IsActive(), one.term != nullptr) << one.kills;
-        if (one.term) {
-            EXPECT_EQ(display->banners.m_killMsgText->text, Texts::Translate(one.term));
+        EXPECT_EQ(display->banners.m_killMsgAnimation->Host()->IsActive(), test.term != nullptr) << test.kills;
+        if (test.term) {
+            EXPECT_EQ(display->banners.m_killMsgText->text, Texts::Translate(test.term));
         }
         world.Run(2);
         EXPECT_FALSE(display->banners.m_killMsgAnimation->Host()->IsActive());
@@ -128,7 +128,7 @@ TEST(KillBanners, NameTheKillUnlessTheCrownSpeaks) {
     EXPECT_EQ(display->banners.m_killMsgText->text, Texts::Translate("IngameKillAssist"));
 }
 
-TEST(Buffs, StandInARowUntilTheyRunOut) {
+TEST(Buffs, StayInARowUntilTheyEnd) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     const auto places = [&] {
@@ -150,7 +150,7 @@ TEST(Buffs, StandInARowUntilTheyRunOut) {
     EXPECT_EQ(places(), (std::vector{0}));
     display->AddConsumEffect(ESPRESSO, 2);
     EXPECT_EQ(places(), (std::vector{0, 84}));
-    display->AddConsumEffect(FLOOR_POLISH, 0);  // nothing lasts
+    display->AddConsumEffect(FLOOR_POLISH, 0);  // has no duration, so it isn't shown
     world.Run(0.5f);
     EXPECT_EQ(places(), (std::vector{-42, 42}));
     display->AddConsumEffect(ESPRESSO, 2);  // begins again
@@ -164,7 +164,7 @@ TEST(Buffs, StandInARowUntilTheyRunOut) {
     EXPECT_TRUE(places().empty());
 }
 
-TEST(Buffs, TheNoticeOfBoxesCountsDown) {
+TEST(Buffs, SupplyBoxNoticeCountsDown) {
     DisplayWorld world;
     const auto& label = world.display->buffs.m_labelNotiSupplyBox;
     world.display->PlaySupplyBox(3, {});
@@ -174,7 +174,7 @@ TEST(Buffs, TheNoticeOfBoxesCountsDown) {
     EXPECT_EQ(label->text, "2.0s");
 }
 
-TEST(KillLog, IsReadAgainOnceTheLastHitIsAnnounced) {
+TEST(KillLog, IsVisibleAgainAfterTheSuddenDeathNotice) {
     DisplayWorld world;
     world.Join(8, "Nina", Team::ENEMY);
     world.display->PlaySuddenDeath();
@@ -186,7 +186,7 @@ TEST(KillLog, IsReadAgainOnceTheLastHitIsAnnounced) {
     EXPECT_GT(rows[0]->labelVictim->DrawnAlpha(), 0.9f);
 }
 
-TEST(KillLog, KeepsTheLastTwoAndNamesAsTheyAre) {
+TEST(KillLog, ShowsTheLastTwoKillsWithUnchangedNames) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     world.Join(8, "Nina [ff0000]", Team::ENEMY);
@@ -204,7 +204,7 @@ TEST(KillLog, KeepsTheLastTwoAndNamesAsTheyAre) {
     EXPECT_TRUE(rows()[0]->objSupplyBox->IsActive());
 }
 
-TEST(Whiteout, IsNotBegunAgainBeforeItIsOver) {
+TEST(Whiteout, CannotBeRestartedBeforeItEnds) {
     DisplayWorld world;
     const Ref<DrawLayer>& white = world.display->overlays.m_whiteout;
     world.display->PlayWhiteout(1.5f);
@@ -218,7 +218,7 @@ TEST(Whiteout, IsNotBegunAgainBeforeItIsOver) {
     EXPECT_FLOAT_EQ(white->alpha, 0);
 }
 
-TEST(Display, StaysToTheEndOfItsBattle) {
+TEST(Display, StaysUntilTheBattleEnds) {
     DisplayWorld world;
     world.display->Out();
     world.Run(2);
@@ -228,7 +228,7 @@ TEST(Display, StaysToTheEndOfItsBattle) {
     EXPECT_TRUE(world.display->IsActive());
 }
 
-// -- banners whose ends others wait for
+// -- banners that call back when they end
 
 TEST(Notify, TheFightBeginsBetweenReadyAndFight) {
     DisplayWorld world;
@@ -243,7 +243,7 @@ TEST(Notify, TheFightBeginsBetweenReadyAndFight) {
     EXPECT_FALSE(notify.m_fight->Host()->IsActive());
 }
 
-TEST(Notify, EveryEndIsToldEvenWithoutABanner) {
+TEST(Notify, CallsBackEvenWithoutABanner) {
     DisplayWorld world;
     PanelIngameNotify& notify = PanelIngameNotify::Instance();
     int ends = 0;
@@ -253,12 +253,12 @@ TEST(Notify, EveryEndIsToldEvenWithoutABanner) {
     notify.Finish(count);
     notify.ThirtySec(count);
     world.Run(1);
-    notify.ThirtySec(count);  // begins again: the first one has no end
+    notify.ThirtySec(count);  // restarts the banner, so the first call never ends
     world.Run(3);
     EXPECT_EQ(ends, 3);
 }
 
-TEST(Notify, NothingCountsOnBesideTheFinish) {
+TEST(Notify, FinishHidesAllCountdowns) {
     DisplayWorld world;
     PanelIngameNotify& notify = PanelIngameNotify::Instance();
     world.display->PlayCrownCountDown(true, 8, MY_TEAM);
@@ -271,7 +271,7 @@ TEST(Notify, NothingCountsOnBesideTheFinish) {
     EXPECT_TRUE(notify.m_finish->Host()->IsActive());
 }
 
-// -- gauges of health
+// -- health bars
 
 TEST(HealthBar, FlashesFadesAndBlinks) {
     DisplayWorld world;

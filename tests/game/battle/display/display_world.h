@@ -1,5 +1,5 @@
-// The battle's display over an empty scene: the participants are there, but nothing drives them, and the test tells the
-// display what happens.
+// The battle's display in an empty scene. The participants do nothing by themselves: the test calls the display's
+// functions.
 //
 //     DisplayWorld world;
 //     world.display->SetKillCount(3, 1);

@@ -6,7 +6,7 @@
 #include "render/render.h"
 #include "world/world.h"
 
-TEST(FadeBetweenAnB, AMateInTheLineOfSightFadesUntilHeIsOutOfItOrDead) {
+TEST(FadeBetweenAnB, FadesTeammatesInTheLineOfSight) {
     World world;
     const Ref<Object> camera = Object::Create("camera"), mate = Object::Create("mate");
     const Ref<NetworkPlayer> player = mate->Add<NetworkPlayer>();
@@ -19,7 +19,7 @@ TEST(FadeBetweenAnB, AMateInTheLineOfSightFadesUntilHeIsOutOfItOrDead) {
     };
     EXPECT_EQ(alphaAt({25, 0, 60}), 1);
     EXPECT_EQ(alphaAt({15, 40, 60}), 0.2f);  // height does not count
-    player->Alpha = 0.5f;                    // whoever else changes it is left alone
+    player->Alpha = 0.5f;                    // a value set by other code stays
     EXPECT_EQ(alphaAt({14, 0, 60}), 0.5f);
     player->IsDeath = true;
     EXPECT_EQ(alphaAt({14, 0, 60}), 1);

@@ -1,4 +1,4 @@
-// A participant's way through a match, from the server's record to his return after death.
+// A participant's way through a match, from the server's record to the respawn.
 #include "core/flag.h"
 #include "game/battle/player/create_manager.h"
 #include "game/battle/rider/armor.h"
@@ -31,32 +31,32 @@ static CommonDefine::Damage CrossbowHit(const NetworkPlayer& victim, eDamagePart
 TEST(Participant, IsBuiltFromTheServersRecord) {
     BattleWorld battle;
     ASSERT_TRUE(battle.me && battle.enemy);
-    const NetworkPlayer& one = *battle.enemy;
-    EXPECT_EQ(one.Name, "Nitro Nina");
-    EXPECT_EQ(one.Vehicle->Host()->name, "buggy");
-    EXPECT_TRUE(one.Character->Host()->Above<VehicleObject>());
-    ASSERT_TRUE(one.CurrWeapon());
-    EXPECT_EQ(one.CurrWeapon()->ID(), CROSSBOW);
-    EXPECT_TRUE(one.CurrWeapon()->_activeInHierarchy());
-    EXPECT_TRUE(one.CurrWeapon()->m_orgProjectile);
-    EXPECT_FALSE(one.m_weaponSub->_activeInHierarchy());
-    EXPECT_EQ(one.m_weaponSub->Host()->Parent()->name, "Dummy012");
-    EXPECT_TRUE(one.IsHelmet());
-    EXPECT_TRUE(one.IsArmor());
-    EXPECT_EQ(one.m_equipHelmet->Host()->Parent()->name, "Dummy helm");
-    EXPECT_TRUE(one.m_weaponShield->Host()->Above<VehicleObject>());
-    EXPECT_GT(one.MaxHP(), 0);
-    EXPECT_EQ(one.CharHP.HP, one.MaxHP());
-    battle.LookAt(one, "participant");
+    const NetworkPlayer& player = *battle.enemy;
+    EXPECT_EQ(player.Name, "Nitro Nina");
+    EXPECT_EQ(player.Vehicle->Host()->name, "buggy");
+    EXPECT_TRUE(player.Character->Host()->Above<VehicleObject>());
+    ASSERT_TRUE(player.CurrWeapon());
+    EXPECT_EQ(player.CurrWeapon()->ID(), CROSSBOW);
+    EXPECT_TRUE(player.CurrWeapon()->_activeInHierarchy());
+    EXPECT_TRUE(player.CurrWeapon()->m_orgProjectile);
+    EXPECT_FALSE(player.m_weaponSub->_activeInHierarchy());
+    EXPECT_EQ(player.m_weaponSub->Host()->Parent()->name, "Dummy012");
+    EXPECT_TRUE(player.IsHelmet());
+    EXPECT_TRUE(player.IsArmor());
+    EXPECT_EQ(player.m_equipHelmet->Host()->Parent()->name, "Dummy helm");
+    EXPECT_TRUE(player.m_weaponShield->Host()->Above<VehicleObject>());
+    EXPECT_GT(player.MaxHP(), 0);
+    EXPECT_EQ(player.CharHP.HP, player.MaxHP());
+    battle.LookAt(player, "participant");
 }
 
-// The box around the lens takes the hits of whoever can't see himself.
-TEST(Participant, OnlyOthersHaveCollidersAndAreSeen) {
+// Hits on the local player are detected by the box around the camera.
+TEST(Participant, OnlyOtherPlayersHaveCollidersAndAreVisible) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
-    const auto colliders = [](const NetworkPlayer& one) {
+    const auto colliders = [](const NetworkPlayer& player) {
         int on = 0;
-        for (const Ref<Collider>& collider : one.Host()->AllBelow<Collider>(ONLY_SHOWN)) on += collider->IsEnabled();
+        for (const Ref<Collider>& collider : player.Host()->AllBelow<Collider>(ONLY_SHOWN)) on += collider->IsEnabled();
         return on;
     };
     EXPECT_EQ(colliders(*battle.me), 0);
@@ -68,16 +68,16 @@ TEST(Participant, OnlyOthersHaveCollidersAndAreSeen) {
     EXPECT_TRUE(battle.enemy->Character->allRendererList.at(0)->IsEnabled());
 }
 
-TEST(Participant, AHitIsReportedAndOnlyTheServerTakesHealth) {
+TEST(Participant, HitIsReportedAndOnlyTheServerReducesHealth) {
     BattleWorld battle;
     NetworkPlayer& victim = *battle.enemy;
     const int32_t whole = victim.CharHP.HP;
     victim.OnPacketDamage(CrossbowHit(*battle.enemy, eDamageParts::CHAR_HEAD));
-    const auto told = battle.Take<CPData_NotifyHitInfo>();
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].VictimPID, battle.enemy->ID);
-    EXPECT_EQ(told[0].HitEquipID, BUCKET);  // his helmet
-    EXPECT_EQ(told[0].PartsID, int32_t(eDamageParts::CHAR_HEAD));
+    const auto hits = battle.Take<CPData_NotifyHitInfo>();
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0].VictimPID, battle.enemy->ID);
+    EXPECT_EQ(hits[0].HitEquipID, BUCKET);  // the victim's helmet
+    EXPECT_EQ(hits[0].PartsID, int32_t(eDamageParts::CHAR_HEAD));
     EXPECT_EQ(victim.CharHP.HP, whole);
 
     battle.DeliverHP(victim, 900, EBattlePlayerState::ReadyToStart);
@@ -87,7 +87,7 @@ TEST(Participant, AHitIsReportedAndOnlyTheServerTakesHealth) {
     EXPECT_FLOAT_EQ(victim.HpRate(), 0.5f);
 }
 
-TEST(Participant, WhoWearsNothingThereIsNotHit) {
+TEST(Participant, IsNotHitWhereNothingIsEquipped) {
     BattleWorld battle;
     battle.enemy->EquipInfos.clear();
     battle.enemy->OnPacketDamage(CrossbowHit(*battle.enemy, eDamageParts::CHAR_HEAD));
@@ -96,43 +96,43 @@ TEST(Participant, WhoWearsNothingThereIsNotHit) {
 
 TEST(Participant, RunsDiesAndComesBack) {
     BattleWorld battle;
-    NetworkPlayer& one = *battle.enemy;
-    const Ref<CharacterObject> rider = one.Character;
-    battle.DeliverHP(one, 500, EBattlePlayerState::Battle);
-    battle.DeliverHP(one, 500, EBattlePlayerState::Escape);
-    EXPECT_TRUE(one.IsRunning);
+    NetworkPlayer& player = *battle.enemy;
+    const Ref<CharacterObject> rider = player.Character;
+    battle.DeliverHP(player, 500, EBattlePlayerState::Battle);
+    battle.DeliverHP(player, 500, EBattlePlayerState::Escape);
+    EXPECT_TRUE(player.IsRunning);
     EXPECT_FALSE(rider->Host()->Above<VehicleObject>());
-    EXPECT_FALSE(one.IsHelmet());
+    EXPECT_FALSE(player.IsHelmet());
     EXPECT_TRUE(rider->HairObject->IsActive());
     battle.Run(0.6f);
-    battle.LookAt(one, "escape");
+    battle.LookAt(player, "escape");
     battle.Run(1.4f);
-    battle.LookAt(one, "running");  // out of the seat, and on his feet
+    battle.LookAt(player, "running");  // out of the seat and on foot
     EXPECT_TRUE(rider->IsRunning());
     EXPECT_TRUE(rider->LastAnim().starts_with("run")) << rider->LastAnim();
 
-    battle.DeliverHP(one, 0, EBattlePlayerState::Dead);
-    EXPECT_TRUE(one.IsDeath);
+    battle.DeliverHP(player, 0, EBattlePlayerState::Dead);
+    EXPECT_TRUE(player.IsDeath);
     EXPECT_TRUE(rider->IsDead());
     battle.Run(0.9f);
-    battle.LookAt(one, "dead");
+    battle.LookAt(player, "dead");
     battle.Run(3.1f);
     EXPECT_FALSE(rider->Host()->IsActive());
 
-    battle.DeliverHP(one, 700, EBattlePlayerState::Rebirth);
+    battle.DeliverHP(player, 700, EBattlePlayerState::Rebirth);
     battle.Run(0.5f);
-    EXPECT_FALSE(one.IsDeath || one.IsRunning || rider->IsDead());
-    EXPECT_TRUE(one.Host()->IsActive() && rider->Host()->IsActive());
+    EXPECT_FALSE(player.IsDeath || player.IsRunning || rider->IsDead());
+    EXPECT_TRUE(player.Host()->IsActive() && rider->Host()->IsActive());
     EXPECT_TRUE(rider->Host()->Above<VehicleObject>());
-    EXPECT_TRUE(one.IsHelmet() && one.IsArmor());
+    EXPECT_TRUE(player.IsHelmet() && player.IsArmor());
     EXPECT_FALSE(rider->HairObject->IsActive());
-    EXPECT_EQ(one.MaxHP(), 700);
-    EXPECT_TRUE(one.IsInvincibility());
+    EXPECT_EQ(player.MaxHP(), 700);
+    EXPECT_TRUE(player.IsInvincibility());
     battle.Run(10);
-    EXPECT_FALSE(one.IsInvincibility());
+    EXPECT_FALSE(player.IsInvincibility());
 }
 
-TEST(Participant, TheLocalPlayerComesBackBehindHisLens) {
+TEST(Participant, LocalPlayerStaysInvisibleAfterARespawn) {
     BattleWorld battle;
     NetworkPlayer& me = *battle.me;
     battle.DeliverHP(me, 500, EBattlePlayerState::Battle);
@@ -145,50 +145,50 @@ TEST(Participant, TheLocalPlayerComesBackBehindHisLens) {
     EXPECT_TRUE(me.Vehicle->Host()->IsActive());
 }
 
-TEST(Participant, ATauntEndsWithWhateverHisRiderDoesNext) {
+TEST(Participant, TauntEndsWithTheNextAction) {
     BattleWorld battle;
-    NetworkPlayer& one = *battle.enemy;
+    NetworkPlayer& player = *battle.enemy;
     const auto taunt = [&] {
-        one.PlayCelemony();
+        player.PlayCelemony();
         battle.Run(0.2f);
-        EXPECT_EQ(one.State(), CommonDefine::eState::CELEMONY);
+        EXPECT_EQ(player.State(), CommonDefine::eState::CELEMONY);
     };
     taunt();
     battle.Run(4);
-    EXPECT_EQ(one.State(), CommonDefine::eState::IDLE);
+    EXPECT_EQ(player.State(), CommonDefine::eState::IDLE);
     taunt();
-    battle.DeliverHP(one, 90, EBattlePlayerState::Escape);
+    battle.DeliverHP(player, 90, EBattlePlayerState::Escape);
     battle.Run(0.1f);
-    EXPECT_EQ(one.State(), CommonDefine::eState::IDLE);
-    battle.DeliverHP(one, 0, EBattlePlayerState::Dead);
-    one.ChangeState(CommonDefine::eState::IDLE);
-    EXPECT_EQ(one.State(), CommonDefine::eState::DIED);
+    EXPECT_EQ(player.State(), CommonDefine::eState::IDLE);
+    battle.DeliverHP(player, 0, EBattlePlayerState::Dead);
+    player.ChangeState(CommonDefine::eState::IDLE);
+    EXPECT_EQ(player.State(), CommonDefine::eState::DIED);
 }
 
-// The explosion is lent again and again: the next one must not throw the coins of the last.
+// Explosions come from a pool: the next one must not show the coins of the last one.
 TEST(Participant, OnlyTheOwnWreckThrowsCoins) {
     BattleWorld battle;
-    for (const Ref<NetworkPlayer>& one : {battle.enemy, battle.me, Ref(&battle.AddPlayer(ETeam::B))}) {
-        battle.DeliverHP(*one, 500, EBattlePlayerState::Battle);
-        battle.DeliverHP(*one, 500, EBattlePlayerState::Escape);
+    for (const Ref<NetworkPlayer>& player : {battle.enemy, battle.me, Ref(&battle.AddPlayer(ETeam::B))}) {
+        battle.DeliverHP(*player, 500, EBattlePlayerState::Battle);
+        battle.DeliverHP(*player, 500, EBattlePlayerState::Escape);
         const Ref<EffectExpolsionCar> blast = battle.world->Find<EffectExpolsionCar>();
         ASSERT_TRUE(blast);
-        EXPECT_EQ(blast->Host()->Find("coin")->IsActive(), one->IsMy());
+        EXPECT_EQ(blast->Host()->Find("coin")->IsActive(), player->IsMy());
         battle.Run(6);
         EXPECT_FALSE(battle.world->Find<EffectExpolsionCar>());
     }
 }
 
-// What has happened once is not played again when the server repeats itself, nor after the end.
+// A death isn't played again when the server repeats its message, and none is played after the end of the match.
 TEST(Participant, DiesOnce) {
     BattleWorld battle;
-    NetworkPlayer& one = *battle.enemy;
-    battle.DeliverHP(one, 0, EBattlePlayerState::Dead);
+    NetworkPlayer& player = *battle.enemy;
+    battle.DeliverHP(player, 0, EBattlePlayerState::Dead);
     battle.Run(4);
-    one.NetDead();
+    player.NetDead();
     battle.Run(0.1f);
-    EXPECT_FALSE(one.Character->Host()->IsActive());
-    GameManager::Instance().EndPlay();  // nobody falls amid the finish
+    EXPECT_FALSE(player.Character->Host()->IsActive());
+    GameManager::Instance().EndPlay();  // nobody dies after the finish
     battle.DeliverHP(*battle.me, 10, EBattlePlayerState::Escape);
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     EXPECT_FALSE(battle.me->IsRunning || battle.me->IsDeath);
@@ -208,19 +208,20 @@ TEST(Participant, WinnersCheer) {
     battle.LookAt(*battle.enemy, "loser");
 }
 
-// A mate before the lens is looked through, with all that he rides, wears and holds.
+// A teammate in front of the camera becomes translucent, together with vehicle, equipment and weapon.
 TEST(Participant, MatesFade) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const Ref<Renderer> held = mate.CurrWeapon()->Host()->Below<MeshRenderer>();
-    const auto alpha = [](const Ref<Renderer>& one) {
-        const ShaderValues::Entry* entry = one->Overrides().Find("_Alpha");
+    const auto alpha = [](const Ref<Renderer>& renderer) {
+        const ShaderValues::Entry* entry = renderer->Overrides().Find("_Alpha");
         return entry ? entry->value.x : 1;
     };
     mate.Alpha = 0.2f;
     mate.UpdateAlpha();
-    for (const Ref<Renderer>& one : {held, mate.Character->allRendererList.at(0), mate.Vehicle->allRendererList.at(0)})
-        EXPECT_FLOAT_EQ(alpha(one), 0.2f) << one->Host()->name;
+    for (const Ref<Renderer>& renderer :
+         {held, mate.Character->allRendererList.at(0), mate.Vehicle->allRendererList.at(0)})
+        EXPECT_FLOAT_EQ(alpha(renderer), 0.2f) << renderer->Host()->name;
     EXPECT_TRUE(held->materials.at(0)->Has("_Alpha"));
     EXPECT_FALSE(battle.enemy->CurrWeapon()->Host()->Below<MeshRenderer>()->materials.at(0)->Has("_Alpha"));
     battle.LookAt(mate, "faded");
@@ -234,34 +235,37 @@ TEST(Participant, MatesFade) {
     EXPECT_TRUE(bomb->IsEnabled());
 }
 
-// A slow device has the rest of the models amid the fight: they don't fill the own lens, and a mate's fade as he does.
-TEST(Participant, WhatArrivesLateIsSeenAsItsBearerIs) {
+// On a slow device some models arrive during the fight. Those of the local player must stay invisible, and those of a
+// teammate must be as translucent as the teammate.
+TEST(Participant, LateModelsAreAsVisibleAsTheirPlayer) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     CreateManager& factory = CreateManager::Instance();
     mate.Alpha = 0.2f;
     battle.Run(0.1f);
-    for (const Ref<NetworkPlayer>& one : {battle.me, Ref(&mate)}) {
-        const Ref<Helm> before = one->m_equipHelmet;
-        const auto design = CreateManager::Design(one->Host());
+    for (const Ref<NetworkPlayer>& player : {battle.me, Ref(&mate)}) {
+        const Ref<Helm> before = player->m_equipHelmet;
+        const auto design = CreateManager::Design(player->Host());
         design->Helmet(VIKING).Vest(TYRES);
-        const RoutineHandle helmet = factory.Start(factory.CreateHelmet(design, one, ASYNC)),
-                            armour = factory.Start(factory.CreateArmor(design, one, ASYNC));
+        const RoutineHandle helmet = factory.Start(factory.CreateHelmet(design, player, ASYNC)),
+                            armour = factory.Start(factory.CreateArmor(design, player, ASYNC));
         ASSERT_TRUE(UntilWithModels(
             battle, [&] { return !helmet.IsRunning() && !armour.IsRunning(); }, 10));
         battle.Run(0.2f);
-        EXPECT_NE(one->m_equipHelmet, before);
+        EXPECT_NE(player->m_equipHelmet, before);
     }
-    const auto worn = [](const NetworkPlayer& one) {
-        return std::array{one.m_equipHelmet->Host()->Below<Renderer>(),
-                          one.m_equipArmor->skinMeshObject->Get<Renderer>()};
+    const auto worn = [](const NetworkPlayer& player) {
+        return std::array{player.m_equipHelmet->Host()->Below<Renderer>(),
+                          player.m_equipArmor->skinMeshObject->Get<Renderer>()};
     };
-    for (const Ref<Renderer>& one : worn(*battle.me)) EXPECT_FALSE(one->IsEnabled()) << one->Host()->name;
-    for (const Ref<Renderer>& one : worn(mate)) EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
+    for (const Ref<Renderer>& renderer : worn(*battle.me))
+        EXPECT_FALSE(renderer->IsEnabled()) << renderer->Host()->name;
+    for (const Ref<Renderer>& renderer : worn(mate))
+        EXPECT_TRUE(renderer->Overrides().Find("_Alpha")) << renderer->Host()->name;
 }
 
-// Nor do they wait for their own weapons.
-TEST(Participant, MatesFadeWhileOthersLoad) {
+// Teammates fade even before their weapons are loaded.
+TEST(Participant, MatesFadeWhileTheirWeaponsLoad) {
     BattleWorld battle;
     CreateManager& factory = CreateManager::Instance();
     const auto design = CreateManager::Design(Object::Create("Mate"));
@@ -269,7 +273,7 @@ TEST(Participant, MatesFadeWhileOthersLoad) {
     const RoutineHandle building = factory.Start(factory.Create(design, CreateManager::SHOWN, ASYNC));
     ASSERT_TRUE(UntilWithModels(
         battle, [&] { return !building.IsRunning(); }, 10));
-    design->is_weaponList[0] = true;  // is still on its way
+    design->is_weaponList[0] = true;  // still loading
     NetworkPlayer& mate = *CreateManager::GetPlayer(*design);
     mate.GameIntro();
     mate.Alpha = 0.2f;
@@ -284,20 +288,21 @@ TEST(Participant, MatesFadeAgainAfterSuperPower) {
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const std::vector<Ref<Renderer>> parts{mate.Character->allRendererList.at(0),
                                            mate.CurrWeapon()->Host()->Below<MeshRenderer>()};
-    const auto canFade = [](const Ref<Renderer>& one) { return one->materials.at(0)->Has("_Alpha"); };
+    const auto canFade = [](const Ref<Renderer>& renderer) { return renderer->materials.at(0)->Has("_Alpha"); };
     for (int round = 0; round < 2; ++round) {
         for (const bool on : {true, false}) {
             battle.Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = mate.ID,
                                                             .EffectType = ESupplyBoxEffectType::SuperPower,
                                                             .ExpireTime = on ? battle.now : DateTime{}});
             battle.Run(0.1f);
-            for (const Ref<Renderer>& one : parts) EXPECT_EQ(canFade(one), !on) << one->Host()->name << round;
+            for (const Ref<Renderer>& renderer : parts)
+                EXPECT_EQ(canFade(renderer), !on) << renderer->Host()->name << round;
         }
     }
 }
 
-// Kills, wrecks and effects in the order in which a bad day brings them: nobody stumbles over what is gone.
-TEST(Participant, ABadDayPasses) {
+// Kills, wrecks and effects in an unfavourable order must not cause errors.
+TEST(Participant, SurvivesAllEffectsAndDeaths) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const auto kill = [&](const NetworkPlayer& victim, const NetworkPlayer& killer) {
@@ -320,25 +325,25 @@ TEST(Participant, ABadDayPasses) {
                                                 .HitEquipID = BUGGY});
     };
     battle.log.clear();
-    for (const Ref<NetworkPlayer>& one : {battle.me, Ref(&mate), battle.enemy}) {
-        battle.DeliverHP(*one, 500, EBattlePlayerState::Battle);
+    for (const Ref<NetworkPlayer>& player : {battle.me, Ref(&mate), battle.enemy}) {
+        battle.DeliverHP(*player, 500, EBattlePlayerState::Battle);
         for (const EEffectAction action : {EEffectAction::Invoke, EEffectAction::Release})
             for (int type = 1; type <= 24; ++type) {
-                effect(EEffectType(type), action, *one);
+                effect(EEffectType(type), action, *player);
                 battle.Step();
             }
-        one->EquipShield(true);
-        battle.DeliverHP(*one, 500, EBattlePlayerState::Escape);
+        player->EquipShield(true);
+        battle.DeliverHP(*player, 500, EBattlePlayerState::Escape);
         battle.Run(0.3f);
-        kill(*one, one == battle.enemy ? *battle.me : *battle.enemy);
-        battle.Run(one == battle.me ? 6.f : 0.5f);
-        battle.DeliverHP(*one, 500, EBattlePlayerState::Rebirth);
+        kill(*player, player == battle.enemy ? *battle.me : *battle.enemy);
+        battle.Run(player == battle.me ? 6.f : 0.5f);
+        battle.DeliverHP(*player, 500, EBattlePlayerState::Rebirth);
         battle.Run(0.5f);
-        effect(EEffectType::MakeStun, EEffectAction::Invoke, *one);
-        kill(*one, *battle.enemy);
-        battle.DeliverHP(*one, 500, EBattlePlayerState::Rebirth);
+        effect(EEffectType::MakeStun, EEffectAction::Invoke, *player);
+        kill(*player, *battle.enemy);
+        battle.DeliverHP(*player, 500, EBattlePlayerState::Rebirth);
         battle.Run(2);
-        EXPECT_FALSE(one->IsDeath);
+        EXPECT_FALSE(player->IsDeath);
     }
     EXPECT_EQ(battle.Battle().GameKillCount, 1);
     for (const std::string& line : battle.log) ADD_FAILURE() << line;

@@ -10,9 +10,9 @@
 #include "world/world.h"
 
 namespace {
-class Heard : public testing::Test, public BuiltContent {
+class PlayerSounds : public testing::Test, public BuiltContent {
 protected:
-    Heard() {
+    PlayerSounds() {
         Audio::Attach(world);
         FindTemplate("Kit/SoundBanks")->Copy();
         player->SetPosition({10, 0, 0});
@@ -23,18 +23,18 @@ protected:
     }
     int Playing(const Ref<Object>& carrier) {
         int count = 0;
-        for (const Ref<AudioSource>& one : carrier->AllBelow<AudioSource>()) count += one->IsPlaying();
+        for (const Ref<AudioSource>& source : carrier->AllBelow<AudioSource>()) count += source->IsPlaying();
         return count;
     }
     Scratch device;
     World world;
     Ref<Object> player = Object::Create("player"), body;
     Ref<SoundControl> sound;
-    AudioClip longOne{std::vector<float>(48000 * 5)}, other = longOne;
+    AudioClip longClip{std::vector<float>(48000 * 5)}, other = longClip;
 };
 
-TEST_F(Heard, TwoHitsOfOneShotAreOneAndOverlapsGrowTheGroup) {
-    sound->PlayVehicleEffect(&longOne);
+TEST_F(PlayerSounds, PlayOnceForSimultaneousHits) {
+    sound->PlayVehicleEffect(&longClip);
     sound->PlayVehicleEffect(&other);
     sound->PlayCharacterEffect(&other);  // another group
     EXPECT_EQ(Playing(sound->vehicleEffect), 1);
@@ -47,14 +47,14 @@ TEST_F(Heard, TwoHitsOfOneShotAreOneAndOverlapsGrowTheGroup) {
     EXPECT_EQ(sources.at(1)->minDistance, sources.at(0)->minDistance);
 }
 
-TEST_F(Heard, ANewLineCutsTheLastOne) {
-    sound->PlayCharacterVoice(&longOne);
+TEST_F(PlayerSounds, NewVoiceLineStopsTheLastOne) {
+    sound->PlayCharacterVoice(&longClip);
     sound->PlayCharacterVoice(&other);
     EXPECT_EQ(sound->characterVoice->clip, Ref<AudioClip>(&other));
     EXPECT_EQ(Playing(sound->characterVoice->Host()), 1);
 }
 
-TEST_F(Heard, BanksGiveHitsAndBreaksAndTheSwitchHolds) {
+TEST_F(PlayerSounds, ComeFromBanksUnlessSoundIsOff) {
     sound->PlayEquipmentEffect("SHIELD_EFFECT");
     EXPECT_EQ(Playing(sound->equipmentEffect), 1);
     sound->PlayVehicleEffect("no such bank");
@@ -63,7 +63,7 @@ TEST_F(Heard, BanksGiveHitsAndBreaksAndTheSwitchHolds) {
     EXPECT_EQ(Playing(sound->vehicleEffect), 0);
 }
 
-TEST_F(Heard, TheWreckSoundsWhereItLiesTheRiderWhereHeFlies) {
+TEST_F(PlayerSounds, WreckAndRiderHaveTheirOwnPositions) {
     sound->Death();
     player->SetPosition({500, 0, 0});
     EXPECT_EQ(sound->vehicleEffect->Position(), Vector3(10, 0, 0));

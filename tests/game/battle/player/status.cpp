@@ -1,4 +1,4 @@
-// What the server puts on participants, and what they do about it.
+// Effects that the server puts on participants, and how they react.
 #include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/player/debuffs.h"
@@ -14,18 +14,18 @@ using CommonDefine::eWeaponType;
 
 TEST(Stun, EndsByItselfAndIsNotRenewed) {
     BattleWorld battle;
-    NetworkPlayer& one = *battle.enemy;
-    one.StartStun(NetworkPlayer::KEEPS_MOVING, battle.me->ID, 2000);
+    NetworkPlayer& player = *battle.enemy;
+    player.StartStun(NetworkPlayer::KEEPS_MOVING, battle.me->ID, 2000);
     battle.Run(0.1f);
-    EXPECT_TRUE(one.IsStun());
-    EXPECT_TRUE(one.Character->IsStun());
-    battle.LookAt(one, "stun");
-    EXPECT_EQ(one.Character->SetAnimation(CharacterObject::EAnimation::Hit), 0);
+    EXPECT_TRUE(player.IsStun());
+    EXPECT_TRUE(player.Character->IsStun());
+    battle.LookAt(player, "stun");
+    EXPECT_EQ(player.Character->SetAnimation(CharacterObject::EAnimation::Hit), 0);
     battle.Run(1);
-    one.StartStun(NetworkPlayer::KEEPS_MOVING, battle.me->ID, 2000);
+    player.StartStun(NetworkPlayer::KEEPS_MOVING, battle.me->ID, 2000);
     battle.Run(1.2f);
-    EXPECT_FALSE(one.IsStun());
-    EXPECT_FALSE(one.Character->IsStun());
+    EXPECT_FALSE(player.IsStun());
+    EXPECT_FALSE(player.Character->IsStun());
 }
 
 TEST(Stun, TapsShortenItUpToALimit) {
@@ -45,7 +45,7 @@ TEST(Stun, TapsShortenItUpToALimit) {
     EXPECT_TRUE(Has(battle.me->CurrentRestriction(), eRestriction::STUN));
 }
 
-TEST(Fetter, TheFlagRunsOutAndTheServerFreesTheVehicle) {
+TEST(Fetter, EndsByItselfButTheServerReleasesTheVehicle) {
     BattleWorld battle;
     battle.me->StartFetter(eWeaponType::MJOLLNIR, 0.5f);
     EXPECT_EQ(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Fixed);
@@ -56,40 +56,40 @@ TEST(Fetter, TheFlagRunsOutAndTheServerFreesTheVehicle) {
     EXPECT_NE(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Fixed);
 }
 
-TEST(Shield, RaisedInFrontOfTheRider) {
+TEST(Shield, IsRaisedInFrontOfTheRider) {
     BattleWorld battle;
-    NetworkPlayer& one = *battle.enemy;
-    EXPECT_TRUE(one.IsPossibleShield());
-    one.EquipShield(true);
+    NetworkPlayer& player = *battle.enemy;
+    EXPECT_TRUE(player.IsPossibleShield());
+    player.EquipShield(true);
     battle.Run(0.1f);
-    EXPECT_TRUE(one.IsShield);
-    EXPECT_EQ(one.Character->LastAnim(), "defencing");
-    EXPECT_TRUE(one.m_weaponShield->Host()->Above<CharacterObject>());
-    battle.LookAt(one, "shield");
-    one.RemoveShield();
-    EXPECT_FALSE(one.IsShield);
+    EXPECT_TRUE(player.IsShield);
+    EXPECT_EQ(player.Character->LastAnim(), "defencing");
+    EXPECT_TRUE(player.m_weaponShield->Host()->Above<CharacterObject>());
+    battle.LookAt(player, "shield");
+    player.RemoveShield();
+    EXPECT_FALSE(player.IsShield);
 }
 
-TEST(Shield, MendedAndRaisedAgainBeforeTheBrokenOneHasFallenApart) {
+TEST(Shield, CanBeRaisedAgainWhileTheBrokenOneFallsApart) {
     BattleWorld battle;
-    NetworkPlayer& one = *battle.enemy;
-    one.EquipShield(true);
-    one.PlayBreak_Shield();
+    NetworkPlayer& player = *battle.enemy;
+    player.EquipShield(true);
+    player.PlayBreak_Shield();
     battle.Run(0.1f);
-    one.EquipShield(false);
-    one.EquipShield(true);
+    player.EquipShield(false);
+    player.EquipShield(true);
     battle.Run(5);
-    EXPECT_TRUE(one.IsShield);
-    EXPECT_TRUE(one.m_weaponShield->_activeInHierarchy());
+    EXPECT_TRUE(player.IsShield);
+    EXPECT_TRUE(player.m_weaponShield->_activeInHierarchy());
 }
 
-TEST(Aim, IsToldAtOnceAndThenThreeTimesASecond) {
+TEST(Aim, IsReportedAtOnceAndThenThreeTimesASecond) {
     BattleWorld battle({}, {}, ETeam::B);
     battle.me->UpdateAiming({0, 0, 1}, FIRST);
-    auto told = battle.Take<CPData_NotifyAimingInfo>();
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_TRUE(told[0].IsFirstAiming);
-    EXPECT_FLOAT_EQ(told[0].Pos.Z, -1);  // team B sees the arena turned
+    auto sent = battle.Take<CPData_NotifyAimingInfo>();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_TRUE(sent[0].IsFirstAiming);
+    EXPECT_FLOAT_EQ(sent[0].Pos.Z, -1);  // team B sees the arena rotated
     for (int i = 0; i < 60; ++i) {
         battle.Step();
         battle.me->UpdateAiming({0, 0, 1});
@@ -97,49 +97,49 @@ TEST(Aim, IsToldAtOnceAndThenThreeTimesASecond) {
     EXPECT_EQ(battle.Take<CPData_NotifyAimingInfo>().size(), 3u);
 }
 
-TEST(Weapons, TheShieldKeepsItsStateThroughChanges) {
+TEST(Weapons, ShieldStaysVisibleDuringWeaponChanges) {
     BattleWorld battle;
-    NetworkPlayer& one = *battle.enemy;
-    one.ChangeWeapon(AXE);
-    EXPECT_EQ(one.CurrWeapon(), one.m_weaponSub);
-    EXPECT_TRUE(one.m_weaponShield->_activeSelf());
-    EXPECT_FALSE(one.m_weaponMain->_activeSelf());
-    one.ChangeWeapon(123);
-    EXPECT_FALSE(one.CurrWeapon());
-    one.UpdateAiming({0, 0, 1}, FIRST);
+    NetworkPlayer& player = *battle.enemy;
+    player.ChangeWeapon(AXE);
+    EXPECT_EQ(player.CurrWeapon(), player.m_weaponSub);
+    EXPECT_TRUE(player.m_weaponShield->_activeSelf());
+    EXPECT_FALSE(player.m_weaponMain->_activeSelf());
+    player.ChangeWeapon(123);
+    EXPECT_FALSE(player.CurrWeapon());
+    player.UpdateAiming({0, 0, 1}, FIRST);
     EXPECT_TRUE(battle.Take<CPData_NotifyAimingInfo>().empty());
 }
 
-// A weapon that the server lends for a while joins the list once, however often it is told of.
-TEST(Weapons, ALentOneIsNotedOnce) {
+// A temporary weapon is added to the list once, however often the server sends it.
+TEST(Weapons, TemporaryOneIsListedOnce) {
     BattleWorld battle;
-    NetworkPlayer& one = *battle.enemy;
-    const size_t count = one.EquipInfos.size();
+    NetworkPlayer& player = *battle.enemy;
+    const size_t count = player.EquipInfos.size();
     CBattleEquipInfo lent{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = 12};
-    one.UpdateSubWeapon(lent);
-    one.UpdateSubWeapon(lent);
-    EXPECT_EQ(one.EquipInfos.size(), count + 1);
+    player.UpdateSubWeapon(lent);
+    player.UpdateSubWeapon(lent);
+    EXPECT_EQ(player.EquipInfos.size(), count + 1);
     lent.ID = 13;
-    one.UpdateSubWeapon(lent);
-    EXPECT_EQ(one.EquipInfos.size(), count + 1);
-    EXPECT_TRUE(one.FindEquip(13));
+    player.UpdateSubWeapon(lent);
+    EXPECT_EQ(player.EquipInfos.size(), count + 1);
+    EXPECT_TRUE(player.FindEquip(13));
 }
 
-TEST(Debuffs, OneOfAKindAndOnlyOwnOnesEndByThemselves) {
+TEST(Debuffs, OnlyTheLocalPlayersEndByThemselves) {
     BattleWorld battle;
-    for (const Ref<NetworkPlayer>& one : {battle.me, battle.enemy}) {
-        Debuff::CreateDebuff(one->Host(), eDebuff::OIL, 1);
-        Debuff::CreateDebuff(one->Host(), eDebuff::OIL, 9);
+    for (const Ref<NetworkPlayer>& player : {battle.me, battle.enemy}) {
+        Debuff::CreateDebuff(player->Host(), eDebuff::OIL, 1);
+        Debuff::CreateDebuff(player->Host(), eDebuff::OIL, 9);
     }
     battle.Run(1.1f);
     EXPECT_FALSE(battle.me->Host()->Get<Oil>());
     EXPECT_TRUE(battle.enemy->Host()->Get<Oil>());
 }
 
-TEST(Combos, AreForgottenAfterAWhile) {
+TEST(Combos, EndAfterAWhile) {
     BattleWorld battle;
-    std::vector<float> told;
-    battle.me->actionCombo.Add(nullptr, [&](int32_t, float multiply) { told.push_back(multiply); });
+    std::vector<float> sent;
+    battle.me->actionCombo.Add(nullptr, [&](int32_t, float multiply) { sent.push_back(multiply); });
     battle.me->StartDamageCombo();
     battle.Run(4);
     battle.me->StartDamageCombo();
@@ -147,7 +147,7 @@ TEST(Combos, AreForgottenAfterAWhile) {
     EXPECT_TRUE(battle.me->IsCombo);
     battle.Run(1.1f);
     EXPECT_FALSE(battle.me->IsCombo);
-    EXPECT_EQ(told, (std::vector<float>{0.1f, 0.2f}));
+    EXPECT_EQ(sent, (std::vector<float>{0.1f, 0.2f}));
 }
 
 TEST(Reach, TheCrosshairTurnsRedWhileAnEnemyIsInside) {
@@ -169,7 +169,7 @@ TEST(Reach, TheCrosshairTurnsRedWhileAnEnemyIsInside) {
     EXPECT_FALSE(isRed());
     reach->OnTriggerEnter(*body);
     EXPECT_TRUE(isRed());
-    body->Host()->SetActive(false);  // inside, where it raises no exit
+    body->Host()->SetActive(false);  // while inside, so that no exit event is raised
     battle.Step();
     EXPECT_FALSE(isRed());
 }

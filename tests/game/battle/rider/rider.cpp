@@ -1,4 +1,4 @@
-// The rider as he is built, without a participant: as the lobby shows him.
+// The rider from its template, without a participant, as in the lobby.
 #include <gtest/gtest.h>
 
 #include "core/flag.h"
@@ -48,7 +48,7 @@ protected:
     Ref<CharacterObject> rider;
 };
 
-TEST_F(Rider, PlaysWhatIsAskedAndThenWhatComesNext) {
+TEST_F(Rider, PlaysAnAnimationAndThenTheNextOne) {
     const float seconds = rider->SetAnimation(Animation::Hit);
     rider->SetAnimationNext(Animation::ShootIdle);
     EXPECT_GT(seconds, 0.1f);
@@ -58,7 +58,7 @@ TEST_F(Rider, PlaysWhatIsAskedAndThenWhatComesNext) {
     EXPECT_TRUE(Plays("aimming"));
 }
 
-TEST_F(Rider, TellsWhoeverWaitsWhetherTheClipCameToItsEnd) {
+TEST_F(Rider, ReportsWhetherAnAnimationReachedItsEnd) {
     int ended = 0, broken = 0;
     const auto wait = [&] {
         rider->OnPlayEnd = {nullptr, [&] { ++ended; }};
@@ -75,7 +75,7 @@ TEST_F(Rider, TellsWhoeverWaitsWhetherTheClipCameToItsEnd) {
     EXPECT_EQ(broken, 1);
 }
 
-TEST_F(Rider, StunnedHeListensToNothingWeaker) {
+TEST_F(Rider, IgnoresWeakerAnimationsWhileStunned) {
     rider->PlayStun(true);
     Run(0.1f);
     EXPECT_EQ(rider->SetAnimation(Animation::Hit), 0);
@@ -89,7 +89,7 @@ TEST_F(Rider, StunnedHeListensToNothingWeaker) {
     EXPECT_FALSE(rider->BipHead->Find("StunStar")->IsActive());
 }
 
-TEST_F(Rider, OnABikeOnlyHisUpperBodyTakesPart) {
+TEST_F(Rider, MovesOnlyTheUpperBodyOnABike) {
     rider->SetVehicleType(CharacterObject::EVehicle::Bike);
     rider->SetAnimation(Animation::Hit);
     Run(0.05f);
@@ -108,13 +108,13 @@ TEST_F(Rider, TurnsHisUpperBodyToHisAim) {
     EXPECT_GT(length(Looks()), 0.99f);
 }
 
-TEST_F(Rider, UnaimedHeLooksWhereHisSeatDoes) {
+TEST_F(Rider, LooksAheadWithoutATarget) {
     seat->SetAngles({0, 90, 0});
     Run(1);
     EXPECT_GT(Looks().x, 0.99f);
 }
 
-TEST_F(Rider, FadesWithoutTouchingWhatOthersShare) {
+TEST_F(Rider, FadesWithoutChangingSharedMaterials) {
     const Ref<Renderer> body = rider->allRendererList.at(0);
     rider->SetAlpha(0.2f);
     EXPECT_FLOAT_EQ(body->Overrides().GetFloat("_Alpha"), 0.2f);
@@ -126,16 +126,16 @@ TEST_F(Rider, FadesWithoutTouchingWhatOthersShare) {
     EXPECT_FALSE(body->Overrides().Find("_Alpha"));
 }
 
-TEST_F(Rider, EachStatusHasItsLook) {
+TEST_F(Rider, HasADifferentLookForEachDebuff) {
     const Ref<Renderer> body = rider->Motion->Host()->Get<Renderer>();
     Ref<Texture> last;
-    for (const eDebuff one : {eDebuff::POISON, eDebuff::FIRE, eDebuff::OIL, eDebuff::TOMATO, eDebuff::BUFF}) {
-        rider->ActiveDebuff(one);
+    for (const eDebuff debuff : {eDebuff::POISON, eDebuff::FIRE, eDebuff::OIL, eDebuff::TOMATO, eDebuff::BUFF}) {
+        rider->ActiveDebuff(debuff);
         Run(0.1f);
         const Ref<Texture> now = body->Overrides().GetTexture("_SubTex");
-        EXPECT_TRUE(now && !(now == last)) << int(one);
-        EXPECT_LT(body->Overrides().GetFloat("_Cutoff"), 1) << int(one);
-        LookAtHim("look" + std::to_string(int(one)));
+        EXPECT_TRUE(now && !(now == last)) << int(debuff);
+        EXPECT_LT(body->Overrides().GetFloat("_Cutoff"), 1) << int(debuff);
+        LookAtHim("look" + std::to_string(int(debuff)));
         last = now;
     }
     rider->ActiveDebuff(eDebuff::NONE);

@@ -1,4 +1,4 @@
-// Plates, chains of joints, and the local player's arm.
+// Armour plates, chains of joints, and the local player's arm.
 #include <gtest/gtest.h>
 
 #include "game/battle/camera/camera_manager.h"
@@ -17,7 +17,7 @@ TEST(Worn, PlatesHangOnTheirBones) {
     const Ref<Vest> vest = Object::Create("vest")->Add<Vest>();
     const Ref<Object> plate = Object::Create("plate", vest->Host()), loose = Object::Create("loose", vest->Host());
     const Ref<Material> own = Own(std::make_unique<Material>()), flash = Own(std::make_unique<Material>());
-    for (const Ref<Object>& one : {plate, loose}) one->Add<MeshRenderer>()->materials = {own};
+    for (const Ref<Object>& object : {plate, loose}) object->Add<MeshRenderer>()->materials = {own};
     vest->m_vestParts = {{plate, "Bone"}, {loose, "Nowhere"}};
     vest->damageMaterial = flash;
     vest->damageEffectCount = 2;
@@ -25,11 +25,11 @@ TEST(Worn, PlatesHangOnTheirBones) {
     EXPECT_EQ(plate->Parent(), bone);
     EXPECT_EQ(loose->Parent(), Ref<Object>(vest->Host()));
 
-    const auto material = [&](const Ref<Object>& one) { return one->Get<MeshRenderer>()->materials.at(0); };
+    const auto material = [&](const Ref<Object>& object) { return object->Get<MeshRenderer>()->materials.at(0); };
     vest->PlayDamageRender();
     EXPECT_EQ(material(plate), flash);
     EXPECT_EQ(material(loose), flash);
-    vest->Delete();  // amid the flash
+    vest->Delete();  // during the flash
     EXPECT_FALSE(plate->IsActive());
     vest->Refresh();
     EXPECT_TRUE(plate->IsActive());
@@ -61,7 +61,7 @@ TEST_F(Chain, PointsAtItsTarget) {
     EXPECT_LT(length(End() - Vector3(4, 0, 0)), 0.01f);
 }
 
-TEST_F(Chain, DampedItGoesAPartOfTheWay) {
+TEST_F(Chain, MovesOnlyPartOfTheWayWhileDamped) {
     chain->isDamping = true;
     chain->dampingMax = 0;
     world.Step(0.1f);
@@ -72,7 +72,7 @@ TEST_F(Chain, DampedItGoesAPartOfTheWay) {
     EXPECT_LT(length(End() - Vector3(4, 0, 0)), 0.01f);
 }
 
-TEST_F(Chain, AHiddenTargetIsNone) {
+TEST_F(Chain, IgnoresAHiddenTarget) {
     chain->target->SetActive(false);
     world.Step(0.1f);
     EXPECT_LT(length(End() - Vector3(0, 0, 4)), 0.01f);
@@ -119,7 +119,7 @@ TEST_F(OwnHand, ShowsWhereAThrowLands) {
     EXPECT_FALSE(arm->m_targetCircle->IsActive());
 }
 
-TEST_F(OwnHand, ATrailOfASwingIsSeenForAMoment) {
+TEST_F(OwnHand, ShowsTheTrailOfASwingBriefly) {
     arm->ActiveAxeEffect(true, 2);
     EXPECT_TRUE(arm->m_AxeEffects.at(2)->IsActive());
     for (int i = 0; i < 3; ++i) world.Step(0.05f);

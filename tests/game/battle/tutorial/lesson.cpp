@@ -1,4 +1,4 @@
-// The first lesson, from the flight around the own rider to the lobby.
+// The first lesson, from the camera's flight around the player to the lobby.
 #include "tests/game/battle/tutorial/lesson_world.h"
 
 #include "game/battle/camera/camera_manager.h"
@@ -14,21 +14,22 @@ namespace {
 
 using Steps = std::vector<int>;
 
-TEST(Lesson, LeadsWhoeverDoesWhatTheScreenSaysIntoTheLobby) {
+TEST(Lesson, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     LessonWorld lesson;
     lesson.Run(1);
     Look(*lesson.world, "lesson-00-intro");
     ASSERT_TRUE(lesson.Begin());
     Newcomer newcomer(lesson);
-    std::vector<std::string> told;
+    std::vector<std::string> messages;
     std::vector<int> recorded;
     std::string dodges;  // to which side
     const bool isHome = lesson.Until(
         [&] {
-            if (const std::string now = lesson.Message(); !now.empty() && (told.empty() || told.back() != now)) {
-                told.push_back(now);
+            if (const std::string now = lesson.Message();
+                !now.empty() && (messages.empty() || messages.back() != now)) {
+                messages.push_back(now);
                 lesson.Run(0.3f);
-                Look(*lesson.world, Format("lesson-{0:00}", int(told.size())));
+                Look(*lesson.world, Format("lesson-{0:00}", int(messages.size())));
             }
             if (const Ref<PanelTutorial> overlay = lesson.Overlay())
                 for (const auto& [box, side] :
@@ -39,18 +40,18 @@ TEST(Lesson, LeadsWhoeverDoesWhatTheScreenSaysIntoTheLobby) {
             return lesson.world->SceneName() == "main";
         },
         120);
-    EXPECT_TRUE(isHome) << (told.empty() ? "nothing was told" : told.back());
+    EXPECT_TRUE(isHome) << (messages.empty() ? "no message was shown" : messages.back());
     EXPECT_EQ(recorded, (Steps{0, 1, 2, 3}));
     EXPECT_EQ(dodges, "RL") << "as the messages say";
     std::vector<EClientPos> parts;
-    for (const auto& one : lesson.Take<CPData_NotifyClientPosInfo4LS>())
-        if (one.Pos != EClientPos::PanelBattle) parts.push_back(one.Pos);
+    for (const auto& position : lesson.Take<CPData_NotifyClientPosInfo4LS>())
+        if (position.Pos != EClientPos::PanelBattle) parts.push_back(position.Pos);
     EXPECT_EQ(parts, (std::vector{EClientPos::TutorialTwoShot, EClientPos::TutorialEscape, EClientPos::TutorialDodge,
                                   EClientPos::TutorialAxe, EClientPos::TutorialShield}));
     EXPECT_TRUE(AccountManager::Instance().CompletedTutorial());
     for (const char* term : {"TutorialMsg4", "TutorialMsg8", "TutorialMsg16", "TutorialMsg3", "TutorialMsg17",
                              "TutorialMsg18", "TutorialMsg12", "TutorialMsg13", "TutorialMsg11"})
-        EXPECT_TRUE(std::ranges::count(told, Texts::Translate(term))) << term;
+        EXPECT_TRUE(std::ranges::count(messages, Texts::Translate(term))) << term;
 }
 
 TEST(Lesson, EndsAtOnceWhenItIsSkipped) {
@@ -58,7 +59,7 @@ TEST(Lesson, EndsAtOnceWhenItIsSkipped) {
     ASSERT_TRUE(lesson.Begin());
     EXPECT_FALSE(QueltoNetwork::Instance().IsInit()) << "nothing waits for a server here";
     ASSERT_TRUE(lesson.touch.Tap(lesson.Overlay()->m_objSkip));
-    EXPECT_EQ(lesson.Recorded(), (Steps{1, 3})) << "what was done is not told again";
+    EXPECT_EQ(lesson.Recorded(), (Steps{1, 3})) << "completed steps aren't sent again";
     lesson.Run(1);
     EXPECT_EQ(lesson.world->SceneName(), "main");
     EXPECT_TRUE(QueltoNetwork::Instance().IsInit());
@@ -67,29 +68,29 @@ TEST(Lesson, EndsAtOnceWhenItIsSkipped) {
     EXPECT_TRUE(AccountManager::Instance().CompletedTutorial());
 }
 
-TEST(Lesson, GoesOnWithTheFirstOpenStep) {
+TEST(Lesson, ContinuesWithTheFirstOpenStep) {
     struct {
         Steps known;
-        const char* first;  // what is told first
-        size_t opponents;   // who are there by then
+        const char* first;  // the first message
+        size_t opponents;   // present by then
         Steps recorded;     // up to the lobby
     } const cases[] = {{{0}, "TutorialMsg17", 1, {1, 2, 3}},
                        {{0, 1}, "TutorialMsg12", 1, {2, 3}},
                        {{0, 2}, "TutorialMsg17", 0, {1, 3}},
                        {{0, 1, 2}, "TutorialMsg11", 0, {3}},
-                       {{0, 1, 3}, "TutorialMsg12", 1, {2}}};  // only whoever changes the records gets there
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.first + std::to_string(one.known.back()));
-        LessonWorld lesson(one.known);
+                       {{0, 1, 3}, "TutorialMsg12", 1, {2}}};  // possible only with manipulated records
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.first + std::to_string(test.known.back()));
+        LessonWorld lesson(test.known);
         ASSERT_TRUE(lesson.Begin());
         EXPECT_TRUE(lesson.Until([&] { return !lesson.Message().empty(); }, 10));
-        EXPECT_EQ(lesson.Message(), Texts::Translate(one.first));
+        EXPECT_EQ(lesson.Message(), Texts::Translate(test.first));
         size_t opponents = 0;
         for (const Ref<NetworkPlayer>& enemy : GameManager::Instance().EnemyList) opponents += enemy->_activeSelf();
-        EXPECT_EQ(opponents, one.opponents);
+        EXPECT_EQ(opponents, test.opponents);
         Newcomer newcomer(lesson);
         EXPECT_TRUE(lesson.Until([&] { return newcomer.Step(), lesson.world->SceneName() == "main"; }, 60));
-        EXPECT_EQ(lesson.Recorded(), one.recorded);
+        EXPECT_EQ(lesson.Recorded(), test.recorded);
     }
 }
 
@@ -102,7 +103,7 @@ TEST(Lesson, ExplainsShotsThatAreTooShortOrMiss) {
     EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg5"));
     EXPECT_TRUE(lesson.IsThumbWanted());
 
-    // Off to the side, and back again.
+    // Moves the aim to the side and back.
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.4f);
     lesson.touch.Touch(middle);
     ASSERT_TRUE(lesson.UntilTold("TutorialMsg2"));
@@ -126,7 +127,7 @@ TEST(Lesson, ExplainsShotsThatAreTooShortOrMiss) {
     EXPECT_EQ(lesson.Ticks(), 1);
 }
 
-TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
+TEST(Lesson, RushesOnlyDuringATouch) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin() && lesson.UntilTold("TutorialMsg12"));
     ASSERT_TRUE(lesson.touch.Tap(lesson.Display().buttons.m_buttons[1].button));
@@ -146,7 +147,7 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     EXPECT_EQ(me->RushTarget, Ref<NetworkPlayer>(&lesson.Enemy(1)));
     EXPECT_LT(distance(), before - 40);
     Look(*lesson.world, "lesson-charge");
-    // The wind is steady on the way, and flickers right before him.
+    // The wind effect is steady on the way, and flickers right in front of the enemy.
     const auto isWindy = [] {
         return CameraManager::Instance().LastScreenEffect() != CommonDefine::eScreenEffect::NONE;
     };
@@ -161,7 +162,7 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     lesson.Run(1);
     EXPECT_NEAR(distance(), here, 5);
 
-    // The third hit kills; a fourth finds nobody.
+    // The third hit kills; a fourth has no target.
     lesson.Touch();
     ASSERT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 20));
     EXPECT_EQ(lesson.Ticks(), 1);
@@ -173,7 +174,7 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     EXPECT_TRUE(lesson.UntilTold("TutorialMsg11"));
 }
 
-TEST(Lesson, WithoutItsModelsLeadsToTheLobbyAndStaysOpen) {
+TEST(Lesson, ReturnsToTheLobbyWithoutModelsAndStaysOpen) {
     LessonWorld lesson({}, LessonWorld::NO_MODELS);
     const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
     for (int i = 0; i < 60 * 120 && !notice(); ++i) lesson.Step();
@@ -184,7 +185,7 @@ TEST(Lesson, WithoutItsModelsLeadsToTheLobbyAndStaysOpen) {
     EXPECT_FALSE(AccountManager::Instance().CompletedTutorial(0));
 }
 
-TEST(Lesson, ItsOverlayShowsWhatItIsTold) {
+TEST(Lesson, OverlayShowsMessagesAndTicks) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin());
     PanelTutorial& overlay = *lesson.Overlay();
@@ -202,8 +203,8 @@ TEST(Lesson, ItsOverlayShowsWhatItIsTold) {
     overlay.DisableCheckPoint();
     EXPECT_EQ(lesson.Ticks(), 0);
 
-    // The message can stand beside somebody, and at the screen's edge when he is behind.
-    lesson.Run(5);  // he has come
+    // The message can be shown next to an enemy, or at the screen's edge if the enemy is behind the camera.
+    lesson.Run(5);  // the enemy has arrived
     const auto x = [&] { return overlay.m_MsgBox.objBox->Position().x; };
     overlay.SetEnemy(&lesson.Enemy(1));
     overlay.SetTargetPosition();
@@ -214,8 +215,8 @@ TEST(Lesson, ItsOverlayShowsWhatItIsTold) {
     EXPECT_GT(x(), 1);
 }
 
-// Developers' scenes let an unseen enemy strike.
-TEST(Lesson, AShieldHoldsThreeHits) {
+// In developers' scenes an invisible enemy attacks.
+TEST(Lesson, ShieldHoldsThreeHits) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin());
     TutorialManager& manager = TutorialManager::Instance();
@@ -229,8 +230,8 @@ TEST(Lesson, AShieldHoldsThreeHits) {
     EXPECT_TRUE(lesson.Until([&] { return !me->IsShield; }, 4));
 }
 
-// The lesson itself needs nobody; only the lobby does.
-TEST(Lesson, GoesOnWithoutTheServerUntilTheLobbyNeedsOne) {
+// The lesson itself needs no server; only the lobby does.
+TEST(Lesson, ContinuesWithoutAServerUntilTheLobby) {
     LessonWorld lesson({0, 1, 2});
     ASSERT_TRUE(lesson.Begin());
     lesson.line->OfflineServerHandler();

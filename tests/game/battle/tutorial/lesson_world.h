@@ -1,8 +1,8 @@
-// The first lesson as a player meets it: its scene, its models, a finger.
+// The first lesson with its scene and models, played by simulated touches.
 //
-//     LessonWorld lesson({0});  // whoever has learnt to shoot
+//     LessonWorld lesson({0});  // step 0, shooting, is completed
 //     ASSERT_TRUE(lesson.Begin());
-//     lesson.Tap(lesson.Display()->...);
+//     lesson.touch.Tap(lesson.Display().buttons...);
 #pragma once
 #include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
@@ -34,7 +34,7 @@ public:
         world->LoadScene("tutorial");
         Step();
     }
-    // Time stands still while models come.
+    // The clock stops while models are loaded.
     bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
     void Run(float seconds) {
         Until([] { return false; }, seconds);
@@ -49,7 +49,7 @@ public:
 
     // -- what the player reads and does
     static bool IsShown(const Ref<Object>& object) { return object && object->IsActive(); }
-    std::string Message() const {  // "": none
+    std::string Message() const {  // "" if none is shown
         const Ref<PanelTutorial> overlay = Overlay();
         return overlay && IsShown(overlay->m_MsgBox.objBox) ? Read(overlay->m_MsgBox.labelText->Host()) : "";
     }
@@ -64,16 +64,16 @@ public:
             for (const auto& mark : Overlay()->m_checkPoint) ticks += IsShown(mark.objOn);
         return ticks;
     }
-    std::vector<int> Recorded() {  // told to the server since the last time
+    std::vector<int> Recorded() {  // sent to the server since the last call
         std::vector<int> steps;
-        for (const auto& one : Take<CPData_NotifyTutorialStep>()) steps.push_back(one.Step);
+        for (const auto& step : Take<CPData_NotifyTutorialStep>()) steps.push_back(step.Step);
         return steps;
     }
 
     TouchSimulator touch;
 };
 
-// Somebody who knows nothing, and does what the screen says.
+// A new player who follows the instructions on the screen.
 class Newcomer {
 public:
     explicit Newcomer(LessonWorld& where) : m_lesson(where) {}

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(ShieldHint, LeavesThoseAloneWhoKnowIt) {
+TEST(ShieldHint, IsNotShownAgain) {
     LessonWorld lesson({0, 1, 2});
     Preferences::Set("TUTO_SHIELD", "long ago");
     ASSERT_TRUE(lesson.Begin());

@@ -14,39 +14,39 @@ using CommonDefine::eDamageParts;
 using CommonDefine::Team;
 
 namespace {
-float Paint(VehicleObject& one, const char* name) {
-    return one.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat(name);
+float Paint(VehicleObject& vehicle, const char* name) {
+    return vehicle.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat(name);
 }
 bool IsSeen(const VehicleParts::PartsData& part) { return part.Mesh->Host()->IsActive(); }
 }  // namespace
 
-TEST(Damage, TwoWheelsLoseATyreAndFourKeepIt) {
+TEST(Damage, OnlyTwoWheelersLoseTyres) {
     struct Case {
         int32_t vehicle;
         eDamageParts part;
         bool isSeen;
         const char *clip, *idle;
     };
-    for (const Case& one : {Case{CHOPPER, eDamageParts::CAR_TIRE_BACK, false, "broken_back", "idle_front"},
-                            Case{BUGGY, eDamageParts::CAR_TIRE_BACK, true, "rear tire", "idle"},
-                            Case{BUGGY, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"},
-                            Case{GYRO, eDamageParts::CAR_TIRE_FRONT, false, "broken_front", "idle 3"},
-                            Case{REX, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {
+    for (const Case& test : {Case{CHOPPER, eDamageParts::CAR_TIRE_BACK, false, "broken_back", "idle_front"},
+                             Case{BUGGY, eDamageParts::CAR_TIRE_BACK, true, "rear tire", "idle"},
+                             Case{BUGGY, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"},
+                             Case{GYRO, eDamageParts::CAR_TIRE_FRONT, false, "broken_front", "idle 3"},
+                             Case{REX, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {
         RaceWorld race;
-        VehicleObject& hit = race.Add(Team::ENEMY, one.vehicle);
-        if (!hit.m_vehicleParts.GetParts(one.part)) continue;
-        hit.BreakParts(one.part);
-        EXPECT_TRUE(hit.Motion->IsPlaying(one.clip)) << one.vehicle;
-        EXPECT_EQ(hit.m_vehicleParts.GetParts(one.part)->Host()->IsActive(), one.isSeen) << one.vehicle;
+        VehicleObject& hit = race.Add(Team::ENEMY, test.vehicle);
+        if (!hit.m_vehicleParts.GetParts(test.part)) continue;
+        hit.BreakParts(test.part);
+        EXPECT_TRUE(hit.Motion->IsPlaying(test.clip)) << test.vehicle;
+        EXPECT_EQ(hit.m_vehicleParts.GetParts(test.part)->Host()->IsActive(), test.isSeen) << test.vehicle;
         race.Run(3);
-        EXPECT_TRUE(hit.Motion->IsPlaying(one.idle)) << one.vehicle;
+        EXPECT_TRUE(hit.Motion->IsPlaying(test.idle)) << test.vehicle;
         hit.Reset();
         EXPECT_EQ(hit.m_vehicleParts.State, VehicleParts::BreakState::None);
-        EXPECT_TRUE(hit.m_vehicleParts.GetParts(one.part)->Host()->IsActive());
+        EXPECT_TRUE(hit.m_vehicleParts.GetParts(test.part)->Host()->IsActive());
     }
 }
 
-TEST(Damage, APartFliesOffWithoutWhatStuckInIt) {
+TEST(Damage, BrokenPartFliesOff) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
     hit.BreakParts(eDamageParts::CAR_HOOD);
@@ -86,19 +86,19 @@ TEST(Damage, FlashesAsOftenAsItsTemplateSays) {
     EXPECT_EQ(Paint(hit, "_Damage"), 0);
 }
 
-TEST(Damage, TheFallenRideOnWithTheGround) {
+TEST(Damage, DeadRidersMoveWithTheGround) {
     RaceWorld race;
     const Ref<CharacterObject> rider = FindTemplate("Prefab/Character01")->Copy()->Get<CharacterObject>();
     rider->Init({});
     rider->_position({0, 0, 170});
     rider->PlayDeath();
     race.Run(0.8f);
-    EXPECT_NEAR(rider->_position().x, 0, 0.1f);  // he still stands
+    EXPECT_NEAR(rider->_position().x, 0, 0.1f);  // still standing
     race.Run(0.6f);
     EXPECT_LT(rider->_position().x, -20);
 }
 
-TEST(Damage, AWreckLandsRidesOnWithTheGroundAndVanishes) {
+TEST(Damage, WreckMovesWithTheGroundAndDisappears) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
     hit.IsSync = true;
@@ -131,18 +131,18 @@ TEST(Damage, AWreckLandsRidesOnWithTheGroundAndVanishes) {
     EXPECT_TRUE(hit.Motion->IsPlaying("idle"));
 }
 
-TEST(Damage, AVehicleThatIsLeftVanishesButItsDriverStays) {
+TEST(Damage, AbandonedVehicleDisappearsButNotItsDriver) {
     RaceWorld race;
     VehicleObject& left = race.Add(Team::ENEMY);
     left.PlayDeathVehicle(VehicleObject::ESCAPED);
     race.Run(1.2f);
     EXPECT_FALSE(IsSeen(left.m_vehicleParts.Body));
-    for (const Ref<Collider>& one : left.allColliderList) EXPECT_FALSE(one->IsEnabled());
+    for (const Ref<Collider>& collider : left.allColliderList) EXPECT_FALSE(collider->IsEnabled());
     race.Run(2);
     EXPECT_TRUE(left.Player->Host()->IsActive());
     left.Reset();
     EXPECT_TRUE(IsSeen(left.m_vehicleParts.Body));
-    for (const Ref<Renderer>& one : left.allRendererList) EXPECT_TRUE(one->IsEnabled());
+    for (const Ref<Renderer>& renderer : left.allRendererList) EXPECT_TRUE(renderer->IsEnabled());
 }
 
 TEST(Damage, OilDriesAndSuperPowerStays) {
@@ -167,7 +167,7 @@ TEST(Damage, OilDriesAndSuperPowerStays) {
     EXPECT_EQ(Paint(hit, "_Cutoff"), 1);
 }
 
-TEST(Damage, EffectsComeFromTheirPoolsAndGoBack) {
+TEST(Damage, EffectsReturnToTheirPools) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
     const auto inUse = [](const char* name) { return ObjectPoolManager::GetGotString(name).size(); };
@@ -192,14 +192,14 @@ TEST(Damage, EffectsComeFromTheirPoolsAndGoBack) {
 
 TEST(Damage, FadesAndComesBack) {
     RaceWorld race;
-    VehicleObject& one = race.Add(Team::ENEMY);
-    one.SetAlpha(0);
-    EXPECT_FALSE(one.allRendererList[0]->IsEnabled());
-    one.SetAlpha(0.5f);
-    EXPECT_TRUE(one.allRendererList[0]->IsEnabled());
-    EXPECT_EQ(one.allRendererList[0]->Overrides().GetFloat("_Alpha"), 0.5f);
-    one.SetAlpha(1);
-    EXPECT_TRUE(one.allRendererList[0]->Overrides().entries.empty());
+    VehicleObject& vehicle = race.Add(Team::ENEMY);
+    vehicle.SetAlpha(0);
+    EXPECT_FALSE(vehicle.allRendererList[0]->IsEnabled());
+    vehicle.SetAlpha(0.5f);
+    EXPECT_TRUE(vehicle.allRendererList[0]->IsEnabled());
+    EXPECT_EQ(vehicle.allRendererList[0]->Overrides().GetFloat("_Alpha"), 0.5f);
+    vehicle.SetAlpha(1);
+    EXPECT_TRUE(vehicle.allRendererList[0]->Overrides().entries.empty());
 }
 
 TEST(Bike, LosesOneTyreAtMost) {

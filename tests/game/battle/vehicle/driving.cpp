@@ -1,4 +1,4 @@
-// How vehicles move, and what the server hears of it.
+// How vehicles move, and what they report to the server.
 #include "core/flag.h"
 #include "game/battle/vehicle/area_object.h"
 #include "race_world.h"
@@ -15,7 +15,7 @@ void ExpectAt(Vector3 a, Vector3 b, float by = 0.1f) {
 }
 }  // namespace
 
-TEST(Driving, SixStayInTheirLanesWhileThesePassAndGiveWayToMates) {
+TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
     RaceWorld race;
     std::vector<VehicleObject*> all;
     for (const Team team : {Team::USER, Team::TEAM, Team::TEAM, Team::ENEMY, Team::ENEMY, Team::ENEMY}) {
@@ -24,18 +24,18 @@ TEST(Driving, SixStayInTheirLanesWhileThesePassAndGiveWayToMates) {
     }
     race.land->Play();
     std::vector<Vector3> start;
-    for (VehicleObject* one : all) start.push_back(one->CurrPos());
+    for (VehicleObject* vehicle : all) start.push_back(vehicle->CurrPos());
     bool isDodging = false;
     for (float left = 120; left > 0; left -= 0.5f) {
         race.battle->GameTime = left;
         race.Run(0.5f);
-        for (VehicleObject* one : all) {
-            isDodging |= one->MoveLevel == Level::Dodge;
-            // Whoever gives way may leave his lane for a moment.
-            const float depth = one->CurrPos().z * (one->IsEnemy() ? 1 : -1);
-            EXPECT_TRUE(depth > 5 && depth < 205) << one->AreaName << " " << depth << " at " << left;
-            EXPECT_LT(std::abs(one->CurrPos().x), 230) << one->AreaName;
-            EXPECT_NEAR(one->CurrPos().y, 0, 0.1f);
+        for (VehicleObject* vehicle : all) {
+            isDodging |= vehicle->MoveLevel == Level::Dodge;
+            // A vehicle that gives way may leave its lane for a moment.
+            const float depth = vehicle->CurrPos().z * (vehicle->IsEnemy() ? 1 : -1);
+            EXPECT_TRUE(depth > 5 && depth < 205) << vehicle->AreaName << " " << depth << " at " << left;
+            EXPECT_LT(std::abs(vehicle->CurrPos().x), 230) << vehicle->AreaName;
+            EXPECT_NEAR(vehicle->CurrPos().y, 0, 0.1f);
         }
     }
     EXPECT_TRUE(isDodging);
@@ -45,7 +45,7 @@ TEST(Driving, SixStayInTheirLanesWhileThesePassAndGiveWayToMates) {
     }
 }
 
-TEST(Driving, TheOwnVehicleReportsOnceAnInterval) {
+TEST(Driving, OwnVehicleReportsOncePerInterval) {
     for (const auto& [side, sign] : {std::pair(ETeam::A, 1.0f), std::pair(ETeam::B, -1.0f)}) {
         RaceWorld race;
         VehicleObject& mine = race.Add(Team::USER, BUGGY, side);
@@ -64,7 +64,7 @@ TEST(Driving, TheOwnVehicleReportsOnceAnInterval) {
     }
 }
 
-TEST(Driving, AMissingIntervalDoesNotHaltTheGame) {
+TEST(Driving, MissingIntervalDoesNotHaltTheGame) {
     RaceWorld race;
     RaceWorld::Configure("AbnormalConditionInterval", "0");
     VehicleObject& mine = race.Add(Team::USER);
@@ -75,7 +75,7 @@ TEST(Driving, AMissingIntervalDoesNotHaltTheGame) {
     EXPECT_TRUE(count > 5 && count <= 11) << count;
 }
 
-TEST(Driving, OthersGlideAfterWhatTheServerTells) {
+TEST(Driving, OthersGlideToTheirReportedPositions) {
     RaceWorld race;
     VehicleObject& other = race.Add(Team::ENEMY);
     other.SetPos({0, 0, 170});
@@ -95,7 +95,7 @@ TEST(Driving, OthersGlideAfterWhatTheServerTells) {
     EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());
 }
 
-TEST(Driving, AHigherLevelIsNeverInterrupted) {
+TEST(Driving, NeverInterruptsAHigherLevel) {
     RaceWorld race;
     VehicleObject& mine = race.Add(Team::USER);
     mine.PlayMoveTo(1, {0, 0, -170}, VehicleObject::IF_FREE);
@@ -114,7 +114,7 @@ TEST(Driving, AHigherLevelIsNeverInterrupted) {
     mine.PlayMove();
     EXPECT_EQ(mine.MoveLevel, Level::None);
     EXPECT_FALSE(isCalled);
-    mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // its driver's last way
+    mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // still possible after its destruction
     race.Run(0.6f);
     EXPECT_TRUE(isCalled);
     ExpectAt(mine.CurrPos(), {40, 0, -150});
@@ -139,7 +139,7 @@ TEST(Driving, StepsAsideWithinItsLaneAndGoesOnAsBefore) {
     EXPECT_NEAR(mine.NewPos().x, 150, 0.01f);
 }
 
-TEST(Driving, RushesUpToWhomeverItFollows) {
+TEST(Driving, RushStopsInFrontOfItsTarget) {
     RaceWorld race;
     VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     mine.SetPos({0, 0, -170});
@@ -161,7 +161,7 @@ TEST(Driving, RushesUpToWhomeverItFollows) {
     EXPECT_EQ(mine.MoveLevel, Level::Rush);  // the battle ends it
 }
 
-TEST(Driving, IsDraggedBehindWhoeverHasHookedIt) {
+TEST(Driving, IsDraggedBehindTheAttacker) {
     RaceWorld race;
     VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     other.PlayFixed();
@@ -183,13 +183,13 @@ TEST(Driving, IsDraggedBehindWhoeverHasHookedIt) {
     mine.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
     race.Run(0.5f);
     EXPECT_EQ(calls, 2);
-    other.Player->Host()->Destroy();  // he has left
+    other.Player->Host()->Destroy();  // the attacker has left
     race.Run(0.1f);
     EXPECT_EQ(calls, 3);
     EXPECT_EQ(mine.MoveLevel, Level::None);
 }
 
-TEST(Driving, TurnsItsFlankToTheLens) {
+TEST(Driving, TurnsItsSideToTheCamera) {
     RaceWorld race;
     VehicleObject& other = race.Add(Team::ENEMY);
     other.SetPos({0, 0, 170});

@@ -13,7 +13,7 @@ void ExpectAt(Vector3 a, Vector3 b) {
 }
 }  // namespace
 
-TEST(Lanes, ComeNearerWithTheClockAndMirrorTheirDepthAlone) {
+TEST(Lanes, ComeNearerWithTheClock) {
     RaceWorld race;
     for (const auto& [team, s] : {std::pair(Team::USER, -1.0f), std::pair(Team::ENEMY, 1.0f)}) {
         VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(int(team) + 50, team, 101));
@@ -21,12 +21,12 @@ TEST(Lanes, ComeNearerWithTheClockAndMirrorTheirDepthAlone) {
         struct Case {
             float left, near, far;
         };
-        for (const Case& one : {Case{120, 140, 200}, Case{75, 140, 200}, Case{67.5f, 120, 180}, Case{60, 100, 160},
-                                Case{10, 60, 120}, Case{-3, 60, 120}}) {
-            race.battle->GameTime = one.left;
+        for (const Case& test : {Case{120, 140, 200}, Case{75, 140, 200}, Case{67.5f, 120, 180}, Case{60, 100, 160},
+                                 Case{10, 60, 120}, Case{-3, 60, 120}}) {
+            race.battle->GameTime = test.left;
             race.Step();
-            EXPECT_NEAR(lane.near.y, s * one.near, 0.01f) << one.left;
-            EXPECT_NEAR(lane.far.y, s * one.far, 0.01f) << one.left;
+            EXPECT_NEAR(lane.near.y, s * test.near, 0.01f) << test.left;
+            EXPECT_NEAR(lane.far.y, s * test.far, 0.01f) << test.left;
             EXPECT_EQ(lane.near.x, 150);
             EXPECT_EQ(lane.far.x, -150);
         }
@@ -34,7 +34,7 @@ TEST(Lanes, ComeNearerWithTheClockAndMirrorTheirDepthAlone) {
     }
 }
 
-TEST(Lanes, StayOnTheStepBeforeInTheOrderOfTheirTable) {
+TEST(Lanes, UseThePreviousStepInTableOrder) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
     const auto depth = [&](float left) {
@@ -50,7 +50,7 @@ TEST(Lanes, StayOnTheStepBeforeInTheOrderOfTheirTable) {
     EXPECT_NEAR(depth(77.5f), -230, 0.01f);
 }
 
-TEST(Lanes, OfferPlacesAboutAPointThatWandersInside) {
+TEST(Lanes, OfferPositionsAroundAMovingPoint) {
     RaceWorld race;
     VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(9, Team::ENEMY, 101));
     lane.range = {30, 500};
@@ -88,13 +88,13 @@ TEST(Lanes, CutTheLineOfAimToTheirEdges) {
     lane.Clamp(a, b);
     ExpectAt(a, {10, 3, -140});
     ExpectAt(b, {10, 4, -200});
-    a = {2000, 0, 100}, b = {-2000, 0, 100};  // beside it: only the sides hold
+    a = {2000, 0, 100}, b = {-2000, 0, 100};  // next to the lane: only its sides limit the line
     lane.Clamp(a, b);
     ExpectAt(a, {150, 0, 100});
     ExpectAt(b, {-150, 0, 100});
 }
 
-TEST(Land, KnowsItsPlacesAndWhatLiesBelow) {
+TEST(Land, KnowsItsPositionsAndTheGround) {
     RaceWorld race;
     using enum LandManager::EPos;
     LandManager& land = *race.land;
@@ -116,7 +116,7 @@ TEST(Land, KnowsItsPlacesAndWhatLiesBelow) {
     EXPECT_FALSE(land.RayHitObject({20, 2000, 30}));  // too far below
 }
 
-TEST(Land, LendsItsDustAndTakesItBack) {
+TEST(Land, ReusesItsDustEffects) {
     RaceWorld race;
     using CommonDefine::eMapMaterialDustEffect;
     const auto sand = eMapMaterialDustEffect::SAND;
@@ -135,13 +135,13 @@ TEST(Land, LendsItsDustAndTakesItBack) {
     EXPECT_EQ(race.land->GetAudio(sand, VehicleParts::VehicleType::Heli)->name, "Sounds/SE_MAP_SAND");
 }
 
-TEST(Land, TellsWhatAShotHasMet) {
+TEST(Land, FindsTheTypeOfAHitObject) {
     RaceWorld race;
     const CollisionTypes& table = CollisionTypes::Instance();
     const auto find = [&](const char* name, const char* layer) {
-        const Ref<Object> one = Object::Create(name);
-        one->SetLayer(Layers::Find(layer));
-        return table.FindType(*one->Add<BoxCollider>());
+        const Ref<Object> object = Object::Create(name);
+        object->SetLayer(Layers::Find(layer));
+        return table.FindType(*object->Add<BoxCollider>());
     };
     using enum CollisionType;
     EXPECT_EQ(find("car tire front", "Enemies"), Tire);

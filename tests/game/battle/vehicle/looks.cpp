@@ -7,7 +7,7 @@
 using CommonDefine::Team;
 
 TEST(Looks, EveryArenaHasGroundAndScenery) {
-    int vehicle = 0;
+    int count = 0;
     for (const auto& [ground, arena] :
          {std::pair("desert_sand", 101), std::pair("desert_asphalt", 101), std::pair("winter_snow", 102),
           std::pair("winter_asphalt", 102), std::pair("jungle_grass", 103), std::pair("jungle_water", 103),
@@ -17,9 +17,9 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
         ASSERT_TRUE(ring) << ground;
         float x = -75;
         for (int i = 0; i < 3; ++i, x += 75) {
-            VehicleObject& one = race.Add(Team::ENEMY, BUGGY + vehicle++ % 7);
-            one.PlayFixed();
-            one.SetPos({x, 0, 150});
+            VehicleObject& vehicle = race.Add(Team::ENEMY, BUGGY + count++ % 7);
+            vehicle.PlayFixed();
+            vehicle.SetPos({x, 0, 150});
         }
         race.Run(1);
         Look(*race.world, std::string("arena_") + (ground[0] ? ground : "none"));
@@ -27,7 +27,7 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
 }
 
 // From left to right: on fire with a flying hood, oiled, glowing; then wrecks.
-TEST(Looks, BattlesLeaveTheirMarks) {
+TEST(Looks, VehiclesShowFireDirtAndDamage) {
     RaceWorld race("desert_sand");
     Render::Attach(*race.world);
     race.lens->SetPosition({0, 24, -110});
@@ -50,7 +50,7 @@ TEST(Looks, BattlesLeaveTheirMarks) {
     hood->Host()->SetActive(false);
     race.Run(0.25f);
     Look(*race.world, "marks");
-    for (VehicleObject* one : all) one->PlayDeathVehicle();
+    for (VehicleObject* vehicle : all) vehicle->PlayDeathVehicle();
     const Ref<Object> blast = FindTemplate("Prefab/EffectExplosionCar")->Copy({-116, 0, 120}, {1, 0, 0, 0});
     FindTemplate("Prefab/EffectExplosionCarParticle")->Copy({-116, 0, 120}, {1, 0, 0, 0});
     blast->Send("EnableCoin", true);
@@ -64,27 +64,27 @@ TEST(Looks, BattlesLeaveTheirMarks) {
     EXPECT_FALSE(all[0]->CallDeathGround());
 }
 
-TEST(Looks, DirtIsGoneAfterItsTime) {
+TEST(Looks, DirtDisappearsAfterItsTime) {
     RaceWorld race;
-    VehicleObject& one = race.Add(Team::ENEMY);
-    one.PlayFixed();
-    const auto bare = [&] { return one.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat("_Cutoff"); };
+    VehicleObject& vehicle = race.Add(Team::ENEMY);
+    vehicle.PlayFixed();
+    const auto bare = [&] { return vehicle.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat("_Cutoff"); };
     for (const auto soil : {&VehicleObject::HitOilEffect, &VehicleObject::HitTomatoEffect}) {
-        (one.*soil)();
+        (vehicle.*soil)();
         race.Run(3);
-        (one.*soil)();  // its time begins again
+        (vehicle.*soil)();  // its time begins again
         race.Run(3);
         EXPECT_LT(bare(), 0.9f);
         race.Run(3);
         EXPECT_EQ(bare(), 1);
-        (one.*soil)();
+        (vehicle.*soil)();
         race.Run(1);
-        one.StopShaderControl();  // washed off
+        vehicle.StopShaderControl();  // washed off
         EXPECT_EQ(bare(), 1);
     }
 }
 
-TEST(Looks, NothingOfAMateStaysBeforeTheLens) {
+TEST(Looks, TeammatesFadeCompletely) {
     RaceWorld race;
     for (const CRefVehicle& row : DataManager::DicRefVehicle()) {
         SCOPED_TRACE(row.VehicleAssetID);
@@ -92,7 +92,7 @@ TEST(Looks, NothingOfAMateStaysBeforeTheLens) {
         mate.PlayFixed();
         race.Run(0.1f);
         mate.SetAlpha(0.2f);
-        for (const Ref<MeshRenderer>& one : mate.Host()->AllBelow<MeshRenderer>())
-            EXPECT_TRUE(one->Overrides().Find("_Alpha")) << one->Host()->name;
+        for (const Ref<MeshRenderer>& renderer : mate.Host()->AllBelow<MeshRenderer>())
+            EXPECT_TRUE(renderer->Overrides().Find("_Alpha")) << renderer->Host()->name;
     }
 }

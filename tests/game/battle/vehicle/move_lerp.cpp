@@ -4,7 +4,7 @@
 
 #include "world/world.h"
 
-TEST(MoveLerp, ArrivesWaitsAndTellsOnce) {
+TEST(MoveLerp, ArrivesWaitsAndCallsBackOnce) {
     World world;
     MoveLerp tween;
     Vector3 at;
@@ -28,7 +28,7 @@ TEST(MoveLerp, ArrivesWaitsAndTellsOnce) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST(MoveLerp, KeepsItsCurveAndForgetsWhomItStopped) {
+TEST(MoveLerp, KeepsItsCurveAndDropsTheCallbackWhenStopped) {
     World world;
     MoveLerp tween;
     Vector3 at;

@@ -36,7 +36,7 @@ public:
         const Ref<Sun> sun = light->Add<Sun>();
         sun->color = {0.72f, 0.68f, 0.61f, 1};
         sun->ambient = {0.64f, 0.66f, 0.72f, 1};
-        // The battle's controller is there to be asked; none of its own hooks runs.
+        // The battle's controller only answers queries. It is inactive, so none of its own hooks runs.
         const Ref<Object> controller = Object::Create("battle");
         controller->SetActive(false);
         controller->Add<GameManager>();
@@ -64,9 +64,9 @@ public:
         Step();
     }
 
-    ~RaceWorld() {  // what they hold of the built-in set ends with it
+    ~RaceWorld() {  // they refer to built-in assets that are destroyed next
         world->Step(0);
-        for (const Ref<Bundle>& one : bundles) one->Close(Loaded::Destroy);
+        for (const Ref<Bundle>& bundle : bundles) bundle->Close(Loaded::Destroy);
     }
 
     Ref<Object> Model(const std::string& name) {
@@ -86,7 +86,7 @@ public:
         holder->SetRotation(AxisAngle({0, 1, 0}, 180));
         holder->SetLocalScale({2, 2, 2});
         const Ref<NetworkPlayer> player = holder->Add<NetworkPlayer>();
-        player->SetEnabled(false);  // its own frame is not what is tested here
+        player->SetEnabled(false);  // its own updates aren't tested here
         player->ID = team == CommonDefine::Team::USER ? AccountManager::Instance().PID() : 100 + ++players;
         player->Team = team;
         player->RealTeam = side;

@@ -8,14 +8,14 @@
 #include "world/world.h"
 
 namespace {
-struct Rolling : testing::Test {
-    Rolling() { Random::Seed(4); }
-    ~Rolling() override { TrackManager::Reset(); }
+struct MovingScenery : testing::Test {
+    MovingScenery() { Random::Seed(4); }
+    ~MovingScenery() override { TrackManager::Reset(); }
     World world;
 };
 }  // namespace
 
-TEST_F(Rolling, TilesJoinOnAgainWithoutAGap) {
+TEST_F(MovingScenery, ReusedTilesLeaveNoGap) {
     const Ref<Object> tile = Object::CreateTemplate("tile");
     const Ref<Track> track = tile->Add<Track>();
     track->m_transStart = Object::CreateTemplate("start", tile);
@@ -28,7 +28,7 @@ TEST_F(Rolling, TilesJoinOnAgainWithoutAGap) {
     row.CreateTracks(host);
     const auto places = [&] {
         std::vector<float> all;
-        for (const Object* one : host->Children()) all.push_back(one->Position().x);
+        for (const Object* child : host->Children()) all.push_back(child->Position().x);
         std::sort(all.begin(), all.end());
         return all;
     };
@@ -43,7 +43,7 @@ TEST_F(Rolling, TilesJoinOnAgainWithoutAGap) {
     EXPECT_EQ(host->Child(0)->Position().z, 7);
 }
 
-TEST_F(Rolling, ThingsComeUpAnewFromTheirReserve) {
+TEST_F(MovingScenery, ObjectsAreReused) {
     const Ref<Object> host = Object::Create("stream");
     TrackView stream;
     stream.m_goPrefabs = {Object::CreateTemplate("cactus")};
@@ -56,9 +56,9 @@ TEST_F(Rolling, ThingsComeUpAnewFromTheirReserve) {
     for (int i = 0; i < 1000; ++i) {
         stream.Move(1 / 60.f);
         int seen = 0;
-        for (const Object* one : host->Children()) {
-            seen += one->IsActive();
-            EXPECT_TRUE(!one->IsActive() || one->Position().x >= -306);
+        for (const Object* child : host->Children()) {
+            seen += child->IsActive();
+            EXPECT_TRUE(!child->IsActive() || child->Position().x >= -306);
         }
         EXPECT_GE(seen, 3);
     }

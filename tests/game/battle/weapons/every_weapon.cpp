@@ -109,10 +109,10 @@ TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {
 // Names of the weapon's visible renderers and playing particle systems.
 std::multiset<std::string> VisibleParts(const Weapon& weapon) {
     std::multiset<std::string> names;
-    for (const Ref<Renderer>& one : weapon.Host()->AllBelow<Renderer>(ONLY_SHOWN))
-        if (one->IsEnabled() && !one->Host()->Get<ParticleSystem>()) names.insert(one->Host()->name);
-    for (const Ref<ParticleSystem>& one : weapon.Host()->AllBelow<ParticleSystem>(ONLY_SHOWN))
-        if (one->IsPlaying()) names.insert("particles " + one->Host()->name);
+    for (const Ref<Renderer>& renderer : weapon.Host()->AllBelow<Renderer>(ONLY_SHOWN))
+        if (renderer->IsEnabled() && !renderer->Host()->Get<ParticleSystem>()) names.insert(renderer->Host()->name);
+    for (const Ref<ParticleSystem>& system : weapon.Host()->AllBelow<ParticleSystem>(ONLY_SHOWN))
+        if (system->IsPlaying()) names.insert("particles " + system->Host()->name);
     return names;
 }
 bool IsHeard(const BattleWorld& battle) {

@@ -1,4 +1,4 @@
-// Bows and guns in a whole battle, with its models: each strikes, and each is seen when somebody else shoots it.
+// Bows and guns in a whole battle, with its models: each hits, and each is visible when another player shoots it.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/guns/mini_gun.h"
@@ -16,7 +16,7 @@ static const eWeaponType WEAPONS[] = {
     eWeaponType::HARPOON,  eWeaponType::VAMPIRE,       eWeaponType::SHOTGUN,
     eWeaponType::MINIGUN};
 
-TEST(InBattle, EachShotThatMeetsTheEnemyIsReported) {
+TEST(InBattle, HitsOnTheEnemyAreReported) {
     for (const eWeaponType weapon : WEAPONS) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({.weapon = int(weapon)});
@@ -32,7 +32,7 @@ TEST(InBattle, EachShotThatMeetsTheEnemyIsReported) {
     }
 }
 
-TEST(InBattle, ShotsOfTheEnemyFlyAgainAndReportNothing) {
+TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
     for (const eWeaponType weapon : WEAPONS) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});
@@ -44,15 +44,16 @@ TEST(InBattle, ShotsOfTheEnemyFlyAgainAndReportNothing) {
     }
 }
 
-// Whoever holds a stream tells only where he aims; it ends with a shot, or when nothing is heard of him any more.
-TEST(InBattle, StreamsOfTheEnemyAreSeenWhileHeHoldsThem) {
+// The server sends only where an enemy with such a weapon aims. The stream ends with a shot message, or when no more
+// aim messages arrive.
+TEST(InBattle, EnemyStreamsAreVisibleWhileHeld) {
     for (const eWeaponType weapon : {eWeaponType::FLAME_THROWER, eWeaponType::MINIGUN}) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});
         const Ref<Weapon> held = battle.enemy->CurrWeapon();
         const Ref<FlameThrower> thrower = held.As<FlameThrower>();
         const Ref<ParticleSystem> stream = thrower ? thrower->m_shotParticle : held.As<MiniGun>()->eff3rdFire;
-        const auto tellAim = [&](bool isFirst) {
+        const auto sendAim = [&](bool isFirst) {
             battle.Deliver(CPData_NotifyAimingInfo4BS{
                 .PlayerPID = battle.enemy->ID, .WeaponID = int(weapon), .Pos = {0, 0, -1}, .IsFirstAiming = isFirst});
             battle.Run(0.3f);
@@ -60,13 +61,13 @@ TEST(InBattle, StreamsOfTheEnemyAreSeenWhileHeHoldsThem) {
         battle.Run(1);
         EXPECT_FALSE(stream->IsPlaying());
         for (int i = 0; i < 5; ++i) {
-            tellAim(i == 0);
+            sendAim(i == 0);
             EXPECT_TRUE(stream->IsPlaying());
         }
         battle.DeliverFire(*battle.enemy, int(weapon), {0, 0, -1});
         battle.Run(2);
         EXPECT_FALSE(stream->IsPlaying());
-        tellAim(true);
+        sendAim(true);
         EXPECT_TRUE(stream->IsPlaying());
         battle.Run(3);
         EXPECT_FALSE(stream->IsPlaying());
@@ -74,7 +75,7 @@ TEST(InBattle, StreamsOfTheEnemyAreSeenWhileHeHoldsThem) {
     }
 }
 
-TEST(InBattle, GunsOfTheEnemyFlashWithEachShot) {
+TEST(InBattle, EnemyGunsFlashWithEachShot) {
     for (const eWeaponType weapon : {eWeaponType::REVOLVER, eWeaponType::RIFLE, eWeaponType::SHOTGUN}) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});

@@ -5,7 +5,7 @@
 
 using CommonDefine::eCombatType;
 
-TEST(Shield, HoldsForItsTimeAndGivesTheWeaponBack) {
+TEST(Shield, EndsAfterItsTimeAndRestoresTheWeapon) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Take("crossbow");
     const Ref<Shield> shield = range.TakeShield();
@@ -24,7 +24,7 @@ TEST(Shield, HoldsForItsTimeAndGivesTheWeaponBack) {
     EXPECT_EQ(range.Take<CPData_NotifyActivateShield>().size(), 2u);
 }
 
-TEST(Shield, IsNotForThoseWhoseShieldIsBrokenOrWhoRun) {
+TEST(Shield, CannotBeRaisedWhenBrokenOrOnFoot) {
     ShootingRange range;
     range.Take("crossbow");
     range.TakeShield();

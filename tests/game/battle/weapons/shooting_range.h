@@ -1,9 +1,9 @@
-// One player with his weapons in front of the lens and somebody to shoot at: a battle without models of participants.
+// The local player with weapons, and enemies made of boxes: a battle without models of participants.
 //
 //     ShootingRange range;
 //     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
 //     const Ref<Weapon> bow = range.Take("crossbow");
-//     range.AimAt(enemy->_position() + Vector3(0, 17, 0));  // the rider: below him is ground
+//     range.AimAt(enemy->_position() + Vector3(0, 17, 0));  // the rider
 //     range.Hold(1), range.Release(), range.Run(1);
 //     EXPECT_EQ(range.Take<CPData_NotifyHitInfo>().size(), 1u);
 #pragma once
@@ -54,8 +54,8 @@ public:
         sun->Add<Sun>();
         Step();
     }
-    ~ShootingRange() {  // what they hold of the built-in set ends with it
-        for (const Ref<Bundle>& one : bundles) one->Close(Loaded::Destroy);
+    ~ShootingRange() {  // they refer to built-in assets that are destroyed next
+        for (const Ref<Bundle>& bundle : bundles) bundle->Close(Loaded::Destroy);
     }
 
     // A vehicle of one box with a rider of two.
@@ -68,7 +68,7 @@ public:
         return enemy;
     }
 
-    // A weapon from its bundle, into a slot. The first one is taken up.
+    // Loads a weapon from its bundle into a slot. The first one is also taken into the hand.
     Ref<Weapon> Take(const std::string& name, CommonDefine::eCombatType slot = CommonDefine::eCombatType::WEAPON_1) {
         const Ref<Weapon> weapon = Make(name, name, game->hands.m_arm->m_dummyWeapons, slot);
         weapon->SetActive(false);
@@ -87,13 +87,13 @@ public:
         system->SetWeapon(CommonDefine::eCombatType::SHIELD, shield);
         return shield;
     }
-    // The same in somebody else's hand.
-    Ref<Weapon> Give(const Ref<NetworkPlayer>& one, const std::string& name) {
-        const Ref<Weapon> weapon = Make(name, name + "3rd", one->Host(), CommonDefine::eCombatType::WEAPON_1);
+    // Gives a weapon to another player.
+    Ref<Weapon> Give(const Ref<NetworkPlayer>& player, const std::string& name) {
+        const Ref<Weapon> weapon = Make(name, name + "3rd", player->Host(), CommonDefine::eCombatType::WEAPON_1);
         weapon->_localPosition({0, 18, 0});
-        weapon->Holder = one;
-        one->m_weaponList[0] = weapon;
-        one->ChangeWeapon(weapon->ID());
+        weapon->Holder = player;
+        player->m_weaponList[0] = weapon;
+        player->ChangeWeapon(weapon->ID());
         return weapon;
     }
     void Equip(int32_t id, std::vector<CEquipStatInfo> stats) {
@@ -124,13 +124,13 @@ public:
 
 private:
     Ref<NetworkPlayer> Join(const std::string& name, int64_t id, CommonDefine::Team team, Vector3 at) {
-        const Ref<NetworkPlayer> one = BareParticipant(id, name, team, at);
-        one->Init({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1},
-                   {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
-                   {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
-                   {.Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .ID = LID, .Level = 1}});
-        game->Enrol(*one);
-        return one;
+        const Ref<NetworkPlayer> player = BareParticipant(id, name, team, at);
+        player->Init({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1},
+                      {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
+                      {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
+                      {.Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .ID = LID, .Level = 1}});
+        game->Enrol(*player);
+        return player;
     }
     static void AddPart(const Ref<NetworkPlayer>& whole, const std::string& name, std::string_view layer, Vector3 at,
                         Vector3 size) {
@@ -144,10 +144,10 @@ private:
     Ref<Weapon> Make(const std::string& bundleName, const std::string& name, const Ref<Object>& hand,
                      CommonDefine::eCombatType slot) {
         const CRefWeapon* row = nullptr;
-        for (const CRefWeapon& one : DataManager::DicRefWeapon())
-            if (one.WeaponAssetID == bundleName) row = &one;
+        for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
+            if (weapon.WeaponAssetID == bundleName) row = &weapon;
         const Bytes content = *Files::Read(Folder() / "Android" / (bundleName + ".bundle"));
-        // Under a key of its own: what other worlds have loaded hangs on a built-in set that is gone.
+        // Uses a hash of its own, because bundles loaded by other worlds refer to built-in assets that are gone.
         Bytes own = content;
         own.push_back(0);
         const Ref<Bundle> bundle = bundles.emplace_back(Bundle::Open(BundleFile(content), Hash128::Of(own)));

@@ -1,4 +1,4 @@
-// What each bow and gun does to whoever stands in its way, and how others see it.
+// What each bow and gun hits, and how other players see it.
 #include "game/battle/weapons/cross_bow.h"
 #include "game/battle/weapons/guns/bullet.h"
 #include "tests/game/battle/weapons/shooting_range.h"
@@ -24,44 +24,44 @@ static const Case CASES[] = {{"crossbow", 1},
                              {"photoncannon", 1},
                              {"mindgun", 1}};
 
-TEST(Shots, StrikeWhomTheyMeet) {
-    for (const Case& one : CASES) {
+TEST(Shots, HitTheEnemy) {
+    for (const Case& test : CASES) {
         ShootingRange range;
         const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
-        const Ref<Weapon> weapon = range.Take(one.weapon);
+        const Ref<Weapon> weapon = range.Take(test.weapon);
         range.AimAt(enemy->_position() + Vector3(0, 17, 0));
         range.Hold(1);
-        ASSERT_EQ(weapon->state(), Weapon::State::SHOOTWAIT) << one.weapon;
-        Look(*range.world, std::string(one.weapon) + "1");
+        ASSERT_EQ(weapon->state(), Weapon::State::SHOOTWAIT) << test.weapon;
+        Look(*range.world, std::string(test.weapon) + "1");
         range.Release();
         range.Run(0.05f);
-        Look(*range.world, std::string(one.weapon) + "2");
+        Look(*range.world, std::string(test.weapon) + "2");
         range.Run(1);
         int hits = 0;
         for (const CPData_NotifyHitInfo& hit : range.Take<CPData_NotifyHitInfo>()) {
             if (hit.HitTarget == EHitTarget::Ground) continue;  // the outer arrows of a fan
             ++hits;
-            EXPECT_EQ(hit.VictimPID, enemy->ID) << one.weapon;
-            EXPECT_EQ(hit.WeaponID, weapon->ID()) << one.weapon;
+            EXPECT_EQ(hit.VictimPID, enemy->ID) << test.weapon;
+            EXPECT_EQ(hit.WeaponID, weapon->ID()) << test.weapon;
         }
-        EXPECT_EQ(hits, one.hits) << one.weapon;
+        EXPECT_EQ(hits, test.hits) << test.weapon;
     }
 }
 
-TEST(Shots, OfOthersFlyAgainAndReportNothing) {
-    for (const Case& one : CASES) {
+TEST(Shots, OfOtherPlayersAreVisibleButReportNothing) {
+    for (const Case& test : CASES) {
         ShootingRange range;
         const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
-        const Ref<Weapon> weapon = range.Give(enemy, one.weapon);
+        const Ref<Weapon> weapon = range.Give(enemy, test.weapon);
         enemy->NetFire(weapon->ID(), {0, 0, -1});
         range.Step();
-        EXPECT_TRUE(range.world->Find<Projectile>()) << one.weapon;
+        EXPECT_TRUE(range.world->Find<Projectile>()) << test.weapon;
         range.Run(2);
-        EXPECT_TRUE(range.Take<CPData_NotifyHitInfo>().empty()) << one.weapon;
+        EXPECT_TRUE(range.Take<CPData_NotifyHitInfo>().empty()) << test.weapon;
     }
 }
 
-TEST(Shots, ThatMissTellWhereTheGroundWasStruck) {
+TEST(Shots, ReportHitsOnTheGround) {
     ShootingRange range;
     range.Take("crossbow");
     range.AimAt({0, 0, 120});
@@ -80,10 +80,10 @@ TEST(ShotGun, ScattersItsPellets) {
     range.Take("shotgun");
     range.AimAt(enemy->_position() + Vector3(0, 10, 0));
     range.Hold(1), range.Release(), range.Run(0.5f);
-    EXPECT_GE(range.Take<CPData_NotifyHitInfo>().size(), 5u) << "near enough, nearly all of the seven strike";
+    EXPECT_GE(range.Take<CPData_NotifyHitInfo>().size(), 5u) << "at this distance nearly all of the seven hit";
 }
 
-TEST(MiniGun, FiresWhileTheThumbHoldsUntilItIsEmpty) {
+TEST(MiniGun, FiresWhileHeldUntilItIsEmpty) {
     ShootingRange range;
     const Ref<Weapon> gun = range.Take("minigun");
     range.Hold(0.5f);
@@ -93,10 +93,10 @@ TEST(MiniGun, FiresWhileTheThumbHoldsUntilItIsEmpty) {
     EXPECT_NEAR(before - gun->UsingMagazine(), 10, 1);
     Look(*range.world, "minigun1");
     range.Hold(7);
-    EXPECT_EQ(gun->state(), Weapon::State::RELOAD) << "although the thumb still holds";
+    EXPECT_EQ(gun->state(), Weapon::State::RELOAD) << "although the touch continues";
 }
 
-TEST(PhotonCannon, StrikesHarderTheLongerItWasCharged) {
+TEST(PhotonCannon, DealsMoreDamageTheLongerItCharges) {
     ShootingRange range;
     const Ref<Weapon> cannon = range.Take("photoncannon");
     const int full = cannon->BaseDamage();
@@ -107,7 +107,7 @@ TEST(PhotonCannon, StrikesHarderTheLongerItWasCharged) {
     }
 }
 
-// From the muzzle to whatever was struck, and soon gone.
+// The line goes from the muzzle to the hit point and disappears soon.
 TEST(Shots, OfRiflesAndRevolversDrawALine) {
     for (const char* name : {"rifle", "revolver", "golden_revolver"}) {
         ShootingRange range;
@@ -123,7 +123,7 @@ TEST(Shots, OfRiflesAndRevolversDrawALine) {
     }
 }
 
-TEST(Shots, OfHeavyGunsKickTheLens) {
+TEST(Shots, OfHeavyGunsKickTheCamera) {
     for (const auto& [name, isHeavy] : {std::pair("rifle", true),
                                         {"weakengun", true},
                                         {"rocket_launcher", true},
@@ -143,7 +143,7 @@ TEST(Shots, OfHeavyGunsKickTheLens) {
     }
 }
 
-TEST(Rifle, ShowsWhatItHasStruckBeforeTheViewWidens) {
+TEST(Rifle, KeepsItsZoomForAMomentAfterAShot) {
     ShootingRange range;
     range.Take("rifle");
     const auto angle = [] { return CameraManager::Instance().Cam()->fieldOfView; };
@@ -158,7 +158,7 @@ TEST(Rifle, ShowsWhatItHasStruckBeforeTheViewWidens) {
     EXPECT_FLOAT_EQ(angle(), wide);
 }
 
-TEST(HitScan, OfTheEnemyEndsBeforeTheLens) {
+TEST(HitScan, OfTheEnemyEndsInFrontOfTheCamera) {
     ShootingRange range;
     range.AimAt(range.lens->Position() + Vector3(0, 0, 100));
     const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
@@ -169,7 +169,7 @@ TEST(HitScan, OfTheEnemyEndsBeforeTheLens) {
     EXPECT_NEAR(line->line->points[1].z - range.lens->Position().z, 15, 0.1f);
 }
 
-TEST(HitScan, WithoutAClipIsGoneAtOnce) {
+TEST(HitScan, WithoutAClipDisappearsAtOnce) {
     ShootingRange range;
     const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
     const Ref<ClipPlayer> player = line->Host()->Get<ClipPlayer>();

@@ -7,7 +7,7 @@
 
 using State = Weapon::State;
 
-TEST(FlameThrower, BurnsWhoIsInsideAgainAndAgain) {
+TEST(FlameThrower, HitsEnemiesInsideRepeatedly) {
     ShootingRange range;
     const Ref<NetworkPlayer> near = range.AddEnemy({0, 0, 120}, 9), far = range.AddEnemy({0, 0, 220}, 10);
     const Ref<Weapon> thrower = range.Take("flame_thrower");
@@ -21,7 +21,7 @@ TEST(FlameThrower, BurnsWhoIsInsideAgainAndAgain) {
     EXPECT_NEAR(fuel - thrower->UsingMagazine(), 4, 1);
     int burnt = 0;
     for (const CPData_NotifyHitInfo& hit : range.Take<CPData_NotifyHitInfo>()) {
-        EXPECT_EQ(hit.VictimPID, near->ID) << "whoever stands behind him is covered";
+        EXPECT_EQ(hit.VictimPID, near->ID) << "the enemy behind is covered";
         ++burnt;
     }
     EXPECT_NEAR(burnt, 4, 1) << "each quarter of a second";
@@ -33,7 +33,7 @@ TEST(FlameThrower, BurnsWhoIsInsideAgainAndAgain) {
     EXPECT_FALSE(far->IsDeath);
 }
 
-TEST(FlameThrower, LetsGoByItselfWhenItsFuelIsSpent) {
+TEST(FlameThrower, StopsWhenItsFuelIsEmpty) {
     ShootingRange range;
     const Ref<Weapon> thrower = range.Take("flame_thrower");
     range.Hold(0.5f + 18 * 0.25f + 0.4f);
@@ -43,7 +43,7 @@ TEST(FlameThrower, LetsGoByItselfWhenItsFuelIsSpent) {
     EXPECT_EQ(thrower->UsingMagazine(), 18);
 }
 
-TEST(Harpoon, HangsOnItsVictimWhileHeIsPulled) {
+TEST(Harpoon, StaysOnItsVictimDuringThePull) {
     ShootingRange range;
     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
     range.Take("harpoon");
@@ -56,10 +56,10 @@ TEST(Harpoon, HangsOnItsVictimWhileHeIsPulled) {
     EXPECT_TRUE(bolt->Host()->Above<NetworkPlayer>());
     enemy->IsDeath = true;
     range.Run(0.1f);
-    EXPECT_FALSE(bolt) << "nobody pulls the dead";
+    EXPECT_FALSE(bolt) << "dead players aren't pulled";
 }
 
-TEST(Harpoon, IsGoneWhenItHasMissed) {
+TEST(Harpoon, DisappearsAfterAMiss) {
     ShootingRange range;
     range.Take("harpoon");
     range.AimAt({0, 200, 400});
@@ -70,7 +70,7 @@ TEST(Harpoon, IsGoneWhenItHasMissed) {
     EXPECT_FALSE(range.world->Find<Harpoon>());
 }
 
-TEST(Vampire, LoadsAnewOnceItsBoltIsGone) {
+TEST(Vampire, ReloadsOnceItsBoltIsGone) {
     ShootingRange range;
     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
     const Ref<Weapon> bow = range.Take("vampire");
@@ -78,16 +78,16 @@ TEST(Vampire, LoadsAnewOnceItsBoltIsGone) {
     range.Hold(1), range.Release();
     range.Run(1.9f);
     Look(*range.world, "vampire1");
-    EXPECT_TRUE(range.world->Find<Vampire>()) << "it drinks";
+    EXPECT_TRUE(range.world->Find<Vampire>()) << "it drains health";
     EXPECT_EQ(bow->state(), State::SHOOT);
     enemy->IsRunning = true;
     range.Run(0.2f);
-    EXPECT_FALSE(range.world->Find<Vampire>()) << "whoever leaves his vehicle gets away";
+    EXPECT_FALSE(range.world->Find<Vampire>()) << "it releases victims who leave their vehicle";
     EXPECT_EQ(bow->state(), State::RELOAD);
 }
 
-// What is hidden hears of nobody who leaves.
-TEST(FlameThrower, ForgetsWhoWasInsideWhenItIsLaidDown) {
+// Hidden objects receive no event when a collider leaves them.
+TEST(FlameThrower, ForgetsItsTargetsWhenPutAway) {
     ShootingRange range;
     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 120});
     range.Take("flame_thrower");
@@ -105,17 +105,17 @@ TEST(FlameThrower, ForgetsWhoWasInsideWhenItIsLaidDown) {
     EXPECT_TRUE(range.Take<CPData_NotifyHitInfo>().empty());
 }
 
-TEST(Vampire, IsGoneWhenItHasStruckNobody) {
+TEST(Vampire, DisappearsAfterAMiss) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Take("vampire");
     range.AimAt({0, 0, 120});
     range.Hold(1), range.Release(), range.Run(0.5f);
     EXPECT_FALSE(range.world->Find<Vampire>());
     range.Run(2);
-    EXPECT_EQ(bow->state(), State::IDLE) << "it has loaded anew";
+    EXPECT_EQ(bow->state(), State::IDLE) << "it has reloaded";
 }
 
-TEST(Mjollnir, LoadsAnewThoughNothingWasThrown) {
+TEST(Mjollnir, ReloadsEvenIfNothingWasThrown) {
     ShootingRange range;
     const Ref<Weapon> hammer = range.Take("mjollnir");
     hammer->m_orgProjectile = nullptr;

@@ -1,4 +1,4 @@
-// The cycle of a weapon in front of the lens.
+// The cycle of the local player's weapon: draw, shoot, reload.
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/battle/weapons/cross_bow.h"
@@ -8,7 +8,7 @@
 using CommonDefine::eCombatType;
 using State = Weapon::State;
 
-TEST(Weapon, ShootsUntilItsMagazineIsEmptyAndLoadsAnew) {
+TEST(Weapon, ReloadsWhenItsMagazineIsEmpty) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Take("crossbow");
     const int full = bow->UsingMagazine();
@@ -28,7 +28,7 @@ TEST(Weapon, ShootsUntilItsMagazineIsEmptyAndLoadsAnew) {
     EXPECT_EQ(bow->UsingMagazine(), full);
 }
 
-TEST(Weapon, LettingGoBeforeItIsDrawnShootsNothing) {
+TEST(Weapon, ShootsNothingWhenReleasedTooSoon) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Take("crossbow");
     range.Hold(0.1f);
@@ -39,7 +39,7 @@ TEST(Weapon, LettingGoBeforeItIsDrawnShootsNothing) {
     EXPECT_FALSE(World::Current().Find<Arrow>());
 }
 
-TEST(Weapon, ThePlayersEquipmentSetsItsPace) {
+TEST(Weapon, EquipmentSetsItsShootingDelay) {
     for (const auto& [stat, seconds] : {std::pair(600, 0.6f), {2400, 2.4f}, {0, 0.f}}) {
         ShootingRange range;
         range.Equip(CROSSBOW, {{EEquipStat::ShootingDelay, stat}});
@@ -55,19 +55,19 @@ TEST(Weapon, ThePlayersEquipmentSetsItsPace) {
     }
 }
 
-TEST(Weapon, IsLaidDownWhenItsLastUseIsSpent) {
+TEST(Weapon, CannotBeUsedWhileItIsBlocked) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Take("crossbow");
     EXPECT_TRUE(bow->IsPossible());
     range.me->IsRunning = true;
-    EXPECT_TRUE(bow->IsPossible()) << "the crossbow serves on foot, too";
+    EXPECT_TRUE(bow->IsPossible()) << "the crossbow can be used on foot, too";
     bow->NotUse(true);
     EXPECT_FALSE(bow->IsPossible());
     range.system->ClearNotUsing(eCombatType::WEAPON_1);
     EXPECT_TRUE(bow->IsPossible());
 }
 
-TEST(Weapon, TheViewIsWideAgainOnceItHasShot) {
+TEST(Weapon, ZoomEndsAfterAShot) {
     for (const char* name : {"crossbow", "rocket_launcher", "firework", "weakengun", "flame_thrower", "minigun"}) {
         ShootingRange range;
         const Ref<Camera> lens = range.lens->Get<Camera>();
@@ -91,8 +91,8 @@ static std::string PlacesBelow(const Object& whole) {  // in hundredths
     return all;
 }
 
-// Its clips move parts of it; whoever lays it down amid one finds them in their places later.
-TEST(Weapon, IsWholeWhenItIsTakenUpAgain) {
+// Animations move parts of a weapon. The parts must be in place again even if the weapon is put away meanwhile.
+TEST(Weapon, HasItsPartsInPlaceWhenTakenUpAgain) {
     const auto shoot = [](ShootingRange& range) { range.Hold(1), range.Release(), range.Run(0.1f); };
     const auto swing = [](ShootingRange& range) { range.Hold(0.15f); };
     const auto load = [](ShootingRange& range) { range.game->m_weapon->OnReload(), range.Run(0.3f); };
@@ -129,5 +129,5 @@ TEST(WeaponSystem, ShowsOneWeaponAtATime) {
     second->NotUse(true);
     first->NotUse(true);
     EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, LATER)) << "it can't be used";
-    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER)) << "nobody asks";
+    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER)) << "AT_ONCE skips this check";
 }

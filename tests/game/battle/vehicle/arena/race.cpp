@@ -1,4 +1,4 @@
-// Six vehicles race and fight in one arena, as the server tells it.
+// Six vehicles race and fight in an arena. The test acts as the server.
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/circle_background.h"
@@ -30,8 +30,8 @@ protected:
     Race()
         : battle(101, {{}, {.vehicle = TRIKE}, {.vehicle = REX}},
                  {{.vehicle = PICKUP}, {.vehicle = CHOPPER}, {.vehicle = LIMOUSINE}}) {
-        for (const Ref<NetworkPlayer>& one : battle.Battle().m_playerList)
-            if (one != battle.me) others.push_back(one);
+        for (const Ref<NetworkPlayer>& player : battle.Battle().m_playerList)
+            if (player != battle.me) others.push_back(player);
         EXPECT_EQ(others.size(), 5u);
     }
     VehicleObject& Mine() { return *battle.me->Vehicle; }
@@ -39,14 +39,14 @@ protected:
     void SetClock(float seconds) {
         battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(seconds)});
     }
-    void Place(NetworkPlayer& one, float x, float z) {
-        battle.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = one.ID, .PosX = x, .PosZ = int16_t(z * 100)});
+    void Place(NetworkPlayer& player, float x, float z) {
+        battle.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = player.ID, .PosX = x, .PosZ = int16_t(z * 100)});
     }
     void DeliverEffect(EEffectType type, EEffectAction action, int64_t from, int64_t to, int32_t value = 0) {
         battle.Deliver(
             CPData_NotifyEffectEvent{.Action = action, .Type = type, .Value1 = value, .FirePID = from, .HitPID = to});
     }
-    static Vector3 At(const Ref<NetworkPlayer>& one) { return Utility::Y(one->_position(), 0); }
+    static Vector3 At(const Ref<NetworkPlayer>& player) { return Utility::Y(player->_position(), 0); }
 
     static void ExpectGone(const VehicleObject& vehicle) {
         for (const Ref<Renderer>& part : vehicle.allRendererList)
@@ -58,11 +58,11 @@ protected:
     std::vector<Ref<NetworkPlayer>> others;
 };
 
-TEST_F(Race, TheClockBringsTheLanesAndAllWhoDriveInThemTogether) {
+TEST_F(Race, LanesAndVehiclesComeNearerWithTheClock) {
     for (const auto& [left, near, far] :
          {std::tuple(110.f, 140, 200), std::tuple(62.f, 100, 160), std::tuple(20.f, 60, 120)}) {
         SetClock(left);
-        battle.Run(12);  // whoever is outside has come in
+        battle.Run(12);  // vehicles outside their lanes have returned
         EXPECT_NEAR(Lane().near.y, -near, 1) << left;
         EXPECT_NEAR(Lane().far.y, -far, 1) << left;
         const Vector3 at = At(battle.me);
@@ -71,24 +71,25 @@ TEST_F(Race, TheClockBringsTheLanesAndAllWhoDriveInThemTogether) {
     }
 }
 
-TEST_F(Race, OneReportsHisPlaceOnceAnIntervalAndFollowsTheOthers) {
+TEST_F(Race, SendsTheOwnPositionAndShowsTheOthers) {
     Mine().PlayMoveTo(3, At(battle.me) + Vector3(60, 0, 0), AT_ONCE);
     battle.Take<CPData_NotifySyncPos>();
     battle.Run(2);
-    EXPECT_NEAR(double(battle.Take<CPData_NotifySyncPos>().size()), 2 / Mine().m_sendInterval, 1);  // of his own alone
+    EXPECT_NEAR(double(battle.Take<CPData_NotifySyncPos>().size()), 2 / Mine().m_sendInterval,
+                1);  // only those of the own vehicle
     for (size_t i = 0; i < others.size(); ++i) {
-        NetworkPlayer& one = *others[i];
-        const Vector3 from = At(&one), to{float(i) * 50 - 100, 0, one.IsEnemy() ? 150.f : -150.f};
-        Place(one, to.x, to.z);
+        NetworkPlayer& player = *others[i];
+        const Vector3 from = At(&player), to{float(i) * 50 - 100, 0, player.IsEnemy() ? 150.f : -150.f};
+        Place(player, to.x, to.z);
         battle.Run(0.1f);
-        const float way = distance(from, to), left = distance(At(&one), to);
+        const float way = distance(from, to), left = distance(At(&player), to);
         EXPECT_TRUE(left < way && left > way * 0.2f) << i << ": " << left << " of " << way;
         battle.Run(2);
-        EXPECT_LT(distance(At(&one), to), 1) << i;
+        EXPECT_LT(distance(At(&player), to), 1) << i;
     }
 }
 
-TEST_F(Race, OneStepsAsideRushesIsDraggedAndThrownBackAndReturnsToHisLane) {
+TEST_F(Race, VehicleReturnsToItsLaneAfterEachMove) {
     const int64_t me = battle.me->ID, enemy = battle.enemy->ID;
     Place(*battle.enemy, 0, 150);
     battle.Run(1);
@@ -126,16 +127,16 @@ TEST_F(Race, OneStepsAsideRushesIsDraggedAndThrownBackAndReturnsToHisLane) {
     EXPECT_TRUE(isBack());
 }
 
-TEST_F(Race, VehiclesBreakBurnAndExplodeAndComeBackAsNew) {
-    for (const Ref<NetworkPlayer>& one : others) {
-        VehicleObject& vehicle = *one->Vehicle;
+TEST_F(Race, VehiclesAreRestoredAfterDamageAndExplosions) {
+    for (const Ref<NetworkPlayer>& player : others) {
+        VehicleObject& vehicle = *player->Vehicle;
         const std::string name = vehicle.Host()->name;
         const Ref<Renderer> fender = vehicle.m_vehicleParts.Fender.Mesh;
         vehicle.BreakParts(eDamageParts::CAR_FENDER);
         EXPECT_TRUE(battle.world->Find<EffectBreakCarPart>()) << name;
         EXPECT_FALSE(fender->Host()->IsActive()) << name;
         vehicle.BreakParts(eDamageParts::CAR_TIRE_BACK);
-        DeliverEffect(EEffectType::MakeFlame, EEffectAction::Invoke, 7, one->ID);
+        DeliverEffect(EEffectType::MakeFlame, EEffectAction::Invoke, 7, player->ID);
         battle.Run(0.5f);
         const auto isBurning = [&] {
             const Ref<Object> fire = Utility::FindChildByName(vehicle.Host(), "Effect_Burning");
@@ -143,25 +144,25 @@ TEST_F(Race, VehiclesBreakBurnAndExplodeAndComeBackAsNew) {
         };
         EXPECT_TRUE(isBurning()) << name;
 
-        battle.DeliverHP(*one, 200, EBattlePlayerState::Escape);
+        battle.DeliverHP(*player, 200, EBattlePlayerState::Escape);
         battle.Run(2.5f);
         EXPECT_FALSE(isBurning()) << name;
-        EXPECT_TRUE(one->IsRunning && vehicle.IsExplosion) << name;
+        EXPECT_TRUE(player->IsRunning && vehicle.IsExplosion) << name;
         ExpectGone(vehicle);
-        EXPECT_NEAR(one->Character->_position().y, 0, 0.5f) << name;
+        EXPECT_NEAR(player->Character->_position().y, 0, 0.5f) << name;
 
-        battle.DeliverHP(*one, 0, EBattlePlayerState::Dead);
+        battle.DeliverHP(*player, 0, EBattlePlayerState::Dead);
         battle.Run(4);
-        EXPECT_FALSE(one->_activeSelf()) << name;
-        battle.DeliverHP(*one, 1000, EBattlePlayerState::Rebirth);
+        EXPECT_FALSE(player->_activeSelf()) << name;
+        battle.DeliverHP(*player, 1000, EBattlePlayerState::Rebirth);
         battle.Run(1);
-        EXPECT_TRUE(one->_activeSelf() && !one->IsRunning && !vehicle.IsExplosion) << name;
+        EXPECT_TRUE(player->_activeSelf() && !player->IsRunning && !vehicle.IsExplosion) << name;
         EXPECT_TRUE(fender->IsEnabled() && fender->Host()->IsActive()) << name;
         EXPECT_TRUE(vehicle.Motion->IsPlaying("idle")) << name;
     }
 }
 
-TEST_F(Race, AMateWhoseVehicleReachesIntoTheViewIsSeenThrough) {
+TEST_F(Race, TeammatesInTheViewAreTranslucent) {
     const Ref<NetworkPlayer> mate = battle.Battle().TeamList.back();
     Mine().PlayFixed();
     battle.AimAt({At(battle.me).x, 22, 500});
@@ -173,14 +174,14 @@ TEST_F(Race, AMateWhoseVehicleReachesIntoTheViewIsSeenThrough) {
     EXPECT_LT(opacityBeside(0), 0.5f);
     EXPECT_LT(opacityBeside(30), 0.5f);
     EXPECT_EQ(opacityBeside(90), 1);
-    battle.DeliverHP(*mate, 200, EBattlePlayerState::Escape);  // on foot, he fades alone
+    battle.DeliverHP(*mate, 200, EBattlePlayerState::Escape);  // on foot, the teammate fades without the vehicle
     battle.Run(2);
     EXPECT_LT(opacityBeside(0), 0.5f);
     EXPECT_EQ(opacityBeside(90), 1);
     ExpectGone(*mate->Vehicle);
 }
 
-TEST_F(Race, TheFinishIsSeenClearlyAndTheWinnersDriveOffOnTheGround) {
+TEST_F(Race, FinishClearsTheViewAndWinnersDriveOff) {
     const std::vector<Ref<SupplyBox>>& boxes = battle.Battle().GetSupplyBoxes();
     const auto appear = [&](int32_t id) {
         battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
@@ -206,9 +207,9 @@ TEST_F(Race, TheFinishIsSeenClearlyAndTheWinnersDriveOffOnTheGround) {
     EXPECT_GT(At(battle.me).x, x + 100);
 }
 
-// -- how they look
+// -- appearance
 
-// What there is to see of it, without its shadow.
+// Returns the height of a vehicle's lowest visible point, without its shadow.
 float LowestPoint(const VehicleObject& of) {
     float lowest = 1000;
     for (const Ref<Renderer>& part : of.allRendererList) {
@@ -222,7 +223,7 @@ float LowestPoint(const VehicleObject& of) {
 
 class Arenas : public testing::TestWithParam<int32_t> {};
 
-TEST_P(Arenas, AllSevenVehiclesStandOnTheirGroundWholeAndBroken) {
+TEST_P(Arenas, AllVehiclesTouchTheGroundWholeAndBroken) {
     std::vector<Gear> oneOfEach;
     for (int32_t vehicle = BUGGY; vehicle <= REX; ++vehicle) oneOfEach.push_back({.vehicle = vehicle});
     BattleWorld battle(GetParam(), {{}}, oneOfEach);
@@ -246,23 +247,23 @@ TEST_P(Arenas, AllSevenVehiclesStandOnTheirGroundWholeAndBroken) {
     };
     battle.Run(2);
     look("_drive");
-    const auto dustOf = [](const Ref<NetworkPlayer>& one) { return one->Vehicle->CurMaterialDustEffect(); };
+    const auto dustOf = [](const Ref<NetworkPlayer>& player) { return player->Vehicle->CurMaterialDustEffect(); };
     EXPECT_NE(dustOf(all[0]), dustOf(all[4])) << "one drives on the road, the other beside it";
-    for (const Ref<NetworkPlayer>& one : all)
-        EXPECT_NEAR(LowestPoint(*one->Vehicle), 0, 2) << one->Vehicle->Host()->name;  // the helicopter sways
-    for (const Ref<NetworkPlayer>& one : all)
+    for (const Ref<NetworkPlayer>& player : all)
+        EXPECT_NEAR(LowestPoint(*player->Vehicle), 0, 2) << player->Vehicle->Host()->name;  // the helicopter sways
+    for (const Ref<NetworkPlayer>& player : all)
         for (int part = int(eDamageParts::CAR_TIRE_BACK); part <= int(eDamageParts::CAR_HOOD); ++part)
-            one->Vehicle->BreakParts(eDamageParts(part));
+            player->Vehicle->BreakParts(eDamageParts(part));
     battle.Run(0.3f);
     look("_breaking");
     battle.Run(3);
     look("_broken");
-    for (const Ref<NetworkPlayer>& one : all)
-        EXPECT_NEAR(LowestPoint(*one->Vehicle), 0, 2) << one->Vehicle->Host()->name;
-    for (const Ref<NetworkPlayer>& one : all) one->Vehicle->ActiveEffectBurning(true);
+    for (const Ref<NetworkPlayer>& player : all)
+        EXPECT_NEAR(LowestPoint(*player->Vehicle), 0, 2) << player->Vehicle->Host()->name;
+    for (const Ref<NetworkPlayer>& player : all) player->Vehicle->ActiveEffectBurning(true);
     battle.Run(1);
     look("_burning");
-    for (const Ref<NetworkPlayer>& one : all) battle.DeliverHP(*one, 20, EBattlePlayerState::Escape);
+    for (const Ref<NetworkPlayer>& player : all) battle.DeliverHP(*player, 20, EBattlePlayerState::Escape);
     battle.Run(0.5f);
     look("_exploding");
 }

@@ -41,7 +41,7 @@ struct Arena : testing::Test {
         world.Step();
     }
     ~Arena() override { AssetManager::Reset(); }
-    // Models come beside the frames: no time passes for those who wait for them.
+    // The clock stops while models are loaded.
     void Finish(Component& on, Routine work) {
         const RoutineHandle running = on.Start("work", std::move(work));
         EXPECT_TRUE(MainThreadQueue::RunUntil(
@@ -64,19 +64,20 @@ TEST_F(Arena, SixRidersRace) {
     ASSERT_EQ(battle.TeamList.size() + battle.EnemyList.size(), 6u);
     battle.BattleClock::GameTime = 100;
     LandManager::Instance().Play();
-    for (const Ref<NetworkPlayer>& one : battle.m_playerList) one->Play();
+    for (const Ref<NetworkPlayer>& player : battle.m_playerList) player->Play();
     world.Run(3);
-    for (const Ref<NetworkPlayer>& one : battle.m_playerList) {
-        ASSERT_TRUE(one->Vehicle && one->Character);
-        const bool isEnemy = one->Team == CommonDefine::Team::ENEMY;
-        EXPECT_GT(one->_position().z * (isEnemy ? 1 : -1), 60) << one->Name;
-        for (const Ref<Renderer>& part : {one->Vehicle->m_vehicleParts.Body.Mesh, one->Character->allRendererList[0]})
-            EXPECT_EQ(part->materials[0]->values.GetFloat("_IsEnemy"), isEnemy) << one->Name;
-        EXPECT_EQ(one->Vehicle->MoveLevel, VehicleObject::eLevel::Move) << one->Name;
+    for (const Ref<NetworkPlayer>& player : battle.m_playerList) {
+        ASSERT_TRUE(player->Vehicle && player->Character);
+        const bool isEnemy = player->Team == CommonDefine::Team::ENEMY;
+        EXPECT_GT(player->_position().z * (isEnemy ? 1 : -1), 60) << player->Name;
+        for (const Ref<Renderer>& part :
+             {player->Vehicle->m_vehicleParts.Body.Mesh, player->Character->allRendererList[0]})
+            EXPECT_EQ(part->materials[0]->values.GetFloat("_IsEnemy"), isEnemy) << player->Name;
+        EXPECT_EQ(player->Vehicle->MoveLevel, VehicleObject::eLevel::Move) << player->Name;
     }
     const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    for (const Ref<Camera>& one : world.world->All<Camera>())  // the screen brings one of its own
-        if (!one->isOrthographic && Ref<Object>(one->Host()) != lens) one->SetEnabled(false);
+    for (const Ref<Camera>& camera : world.world->All<Camera>())  // the screen has its own camera
+        if (!camera->isOrthographic && Ref<Object>(camera->Host()) != lens) camera->SetEnabled(false);
     lens->SetPosition({0, 22, -130});
     lens->SetRotation({1, 0, 0, 0});
     Look(*world.world, "race");

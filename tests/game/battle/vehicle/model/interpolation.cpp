@@ -4,7 +4,7 @@
 
 using namespace Quelto::Vehicle;
 
-TEST(Interpolation, ArrivesExactlyAndTellsOnce) {
+TEST(Interpolation, ArrivesExactlyAndCallsBackOnce) {
     CInterpolation move;
     CVector at;
     int calls = 0;
@@ -41,20 +41,20 @@ TEST(Interpolation, CurvesBeginAndEndWhereTheyShould) {
         EInterpolationMode mode;
         float t, value;
     };
-    for (const Case& one : {Case{Lerp, 0.3f, 0.3f},
-                            {InOutCubic, 0.5f, 0.5f},
-                            {InOutQuintic, 0.25f, 0.103516f},
-                            {InOutSine, 0.25f, 0.146447f},
-                            {InBack, 0.5f, -0.087698f},
-                            {OutQuartic, 0.5f, 0.9375f},
-                            {OutInCubic, 0.25f, 0.4375f},
-                            {OutInQuartic, 0.25f, 0.4375f},  // the curve of the line above
-                            {OutElastic, 0.1f, 1.25f},
-                            {InElastic, 0.1f, 1.25f},
-                            {OutBackQuartic, 0.5f, 1.375f},
-                            {BackInQuartic, 0.5f, -0.375f},
-                            {OutElasticBig, 0.5f, 0.8125f}})
-        EXPECT_NEAR(CInterpolation::Float(one.t, one.mode), one.value, 1e-3f) << int(one.mode);
+    for (const Case& test : {Case{Lerp, 0.3f, 0.3f},
+                             {InOutCubic, 0.5f, 0.5f},
+                             {InOutQuintic, 0.25f, 0.103516f},
+                             {InOutSine, 0.25f, 0.146447f},
+                             {InBack, 0.5f, -0.087698f},
+                             {OutQuartic, 0.5f, 0.9375f},
+                             {OutInCubic, 0.25f, 0.4375f},
+                             {OutInQuartic, 0.25f, 0.4375f},  // the curve of the line above
+                             {OutElastic, 0.1f, 1.25f},
+                             {InElastic, 0.1f, 1.25f},
+                             {OutBackQuartic, 0.5f, 1.375f},
+                             {BackInQuartic, 0.5f, -0.375f},
+                             {OutElasticBig, 0.5f, 0.8125f}})
+        EXPECT_NEAR(CInterpolation::Float(test.t, test.mode), test.value, 1e-3f) << int(test.mode);
     EXPECT_EQ(CInterpolation::OutElastic(0, 2, 5), 2);  // ends at 5 ...
     EXPECT_EQ(CInterpolation::OutElastic(1, 2, 5), 5);
     EXPECT_EQ(CInterpolation::OutCubic(1, 2, 5), 7);  // ... and moves on by 5

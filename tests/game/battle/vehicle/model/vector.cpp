@@ -10,7 +10,7 @@ void ExpectNear(CVector a, CVector b) {
 }
 }  // namespace
 
-TEST(Vectors, TurnMeasureAndTakeNoHarmFromZero) {
+TEST(Vectors, RotateAndMeasureEvenWithZeroLength) {
     ExpectNear(CVector(0, 3, 4).normalized(), {0, 0.6f, 0.8f});
     ExpectNear(CVector().normalized(), {});
     ExpectNear(CVector(0, 5, 1).Rotate(90), {1, 0, 0});
@@ -27,17 +27,17 @@ TEST(Vectors, SegmentsCrossOnTheGround) {
         bool isCrossing;
         CVector at;
     };
-    for (const Case& one : {Case{{-1, 9, 0}, {1, 9, 0}, {0, 0, -1}, {0, 0, 1}, true, {0, 0, 0}},
-                            Case{{-1, 0, 0}, {1, 0, 0}, {5, 0, -1}, {5, 0, 1}, false, {}},
-                            Case{{0, 0, 0}, {2, 0, 0}, {8, 0, 0}, {9, 0, 0}, true, {1, 0, 0}},  // in one line
-                            Case{{0, 0, 0}, {2, 0, 0}, {0, 0, 1}, {2, 0, 1}, false, {}}}) {
+    for (const Case& test : {Case{{-1, 9, 0}, {1, 9, 0}, {0, 0, -1}, {0, 0, 1}, true, {0, 0, 0}},
+                             Case{{-1, 0, 0}, {1, 0, 0}, {5, 0, -1}, {5, 0, 1}, false, {}},
+                             Case{{0, 0, 0}, {2, 0, 0}, {8, 0, 0}, {9, 0, 0}, true, {1, 0, 0}},  // in one line
+                             Case{{0, 0, 0}, {2, 0, 0}, {0, 0, 1}, {2, 0, 1}, false, {}}}) {
         CVector at(7, 7, 7);
-        EXPECT_EQ(CVector::LineLineIntersection(at, one.a, one.b, one.c, one.d), one.isCrossing);
-        ExpectNear(at, one.at);
+        EXPECT_EQ(CVector::LineLineIntersection(at, test.a, test.b, test.c, test.d), test.isCrossing);
+        ExpectNear(at, test.at);
     }
 }
 
-TEST(Vectors, ASpringComesToRestAtItsTarget) {
+TEST(Vectors, SmoothDampReachesItsTarget) {
     CVector at, velocity;
     const float most = std::numeric_limits<float>::max();
     ExpectNear(CVector::SmoothDamp(at, {10, 0, 0}, velocity, 1, most, 0), at);

@@ -27,13 +27,13 @@ TEST(ModelLane, ComesNearerAsTimeRunsOut) {
         struct Case {
             float time, z, near, far;
         };
-        for (const Case& one : {Case{95, 195, -60, 60}, Case{120, 240, -60, 60}, Case{500, 240, -60, 60},
-                                Case{-5, 70, -60, 40}, Case{60, 125, -100, 65}}) {
+        for (const Case& test : {Case{95, 195, -60, 60}, Case{120, 240, -60, 60}, Case{500, 240, -60, 60},
+                                 Case{-5, 70, -60, 40}, Case{60, 125, -100, 65}}) {
             float z = 0, near = 0, far = 0;
-            lane.GetZ(one.time, z, near, far);
-            EXPECT_NEAR(z, s * one.z, 1e-3f) << one.time;
-            EXPECT_NEAR(near, s * one.near, 1e-3f) << one.time;
-            EXPECT_NEAR(far, s * one.far, 1e-3f) << one.time;
+            lane.GetZ(test.time, z, near, far);
+            EXPECT_NEAR(z, s * test.z, 1e-3f) << test.time;
+            EXPECT_NEAR(near, s * test.near, 1e-3f) << test.time;
+            EXPECT_NEAR(far, s * test.far, 1e-3f) << test.time;
         }
         lane.Play(0.5f, 1);
         lane.Update(120, 0.1f);
@@ -46,25 +46,25 @@ TEST(ModelLane, ComesNearerAsTimeRunsOut) {
 }
 
 TEST(ModelVehicle, WandersInsideItsLane) {
-    Driving one(ETeam::A);
-    one.PlayMove();
-    const CVector start = one.Position;
+    Driving vehicle(ETeam::A);
+    vehicle.PlayMove();
+    const CVector start = vehicle.Position;
     for (int i = 0; i < 100; ++i) {
-        one.Run(1);
-        EXPECT_LE(CMath::Abs(one.Position.X), 180.01f);
-        EXPECT_TRUE(one.Position.Z <= -179.9f && one.Position.Z >= -300.1f) << one.Position.Z;
+        vehicle.Run(1);
+        EXPECT_LE(CMath::Abs(vehicle.Position.X), 180.01f);
+        EXPECT_TRUE(vehicle.Position.Z <= -179.9f && vehicle.Position.Z >= -300.1f) << vehicle.Position.Z;
     }
-    EXPECT_GT(CVector::Distance(start, one.Position), 1);
+    EXPECT_GT(CVector::Distance(start, vehicle.Position), 1);
 }
 
 TEST(ModelVehicle, StepsAsideAndGoesOn) {
-    Driving one(ETeam::A);
-    one.Position = {0, 0, -240};
-    one.PlayMoveDodge({0, 0, -230});  // equal sides step to the right
-    one.Run(2.2f);
-    EXPECT_NEAR(one.Position.X, 24, 1.5f);
-    EXPECT_NEAR(one.Position.Z, -264, 1.5f);
-    EXPECT_EQ(one.MoveType, EMoveType::Dodge);
+    Driving vehicle(ETeam::A);
+    vehicle.Position = {0, 0, -240};
+    vehicle.PlayMoveDodge({0, 0, -230});  // equal sides step to the right
+    vehicle.Run(2.2f);
+    EXPECT_NEAR(vehicle.Position.X, 24, 1.5f);
+    EXPECT_NEAR(vehicle.Position.Z, -264, 1.5f);
+    EXPECT_EQ(vehicle.MoveType, EMoveType::Dodge);
 
     Driving aiming(ETeam::A);
     aiming.Position = {0, 0, -240};
@@ -76,26 +76,26 @@ TEST(ModelVehicle, StepsAsideAndGoesOn) {
 }
 
 TEST(ModelVehicle, RushesUpToItsTargetAndAfterIt) {
-    Driving one(ETeam::A), other(ETeam::B);
-    one.Position = {0, 0, -200};
+    Driving vehicle(ETeam::A), other(ETeam::B);
+    vehicle.Position = {0, 0, -200};
     other.Position = {0, 0, 200};
-    one.PlayMoveTracking(&other);
-    one.Run(30);
-    EXPECT_LE(CVector::Distance(one.Position, other.Position), 60);
-    EXPECT_GE(CVector::Distance(one.Position, other.Position), 50);
-    const CVector stopped = one.Position;
-    one.Run(1);
-    EXPECT_EQ(one.Position.Z, stopped.Z);
+    vehicle.PlayMoveTracking(&other);
+    vehicle.Run(30);
+    EXPECT_LE(CVector::Distance(vehicle.Position, other.Position), 60);
+    EXPECT_GE(CVector::Distance(vehicle.Position, other.Position), 50);
+    const CVector stopped = vehicle.Position;
+    vehicle.Run(1);
+    EXPECT_EQ(vehicle.Position.Z, stopped.Z);
     other.Position.Z = 300;
-    one.Run(20);
-    EXPECT_LE(CVector::Distance(one.Position, other.Position), 60);
-    one.ChangeMove(EMoveType::Knockback);  // nobody said where to
-    EXPECT_EQ(one.MoveType, EMoveType::Knockback);
+    vehicle.Run(20);
+    EXPECT_LE(CVector::Distance(vehicle.Position, other.Position), 60);
+    vehicle.ChangeMove(EMoveType::Knockback);  // without a target position
+    EXPECT_EQ(vehicle.MoveType, EMoveType::Knockback);
 }
 
 TEST(ModelVehicle, RushesOnlyAtWhatLiesAhead) {
-    Driving one(ETeam::A);
-    one.Position = {};
+    Driving vehicle(ETeam::A);
+    vehicle.Position = {};
     struct Case {
         CVector at;
         float range;
@@ -103,42 +103,42 @@ TEST(ModelVehicle, RushesOnlyAtWhatLiesAhead) {
     };
     for (const Case& at : {Case{{0, 0, 100}, 1, true}, Case{{0, 0, -100}, 360, false}, Case{{50, 0, 100}, 60, true},
                            Case{{50, 0, 100}, 40, false}})
-        EXPECT_EQ(one.IsPossibleRush(at.at, at.range), at.isPossible) << at.at.ToDebug();
+        EXPECT_EQ(vehicle.IsPossibleRush(at.at, at.range), at.isPossible) << at.at.ToDebug();
 }
 
 TEST(ModelVehicle, IsThrownBackNoFartherThanTheLaneEverReached) {
-    Driving one(ETeam::A);
-    one.Position = {0, 0, -280};
-    one.PlayMoveKnockback({0, 0, -5}, 60);
-    one.Run(0.25f);
-    EXPECT_NEAR(one.Position.Z, -300, 0.01f);
+    Driving vehicle(ETeam::A);
+    vehicle.Position = {0, 0, -280};
+    vehicle.PlayMoveKnockback({0, 0, -5}, 60);
+    vehicle.Run(0.25f);
+    EXPECT_NEAR(vehicle.Position.Z, -300, 0.01f);
 }
 
 TEST(ModelVehicle, ComesBackAtTheFarEdgeAndWaits) {
-    Driving one(ETeam::B);
-    one.ChangeMove(EMoveType::Respawn);
-    const CVector start = one.Position;
+    Driving vehicle(ETeam::B);
+    vehicle.ChangeMove(EMoveType::Respawn);
+    const CVector start = vehicle.Position;
     EXPECT_EQ(start.Z, 300);
-    one.Run(2);
-    EXPECT_EQ(one.Position.X, start.X);
-    one.Run(2);
-    EXPECT_GT(CVector::Distance(start, one.Position), 1);
+    vehicle.Run(2);
+    EXPECT_EQ(vehicle.Position.X, start.X);
+    vehicle.Run(2);
+    EXPECT_GT(CVector::Distance(start, vehicle.Position), 1);
 }
 
 TEST(ModelVehicle, BacksAwayBehindItsShield) {
-    Driving one(ETeam::A);
-    one.Position = {0, 0, -200};
-    one.ChangeMove(EMoveType::Shield);
-    one.Run(4);
-    EXPECT_LT(one.Position.Z, -215);
-    EXPECT_GE(one.Position.Z, -300.01f);
+    Driving vehicle(ETeam::A);
+    vehicle.Position = {0, 0, -200};
+    vehicle.ChangeMove(EMoveType::Shield);
+    vehicle.Run(4);
+    EXPECT_LT(vehicle.Position.Z, -215);
+    EXPECT_GE(vehicle.Position.Z, -300.01f);
 }
 
-TEST(ModelVehicle, GlidesAfterWhatIsReported) {
-    Driving one(ETeam::A);
-    one.Position = {0, 3, -200};
-    one.PlayMoveSync({50, 0, -220});
-    for (int i = 0; i < 200; ++i) one.UpdateSync(0.05f);
-    EXPECT_NEAR(one.Position.X, 50, 0.1f);
-    EXPECT_EQ(one.Position.Y, 3);
+TEST(ModelVehicle, GlidesToTheReportedPosition) {
+    Driving vehicle(ETeam::A);
+    vehicle.Position = {0, 3, -200};
+    vehicle.PlayMoveSync({50, 0, -220});
+    for (int i = 0; i < 200; ++i) vehicle.UpdateSync(0.05f);
+    EXPECT_NEAR(vehicle.Position.X, 50, 0.1f);
+    EXPECT_EQ(vehicle.Position.Y, 3);
 }

@@ -1,4 +1,4 @@
-// Blows, ropes, the hammer and the glove.
+// Swung weapons, harpoon and vampire bow, the hammer and the spring punch.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/melee/harpoon.h"
@@ -15,8 +15,8 @@ using CommonDefine::eCombatType;
 
 int CountHits(BattleWorld& battle, int weapon) {
     int count = 0;
-    for (const CPData_NotifyHitInfo& one : battle.Take<CPData_NotifyHitInfo>())
-        count += one.VictimPID == battle.enemy->ID && one.WeaponID == weapon;
+    for (const CPData_NotifyHitInfo& info : battle.Take<CPData_NotifyHitInfo>())
+        count += info.VictimPID == battle.enemy->ID && info.WeaponID == weapon;
     return count;
 }
 bool IsHeard(const BattleWorld& battle, const Ref<AudioClip>& clip) {
@@ -24,7 +24,7 @@ bool IsHeard(const BattleWorld& battle, const Ref<AudioClip>& clip) {
                                [&](const Ref<AudioSource>& one) { return one->IsPlaying() && one->clip == clip; });
 }
 
-TEST(Blows, ReachWhoStandsNear) {
+TEST(Swings, HitNearEnemies) {
     for (const int weapon : {AXE, BASEBALL_BAT, FLAIL, SHOTGUN_GAUNTLET}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
@@ -38,7 +38,7 @@ TEST(Blows, ReachWhoStandsNear) {
     }
 }
 
-TEST(Blows, MissWhoStandsFar) {
+TEST(Swings, MissDistantEnemies) {
     BattleWorld battle({.weapon = FLAIL});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(300);
@@ -48,7 +48,7 @@ TEST(Blows, MissWhoStandsFar) {
     EXPECT_EQ(CountHits(battle, FLAIL), 0);
 }
 
-TEST(Ropes, HangOnToWhomTheyStrike) {
+TEST(Ropes, StayOnTheirVictimUntilItDies) {
     for (const int weapon : {HARPOON, VAMPIRE}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
@@ -66,7 +66,7 @@ TEST(Ropes, HangOnToWhomTheyStrike) {
     }
 }
 
-TEST(Mjollnir, ComesBackAndLoadsTheHand) {
+TEST(Mjollnir, ReturnsAndIsReadyAgain) {
     BattleWorld battle({.weapon = MJOLLNIR});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.ShootAt(battle.enemy->Character->BodyObject->Position());
@@ -79,12 +79,12 @@ TEST(Mjollnir, ComesBackAndLoadsTheHand) {
     EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
 }
 
-TEST(Mjollnir, SoundsCaughtWhenItIsBack) {
+TEST(Mjollnir, PlaysTheCatchSoundWhenItReturns) {
     BattleWorld battle({.weapon = MJOLLNIR});
     AudioManager::Instance().Init();
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     const Ref<AudioClip> caught = battle.Battle().m_weapon.As<Mjollnir>()->catchSound;
-    battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));  // it meets nobody and has a long way back
+    battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));  // it hits nobody and has a long way back
     double sound = 0, arrival = 0;
     for (int i = 0; i < 600 && !arrival; ++i) {
         battle.Step();
@@ -94,7 +94,7 @@ TEST(Mjollnir, SoundsCaughtWhenItIsBack) {
     EXPECT_NEAR(sound + caught->Length(), arrival, 0.1);
 }
 
-TEST(SpringPunch, StrikesWhomItMeetsOnceAndComesBack) {
+TEST(SpringPunch, HitsOnceAndReturns) {
     BattleWorld battle({.weapon = SPRING_PUNCH});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     for (const float far : {80.f, 200.f, 330.f}) {
@@ -109,7 +109,7 @@ TEST(SpringPunch, StrikesWhomItMeetsOnceAndComesBack) {
     }
 }
 
-TEST(SpringPunch, SoundsCaughtBeforeItIsLoaded) {
+TEST(SpringPunch, PlaysTheCatchSoundBeforeItIsReady) {
     BattleWorld battle({.weapon = SPRING_PUNCH});
     AudioManager::Instance().Init();
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -123,7 +123,7 @@ TEST(SpringPunch, SoundsCaughtBeforeItIsLoaded) {
     EXPECT_TRUE(isCaught);
 }
 
-TEST(Blows, OfOthersAreSeenAndReportNothing) {
+TEST(Swings, OfOtherPlayersAreVisibleButReportNothing) {
     for (const int weapon : {AXE, HARPOON, SPRING_PUNCH, SHOTGUN_GAUNTLET, VAMPIRE, BASEBALL_BAT, FLAIL, MJOLLNIR}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({}, {.weapon = weapon});

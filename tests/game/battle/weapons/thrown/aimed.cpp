@@ -1,8 +1,8 @@
-// Bots throw by the same rules by which bombs fly.
+// Bots aim their throws with the rules in game/rules/throws.h. Bombs must fly accordingly.
 #include "game/rules/throws.h"
 #include "tests/game/battle/weapons/shooting_range.h"
 
-TEST(Throws, ComeDownWhereTheyAreAimed) {
+TEST(Throws, LandWhereTheyAreAimed) {
     ShootingRange range;
     const Vector3 hand{0, 20, 0};
     for (const char* name : {"grenade", "oil_grenade", "tomato_grenade"}) {

@@ -1,4 +1,4 @@
-// Bombs, rockets, fireworks and marks: each strikes, and each is seen when somebody else uses it.
+// Bombs, rockets, fireworks and marks: each hits, and each is visible when another player uses it.
 #include "core/flag.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_object.h"
@@ -22,7 +22,7 @@ bool IsThrown(int weapon) {
 
 std::vector<CPData_NotifyHitInfo> HitsOn(BattleWorld& battle, int64_t victim) {
     std::vector<CPData_NotifyHitInfo> hits = battle.Take<CPData_NotifyHitInfo>();
-    std::erase_if(hits, [&](const CPData_NotifyHitInfo& one) { return one.VictimPID != victim; });
+    std::erase_if(hits, [&](const CPData_NotifyHitInfo& hit) { return hit.VictimPID != victim; });
     return hits;
 }
 
@@ -47,8 +47,8 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
     }
 }
 
-// From so near it flies into his vehicle or past it, unless he can be aimed at over his wheel.
-TEST(Thrown, EachStrikesTheRiderItselfFromNear) {
+// From nearby a bomb hits the vehicle or misses, unless the rider can be aimed at above the wheel.
+TEST(Thrown, EachCanHitTheRiderFromNearby) {
     for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
         std::vector<CPData_NotifyHitInfo> hits;
         for (float rise = 4; hits.empty() && rise <= 30; rise += 2) hits = ShootAtEnemy(weapon, rise, 150);
@@ -56,7 +56,7 @@ TEST(Thrown, EachStrikesTheRiderItselfFromNear) {
     }
 }
 
-TEST(Thrown, OilAndTomatoesColourTheRiderWhomTheyMeet) {
+TEST(Thrown, OilAndTomatoesColourTheRider) {
     for (const int weapon : {OIL_GRENADE, TOMATO_GRENADE}) {
         bool isColoured = false;
         for (float rise = 4; !isColoured && rise <= 30; rise += 2) {
@@ -71,14 +71,14 @@ TEST(Thrown, OilAndTomatoesColourTheRiderWhomTheyMeet) {
     }
 }
 
-TEST(ChainGrenade, StunsWhomItMeets) {
+TEST(ChainGrenade, HitsTheEnemyOnce) {
     std::vector<CPData_NotifyHitInfo> hits;
     for (float rise = 12; hits.empty() && rise < 48; rise += 2) hits = ShootAtEnemy(CHAIN_GRENADE, rise, 190);
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].WeaponID, CHAIN_GRENADE);
 }
 
-TEST(Thrown, SomebodyElsesIsSeenAndReportsNothing) {
+TEST(Thrown, OfTheEnemyIsVisibleButReportsNothing) {
     for (const int weapon :
          {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
@@ -94,7 +94,7 @@ TEST(Thrown, SomebodyElsesIsSeenAndReportsNothing) {
     }
 }
 
-TEST(Rocket, HurtsMoreTheNearerItBursts) {
+TEST(Rocket, DealsMoreDamageNearby) {
     Rocket rocket;
     rocket.radius = 40;
     rocket.splashs = {{.range = 0.3f, .damage = 200}, {.range = 0.6f, .damage = 120}, {.range = 1, .damage = 60}};
@@ -106,7 +106,7 @@ TEST(Rocket, HurtsMoreTheNearerItBursts) {
     EXPECT_EQ(damageAt(10), 200);
     EXPECT_EQ(damageAt(20), 120);
     EXPECT_EQ(damageAt(39), 60);
-    EXPECT_EQ(damageAt(45), 60);  // a part of him reaches into it
+    EXPECT_EQ(damageAt(45), 60);  // a part of the target is within the radius
     rocket.IsWeakenAddDamage = true;
     EXPECT_NEAR(damageAt(10), 240, 0.01f);
     EXPECT_NEAR(damageAt(10), 240, 0.01f);  // does not grow
@@ -115,7 +115,7 @@ TEST(Rocket, HurtsMoreTheNearerItBursts) {
     EXPECT_EQ(damageAt(10), 1);
 }
 
-TEST(Firework, ClimbsWhereTheServerSaysAndThrowsItsSparks) {
+TEST(Firework, RisesWhereTheServerSaysAndSpreadsSparks) {
     BattleWorld battle({.weapon = FIREWORK});
     CPData_NotifyEffectEvent event{.ID = 77,
                                    .Action = EEffectAction::Invoke,
@@ -140,8 +140,8 @@ TEST(Firework, ClimbsWhereTheServerSaysAndThrowsItsSparks) {
     EXPECT_TRUE(battle.world->All<FireworkSpark>().empty());
 }
 
-// The second one bursts above whom the first has struck. Only the shooter tells whom its sparks meet.
-TEST(Firework, RainsOnWhomItStruck) {
+// The second rocket bursts above the victim of the first one. Only the shooter's client reports hits by its sparks.
+TEST(Firework, RainsSparksOnItsVictim) {
     for (const bool isMine : {true, false}) {
         SCOPED_TRACE(isMine);
         BattleWorld battle({.weapon = FIREWORK}, {.weapon = FIREWORK});
@@ -158,16 +158,16 @@ TEST(Firework, RainsOnWhomItStruck) {
             .FireWeaponLevel = 1,
             .HitX = way.x,
             .HitY = way.y,
-            .HitZ = isMine ? way.z : -way.z});  // as the shooter sees it
+            .HitZ = isMine ? way.z : -way.z});  // in the shooter's coordinates
         battle.Run(1.2f);
         EXPECT_FALSE(battle.world->All<FireworkSpark>().empty());
         battle.Run(3);
         const auto hits = battle.Take<CPData_NotifyHitInfo>();
-        const auto isOnVictim = [&](const CPData_NotifyHitInfo& one) { return one.VictimPID == victim.ID; };
+        const auto isOnVictim = [&](const CPData_NotifyHitInfo& hit) { return hit.VictimPID == victim.ID; };
         EXPECT_EQ(std::ranges::any_of(hits, isOnVictim), isMine);
         EXPECT_EQ(hits.empty(), !isMine);
         // The server knows what has burst.
-        for (const CPData_NotifyHitInfo& one : hits) EXPECT_TRUE(one.WeaponID == 0 || !isOnVictim(one));
+        for (const CPData_NotifyHitInfo& hit : hits) EXPECT_TRUE(hit.WeaponID == 0 || !isOnVictim(hit));
     }
 }
 
@@ -207,7 +207,7 @@ TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
 
 constexpr int MARK = 55;
 
-// The server says that a bomb of the own weakengun clings to the enemy's vehicle.
+// Returns the message that a bomb of the local player's weaken gun is attached to the enemy's vehicle.
 static CPData_NotifyEffectEvent MarkOnEnemy(const BattleWorld& battle) {
     return {.ID = MARK,
             .Action = EEffectAction::Invoke,
@@ -220,8 +220,8 @@ static CPData_NotifyEffectEvent MarkOnEnemy(const BattleWorld& battle) {
             .HitY = 15};
 }
 
-// It bursts on the ground before him and touches neither.
-TEST(Rocket, StrikesTheMarksOfWhomItWounds) {
+// The rocket explodes on the ground in front of the enemy and touches neither the enemy nor the mark.
+TEST(Rocket, AlsoHitsMarksOnItsVictim) {
     BattleWorld battle({.weapon = ROCKET_LAUNCHER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(200);
@@ -234,7 +234,7 @@ TEST(Rocket, StrikesTheMarksOfWhomItWounds) {
     EXPECT_EQ(std::ranges::count(hits, MARK, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();
 }
 
-TEST(Weaken, ClingsTicksIsStruckAndBurstsWhenTheServerSaysSo) {
+TEST(Weaken, StaysAttachedUntilTheServerEndsIt) {
     BattleWorld battle({.weapon = WEAKENGUN});
     CPData_NotifyEffectEvent event = MarkOnEnemy(battle);
     battle.Deliver(event);

@@ -1,5 +1,5 @@
-// What the later of ten matches leave in memory beside the first ones: the heap, where the card's things lie here, too.
-// It swings by a tenth with what each opponent wore, so the least of five matches counts.
+// Finds leaks: compares the heap after the last five of ten matches with the first five. Here the heap also holds the
+// graphics data. It varies by a tenth with the opponents' equipment, so the smallest of five matches counts.
 #include <malloc.h>
 
 #include "bench/figure.h"
@@ -11,9 +11,9 @@ static double Held() {
 }
 
 static bool Play(MatchWorld& match) {
-    match.screen = PrefabManager::Get<PanelBattle>();  // each lobby has its own
+    match.screen = PrefabManager::Get<PanelBattle>();  // each visit to the lobby creates a new one
     bool isOn = false;
-    for (int i = 0; i < 20 && !isOn; ++i) {  // what the last match has brought is shown first
+    for (int i = 0; i < 20 && !isOn; ++i) {  // the rewards of the last match are shown first
         match.Greet();
         match.Run(1);
         isOn = match.Start();
@@ -33,12 +33,12 @@ int main() {
     double least[2] = {1e18, 1e18};
     for (int played = 0; played < 10; ++played) {
         if (!Play(match)) {
-            std::puts("a match did not go its way");
+            std::puts("A match did not run to its end");
             return 1;
         }
-        match.Run(6);  // pictures of the way here leave the card
+        match.Run(6);  // textures that are no longer shown are unloaded
         least[played / 5] = std::min(least[played / 5], Held());
     }
-    Bench::Deliver("memory after an evening's second five matches beside its first five", least[1] / least[0], 1.1);
+    Bench::Report("memory after the last five of ten matches / after the first five", least[1] / least[0], 1.1);
     return Bench::s_status;
 }
