@@ -58,6 +58,26 @@ TEST(Notices, EachButtonAnswersOnce) {
     }
 }
 
+TEST(Notices, ATapForTheLastOneAnswersNoOther) {
+    NoticeWorld world;
+    const auto ask = [&](char answer) {
+        world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.Tell(answer));
+    };
+    const auto tapAtOnce = [&] {
+        world.hand.Touch(PixelOf(Named(world.popup, "m_CenterOkBtn")));
+        world.hand.Release();
+    };
+    ask('a');
+    world.hand.Wait(1);
+    ask('b');  // in the same popup
+    world.hand.Wait(0.1f);
+    tapAtOnce();
+    EXPECT_EQ(world.told, "");
+    world.hand.Wait(1);
+    tapAtOnce();
+    EXPECT_EQ(world.told, "b");
+}
+
 TEST(Notices, SayWhatTheirTypeSays) {
     NoticeWorld world;
     (void)Texts::SetLanguage("English");

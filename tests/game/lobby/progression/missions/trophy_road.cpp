@@ -82,8 +82,12 @@ TEST_F(TrophyRoad, TakesNoTapsWhileItMoves) {
     EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
     popup = PrefabManager::Shown<PanelMissionTrophyPopup>();
     home.Run(0.3f);
-    for (const auto& cell : popup->m_listMissionTrophyContents) home.hand.Tap(cell->Box().objReward);
-    home.hand.Tap(popup->BtnClose);
+    const auto tapAtOnce = [&](const Ref<Object>& object) {
+        home.hand.Touch(PixelOf(object));
+        home.hand.Release();
+    };
+    for (const auto& cell : popup->m_listMissionTrophyContents) tapAtOnce(cell->Box().objReward);
+    tapAtOnce(popup->BtnClose);
     home.hand.Strike(Key::Escape);
     home.Run(0.1f);
     EXPECT_TRUE(Asked().empty() && popup->IsActive());
