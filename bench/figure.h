@@ -45,7 +45,7 @@ inline double Yardstick() {
 
 inline int s_status = 0;  // what main returns: 1 once a figure is over its bound
 
-inline void Tell(const char* name, double measured, double bound) {
+inline void Deliver(const char* name, double measured, double bound) {
     const bool isGood = measured <= bound;
     std::printf("%s\t%.2f\t%.2f\t%s\n", name, measured, bound, isGood ? "ok" : "over");
     if (!isGood) s_status = 1;

@@ -95,6 +95,6 @@ int main() {
     }
     Render::Close();
     Application::CloseWindow();
-    Intake::Close();
+    MainThreadQueue::Close();
     return 0;
 }

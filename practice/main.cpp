@@ -45,12 +45,12 @@ int main() {
         if (!isWritten) return 1;  // it has said why
         std::printf("Listening on port %d\n", server.Port());
         std::fflush(stdout);
-        while (!Intake::RunUntil([] { return s_isOver != 0; }, 3600)) {
+        while (!MainThreadQueue::RunUntil([] { return s_isOver != 0; }, 3600)) {
         }
     } catch (const std::exception& failure) {
         std::fprintf(stderr, "%s\n", failure.what());
         return 1;
     }
-    Intake::Close();
+    MainThreadQueue::Close();
     return 0;
 }

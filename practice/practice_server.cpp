@@ -26,7 +26,7 @@ struct PracticeServer::Parts {
     std::unique_ptr<WebServer> socket;
     Value settings;
 
-    static std::vector<Parts*> s_running;  // Intake keeps its steps for ever, servers come and go
+    static std::vector<Parts*> s_running;  // MainThreadQueue keeps its steps for ever, servers come and go
 };
 std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_running;
 
@@ -68,7 +68,7 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
                             {"analytics", Value(Record{{"host", secure}})}});
 
     static const bool s_isStepping [[maybe_unused]] = [] {
-        Intake::OnRun([] {
+        MainThreadQueue::OnRun([] {
             for (Parts* one : std::vector(s_running)) one->Update();
         });
         return true;

@@ -1,7 +1,7 @@
 // Takes the place of the operator's servers on one machine: resource check, downloads, lobby and battle. It speaks the
 // real protocol over real sockets, keeps accounts, and plays the other seats of a match.
 //
-// Its rules run on the main thread, in Intake::Run: whoever makes one lets that run.
+// Its rules run on the main thread, in MainThreadQueue::Run: whoever makes one lets that run.
 #pragma once
 #include <memory>
 

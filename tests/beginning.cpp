@@ -20,7 +20,7 @@ class Beginning : public testing::EmptyTestEventListener {
             return DateTime::Of(2026, 6, 3, 12) + Span::OfSeconds(passed.count());
         });
     }
-    void OnTestProgramEnd(const testing::UnitTest&) override { Intake::Close(); }
+    void OnTestProgramEnd(const testing::UnitTest&) override { MainThreadQueue::Close(); }
     using Clock = std::chrono::steady_clock;
 };
 

@@ -80,10 +80,10 @@ static void Measure(const Path& folder, int count) {
         }
     });
     const std::string with = Format(" with {0} accounts", count);
-    Bench::Tell(("milliseconds for a second of a match" + with).c_str(), total * 1000 / MATCH_SECONDS, 20);
-    Bench::Tell(("milliseconds of the longest update" + with).c_str(), longest * 1000, 100);
-    Bench::Tell(("megabytes" + with).c_str(), Megabytes() - before, 50);
-    Bench::Tell(("milliseconds until the accounts are open" + with).c_str(), start * 1000, 3000);
+    Bench::Deliver(("milliseconds for a second of a match" + with).c_str(), total * 1000 / MATCH_SECONDS, 20);
+    Bench::Deliver(("milliseconds of the longest update" + with).c_str(), longest * 1000, 100);
+    Bench::Deliver(("megabytes" + with).c_str(), Megabytes() - before, 50);
+    Bench::Deliver(("milliseconds until the accounts are open" + with).c_str(), start * 1000, 3000);
     DateTime::SetClock({});
 }
 

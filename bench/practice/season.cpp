@@ -25,6 +25,6 @@ int main(int count, char**) {
             weeksWithoutGoal += !week.HasGoal();
         }
     }
-    Bench::Tell("weeks without a goal within a day of play on most evenings", weeksWithoutGoal, 0);
+    Bench::Deliver("weeks without a goal within a day of play on most evenings", weeksWithoutGoal, 0);
     return Bench::s_status;
 }

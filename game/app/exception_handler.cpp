@@ -9,7 +9,7 @@
 COMPONENT(ExceptionHandler, Component)
 
 void ExceptionHandler::OnAwake() {
-    Host()->Survive();
+    Host()->SurviveSceneChange();
     OnLog.Add(this, [this](const LogEntry& entry) { HandleException(entry.text, entry.stack, entry.kind); });
 }
 

@@ -88,7 +88,7 @@ void GoogleAnalytics::OnWake() {
     m_host = settings.host;
     propertyID = settings.propertyId;
     instance = this;
-    Host()->Survive();
+    Host()->SurviveSceneChange();
 }
 
 void GoogleAnalytics::OnStart() {

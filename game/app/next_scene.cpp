@@ -81,9 +81,9 @@ Routine OpenScene(Ref<Component> screen, std::string scene) {
     const delegateImageLoading picture(&*screen, [](bool, const std::string&, Ref<Texture>) {});
     if (!wishes.picture.empty()) assets.LoadImage(wishes.picture, wishes.holder, picture, AssetManager::FIRST);
 
-    const double end = GameTime().real + LONGEST_WAIT;
+    const double end = WorldClock().real + LONGEST_WAIT;
     const auto isOnItsWay = [&assets](const std::string& name) { return assets.IsOnItsWay(name); };
-    while (GameTime().real < end && (isOnItsWay(wishes.picture) || std::ranges::any_of(wishes.models, isOnItsWay)))
+    while (WorldClock().real < end && (isOnItsWay(wishes.picture) || std::ranges::any_of(wishes.models, isOnItsWay)))
         co_await NextFrame();
     World::Current().LoadScene(scene);
 }

@@ -46,8 +46,8 @@ RoutineHandle PanelTitle::PlayNetworkState(float duration, const std::string& te
 
 Routine PanelTitle::EffectNetworkState(float duration, bool twinkle) {
     const std::string origin = labelState->text;
-    const double end = GameTime().now + duration;
-    for (int dots = 0; GameTime().now < end;) {
+    const double end = WorldClock().now + duration;
+    for (int dots = 0; WorldClock().now < end;) {
         if (dots >= 3) {
             labelState->SetText(origin);
             dots = 0;

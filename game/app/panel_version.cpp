@@ -21,5 +21,5 @@ std::string PanelVersion::Read(std::string_view xml) {
 
 void PanelVersion::OnWake() {
     const Ref<TextAsset> text = Load<TextAsset>("version");
-    Guard([&] { labelVersion->SetText(Read(text ? text->text : "")); });
+    LogExceptions([&] { labelVersion->SetText(Read(text ? text->text : "")); });
 }

@@ -107,14 +107,14 @@ void PhaseTitle::OnFrame() {
 
 // For states that wait for a server. While a notice is open, the player knows.
 void PhaseTitle::WatchServer() {
-    m_silentSeconds = IsNoticeOpen() ? 0 : m_silentSeconds + GameTime().realDelta;
+    m_silentSeconds = IsNoticeOpen() ? 0 : m_silentSeconds + WorldClock().realDelta;
     if (m_silentSeconds >= Waiting::LONGEST_SILENCE) OfferRetry();
 }
 
 // For states that wait for the social network: the game goes on without it. While a dialog of the network covers the
 // game, its time stands still.
 void PhaseTitle::WatchFriends() {
-    m_silentSeconds += GameTime().delta;
+    m_silentSeconds += WorldClock().delta;
     if (m_silentSeconds >= Waiting::LONGEST_SILENCE) NextState();
 }
 

@@ -23,7 +23,7 @@ void AlarmControl::LocalNotification(int64_t seconds, const std::string& title, 
 void AlarmControl::CancelLocalNotification() { Services::Get().notifications->CancelAll(); }
 
 void PushManager::OnWake() {
-    Host()->Survive();
+    Host()->SurviveSceneChange();
     World::Current().OnPause.Add(this, &PushManager::OnPause);
 }
 void PushManager::OnStart() { ClearPush(); }

@@ -16,10 +16,10 @@ static struct {
 void RandomTerm::OnEnable() {
     const Ref<Label> label = Host()->Get<Label>();
     if (!label || terms.empty()) return;
-    const int64_t since = GameTime().frame - s_last.frame;
+    const int64_t since = WorldClock().frame - s_last.frame;
     const bool isTakenOver = (since == 0 || since == 1) && std::ranges::count(terms, s_last.term);
     m_term = isTakenOver ? s_last.term : terms[size_t(Random::Int(0, int(terms.size())))];
     label->SetTerm(m_term);
 }
 
-void RandomTerm::OnDisable() { s_last = {m_term, GameTime().frame}; }
+void RandomTerm::OnDisable() { s_last = {m_term, WorldClock().frame}; }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/random.h"
 #include "core/text.h"
 #include "game/battle/circle_background.h"

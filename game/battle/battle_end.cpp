@@ -1,4 +1,4 @@
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/random.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"

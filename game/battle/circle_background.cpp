@@ -17,7 +17,7 @@ Routine CircleBackground::CoRotate() {
     for (;;) {
         for (const BGObject& one : m_bgObjects)
             if (one.m_trans) {
-                const float degrees = GameTime().delta * one.m_speed * m_speed;
+                const float degrees = WorldClock().delta * one.m_speed * m_speed;
                 one.m_trans->SetRotation(AxisAngle({0, 1, 0}, degrees) * one.m_trans->Rotation());
             }
         co_await NextFrame();

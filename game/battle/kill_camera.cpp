@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"
 #include "game/battle/display/panel_ingame.h"

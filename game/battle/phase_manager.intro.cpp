@@ -1,7 +1,7 @@
 // From the first picture of the arena to the first shot: the ground and both sides arrive while the camera flies past.
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"
@@ -124,7 +124,7 @@ void PhaseManager::BeginFlight() {
 Routine PhaseManager::Fly() {
     while (Battle().Player) {
         co_await EndOfFrame();
-        const float seconds = GameTime().delta, speed = IntroDuration > 0 ? std::max(1 / IntroDuration, 0.1f) : 1;
+        const float seconds = WorldClock().delta, speed = IntroDuration > 0 ? std::max(1 / IntroDuration, 0.1f) : 1;
         m_flight.rate = std::min(m_flight.rate + speed * seconds, 1.f);
         m_flight.offset = Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_flight.rate));
         FollowObject& carrier = *Lens().followObject;

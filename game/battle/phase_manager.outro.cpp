@@ -1,5 +1,5 @@
 #include "game/battle/phase_manager.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_profile.h"

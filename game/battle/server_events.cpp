@@ -3,7 +3,7 @@
 #include <array>
 #include <cmath>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"

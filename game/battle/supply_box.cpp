@@ -97,8 +97,8 @@ void SupplyBox::PlayCrash() {
 // -- each frame
 
 void SupplyBox::OnFrame() {
-    MoveCrate(GameTime().delta);
-    Fly(GameTime().delta);
+    MoveCrate(WorldClock().delta);
+    Fly(WorldClock().delta);
     if (!_activeSelf()) return;
     if (const Ref<Object> lens = CameraManager::Instance().CamTrans()) {
         const Vector3 way = Utility::Y(lens->Position() - _position(), 0);

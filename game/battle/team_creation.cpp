@@ -1,7 +1,7 @@
 // Both sides are built from the server's list of who joined, one after the other; the own weapons come when they come.
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/effects/fade_between_anb.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/rules/common_define.h"

@@ -32,7 +32,7 @@ Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {
 }
 
 Routine VehicleCoin::Glide(Vector3 from, Vector3 to, float seconds, float size) {
-    for (float passed = 0; passed < seconds; passed += GameTime().delta) {
+    for (float passed = 0; passed < seconds; passed += WorldClock().delta) {
         _position(Lerp(from, to, passed / seconds));
         Host()->SetLocalScale(Vector3(std::lerp(SIZE, size, passed / seconds)));
         co_await NextFrame();

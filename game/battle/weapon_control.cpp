@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
@@ -230,7 +230,7 @@ void WeaponControl::LowerShield(NetworkPlayer& player) {
 void WeaponControl::ReloadShield(bool isAutoChange) {
     if (!Me().Player || !Me().Player->IsShield) return;
     const Ref<Shield> shield = WeaponShield();
-    m_shieldReady = GameTime().now + (shield ? shield->MaxCollTime() : 0);
+    m_shieldReady = WorldClock().now + (shield ? shield->MaxCollTime() : 0);
     if (!isAutoChange || !shield || m_weapon != shield) return;
     const eCombatType before = shield->PrevCombatType;
     const bool isDead = Me().Player->IsDeath;  // then nobody needs to know
@@ -239,7 +239,7 @@ void WeaponControl::ReloadShield(bool isAutoChange) {
 
 float WeaponControl::ShieldRest() const {
     const Ref<Shield> shield = WeaponShield();
-    const float left = float(m_shieldReady - GameTime().now), full = shield ? shield->MaxCollTime() : 0;
+    const float left = float(m_shieldReady - WorldClock().now), full = shield ? shield->MaxCollTime() : 0;
     return left > 0 && full > 0 ? std::min(left / full, 1.f) : 0;
 }
 

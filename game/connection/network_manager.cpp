@@ -2,7 +2,7 @@
 
 #include <exception>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/pending.h"
 #include "core/text.h"
 #include "game/content/client_version.h"
@@ -16,15 +16,17 @@ static constexpr float CHECK_LIMIT_SECONDS = 5;
 
 // The measuring thread's reports are passed on by the main thread, which may change its handlers at any time.
 CNetworkManager::CNetworkManager()
-    : m_regions(std::make_shared<RegionLatency>(RegionLatency::Reports{
-          [](const std::exception& failure) {
-              Intake::Post([text = std::string(failure.what())] { Instance().Report(std::runtime_error(text)); });
-          },
-          [](const std::string& text) {
-              Intake::Post([text] {
-                  if (Instance().DebugHandler) Instance().DebugHandler(text);
-              });
-          }})) {
+    : m_regions(std::make_shared<RegionLatency>(
+          RegionLatency::Reports{[](const std::exception& failure) {
+                                     MainThreadQueue::Post([text = std::string(failure.what())] {
+                                         Instance().Report(std::runtime_error(text));
+                                     });
+                                 },
+                                 [](const std::string& text) {
+                                     MainThreadQueue::Post([text] {
+                                         if (Instance().DebugHandler) Instance().DebugHandler(text);
+                                     });
+                                 }})) {
     CreateClient();
 }
 

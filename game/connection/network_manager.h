@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/singleton.h"
 #include "game/connection/region_latency.h"
 #include "game/connection/result_resource_server.h"

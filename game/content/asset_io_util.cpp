@@ -160,7 +160,7 @@ bool AssetIOUtil::CheckScriptData(PostLoadList* result_listDataToLoad, const std
 bool AssetIOUtil::ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref<AssetBundleEtcData>& data_script) {
     if (!data_script) return false;
     Value script;
-    Guard([&] { script = ReadJson(data_script->ScriptData); });
+    LogExceptions([&] { script = ReadJson(data_script->ScriptData); });
     const Value::Record* const parts = script.If<Value::Record>();
     if (!parts) return false;
     const bool hasRoots = !data_script->objLists.empty();

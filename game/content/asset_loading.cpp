@@ -1,6 +1,6 @@
 #include "game/content/asset_loading.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/asset_manager.h"
 #include "game/content/www_object.h"
 
@@ -78,8 +78,8 @@ private:
 };
 
 Routine WaitFor(std::shared_ptr<Request> request) {
-    const double end = GameTime().real + (s_isInVain ? SHORT_WAIT : LONGEST_WAIT);
-    while (!request->isComplete && GameTime().real < end) co_await NextFrame();
+    const double end = WorldClock().real + (s_isInVain ? SHORT_WAIT : LONGEST_WAIT);
+    while (!request->isComplete && WorldClock().real < end) co_await NextFrame();
     if (!request->isComplete) s_isInVain = true;
 }
 }  // namespace

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/asset_types.h"
 #include "game/content/quelto_asset_enum.h"
 #include "world/object.h"

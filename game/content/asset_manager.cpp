@@ -2,7 +2,7 @@
 
 #include "assets/bundle_store.h"
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/content/process_data.h"
 #include "render/render.h"
@@ -32,7 +32,7 @@ std::string AssetManager::GetBundleFileName(std::string_view name) { return Lowe
 // -- start
 
 void AssetManager::OnAwake() {
-    Host()->Survive();
+    Host()->SurviveSceneChange();
     Initialize();
 }
 

@@ -16,7 +16,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/asset_types.h"
 #include "game/content/asset_versions.h"
 #include "game/content/download_data.h"

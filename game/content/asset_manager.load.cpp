@@ -3,7 +3,7 @@
 // A receiver may do anything inside its call, even withdraw the request that is just being served or clear everything.
 // So whoever goes on after a call first looks whether his record is still the active one.
 #include "game/content/asset_manager.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/process_data.h"
 #include "game/refdata/data_manager.h"
 #include "render/render.h"

@@ -1,7 +1,7 @@
 #include "game/content/base_asset_loader.h"
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/asset_manager.h"
 #include "world/clip.h"
 

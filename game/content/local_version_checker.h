@@ -17,7 +17,7 @@ public:
     void Close();
 
 protected:
-    void OnAwake() override { Host()->Survive(); }
+    void OnAwake() override { Host()->SurviveSceneChange(); }
 
 private:
     void DownloadLocalFile(const std::string& file_url);

@@ -54,7 +54,7 @@ void ProcessData::ExecuteList(List<T>& list, const std::string* res_name, const 
     for (auto at = list.begin(); (at = std::find_if(list.begin(), list.end(), isMeant)) != list.end();) {
         const CallbackData<T> one = std::move(*at);
         list.erase(at);
-        Guard([&] { Hand(one.callback, one.res_name, asset); });
+        LogExceptions([&] { Hand(one.callback, one.res_name, asset); });
     }
 }
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "assets/bundle.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/asset_types.h"
 
 class ProcessData {

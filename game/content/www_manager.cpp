@@ -1,6 +1,6 @@
 #include "game/content/www_manager.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/ignore_time_scale_timer.h"
 #include "game/foundation/time_helper.h"
 #include "world/world.h"
@@ -17,7 +17,7 @@ void WWWManager::OnWake() {
     if (!m_instance) m_instance = this;
     m_ignoreTimeScaleTimer = Host()->Get<IgnoreTimeScaleTimer>();
     if (!m_ignoreTimeScaleTimer) m_ignoreTimeScaleTimer = Host()->Add<IgnoreTimeScaleTimer>();
-    Host()->Survive();
+    Host()->SurviveSceneChange();
     World::Current().OnPause.Add(this, &WWWManager::OnPause);
 }
 

@@ -16,7 +16,7 @@
 #include <deque>
 #include <random>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/log.h"
 #include "core/pending.h"
 #include "core/text.h"
@@ -117,7 +117,7 @@ private:
 
     static constexpr double PAUSE = 0.25, PATIENCE = 5, NEVER = -PATIENCE;  // seconds; between two touches
     std::deque<Line> m_lines;
-    Hand m_hand;
+    TouchSimulator m_hand;
     double m_next = 0, m_shownSince = 0, m_begin = 0;  // of the line
     double m_taken = NEVER;                            // when the button to be reached took a touch
     Ref<UIPopupPanel> m_popup;                         // that stands before it
@@ -129,7 +129,7 @@ private:
 Player* Begin() {  // it stays to the end of the run
     Player* player = nullptr;
     if (const auto file = StartOption("taps"))
-        Guard([&] {
+        LogExceptions([&] {
             std::deque<Line> lines;
             for (const std::string& line : Split(ToText(Files::Read(*file).value_or(Bytes())), "\n"))
                 if (!line.empty()) lines.push_back(ReadLine(line));
@@ -141,7 +141,7 @@ Player* Begin() {  // it stays to the end of the run
 
 // A program without these tools knows no such option.
 [[maybe_unused]] static const bool s_mayPlay = [] {
-    Intake::OnRun([] {
+    MainThreadQueue::OnRun([] {
         static Player* const s_player = Begin();
         if (s_player && World::Exists()) s_player->Play();
     });

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/content/asset_loading.h"
 #include "game/foundation/utility_objects.h"
 #include "game/refdata/data_manager.h"

@@ -22,7 +22,7 @@ void TestNetworkLogic::Enter(int64_t pid, ETeam team, float lanePoint) {
 }
 
 void TestNetworkLogic::OnFrame() {
-    const float seconds = GameTime().delta;
+    const float seconds = WorldClock().delta;
     for (const auto& one : m_totalVehicle) {
         CVehicle& vehicle = one->Vehicle;
         if (one->IsRush) StepRush(vehicle);

@@ -1,6 +1,6 @@
 #include "game/devtools/test_sound_player.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/melee/mjollnir.h"
 #include "game/content/resource_manager.h"

@@ -29,7 +29,7 @@ void TestWeaponManager::OnStart() {
     });
 }
 
-void TestWeaponManager::OnLate() { FlyIntro(GameTime().delta); }
+void TestWeaponManager::OnLate() { FlyIntro(WorldClock().delta); }
 
 Routine TestWeaponManager::TutorialStart() {
     co_await BeginFight(ENEMIES);

@@ -4,7 +4,7 @@
 #include "game/foundation/frame_routines.h"
 #include "world/clip.h"
 
-AtEnd::~AtEnd() { Guard(m_call); }
+AtEnd::~AtEnd() { LogExceptions(m_call); }
 
 Routine ForAWhile(float seconds, std::function<void(bool)> change, std::function<void()> done) {
     {

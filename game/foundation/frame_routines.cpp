@@ -86,11 +86,11 @@ Routine StateCall(std::function<bool()> stateFunc, std::function<void()> callbac
 // -- repeats
 
 Routine CoUpdate(float time, std::function<void(float, bool)> callback) {
-    const double start = GameTime().now;
+    const double start = WorldClock().now;
     double last = start;
     while (true) {
         co_await NextFrame();
-        const double now = GameTime().now;
+        const double now = WorldClock().now;
         const float delta = float(now - last);
         last = now;
         if (callback) callback(delta, false);
@@ -101,9 +101,9 @@ Routine CoUpdate(float time, std::function<void(float, bool)> callback) {
 }
 
 Routine coWait(float time, std::function<void(float)> timeCallback, std::function<void()> completeCallback) {
-    const double start = GameTime().now;
+    const double start = WorldClock().now;
     while (true) {
-        const float rate = time > 0 ? std::clamp(float(GameTime().now - start) / time, 0.f, 1.f) : 1;
+        const float rate = time > 0 ? std::clamp(float(WorldClock().now - start) / time, 0.f, 1.f) : 1;
         if (timeCallback) timeCallback(rate);
         if (rate >= 1) break;
         co_await NextFrame();
@@ -133,7 +133,7 @@ static Routine PlayCopy(Ref<ClipPlayer> anim, float speed, std::string aniName, 
             state->speed = speed;
             if (speed != 0) remaining = state->Length() / speed;
         }
-    for (; remaining > 0; remaining -= GameTime().delta) co_await NextFrame();
+    for (; remaining > 0; remaining -= WorldClock().delta) co_await NextFrame();
     Call(callback);
 }
 
@@ -146,14 +146,14 @@ Routine coAnimaitonPlay(Ref<ClipPlayer> anim, float speed, std::string aniName, 
 }
 
 Routine AnimationPlay(Ref<ClipPlayer> ani, std::string clipName, std::function<void()> onComplete, float endTime) {
-    const double start = GameTime().real;
+    const double start = WorldClock().real;
     if (HasClip(ani, clipName)) {
         ani->Stop();
         ani->Play(clipName);
-        while (ani && ani->IsPlaying(clipName) && (endTime <= 0 || GameTime().real - start < endTime)) {
+        while (ani && ani->IsPlaying(clipName) && (endTime <= 0 || WorldClock().real - start < endTime)) {
             co_await NextFrame();
             // The world moves the clip by the game's time; what that lacks to the real one is added here.
-            if (ani) ani->Advance(std::max(GameTime().realDelta - GameTime().delta, 0.f));
+            if (ani) ani->Advance(std::max(WorldClock().realDelta - WorldClock().delta, 0.f));
         }
         if (ani) ani->Stop();
     }

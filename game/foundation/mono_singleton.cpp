@@ -1,6 +1,6 @@
 #include "game/foundation/mono_singleton.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 
 Ref<Component> FindSingle(const Type& type) {
     World& world = World::Current();

@@ -13,7 +13,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/mono_singleton.h"
 
 class ParticleSystem;

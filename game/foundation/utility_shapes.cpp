@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <glm/gtc/constants.hpp>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 
 namespace Utility {
 

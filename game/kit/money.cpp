@@ -63,8 +63,8 @@ std::string TimeLeft(Span left) {
 std::string TimeLeft(DateTime until) { return TimeLeft(QueltoNetwork::GetRemainTime(until)); }
 
 Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds) {
-    const double start = GameTime().now;
-    for (double passed = 0; label && passed < seconds; passed = GameTime().now - start) {
+    const double start = WorldClock().now;
+    for (double passed = 0; label && passed < seconds; passed = WorldClock().now - start) {
         label->SetText(Format("{0:n0}", from + int64_t(double(to - from) * passed / seconds)));
         co_await NextFrame();
     }

@@ -1,7 +1,7 @@
 // The lobby's answers to what managers, notices and battles ask of its screens.
 #include "game/screens/lobby_screens.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"

@@ -24,12 +24,12 @@ void AudioManager::Init() {
     m_isAwake = true;
     StopBGM();
     s_instance = this;
-    Host()->Survive();
+    Host()->SurviveSceneChange();
 }
 
 void AudioManager::Initialize() {
     for (Layer* layer : {&m_bgm, &m_effect, &m_voice}) layer->Stop();
-    Host()->Survive();
+    Host()->SurviveSceneChange();
 }
 
 // -- one layer
@@ -160,7 +160,7 @@ std::vector<AudioManager::Fading> AudioManager::PlayingBGM() {
 Routine AudioManager::BGMFadeOut(float time) {
     const std::vector<Fading> all = PlayingBGM();
     for (float level = 1; level >= 0;) {
-        level -= GameTime().delta / std::max(time, 0.001f);
+        level -= WorldClock().delta / std::max(time, 0.001f);
         for (const Fading& one : all)
             if (one.IsStillThere()) one.sourceClip->src->volume = one.volume * std::max(level, 0.f);
         co_await NextFrame();

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/presentation/sound/sound_fade.h"
 #include "game/presentation/sound/speech.h"
 #include "world/component.h"

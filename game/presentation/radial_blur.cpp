@@ -34,7 +34,7 @@ Ref<Material> RadialBlur::GetMaterial() {
 
 Ref<Material> RadialBlur::OnImage() {
     if (m_isEnable && m_Time <= 1) {
-        m_Time += GameTime().delta;
+        m_Time += WorldClock().delta;
         blurWidth = Lerp(0, WIDEST, m_Time);
     }
     Ref<Material> material = GetMaterial();

@@ -11,7 +11,7 @@ void UVAnimation::OnStart() {
 
 void UVAnimation::OnLate() {
     if (!m_mtl || m_uvSpeed == Vector2()) return;
-    m_tiling.z += m_uvSpeed.x * GameTime().delta;
-    m_tiling.w += m_uvSpeed.y * GameTime().delta;
+    m_tiling.z += m_uvSpeed.x * WorldClock().delta;
+    m_tiling.w += m_uvSpeed.y * WorldClock().delta;
     m_mtl->values.SetTiling("_MainTex", {m_tiling.x, m_tiling.y}, {m_tiling.z, m_tiling.w});
 }

@@ -33,14 +33,14 @@ public:
 
     std::string Read(const Path& folder) {
         const auto content = Files::Read(folder / m_file);
-        if (!content) return Complain(0, "is missing"), "";
+        if (!content) return AddError(0, "is missing"), "";
         std::vector<CsvLine> lines;
         try {
             lines = ReadCsv(ToText(*content));
         } catch (const DataError& error) {
-            Complain(0, error.what());
+            AddError(0, error.what());
         }
-        if (lines.size() < 2) return Complain(0, "needs a row: the game loads no empty table"), "";
+        if (lines.size() < 2) return AddError(0, "needs a row: the game loads no empty table"), "";
         if (!HasRightHeader(lines.front())) return "";
         std::string text;
         for (size_t i = 1; i < lines.size(); ++i) text += (i > 1 ? "##" : "") + Row(lines[i]);
@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    void Complain(int line, std::string text) { m_problems.push_back({m_file, line, std::move(text)}); }
+    void AddError(int line, std::string text) { m_problems.push_back({m_file, line, std::move(text)}); }
 
     bool HasRightHeader(const CsvLine& header) {
         const auto& columns = m_table.row.fields;
@@ -56,7 +56,7 @@ private:
             const std::string wanted = i < columns.size() ? columns[i].name : "";
             const std::string found = i < header.cells.size() ? header.cells[i] : "";
             if (wanted == found) continue;
-            Complain(header.line, Format("column {0} is \"{1}\" and must be \"{2}\"", i + 1, found, wanted));
+            AddError(header.line, Format("column {0} is \"{1}\" and must be \"{2}\"", i + 1, found, wanted));
             return false;
         }
         return true;
@@ -65,7 +65,7 @@ private:
     std::string Row(const CsvLine& line) {
         const auto& columns = m_table.row.fields;
         if (line.cells.size() != columns.size()) {
-            Complain(line.line, Format("has {0} cells and needs {1}", line.cells.size(), columns.size()));
+            AddError(line.line, Format("has {0} cells and needs {1}", line.cells.size(), columns.size()));
             return "";
         }
         std::string text;
@@ -84,7 +84,7 @@ private:
             if (const auto at = Parse<DateTime>(cell)) fit = at->ToText();
         } else if (cell.find(';') == cell.npos && cell.find("##") == cell.npos && !cell.ends_with('#'))
             fit = cell;
-        if (!fit) Complain(line.line, Format("\"{0}\" does not fit {1}", cell, column.name));
+        if (!fit) AddError(line.line, Format("\"{0}\" does not fit {1}", cell, column.name));
         return fit.value_or("");
     }
 

@@ -33,7 +33,7 @@ void Forget(const std::function<bool(const PendingAnswer&)>& isOver) {
 
 int Waiting::Begin(Tracked& asker, const void* answer, std::function<void()> forget, const Terms& terms) {
     End(asker, answer);
-    s_waits.push_back({++s_lastNumber, &asker, answer, GameTime().now, std::move(forget), terms, bool(terms.screen)});
+    s_waits.push_back({++s_lastNumber, &asker, answer, WorldClock().now, std::move(forget), terms, bool(terms.screen)});
     return s_lastNumber;
 }
 
@@ -62,7 +62,7 @@ void Waiting::ForgetAll() {
 
 bool Waiting::ForgetLate() {
     bool isLost = false;
-    Forget([&, now = GameTime().now](const PendingAnswer& wait) {
+    Forget([&, now = WorldClock().now](const PendingAnswer& wait) {
         const bool isLate = now - wait.since > LONGEST_SILENCE;
         isLost |= isLate && wait.IsShown() && wait.terms.isCertain;
         const bool isOfOtherWorld = wait.since > now;  // its clock has started again

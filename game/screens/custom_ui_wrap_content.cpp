@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/utility_objects.h"
 #include "ui/controls.h"
 #include "ui/layout.h"

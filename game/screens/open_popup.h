@@ -1,6 +1,6 @@
 // Opens a popup filled in.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
 

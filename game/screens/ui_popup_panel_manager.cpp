@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/foundation/input_helper.h"
 #include "game/foundation/utility_objects.h"
@@ -138,7 +138,7 @@ void UIPopupPanelManager::OnLate() {
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
     if (m_isHeld && !(m_player && m_player->Host()->IsActive())) CloseTouchDefence();
     if (!IsTouchDefence() && !PrefabManager::Shown<PanelWaitPopup>()) m_waitingSince = -1;
-    const bool isHeld = m_waitingSince >= 0 && GameTime().now - m_waitingSince > Waiting::LONGEST_SILENCE;
+    const bool isHeld = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::LONGEST_SILENCE;
     if (Waiting::ForgetLate() || isHeld) EndInSilence();
     if (InputHelper::IsPressedBackButton()) BackButton();
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
@@ -290,7 +290,7 @@ void UIPopupPanelManager::EndRequest() {
 
 void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading) {
     m_isHeld = false;
-    m_waitingSince = fAutoDelayTime > 0 ? -1 : GameTime().now;
+    m_waitingSince = fAutoDelayTime > 0 ? -1 : WorldClock().now;
     if (m_UserTouchDefence) {
         SetTouchDefenceDepth(TOUCH_DEFENCE_DEPTH);
         m_UserTouchDefence->SetCollider(true);
@@ -345,7 +345,7 @@ void UIPopupPanelManager::PlayWaitPopup(const std::string& text) {
     WaitForStore(false);
 }
 
-void UIPopupPanelManager::WaitForStore(bool isOn) { m_waitingSince = isOn ? -1 : GameTime().now; }
+void UIPopupPanelManager::WaitForStore(bool isOn) { m_waitingSince = isOn ? -1 : WorldClock().now; }
 
 void UIPopupPanelManager::StopWaitPopup() {
     if (Ref<PanelWaitPopup> popup = PrefabManager::Shown<PanelWaitPopup>()) popup->OutNow();

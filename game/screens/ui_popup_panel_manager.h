@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/notice_type.h"
 #include "game/screens/ui_popup_panel.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 
 COMPONENT(UIScrollViewPages, ScrollView)
 COMPONENT(UIScrollViewSmooth, UIScrollViewPages)

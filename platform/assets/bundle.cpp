@@ -134,15 +134,16 @@ void LoadSome() {
         Task task = std::move(Tasks().front());
         Tasks().pop_front();
         if (task.promise.IsWanted())
-            Guard([&] { task.promise.Finish(task.bundle ? task.bundle->Load(*task.type, task.name) : Ref<Asset>()); });
+            LogExceptions(
+                [&] { task.promise.Finish(task.bundle ? task.bundle->Load(*task.type, task.name) : Ref<Asset>()); });
     } while (!Tasks().empty() && Clock::now() < end);
-    if (!Tasks().empty()) Intake::Post(LoadSome);
+    if (!Tasks().empty()) MainThreadQueue::Post(LoadSome);
 }
 }  // namespace
 
 Pending<Ref<Asset>> Bundle::LoadLater(const Type& type, std::string_view resource) {
     const Promise<Ref<Asset>> promise;
-    if (Tasks().empty()) Intake::Post(LoadSome);
+    if (Tasks().empty()) MainThreadQueue::Post(LoadSome);
     Tasks().push_back({this, &type, std::string(resource), promise});
     return promise.Get();
 }

@@ -76,7 +76,7 @@ private:
     void Finish(Bytes content) {
         try {
             const auto file = std::make_shared<BundleFile>(std::move(content));
-            Intake::Post([self = shared_from_this(), file] { self->HandOver(std::move(*file)); });
+            MainThreadQueue::Post([self = shared_from_this(), file] { self->HandOver(std::move(*file)); });
         } catch (const DataError& cause) {
             m_promise.Finish({{}, cause.what()});
         }
@@ -86,7 +86,7 @@ private:
         const Ref<Bundle> bundle = Bundle::Open(std::move(file), m_hash);
         m_promise.Finish({bundle, ""});
         // Nobody else would close what nobody got.
-        Intake::Post([self = shared_from_this(), bundle] {
+        MainThreadQueue::Post([self = shared_from_this(), bundle] {
             if (!self->m_promise.IsWanted() && bundle) bundle->Close(Loaded::Keep);
         });
     }

@@ -35,7 +35,7 @@ void Enter(LogEntry entry) {
     if (IsMainThread())
         Raise(entry);
     else
-        Intake::Post([entry = std::move(entry)] { Raise(entry); });
+        MainThreadQueue::Post([entry = std::move(entry)] { Raise(entry); });
 }
 
 std::string StackOf(const void* exception) {

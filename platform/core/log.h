@@ -17,7 +17,7 @@ extern Event<const LogEntry&> OnLog;
 
 void LogCaught() noexcept;  // inside a catch: reports the exception once, with the stack of its throw
 template <class F>
-inline void Guard(F&& call) {
+inline void LogExceptions(F&& call) {
     try {
         call();
     } catch (...) {

@@ -58,7 +58,7 @@ void ForgetUnheard() {
     std::erase_if(Unheld(), [](const std::weak_ptr<PendingState>& one) {
         const auto state = one.lock();
         if (!state || state->isDone || state->holders) return true;
-        if (!state->IsHeard()) state->isForgotten = true;
+        if (!state->HasSubscriber()) state->isForgotten = true;
         return state->isForgotten.load();
     });
 }
@@ -70,20 +70,20 @@ bool IsMainThread() {
 }
 [[maybe_unused]] static const bool s_isMainKnown = IsMainThread();  // before any other thread can ask
 
-void Intake::Post(Work work) { Inbox().Post(std::move(work)); }
+void MainThreadQueue::Post(Work work) { Inbox().Post(std::move(work)); }
 
-void Intake::OnRun(Work step) { Steps().push_back(std::move(step)); }
+void MainThreadQueue::OnRun(Work step) { Steps().push_back(std::move(step)); }
 
-void Intake::Run() {
+void MainThreadQueue::Run() {
     ForgetUnheard();
-    for (std::size_t i = 0; i < Steps().size(); ++i) Guard(Steps()[i]);
+    for (std::size_t i = 0; i < Steps().size(); ++i) LogExceptions(Steps()[i]);
     for (Work& work : Inbox().Take()) {
-        Guard(work);
+        LogExceptions(work);
         work = nullptr;  // what it held ends before the next one runs
     }
 }
 
-bool Intake::RunUntil(const std::function<bool()>& done, float seconds) {
+bool MainThreadQueue::RunUntil(const std::function<bool()>& done, float seconds) {
     using namespace std::chrono;
     const auto begin = steady_clock::now();
     const auto end = begin + duration_cast<steady_clock::duration>(duration<double>(seconds));
@@ -99,21 +99,21 @@ bool Intake::RunUntil(const std::function<bool()>& done, float seconds) {
     }
 }
 
-void Intake::OnClose(Work stop) { Stops().push_back(std::move(stop)); }
+void MainThreadQueue::OnClose(Work stop) { Stops().push_back(std::move(stop)); }
 
-void Intake::Close() {
-    for (Work& stop : std::exchange(Stops(), {})) Guard(stop);
+void MainThreadQueue::Close() {
+    for (Work& stop : std::exchange(Stops(), {})) LogExceptions(stop);
     Run();  // answers that ended with an error
 }
 
 void DropHolder(const std::shared_ptr<PendingState>& state) {
     if (--state->holders > 0 || !IsMainThread() || state->isDone) return;
-    if (state->IsHeard())
+    if (state->HasSubscriber())
         Unheld().push_back(state);
     else
         state->isForgotten = true;
 }
 
 void ReleaseOnMain(std::shared_ptr<PendingState> state) {
-    if (!IsMainThread()) Intake::Post([held = std::move(state)] {});
+    if (!IsMainThread()) MainThreadQueue::Post([held = std::move(state)] {});
 }

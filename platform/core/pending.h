@@ -9,7 +9,7 @@
 
 bool IsMainThread();
 
-class Intake {
+class MainThreadQueue {
 public:
     static void Post(std::function<void()> work);                            // any thread
     static void Run();                                                       // each frame, before World::Step
@@ -24,11 +24,11 @@ public:
 class PendingState {
 public:
     virtual ~PendingState() = default;
-    virtual bool IsHeard() const = 0;  // somebody subscribed; main thread
+    virtual bool HasSubscriber() const = 0;  // somebody subscribed; main thread
     std::atomic<float> progress{0};
     std::atomic<bool> isForgotten{false};
     std::atomic<int> holders{0};  // Pendings
-    bool isDone = false;          // changes inside Intake::Run only
+    bool isDone = false;          // changes inside MainThreadQueue::Run only
 };
 void DropHolder(const std::shared_ptr<PendingState>& state);  // forgets the answer when nobody is left to hear it
 void ReleaseOnMain(std::shared_ptr<PendingState> state);      // its subscribers hold references of the main thread
@@ -37,7 +37,7 @@ template <class T>
 struct PendingResult : PendingState {
     std::optional<T> result;
     Event<const T&> finished;
-    bool IsHeard() const override { return bool(finished); }
+    bool HasSubscriber() const override { return bool(finished); }
 };
 
 template <class T>
@@ -92,7 +92,7 @@ public:
     void Advance(float progress) { m_state->progress = progress; }
     void Finish(T result) {  // once
         auto state = m_state;
-        Intake::Post([state, value = std::make_shared<T>(std::move(result))] {
+        MainThreadQueue::Post([state, value = std::make_shared<T>(std::move(result))] {
             if (state->isForgotten || state->isDone) return;
             state->result = std::move(*value);
             state->progress = 1;

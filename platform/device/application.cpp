@@ -75,15 +75,15 @@ int Application::Run(World& world) {
         Window::Take(world);
         if (Window::IsHidden() != isPaused) {
             isPaused = !isPaused;
-            Guard([&] { world.OnPause(isPaused); });
+            LogExceptions([&] { world.OnPause(isPaused); });
             next = USUAL;
         }
         if (isPaused) {
             Window::Wait(0.1);
-            if (s_whileHidden) Guard(s_whileHidden);
+            if (s_whileHidden) LogExceptions(s_whileHidden);
             continue;
         }
-        Intake::Run();
+        MainThreadQueue::Run();
         double now = Now();
         bool hasScene = !world.SceneName().empty();
         world.Step(next > 0 ? next : float(now - last));
@@ -92,12 +92,12 @@ int Application::Run(World& world) {
         Window::Show();
         if (isFresh && hasScene) {  // its objects have started; phones tell them so
             isFresh = false;
-            Guard([&] { world.OnPause(false); });
+            LogExceptions([&] { world.OnPause(false); });
         }
         if (double rest = s_pace.Rest(Now()); rest > 0)
             std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }
     s_mustEnd = false;  // only now: the first scene, which starts before this call, may have asked for the end
-    Guard([&] { world.OnQuit(); });
+    LogExceptions([&] { world.OnQuit(); });
     return 0;
 }

@@ -110,7 +110,7 @@ static void RenewContext() {
     }
     Log(ELog::Warning, "The graphics card has lost its content, which is brought there anew");
     Window::FollowScreen();
-    if (s_whenRenewed) Guard(s_whenRenewed);
+    if (s_whenRenewed) LogExceptions(s_whenRenewed);
 }
 
 void Application::CloseWindow() {
@@ -167,9 +167,9 @@ static void TakeWindowEvent(const SDL_WindowEvent& event, World& world) {
         case SDL_WINDOWEVENT_SHOWN: s_isHidden = false; break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
             Input::Feed({.What = InputEvent::Kind::FocusLost});
-            Guard([&] { world.OnFocus(false); });
+            LogExceptions([&] { world.OnFocus(false); });
             break;
-        case SDL_WINDOWEVENT_FOCUS_GAINED: Guard([&] { world.OnFocus(true); }); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: LogExceptions([&] { world.OnFocus(true); }); break;
         case SDL_WINDOWEVENT_CLOSE: Application::Quit(); break;
         default: break;
     }

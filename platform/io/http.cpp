@@ -159,7 +159,7 @@ class Engine {
 public:
     Engine() : m_multi(curl_multi_init()) {
         curl_multi_setopt(m_multi, CURLMOPT_MAX_HOST_CONNECTIONS, MOST_TO_ONE_HOST);
-        Intake::OnClose([this] { Close(); });
+        MainThreadQueue::OnClose([this] { Close(); });
         std::thread([this] { Run(); }).detach();
     }
     struct Asked {
@@ -178,7 +178,7 @@ public:
 private:
     void Run() {
         while (!s_isClosing) {
-            Guard([this] { Step(); });
+            LogExceptions([this] { Step(); });
             curl_multi_poll(m_multi, nullptr, 0, m_running.empty() ? 60'000 : 50, nullptr);
         }
         for (const auto& one : m_running) {
@@ -192,7 +192,8 @@ private:
         m_ended.notify_all();
     }
     void Step() {
-        for (Asked& one : Take()) Guard([&] { Begin(std::move(one)); });  // one that fails takes no other with it
+        for (Asked& one : Take())
+            LogExceptions([&] { Begin(std::move(one)); });  // one that fails takes no other with it
         int count = 0;
         curl_multi_perform(m_multi, &count);
         while (const CURLMsg* message = curl_multi_info_read(m_multi, &count))
@@ -219,7 +220,7 @@ private:
         curl_multi_remove_handle(m_multi, easy);
         const std::unique_ptr<Transfer> transfer = std::move(*found);
         m_running.erase(found);
-        Guard([&] { transfer->done(transfer->End(code)); });
+        LogExceptions([&] { transfer->done(transfer->End(code)); });
     }
     std::vector<Asked> Take() {
         const std::lock_guard lock(m_mutex);
@@ -241,9 +242,9 @@ private:
 };
 
 [[maybe_unused]] const bool s_isReady = [] {
-    std::signal(SIGPIPE, SIG_IGN);                // a peer that hangs up is an error like others, not our end
-    curl_global_init(CURL_GLOBAL_ALL);            // before any other thread runs
-    Intake::OnClose([] { s_isClosing = true; });  // ends what others wait for
+    std::signal(SIGPIPE, SIG_IGN);                         // a peer that hangs up is an error like others, not our end
+    curl_global_init(CURL_GLOBAL_ALL);                     // before any other thread runs
+    MainThreadQueue::OnClose([] { s_isClosing = true; });  // ends what others wait for
     return true;
 }();
 }  // namespace

@@ -41,11 +41,11 @@ SocketThread& SocketThread::Get() {
     return one;
 }
 SocketThread::SocketThread() {
-    Intake::OnClose([this] { Close(); });
+    MainThreadQueue::OnClose([this] { Close(); });
     std::promise<void> ended;
     m_ended = ended.get_future();
     std::thread([this, ended = std::move(ended)]() mutable {
-        while (!context.stopped()) Guard([this] { context.run(); });
+        while (!context.stopped()) LogExceptions([this] { context.run(); });
         ended.set_value();
     }).detach();
 }

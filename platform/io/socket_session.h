@@ -165,7 +165,7 @@ protected:
     template <class F>
     void Tell(F event) {
         const std::shared_ptr<SocketEvents> events = m_events;
-        if (events && !m_isDisposed) Guard([&] { event(*events); });
+        if (events && !m_isDisposed) LogExceptions([&] { event(*events); });
     }
     void Started();
     void WriteNext();

@@ -31,7 +31,7 @@ struct Timer::State {
         const Clock::duration period = std::chrono::milliseconds(periodMs);
         auto due = Clock::now() + std::chrono::milliseconds(firstMs);
         while (Wait(due)) {
-            Guard(tick);
+            LogExceptions(tick);
             if (periodMs <= 0) break;
             const Clock::rep missed = std::max<Clock::rep>((Clock::now() - due) / period, 0);  // dropped
             due += (missed + 1) * period;
@@ -55,7 +55,7 @@ Running& All() {
 
 Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(std::make_shared<State>()) {
     static const bool s_isEnded = [] {
-        Intake::OnClose([] {
+        MainThreadQueue::OnClose([] {
             std::unique_lock lock(All().mutex);
             for (const auto& one : All().states) std::static_pointer_cast<State>(one)->Stop();
             All().changed.wait_for(lock, std::chrono::seconds(5), [] { return All().states.empty(); });

@@ -183,7 +183,7 @@ void Simulation::Raise(const Signal& signal) {
     for (const Listener& listener : listeners) {
         if (!listener.component || !listener.other) continue;  // an earlier one has destroyed it,
         if (!listener.component->IsEnabled()) continue;        // or doesn't want it to act
-        Guard([&] {
+        LogExceptions([&] {
             switch (signal.kind) {
                 case ESignal::Exit: return listener.ear->OnTriggerExit(*listener.other);
                 case ESignal::Enter: return listener.ear->OnTriggerEnter(*listener.other);

@@ -80,7 +80,7 @@ bool Frame::HasOpened(const Texture& target) const {
 int Frame::AddView(const View& view) {
     int at = painter.StartBlock();
     const Matrix4& m = view.toPicture;
-    float now = float(std::fmod(GameTime().now, 3600.));  // waves would turn jagged with large numbers
+    float now = float(std::fmod(WorldClock().now, 3600.));  // waves would turn jagged with large numbers
     painter.blocks.insert(painter.blocks.end(), {m[0], m[1], m[2], m[3], Vector4(view.eye, 1), Vector4(now, 0, 0, 0)});
     return at;
 }

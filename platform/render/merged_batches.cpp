@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "world/object.h"
 
 static constexpr size_t LEAST = 3, MOST = 48, MOST_CORNERS = 30000;

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "render/strips.h"
 #include "world/object.h"
 

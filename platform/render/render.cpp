@@ -132,10 +132,10 @@ void Drawing::Draw() {
             if (one->IsEnabled() && one->Class() && one->Class()->Is(s_type<ImageEffect>))
                 m_effects.emplace_back(static_cast<ImageEffect*>(one), nullptr);
     for (auto& [effect, material] : m_effects)
-        if (effect) Guard([&, one = effect, to = &material] { *to = one->OnImage(); });
+        if (effect) LogExceptions([&, one = effect, to = &material] { *to = one->OnImage(); });
     if (!m_effects.empty()) MarkCameras();
 
-    if (s_isOpen && !Render::isUnseen) Guard([this] { DrawAll(); });
+    if (s_isOpen && !Render::isUnseen) LogExceptions([this] { DrawAll(); });
     for (size_t i = 0; i < listCount; ++i) {  // what was drawn may end now; the lists' room stays
         lists[i].camera = {};
         lists[i].target = {};

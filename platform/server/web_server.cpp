@@ -50,14 +50,15 @@ public:
         HttpAnswer answer{"The server is closed", 503};
         if (m_isClosed) return answer;
         answer = {"The answer failed", 500};
-        Guard([&] { answer = m_answer(request); });
+        LogExceptions([&] { answer = m_answer(request); });
         return answer;
     }
     // Nothing refuses the visitor.
     std::shared_ptr<SocketEvents> Admit(const std::string& path, const std::shared_ptr<SocketSession>& session) {
         const std::lock_guard lock(m_calling);
         std::shared_ptr<SocketEvents> events;
-        if (!m_isClosed && m_accept) Guard([&] { events = m_accept(path, std::make_unique<WebSocket>(session)); });
+        if (!m_isClosed && m_accept)
+            LogExceptions([&] { events = m_accept(path, std::make_unique<WebSocket>(session)); });
         std::erase_if(m_sessions, [](const auto& one) { return one.expired(); });
         if (events) m_sessions.push_back(session);
         return events;

@@ -1,10 +1,10 @@
 #include "core/text.h"
-#include "services/desk.h"
+#include "services/service_state.h"
 
 namespace {
 class LocalAdverts : public Adverts {
 public:
-    explicit LocalAdverts(Desk& desk) : m_desk(desk) {}
+    explicit LocalAdverts(ServiceState& desk) : m_desk(desk) {}
 
     void Initialise(const std::string& key) override {
         m_desk.Note("adverts.Initialise");
@@ -26,13 +26,13 @@ public:
     }
 
 private:
-    Desk& m_desk;
+    ServiceState& m_desk;
     bool m_hasKey = false;
 };
 
 class LocalAttribution : public Attribution {
 public:
-    explicit LocalAttribution(Desk& desk) : m_desk(desk) {}
+    explicit LocalAttribution(ServiceState& desk) : m_desk(desk) {}
 
     void Start(const std::string& token) override {
         m_desk.Note("attribution.Start");
@@ -47,10 +47,12 @@ public:
     }
 
 private:
-    Desk& m_desk;
+    ServiceState& m_desk;
     bool m_hasToken = false;
 };
 }  // namespace
 
-std::unique_ptr<Adverts> MakeLocalAdverts(Desk& desk) { return std::make_unique<LocalAdverts>(desk); }
-std::unique_ptr<Attribution> MakeLocalAttribution(Desk& desk) { return std::make_unique<LocalAttribution>(desk); }
+std::unique_ptr<Adverts> MakeLocalAdverts(ServiceState& desk) { return std::make_unique<LocalAdverts>(desk); }
+std::unique_ptr<Attribution> MakeLocalAttribution(ServiceState& desk) {
+    return std::make_unique<LocalAttribution>(desk);
+}

@@ -1,12 +1,12 @@
 #include <algorithm>
 
 #include "core/text.h"
-#include "services/desk.h"
+#include "services/service_state.h"
 
 namespace {
 class LocalGameServices : public GameServices {
 public:
-    explicit LocalGameServices(Desk& desk) : m_desk(desk) {}
+    explicit LocalGameServices(ServiceState& desk) : m_desk(desk) {}
 
     bool IsSignedIn() const override { return m_isSignedIn; }
     Pending<bool> SignIn() override {
@@ -41,9 +41,11 @@ private:
         state.completed = state.percent >= 100;
         m_desk.Save();
     }
-    Desk& m_desk;
+    ServiceState& m_desk;
     bool m_isSignedIn = false;
 };
 }  // namespace
 
-std::unique_ptr<GameServices> MakeLocalGameServices(Desk& desk) { return std::make_unique<LocalGameServices>(desk); }
+std::unique_ptr<GameServices> MakeLocalGameServices(ServiceState& desk) {
+    return std::make_unique<LocalGameServices>(desk);
+}

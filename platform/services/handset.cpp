@@ -3,7 +3,7 @@
 #include "core/log.h"
 #include "core/text.h"
 #include "io/http.h"
-#include "services/desk.h"
+#include "services/service_state.h"
 
 namespace {
 bool IsSafe(const std::string& address) {
@@ -17,7 +17,7 @@ bool IsSafe(const std::string& address) {
 
 class LocalHandset : public Handset {
 public:
-    LocalHandset(Desk& desk, const Services::DatePicker& picker, const bool& hasDesktop)
+    LocalHandset(ServiceState& desk, const Services::DatePicker& picker, const bool& hasDesktop)
         : m_desk(desk), m_picker(picker), m_hasDesktop(hasDesktop) {}
 
     Pending<bool> AskPermission(const std::string& name, const std::string&, int) override {
@@ -41,7 +41,7 @@ public:
         m_desk.Note("handset.OpenAddress", address);
         if (!IsSafe(address)) return false;
         if (!m_hasDesktop) return m_desk.Decide("handset.OpenAddress") == Outcome::Success;
-        if (Desk::RunApart({"xdg-open", address})) return true;
+        if (ServiceState::RunApart({"xdg-open", address})) return true;
         Log(ELog::Warning, "Nothing on this machine opens " + address);
         return false;
     }
@@ -55,12 +55,13 @@ public:
     }
 
 private:
-    Desk& m_desk;
+    ServiceState& m_desk;
     const Services::DatePicker& m_picker;  // may be given later
     const bool& m_hasDesktop;
 };
 }  // namespace
 
-std::unique_ptr<Handset> MakeLocalHandset(Desk& desk, const Services::DatePicker& picker, const bool& hasDesktop) {
+std::unique_ptr<Handset> MakeLocalHandset(ServiceState& desk, const Services::DatePicker& picker,
+                                          const bool& hasDesktop) {
     return std::make_unique<LocalHandset>(desk, picker, hasDesktop);
 }

@@ -15,7 +15,7 @@ struct Script {             // how one operation answers
     std::string operation;  // "store.Buy"
     Outcome otherwise = Outcome::Success;
     std::vector<Outcome> next;  // used up first, from the front
-    float delaySeconds = 0;     // real time; 0: the next Intake::Run
+    float delaySeconds = 0;     // real time; 0: the next MainThreadQueue::Run
     FIELDS(operation, otherwise, next, delaySeconds)
 };
 struct SocialUser {

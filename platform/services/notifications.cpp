@@ -1,11 +1,11 @@
 #include <cstdio>
 
-#include "services/desk.h"
+#include "services/service_state.h"
 
 namespace {
 class LocalNotifications : public Notifications {
 public:
-    LocalNotifications(Desk& desk, const bool& hasDesktop) : m_desk(desk), m_hasDesktop(hasDesktop) {
+    LocalNotifications(ServiceState& desk, const bool& hasDesktop) : m_desk(desk), m_hasDesktop(hasDesktop) {
         desk.everyRun = [this] {
             GiveToken();
             ReportDue();
@@ -39,18 +39,18 @@ private:
         const auto isDue = [this, now = DateTime::UtcNow()](const PlannedNotification& one) {
             if (one.dueUtc > now) return false;
             m_desk.Note("notifications.Shown", one.title, one.text);
-            if (!m_hasDesktop || !Desk::RunApart({"notify-send", "--", one.title, one.text}))
+            if (!m_hasDesktop || !ServiceState::RunApart({"notify-send", "--", one.title, one.text}))
                 std::printf("Notification: %s: %s\n", one.title.c_str(), one.text.c_str());
             return true;
         };
         if (std::erase_if(Planned(), isDue)) m_desk.Save();
     }
-    Desk& m_desk;
+    ServiceState& m_desk;
     const bool& m_hasDesktop;  // may be told later
     bool m_isTokenAsked = false;
 };
 }  // namespace
 
-std::unique_ptr<Notifications> MakeLocalNotifications(Desk& desk, const bool& hasDesktop) {
+std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& desk, const bool& hasDesktop) {
     return std::make_unique<LocalNotifications>(desk, hasDesktop);
 }

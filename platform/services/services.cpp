@@ -4,11 +4,11 @@
 #include "io/files.h"
 #include "io/json.h"
 #include "io/start_option.h"
-#include "services/desk.h"
+#include "services/service_state.h"
 
 namespace {
 struct Local {
-    Desk desk;  // ends after those who sit at it
+    ServiceState desk;  // ends after those who sit at it
     Services services;
 };
 struct State {
@@ -23,7 +23,7 @@ State& All() {
 
 void Begin() {
     static const bool s_isRunning = [] {
-        Intake::OnRun([] {
+        MainThreadQueue::OnRun([] {
             if (const std::shared_ptr<Local> now = All().local) now->desk.Run();  // a handler may start fresh ones
         });
         return true;
@@ -51,7 +51,8 @@ void ReadRecord(const Path& file) {
 Services& Services::Get() {
     if (!All().local) {
         Begin();
-        if (const auto file = StartOption("services"); file && !file->empty()) Guard([&] { ReadRecord(*file); });
+        if (const auto file = StartOption("services"); file && !file->empty())
+            LogExceptions([&] { ReadRecord(*file); });
     }
     return All().local->services;
 }

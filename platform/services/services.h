@@ -1,9 +1,9 @@
 // What the game asks of the world outside: store, social network, adverts, attribution, achievements, notifications and
 // the handset.
 //
-// Events and answers come from Intake::Run, never from inside the call. Each call that is answered gets exactly one
-// answer. Dropping a Pending drops the answer, not its effect. What a maker's library wants besides, such as pause
-// notices, its adapter does by itself.
+// Events and answers come from MainThreadQueue::Run, never from inside the call. Each call that is answered gets
+// exactly one answer. Dropping a Pending drops the answer, not its effect. What a maker's library wants besides, such
+// as pause notices, its adapter does by itself.
 #pragma once
 #include <cstdint>
 #include <memory>

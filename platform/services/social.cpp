@@ -1,7 +1,7 @@
 #include "core/text.h"
 #include "io/files.h"
 #include "io/json.h"
-#include "services/desk.h"
+#include "services/service_state.h"
 
 namespace {
 SocialAnswer Refusal(Outcome outcome) {
@@ -11,7 +11,7 @@ SocialAnswer Refusal(Outcome outcome) {
 
 class LocalSocialNetwork : public SocialNetwork {
 public:
-    explicit LocalSocialNetwork(Desk& desk) : m_desk(desk) {}
+    explicit LocalSocialNetwork(ServiceState& desk) : m_desk(desk) {}
 
     Pending<bool> Initialise(const std::string&) override {
         m_desk.Note("social.Initialise");
@@ -122,9 +122,11 @@ private:
         return WriteJson(Value(std::move(names)));
     }
 
-    Desk& m_desk;
+    ServiceState& m_desk;
     bool m_isInitialised = false;
 };
 }  // namespace
 
-std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(Desk& desk) { return std::make_unique<LocalSocialNetwork>(desk); }
+std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(ServiceState& desk) {
+    return std::make_unique<LocalSocialNetwork>(desk);
+}

@@ -2,7 +2,7 @@
 
 #include "io/cipher.h"
 #include "io/json.h"
-#include "services/desk.h"
+#include "services/service_state.h"
 
 namespace {
 constexpr int CANCELLED = -1005, OWNED = 7, REFUSED = 6;
@@ -15,7 +15,7 @@ std::string NewOrder() {
 
 class LocalStore : public Store {
 public:
-    explicit LocalStore(Desk& desk) : m_desk(desk) {}
+    explicit LocalStore(ServiceState& desk) : m_desk(desk) {}
     bool IsLocal() const override { return true; }
 
     void Initialise(const std::string& publicKey) override {
@@ -73,8 +73,8 @@ private:
     std::vector<Purchase>::iterator Find(const std::string& id) {
         return std::find_if(Owned().begin(), Owned().end(), [&](const Purchase& one) { return one.productId == id; });
     }
-    Desk& m_desk;
+    ServiceState& m_desk;
 };
 }  // namespace
 
-std::unique_ptr<Store> MakeLocalStore(Desk& desk) { return std::make_unique<LocalStore>(desk); }
+std::unique_ptr<Store> MakeLocalStore(ServiceState& desk) { return std::make_unique<LocalStore>(desk); }

@@ -215,7 +215,7 @@ bool LayerDrawing::Rewrite(Widget& widget) {
     }
     if (!count && !drawn.room) return true;
     Batch& batch = m_batches[size_t(drawn.batch)];
-    if (count && (batch.texture != widget.Image() || batch.material != widget.Coating())) {
+    if (count && (batch.texture != widget.Image() || batch.material != widget.DrawMaterial())) {
         drawn.isOld = true;
         return false;
     }
@@ -260,7 +260,7 @@ void LayerDrawing::Gather() {
 void LayerDrawing::AddToBatches(Widget& widget) {
     DrawnWidget& drawn = *widget.m_drawn;
     Ref<Texture> texture = widget.Image();
-    Ref<Material> material = widget.Coating();
+    Ref<Material> material = widget.DrawMaterial();
     bool fits = !m_batches.empty() && m_batches.back().count && m_batches.back().texture == texture &&
                 m_batches.back().material == material;
     if (!fits) m_batches.push_back({drawn.first, 0, texture, material, {}, Vector2(1e9f), Vector2(-1e9f)});

@@ -132,7 +132,7 @@ bool MakeRoom() {
 
 // The shader takes coordinates from 2 on from the second texture.
 constexpr float EMOJI_PLACE = 2;
-Ref<Material> MakeCoating(const Ref<Texture>& emoji) {
+Ref<Material> MakeDrawMaterial(const Ref<Texture>& emoji) {
     auto made = std::make_unique<Material>();
     made->shader = "Text";
     made->values.Set("_Emoji", emoji);
@@ -146,7 +146,7 @@ std::optional<Glyph> Store(const GlyphPicture& drawn) {
     if (drawn.channels == 1) return s.letters.Store(drawn);
     std::optional<Glyph> out = s.emoji.Store(drawn);
     if (!out) return out;
-    if (!s.coating) s.coating = MakeCoating(s.emoji.Use());
+    if (!s.coating) s.coating = MakeDrawMaterial(s.emoji.Use());
     out->uv.x += EMOJI_PLACE;
     out->hasColors = true;
     return out;
@@ -154,7 +154,7 @@ std::optional<Glyph> Store(const GlyphPicture& drawn) {
 }  // namespace
 
 Ref<Texture> Glyphs::Sheet() { return State().letters.Use(); }
-Ref<Material> Glyphs::Coating() { return State().coating; }
+Ref<Material> Glyphs::DrawMaterial() { return State().coating; }
 int Glyphs::Generation() { return State().generation; }
 float Glyphs::Largest() {
     SheetState& s = State();

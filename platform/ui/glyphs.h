@@ -41,7 +41,7 @@ struct Glyph {
 
 namespace Glyphs {
 Ref<Texture> Sheet();
-Ref<Material> Coating();  // of all that is drawn from the sheet; null until the first emoji
+Ref<Material> DrawMaterial();  // of all that is drawn from the sheet; null until the first emoji
 // Returns null if there is nothing to draw.
 const Glyph* Find(const Font& font, unsigned number, float pixels, float outline);
 // Larger texts stretch glyphs of this size in pixels, or one word would fill the texture. Where a frame's texts have no

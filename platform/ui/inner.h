@@ -15,7 +15,7 @@ class Grid;
 class Spring;
 class Stage;
 class TextInput;
-class TouchDesk;
+class TouchDispatcher;
 
 class InterfaceState : public PerWorld<InterfaceState> {
 public:
@@ -33,7 +33,7 @@ public:
     std::vector<Ref<Stage>> stages;
     std::vector<Ref<Object>> touched;  // alphas of widgets below have to be found anew
     Ref<TextInput> focus;
-    std::unique_ptr<TouchDesk> desk;
+    std::unique_ptr<TouchDispatcher> desk;
     DrawStats stats;
     uint64_t boxCount = 1;  // rises when a widget below some scroll view got another box
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/log.h"
 #include "ui/controls.h"
 #include "ui/glyphs.h"
@@ -10,7 +10,7 @@
 #include "ui/layout.h"
 #include "ui/scroll_view.h"
 #include "ui/stage.h"
-#include "ui/touch_desk.h"
+#include "ui/touch_dispatcher.h"
 #include "ui/tween.h"
 #include "world/world.h"
 
@@ -24,7 +24,7 @@ InterfaceState& InterfaceState::Of(World& world) {
 }
 InterfaceState* InterfaceState::Get() { return World::Exists() ? &Of(World::Current()) : nullptr; }
 
-InterfaceState::InterfaceState(World& of) : PerWorld(of), desk(std::make_unique<TouchDesk>(*this)) {}
+InterfaceState::InterfaceState(World& of) : PerWorld(of), desk(std::make_unique<TouchDispatcher>(*this)) {}
 InterfaceState::~InterfaceState() = default;
 
 void Interface::Attach(World& world) { InterfaceState::Of(world); }
@@ -35,7 +35,7 @@ const DrawStats& Interface::Stats() {
 
 void InterfaceState::Input() {
     desk->Work();
-    if (focus) Guard([&] { focus->TakeKeys(); });
+    if (focus) LogExceptions([&] { focus->TakeKeys(); });
 }
 
 // What waits may be joined by more while it works: a row that a grid shows brings anchors of its own.
@@ -44,7 +44,7 @@ static void Empty(std::vector<Ref<T>>& waiting, F&& work) {
     std::vector<Ref<T>> now;
     now.swap(waiting);
     for (Ref<T>& one : now)
-        if (one) Guard([&] { work(*one); });
+        if (one) LogExceptions([&] { work(*one); });
 }
 
 void InterfaceState::Layout(float realSeconds) {
@@ -65,11 +65,11 @@ void InterfaceState::Layout(float realSeconds) {
     }
     auto moving = springs;
     for (Ref<Spring>& one : moving)
-        if (one) Guard([&] { one->Advance(realSeconds); });
+        if (one) LogExceptions([&] { one->Advance(realSeconds); });
     auto scrolled = views;
     for (ScrollView* view : scrolled)
         if (std::find(views.begin(), views.end(), view) != views.end())
-            Guard([&] {
+            LogExceptions([&] {
                 view->Coast(realSeconds);
                 view->FollowContent();
             });
@@ -130,7 +130,7 @@ void InterfaceState::Draw() {
     for (const Ref<Object>& one : now)
         if (one) Refresh(*one, FADED), isListOld = true;
     for (const Ref<Stage>& one : std::vector(stages))
-        if (one) Guard([&] { one->Draw(); });
+        if (one) LogExceptions([&] { one->Draw(); });
     UpdateLayers();
     if (std::exchange(isOrderOld, false)) SortLayers();
     if (std::exchange(isListOld, false)) MakeList();

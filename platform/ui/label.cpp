@@ -268,7 +268,7 @@ int Label::CharacterAt(Vector2 point) const {
 
 // -- drawing
 Ref<Texture> Label::Image() const { return Glyphs::Sheet(); }
-Ref<Material> Label::Coating() const { return Glyphs::Coating(); }
+Ref<Material> Label::DrawMaterial() const { return Glyphs::DrawMaterial(); }
 
 // On its way in or out a text keeps the glyphs of its last size, or of its size at rest, until it stands still. One
 // that is far from either takes a power of two of it: each size costs room among the glyphs.

@@ -71,7 +71,7 @@ public:
     void TakeNativeSize() override;
     void Changed() override;
     Ref<Texture> Image() const override;
-    Ref<Material> Coating() const override;
+    Ref<Material> DrawMaterial() const override;
     void Paint(Painter& to) override;
     void Translate();  // the bound term, again
 

@@ -5,7 +5,7 @@
 #include "ui/glyphs.h"
 #include "ui/inner.h"
 #include "ui/text_layout.h"
-#include "ui/touch_desk.h"
+#include "ui/touch_dispatcher.h"
 
 static constexpr float SIZE = 18, BAR = 30;  // pixels
 static constexpr Color GROUND{0.06f, 0.09f, 0.17f, 0.85f}, PLATE{0.29f, 0.31f, 0.39f, 1}, PRESSED{1, 0.77f, 0.2f, 1};
@@ -84,7 +84,7 @@ DrawList TakeOverlay() {
     DrawCall call;
     call.quads = {s_shown, 0, int(s_shown->vertices.size() / 4)};
     call.texture = Glyphs::Sheet();
-    call.material = Glyphs::Coating();
+    call.material = Glyphs::DrawMaterial();
     float unit = 1 / PixelsPerInterfaceUnit();
     call.matrix = glm::scale(glm::translate(Matrix4(1), PixelToInterface({0, 0})), Vector3(unit));
     return {call};

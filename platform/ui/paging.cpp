@@ -1,7 +1,7 @@
 // Pages that stop in the window's centre, and lists that use few cells for many rows.
 #include <limits>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/log.h"
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
@@ -103,7 +103,7 @@ void WrapList::Place(bool all) {
             Vector3 place = cell->LocalPosition();
             (isHorizontal ? place.x : place.y) = float(isHorizontal ? index : -index) * float(itemSize);
             cell->SetLocalPosition(place);
-            Guard([&] { OnFill(cell, number, index); });
+            LogExceptions([&] { OnFill(cell, number, index); });
         }
         if (cell) cell->SetActive(isInside);
     }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "ui/controls.h"
 #include "ui/inner.h"
 #include "ui/tween.h"

@@ -1,6 +1,6 @@
 // Lists that are dragged, coast and spring back; paging; lists that re-use their cells.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "ui/layer.h"
 #include "ui/touch_area.h"
 

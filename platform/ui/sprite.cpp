@@ -172,5 +172,5 @@ void Picture::Paint(Painter& to) {
 
 // -- blocks
 Ref<Texture> Block::Image() const { return Glyphs::Sheet(); }
-Ref<Material> Block::Coating() const { return Glyphs::Coating(); }
+Ref<Material> Block::DrawMaterial() const { return Glyphs::DrawMaterial(); }
 void Block::Paint(Painter& to) { to.Quad(LocalRect(), Glyphs::Solid(), {TintAt(0), TintAt(0), TintAt(1), TintAt(1)}); }

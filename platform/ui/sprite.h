@@ -63,7 +63,7 @@ public:
     Ref<Material> OwnMaterial();  // a copy of this widget's own, made at the first call
     void TakeNativeSize() override;
     Ref<Texture> Image() const override { return texture; }
-    Ref<Material> Coating() const override { return material; }
+    Ref<Material> DrawMaterial() const override { return material; }
     void Paint(Painter& to) override;
 
 private:
@@ -73,6 +73,6 @@ private:
 class Block : public Widget {  // a plain rectangle in its tint
 public:
     Ref<Texture> Image() const override;
-    Ref<Material> Coating() const override;
+    Ref<Material> DrawMaterial() const override;
     void Paint(Painter& to) override;
 };

@@ -1,6 +1,6 @@
 #include "ui/stage.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "ui/inner.h"
 #include "ui/sprite.h"
 

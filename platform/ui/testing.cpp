@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "device/input.h"
 #include "ui/controls.h"
@@ -11,45 +11,45 @@
 #include "ui/scroll_view.h"
 #include "ui/sprite.h"
 #include "ui/stage.h"
-#include "ui/touch_desk.h"
+#include "ui/touch_dispatcher.h"
 #include "world/world.h"
 
 static constexpr float FRAME = 1 / 60.f, LONGEST_LOOK = 0.7f;
 using Kind = InputEvent::Kind;
 
 // -- hands
-Hand::Hand() {
+TouchSimulator::TouchSimulator() {
     static int64_t s_last = 1 << 20;
     m_finger = ++s_last;
 }
-Hand::~Hand() {
+TouchSimulator::~TouchSimulator() {
     if (m_isDown) Input::Feed({Kind::Cancel, m_finger, m_place, {}, {}});
 }
 
 static void Step() { World::Current().Step(FRAME); }
 
-void Hand::Touch(Vector2 pixel) {
+void TouchSimulator::Touch(Vector2 pixel) {
     if (m_isDown) Release();
     m_isDown = true;
     m_place = pixel;
     Input::Feed({Kind::Down, m_finger, pixel, {}, {}});
     Step();
 }
-void Hand::MoveTo(Vector2 pixel) {
+void TouchSimulator::MoveTo(Vector2 pixel) {
     m_place = pixel;
     Input::Feed({Kind::Move, m_finger, pixel, {}, {}});
     Step();
 }
-void Hand::Release() {
+void TouchSimulator::Release() {
     if (!m_isDown) return;
     m_isDown = false;
     Input::Feed({Kind::Up, m_finger, m_place, {}, {}});
     Step();
 }
 
-bool Hand::Hold(const Ref<Object>& object) {
+bool TouchSimulator::Hold(const Ref<Object>& object) {
     if (!object) return false;
-    const TouchDesk& desk = *InterfaceState::Get()->desk;
+    const TouchDispatcher& desk = *InterfaceState::Get()->desk;
     const auto isNew = [&] {
         const Ref<TouchArea> area = object ? desk.Find(PixelOf(object)).area : Ref<TouchArea>();
         return area && area->Host() == object && desk.IsSurprise(area, PixelOf(object));
@@ -64,30 +64,30 @@ bool Hand::Hold(const Ref<Object>& object) {
             return wasShown && InterfaceState::Get()->desk->Taker(touch.ID) == object;
     return false;
 }
-bool Hand::Tap(const Ref<Object>& object) {
+bool TouchSimulator::Tap(const Ref<Object>& object) {
     bool isTaken = Hold(object);
     Release();
     return isTaken;
 }
 
-void Hand::Swipe(Vector2 from, Vector2 to, float seconds) {
+void TouchSimulator::Swipe(Vector2 from, Vector2 to, float seconds) {
     Touch(from);
     int frames = std::max(int(std::lround(seconds / FRAME)), 1);
     for (int i = 1; i <= frames; ++i) MoveTo(from + (to - from) * (float(i) / float(frames)));
     Release();
 }
 
-void Hand::Type(std::string_view utf8) {
+void TouchSimulator::Type(std::string_view utf8) {
     Input::Feed({Kind::Text, -1, {}, {}, std::string(utf8)});
     Step();
 }
-void Hand::Strike(Key key) {
+void TouchSimulator::Strike(Key key) {
     Input::Feed({Kind::KeyDown, -1, {}, key, {}});
     Step();
     Input::Feed({Kind::KeyUp, -1, {}, key, {}});
     Step();
 }
-void Hand::Wait(float seconds) {
+void TouchSimulator::Wait(float seconds) {
     for (int frames = int(std::lround(seconds / FRAME)); frames > 0; --frames) Step();
 }
 
@@ -99,7 +99,7 @@ Vector2 PixelOf(const Ref<Object>& object) {
 }
 
 Ref<Object> ObjectAt(Vector2 pixel) {
-    const TouchDesk::Met met = InterfaceState::Get()->desk->Find(pixel);
+    const TouchDispatcher::Met met = InterfaceState::Get()->desk->Find(pixel);
     return met.area ? met.area->Host() : met.view ? met.view->Host() : Ref<Object>();
 }
 

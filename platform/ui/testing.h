@@ -7,12 +7,12 @@
 #include "device/keys.h"
 #include "ui/widget.h"
 
-class Hand {
+class TouchSimulator {
 public:
-    Hand();
-    ~Hand();
-    Hand(const Hand&) = delete;
-    Hand& operator=(const Hand&) = delete;
+    TouchSimulator();
+    ~TouchSimulator();
+    TouchSimulator(const TouchSimulator&) = delete;
+    TouchSimulator& operator=(const TouchSimulator&) = delete;
     // Both wait until a player has seen the object there. False: its own area didn't take the touch.
     bool Tap(const Ref<Object>& object);   // touch its area's centre, one frame, lift, one frame
     bool Hold(const Ref<Object>& object);  // touch it and stay

@@ -5,7 +5,7 @@
 #include "ui/label.h"
 #include "ui/sprite.h"
 #include "ui/text_layout.h"
-#include "ui/touch_desk.h"
+#include "ui/touch_dispatcher.h"
 
 COMPONENT(TextInput, Component)
 COMPONENT(TextList, Component)

@@ -2,7 +2,7 @@
 
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
-#include "ui/touch_desk.h"
+#include "ui/touch_dispatcher.h"
 
 COMPONENT(TouchArea, Component)
 

@@ -10,7 +10,7 @@ COMPONENT(Spring, Component)
 
 // -- tweens
 void Tween::OnEnable() {
-    m_start = GameTime().now;
+    m_start = WorldClock().now;
     bool isBlank = from == to && tintFrom == tintTo && from == Vector3(0);  // just added: its maker fills it
     if (!isBlank) Write(0);
 }
@@ -31,7 +31,7 @@ void Tween::Write(float time) {
 }
 
 void Tween::OnFrame() {
-    double time = GameTime().now - m_start - delay;
+    double time = WorldClock().now - m_start - delay;
     if (time < 0) return;
     double share = seconds > 0 ? time / seconds : 1;
     if (style == Style::Once && share >= 1 - 1e-6) {

@@ -107,7 +107,7 @@ void Widget::OnDisable() {
 }
 
 Ref<Texture> Widget::Image() const { return {}; }
-Ref<Material> Widget::Coating() const { return {}; }
+Ref<Material> Widget::DrawMaterial() const { return {}; }
 void Widget::Paint(Painter&) {}
 
 Color Widget::TintAt(float at) const {

@@ -84,8 +84,8 @@ public:
     void Changed() override;
 
     // What it draws, for the layer that gathers it.
-    virtual Ref<Texture> Image() const;     // its rectangles are cut from this
-    virtual Ref<Material> Coating() const;  // none: "Interface"
+    virtual Ref<Texture> Image() const;          // its rectangles are cut from this
+    virtual Ref<Material> DrawMaterial() const;  // none: "Interface"
     virtual void Paint(Painter& to);
 
 protected:

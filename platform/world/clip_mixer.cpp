@@ -122,7 +122,7 @@ void ClipMixer::WriteSlots() {
         }
     }
     for (Ref<Component>& part : changed)
-        if (part) Guard([&] { part->Changed(); });
+        if (part) LogExceptions([&] { part->Changed(); });
     for (auto& [slot, value] : later)
         if (slot.IsThere()) Switch(slot, value);
 }

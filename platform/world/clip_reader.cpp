@@ -22,7 +22,7 @@ void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view nam
         if (!rest.empty()) {  // one of its numbers
             float numbers[4];
             Variable one = Variable{&type, numbers}.Find(rest);
-            if (!one || track.target.kind == ClipTarget::Rotation) throw Mistake{"there is no " + std::string(name)};
+            if (!one || track.target.kind == ClipTarget::Rotation) throw ParseError{"there is no " + std::string(name)};
             track.first = int(static_cast<float*>(one.data) - numbers);
             track.width = 1;
         }
@@ -30,7 +30,7 @@ void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view nam
         track.width = 1;
     } else if (type.kind != EKind::Truth && type.kind != EKind::Integer && type.kind != EKind::Enumeration &&
                type.kind != EKind::Text) {
-        throw Mistake{"no clip can drive " + std::string(name)};
+        throw ParseError{"no clip can drive " + std::string(name)};
     }
 }
 
@@ -59,14 +59,14 @@ ClipTrack Target(const Subject& of, std::string_view name) {
             type = &one.type();
         }
     if (!type) {
-        if (!of.part) throw Mistake{"objects have no field " + std::string(name)};
+        if (!of.part) throw ParseError{"objects have no field " + std::string(name)};
         type = &of.part->Ready();
         for (rest = name; !rest.empty() && type->kind == EKind::Record;) {
             dot = rest.find('.');
             auto field = std::find_if(type->fields.begin(), type->fields.end(),
                                       [&](const Field& one) { return one.name == rest.substr(0, dot); });
             if (field == type->fields.end())
-                throw Mistake{"there is no field " + std::string(name) + " in " + of.part->name};
+                throw ParseError{"there is no field " + std::string(name) + " in " + of.part->name};
             track.target.offset += field->offset;
             type = &field->type->Ready();
             rest = dot == rest.npos ? std::string_view() : rest.substr(dot + 1);
@@ -80,12 +80,13 @@ ClipTrack Target(const Subject& of, std::string_view name) {
 void ReadKeys(Notation& text, ClipTrack& track) {
     const Type& type = *track.target.type;
     track.ease = text.Keys([&](float time) {
-        if (!track.times.empty() && time < track.times.back()) throw Mistake{"keys stand in the order of their times"};
+        if (!track.times.empty() && time < track.times.back())
+            throw ParseError{"keys stand in the order of their times"};
         track.times.push_back(time);
         if (track.target.kind == ClipTarget::Layer) {
             std::string name = text.Text();
             track.steps.emplace_back(FindLayer(name));
-            if (track.steps.back() == Value(-1)) throw Mistake{"there is no layer " + name};
+            if (track.steps.back() == Value(-1)) throw ParseError{"there is no layer " + name};
         } else if (type.kind == EKind::Text) {
             track.steps.emplace_back(text.Text());
         } else if (track.width == 0) {
@@ -98,7 +99,7 @@ void ReadKeys(Notation& text, ClipTrack& track) {
             track.values.insert(track.values.end(), numbers, numbers + track.width);
         }
     });
-    if (track.times.empty()) throw Mistake{"a curve needs a key"};
+    if (track.times.empty()) throw ParseError{"a curve needs a key"};
     track.Finish();
 }
 
@@ -109,15 +110,15 @@ public:
     std::unique_ptr<Clip> Read(std::string_view source) {
         for (const NotationLine& line : ReadLines(source)) try {
                 ReadLine(line);
-            } catch (const Mistake& mistake) {
-                Complain(line.number, mistake.text);
+            } catch (const ParseError& mistake) {
+                AddError(line.number, mistake.text);
             }
         if (!m_hasLength)
             for (const ClipTrack& track : m_clip->tracks) m_clip->length = std::max(m_clip->length, track.times.back());
         auto& events = m_clip->events;
         std::ranges::stable_sort(events, {}, &ClipEvent::time);
         if (!events.empty() && (events.back().time > m_clip->length || events[0].time < 0))
-            Complain(m_eventLine, "an event lies outside the clip's length");
+            AddError(m_eventLine, "an event lies outside the clip's length");
         return std::move(m_clip);
     }
 
@@ -157,9 +158,9 @@ private:
 
     static void ReadPart(Notation& text, Subject& subject, bool isTop) {
         const std::string name = text.Name();
-        if (isTop) throw Mistake{"this belongs to no object"};
+        if (isTop) throw ParseError{"this belongs to no object"};
         subject.part = Type::Find(name);
-        if (!subject.part) throw Mistake{"there is no component " + name};
+        if (!subject.part) throw ParseError{"there is no component " + name};
     }
 
     void ReadSetting(Notation& text, const std::string& field, int line) {  // of the clip itself
@@ -172,7 +173,7 @@ private:
             m_eventLine = line;
             text.Read(VariableOf(m_clip->events), {});
         } else {
-            throw Mistake{"clips have no field " + field};
+            throw ParseError{"clips have no field " + field};
         }
     }
 
@@ -182,7 +183,7 @@ private:
         m_clip->tracks.push_back(std::move(track));
     }
 
-    void Complain(int line, std::string what) {
+    void AddError(int line, std::string what) {
         std::string file = m_clip->name + ".clip";
         Log(ELog::Error, file + ":" + std::to_string(line) + ": " + what);
         m_clip->findings.push_back({true, std::move(file), line, std::move(what)});

@@ -64,7 +64,8 @@ Variable VariableOf(Component& one) { return {&TypeOf(one), static_cast<void*>(&
 void ReportUnknown(const Type& type) {
     static std::set<const Type*> s_told;
     if (type.name.empty() && s_told.insert(&type).second)
-        Guard([] { throw std::logic_error("A class without a COMPONENT line was looked for: nothing is found"); });
+        LogExceptions(
+            [] { throw std::logic_error("A class without a COMPONENT line was looked for: nothing is found"); });
 }
 
 const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
@@ -96,7 +97,7 @@ void Component::Refresh() {
     if (m_isOver || !m_host) return;
     if (m_host->m_isActive && !m_isWoken && !m_isLeaving) {
         m_isWoken = true;
-        Guard([&] { OnWake(); });
+        LogExceptions([&] { OnWake(); });
         if (m_isOver) return;
     }
     bool on = m_host->m_isActive && m_isEnabled && !m_isLeaving;
@@ -109,7 +110,7 @@ void Component::Refresh() {
         else
             world->Leave(this);
     }
-    Guard([&] {
+    LogExceptions([&] {
         if (on)
             OnEnable();
         else
@@ -125,7 +126,7 @@ void Component::TakeLeave() {
     Refresh();
     if (m_isOver) return;
     m_isOver = true;
-    if (m_isWoken) Guard([&] { OnDestroy(); });
+    if (m_isWoken) LogExceptions([&] { OnDestroy(); });
 }
 
 void Component::Destroy() {
@@ -150,7 +151,7 @@ bool Component::Receive(std::string_view operation, std::span<const Value> argum
     const auto found = std::ranges::find(type.operations, operation, &Operation::name);
     if (found == type.operations.end()) return false;
     bool isCalled = true;  // also when it throws
-    Guard([&] { isCalled = found->call(this, found->operation, arguments); });
+    LogExceptions([&] { isCalled = found->call(this, found->operation, arguments); });
     if (!isCalled) Log(ELog::Warning, "The arguments do not fit " + type.name + "::" + found->name);
     return isCalled;
 }

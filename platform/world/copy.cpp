@@ -46,7 +46,7 @@ void Copier::Fill() {
 
 void Copier::Tell() {
     for (auto& [from, to] : parts)
-        if (Component* one = to; !one->m_isDead) Guard([&] { one->Changed(); });
+        if (Component* one = to; !one->m_isDead) LogExceptions([&] { one->Changed(); });
 }
 
 void Copier::Reference(const Type& type, AnyRef& to, const AnyRef& from) {

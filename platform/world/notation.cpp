@@ -100,7 +100,7 @@ bool Notation::Take(char wanted) {
 void Notation::Need(char wanted) {
     if (Take(wanted)) return;
     std::string found = Next() ? std::string("\"") + Next() + "\"" : "the line's end";
-    throw Mistake{std::string("\"") + wanted + "\" is missing before " + found};
+    throw ParseError{std::string("\"") + wanted + "\" is missing before " + found};
 }
 
 static bool EndsWord(char c) { return c == ' ' || c == '\t' || c == ',' || c == ')' || c == ']' || c == '}'; }
@@ -109,7 +109,7 @@ std::string_view Notation::Word() {
     Peek();
     size_t from = m_at;
     while (m_at < m_text.size() && !EndsWord(m_text[m_at])) ++m_at;
-    if (m_at == from) throw Mistake{"a value is missing"};
+    if (m_at == from) throw ParseError{"a value is missing"};
     return m_text.substr(from, m_at - from);
 }
 
@@ -123,7 +123,7 @@ static std::string Quoted(std::string_view text, size_t& at) {
         char c = text[++at];
         out += c == 'n' ? '\n' : c == 't' ? '\t' : c;
     }
-    if (at++ >= text.size()) throw Mistake{"a text does not end"};
+    if (at++ >= text.size()) throw ParseError{"a text does not end"};
     return out;
 }
 
@@ -136,7 +136,7 @@ std::string Notation::Name() {
            (std::isalnum(static_cast<unsigned char>(m_text[m_at])) || m_text[m_at] == '_' || m_text[m_at] == '.'))
         ++m_at;
     if (m_at == from)
-        throw Mistake{Next() ? std::string("a name cannot begin with \"") + Next() + "\"" : "a name is missing"};
+        throw ParseError{Next() ? std::string("a name cannot begin with \"") + Next() + "\"" : "a name is missing"};
     return std::string(m_text.substr(from, m_at - from));
 }
 
@@ -151,14 +151,14 @@ std::vector<std::string> Notation::Path() {
         else
             out.back() += m_text[m_at - 1];
     }
-    if (out.size() == 1 && out[0].empty()) throw Mistake{"a name is missing"};
+    if (out.size() == 1 && out[0].empty()) throw ParseError{"a name is missing"};
     return out;
 }
 
 std::string_view Notation::Asset() {
     Need('<');
     size_t end = m_text.find('>', m_at);
-    if (end == m_text.npos) throw Mistake{"\">\" is missing"};
+    if (end == m_text.npos) throw ParseError{"\">\" is missing"};
     std::string_view name = m_text.substr(m_at, end - m_at);
     m_at = end + 1;
     return name;
@@ -181,7 +181,7 @@ std::string_view Notation::Skip() {
             break;
         }
     }
-    if (m_at == from) throw Mistake{"a value is missing"};
+    if (m_at == from) throw ParseError{"a value is missing"};
     return m_text.substr(from, m_at - from);
 }
 
@@ -200,11 +200,11 @@ static Value Number(std::string_view word) {
 static void SetColor(std::string_view digits, const Variable& to) {
     float parts[4] = {0, 0, 0, 1};
     if (to.type->size != sizeof parts || (digits.size() != 6 && digits.size() != 8))
-        throw Mistake{"a color has 6 or 8 digits: #" + std::string(digits)};
+        throw ParseError{"a color has 6 or 8 digits: #" + std::string(digits)};
     for (size_t i = 0; i < digits.size() / 2; ++i) {
         int part = 0;
         const char* at = digits.data() + 2 * i;
-        if (std::from_chars(at, at + 2, part, 16).ptr != at + 2) throw Mistake{"no color: #" + std::string(digits)};
+        if (std::from_chars(at, at + 2, part, 16).ptr != at + 2) throw ParseError{"no color: #" + std::string(digits)};
         parts[i] = float(part) / 255;
     }
     std::memcpy(to.data, parts, sizeof parts);
@@ -218,7 +218,7 @@ void Notation::Read(const Variable& to, const Finder& finder) {
         case EKind::DateTime: {
             std::string text = Text();
             auto time = Parse<DateTime>(text);
-            if (!time) throw Mistake{"no date: " + text};
+            if (!time) throw ParseError{"no date: " + text};
             *static_cast<DateTime*>(to.data) = *time;
             return;
         }
@@ -238,7 +238,7 @@ void Notation::Read(const Variable& to, const Finder& finder) {
             Each('{', '}', [&] {
                 std::string name = Name();
                 Variable field = to.Find(name);
-                if (!field) throw Mistake{"there is no field " + name};
+                if (!field) throw ParseError{"there is no field " + name};
                 Need('=');
                 Read(field, finder);
             });
@@ -253,7 +253,7 @@ void Notation::Read(const Variable& to, const Finder& finder) {
                 value = word == "true";
             else if (type.kind == EKind::Enumeration && !value)
                 value = word;
-            if (!to.Set(value)) throw Mistake{"this does not fit: " + std::string(word)};
+            if (!to.Set(value)) throw ParseError{"this does not fit: " + std::string(word)};
         }
     }
 }
@@ -268,7 +268,8 @@ void Notation::ReadVector(const Variable& to, const Finder& finder) {
         ++count;
     });
     if (count * sizeof(float) != type.size)
-        throw Mistake{std::to_string(type.size / sizeof(float)) + " numbers are wanted, not " + std::to_string(count)};
+        throw ParseError{std::to_string(type.size / sizeof(float)) + " numbers are wanted, not " +
+                         std::to_string(count)};
     std::memcpy(to.data, parts, type.size);
 }
 
@@ -280,7 +281,7 @@ void Notation::ReadReference(const Variable& to, const Finder& finder) {
     if (Peek() == '<') {
         std::string_view name = Asset();
         target = finder.asset ? finder.asset(type, name) : Ref<Tracked>();
-        if (!target) throw Mistake{"there is no <" + std::string(name) + "> that fits"};
+        if (!target) throw ParseError{"there is no <" + std::string(name) + "> that fits"};
     } else {
         size_t from = m_at;
         auto path = Path();
@@ -290,7 +291,7 @@ void Notation::ReadReference(const Variable& to, const Finder& finder) {
             return;
         }
         target = finder.path ? finder.path(type, path) : Ref<Tracked>();
-        if (!target) throw Mistake{"nothing that fits stands at " + std::string(written)};
+        if (!target) throw ParseError{"nothing that fits stands at " + std::string(written)};
     }
     reference = target;
 }
@@ -298,14 +299,14 @@ void Notation::ReadReference(const Variable& to, const Finder& finder) {
 void Notation::ReadList(const Variable& to, const Finder& finder) {
     const Type& type = *to.type;
     if (Peek() != '[') {
-        if (Word() != "none") throw Mistake{"a list begins with \"[\""};
+        if (Word() != "none") throw ParseError{"a list begins with \"[\""};
         type.resize(to.data, 0);
         return;
     }
     size_t count = 0, fixed = type.count(to.data);
     bool isFixed = !type.resize(to.data, 0);
     Each('[', ']', [&] {
-        if (isFixed ? count >= fixed : !type.resize(to.data, count + 1)) throw Mistake{"too many entries"};
+        if (isFixed ? count >= fixed : !type.resize(to.data, count + 1)) throw ParseError{"too many entries"};
         Read({type.item, type.at(to.data, count++)}, finder);
     });
 }
@@ -317,14 +318,14 @@ EEase Notation::Keys(const std::function<void(float time)>& one) {
         while (std::isalpha(static_cast<unsigned char>(Next()))) ++m_at;
         std::string_view way = m_text.substr(from, m_at - from);
         ease = way == "step" ? EEase::Step : EEase::Smooth;
-        if (way != "step" && way != "smooth") throw Mistake{"a curve begins with \"[\", \"step[\" or \"smooth[\""};
+        if (way != "step" && way != "smooth") throw ParseError{"a curve begins with \"[\", \"step[\" or \"smooth[\""};
     }
     Each('[', ']', [&] {
         Peek();
         size_t from = m_at;
         while (m_at < m_text.size() && m_text[m_at] != ':' && !EndsWord(m_text[m_at])) ++m_at;
         auto time = Number(m_text.substr(from, m_at - from)).As<float>();
-        if (!time) throw Mistake{"a key begins with its time"};
+        if (!time) throw ParseError{"a key begins with its time"};
         Need(':');
         one(*time);
     });
@@ -333,7 +334,7 @@ EEase Notation::Keys(const std::function<void(float time)>& one) {
 
 void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into a Curve or a Gradient
     Variable keys = record.Find("keys"), ease = record.Find("ease");
-    if (!keys) throw Mistake{"a record begins with \"{\""};
+    if (!keys) throw ParseError{"a record begins with \"{\""};
     const Type& list = keys.type->Ready();
     size_t count = 0;
     list.resize(keys.data, 0);
@@ -351,7 +352,7 @@ void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into
 void Notation::ReadSending(const Variable& event, const Finder& finder) {
     auto sending = std::make_shared<Sending>();
     Read(VariableOf(*sending), finder);
-    if (!sending->IsWhole()) throw Mistake{"an event needs a target and a call"};
+    if (!sending->IsWhole()) throw ParseError{"an event needs a target and a call"};
     static_cast<AnyEvent*>(event.data)->AddSending(std::move(sending));
 }
 

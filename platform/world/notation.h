@@ -7,7 +7,7 @@
 
 #include "core/type.h"
 
-struct Mistake {  // thrown by what reads; the line's number comes from the caller
+struct ParseError {  // thrown by what reads; the line's number comes from the caller
     std::string text;
 };
 
@@ -37,12 +37,12 @@ public:
         std::function<Ref<Tracked>(const Type& reference, std::string_view name)> asset;
         std::function<void(const Variable& reference)> none;  // told of what is to stay empty
     };
-    void Read(const Variable& to, const Finder& finder);  // throws Mistake
+    void Read(const Variable& to, const Finder& finder);  // throws ParseError
     Value ReadAny();                                      // by its form alone
     template <class F>
     void Each(char open, char close, F&& one) {
         Need(open);
-        if (++m_depth > 100) throw Mistake{"more than 100 brackets stand inside each other"};
+        if (++m_depth > 100) throw ParseError{"more than 100 brackets stand inside each other"};
         while (!Take(close)) {
             one();
             if (Peek() != close) Need(',');

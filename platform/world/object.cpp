@@ -253,10 +253,10 @@ void Object::End() {
 
 void Object::DestroyAfter(float seconds) {
     auto* world = m_world ? m_world : WorldInner::Get();
-    if (world) world->due.emplace_back(GameTime().now + seconds - 1e-5, this);
+    if (world) world->due.emplace_back(WorldClock().now + seconds - 1e-5, this);
 }
 
-void Object::Survive() {
+void Object::SurviveSceneChange() {
     auto* world = m_world ? m_world : WorldInner::Get();
     if (!world || m_isDead || m_parent == world->scenes[0].second) return;
     SetParent(world->scenes[0].second);

@@ -21,7 +21,7 @@ public:
     Ref<Object> CopyTemplate(Ref<Object> parent = {}) const;  // stays outside every scene
     void Destroy();
     void DestroyAfter(float seconds);  // game time; 0: at the end of this frame
-    void Survive();                    // keeps it, all below it and their routines through scene changes
+    void SurviveSceneChange();         // keeps it, all below it and their routines through scene changes
 
     bool IsActiveSelf() const { return m_isActiveSelf; }
     bool IsActive() const { return m_isActive; }  // with all above it; never outside a scene

@@ -7,7 +7,7 @@
 static constexpr double SLACK = 1e-5;
 
 void Wait::Begin() {
-    const Clock& clock = GameTime();
+    const Clock& clock = WorldClock();
     frame = clock.frame;
     until = (kind == Real ? clock.real : clock.now) + seconds - SLACK;
     if (kind == End)
@@ -15,7 +15,7 @@ void Wait::Begin() {
 }
 
 bool Wait::IsOver(bool byHand) const {
-    const Clock& clock = GameTime();
+    const Clock& clock = WorldClock();
     if (kind == End) return IsFrameEnding() || (byHand && clock.frame > frame);
     if (IsFrameEnding() && !byHand) return false;
     switch (kind) {
@@ -89,7 +89,7 @@ void RoutineHandle::Step() const {
     bool lives = false;
     record->isInside = true;
     RoutineRecord* outside = std::exchange(s_inside, record);
-    Guard([&] { lives = Routine::Step(Routine::Handle::from_address(record + 1), BY_WORLD); });
+    LogExceptions([&] { lives = Routine::Step(Routine::Handle::from_address(record + 1), BY_WORLD); });
     s_inside = outside;
     record->isInside = false;
     if (!lives || record->isStopped) Free(record);

@@ -30,7 +30,7 @@ struct Clock {
     float longest = std::numeric_limits<float>::infinity();  // frame of game time: the rest of a longer one is lost
     int64_t frame = 0;
 };
-const Clock& GameTime();
+const Clock& WorldClock();
 bool IsFrameEnding();
 
 inline constexpr bool BY_HAND = true, BY_WORLD = false;  // who steps a routine or asks a wait

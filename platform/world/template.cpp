@@ -86,13 +86,13 @@ public:
                 while (!m_open.empty() && m_open.back().indent >= line.indent) m_open.pop_back();
                 m_open.push_back({line.indent, {}});  // a broken line takes what belongs to it along
                 m_open.back().owners = ReadLine(line);
-            } catch (const Mistake& mistake) {
-                Complain(line.number, mistake.text);
+            } catch (const ParseError& mistake) {
+                AddError(line.number, mistake.text);
             }
         for (const Setting& setting : m_settings) try {
                 Apply(setting);
-            } catch (const Mistake& mistake) {
-                Complain(setting.line, setting.name + ": " + mistake.text);
+            } catch (const ParseError& mistake) {
+                AddError(setting.line, setting.name + ": " + mistake.text);
             }
         m_dropped->Destroy();
         Object* last = nullptr;
@@ -107,7 +107,7 @@ public:
                 BindAll(*part);
             }
         if (reading.isLoop) {
-            Complain(1, "this template includes itself");
+            AddError(1, "this template includes itself");
             for (Ref<Object>& root : m_out.roots)
                 if (root) root->Destroy();
             m_out.roots.clear();
@@ -120,7 +120,7 @@ private:
         std::vector<Owner> owners;
     };
 
-    void Complain(int line, std::string text) {
+    void AddError(int line, std::string text) {
         std::string file = m_out.name + (m_isScene ? ".scene" : ".template");
         Log(ELog::Error, file + ":" + std::to_string(line) + ": " + text);
         m_out.findings.push_back({true, std::move(file), line, std::move(text)});
@@ -138,14 +138,14 @@ private:
             text.Need('-');
             now = ReadObject(text, isTop ? std::vector<Owner>{{}} : around);
         } else if (isTop) {
-            throw Mistake{"this belongs to no object"};
+            throw ParseError{"this belongs to no object"};
         } else if (line.isFields) {
             now = around;
         } else {
             std::string name = text.Name();
             const Type* type = Type::Find(name);
-            if (!type) throw Mistake{"there is no component " + name};
-            if (ReadingOutside::Is() && !IsForBundles(*type)) throw Mistake{"bundles may not create " + name};
+            if (!type) throw ParseError{"there is no component " + name};
+            if (ReadingOutside::Is() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
             for (const Owner& owner : around) now.push_back({owner.object, Part(owner, *type, line.number)});
         }
         while (text.Peek()) {
@@ -160,7 +160,7 @@ private:
     Component* Part(const Owner& owner, const Type& type, int line) {
         Component* part = owner.isNew ? nullptr : owner.object->First(type);
         if (!part) {
-            if (!type.make) throw Mistake{"there is no plain " + type.name + ", only what derives from it"};
+            if (!type.make) throw ParseError{"there is no plain " + type.name + ", only what derives from it"};
             part = &*owner.object->Add(type);
             Alter(owner.object);
         }
@@ -186,7 +186,7 @@ private:
         if (text.Peek() == '<') {
             const std::string_view name = text.Asset();
             written.source = Include(name);
-            if (!written.source) throw Mistake{"there is no template <" + std::string(name) + ">"};
+            if (!written.source) throw ParseError{"there is no template <" + std::string(name) + ">"};
             if (written.path.empty()) written.path = {written.source->roots[0]->name};
         }
         std::vector<Owner> found;
@@ -206,15 +206,15 @@ private:
         text.Need('[');
         const auto count = Value(text.ReadAny()).As<int>();
         text.Need(']');
-        if (!count || *count < 0 || *count > 10000) throw Mistake{"the number of rows is missing"};
+        if (!count || *count < 0 || *count > 10000) throw ParseError{"the number of rows is missing"};
         return *count;
     }
 
     // To an object further below, which is there already.
     static Owner Lead(const Written& written, const Owner& owner) {
         const Ref<Object> found = owner.object ? Walk(owner.object, written.path) : Ref<Object>();
-        if (!found) throw Mistake{"nothing stands at this path"};
-        if (written.source) throw Mistake{"a path leads to an object that is there already"};
+        if (!found) throw ParseError{"nothing stands at this path"};
+        if (written.source) throw ParseError{"a path leads to an object that is there already"};
         return {&*found};
     }
 
@@ -248,7 +248,7 @@ private:
         } else {
             if (!m_isScene && !m_out.roots.empty()) {
                 one->SetParent(m_dropped);
-                throw Mistake{"a template has one object at the top"};
+                throw ParseError{"a template has one object at the top"};
             }
             m_out.roots.emplace_back(one);
         }
@@ -303,7 +303,7 @@ private:
         finder.asset = [this, &one](const Type& type, std::string_view name) -> Ref<Tracked> {
             if (type.isObject || type.isPart || type.item == &s_type<Tracked>) {  // the last: of an event
                 for (Reading* reading : s_reading)
-                    if (reading->name == name) throw Mistake{"<" + std::string(name) + "> leads back to this file"};
+                    if (reading->name == name) throw ParseError{"<" + std::string(name) + "> leads back to this file"};
                 const TemplateBase* found = Include(name);
                 return found ? Fit(type, found->roots[0]) : Ref<Tracked>();
             }
@@ -314,8 +314,8 @@ private:
                 why = "<" + std::string(name) + "> is damaged: " + error.what();
             }
             Ref<Asset> instead = StandIn(*type.item);
-            if (!instead) throw Mistake{why};
-            Complain(one.line, one.name + ": " + why);
+            if (!instead) throw ParseError{why};
+            AddError(one.line, one.name + ": " + why);
             return instead;
         };
         finder.none = [this, &one](const Variable& reference) {  // inside a record it has no line of its own
@@ -338,11 +338,11 @@ private:
         if (Component* part = one.owner.part) {
             if (one.name == "enabled") return part->SetEnabled(ReadAs<bool>(one, finder));
             Variable field = VariableOf(*part).Find(one.name);
-            if (!field) throw Mistake{"there is no such field"};
+            if (!field) throw ParseError{"there is no such field"};
             if (HasReferences(field.type->Ready())) MarkSet(part, one.name);
             Notation text(one.value);
             text.Read(field, finder);
-            if (text.Peek()) throw Mistake{"the value ends too early"};
+            if (text.Peek()) throw ParseError{"the value ends too early"};
         } else if (one.name == "active") {
             object.SetActive(ReadAs<bool>(one, finder));
         } else if (one.name == "tag") {
@@ -356,10 +356,10 @@ private:
         } else if (one.name == "layer") {
             std::string name = ReadAs<std::string>(one, finder);
             int layer = FindLayer(name);
-            if (layer < 0) throw Mistake{"there is no layer " + name};
+            if (layer < 0) throw ParseError{"there is no layer " + name};
             object.SetLayer(layer);
         } else {
-            throw Mistake{"objects have no such field"};
+            throw ParseError{"objects have no such field"};
         }
     }
 

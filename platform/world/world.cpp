@@ -44,7 +44,7 @@ World& World::Current() {
 }
 bool World::Exists() { return s_world; }
 WorldInner* WorldInner::Get() { return Now() ? Now()->m_inner.get() : nullptr; }
-const Clock& GameTime() {
+const Clock& WorldClock() {
     static const Clock s_none;
     return Now() ? Now()->clock : s_none;
 }
@@ -131,7 +131,7 @@ void World::Step(float seconds) {
     clock.delta = std::min(seconds, clock.longest) * clock.scale;
     clock.real += clock.realDelta;
     clock.now += clock.delta;
-    Guard([&] { OnInput(clock.realDelta); });
+    LogExceptions([&] { OnInput(clock.realDelta); });
 
     inner.Call(Inner::Start, [&](Component* one) {
         inner.Leave(Inner::Start, one);
@@ -144,17 +144,17 @@ void World::Step(float seconds) {
     while (clock.step > 0 && inner.physicsTime >= clock.step - 1e-6) {
         inner.physicsTime -= clock.step;
         inner.Call(Inner::Physics, [](Component* one) { one->OnPhysics(); });
-        Guard([&] { OnPhysics(clock.step); });
+        LogExceptions([&] { OnPhysics(clock.step); });
     }
     inner.Call(Inner::Frame, [](Component* one) { one->OnFrame(); });
     inner.StepRoutines();
     ClipPlayer::AdvanceAll(inner, clock.delta);
     inner.Call(Inner::Late, [](Component* one) { one->OnLate(); });
-    Guard([&] { OnEffects(clock.delta); });
-    Guard([&] { OnLayout(clock.realDelta); });
+    LogExceptions([&] { OnEffects(clock.delta); });
+    LogExceptions([&] { OnLayout(clock.realDelta); });
     inner.changes.clear();
     ++inner.layout;
-    Guard([&] { OnDraw(clock.realDelta); });
+    LogExceptions([&] { OnDraw(clock.realDelta); });
 
     if (std::exchange(inner.hasEndWaits, false)) {
         inner.isEnding = true;
@@ -163,7 +163,7 @@ void World::Step(float seconds) {
     }
     inner.DestroyDue(clock.now);
     FreeDead();
-    Guard([&] { inner.ChangeScene(); });
+    LogExceptions([&] { inner.ChangeScene(); });
     FreeDead();
 }
 

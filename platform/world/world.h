@@ -32,7 +32,7 @@ public:
     // What throws in one of them is reported, and the others go on. Never call this, or wait, inside a frame.
     void Step(float seconds);
     void Run(Wait until, float frame = 1 / 60.f);  // tests: steps until the wait is over
-    Clock clock;                                   // GameTime() is the current world's
+    Clock clock;                                   // WorldClock() is the current world's
 
     template <class T>
     Ref<T> Find(bool hidden = false) {

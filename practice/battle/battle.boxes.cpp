@@ -19,12 +19,13 @@ void Battle::DropBoxes() {
     for (int32_t i = 0; i < count; ++i) {
         const int32_t box = ++m_lastID;
         m_boxes[box] = {BOX_HITS, Utility::SortingCenterX(i, count, distance), After(m_now, STAY_SECONDS)};
-        Tell(CPData_NotifySupplyBoxInfo{.BoxID = box,
-                                        .RemainHitCnt = BOX_HITS,
-                                        .State = ESupplyBoxState::Appear,
-                                        .DisappearTime = After(m_now, STAY_SECONDS)});
+        Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = box,
+                                             .RemainHitCnt = BOX_HITS,
+                                             .State = ESupplyBoxState::Appear,
+                                             .DisappearTime = After(m_now, STAY_SECONDS)});
         Later(STAY_SECONDS, [this, box] {
-            if (m_boxes.erase(box)) Tell(CPData_NotifySupplyBoxInfo{.BoxID = box, .State = ESupplyBoxState::Disappear});
+            if (m_boxes.erase(box))
+                Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = box, .State = ESupplyBoxState::Disappear});
         });
     }
     Later(WAVE_SECONDS, [this] { DropBoxes(); });
@@ -40,8 +41,8 @@ void Battle::HitBox(Fighter& attacker, int32_t box) {
     if (found == m_boxes.end() || !attacker.IsAlive()) return;
     if (--found->second.hits > 0) return;
     m_boxes.erase(found);
-    Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = attacker.PID, .BoxID = box});
-    Tell(CPData_NotifySupplyBoxInfo{.BoxID = box, .State = ESupplyBoxState::Destroy});
+    Broadcast(CPData_NotifyDestroySupplyBox{.AttackerPID = attacker.PID, .BoxID = box});
+    Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = box, .State = ESupplyBoxState::Destroy});
     if (attacker.account) CountMission(*attacker.account, EMissionType::DestorySupplyBox, 1);
     GiveBox(attacker);
 }
@@ -79,11 +80,12 @@ void Battle::GiveBox(Fighter& attacker) {
         if (const auto stat = BoostOf(type)) AddBoost(*one, *stat, effect->EffectValue, effect->EffectDuration * 0.001);
         if (type == ESupplyBoxEffectType::Invincible) one->protectedUntil = std::max(one->protectedUntil, end);
         if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*one, effect->EffectValue);
-        Tell(news);
+        Broadcast(news);
         one->effectEnds[effect->ID] = end;
         news.ExpireTime = {};
         Later((end - m_now).TotalSeconds(), [this, news, end] {
-            if (Find(news.PlayerPID)->effectEnds[news.ID] == end) Tell(news);  // else a later box has made it longer
+            if (Find(news.PlayerPID)->effectEnds[news.ID] == end)
+                Broadcast(news);  // else a later box has made it longer
         });
     }
 }

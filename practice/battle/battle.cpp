@@ -25,11 +25,11 @@ Fighter* Battle::Find(int64_t pid) {
     return nullptr;
 }
 
-void Battle::Tell(IProtocolData record, const Fighter* except) {
+void Battle::Broadcast(IProtocolData record, const Fighter* except) {
     for (auto& one : fighters)
         if (one->peer && one.get() != except) one->peer->SendProtocol(record);
 }
-void Battle::Tell(EProtocolID id) {
+void Battle::Broadcast(EProtocolID id) {
     for (auto& one : fighters)
         if (one->peer) one->peer->SendProtocol(id);
 }
@@ -44,8 +44,8 @@ void Battle::Move(Fighter& fighter, float x, float z) {
     if (!std::isfinite(x) || !std::isfinite(z)) return;
     fighter.x = std::clamp(x, -MOST_X, MOST_X);
     fighter.z = std::clamp(z, -MOST_Z, MOST_Z);
-    Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100)},
-         &fighter);
+    Broadcast(CPData_NotifyMoveInfo4BS{.PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100)},
+              &fighter);
 }
 
 bool Battle::Dodge(Fighter& fighter) {
@@ -55,14 +55,14 @@ bool Battle::Dodge(Fighter& fighter) {
     fighter.dodgeGauge -= float(row->DodgeGaugeUsage);
     CPData_NotifyMoveInfo4BS move{
         .PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100), .State = 1};
-    Tell(move, &fighter);
+    Broadcast(move, &fighter);
     move.Gauge = int16_t(fighter.dodgeGauge);
     if (fighter.peer) fighter.peer->SendProtocol(move);
     return true;
 }
 
 void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst) {
-    Tell(
+    Broadcast(
         CPData_NotifyAimingInfo4BS{
             .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirst},
         &fighter);
@@ -90,7 +90,7 @@ void Battle::Alert(const Fighter& shooter, const CPosition& direction) {
 }
 
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {
-    Tell(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
+    Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
     const float held = float((m_now - fighter.pull.begin).TotalSeconds()) - DRAW_SECONDS;
@@ -120,7 +120,7 @@ bool Battle::CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) cons
 void Battle::ChangeWeapon(Fighter& fighter, int32_t weaponID) {
     if (fighter.state == EBattlePlayerState::Dead) return;
     fighter.weaponID = weaponID;
-    Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID}, &fighter);
+    Broadcast(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID}, &fighter);
 }
 
 bool Battle::CanRaiseShield(Fighter& fighter) const {
@@ -133,7 +133,7 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
     if (fighter.isShieldUp == isUp || (isUp && !mayRaise)) return;
     fighter.isShieldUp = isUp;
     const double holding = fighter.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
-    Tell(
+    Broadcast(
         CPData_NotifyActivateShieldInfo{
             .PID = fighter.PID, .IsActivated = isUp, .ExpireTime = isUp ? After(m_now, holding) : DateTime{}},
         &fighter);
@@ -169,7 +169,7 @@ void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help) {
         helper.helped.insert(requesterPID);
         ++helper.helps;
     }
-    Tell(news);
+    Broadcast(news);
 }
 
 // -- each moment

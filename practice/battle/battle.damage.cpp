@@ -11,12 +11,12 @@ using CommonDefine::eDamageParts;
 static constexpr float ESCAPE_SHARE = 0.2f;  // of the health: below it the vehicle is a wreck, and its rider runs
 
 void Battle::ShowState(const Fighter& fighter) {
-    Tell(CPData_NotifyBattlePlayerStateInfo{
+    Broadcast(CPData_NotifyBattlePlayerStateInfo{
         .BattlePlayerStateInfo = {.PlayerPID = fighter.PID, .State = fighter.state, .HP = fighter.hp}});
 }
 
 void Battle::ShowEquip(Fighter& fighter, const CBattleEquipInfo& item) {
-    Tell(CPData_NotifyBattleEquipInfo{.PID = fighter.PID, .Equips = {item}});
+    Broadcast(CPData_NotifyBattleEquipInfo{.PID = fighter.PID, .Equips = {item}});
 }
 
 // A report of the attacker's own client.
@@ -98,7 +98,7 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
         for (const int64_t pid : victim.hurtBy)
             if (pid != attacker.PID) damage.AssistPIDs.push_back(pid);
         damage.VictimState = EBattlePlayerState::Dead;
-        Tell(damage);
+        Broadcast(damage);
         Kill(attacker, victim, damage.PartsID == int32_t(eDamageParts::CHAR_HEAD));
         return ShowState(victim);
     }
@@ -112,7 +112,7 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
         ShowState(victim);
     }
     damage.VictimState = isWrecked ? EBattlePlayerState::Escape : EBattlePlayerState::Battle;
-    Tell(damage);
+    Broadcast(damage);
 }
 
 }  // namespace Practice

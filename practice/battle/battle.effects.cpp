@@ -92,12 +92,12 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
 
 // Its end is told unless a newer effect of the kind still holds then.
 void Battle::Show(CPData_NotifyEffectEvent event, double seconds) {
-    Tell(event);
+    Broadcast(event);
     if (seconds <= 0) return;
     Find(event.HitPID)->status.Begin(event.Type, After(m_now, seconds));
     event.Action = EEffectAction::Release;
     Later(seconds, [this, event] {
-        if (!Find(event.HitPID)->status.Has(event.Type, m_now)) Tell(event);
+        if (!Find(event.HitPID)->status.Has(event.Type, m_now)) Broadcast(event);
     });
 }
 
@@ -151,10 +151,10 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
             case EEffectType::MakeStun: Show(event, seconds); break;
             case EEffectType::Knockback:
             case EEffectType::KnockbackFromHitPosition:
-                Tell(event);
+                Broadcast(event);
                 Knock(attacker, victim, float(effect.Value1));
                 break;
-            case EEffectType::ScreenBlank: Tell(event); break;
+            case EEffectType::ScreenBlank: Broadcast(event); break;
             case EEffectType::DotDamage:
                 Burn({.attackerPID = attacker.PID,
                       .victimPID = victim.PID,
@@ -223,15 +223,15 @@ void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int3
     const int32_t hits = ++attacker.stacks[weapon.ID].hits;
     CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, {EEffectType::IncreaseStackCount});
     event.Value1 = most;
-    Tell(event);
+    Broadcast(event);
     if (hits < most) return;
     event.Type = EEffectType::NotUsed;
-    Tell(event);
+    Broadcast(event);
     attacker.spent[weapon.ID] = After(m_now, BROKEN_SECONDS);
     event.Action = EEffectAction::Release;
     Later(BROKEN_SECONDS, [this, event] {
         Find(event.FirePID)->stacks[event.FireWeaponID].hits = 0;
-        Tell(event);
+        Broadcast(event);
     });
 }
 
@@ -241,12 +241,12 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
     Count& count = victim.stacks[weapon.ID];
     if (count.end < m_now) count = {0, m_now};
     count.end = After(count.end, seconds);  // clients add it up, too
-    Tell(event);
+    Broadcast(event);
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < most || !shock) return;
     count = {};
     event.Action = EEffectAction::Release;  // the cloud is gone
-    Tell(event);
+    Broadcast(event);
     Show(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
     Burn({.attackerPID = attacker.PID, .victimPID = victim.PID, .weaponID = weapon.ID, .damage = shock->Value1});
 }
@@ -256,7 +256,7 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
 void Battle::Plant(CPData_NotifyEffectEvent event, double seconds) {
     event.ID = ++m_lastID;
     m_bombs[event.ID] = {event};
-    Tell(event);
+    Broadcast(event);
     Later(seconds, [this, id = event.ID] { Burst(id); });
 }
 
@@ -274,7 +274,7 @@ void Battle::Burst(int32_t id) {
     Bomb bomb = found->second;
     m_bombs.erase(found);
     bomb.event.Action = EEffectAction::Release;
-    Tell(bomb.event);
+    Broadcast(bomb.event);
     Fighter &attacker = *Find(bomb.event.FirePID), &carrier = *Find(bomb.event.HitPID);
     const auto blast =
         GetWeaponEffectValue(bomb.event.FireWeaponID, bomb.event.FireWeaponLevel, EEffectType::DamageUpToBomb);
@@ -303,7 +303,7 @@ void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPos
     event.HitX = at.X;
     event.HitY = at.Y;
     event.HitZ = at.Z;
-    Tell(event);
+    Broadcast(event);
     if (attacker.account) return;
     const float ahead = attacker.team == ETeam::A ? at.Z : -at.Z;  // each sees his own side near
     Later(SPARKS_FALL_SECONDS, [this, &attacker, x = attacker.x + at.X, z = attacker.z + ahead] {

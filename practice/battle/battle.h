@@ -60,8 +60,8 @@ public:
 
     Fighter* Find(int64_t pid);
     // To all players here, but for one.
-    void Tell(IProtocolData record, const Fighter* except = nullptr);
-    void Tell(EProtocolID id);
+    void Broadcast(IProtocolData record, const Fighter* except = nullptr);
+    void Broadcast(EProtocolID id);
 
     const int64_t number;
     const CRefArena arena;

@@ -153,7 +153,7 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     phase = EPhase::Loading;
     Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec") - CALL_AHEAD_SECONDS, [this] {
         m_isCalled = true;
-        Tell(BS2CProtocol::NotifyReadyToStartBattleField);
+        Broadcast(BS2CProtocol::NotifyReadyToStartBattleField);
     });
 }
 
@@ -173,14 +173,15 @@ void Battle::Watch() {
     double seconds = 1;
     for (auto& one : fighters)
         if (!one->account)
-            Later(seconds += Random::Float(0.3f, 1),
-                  [this, pid = one->PID] { Tell(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = pid}); });
+            Later(seconds += Random::Float(0.3f, 1), [this, pid = one->PID] {
+                Broadcast(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = pid});
+            });
 }
 
 void Battle::BeReady(Fighter& fighter) {
     fighter.isReady = true;
     if (IsFighting() && fighter.peer) CatchUp(*fighter.peer);  // the others have begun without him
-    Tell(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = fighter.PID});
+    Broadcast(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = fighter.PID});
 }
 
 void Battle::Start() {
@@ -196,7 +197,7 @@ void Battle::Start() {
         const auto bot = m_bots.emplace(one->PID, std::make_unique<Bot>(*this, *one)).first;
         bot->second->Begin(After(m_begin, Random::Float(0.5f, 2.5f)));
     }
-    Tell(start);
+    Broadcast(start);
     ShowScore();
     Later(INTRO_SECONDS + BOXES_SECONDS, [this] { DropBoxes(); });
 }
@@ -246,7 +247,7 @@ int32_t Battle::Score(ETeam team) const {
 CPData_NotifyBattleFieldScoreInfo Battle::ScoreInfo() const {
     return {.DicTeamScore = {{ETeam::A, uint8_t(Score(ETeam::A))}, {ETeam::B, uint8_t(Score(ETeam::B))}}};
 }
-void Battle::ShowScore() { Tell(ScoreInfo()); }
+void Battle::ShowScore() { Broadcast(ScoreInfo()); }
 
 // A team that holds enough crowns wins early, unless it loses one in time.
 void Battle::CheckCrowns() {
@@ -258,7 +259,8 @@ void Battle::CheckCrowns() {
     const ETeam told = leader == ETeam::None ? m_crownTeam : leader;
     m_crownTeam = leader;
     m_crownEnd = After(m_now, CROWN_SECONDS);
-    Tell(CPData_NotifyWinningCrown{.Team = told, .RemainTimeSec = leader == ETeam::None ? 0 : int32_t(CROWN_SECONDS)});
+    Broadcast(
+        CPData_NotifyWinningCrown{.Team = told, .RemainTimeSec = leader == ETeam::None ? 0 : int32_t(CROWN_SECONDS)});
 }
 
 void Battle::CheckTime() {
@@ -269,8 +271,8 @@ void Battle::CheckTime() {
     if (phase == EPhase::Fighting) {
         phase = EPhase::SuddenDeath;
         m_end = After(m_now, SUDDEN_DEATH_SECONDS);
-        Tell(BS2CProtocol::NotifyStartSuddenDeath);
-        return Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});  // so that the clock goes on
+        Broadcast(BS2CProtocol::NotifyStartSuddenDeath);
+        return Broadcast(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});  // so that the clock goes on
     }
     float health = 0;  // as the badges show it; when they say nothing, luck does
     for (const auto& one : fighters)
@@ -299,7 +301,7 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
     if (mode == EMatchMode::CrownMode) {  // one more for the deed itself
         const int32_t moved = std::exchange(victim.crowns, 0) + 1;
         killer.crowns += moved;
-        Tell(CPData_NotifyMoveCrown{
+        Broadcast(CPData_NotifyMoveCrown{
             .FromPID = victim.PID, .ToPID = killer.PID, .ToCrownCnt = killer.crowns, .MoveCrownCnt = moved});
     }
     ShowScore();

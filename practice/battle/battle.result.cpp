@@ -122,7 +122,7 @@ void Battle::ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo&
 
 void Battle::End(ETeam winner) {
     phase = EPhase::Over;
-    Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
+    Broadcast(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
     const auto best = std::ranges::max_element(fighters, {}, [&](const auto& one) {
         const int32_t crowns = mode == EMatchMode::CrownMode ? one->crowns : 0;
         return std::tuple(one->team == winner, crowns, one->kills * 10 + one->helps - one->deaths);
@@ -147,7 +147,7 @@ void Battle::End(ETeam winner) {
             if (one->account) credit(*one);
     });
     Later(RESULT_SECONDS, [this, isKept, results] {
-        if (!isKept) return Tell(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
+        if (!isKept) return Broadcast(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
         for (const auto& show : results) show();
     });
 }

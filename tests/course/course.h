@@ -14,7 +14,7 @@
 #include "game/battle/vehicle/vehicle_move_area.h"
 #include "game/kit/highlight.h"
 #include "game/presentation/audio_manager.h"
-#include "tests/course/witness.h"
+#include "tests/course/scene_recorder.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
@@ -185,7 +185,7 @@ protected:
     void TearDown() override { CompareWithText(m_text); }
 
     Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // the others beside the first seat
-    std::optional<Witness> eyes;
+    std::optional<SceneRecorder> eyes;
 
 private:
     std::string m_text;

@@ -14,9 +14,9 @@ protected:
         CameraManager& view = CameraManager::Instance();
         view.StopInputCoroutine();
         view.LookAtPos(GameManager::Instance().FindPlayer(one.PID)->_position() + Vector3(0, 8, 0));
-        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         Watch(0.7f);
-        home.hand.Release();
+        home.touch.Release();
     }
     static void Give(Fighter& one, int32_t weapon) {
         *one.EquipIn(EEquipSlot::Weapon2) =
@@ -49,7 +49,7 @@ TEST_F(Fight, Blows) {
             wear(EEquipSlot::Shield);
             Expect(who + "shield breaks", [&] { Strike(*from, *to, EEquipSlot::Shield); });
         }
-        Witness life(*home.world);
+        SceneRecorder life(*home.world);
         life.Begin();
         for (const auto& [part, slot] : parts) {
             if (slot == EEquipSlot::Vehicle) continue;

@@ -9,9 +9,9 @@ class Finger : public Course {
 protected:
     const ActionButtons::Buttons& Buttons() { return GameManager::Instance().PanelIngameUI()->buttons; }
     void Press(const Ref<Object>& button, float seconds) {
-        EXPECT_TRUE(home.hand.Hold(button));
+        EXPECT_TRUE(home.touch.Hold(button));
         Watch(seconds);
-        home.hand.Release();
+        home.touch.Release();
     }
 };
 
@@ -19,15 +19,15 @@ TEST_F(Finger, Dodges) {
     Begin();
     for (const bool isLeft : {true, false}) {
         const Ref<Object> button = (isLeft ? Buttons().m_dodgeObjectL : Buttons().m_dodgeObjectR)->Host();
-        Expect(isLeft ? "left" : "right", [&] { EXPECT_TRUE(home.hand.Tap(button)); });
+        Expect(isLeft ? "left" : "right", [&] { EXPECT_TRUE(home.touch.Tap(button)); });
         Settle();
-        Expect("and twice", [&] { EXPECT_TRUE(home.hand.Tap(button)), Watch(0.8f), home.hand.Tap(button); });
+        Expect("and twice", [&] { EXPECT_TRUE(home.touch.Tap(button)), Watch(0.8f), home.touch.Tap(button); });
         Settle();
     }
     Expect("a mate dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate)); });
     Expect("an enemy dodges", [&] { EXPECT_TRUE(Battle().Dodge(*enemy)); });
     Expect("he falls amid it", [&] {
-        EXPECT_TRUE(home.hand.Tap(Buttons().m_dodgeObjectL->Host()));
+        EXPECT_TRUE(home.touch.Tap(Buttons().m_dodgeObjectL->Host()));
         Watch(0.1f);
         StrikeUntil(*enemy, *me, EBattlePlayerState::Dead);
     });
@@ -41,13 +41,13 @@ TEST_F(Finger, Views) {
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
     for (const float side : {-1.f, 1.f}) {
         Expect(side < 0 ? "to the left" : "to the right", [&] {
-            home.hand.Touch(middle);
+            home.touch.Touch(middle);
             for (int step = 1; step <= 60; ++step)
-                home.hand.MoveTo(middle + Vector2(side * float(step) * 8, 0)), Watch(home.FRAME);
+                home.touch.MoveTo(middle + Vector2(side * float(step) * 8, 0)), Watch(home.FRAME);
         });
         Expect(
             "struck there", [&] { Strike(*enemy, *me); }, 6);
-        home.hand.Release();
+        home.touch.Release();
         Expect(
             "and back", [&] { CameraManager::Instance().ResetRotation(); }, 1);
         Settle();
@@ -66,20 +66,20 @@ TEST_F(Finger, Shield) {
     Expect("held for too long", [&] { Press(button, 8); });
     Settle();
     Expect("struck", [&] {
-        ASSERT_TRUE(home.hand.Hold(button));
+        ASSERT_TRUE(home.touch.Hold(button));
         Watch(0.5f);
         Strike(*enemy, *me, EEquipSlot::Shield);
         Watch(0.5f);
-        home.hand.Release();
+        home.touch.Release();
     });
     Settle();
     Expect("broken", [&] {
-        ASSERT_TRUE(home.hand.Hold(button));
+        ASSERT_TRUE(home.touch.Hold(button));
         Watch(0.5f);
         Practice::StatOf(*me->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1;
         Strike(*enemy, *me, EEquipSlot::Shield);
         Watch(0.5f);
-        home.hand.Release();
+        home.touch.Release();
     });
     Settle();
 }

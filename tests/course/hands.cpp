@@ -45,12 +45,12 @@ protected:
     }
     void Pull(float seconds) {
         Aim();
-        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         for (float passed = 0; passed < seconds; passed += home.FRAME) Aim(), Watch(home.FRAME);
     }
     void Shoot() {
         Pull(1.2f);
-        home.hand.Release();
+        home.touch.Release();
     }
     void Refill() {  // as if he had thrown none yet
         if (CBattleEquipInfo* thrown = me->EquipIn(EEquipSlot::ThrowWeapon)) thrown->UsableCount = 9;
@@ -116,7 +116,7 @@ TEST_P(Hands, Interrupted) {
         if (name.empty()) continue;
         const eCombatType other = slot == eCombatType::WEAPON_1 ? eCombatType::WEAPON_2 : eCombatType::WEAPON_1;
         const std::pair<const char*, std::function<void()>> deeds[] = {
-            {"let go too soon", [&] { Pull(0.05f), home.hand.Release(); }},
+            {"let go too soon", [&] { Pull(0.05f), home.touch.Release(); }},
             {"laid down while drawn", [&] { Pull(1), game.ChangeCombat(other); }},
             {"laid down after the shot", [&] { Shoot(), Watch(0.5f), game.ChangeCombat(other); }},
             {"stunned while drawn", [&] { Pull(1), Strike(*enemy, *me, EEquipSlot::Vehicle, CHAIN_GRENADE); }},
@@ -131,7 +131,7 @@ TEST_P(Hands, Interrupted) {
         };
         for (const auto& [what, deed] : deeds) {
             Face(150);
-            Expect(name + ", " + what, [&] { deed(), Watch(0.3f), home.hand.Release(); });
+            Expect(name + ", " + what, [&] { deed(), Watch(0.3f), home.touch.Release(); });
             Until([&] { return me->state == EBattlePlayerState::Battle; }, 40);
             me->hp = me->maxHP;
             TakeUp(slot);

@@ -10,7 +10,7 @@ TEST(Course, Lesson) {
     SeedEachFrame(*lesson.world, frame);
     AudioManager::Instance().Init();
     ASSERT_TRUE(lesson.Until([] { return !GameManager::Instance().m_playerList.empty(); }, 30));
-    Witness eyes(*lesson.world);
+    SceneRecorder eyes(*lesson.world);
     eyes.Begin();
     Newcomer newcomer(lesson);
     const bool isHome = lesson.Until(

@@ -19,7 +19,7 @@ protected:
 
 TEST_F(Times, Intro) {
     OpenLobby();
-    ASSERT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
+    ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
     Run(0.1f);
     eyes.emplace(*home.world);

@@ -38,7 +38,7 @@ TEST_P(Rides, On) {
     using enum CommonDefine::eDamageParts;
     Begin();
     const auto& buttons = GameManager::Instance().PanelIngameUI()->buttons;
-    Expect("dodge", [&] { EXPECT_TRUE(home.hand.Tap(buttons.m_dodgeObjectL->Host())); });
+    Expect("dodge", [&] { EXPECT_TRUE(home.touch.Tap(buttons.m_dodgeObjectL->Host())); });
     Expect("others' dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate) && Battle().Dodge(*enemy)); });
     for (Fighter* who : {me, mate, enemy}) {
         Fighter& other = who == enemy ? *me : *enemy;

@@ -47,7 +47,7 @@ void LobbyWorld::Begin() {
     services->On("store.Initialise");
     services->On("store.Buy");
     world = std::make_unique<World>();
-    world->OnInput.Add(nullptr, [](float) { Intake::Run(); });
+    world->OnInput.Add(nullptr, [](float) { MainThreadQueue::Run(); });
     world->OnDraw.Add(nullptr, [this](float seconds) { now = now + Span::OfSeconds(seconds); });
     Physics::Attach(*world);
     Render::Attach(*world);
@@ -79,24 +79,24 @@ void LobbyWorld::LoseSession() {
     line->OfflineServerHandler();
     line->JoinServerHandler();
 }
-void LobbyWorld::TellLogin(int64_t pid, const std::string& country) {
-    Tell(CPData_LoginAck{.PID = pid, .AccessKey = "key" + std::to_string(pid), .CountryCode = country});
+void LobbyWorld::DeliverLogin(int64_t pid, const std::string& country) {
+    Deliver(CPData_LoginAck{.PID = pid, .AccessKey = "key" + std::to_string(pid), .CountryCode = country});
 }
 std::vector<std::function<void()>> LobbyWorld::Arrivals(int64_t pid, int32_t arenaID) {
-    return {[=, this] { TellLogin(pid); },
-            [this] { Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon}}}); },
-            [this] { Tell(CPData_NotifyRouletteInfo{}); },
-            [this] { Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 50}); },
+    return {[=, this] { DeliverLogin(pid); },
+            [this] { Deliver(CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon}}}); },
+            [this] { Deliver(CPData_NotifyRouletteInfo{}); },
+            [this] { Deliver(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 50}); },
             [this] {
-                Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 2}}});
+                Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 2}}});
             },
             [=, this] {
-                Tell(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = arenaID,
-                                                  .ArenaRecordInfos = {{.ArenaID = arenaID, .PlayCnt = 1}}});
+                Deliver(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = arenaID,
+                                                     .ArenaRecordInfos = {{.ArenaID = arenaID, .PlayCnt = 1}}});
             },
-            [this] { Tell(CPData_NotifyUnlockOfferInfo{}); },
-            [this] { Tell(CPData_NotifyTrophyCollectRewardInfo{}); },
-            [this] { Tell(CPData_NotifyTrophyCollectInfo{}); }};
+            [this] { Deliver(CPData_NotifyUnlockOfferInfo{}); },
+            [this] { Deliver(CPData_NotifyTrophyCollectRewardInfo{}); },
+            [this] { Deliver(CPData_NotifyTrophyCollectInfo{}); }};
 }
 void LobbyWorld::LogIn(int64_t pid) {
     Connect(EServerType::Lobby);

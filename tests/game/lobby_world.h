@@ -3,7 +3,7 @@
 //
 //     LobbyWorld world;
 //     world.LogIn();
-//     world.Tell(CPData_NotifyMoneyInfo{.Gold = 100});
+//     world.Deliver(CPData_NotifyMoneyInfo{.Gold = 100});
 //     world.Run(1);
 //     EXPECT_EQ(world.Take<CPData_MatchReq>().size(), 1u);
 //
@@ -70,11 +70,11 @@ public:
 
     // -- the server's side
     template <class Record>
-    void Tell(const Record& record) {
-        Tell(CMessage(record, line->key));
+    void Deliver(const Record& record) {
+        Deliver(CMessage(record, line->key));
     }
-    void Tell(EProtocolID id) { Tell(CMessage(id)); }  // a message without a record
-    void Tell(const CMessage& message) { line->RecvMessageHandler(message); }
+    void Deliver(EProtocolID id) { Deliver(CMessage(id)); }  // a message without a record
+    void Deliver(const CMessage& message) { line->RecvMessageHandler(message); }
     template <class Record>
     std::vector<Record> Take() {  // the requests of this kind since the last time
         std::vector<Record> found;
@@ -89,7 +89,7 @@ public:
 
     void Connect(EServerType server);
     void LoseSession();  // after an outage the server has forgotten the player
-    void TellLogin(int64_t pid = 7, const std::string& country = "DE");
+    void DeliverLogin(int64_t pid = 7, const std::string& country = "DE");
     // The answer and the first eight notices, as operations: their order is the server's business.
     std::vector<std::function<void()>> Arrivals(int64_t pid = 7, int32_t arenaID = 101);
     void LogIn(int64_t pid = 7);  // a player who has seen a battle

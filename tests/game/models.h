@@ -27,7 +27,7 @@ inline void FetchBundles(const Path& content) {
 // They are another thread's, and a stepped clock would outrun it: the game's time stands still meanwhile.
 inline void WaitForModels(World& world) {
     if (AssetManager::Instance().IsCompleted()) return;
-    Intake::RunUntil(
+    MainThreadQueue::RunUntil(
         [&] {
             world.Step(0);
             return AssetManager::Instance().IsCompleted();

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <climits>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/layer.h"
 #include "ui/testing.h"

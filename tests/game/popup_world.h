@@ -3,9 +3,9 @@
 //
 //     PopupWorld world;
 //     Ref<PanelRatePopup> popup = world.Open<PanelRatePopup>();
-//     EXPECT_TRUE(world.hand.Tap(popup->BtnClose));
+//     EXPECT_TRUE(world.touch.Tap(popup->BtnClose));
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "io/files.h"
@@ -41,5 +41,5 @@ public:
         Run(0.5f);
         return panel;
     }
-    Hand hand;
+    TouchSimulator touch;
 };

@@ -1,6 +1,6 @@
 // The practice servers at the other end of a held line: no socket, no waiting, and one clock for all.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "practice/battle/battle_server.h"
 #include "practice/lobby/lobby.h"
 #include "tests/game/lobby_world.h"

@@ -26,7 +26,7 @@ TEST_P(StandingEnemy, IsHitAfterDodge) {
         duel.Face(100);
         isLeft = !isLeft;
         duel.me->dodgeGauge = 100;
-        duel.home.hand.Tap((isLeft ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
+        duel.home.touch.Tap((isLeft ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
         duel.Run(0.1f * float(Random::Int(0, 6)));
         return duel.Shoot() > 0;
     });

@@ -17,7 +17,7 @@ protected:
     float Escape(float reaction, bool isLeft) {
         const Vector2 aimed(duel().me->x, duel().me->z);
         duel().Run(reaction);
-        EXPECT_TRUE(duel().home.hand.Tap(Button(isLeft)));
+        EXPECT_TRUE(duel().home.touch.Tap(Button(isLeft)));
         duel().Run(FLIGHT - reaction - 2 / 60.0f);
         return distance(aimed, Vector2(duel().me->x, duel().me->z));
     }
@@ -42,7 +42,7 @@ TEST_P(Driving, DodgeGoesToPressedSide) {
         duel().Face(150);
         duel().AimAt(Duel::Vehicle().CurrPos() + Vector3(0, 20, 100));
         const float before = Duel::Vehicle().CurrPos().x;
-        duel().home.hand.Tap(Button(isLeft));
+        duel().home.touch.Tap(Button(isLeft));
         duel().Run(0.6f);
         EXPECT_GT((Duel::Vehicle().CurrPos().x - before) * (isLeft ? -1.0f : 1.0f), 40);
     }
@@ -55,7 +55,7 @@ TEST_P(Driving, DodgeLeavesDrawnWeaponDrawn) {
         duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
         duel.Until([] { return Duel::Held().state() == Weapon::State::SHOOTWAIT; }, 3);
-        Hand other;
+        TouchSimulator other;
         duel.me->dodgeGauge = 100;
         if (!other.Tap(Button(isLeft = !isLeft))) return false;
         duel.Run(0.6f);

@@ -58,12 +58,12 @@ TEST_P(Fight, ShotHitsSlowlyDrivingEnemyInSight) {
     for (const int32_t weapon : {CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, SHOTGUN, ROCKET_LAUNCHER}) {
         duel().Take(weapon);
         duel().Face(100, -30);
-        const double begin = GameTime().now;
+        const double begin = WorldClock().now;
         double told = begin;
         const float from = duel().enemy->x;
         const auto drive = [&] {
-            if (GameTime().now - told > 0.2) {
-                told = GameTime().now;
+            if (WorldClock().now - told > 0.2) {
+                told = WorldClock().now;
                 duel().Battle().Move(*duel().enemy, from + float(told - begin) * 15, duel().enemy->z);
             }
             return duel().Shown(*duel().enemy)->Character->BodyObject->Position();
@@ -121,7 +121,7 @@ TEST_P(Fight, ShieldRisesWhileAiming) {
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 10)));
         if (Duel::Held().IsLocked()) return true;  // a scope or a flying shot holds on to the weapon
-        Hand other;
+        TouchSimulator other;
         other.Hold(Shield(duel));
         duel.Run(0.2f);
         const bool isUp = duel.me->isShieldUp;
@@ -136,12 +136,12 @@ TEST_P(Fight, ShieldRisesRightAfterDodge) {
     for (int turn = 0; turn < 10; ++turn) {
         WaitForShield(duel());
         duel().me->dodgeGauge = 100;
-        duel().home.hand.Tap(duel().Buttons().m_dodgeObjectL->Host());
+        duel().home.touch.Tap(duel().Buttons().m_dodgeObjectL->Host());
         duel().Run(0.05f * float(turn));
-        duel().home.hand.Hold(Shield(duel()));
+        duel().home.touch.Hold(Shield(duel()));
         duel().Run(0.2f);
         tries.Add(duel().me->isShieldUp, std::to_string(turn));
-        duel().home.hand.Release();
+        duel().home.touch.Release();
         duel().Run(0.5f);
     }
 }
@@ -158,7 +158,7 @@ TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
         const Vector3 before = Duel::Vehicle().CurrPos();
         duel.Until([&] { return duel.Buttons().m_dodgeObjectL->IsEnabled() && !Duel::Me().IsHeld(); }, 3);
         const bool hasRoom = before.x > 0;  // on the left
-        duel.home.hand.Tap((hasRoom ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
+        duel.home.touch.Tap((hasRoom ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
         duel.Run(0.4f);
         return distance(before, Duel::Vehicle().CurrPos()) > 30;
     });

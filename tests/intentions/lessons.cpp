@@ -15,7 +15,7 @@ class FirstLesson : public testing::TestWithParam<Beginner> {};
 TEST_P(FirstLesson, IsFinishedByBeginner) {
     LessonWorld lesson;
     Newcomer newcomer(lesson);
-    Hand hasty;
+    TouchSimulator hasty;
     bool wasWanted = false;
     const auto isHome = [&] { return lesson.world->SceneName() == "main"; };
     for (float passed = 0; passed < 150 && !isHome(); passed += GetParam().frame) {

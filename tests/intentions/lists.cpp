@@ -8,7 +8,7 @@ namespace {
 TEST(Shop, OpensProductOnlyWhenListRests) {
     ServedHome home;
     ASSERT_TRUE(home.GoHome());
-    ASSERT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Shop)));
+    ASSERT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Shop)));
     home.Run(1);
     const Ref<PanelShop> shop = PrefabManager::Shown<PanelShop>();
     ASSERT_TRUE(shop);
@@ -16,14 +16,14 @@ TEST(Shop, OpensProductOnlyWhenListRests) {
     ASSERT_TRUE(list);
     const Vector2 screen(Screen::Width(), Screen::Height());
     const auto tap = [&](int turn) {
-        home.hand.Touch(screen * Vector2(0.3f + 0.05f * float(turn % 9), 0.45f + 0.1f * float(turn % 3)));
-        home.hand.Release();
+        home.touch.Touch(screen * Vector2(0.3f + 0.05f * float(turn % 9), 0.45f + 0.1f * float(turn % 3)));
+        home.touch.Release();
         home.Run(0.5f);
         return bool(UIPopupPanelManager::CurrentMainPopupPanel());
     };
     int coasted = 0;
     for (int turn = 0; turn < 24; ++turn) {
-        home.hand.Swipe(screen * 0.5f, screen * 0.5f + Vector2(turn % 2 ? 300 : -300, 0), 0.1f);
+        home.touch.Swipe(screen * 0.5f, screen * 0.5f + Vector2(turn % 2 ? 300 : -300, 0), 0.1f);
         home.Run(0.05f * float(turn % 4));
         if (!list->IsCoasting()) continue;
         ++coasted;

@@ -21,7 +21,7 @@ void Empty(Duel& duel) {
 void TapWeapon(Duel& duel, size_t slot) {
     const BtnEquip& button = duel.Buttons().m_buttons[slot];
     duel.Until([&] { return button.root->IsActive(); }, 9);  // hidden while a shot holds on to the weapon
-    EXPECT_TRUE(duel.home.hand.Tap(button.button));
+    EXPECT_TRUE(duel.home.touch.Tap(button.button));
 }
 
 TEST_P(EveryWeapon, CannotSkipItsReload) {
@@ -29,12 +29,12 @@ TEST_P(EveryWeapon, CannotSkipItsReload) {
         if (duel.IsMelee()) return true;  // these have none
         const float reload = ReloadSeconds();
         Empty(duel);
-        const double begin = GameTime().now - (duel.IsHeldDown() ? 0.4 : 0);
+        const double begin = WorldClock().now - (duel.IsHeldDown() ? 0.4 : 0);
         duel.Run(0.1f * float(Random::Int(0, 12)));
         TapWeapon(duel, 1);
         duel.Run(0.1f);
         TapWeapon(duel, 0);
-        return duel.WaitForIdle() && GameTime().now - begin > reload - 0.1f && Duel::Held().UsingMagazine() > 0;
+        return duel.WaitForIdle() && WorldClock().now - begin > reload - 0.1f && Duel::Held().UsingMagazine() > 0;
     });
 }
 
@@ -46,9 +46,9 @@ TEST_P(EveryWeapon, ReloadsWhilePutAway) {
         duel.Run(0.1f * float(Random::Int(0, 12)));
         TapWeapon(duel, 1);
         duel.Run(reload);
-        const double before = GameTime().now;
+        const double before = WorldClock().now;
         TapWeapon(duel, 0);
-        return duel.WaitForIdle() && GameTime().now - before < 1.2 && Duel::Held().UsingMagazine() > 0;
+        return duel.WaitForIdle() && WorldClock().now - before < 1.2 && Duel::Held().UsingMagazine() > 0;
     });
 }
 
@@ -93,10 +93,10 @@ TEST_P(EveryWeapon, IsReadyAgainAfterShield) {
         duel.Face(100);
         const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
         duel.Until([&] { return Duel::Game().ShieldRest() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); }, 30);
-        duel.home.hand.Hold(shield);
+        duel.home.touch.Hold(shield);
         duel.Run(0.5f);
         const bool isUp = duel.me->isShieldUp;
-        duel.home.hand.Release();
+        duel.home.touch.Release();
         duel.Run(0.2f);
         return isUp && !duel.me->isShieldUp && duel.WaitForIdle(2) && duel.Shoot() > 0;
     });

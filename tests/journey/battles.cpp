@@ -81,9 +81,9 @@ TEST_F(Battles, PayTenTimesInARowInBothModesOnBothSides) {
         EXPECT_EQ(account.gold, before.gold - 50) << "the fee";
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         while (!result->IsActive()) {
-            home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+            home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
             Run(1);
-            home.hand.Release();
+            home.touch.Release();
             Run(0.5f);
         }
         Run(5);
@@ -141,9 +141,9 @@ TEST_F(Battles, MatesHelpEachOtherAndABoxBringsSuperPower) {
     ASSERT_TRUE(Until([&] { return button->IsActive(); }, 5));
     Run(1);
     const int32_t before = mate->hp;
-    ASSERT_TRUE(home.hand.Hold(button));
+    ASSERT_TRUE(home.touch.Hold(button));
     Run(3.5f);
-    home.hand.Release();
+    home.touch.Release();
     EXPECT_GT(mate->hp, before);
     EXPECT_EQ(me->helps, 1);
     Run(0.5f);
@@ -235,10 +235,10 @@ TEST_F(Battles, TheBatBurstsWithItsThirdHitAndComesBack) {
         return me->spent[BASEBALL_BAT] > home.now;
     };
     for (int rush = 0; rush < 8 && !isSpent(); ++rush) {
-        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         const bool isBurst = Until(isSpent, 6) && Until([&] { return bat->NotUse(); }, 2);
         EXPECT_EQ(isBurst, isSpent());
-        home.hand.Release();
+        home.touch.Release();
         Until(isSpent, 1.5f);
     }
     ASSERT_TRUE(isSpent());
@@ -287,9 +287,9 @@ TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
             for (int shot = 0; shot < 8 && !isHurt(); ++shot) {
                 const Vector3 below(0, float(4 + shot % 4 * 4), 0);  // his head, chest or vehicle
                 CameraManager::Instance().LookAtPos(Shown(*enemy)->Character->HeadPosition() - below);
-                home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+                home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
                 Run(shot % 2 ? 1 : 0.3f);  // some must be drawn, but whoever waits long aims beside him
-                home.hand.Release();
+                home.touch.Release();
                 Run(0.5f);
                 Until(isHurt, 2.5f);
             }
@@ -315,7 +315,7 @@ protected:
         ASSERT_TRUE(Until([&] { return notice->IsActive(); }, 5));
         Run(1);
         Look(*home.world, "outage-missed");
-        ASSERT_TRUE(home.hand.Tap(Named(notice, "m_CenterOkBtn")));
+        ASSERT_TRUE(home.touch.Tap(Named(notice, "m_CenterOkBtn")));
         ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelBattle>()); }, 30));
     }
 };
@@ -327,7 +327,7 @@ TEST_P(Outage, AtEachTurnLeadsOnOrHome) {
     OpenLobby();
     const auto search = [&] {
         CloseGreetings();
-        ASSERT_TRUE(home.hand.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
+        ASSERT_TRUE(home.touch.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
         ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5));
     };
     const auto awaitMatch = [] { return bool(PrefabManager::Shown<PanelMatching>()); };

@@ -13,25 +13,25 @@ TEST_F(LobbyJourney, AWonChestIsOpenedRolledAgainAndTaken) {
     });
     OpenLobby();
     EXPECT_EQ(Gold(), "500");
-    EXPECT_TRUE(hand.Tap(home->uiWinChestInfos[0]->BtnOpen));
+    EXPECT_TRUE(touch.Tap(home->uiWinChestInfos[0]->BtnOpen));
     const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
     ASSERT_TRUE(box);
-    EXPECT_TRUE(hand.Tap(box->BtnStartUnlock));
+    EXPECT_TRUE(touch.Tap(box->BtnStartUnlock));
     ASSERT_TRUE(Until([&] { return !box->IsActive(); }));
 
     const int64_t cashBefore = AccountManager::Instance().Cash();
-    EXPECT_TRUE(hand.Tap(home->uiWinChestInfos[0]->BtnOpen));  // now for cash
+    EXPECT_TRUE(touch.Tap(home->uiWinChestInfos[0]->BtnOpen));  // now for cash
     ASSERT_TRUE(UntilShown<PanelBoxPopup>());
-    EXPECT_TRUE(hand.Tap(box->BtnCash->IsActive() ? box->BtnCash : box->BtnOnlyCash));
+    EXPECT_TRUE(touch.Tap(box->BtnCash->IsActive() ? box->BtnCash : box->BtnOnlyCash));
     const Ref<PanelOpenChest> reveal = UntilShown<PanelOpenChest>();
     ASSERT_TRUE(reveal);
     SkipReveal(*reveal);
     EXPECT_LT(AccountManager::Instance().Cash(), cashBefore);
     const Ref<UIRewardPopupRewardTotal> totals = reveal->uiRewardPopupRewardTotal;
-    EXPECT_TRUE(hand.Tap(totals->BtnRetry));
+    EXPECT_TRUE(touch.Tap(totals->BtnRetry));
     ASSERT_TRUE(Until([&] { return !reveal->objRewardTotal->IsActive(); }));
     SkipReveal(*reveal);
-    EXPECT_TRUE(hand.Tap(totals->BtnTotalOK));
+    EXPECT_TRUE(touch.Tap(totals->BtnTotalOK));
     ASSERT_TRUE(Until([&] { return !reveal->IsActive() && AccountManager::Instance().Gold() > 500; }));
     ASSERT_TRUE(UntilFree());
     Pass(1.5f);

@@ -33,11 +33,11 @@ public:
         const std::vector<CJoinedBattlePlayerInfo>& players = joined->JoinedBattlePlayerInfos;
         const ETeam own = std::ranges::find(players, pid, &CJoinedBattlePlayerInfo::PlayerPID)->Team;
         const auto enemy = std::ranges::find_if(players, [&](const auto& one) { return one.Team != own; });
-        m_battle->Tell(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
-                                            .HitTarget = EHitTarget::Player,
-                                            .VictimPID = enemy->PlayerPID,
-                                            .HitPos = {0, 5, 0},
-                                            .PartsID = 1});
+        m_battle->Deliver(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
+                                               .HitTarget = EHitTarget::Player,
+                                               .VictimPID = enemy->PlayerPID,
+                                               .HitPos = {0, 5, 0},
+                                               .PartsID = 1});
     }
     void Leave() {
         m_battle.reset();
@@ -66,7 +66,7 @@ protected:
     void PlayTogether(bool isCut = false) {
         CloseGreetings();
         for (Friend& one : friends) one.Search(home.servers);
-        ASSERT_TRUE(home.hand.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
+        ASSERT_TRUE(home.touch.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
         ASSERT_TRUE(UntilAll([] { return Phase() == CommonDefine::ePhase::GAME; }, 90));
         for (const Friend& one : friends) EXPECT_TRUE(GameManager::Instance().FindPlayer(one.pid));
         if (isCut) {

@@ -42,13 +42,13 @@ public:
         const bool isNew = now - doubt.asked > 0.6;  // it was no question meanwhile
         if (holds || isNew) doubt = {.since = now};
         doubt.asked = now;
-        if (!holds && now - doubt.since > patience && !std::exchange(doubt.isTold, true)) Tell(what + how);
+        if (!holds && now - doubt.since > patience && !std::exchange(doubt.isTold, true)) Deliver(what + how);
     }
     template <class T>
     void Same(const T& server, const T& client, const std::string& what, double patience = 1) {
         Expect(server == client, what, patience, Format(": {0}, but {1} is shown", server, client));
     }
-    void Tell(const std::string& what) { found += Format("{0:0.0} s: {1}\n", now, what); }
+    void Deliver(const std::string& what) { found += Format("{0:0.0} s: {1}\n", now, what); }
 
 private:
     struct Doubt {
@@ -267,7 +267,7 @@ protected:
         const bool wasCalm = IsCalm();
         act();
         Run(0.2f);
-        if (wasCalm && IsCalm() && !hasWorked()) m_ledger.Tell(what + " does nothing");
+        if (wasCalm && IsCalm() && !hasWorked()) m_ledger.Deliver(what + " does nothing");
     }
     void Shoot(GameManager& game) {
         std::vector<Vector3> targets;
@@ -276,9 +276,9 @@ protected:
         for (const Ref<SupplyBox>& one : game.GetSupplyBoxes())
             if (one->_activeSelf()) targets.push_back(one->_position());
         if (!targets.empty() && Roll(5)) CameraManager::Instance().LookAtPos(AnyOf(targets));
-        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         Run(0.1f * float(1 + Roll(20)));
-        home.hand.Release();
+        home.touch.Release();
         Run(0.1f * float(Roll(12)));
     }
     void Act(GameManager& game) {
@@ -286,29 +286,29 @@ protected:
         const auto isOn = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
         for (const PanelIngameProfile::ButtonHelp& help : PanelIngameProfile::Instance().btnHelps)
             if (help.button->IsActive() && Roll(3)) {
-                home.hand.Hold(help.button);
+                home.touch.Hold(help.button);
                 Run(Roll(4) ? 3.4f : 1);
-                return home.hand.Release();
+                return home.touch.Release();
             }
         const int luck = Roll(12), slot = Roll(3);
         const Ref<Button>& dodge = Roll(2) ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
         if (luck < 2 && buttons.m_buttons[size_t(slot)].root->IsActive() &&
             game.hands.m_weaponSystem->IsPossible(eCombatType(slot))) {
             Try(
-                "weapon's button", [&] { home.hand.Tap(buttons.m_buttons[size_t(slot)].button); },
+                "weapon's button", [&] { home.touch.Tap(buttons.m_buttons[size_t(slot)].button); },
                 [&] {  // a shot may have taken the buttons away under the finger
                     return int(game.hands.m_weaponSystem->CurrWeaponIndex()) == slot ||
                            !buttons.m_buttons[size_t(slot)].root->IsActive();
                 });
         } else if (luck < 4 && isOn(buttons.m_shieldObject)) {
             Try(
-                "shield's button", [&] { home.hand.Hold(buttons.m_shieldObject->Host()); },
+                "shield's button", [&] { home.touch.Hold(buttons.m_shieldObject->Host()); },
                 [&] { return game.Player->IsShield; });
             Run(0.1f * float(Roll(50)));
             Try(
-                "letting the shield go", [&] { home.hand.Release(); }, [&] { return !game.Player->IsShield; });
+                "letting the shield go", [&] { home.touch.Release(); }, [&] { return !game.Player->IsShield; });
         } else if (luck == 4 && isOn(dodge)) {
-            home.hand.Tap(dodge->Host());
+            home.touch.Tap(dodge->Host());
         } else if (luck == 5) {
             Run(float(Roll(8)));
         } else {
@@ -324,7 +324,7 @@ protected:
         m_death = m_looks = 0;
         const Ref<PanelBattle> screen = PrefabManager::Get<PanelBattle>();
         for (int turn = -2, arena = Roll(3); turn < arena; ++turn) {
-            home.hand.Tap(turn < 0 ? screen->BtnArrowLeft : screen->BtnArrowRight);
+            home.touch.Tap(turn < 0 ? screen->BtnArrowLeft : screen->BtnArrowRight);
             Run(0.5f);
         }
         std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });

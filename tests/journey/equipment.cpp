@@ -52,7 +52,7 @@ protected:
     }
     void DismissNotice() {
         ASSERT_TRUE(UntilShown<PanelCommonPopup>());
-        hand.Strike(Key::Escape);
+        touch.Strike(Key::Escape);
         Pass(0.3f);
     }
 };
@@ -69,18 +69,18 @@ TEST_F(EquipmentJourney, EachItemIsLevelledUpBoughtAndEquippedFromItsCard) {
         EXPECT_FALSE(card->labelName->text.empty() || card->labelName->text == look.name);
         if (look.isStock) {
             const CRefWeapon* weapon = DataManager::GetRefWeapon(row.ID);
-            ASSERT_TRUE(hand.Tap(card->ConsumableBuy_1.Btn));
+            ASSERT_TRUE(touch.Tap(card->ConsumableBuy_1.Btn));
             DismissNotice();
             gold -= weapon->CostType == int32_t(ECostType::Gold) ? weapon->Cost * 10 : 0;
             EXPECT_EQ(card->labelConsumableNum->text, "x710");
         } else {
             const ItemLevel level = LevelOf(row.ID, 1);
             const std::string next = std::to_string(level.next);
-            ASSERT_TRUE(hand.Tap(card->m_btnUpgrade));
+            ASSERT_TRUE(touch.Tap(card->m_btnUpgrade));
             ASSERT_TRUE(Until([&] { return !card->m_equipUpgradeEffect->IsActive(); }));
             Pass(3);
             EXPECT_EQ(card->labelEquipLevel->text, next);
-            EXPECT_TRUE(hand.Tap(card->BtnLevelUpOut));
+            EXPECT_TRUE(touch.Tap(card->BtnLevelUpOut));
             Pass(0.4f);
             gold -= level.gold;
             EXPECT_EQ(Owned(row.ID).Level, level.next);
@@ -88,7 +88,7 @@ TEST_F(EquipmentJourney, EachItemIsLevelledUpBoughtAndEquippedFromItsCard) {
                       Format("{0}/{1}", CARDS - level.cards, LevelOf(row.ID, level.next).cards));
         }
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
-        ASSERT_TRUE(hand.Tap(card->m_btnEquip));
+        ASSERT_TRUE(touch.Tap(card->m_btnEquip));
         ASSERT_TRUE(Until([] { return !PrefabManager::Shown<PanelEquipPopup>(); }));
         EXPECT_EQ(Owned(row.ID).Slot, SlotOf(look));
         ASSERT_TRUE(UntilFree());
@@ -107,14 +107,14 @@ TEST_F(EquipmentJourney, EachItemIsComparedLevelledUpAndEquipped) {
         const Ref<PanelEquipComparePopup> popup = PrefabManager::Shown<PanelEquipComparePopup>();
         ASSERT_TRUE(popup);
         if (!look.isStock) {
-            ASSERT_TRUE(hand.Tap(popup->uiEquipCompare->BtnLevelUp));
+            ASSERT_TRUE(touch.Tap(popup->uiEquipCompare->BtnLevelUp));
             const Ref<PanelEquipUpgrade> result = UntilShown<PanelEquipUpgrade>();
             Pass(3);
-            EXPECT_TRUE(hand.Tap(result->BtnLevelUpOut));
+            EXPECT_TRUE(touch.Tap(result->BtnLevelUpOut));
             Pass(0.1f);
             EXPECT_EQ(popup->uiEquipCompare->labelEquipLevel->text, "2");
         }
-        ASSERT_TRUE(hand.Tap(popup->uiEquipCompare->BtnEquip));
+        ASSERT_TRUE(touch.Tap(popup->uiEquipCompare->BtnEquip));
         ASSERT_TRUE(Until([&] { return !popup->IsActive(); }));
         EXPECT_EQ(Owned(row.ID).Slot, slot);
         ASSERT_TRUE(UntilFree());
@@ -144,13 +144,13 @@ TEST_F(EquipmentJourney, TheDaysOfferIsBoughtUntilItsLastPrice) {
                 return isGold ? AccountManager::Instance().Gold() : AccountManager::Instance().Cash();
             };
             const int64_t before = money(), price = Parse<int64_t>(card->NoConsumableBuy.labelIconCost->text).value();
-            ASSERT_TRUE(hand.Tap(card->NoConsumableBuy.Btn));
+            ASSERT_TRUE(touch.Tap(card->NoConsumableBuy.Btn));
             ASSERT_TRUE(Until([&] { return shop.GetBuyCount(offer.EquipID) == count; }));
             EXPECT_EQ(money(), before - price);
             Pass(0.3f);
         }
         EXPECT_EQ(shop.GetBuyCount(offer.EquipID), 3);
-        ASSERT_TRUE(hand.Tap(card->BtnConfirm));
+        ASSERT_TRUE(touch.Tap(card->BtnConfirm));
         Pass(0.3f);
     }
 }
@@ -161,7 +161,7 @@ TEST_F(EquipmentJourney, WhoeverLacksGoldIsTold) {
         for (CEquipInfo& item : account.equips) item.Count = CARDS;
     });
     const Ref<UIPanelEquip> card = OpenCard(ItemLook::Of(CROSSBOW));
-    ASSERT_TRUE(hand.Tap(card->m_btnUpgrade));
+    ASSERT_TRUE(touch.Tap(card->m_btnUpgrade));
     ASSERT_TRUE(Until([&] { return !card->IsRuning(); }));
     EXPECT_EQ(Owned(CROSSBOW).Level, 1);
     EXPECT_NE(UIPopupPanelManager::CurrentMainPopupPanel(), PrefabManager::Get<PanelEquipPopup>())

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <random>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/screens/lobby_screens.h"
 #include "practice/lobby/gifts.h"
@@ -28,7 +28,7 @@ public:
         else if (scene == "game" && Roll(3))
             Shoot();
         else if (Roll(10) == 0)
-            m_game.hand.Strike(Key::Escape);
+            m_game.touch.Strike(Key::Escape);
         else
             Tap();
         m_game.Run(Roll(3) ? 0.3f : 1.2f);
@@ -68,9 +68,9 @@ public:
 private:
     int Roll(int sides) { return int(m_random() % unsigned(sides)); }
     void Shoot() {
-        m_game.hand.Touch({Screen::Width() * (0.4f + 0.02f * float(Roll(10))), Screen::Height() * 0.5f});
+        m_game.touch.Touch({Screen::Width() * (0.4f + 0.02f * float(Roll(10))), Screen::Height() * 0.5f});
         m_game.Run(0.3f + 0.2f * float(Roll(8)));
-        m_game.hand.Release();
+        m_game.touch.Release();
     }
     void Tap() {
         // Now and then the player starts a match, or opens the free chest that stands before it.
@@ -78,7 +78,7 @@ private:
         if (home && !UIPopupPanelManager::CurrentMainPopupPanel() && Roll(2)) {
             for (const Ref<Object>& start :
                  {home->BtnFreeReward, home->BtnStartKill, home->BtnStartSelectKill, home->BtnStartSelectCrown})
-                if (start && start->IsActive() && Roll(2)) return (void)m_game.hand.Tap(start);
+                if (start && start->IsActive() && Roll(2)) return (void)m_game.touch.Tap(start);
         }
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         const bool staysInPopup = popup && Roll(2);
@@ -107,8 +107,8 @@ private:
         const std::string path = PathOf(tapped);
         const Practice::Account& account = m_game.Account();
         const int64_t gold = account.gold, cash = account.cash;
-        m_game.hand.Touch(at);
-        m_game.hand.Release();
+        m_game.touch.Touch(at);
+        m_game.touch.Release();
         for (const int64_t cost : {gold - account.gold, cash - account.cash}) {
             if (cost <= 0) continue;
             EXPECT_TRUE(std::ranges::any_of(shown, [=](int64_t price) { return price >= cost; }))

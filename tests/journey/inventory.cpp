@@ -15,12 +15,12 @@ TEST_F(LobbyJourney, AnotherHelmetIsPutOn) {
     const auto helmet = std::ranges::find(inventory->m_uiEquippedEquipmentSlot, EEquipSlot::Helmet,
                                           [](const auto& cell) { return cell->SlotType; });
     EXPECT_EQ((*helmet)->GetEquipID(), BUCKET);
-    EXPECT_TRUE(hand.Tap((*helmet)->BtnSlot));
+    EXPECT_TRUE(touch.Tap((*helmet)->BtnSlot));
     Pass(0.3f);
-    EXPECT_TRUE(hand.Tap(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, VIKING)->BtnSlot));
+    EXPECT_TRUE(touch.Tap(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, VIKING)->BtnSlot));
     const Ref<PanelEquipComparePopup> both = UntilShown<PanelEquipComparePopup>();
     ASSERT_TRUE(both);
-    EXPECT_TRUE(hand.Tap(both->uiEquipCompare->BtnEquip));
+    EXPECT_TRUE(touch.Tap(both->uiEquipCompare->BtnEquip));
     EXPECT_TRUE(Until([&] { return (*helmet)->GetEquipID() == VIKING; }));
     EXPECT_TRUE(UntilFree());
     EXPECT_TRUE(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, VIKING)

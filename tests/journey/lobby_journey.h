@@ -2,7 +2,7 @@
 //
 //     Prepare([](Practice::Account& account) { account.gold = 500; });
 //     OpenLobby();
-//     EXPECT_TRUE(hand.Tap(home->BtnMissionList));
+//     EXPECT_TRUE(touch.Tap(home->BtnMissionList));
 #pragma once
 #include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/bars/panel_outgame_top.h"
@@ -33,15 +33,15 @@ protected:
         ASSERT_TRUE(home && top);
         Pass(3);
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
-            hand.Strike(Key::Escape);
+            touch.Strike(Key::Escape);
             Pass(1.5f);
         }
         ASSERT_TRUE(UntilFree());
     }
-    void Pass(float seconds) { hand.Wait(seconds); }
+    void Pass(float seconds) { touch.Wait(seconds); }
     using Menu = CommonDefine::eOutgameMenu;
     void TapTab(Menu tab) {
-        EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOutgameBottom>()->m_buttons.at(size_t(tab)).Trans));
+        EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOutgameBottom>()->m_buttons.at(size_t(tab)).Trans));
     }
     // Once nothing holds the touches back.
     bool UntilFree() {
@@ -55,7 +55,7 @@ protected:
     }
     void SkipReveal(const PanelOpenChest& chest) {  // to all that was in it
         ASSERT_TRUE(Until([&] { return chest.BtnOK->IsActive(); }));
-        hand.Strike(Key::Escape);
+        touch.Strike(Key::Escape);
         ASSERT_TRUE(Until([&] { return chest.objRewardTotal->IsActive(); }));
         Pass(0.5f);
     }
@@ -63,7 +63,7 @@ protected:
     std::string Cash() { return Read(Named(top, "labelCash")); }
 
     const BuiltContent content;
-    Hand hand;
+    TouchSimulator touch;
     Ref<PanelBattle> home;
     Ref<PanelOutgameTop> top;
 };

@@ -29,7 +29,7 @@ TEST(Match, LeadsFromTheHomeScreenThroughAFightBackHome) {
     ASSERT_TRUE(match.Until([&] { return bool(match.Result()); }, 30));
     EXPECT_EQ(match.late, "") << "it was to be ready before the fight";
     match.Run(5);
-    ASSERT_TRUE(match.hand.Tap(match.Result()->BtnMenu));
+    ASSERT_TRUE(match.touch.Tap(match.Result()->BtnMenu));
     ASSERT_TRUE(match.UntilScene("main")) << match.world->SceneName();
     match.Step();
     EXPECT_TRUE(MainManager::Instance().viewer->GetTrVehicle()) << "the platform is empty";

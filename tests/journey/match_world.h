@@ -33,21 +33,21 @@ public:
     ~UnseenMatch() { Preparing::Listener = {}; }
 
     bool OpenFreeChest() {  // it stands before the start of a day's first match
-        if (!hand.Tap(screen->BtnFreeReward)) return false;
+        if (!touch.Tap(screen->BtnFreeReward)) return false;
         if (!Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5)) return false;
         Run(1);
-        hand.Strike(Key::Escape);
+        touch.Strike(Key::Escape);
         const Ref<PanelOpenChest> chest = PrefabManager::Shown<PanelOpenChest>();
         if (!Until([&] { return chest->objRewardTotal->IsActive(); }, 20)) return false;
         Run(0.5f);
-        if (!hand.Tap(chest->uiRewardPopupRewardTotal->BtnTotalCenterOK)) return false;
+        if (!touch.Tap(chest->uiRewardPopupRewardTotal->BtnTotalCenterOK)) return false;
         Run(1);
         return true;
     }
     bool Start(EMatchMode mode = EMatchMode::KillMode) {  // where an arena has only one kind of matches, that one
         const Ref<Object>& plain = screen->BtnStartKill;
-        if (plain->IsActive()) return hand.Tap(plain);
-        return hand.Tap(mode == EMatchMode::KillMode ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown);
+        if (plain->IsActive()) return touch.Tap(plain);
+        return touch.Tap(mode == EMatchMode::KillMode ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown);
     }
     bool UntilScene(std::string_view scene) {
         return Until([&] { return world->SceneName() == scene; }, 30);
@@ -64,9 +64,9 @@ public:
         };
     }
     void Shoot() {  // at whoever is opposite
-        hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         Run(1);
-        hand.Release();
+        touch.Release();
         Run(0.5f);
     }
     Ref<PanelIngameResult> Result() const { return PrefabManager::Shown<PanelIngameResult>(); }

@@ -1,5 +1,5 @@
 // Missions, chests, trophy road and videos against the practice server: each tap brings what it says.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/lobby/progression/missions/chest_bars.h"
@@ -22,7 +22,7 @@ struct MissionJourney : LobbyJourney {
         const Ref<PanelOpenChest> reveal = UntilShown<PanelOpenChest>();
         ASSERT_TRUE(reveal);
         SkipReveal(*reveal);
-        EXPECT_TRUE(hand.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
+        EXPECT_TRUE(touch.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
         Pass(0.5f);
     }
     Ref<UIOutgameMissionListItem> Row(const Ref<PanelMissionPopup>& popup, int64_t id) {
@@ -45,37 +45,37 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
                          {.ID = 22, .Type = EMissionType::TotalPlayCount, .State = EMissionState::Progress}}};
         account.freeChests = {2, DateTime::Steady() + Span::OfSeconds(3600)};
     });
-    EXPECT_TRUE(hand.Tap(home->BtnMissionList));
+    EXPECT_TRUE(touch.Tap(home->BtnMissionList));
     const auto popup = UntilShown<PanelMissionPopup>();
     ASSERT_TRUE(popup);
-    EXPECT_TRUE(hand.Tap(Row(popup, 11)->btnReward));
+    EXPECT_TRUE(touch.Tap(Row(popup, 11)->btnReward));
     EXPECT_TRUE(Until([] { return Missions().MissionList().size() == 2; }));
     EXPECT_TRUE(Until([&] { return Gold() == "620"; }));
 
-    EXPECT_TRUE(hand.Tap(Row(popup, 62)->btnReward));
+    EXPECT_TRUE(touch.Tap(Row(popup, 62)->btnReward));
     CloseReveal();
     EXPECT_TRUE(Until([] { return Missions().MissionList().size() == 1; }));
     EXPECT_GT(Account().Gold(), 620);
 
-    EXPECT_TRUE(hand.Tap(Row(popup, 22)->btnRefresh));
+    EXPECT_TRUE(touch.Tap(Row(popup, 22)->btnRefresh));
     EXPECT_TRUE(Until([] { return Missions().RenewCount() == 0 && Missions().MissionList().front().ID != 22; }));
 
     for (int left = 1; left >= 0; --left) {
         const int64_t before = Account().Gold();
-        EXPECT_TRUE(hand.Tap(popup->freeGift->btnReward));
+        EXPECT_TRUE(touch.Tap(popup->freeGift->btnReward));
         CloseReveal();
         EXPECT_EQ(Missions().HasCount(), left);
         EXPECT_GT(Account().Gold(), before);
     }
     EXPECT_FALSE(popup->freeGift->btnReward->IsActive());
-    EXPECT_TRUE(hand.Tap(popup->btnClose));
+    EXPECT_TRUE(touch.Tap(popup->btnClose));
     Pass(0.5f);
-    EXPECT_TRUE(hand.Tap(home->BtnArrowRight));
+    EXPECT_TRUE(touch.Tap(home->BtnArrowRight));
 }
 
 TEST_F(MissionJourney, TheTrophyRoadIsEmptiedToItsEnd) {
     Begin([](Practice::Account& account) { account.Record(101).Trophy = 50000; });
-    EXPECT_TRUE(hand.Tap(top->btnTrophy));
+    EXPECT_TRUE(touch.Tap(top->btnTrophy));
     const auto popup = UntilShown<PanelMissionTrophyPopup>();
     ASSERT_TRUE(popup);
     int64_t gold = Account().Gold(), cash = Account().Cash();
@@ -83,9 +83,9 @@ TEST_F(MissionJourney, TheTrophyRoadIsEmptiedToItsEnd) {
         SCOPED_TRACE(step->ID);
         EXPECT_TRUE(Until([&] { return !popup->IsPlaying() && !UIPopupPanelManager::IsActiveInputDefence(); }));
         if (popup->ShortcutLeft.BtnShortcutReward->IsActive()) {
-            EXPECT_TRUE(hand.Tap(popup->ShortcutLeft.BtnShortcutReward));
+            EXPECT_TRUE(touch.Tap(popup->ShortcutLeft.BtnShortcutReward));
         } else if (popup->ShortcutRight.BtnShortcutReward->IsActive()) {
-            EXPECT_TRUE(hand.Tap(popup->ShortcutRight.BtnShortcutReward));
+            EXPECT_TRUE(touch.Tap(popup->ShortcutRight.BtnShortcutReward));
         }
         EXPECT_TRUE(Until([&] { return !popup->IsPlaying(); }));
         Pass(0.1f);
@@ -93,7 +93,7 @@ TEST_F(MissionJourney, TheTrophyRoadIsEmptiedToItsEnd) {
         for (const auto& one : popup->m_listMissionTrophyContents)
             if (one->Host()->IsActive() && one->Index() == step->OrderID - 1) cell = one;
         ASSERT_TRUE(cell);
-        EXPECT_TRUE(hand.Tap(cell->Box().objReward));
+        EXPECT_TRUE(touch.Tap(cell->Box().objReward));
         ASSERT_TRUE(Until([&] {
             const auto& taken = Account().ListTrophyRewardInfo();
             return std::ranges::find(taken, step->ID) != taken.end();
@@ -103,7 +103,7 @@ TEST_F(MissionJourney, TheTrophyRoadIsEmptiedToItsEnd) {
         if (type == EItemType::Equip) {
             const auto item = UntilShown<PanelMissionTrophyRewardPopup>();
             ASSERT_TRUE(item);
-            EXPECT_TRUE(hand.Tap(item->btnConfirm));
+            EXPECT_TRUE(touch.Tap(item->btnConfirm));
             Pass(0.3f);
         }
         if (type == EItemType::Gold || type == EItemType::Cash) {
@@ -113,7 +113,7 @@ TEST_F(MissionJourney, TheTrophyRoadIsEmptiedToItsEnd) {
         cash = Account().Cash();
     }
     EXPECT_TRUE(UntilFree());
-    EXPECT_TRUE(hand.Tap(popup->BtnClose));
+    EXPECT_TRUE(touch.Tap(popup->BtnClose));
 }
 
 TEST_F(MissionJourney, TheLadderOfVideosIsClimbedToItsChest) {
@@ -122,16 +122,16 @@ TEST_F(MissionJourney, TheLadderOfVideosIsClimbedToItsChest) {
     Begin([](Practice::Account&) {});
     const int64_t gold = Account().Gold(), cash = Account().Cash();
     ASSERT_TRUE(Until([&] { return home->side.objSideRewardVideo->IsActive(); }));
-    EXPECT_TRUE(hand.Tap(home->side.btnSidePopup));
+    EXPECT_TRUE(touch.Tap(home->side.btnSidePopup));
     const auto popup = UntilShown<PanelVideoAdPopup>();
     ASSERT_TRUE(popup);
     for (int videos = 1; Account().VideoRewardCount < 5 && videos < 8; ++videos) {
         const int before = Account().VideoRewardCount;
         EXPECT_TRUE(UntilFree());
-        EXPECT_TRUE(hand.Tap(popup->btnVideo));
+        EXPECT_TRUE(touch.Tap(popup->btnVideo));
         if (videos == 1) {  // this one fails
             EXPECT_TRUE(UntilShown<PanelCommonPopup>());
-            hand.Strike(Key::Escape);
+            touch.Strike(Key::Escape);
             Pass(0.5f);
             EXPECT_EQ(Account().VideoRewardCount, before);
         } else {
@@ -142,5 +142,5 @@ TEST_F(MissionJourney, TheLadderOfVideosIsClimbedToItsChest) {
     EXPECT_GE(Account().Cash(), cash + 6);
     EXPECT_GT(Account().Gold(), gold);
     EXPECT_TRUE(UntilFree());
-    EXPECT_TRUE(hand.Tap(popup->btnOk));
+    EXPECT_TRUE(touch.Tap(popup->btnOk));
 }

@@ -28,7 +28,7 @@ protected:
     void ExpectMoney() {
         const auto isCounted = [&] {
             const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
-            if (popup && popup->IsStopAnimation()) hand.Strike(Key::Escape);
+            if (popup && popup->IsStopAnimation()) touch.Strike(Key::Escape);
             return !popup && Gold() == Text(gold) && Cash() == Text(cash);
         };
         EXPECT_TRUE(UntilFree() && Until(isCounted, 10))
@@ -38,38 +38,38 @@ protected:
     }
 
     void Buy(const Ref<Object>& counter, const std::vector<Ref<UIOutgameShopMoneyItem>>& cells) {
-        EXPECT_TRUE(hand.Tap(counter));  // leads to where it is sold
+        EXPECT_TRUE(touch.Tap(counter));  // leads to where it is sold
         Pass(1.5f);
         ASSERT_FALSE(cells.empty());
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(cells[0]->ID());
         if (product->CostType == int32_t(ECostType::Cash)) cash -= product->Cost;
         Add(EItemType(product->ItemType), product->Amount);
-        EXPECT_TRUE(hand.Tap(cells[0]->Host()));
+        EXPECT_TRUE(touch.Tap(cells[0]->Host()));
         ExpectMoney();
     }
 
     // What is in a chest is drawn by the server: the latest offer counts once it is taken.
     void OpenChest() {
         const Ref<Object> slot = home->uiWinChestInfos[0]->BtnOpen;
-        EXPECT_TRUE(hand.Tap(slot));
+        EXPECT_TRUE(touch.Tap(slot));
         const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
-        ASSERT_TRUE(box && hand.Tap(box->BtnStartUnlock));
+        ASSERT_TRUE(box && touch.Tap(box->BtnStartUnlock));
         ASSERT_TRUE(Until([&] { return !box->IsActive(); }));
-        EXPECT_TRUE(hand.Tap(slot));
+        EXPECT_TRUE(touch.Tap(slot));
         ASSERT_TRUE(UntilShown<PanelBoxPopup>());
         const bool isAlone = box->BtnOnlyCash->IsActive();
         cash -= Parse<int64_t>((isAlone ? box->labelBuyCash : box->labelOpenCash)->text).value_or(0);
-        EXPECT_TRUE(hand.Tap(isAlone ? box->BtnOnlyCash : box->BtnCash));
+        EXPECT_TRUE(touch.Tap(isAlone ? box->BtnOnlyCash : box->BtnCash));
         const Ref<PanelOpenChest> chest = UntilShown<PanelOpenChest>();
         ASSERT_TRUE(chest);
         const UIRewardPopupRewardTotal& totals = *chest->uiRewardPopupRewardTotal;
         SkipReveal(*chest);
         cash -= Parse<int64_t>(totals.labelRetryCost->text).value_or(0);
-        EXPECT_TRUE(hand.Tap(totals.BtnRetry));
+        EXPECT_TRUE(touch.Tap(totals.BtnRetry));
         ASSERT_TRUE(Until([&] { return !chest->objRewardTotal->IsActive(); }));
         SkipReveal(*chest);
         for (const CRewardItem& item : offered) Add(item.ItemType, item.ItemValue);
-        EXPECT_TRUE(hand.Tap(totals.BtnTotalOK));
+        EXPECT_TRUE(touch.Tap(totals.BtnTotalOK));
         ASSERT_TRUE(Until([&] { return !chest->IsActive(); }));
         Pass(1.5f);
         ExpectMoney();
@@ -77,7 +77,7 @@ protected:
 
     void Spin(const PanelRoulette& screen, const UIRoulette& wheel) {
         if (!wheel.IsFree) cash -= Parse<int64_t>(wheel.m_priceInfo.labelGameMoney->text).value_or(0);
-        EXPECT_TRUE(hand.Tap(wheel.BtnStart));
+        EXPECT_TRUE(touch.Tap(wheel.BtnStart));
         ASSERT_TRUE(Until([&] { return screen.BtnAccept->IsActive(); }));
         const float angle = wheel.trSlot->LocalAngles().z;
         const UIRoulette::Slot& slot = wheel.m_listSlot.at(size_t(std::lround(angle / 36)) % 10);
@@ -88,7 +88,7 @@ protected:
                                                                    : "RouletteCash";
         EXPECT_EQ(slot.labelName->term, name);
         Add(won.ItemType, won.ItemValue);
-        EXPECT_TRUE(hand.Tap(screen.BtnAccept));
+        EXPECT_TRUE(touch.Tap(screen.BtnAccept));
         ASSERT_TRUE(Until([&] { return screen.BtnClose->IsActive(); }));
         Pass(2);
         EXPECT_EQ(screen.labelGold->text, Text(gold));
@@ -127,26 +127,26 @@ TEST_F(MoneyJourney, EachStepAddsUp) {
     OpenChest();
 
     const Ref<PanelRoulette> roulette = PrefabManager::Get<PanelRoulette>();
-    ASSERT_TRUE(roulette && hand.Tap(home->BtnFreeRoulette));
+    ASSERT_TRUE(roulette && touch.Tap(home->BtnFreeRoulette));
     network.OnPlayRouletteAck.Add(nullptr, [this](int32_t, const CRewardItem& prize) { won = prize; });
     Pass(1);
     Spin(*roulette, *roulette->uiFreeRoulette);
     Spin(*roulette, *roulette->uiPremiumRoulette);
-    EXPECT_TRUE(hand.Tap(roulette->BtnClose));
+    EXPECT_TRUE(touch.Tap(roulette->BtnClose));
     Pass(1);
     ExpectMoney();
     EXPECT_TRUE(home->BtnPremiumRoulette->IsActive()) << "the free chance is spent";
 
-    EXPECT_TRUE(hand.Tap(top->btnProfile));
+    EXPECT_TRUE(touch.Tap(top->btnProfile));
     const Ref<PanelProfilePopup> profile = UntilShown<PanelProfilePopup>();
     ASSERT_TRUE(profile);
     EXPECT_NE(profile->labelPID->text.find(std::to_string(AccountManager::Instance().PID())), std::string::npos);
-    EXPECT_TRUE(hand.Tap(profile->btnClose));
+    EXPECT_TRUE(touch.Tap(profile->btnClose));
     Pass(0.5f);
     OpenProfile(*home, 35);
     ASSERT_TRUE(UntilShown<PanelProfilePopup>());
     EXPECT_EQ(profile->labelName->text, DataManager::GetRefAIProfile(35)->Name);
-    EXPECT_TRUE(hand.Tap(profile->btnClose));
+    EXPECT_TRUE(touch.Tap(profile->btnClose));
     Pass(0.5f);
     ExpectMoney();
 }

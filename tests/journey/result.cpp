@@ -39,14 +39,14 @@ public:
         ASSERT_TRUE(Until([&] { return screen->IsActive(); }, 60));
         Run(6);
     }
-    void Tap(const Ref<Object>& object) { EXPECT_TRUE(home.hand.Tap(object)); }
+    void Tap(const Ref<Object>& object) { EXPECT_TRUE(home.touch.Tap(object)); }
     const UIRewardPopupRewardTotal& OpenChest() {
         const auto sent = std::exchange(home.served->OnSent, {});
         Tap(screen->BtnChestBoxOpen);
         EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
         const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
         Until([&] { return chest->BtnOK->IsActive(); }, 5);
-        home.hand.Strike(Key::Escape);
+        home.touch.Strike(Key::Escape);
         Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
         Run(0.5f);
         home.served->OnSent = sent;
@@ -63,13 +63,13 @@ public:
         if (home.world->SceneName() == "title") return home.GoHome();
         if (home.world->SceneName() == "main" && !popup && !UIPopupPanelManager::IsActiveInputDefence()) return true;
         if (const auto notice = PrefabManager::Shown<PanelCommonPopup>())
-            home.hand.Tap(notice->m_CenterOkBtn);
+            home.touch.Tap(notice->m_CenterOkBtn);
         else if (const auto chest = PrefabManager::Shown<PanelOpenChest>(); chest && chest->objRewardTotal->IsActive())
-            home.hand.Tap(chest->uiRewardPopupRewardTotal->BtnTotalOK);
+            home.touch.Tap(chest->uiRewardPopupRewardTotal->BtnTotalOK);
         else if (popup)
-            home.hand.Strike(Key::Escape);
+            home.touch.Strike(Key::Escape);
         else if (screen && screen->IsActive())
-            home.hand.Tap(screen->BtnMenu);
+            home.touch.Tap(screen->BtnMenu);
         Run(0.5f);
         return false;
     }
@@ -94,7 +94,7 @@ const Request REQUESTS[] = {
          result.BuyGems();
          result.Until([] { return bool(PrefabManager::Shown<PanelBuyPopup>()); }, 5);
          result.Run(1);
-         result.home.hand.Strike(Key::Escape);
+         result.home.touch.Strike(Key::Escape);
      }}};
 
 enum class Fault { Outage, Forgotten, Silent };

@@ -28,13 +28,13 @@ protected:
             return UIPopupPanelManager::CurrentMainPopupPanel() || UIPopupPanelManager::IsActiveInputDefence();
         };
         for (int greetings = 0; greetings < 60 && Until(isBusy, 3); ++greetings) {
-            home.hand.Strike(Key::Escape);
+            home.touch.Strike(Key::Escape);
             Run(1.5f);
         }
     }
     // From the home screen into the fight.
     void StartMatch(const Ref<Object>& button) {
-        const bool isTapped = home.hand.Tap(button);
+        const bool isTapped = home.touch.Tap(button);
         if (!isTapped) Look(*home.world, "start-is-covered");
         ASSERT_TRUE(isTapped);
         ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
@@ -44,7 +44,7 @@ protected:
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         ASSERT_TRUE(Until([&] { return result->IsActive(); }, 120));
         Run(5);
-        ASSERT_TRUE(home.hand.Tap(result->BtnMenu));
+        ASSERT_TRUE(home.touch.Tap(result->BtnMenu));
         ASSERT_TRUE(Until([&] { return home.world->SceneName() == "main"; }, 30)) << home.world->SceneName();
         EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelBattle>()); }, 5));
     }

@@ -65,13 +65,13 @@ protected:
     }
     void TapSection(EShopType type) {
         const auto& tabs = shop->uiShopTap->BtnTap;
-        EXPECT_TRUE(hand.Tap(std::ranges::find(tabs, type, &UIOutgameShopTap::Button::Type)->ButtonObject));
+        EXPECT_TRUE(touch.Tap(std::ranges::find(tabs, type, &UIOutgameShopTap::Button::Type)->ButtonObject));
         Pass(1.2f);
     }
     template <class Panel>
     void TapOn(Ref<Object> Panel::*button) {
         const Ref<Panel> panel = PrefabManager::Shown<Panel>();
-        if (panel && panel->IsStopAnimation()) hand.Tap((*panel).*button);
+        if (panel && panel->IsStopAnimation()) touch.Tap((*panel).*button);
     }
     // Taps away all that tells of the purchase, until the bar shows what the player should have.
     bool TakeGoods() {
@@ -82,7 +82,7 @@ protected:
             if (const auto chest = PrefabManager::Shown<PanelOpenChest>(); chest && chest->IsStopAnimation()) {
                 const auto& totals = *chest->uiRewardPopupRewardTotal;
                 for (const auto& button : {totals.BtnNext, totals.BtnTotalOK, totals.BtnTotalCenterOK})
-                    if (button->IsActive()) hand.Tap(button);
+                    if (button->IsActive()) touch.Tap(button);
             }
             return !UIPopupPanelManager::CurrentMainPopupPanel() && !UIPopupPanelManager::IsActiveInputDefence() &&
                    Gold() == Text(gold) && Cash() == Text(cash);
@@ -102,7 +102,7 @@ protected:
             const auto cell = std::ranges::find_if(cells, [=](const auto& one) { return one->ID() == id; });
             ASSERT_NE(cell, cells.end());
             Expect(*DataManager::GetRefShopProduct(id));
-            EXPECT_TRUE(hand.Tap((*cell)->Host()));
+            EXPECT_TRUE(touch.Tap((*cell)->Host()));
             buy();
             ASSERT_TRUE(TakeGoods()) << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
             EXPECT_EQ(AccountManager::Instance().Gold(), gold);
@@ -120,7 +120,7 @@ TEST_F(ShopJourney, EverythingIsBoughtAndTheMoneyAddsUp) {
     BuyAll<UIOutgameShopCoin>(shop->uiShopCoin, EShopType::Gold, [] {});
     BuyAll<UIOutgameShopChest>(shop->uiShopChest, EShopType::Chest, [this] {
         const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
-        EXPECT_TRUE(box && hand.Tap(box->BtnOnlyCash));
+        EXPECT_TRUE(box && touch.Tap(box->BtnOnlyCash));
     });
     BuyAll<UIOutgameShopSpecial>(shop->uiShopSpecial, EShopType::Package, [] {});
     EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u) << "only the word that all are gone";
@@ -132,7 +132,7 @@ TEST_F(ShopJourney, TheDailyOfferIsBoughtUntilItIsSoldOut) {
     const auto& cells = shop->uiShopEquip.As<UIOutgameShopEquip>()->Cells();
     ASSERT_EQ(cells.size(), 6u);
     for (const size_t number : {0u, 3u}) {
-        EXPECT_TRUE(hand.Tap(cells[number]->Host()));
+        EXPECT_TRUE(touch.Tap(cells[number]->Host()));
         const Ref<PanelEquipPopup> card = UntilShown<PanelEquipPopup>();
         ASSERT_TRUE(card);
         for (int left = 3; left-- > 0;) {
@@ -140,14 +140,14 @@ TEST_F(ShopJourney, TheDailyOfferIsBoughtUntilItIsSoldOut) {
             const bool isGold = cells[number]->spritePriceIcon->sprite == "IconGameMoney";
             ASSERT_TRUE(price);
             Expect(isGold ? EItemType::Gold : EItemType::Cash, -*price);
-            EXPECT_TRUE(hand.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
+            EXPECT_TRUE(touch.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
             ASSERT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }, 20))
                 << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
             EXPECT_TRUE(Until([] { return !PrefabManager::Shown<PanelWaitPopup>(); }, 20));
             EXPECT_EQ(cells[number]->labelLimite->text, std::to_string(left) + " left");
         }
         EXPECT_FALSE(cells[number]->labelCost->Host()->IsActive());
-        EXPECT_TRUE(hand.Tap(card->m_btnOk));
+        EXPECT_TRUE(touch.Tap(card->m_btnOk));
         Pass(0.5f);
     }
 }
@@ -158,15 +158,15 @@ TEST_F(ShopJourney, WhatTheStoreRefusesCostsNothing) {
     TapSection(EShopType::Cash);
     const auto& cells = shop->uiShopCash.As<UIOutgameShopCash>()->Cells();
     for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(hand.Tap(cells[0]->Host()));
+        EXPECT_TRUE(touch.Tap(cells[0]->Host()));
         EXPECT_TRUE(Until([] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
         Pass(0.5f);
-        if (const auto notice = PrefabManager::Shown<PanelCommonPopup>()) hand.Tap(notice->m_CenterOkBtn);
+        if (const auto notice = PrefabManager::Shown<PanelCommonPopup>()) touch.Tap(notice->m_CenterOkBtn);
         Pass(0.5f);
         EXPECT_EQ(Cash(), "30");
     }
     Expect(*DataManager::GetRefShopProduct(cells[0]->ID()));
-    EXPECT_TRUE(hand.Tap(cells[0]->Host()));
+    EXPECT_TRUE(touch.Tap(cells[0]->Host()));
     EXPECT_TRUE(TakeGoods());
 }
 
@@ -174,13 +174,13 @@ TEST_F(ShopJourney, WhatWasPaidWhileTheServerWasAwayComesWithItsReturn) {
     EnterShop(300, 30);
     TapSection(EShopType::Cash);
     services->On("store.Buy").delaySeconds = 1;
-    EXPECT_TRUE(hand.Tap(shop->uiShopCash.As<UIOutgameShopCash>()->Cells()[0]->Host()));
+    EXPECT_TRUE(touch.Tap(shop->uiShopCash.As<UIOutgameShopCash>()->Cells()[0]->Host()));
     ASSERT_TRUE(Until([this] { return std::ranges::count(services->calls, "store.Buy cash_80") > 0; }));
     server.reset();
     Until([] { return false; }, 1.5f);  // meanwhile he pays
     StartServer();
     ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonGiftPopup>()); }, 30));
-    EXPECT_TRUE(hand.Tap(PrefabManager::Shown<PanelCommonGiftPopup>()->btnConfirm));
+    EXPECT_TRUE(touch.Tap(PrefabManager::Shown<PanelCommonGiftPopup>()->btnConfirm));
     EXPECT_TRUE(Until([this] { return Cash() == "110"; }, 5)) << Cash();
 }
 
@@ -189,28 +189,28 @@ TEST_F(ShopJourney, WhoLacksTheFeeBuysGoldWithBoughtCashAndFights) {
     AccountManager::Instance().SelectedArenaID = 103;
     const auto buy = [this](const Ref<Grid>& grid, int number, int32_t id) {
         Expect(*DataManager::GetRefShopProduct(id));
-        EXPECT_TRUE(hand.Tap(grid->Host()->Child(number)));
+        EXPECT_TRUE(touch.Tap(grid->Host()->Child(number)));
         const Ref<PanelBuyPopup> goods = UntilShown<PanelBuyPopup>();
-        EXPECT_TRUE(goods && hand.Tap(goods->btnConfirm));
+        EXPECT_TRUE(goods && touch.Tap(goods->btnConfirm));
         Pass(3);
         EXPECT_TRUE(UntilFree());
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), cash);
     };
-    EXPECT_TRUE(hand.Tap(home->BtnStartKill));
+    EXPECT_TRUE(touch.Tap(home->BtnStartKill));
     const Ref<PanelShopCoinPopup> coins = UntilShown<PanelShopCoinPopup>();
     ASSERT_TRUE(coins);
-    EXPECT_TRUE(hand.Tap(coins->grid->Host()->Child(0)));
+    EXPECT_TRUE(touch.Tap(coins->grid->Host()->Child(0)));
     const Ref<PanelShopCashPopup> money = UntilShown<PanelShopCashPopup>();
     ASSERT_TRUE(money);
     buy(money->uiShopCash->grid, 0, 1001);
     EXPECT_EQ(money->labelCash->text, "80");
-    EXPECT_TRUE(hand.Tap(money->btnClose));
+    EXPECT_TRUE(touch.Tap(money->btnClose));
     Pass(0.5f);
     buy(coins->grid, 0, 2001);
     EXPECT_FALSE(coins->IsActive());
     EXPECT_EQ(Gold(), "200");
     EXPECT_EQ(Cash(), "70");
-    EXPECT_TRUE(hand.Tap(home->BtnStartKill));
+    EXPECT_TRUE(touch.Tap(home->BtnStartKill));
     EXPECT_TRUE(UntilShown<PanelMatchFinder>());
 }

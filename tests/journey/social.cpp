@@ -20,7 +20,7 @@ TEST_F(LobbyJourney, FriendsSendGoldAndGetSome) {
     TapTab(Menu::Gift);
     const Ref<PanelGiftbox> box = UntilShown<PanelGiftbox>();
     ASSERT_TRUE(box);
-    EXPECT_TRUE(hand.Tap(box->BtnConnectToFacebook));
+    EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
     const Ref<PanelOpenChest> parcel = UntilShown<PanelOpenChest>();  // for the link
     ASSERT_TRUE(parcel);
     parcel->OutNow();
@@ -28,15 +28,15 @@ TEST_F(LobbyJourney, FriendsSendGoldAndGetSome) {
     ASSERT_TRUE(UntilFree());
     Pass(1);
     const int64_t gold = AccountManager::Instance().Gold();
-    EXPECT_TRUE(hand.Tap(box->uiInBox->EnoughGiftInbox->BtnAcceptSendAll));
+    EXPECT_TRUE(touch.Tap(box->uiInBox->EnoughGiftInbox->BtnAcceptSendAll));
     EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50; }));
     ASSERT_TRUE(UntilFree());
     Look(world, "journey-gifts");
 
     const Ref<InBoxEmptyGift> empty = box->uiInBox->EmptyGiftInBox;
-    EXPECT_TRUE(hand.Tap(empty->BtnLike));
+    EXPECT_TRUE(touch.Tap(empty->BtnLike));
     ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());  // it pays, and says so
-    hand.Strike(Key::Escape);
+    touch.Strike(Key::Escape);
     EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50 + 200; }));
     EXPECT_TRUE(Until([&] {
         return std::ranges::any_of(services->calls, [](const auto& call) { return call.ends_with("fan_page.txt"); });
@@ -50,13 +50,13 @@ TEST_F(LobbyJourney, TheServerKeepsTheSwitches) {
     Prepare([](Practice::Account&) {});
     OpenLobby();
     const auto turn = [&] {
-        EXPECT_TRUE(hand.Tap(top->btnSettings));
+        EXPECT_TRUE(touch.Tap(top->btnSettings));
         const Ref<PanelOptionPopup> popup = UntilShown<PanelOptionPopup>();
         const auto row = std::ranges::find(popup->items, Option_State::PUSH, &PanelOptionPopupItem::option_state);
         const bool wasOn = AccountManager::Instance().Config(EPlayerConfig::OnPush).value_or(false);
-        EXPECT_TRUE(hand.Tap((*row)->btnClick));
+        EXPECT_TRUE(touch.Tap((*row)->btnClick));
         EXPECT_TRUE(Until([=] { return AccountManager::Instance().Config(EPlayerConfig::OnPush) == !wasOn; }));
-        EXPECT_TRUE(hand.Tap(popup->btnOk));
+        EXPECT_TRUE(touch.Tap(popup->btnOk));
         Pass(1);
     };
     turn();
@@ -80,10 +80,10 @@ TEST_F(LobbyJourney, NewsBringTheirPicturesAndSellAPackageOnce) {
     news->ScrollView->OnSetScrollPosition(1);
     Pass(0.5f);
     Look(world, "journey-news");
-    EXPECT_TRUE(hand.Tap(page("001")->BtnBuy));
+    EXPECT_TRUE(touch.Tap(page("001")->BtnBuy));
     // What it has brought is shown piece by piece; each closes by the back key.
     EXPECT_TRUE(Until([&] {
-        if (UIPopupPanelManager::CurrentMainPopupPanel() != news) hand.Strike(Key::Escape);
+        if (UIPopupPanelManager::CurrentMainPopupPanel() != news) touch.Strike(Key::Escape);
         return !news->GridContent->Host()->Find("003");
     }));
 }

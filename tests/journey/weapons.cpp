@@ -1,5 +1,5 @@
 // Each weapon does what its row says, in the hand of a player on a real server: two guns and a bomb a match.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/panel_ingame.h"
@@ -66,18 +66,18 @@ protected:
     // One shot, or three seconds of what is held. How long it takes until the next one, from the end on.
     double Shoot() {
         Aim();
-        home.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         const auto isDrawn = [&] {
             Aim();
             return Game().m_weapon->state() == State::SHOOTWAIT;
         };
         EXPECT_TRUE(Until(isDrawn, 3));
         if (IsHeld())
-            for (const double end = GameTime().now + 3; GameTime().now < end; Run(0.01f)) Aim();
-        home.hand.Release();
-        const double begin = GameTime().now;
+            for (const double end = WorldClock().now + 3; WorldClock().now < end; Run(0.01f)) Aim();
+        home.touch.Release();
+        const double begin = WorldClock().now;
         EXPECT_TRUE(Until([&] { return Game().m_weapon->state() == State::IDLE; }, 12));
-        return GameTime().now - begin;
+        return WorldClock().now - begin;
     }
     bool IsHeld() const {
         const CRefWeapon& row = *Game().m_weapon->Row();
@@ -158,7 +158,7 @@ TEST_P(Armoury, EachDoesWhatItsRowSays) {
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         const BtnEquip& button = Game().PanelIngameUI()->buttons.m_buttons[size_t(slot)];
         ASSERT_TRUE(Until([&] { return button.root->IsActive(); }, 8));  // a beam holds on for some seconds
-        ASSERT_TRUE(home.hand.Tap(button.button));
+        ASSERT_TRUE(home.touch.Tap(button.button));
         Run(1.5f);
         const Ref<Weapon> weapon = Game().m_weapon;
         ASSERT_EQ(weapon->CombatType(), slot);

@@ -4,7 +4,7 @@
 #include "world/world.h"
 
 inline bool Until(World& world, const std::function<bool()>& done, float seconds = 60) {
-    return Intake::RunUntil(
+    return MainThreadQueue::RunUntil(
         [&] {
             world.Step(1 / 60.f);
             return done();

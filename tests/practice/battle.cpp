@@ -1,5 +1,5 @@
 // How a battle server judges blows, deaths, crowns and the end of a match, and what its bots do.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "practice/lobby/bots.h"
 #include "tests/game/items.h"
 #include "tests/practice/in_battle.h"

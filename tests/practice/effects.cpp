@@ -1,5 +1,5 @@
 // What weapons, boxes and boosts do besides their damage, as players are told.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/rules/weapon_cycle.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"

@@ -276,7 +276,7 @@ protected:
     }
     void Run(float seconds) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
-        Intake::RunUntil(
+        MainThreadQueue::RunUntil(
             [&] {
                 for (const auto& customer : m_customers) customer->Update();
                 return std::chrono::steady_clock::now() > end;

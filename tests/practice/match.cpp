@@ -1,5 +1,5 @@
 // From the search into a battle and back, over real connections that may be cut.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -15,7 +15,8 @@ class Match : public PracticeWorld {
 protected:
     Match() {
         [[maybe_unused]] static const bool s_isStepping = [] {
-            Intake::OnRun([] { s_now += Span::OfSeconds(TestClient::isConnecting || s_isSlow ? 0.01 : 0.1).ticks; });
+            MainThreadQueue::OnRun(
+                [] { s_now += Span::OfSeconds(TestClient::isConnecting || s_isSlow ? 0.01 : 0.1).ticks; });
             return true;
         }();
         s_now = DateTime::UtcNow().ticks;

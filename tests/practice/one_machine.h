@@ -38,11 +38,11 @@ public:
     template <class Answer, class Request>
     Answer Ask(const Request& request) {
         m_heard.clear();
-        Tell(request);
+        Send(request);
         return Take<Answer>().value_or(Answer{});
     }
     template <class Record>
-    void Tell(const Record& record) {
+    void Send(const Record& record) {
         m_server.Receive(m_peer, CMessage(record, m_peer.CryptoSharedKey()));
     }
     void Send(EProtocolID id) { m_server.Receive(m_peer, CMessage(id)); }

@@ -19,7 +19,7 @@ TestClient::TestClient(int port, const std::string& path) {
 }
 
 bool TestClient::Run(const std::function<bool()>& done, float seconds) {
-    return Intake::RunUntil(
+    return MainThreadQueue::RunUntil(
         [&] {
             net.Update();
             isConnecting = net.State() != CNetClient::EState::Connected;

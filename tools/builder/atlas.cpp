@@ -29,7 +29,7 @@ static Sprite FromPicture(const std::string& name, ByteView png) {
     return sprite;
 }
 
-static Sprite ReadSprite(const Path& file, Workshop& shop) {
+static Sprite ReadSprite(const Path& file, BuildContext& shop) {
     Sprite sprite{file.stem().string(), {}, {}};
     if (file.extension() == ".png") return FromPicture(sprite.name, ReadFile(file));
     if (file.extension() != ".svg") throw SourceError(file, "is no sprite");
@@ -90,7 +90,7 @@ static std::string Describe(const std::vector<Sprite>& sprites, const std::strin
     return text + "]\n";
 }
 
-Resources MakeAtlas(const Source& folder, Workshop& shop, const std::vector<ReadySprite>& more) {
+Resources MakeAtlas(const Source& folder, BuildContext& shop, const std::vector<ReadySprite>& more) {
     const std::vector<Path> files = FilesBelow(folder.file);
     std::vector<Sprite> sprites(files.size());
     ForEach(files.size(),

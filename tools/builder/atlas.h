@@ -11,6 +11,6 @@ struct ReadySprite {  // drawn elsewhere, as PNG
 
 // A sprite's native size is that of its drawing, in design units. The attribute `data-border="left bottom right top"`
 // of its svg element names what is not stretched.
-Resources MakeAtlas(const Source& folder, Workshop& shop, const std::vector<ReadySprite>& more = {});
+Resources MakeAtlas(const Source& folder, BuildContext& shop, const std::vector<ReadySprite>& more = {});
 
 }  // namespace Content

@@ -95,7 +95,7 @@ private:
     const BuildPlan& m_plan;
     Palette m_palette;
     Cache m_cache;
-    Workshop m_shop;
+    BuildContext m_shop;
     Target m_target;
     Delivery m_delivery;
     TableTexts m_tables;

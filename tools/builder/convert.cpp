@@ -59,7 +59,7 @@ static std::string ColorsAsLists(std::string text) {
     return text;
 }
 
-static Resources ConvertPicture(const Source& source, Workshop& shop) {
+static Resources ConvertPicture(const Source& source, BuildContext& shop) {
     const std::string svg = shop.palette.Apply(ReadText(source.file), source.file);
     const std::string& style = shop.palette.Style();
     Resources made = shop.cache.Get("svg 1", {AsBytes(svg), AsBytes(style)}, [&] {
@@ -69,7 +69,7 @@ static Resources ConvertPicture(const Source& source, Workshop& shop) {
     return made;
 }
 
-static Resources ConvertSound(const Source& source, Workshop& shop) {
+static Resources ConvertSound(const Source& source, BuildContext& shop) {
     const Bytes content = ReadFile(source.file);
     Resources made = shop.cache.Get(source.extension + " 8", {content}, [&] {
         const std::string text = ToText(content);
@@ -82,7 +82,7 @@ static Resources ConvertSound(const Source& source, Workshop& shop) {
     return made;
 }
 
-Resources Convert(const Source& source, Workshop& shop) {
+Resources Convert(const Source& source, BuildContext& shop) {
     const std::string& kind = source.extension;
     const auto text = [&] { return shop.palette.Apply(ReadText(source.file), source.file); };
     const auto freeText = [&] {  // may name what is no colour of the palette
@@ -128,7 +128,7 @@ void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
     if (!all.empty()) throw SourceError(all);
 }
 
-Resources ConvertAll(const std::vector<Source>& sources, Workshop& shop) {
+Resources ConvertAll(const std::vector<Source>& sources, BuildContext& shop) {
     std::vector<Resources> made(sources.size());
     ForEach(sources.size(),
             [&](std::size_t i) { made[i] = MakeFrom(sources[i].file, [&] { return Convert(sources[i], shop); }); });

@@ -238,7 +238,7 @@ private:
     }
 
     Resources& m_bundle;
-    Shelf m_shelf;  // the bundle, then what surrounds it
+    SearchPath m_shelf;  // the bundle, then what surrounds it
 };
 }  // namespace
 

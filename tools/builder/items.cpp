@@ -25,7 +25,7 @@ static Vector3 ViewOf(const Resources& bundle) {
 namespace {
 class Painter {
 public:
-    Painter(Bundles& bundles, const Resources& builtIn, Workshop& shop)
+    Painter(Bundles& bundles, const Resources& builtIn, BuildContext& shop)
         : m_bundles(bundles), m_builtIn(builtIn), m_shop(shop) {}
 
     // Flat, with the ink outline; empty when there is no model.
@@ -55,12 +55,12 @@ public:
 private:
     Bundles& m_bundles;
     const Resources& m_builtIn;
-    Workshop& m_shop;
+    BuildContext& m_shop;
 };
 }  // namespace
 
 std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
-                                   const std::set<std::string>& known, Workshop& shop) {
+                                   const std::set<std::string>& known, BuildContext& shop) {
     const Painter painter(bundles, builtIn, shop);
     const std::vector<TableName> names = NamesInTables(tables);
     std::vector<Bytes> drawn(names.size());

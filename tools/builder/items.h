@@ -16,7 +16,7 @@ using Bundles = std::map<std::string, Resources>;
 // Adds "iconweapon^crossbow" and the like to their bundles, and gives the items' icons for the atlas of all sprites.
 // `known` are the sprites that were drawn by hand.
 std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
-                                   const std::set<std::string>& known, Workshop& shop);
+                                   const std::set<std::string>& known, BuildContext& shop);
 
 struct MissingName {
     bool isError;  // else the model of an item that is still to be made

@@ -118,7 +118,7 @@ private:
             ShapeLine line;
             for (const TreeField& field : part.fields) {
                 const Variable value = VariableOf(line).Find(field.name);
-                if (!value) throw Mistake{part.type + " has no " + field.name};
+                if (!value) throw ParseError{part.type + " has no " + field.name};
                 Notation(field.value).Read(value, {});
             }
             for (Color* one : {&line.color, &line.fade}) *one = Swapped(*one);
@@ -127,7 +127,7 @@ private:
             for (Face& face : solid)
                 for (Vector3& corner : face.corners) corner *= m_factor;
             return solid;
-        } catch (const Mistake& mistake) {
+        } catch (const ParseError& mistake) {
             throw SourceError(m_source.file, part.line, mistake.text);
         }
     }

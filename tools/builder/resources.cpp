@@ -8,14 +8,14 @@ Resources ReadResources(const BundleFile& bundle) {
     return all;
 }
 
-const BundleResource* Find(const Shelf& shelf, std::string_view name, std::string_view kind) {
+const BundleResource* Find(const SearchPath& shelf, std::string_view name, std::string_view kind) {
     for (const Resources* bundle : shelf)
         for (const BundleResource& one : *bundle)
             if (one.kind == kind && one.name == name) return &one;
     return nullptr;
 }
 
-std::string FindText(const Shelf& shelf, std::string_view name, std::string_view kind) {
+std::string FindText(const SearchPath& shelf, std::string_view name, std::string_view kind) {
     const BundleResource* found = Find(shelf, name, kind);
     return found ? ToText(found->content) : std::string();
 }

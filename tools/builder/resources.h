@@ -10,8 +10,9 @@ namespace Content {
 using Resources = std::vector<BundleResource>;
 Resources ReadResources(const BundleFile& bundle);
 
-using Shelf = std::vector<const Resources*>;  // searched in this order
-const BundleResource* Find(const Shelf& shelf, std::string_view name, std::string_view kind);
-std::string FindText(const Shelf& shelf, std::string_view name, std::string_view kind);  // empty when it is missing
+using SearchPath = std::vector<const Resources*>;  // searched in this order
+const BundleResource* Find(const SearchPath& shelf, std::string_view name, std::string_view kind);
+std::string FindText(const SearchPath& shelf, std::string_view name,
+                     std::string_view kind);  // empty when it is missing
 
 }  // namespace Content

@@ -48,7 +48,7 @@ static std::vector<std::array<std::size_t, 3>> Triangulate(const std::vector<Vec
             left.erase(left.begin() + std::ptrdiff_t(i));
         }
         if (left.size() < count) continue;
-        if (count > 3) throw Mistake{"the outline crosses itself"};
+        if (count > 3) throw ParseError{"the outline crosses itself"};
         break;
     }
     return triangles;
@@ -117,8 +117,8 @@ static std::vector<Vector2> Inset(const std::vector<Vector2>& outline, float by)
 }
 
 static Solid Extrude(std::vector<Vector2> outline, float width, float bevel) {
-    if (outline.size() < 3) throw Mistake{"an outline has three points at least"};
-    if (std::abs(Area(outline)) < 1e-5f) throw Mistake{"the outline encloses nothing"};
+    if (outline.size() < 3) throw ParseError{"an outline has three points at least"};
+    if (std::abs(Area(outline)) < 1e-5f) throw ParseError{"the outline encloses nothing"};
     if (Area(outline) < 0) std::reverse(outline.begin(), outline.end());
     Loft loft;
     const float half = width / 2;
@@ -165,7 +165,7 @@ static Solid Upright(Solid solid) {
 }
 
 static Solid Lathe(const std::vector<Vector2>& outline, int sides, bool isOpen = false) {
-    if (outline.size() < 2) throw Mistake{"an outline has two points at least"};
+    if (outline.size() < 2) throw ParseError{"an outline has two points at least"};
     Loft loft;
     for (std::size_t i = 0; i + 1 < outline.size(); ++i)
         loft.Join(RingAt(Circle(outline[i].x, sides), outline[i].y),
@@ -209,7 +209,7 @@ static Solid MakePlain(const std::string& name, const ShapeLine& line) {
     if (name == "Cylinder") return Cylinder(line.radius, line.taper.x, line.width, line.bevel, line.sides, line.isOpen);
     if (name == "Extrude") return Extrude(line.outline, line.width, line.bevel);
     if (name == "Lathe") return Lathe(line.outline, line.sides, line.isOpen);
-    throw Mistake{name + " is no shape"};
+    throw ParseError{name + " is no shape"};
 }
 
 static void AddMirrored(Solid& solid, int axis) {
@@ -260,7 +260,7 @@ static std::function<float(Vector3)> Rise(const Solid& solid) {
 }
 
 Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette) {
-    if (line.sides < 3) throw Mistake{"a shape has three sides at least"};
+    if (line.sides < 3) throw ParseError{"a shape has three sides at least"};
     const Quaternion rotation = FromAngles(line.angles);
     const Color color[] = {line.color, palette.Darker(line.color)};
     const Color fade[] = {line.fade, palette.Darker(line.fade)};

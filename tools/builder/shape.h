@@ -40,7 +40,7 @@ struct ShapeLine {  // every field that one of the shapes knows; what is flat is
 };
 
 bool IsShape(const std::string& name);
-Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette);  // throws Mistake
+Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette);  // throws ParseError
 void Append(Mesh& mesh, const Solid& solid, int bone = -1);                               // three corners a face
 
 }  // namespace Content

@@ -254,11 +254,11 @@ static std::vector<Line> ReadPart(Notation& line) {
     while (line.Peek()) {
         part.push_back({line.Name(), ""});
         part.back().steps = line.Text();
-        if (!instruments.contains(part.back().instrument)) throw Mistake{"there is no " + part.back().instrument};
-        if (part.back().steps.size() != STEPS) throw Mistake{part.back().instrument + " needs 16 steps"};
+        if (!instruments.contains(part.back().instrument)) throw ParseError{"there is no " + part.back().instrument};
+        if (part.back().steps.size() != STEPS) throw ParseError{part.back().instrument + " needs 16 steps"};
         const char* signs = part.back().instrument == "drums" ? ".-xhs" : ".-abcdefgABCDEFG";
         if (const std::size_t wrong = part.back().steps.find_first_not_of(signs); wrong != std::string::npos)
-            throw Mistake{part.back().instrument + " cannot play " + part.back().steps[wrong]};
+            throw ParseError{part.back().instrument + " cannot play " + part.back().steps[wrong]};
     }
     return part;
 }
@@ -277,11 +277,11 @@ Sound PlaySong(const Path& file, std::string_view text) {
             while (line.Peek()) {
                 const std::string name = line.Name();
                 const Variable field = VariableOf(head).Find(name);
-                if (!field) throw Mistake{"a song has no " + name};
+                if (!field) throw ParseError{"a song has no " + name};
                 line.Need('=');
                 line.Read(field, {});
             }
-        } catch (const Mistake& mistake) {
+        } catch (const ParseError& mistake) {
             throw SourceError(file, written.number, mistake.text);
         }
     }

@@ -95,7 +95,7 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
         Notation line(written.text);
         try {
             if (written.isFields) {
-                if (!latest) throw Mistake{"these fields belong to nothing"};
+                if (!latest) throw ParseError{"these fields belong to nothing"};
                 ReadFields(line, *latest);
                 continue;
             }
@@ -110,7 +110,7 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
                 ReadFields(line, parent.parts.back().fields);
                 latest = &parent.parts.back().fields;
             }
-        } catch (const Mistake& mistake) {
+        } catch (const ParseError& mistake) {
             throw SourceError(file, written.number, mistake.text);
         }
     }

@@ -60,7 +60,7 @@ static std::vector<std::string> ClipsOf(const TreeNode& player) {
 namespace {
 class Gatherer {
 public:
-    explicit Gatherer(const Shelf& shelf) : m_shelf(shelf) {}
+    explicit Gatherer(const SearchPath& shelf) : m_shelf(shelf) {}
     void Add(const TreeNode& node, const Matrix4& above, const TreeNode* parent = nullptr) {
         const std::string* active = node.Field("active");
         if (active && *active == "false") return;
@@ -119,11 +119,11 @@ private:
             }
         }
     }
-    const Shelf& m_shelf;
+    const SearchPath& m_shelf;
 };
 }  // namespace
 
-static TreeNode Load(const std::string& model, const Shelf& shelf) {
+static TreeNode Load(const std::string& model, const SearchPath& shelf) {
     TreeNode top;
     top.include = model;
     top = Expand(std::move(top), [&](const std::string& name) { return FindText(shelf, name, "template"); });
@@ -131,7 +131,7 @@ static TreeNode Load(const std::string& model, const Shelf& shelf) {
     return top;
 }
 
-Solid Gather(const std::string& model, const Shelf& shelf, const Pose& pose) {
+Solid Gather(const std::string& model, const SearchPath& shelf, const Pose& pose) {
     TreeNode top = Load(model, shelf);
     TreeNode* player = pose.clip.empty() ? nullptr : PlayerOf(top);
     if (const BundleResource* clip = player ? Find(shelf, pose.clip, "clip") : nullptr)
@@ -275,7 +275,7 @@ Picture FourSides(const Solid& solid, int size) {
     return all;
 }
 
-Picture AllClips(const std::string& model, const Shelf& shelf, int size) {
+Picture AllClips(const std::string& model, const SearchPath& shelf, int size) {
     TreeNode top = Load(model, shelf);
     TreeNode* player = PlayerOf(top);
     if (!player) throw DataError(model + " plays no clips");

@@ -12,7 +12,7 @@ struct Pose {  // of a clip, at one moment
     float time = 0;
 };
 // All triangles of a template's meshes and skins, in the space of its top object.
-Solid Gather(const std::string& model, const Shelf& shelf, const Pose& pose = {});
+Solid Gather(const std::string& model, const SearchPath& shelf, const Pose& pose = {});
 
 struct Sight {
     Vector3 angles;  // of the looking eye: (0, 180, 0) sees the side toward +z
@@ -26,6 +26,6 @@ struct Sight {
 Picture Project(const Solid& solid, const Sight& sight);
 Picture FourSides(const Solid& solid, int size);  // as seen from the own side, ahead, above and at a slant
 // Six moments of each clip that the model's first player knows, side by side.
-Picture AllClips(const std::string& model, const Shelf& shelf, int size);
+Picture AllClips(const std::string& model, const SearchPath& shelf, int size);
 
 }  // namespace Content

@@ -87,7 +87,7 @@ private:
         const Type* screen = layout.file.starts_with("UI/") ? Type::Find(name) : nullptr;
         if (screen && screen->Is(TypeOf<UIPopupPanel>()) && !layout.content->roots.empty() &&
             !layout.content->roots[0]->First(*screen))
-            Complain(layout.file, 1, "the top object has no " + name);
+            AddError(layout.file, 1, "the top object has no " + name);
         for (const Ref<Object>& root : layout.content->roots)
             for (const Ref<UIPopupPanel>& panel : root->AllBelow<UIPopupPanel>())
                 for (const std::string& clip : {panel->inAnimationName, panel->outAnimationName})
@@ -103,11 +103,11 @@ private:
             if (const Ref<Weapon> weapon = root->Get<Weapon>(); weapon && !weapon->m_strProjectile.empty()) {
                 const std::string shot = bundle + "/" + weapon->m_strProjectile + ".template";
                 if (std::ranges::count(m_layouts, shot, &Layout::file)) continue;
-                Complain(layout.file, LineOf(layout, weapon), "there is no " + shot);
+                AddError(layout.file, LineOf(layout, weapon), "there is no " + shot);
             }
     }
 
-    void Complain(const std::string& file, int line, std::string text) {
+    void AddError(const std::string& file, int line, std::string text) {
         m_findings.push_back({true, file, line, std::move(text)});
     }
 
@@ -151,7 +151,7 @@ private:
         std::set<const Object*> seen;
         for (const auto& [part, line] : layout.content->lines)
             if (part && TypeOf(*part).Is(TypeOf<DrawLayer>()) && !seen.insert(&*part->Host()).second)
-                Complain(layout.file, line, "this object has a layer already");
+                AddError(layout.file, line, "this object has a layer already");
     }
 
     // Players would read the term itself.
@@ -159,7 +159,7 @@ private:
         for (const auto& [part, line] : layout.content->lines)
             if (const Ref<Label> label = part.As<Label>(); label && !label->term.empty())
                 if (Texts::Translate(label->term).empty())
-                    Complain(layout.file, line, "the term " + label->term + " has no text");
+                    AddError(layout.file, line, "the term " + label->term + " has no text");
     }
 
     // Two objects that a field could mean equally well.
@@ -173,7 +173,7 @@ private:
                     std::any_of(layout.content->set.begin(), layout.content->set.end(),
                                 [&](const SetField& one) { return one.part == part && one.path == field.name; });
                 if (!isSet && CountNearest(*part->Host(), field.name) > 1)
-                    Complain(layout.file, line,
+                    AddError(layout.file, line,
                              "two objects are equally near to " + TypeOf(*part).name + "." + field.name);
             }
         }
@@ -210,13 +210,13 @@ private:
                 if (isFound) continue;
                 std::string path;
                 for (const std::string& name : track.path) path += (path.empty() ? "" : "/") + name;
-                Complain(file, 0, "moves " + (path.empty() ? "a component" : path) + ", which is missing in " + first);
+                AddError(file, 0, "moves " + (path.empty() ? "a component" : path) + ", which is missing in " + first);
             }
             for (const ClipEvent& event : clip->events) {
                 const bool isHeard = std::any_of(users.begin(), users.end(),
                                                  [&](const auto& one) { return Hears(*one.second, event.call); });
                 if (!isHeard)
-                    Complain(file, 0,
+                    AddError(file, 0,
                              "calls " + event.call + ", which nothing beside its player in " + first + " can do");
             }
         }
@@ -250,7 +250,7 @@ private:
     }
 
     void CheckRequired(const RequiredName& one) {
-        const auto miss = [&](const std::string& text) { Complain("required.csv", one.line, text); };
+        const auto miss = [&](const std::string& text) { AddError("required.csv", one.line, text); };
         if (one.kind == "clip" || one.kind == "list") {
             const Type* type = Type::Find(one.owner);
             const auto owners = type ? Owners(*type) : std::vector<Owner>();
@@ -282,22 +282,22 @@ private:
             for (const Ref<Clip>& clip : player->clips) {
                 if (!clip || clip->name.substr(clip->name.rfind('/') + 1) != one.name) continue;
                 if (one.mark == "!" && (clip->isLooping || clip->length <= 0))
-                    Complain(owner.file, owner.line, "the clip " + one.name + " must end: the game waits for it");
+                    AddError(owner.file, owner.line, "the clip " + one.name + " must end: the game waits for it");
                 if (one.mark == "~" && !clip->isLooping)
-                    Complain(owner.file, owner.line, "the clip " + one.name + " must loop");
+                    AddError(owner.file, owner.line, "the clip " + one.name + " must loop");
                 return;
             }
-        Complain(owner.file, owner.line, one.owner + " wants a clip " + one.name);
+        AddError(owner.file, owner.line, one.owner + " wants a clip " + one.name);
     }
 
     void CheckList(const RequiredName& one, const Owner& owner) {
         const Variable list = VariableOf(*owner.part).Find(one.name);
         const Type* type = list ? &list.type->Ready() : nullptr;
         if (!type || type->kind != EKind::List)
-            return Complain("required.csv", one.line, one.owner + " has no list " + one.name);
+            return AddError("required.csv", one.line, one.owner + " has no list " + one.name);
         const std::size_t count = type->count(list.data);
         if (std::to_string(count) != one.mark)
-            Complain(owner.file, owner.line,
+            AddError(owner.file, owner.line,
                      one.owner + "." + one.name + " has " + std::to_string(count) + " entries and needs " + one.mark);
     }
 

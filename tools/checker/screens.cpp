@@ -11,7 +11,7 @@
 #include "ui/layer.h"
 #include "ui/layout.h"
 #include "ui/texts.h"
-#include "ui/touch_desk.h"
+#include "ui/touch_dispatcher.h"
 #include "world/clip.h"
 #include "world/clip_track.h"
 #include "world/screen.h"

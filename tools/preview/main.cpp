@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/log.h"
 #include "core/pending.h"
 #include "core/text.h"
@@ -91,7 +91,7 @@ static bool Draw(const Order& order) {
     world.Step(1 / 60.f);
     if (!OpenScreen(order)) return false;
     for (float t = 0; t < order.seconds; t += 1 / 60.f) {
-        Intake::Run();
+        MainThreadQueue::Run();
         world.Step(1 / 60.f);
     }
     return Files::Replace(order.file, Render::TakePicture());
@@ -111,7 +111,7 @@ int main(int count, char** words) {
     const bool isDrawn = Draw(ReadOrder(count, words));
     Render::Close();
     Application::CloseWindow();
-    Intake::Close();
+    MainThreadQueue::Close();
     std::filesystem::remove_all(data);
     return isDrawn ? 0 : 1;
 }

@@ -21,7 +21,7 @@ static bool Play(MatchWorld& match) {
     if (!isOn || !match.UntilScene("game") || !match.Until(match.IsFighting, 90)) return false;
     for (int shots = 0; shots < 60 && !match.Result(); ++shots) match.Shoot();
     match.Run(5);
-    if (match.Result()) match.hand.Tap(match.Result()->BtnMenu);
+    if (match.Result()) match.touch.Tap(match.Result()->BtnMenu);
     if (!match.UntilScene("main")) return false;
     match.Run(3);
     return true;
@@ -39,6 +39,6 @@ int main() {
         match.Run(6);  // pictures of the way here leave the card
         least[played / 5] = std::min(least[played / 5], Held());
     }
-    Bench::Tell("memory after an evening's second five matches beside its first five", least[1] / least[0], 1.1);
+    Bench::Deliver("memory after an evening's second five matches beside its first five", least[1] / least[0], 1.1);
     return Bench::s_status;
 }

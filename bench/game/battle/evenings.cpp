@@ -123,7 +123,7 @@ int main(int count, char** words) {
         std::printf("%s: %.0f %% won, %.0f %% with an own kill, %.0f %% close, %d of %d evenings began well\n",
                     skill->name.data(), all.Share(all.won), all.Share(all.withKill), all.Share(all.close),
                     all.goodStarts, all.evenings);
-    Bench::Tell("matches lost, percent", 100 - all.Share(all.won), 50);
-    Bench::Tell("matches without an own kill, percent", 100 - all.Share(all.withKill), 25);
+    Bench::Deliver("matches lost, percent", 100 - all.Share(all.won), 50);
+    Bench::Deliver("matches without an own kill, percent", 100 - all.Share(all.withKill), 25);
     return Bench::s_status;
 }

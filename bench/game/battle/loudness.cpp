@@ -92,6 +92,6 @@ int main() {
         loudest = std::max(loudest, peak);
         curve << second << '\t' << Decibels(peak) << '\t' << Decibels(std::sqrt(power / count)) << '\n';
     }
-    Bench::Tell("the loudest moment of a minute of battle beside full volume", loudest, 0.891);  // -1 dB
+    Bench::Deliver("the loudest moment of a minute of battle beside full volume", loudest, 0.891);  // -1 dB
     return Bench::s_status;
 }

@@ -26,9 +26,9 @@ static bool Measure(int32_t arena) {
     std::ranges::sort(frames);
     const double usual = frames[frames.size() / 2];
     const std::string where = Format(" in arena {0}", arena);
-    Bench::Tell(("draw calls of a battle" + where).c_str(), calls, 90);
-    Bench::Tell(("triangles of a battle" + where).c_str(), triangles, 25000);
-    Bench::Tell(("a battle's frame beside sorting 2,000 numbers" + where).c_str(), usual / Bench::Yardstick(), 20);
+    Bench::Deliver(("draw calls of a battle" + where).c_str(), calls, 90);
+    Bench::Deliver(("triangles of a battle" + where).c_str(), triangles, 25000);
+    Bench::Deliver(("a battle's frame beside sorting 2,000 numbers" + where).c_str(), usual / Bench::Yardstick(), 20);
     return true;
 }
 

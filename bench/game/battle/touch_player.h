@@ -63,9 +63,9 @@ private:
     float Error() { return std::normal_distribution<float>(0, m_skill.error)(m_random); }
 
     void HoldFor(const Ref<Object>& button, float seconds) {
-        m_match.hand.Hold(button);
+        m_match.touch.Hold(button);
         m_match.Run(seconds);
-        m_match.hand.Release();
+        m_match.touch.Release();
     }
     bool Defend(GameManager& game) {
         const auto isOn = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
@@ -82,7 +82,7 @@ private:
             }
         const Ref<Button>& dodge = Chance() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
         if (m_match.world->clock.now < m_nextDodge || !isOn(dodge)) return false;
-        if (m_nextDodge > 0) m_match.hand.Tap(dodge->Host());
+        if (m_nextDodge > 0) m_match.touch.Tap(dodge->Host());
         m_nextDodge = m_match.world->clock.now + m_skill.dodge * (0.5f + Chance());
         return true;
     }
@@ -91,7 +91,7 @@ private:
         if (game.m_weapon->CombatType() == WEAPON_1 || !game.hands.m_weaponSystem->IsPossible(WEAPON_1)) return false;
         if (game.m_weapon->state() != Weapon::State::IDLE) return false;
         const BtnEquip& button = game.PanelIngameUI()->buttons.m_buttons[size_t(WEAPON_1)];
-        if (!button.root->IsActive() || !m_match.hand.Tap(button.button)) return false;
+        if (!button.root->IsActive() || !m_match.touch.Tap(button.button)) return false;
         m_match.Run(0.5f);
         return true;
     }
@@ -121,7 +121,7 @@ private:
         const float aside = Error(), above = Error() * 0.6f, holding = HoldSeconds(*game.m_weapon);
         const auto delay = size_t(std::lround(m_skill.reaction / STEP)) + 1;
         std::deque<Vector3> seen;  // recent positions of the enemy
-        m_match.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         const auto isOver = [&] {  // the magazine of a held trigger is empty
             return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD;
         };
@@ -135,7 +135,7 @@ private:
             m_match.Run(STEP);
         }
         shots += game.m_weapon && game.m_weapon->state() == Weapon::State::SHOOTWAIT && !game.Player->IsDeath;
-        m_match.hand.Release();
+        m_match.touch.Release();
         m_match.Run(m_skill.pause * (0.5f + Chance()) + 0.05f);
     }
     static void LookBeside(Vector3 place, float aside, float above) {  // in degrees

@@ -51,7 +51,7 @@ public:
         const Ref<NetworkPlayer> enemy = ChooseEnemy(game);
         if (!enemy || game.Player->IsDeath || !game.m_weapon || game.m_weapon->state() != Weapon::State::IDLE)
             return m_match.Run(0.1f);
-        m_match.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         m_match.Run(0.5f);
         const Vector3 before = enemy->_position();
         m_match.Run(0.2f);
@@ -62,7 +62,7 @@ public:
             CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + lead + Vector3(0, beside, 0));
         }
         shots += game.m_weapon->state() == Weapon::State::SHOOTWAIT;
-        m_match.hand.Release();
+        m_match.touch.Release();
         m_match.Run(0.1f);
     }
 
@@ -133,7 +133,7 @@ int main(int count, char** words) {
         }
         odd += points < FEWEST || points > MOST;
     }
-    Bench::Tell("looks out of a hundred in which a mate covers the centre", 100.0 * seen.covered / seen.frames, 2);
-    Bench::Tell("matches out of a hundred that are dull or hard to follow", 100.0 * odd / (MATCHES * 3), 10);
+    Bench::Deliver("looks out of a hundred in which a mate covers the centre", 100.0 * seen.covered / seen.frames, 2);
+    Bench::Deliver("matches out of a hundred that are dull or hard to follow", 100.0 * odd / (MATCHES * 3), 10);
     return Bench::s_status;
 }

@@ -89,6 +89,6 @@ int main(int count, char** words) {
             std::fflush(stdout);
         }
     }
-    Bench::Tell("kills a minute: best weapon / worst weapon", most / least, 2.5);
+    Bench::Deliver("kills a minute: best weapon / worst weapon", most / least, 2.5);
     return Bench::s_status;
 }

@@ -20,7 +20,7 @@ int main() {
         for (size_t i = 0; i < archive.Names().size(); ++i) (void)archive.Read(i);
     });
     const double load = Best(60, [&] { (void)CReferenceManager::Instance().Load(package); });
-    Tell("loading the table package beside unzipping it", load / unzip, 3);
+    Deliver("loading the table package beside unzipping it", load / unzip, 3);
 
     std::unordered_map<int32_t, const CRefWeapon*> map;
     std::vector<int32_t> ids;
@@ -39,7 +39,7 @@ int main() {
             for (int32_t id : ids) sum -= DataManager::GetRefWeapon(id)->Magazine;
     });
     if (sum) return 1;  // both must find the same; without a use of it, neither would look
-    Tell("finding a table's row beside a std::unordered_map", ours / plain, 1);
+    Deliver("finding a table's row beside a std::unordered_map", ours / plain, 1);
 
     std::unordered_map<std::string, const CRefCommonconfig*> texts;
     std::vector<std::string> keys;
@@ -55,6 +55,6 @@ int main() {
         for (int i = 0; i < count; ++i)
             for (const std::string& key : keys) sum -= DataManager::GetRefCommonconfig(key)->ConfigKey.size();
     });
-    Tell("finding a setting by its key beside a std::unordered_map", ourText / plainText, 1);
+    Deliver("finding a setting by its key beside a std::unordered_map", ourText / plainText, 1);
     return sum ? 1 : Bench::s_status;
 }

@@ -47,7 +47,7 @@ static double SecondsPerFrame(int count) {
 
 int main() {
     BuiltContent content;
-    Bench::Tell("scrolling a recycled list of 100,000 rows beside one of 20",
-                SecondsPerFrame(100000) / SecondsPerFrame(20), 1.5);
+    Bench::Deliver("scrolling a recycled list of 100,000 rows beside one of 20",
+                   SecondsPerFrame(100000) / SecondsPerFrame(20), 1.5);
     return Bench::s_status;
 }

@@ -26,12 +26,12 @@ int main() {
         Pending<OpenedBundle> answer;
         opening = std::min(opening, Bench::Seconds([&] {
                                answer = BundleStore::Open("file://" + file.string(), hash);
-                               Intake::RunUntil([&] { return answer.Done(); }, 10);
+                               MainThreadQueue::RunUntil([&] { return answer.Done(); }, 10);
                            }));
         if (!answer.Result().bundle) return 1;
         answer.Result().bundle->Close(Loaded::Destroy);
     }
     std::filesystem::remove_all(folder);
-    Bench::Tell("opening a bundle beside reading and hashing its file", opening / reading, 1.5);
+    Bench::Deliver("opening a bundle beside reading and hashing its file", opening / reading, 1.5);
     return Bench::s_status;
 }

@@ -29,6 +29,6 @@ int main() {
     }
     long sum = 0;
     const double raw = Bench::Best(500, [&] { sum += Sum(plain); }), ref = Bench::Best(500, [&] { sum += Sum(refs); });
-    Bench::Tell("reading through a Ref beside a pointer", ref / raw, 2);
+    Bench::Deliver("reading through a Ref beside a pointer", ref / raw, 2);
     return sum ? Bench::s_status : 1;
 }

@@ -122,6 +122,6 @@ int main() {
         mine = std::min(mine, Flight(ours));
         plain = std::min(plain, Flight(bare));
     }
-    Bench::Tell("a battle's physics step beside bare Bullet", mine / plain, 1.5);
+    Bench::Deliver("a battle's physics step beside bare Bullet", mine / plain, 1.5);
     return Bench::s_status;
 }

@@ -134,8 +134,8 @@ int main() {
     const RenderTarget& renderTarget = target.inner->RenderTo();
     double bare = Best([&] { Submit(frame, renderTarget); });
 
-    Bench::Tell("draw calls of a battle scene", calls, 150);
-    Bench::Tell("drawing a battle scene beside a bare loop of the same calls", drawn / bare, 3);
-    Bench::Tell("allocations a frame of a still battle scene", allocations, 0);
+    Bench::Deliver("draw calls of a battle scene", calls, 150);
+    Bench::Deliver("drawing a battle scene beside a bare loop of the same calls", drawn / bare, 3);
+    Bench::Deliver("allocations a frame of a still battle scene", allocations, 0);
     return Bench::s_status;
 }

@@ -101,6 +101,6 @@ int main() {
         bare = std::min(bare, Bare());
         ours = std::min(ours, Ours());
     }
-    Bench::Tell("small WebSocket messages beside bare Beast", ours / bare, 2);
+    Bench::Deliver("small WebSocket messages beside bare Beast", ours / bare, 2);
     return Bench::s_status;
 }

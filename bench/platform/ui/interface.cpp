@@ -152,7 +152,7 @@ static void CompareNames() {
                                           "さくら楽しい", "김민수",   "Дмитрий",      "Ελευθερία", "Jürgen 👑🔥🇧🇷"};
     const double plain = ScrollingNames(PLAIN), all = ScrollingNames(ALL);
     std::printf("# a frame takes %.3f ms with Latin names, %.3f ms with names of ten scripts\n", plain, all);
-    Tell("scrolling names of ten scripts beside Latin ones", all / plain, 4);
+    Deliver("scrolling names of ten scripts beside Latin ones", all / plain, 4);
 }
 
 int main() {
@@ -160,9 +160,9 @@ int main() {
     SetAssetSource([&](const Type& type, std::string_view) -> Ref<Asset> {
         return &type == &TypeOf<TextAsset>() ? &noOtherFonts : nullptr;
     });
-    Tell("a still screen of 1,000 widgets beside one of ten", Still(1000) / Still(10), 2);
-    Tell("widgets written for one new text among 1,000", WrittenForOneText(), 1);
-    Tell("scrolling 200 cells of 20 widgets beside copying their corners", Scrolling(), 1);
+    Deliver("a still screen of 1,000 widgets beside one of ten", Still(1000) / Still(10), 2);
+    Deliver("widgets written for one new text among 1,000", WrittenForOneText(), 1);
+    Deliver("scrolling 200 cells of 20 widgets beside copying their corners", Scrolling(), 1);
     CompareNames();
     return Bench::s_status;
 }

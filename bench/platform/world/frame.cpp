@@ -51,9 +51,10 @@ int main() {
         }
         world.Step(0.001f);
         double loop = Best(500, [&] { Loop(plain); }), frame = Best(500, [&] { world.Step(0.001f); });
-        Tell("10,000 empty frame calls beside virtual calls", frame / loop, 2);
+        Deliver("10,000 empty frame calls beside virtual calls", frame / loop, 2);
     }
-    Tell("a frame with 10,000 resting objects beside one with ten", FrameWithResting(10000) / FrameWithResting(10), 2);
+    Deliver("a frame with 10,000 resting objects beside one with ten", FrameWithResting(10000) / FrameWithResting(10),
+            2);
     {
         World world;
         auto one = Object::Create("one")->Add<Resting>();
@@ -64,7 +65,7 @@ int main() {
         for (int i = 0; i < 10; ++i) run();
         long before = Bench::s_allocations;
         for (int i = 0; i < 100; ++i) run();
-        Tell("allocations of a one-frame routine", double(Bench::s_allocations - before) / 100, 1);
+        Deliver("allocations of a one-frame routine", double(Bench::s_allocations - before) / 100, 1);
     }
     return Bench::s_status;
 }

@@ -71,8 +71,8 @@ int main() {
         top->Destroy();
         world.Step(0.001f);
     });
-    Tell("reading a screen of 420 references beside building its objects", read / built, 10);
-    Tell("copying a screen of 420 references beside building its objects", copied / built, 2);
+    Deliver("reading a screen of 420 references beside building its objects", read / built, 10);
+    Deliver("copying a screen of 420 references beside building its objects", copied / built, 2);
     known.clear();
     return Bench::s_status;
 }

@@ -52,8 +52,8 @@ void CameraManager::SetFov(float degrees) {
 Routine CameraManager::CoZoomIn() {
     if (!m_camera) co_return;
     onZoom(false);
-    const double begin = GameTime().now;
-    for (float rate = 0; rate < 1; rate = float(GameTime().now - begin)) {
+    const double begin = WorldClock().now;
+    for (float rate = 0; rate < 1; rate = float(WorldClock().now - begin)) {
         SetFov(Lerp(m_orgFov, m_zoomInFov, rate));
         co_await NextFrame();
     }
@@ -76,7 +76,7 @@ Routine CameraManager::CoScopeZoomIn(float start, float end, float now) {
     // It goes on from where the last one was left.
     float share = start == end ? 1 : std::abs((start - now) / (start - end));
     while (share < 1) {
-        share += GameTime().delta * SPEED;
+        share += WorldClock().delta * SPEED;
         SetFov(Lerp(start, end, share));
         if (share < 1) co_await NextFrame();
     }
@@ -96,7 +96,7 @@ Routine CameraManager::CoUpRebound(float angle) {
     co_await Seconds(0.1f);
     const Vector3 start = m_camTrans->Angles(), end = start - Vector3(angle, 0, 0);
     for (float t = 0; t < 1;) {
-        t += GameTime().delta * SPEED;
+        t += WorldClock().delta * SPEED;
         const float left = 1 - std::min(t, 1.f);
         Vector3 now = Lerp(start, end, 1 - left * left * left);
         now.z += Wobble(t);
@@ -113,7 +113,7 @@ Routine CameraManager::CoBackRebound() {
     if (!m_camera) co_return;
     const float from = m_camera->fieldOfView;
     for (float t = 0; t < 1;) {
-        t += GameTime().delta * SPEED;
+        t += WorldClock().delta * SPEED;
         SetFov(Lerp(from, TO, t));
         co_await NextFrame();
     }

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/bezier3_object.h"
 #include "game/battle/camera/follow_object.h"
 #include "game/battle/camera/look_at_target.h"

@@ -45,7 +45,7 @@ void CameraManager::RotationVelocity(Vector3 drag) {
         m_touch.speed = {};
         return;
     }
-    const float by = touchTimeMultiply * GameTime().delta * FramePerSeconds;
+    const float by = touchTimeMultiply * WorldClock().delta * FramePerSeconds;
     m_touch.speed += Vector3(-drag.y * by, drag.x * by, 0);
 }
 
@@ -77,7 +77,7 @@ void CameraManager::TurnByThumb(float speed) {
     target.y = std::clamp(target.y, -m_touch.yawLimit, m_touch.yawLimit);
 
     const Vector3 now = m_camTrans->Angles();
-    const float delta = GameTime().delta;
+    const float delta = WorldClock().delta;
     float xSpeed = 0, ySpeed = 0;  // each frame begins at rest
     const float pitch = SmoothDampAngle(now.x, target.x, xSpeed, xDampSmoothTime, delta);
     const float yaw = SmoothDampAngle(now.y, target.y, ySpeed, yDampSmoothTime / speed, delta);

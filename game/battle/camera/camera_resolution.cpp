@@ -1,6 +1,6 @@
 #include "game/battle/camera/camera_resolution.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "world/camera.h"
 #include "world/screen.h"
 #include "world/world.h"

@@ -5,12 +5,12 @@
 class IgnoreTimeScale {
 public:
     void Reset() {
-        realTime = GameTime().real;
+        realTime = WorldClock().real;
         runningTime = deltaTime = 0;
     }
     void Update(float speed) {  // once a frame
-        deltaTime = float(GameTime().real - realTime);
-        realTime = GameTime().real;
+        deltaTime = float(WorldClock().real - realTime);
+        realTime = WorldClock().real;
         runningTime += deltaTime * speed;
     }
     float DeltaTime() const { return deltaTime; }

@@ -15,5 +15,5 @@ Vector3 LookAtTarget::Direction() const {
 void LookAtTarget::OnLate() {
     if (!target) return;
     const Vector3 ahead = Direction();
-    if (length(ahead) > 0.001f) _rotation(Lerp(_rotation(), LookRotation(ahead), speed * GameTime().delta));
+    if (length(ahead) > 0.001f) _rotation(Lerp(_rotation(), LookRotation(ahead), speed * WorldClock().delta));
 }

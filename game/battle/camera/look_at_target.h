@@ -1,6 +1,6 @@
 // Turns towards a target, once all has moved.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 
 class LookAtTarget : public MonoBehaviourObject {

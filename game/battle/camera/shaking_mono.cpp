@@ -6,7 +6,7 @@ COMPONENT(ShakingMono, MonoBehaviourObject)
 
 void ShakingMono::OnLate() {
     Vector3 at = snapshot.position;
-    if (shaking.Update(GameTime().delta)) at += Random::InSphere() * shaking.currStrength * length;
+    if (shaking.Update(WorldClock().delta)) at += Random::InSphere() * shaking.currStrength * length;
     if (space == Utility::Space::Self)
         _localPosition(at);
     else

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <limits>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/battle_view.h"
@@ -254,9 +254,9 @@ void ActionButtons::Reload(float seconds) {
 Routine ActionButtons::CoReload(float seconds) {
     const AtEnd hide([this] { Show(buttons.m_reloadSprite, false); });
     Show(buttons.m_reloadSprite);
-    const double start = GameTime().now;
+    const double start = WorldClock().now;
     for (float share = 0; share < 1; co_await NextFrame()) {
-        share = seconds > 0 ? std::clamp(float(GameTime().now - start) / seconds, 0.f, 1.f) : 1;
+        share = seconds > 0 ? std::clamp(float(WorldClock().now - start) / seconds, 0.f, 1.f) : 1;
         buttons.m_reloadSprite->SetAmount(1 - share);
     }
 }
@@ -304,7 +304,7 @@ Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> 
     };
     for (int half = 0; half < 6 && !isOver(); ++half)
         for (float time = 0; time < 1 && !isOver(); co_await NextFrame()) {
-            time = std::min(time + GameTime().delta, 1.f);
+            time = std::min(time + WorldClock().delta, 1.f);
             const float share = std::sqrt(1 - (time - 1) * (time - 1)), light = half % 2 ? share : 1 - share;
             icon->SetTint({light, light, light, icon->tint.a});
         }
@@ -323,7 +323,7 @@ void ActionButtons::Dodge(int16_t side) {
     QueltoNetwork::Instance().UseDodgeReq(side);
     own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), AT_ONCE);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);
-    m_coolDown = {true, GameTime().now + seconds, seconds};
+    m_coolDown = {true, WorldClock().now + seconds, seconds};
     EnabledDodge(false, WITH_GAUGE);
     for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
         if (cooldown) cooldown->SetAmount(0);
@@ -338,7 +338,7 @@ void ActionButtons::StepDodge(float seconds) {
             if (cooldown) cooldown->SetAmount(amount);
     };
     if (m_coolDown.isOn) {
-        const float left = float(m_coolDown.end - GameTime().now);
+        const float left = float(m_coolDown.end - WorldClock().now);
         const float share = m_coolDown.length > 0 ? 1 - std::clamp(left / m_coolDown.length, 0.f, 1.f) : 1;
         fill(share);
         if (share >= 1) {

@@ -4,7 +4,7 @@
 #include <set>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/enums.h"
 #include "game/refdata/common_enums.h"

@@ -34,7 +34,7 @@ void UIBattery::Stop() {
 
 void UIBattery::OnFrame() {
     const float count = float(gauge.size());
-    const float share = numOfSec > 0 && count > 0 ? GameTime().delta / (numOfSec * count) : 1;
+    const float share = numOfSec > 0 && count > 0 ? WorldClock().delta / (numOfSec * count) : 1;
     if (m_step == Step::Drain)
         Drain(share);
     else if (m_step == Step::Charge)

@@ -55,7 +55,7 @@ void BattleCounters::SetLastHitTime(float seconds) {
 // -- the crown that wins
 
 void BattleCounters::PlayCrownCountDown(bool on, float seconds, bool isMyTeam) {
-    m_crown = {on, isMyTeam, GameTime().now + seconds, int(seconds)};
+    m_crown = {on, isMyTeam, WorldClock().now + seconds, int(seconds)};
     SwitchTo(counters.aniGameTime, on ? "IngameTimeCount _In" : "IngameTimeCount _Out");
     if (!on) {
         Me().EndCrownNote();
@@ -67,7 +67,7 @@ void BattleCounters::PlayCrownCountDown(bool on, float seconds, bool isMyTeam) {
 
 void BattleCounters::StepCrown() {
     if (!m_crown.isOn) return;
-    const int before = std::exchange(m_crown.left, int(m_crown.end - GameTime().now));
+    const int before = std::exchange(m_crown.left, int(m_crown.end - WorldClock().now));
     if (m_crown.left != before) Notify().UpdatePlayCrownCountDown(before, m_crown.isMyTeam);
 }
 

@@ -39,7 +39,7 @@ Routine BuffTimers::CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes) {
     const SoundLoop signal = AudioMixerManager::Instance().PlayLoop(
         AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL"), AudioMixerType::Background);
     Show(buffs.m_objNotiSupplyBox);
-    for (float left = seconds; left > 0; left -= GameTime().delta) {
+    for (float left = seconds; left > 0; left -= WorldClock().delta) {
         buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", left));
         PointAtBoxes(boxes);
         co_await NextFrame();
@@ -74,7 +74,7 @@ int BuffTimers::EffectOf(int32_t weaponID) const {
 // A running one begins again. False when it gets no timer.
 bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int effect) {
     if (ItemTimer* running = Running(id)) {
-        running->end = GameTime().now + running->duration;
+        running->end = WorldClock().now + running->duration;
         return true;
     }
     if (seconds <= 0 || m_pool.empty()) return false;
@@ -84,7 +84,7 @@ bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int e
     timer.effectId = id;
     timer.effect = effect;
     timer.duration = seconds;
-    timer.end = GameTime().now + seconds;
+    timer.end = WorldClock().now + seconds;
     timer.icon->SetSprite(icon);
     timer.x = PlaceOf(count, count);  // half a step to the right of its place: it slides in
     if (timer.go) {
@@ -110,11 +110,11 @@ void BuffTimers::AddSupplyBoxEffect(int32_t id, float seconds) {
 }
 
 void BuffTimers::RemoveConsumEffect(int32_t id) {
-    if (ItemTimer* running = Running(id)) running->end = GameTime().now;
+    if (ItemTimer* running = Running(id)) running->end = WorldClock().now;
 }
 
 void BuffTimers::ClearBuff() {
-    for (const size_t index : m_update) buffs.m_itemTimers[index].end = GameTime().now;
+    for (const size_t index : m_update) buffs.m_itemTimers[index].end = WorldClock().now;
 }
 
 void BuffTimers::HideOtherEffects(int effect) {
@@ -127,7 +127,7 @@ void BuffTimers::StepBuffs() {
     for (size_t i = 0; i < m_update.size();) {
         const size_t index = m_update[i];
         ItemTimer& timer = buffs.m_itemTimers[index];
-        const auto left = float(timer.end - GameTime().now);
+        const auto left = float(timer.end - WorldClock().now);
         timer.gauge->SetAmount(left / timer.duration);
         if (left > 0) {
             ++i;

@@ -38,9 +38,9 @@ void Crosshair::SetWidth(const Ref<Sprite>& cross, int width) {
 }
 
 Routine Crosshair::CoCrossHair() {
-    const double start = GameTime().now;
+    const double start = WorldClock().now;
     for (float share = 0; share < 1; co_await NextFrame()) {
-        share = std::min(float(GameTime().now - start) / CLOSING_SECONDS, 1.f);
+        share = std::min(float(WorldClock().now - start) / CLOSING_SECONDS, 1.f);
         SetWidth(aim.m_crossHair, int(aim.crossHairStart + (aim.crossHairEnd - aim.crossHairStart) * share));
     }
 }

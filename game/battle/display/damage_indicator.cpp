@@ -55,9 +55,9 @@ void UIDamageIndicatorItem::OnFrame() {
     else
         Ring(screen);
     if (m_playTime < PLAY_TIME) {
-        m_playTime += GameTime().delta;
+        m_playTime += WorldClock().delta;
     } else if (m_hideTime < HIDE_TIME) {
-        m_hideTime += GameTime().delta;
+        m_hideTime += WorldClock().delta;
         if (m_activeSprite) m_activeSprite->SetAlpha(1 - std::min(m_hideTime, 1.f));
     } else {
         stop();
@@ -85,7 +85,7 @@ void UIDamageIndicatorItem::Ring(Vector3 screen) {
     Host()->SetAngles({0, 0, 0});
     _position({screen.x, screen.y, 0});
     if (m_effectTime >= 1 || !aim) return;
-    m_effectTime += SHRINK_SPEED * GameTime().delta;
+    m_effectTime += SHRINK_SPEED * WorldClock().delta;
     const float share = std::pow(std::min(m_effectTime, 1.f) - 1, 5.f) + 1;
     aim->Host()->SetLocalScale(Vector3(Lerp(5, 1, share)));
 }

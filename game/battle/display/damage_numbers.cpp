@@ -103,7 +103,7 @@ Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t directio
     if (isTwinBow ? direction == 1 : _position().x < 0) velocity.x = -velocity.x;
     for (float time = 0; time < 1;) {
         co_await NextFrame();
-        const float delta = GameTime().delta;
+        const float delta = WorldClock().delta;
         time += delta * addTime;
         velocity -= gravity * delta;
         at += velocity * delta;

@@ -50,7 +50,7 @@ Routine UIDeathMessageItem::CoPlay() {
 Routine UIDeathMessageItem::CoFade(float from, float to) {
     for (float share = 0; share < 1;) {
         co_await NextFrame();
-        share = std::min(share + FADE_SPEED * GameTime().delta, 1.f);
+        share = std::min(share + FADE_SPEED * WorldClock().delta, 1.f);
         labelMessage->SetAlpha(from + (to - from) * share);
     }
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"

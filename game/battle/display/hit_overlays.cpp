@@ -40,7 +40,7 @@ Routine HitOverlays::CoWhiteout(float seconds) {
     overlays.m_whiteout->SetAlpha(1);
     co_await Seconds(seconds);
     while (overlays.m_whiteout->alpha > 0.1f) {
-        overlays.m_whiteout->SetAlpha(overlays.m_whiteout->alpha * (1 - GameTime().delta));
+        overlays.m_whiteout->SetAlpha(overlays.m_whiteout->alpha * (1 - WorldClock().delta));
         co_await NextFrame();
     }
 }

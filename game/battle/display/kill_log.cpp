@@ -95,7 +95,7 @@ void UIKillLogItem::Add(int index) {
 
 void UIKillLogItem::OnFrame() {
     if (m_state == State::None) return;
-    m_effectTime += SLIDE_SPEED * GameTime().delta;
+    m_effectTime += SLIDE_SPEED * WorldClock().delta;
     const float share = std::min(m_effectTime, 1.f);
     if (m_state == State::Play)
         _localPosition({-START_MOVE * (1 - share), 0, 0});

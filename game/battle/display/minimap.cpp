@@ -39,9 +39,9 @@ Routine EnemyMinimapDisplay::coMoveEnemy(Ref<Object> dot) {
     while (dot) {
         const Vector3 from = dot->LocalPosition(), to = NewPos();
         const float seconds = distance(from, to) / Random::Float(10, 30);
-        const double start = GameTime().now;
+        const double start = WorldClock().now;
         for (float share = 0; dot && share < 1; co_await NextFrame()) {
-            share = seconds > 0 ? std::min(float(GameTime().now - start) / seconds, 1.f) : 1;
+            share = seconds > 0 ? std::min(float(WorldClock().now - start) / seconds, 1.f) : 1;
             dot->SetLocalPosition(from + (to - from) * share);
         }
     }

@@ -14,7 +14,7 @@ void PanelDeath::FadeOut() { Start(coFadeChange(DARK, 0)); }
 
 Routine PanelDeath::coFadeChange(float from, float to) {
     for (float share = 0; spriteScreen && share < 1; co_await NextFrame()) {
-        share = std::min(share + GameTime().delta, 1.f);
+        share = std::min(share + WorldClock().delta, 1.f);
         spriteScreen->SetTint({0, 0, 0, from + (to - from) * share});
     }
 }

@@ -17,7 +17,7 @@ void PanelIngame::OnWake() {
 }
 
 void PanelIngame::StepScreen() {
-    const float seconds = GameTime().delta;
+    const float seconds = WorldClock().delta;
     StepBuffs();
     StepIndicator();
     StepWeapons();

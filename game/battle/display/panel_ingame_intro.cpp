@@ -39,7 +39,7 @@ PanelIngameIntro::Team PanelIngameIntro::RowsOf(const std::vector<Ref<Object>>& 
 }
 
 void PanelIngameIntro::OnIn(bool isFirstCall) {
-    m_timer = GameTime().now;
+    m_timer = WorldClock().now;
     if (!isFirstCall) return;
     m_myTeam = RowsOf(BlueTeams);
     m_myTeam.next = int(BlueTeams.size()) - 1;
@@ -89,11 +89,11 @@ void PanelIngameIntro::HideList() {
 
 // Nobody tells how far the others are: the gauges fill at their own pace until the server says so.
 void PanelIngameIntro::OnUpdate() {
-    const bool isLate = m_timer > 0 && GameTime().now - m_timer >= LATE_SECONDS;
+    const bool isLate = m_timer > 0 && WorldClock().now - m_timer >= LATE_SECONDS;
     ForAll([=](Player& player) {
         if (!player.Gauge || player.Gauge->value >= 1) return;
         if (isLate && player.Color) player.Color->SetEnabled(true);
-        player.Gauge->SetValue(std::min(player.Gauge->value + GameTime().delta * player.Speed, 1.f));
+        player.Gauge->SetValue(std::min(player.Gauge->value + WorldClock().delta * player.Speed, 1.f));
     });
 }
 

@@ -1,7 +1,7 @@
 // The badges of all participants.
 #include "game/battle/display/panel_ingame_profile.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/battle_view.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"

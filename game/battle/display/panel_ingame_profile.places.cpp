@@ -48,7 +48,7 @@ static Rect Rise(UIIngameProfile& badge, std::span<const Rect> floating, float t
     Rect area = badge.Area();
     const float own = area.y;
     area.y = FreeHeight(area, floating, own, top).value_or(own);
-    badge.Lift = Lerp(badge.Lift, area.y - own, std::min(GameTime().delta * SLIDE_SPEED, 1.f));
+    badge.Lift = Lerp(badge.Lift, area.y - own, std::min(WorldClock().delta * SLIDE_SPEED, 1.f));
     badge._localPosition({at.x, at.y + badge.Lift, at.z});
     return area;
 }
@@ -162,7 +162,7 @@ void PanelIngameProfile::GiveWay(UIIngameProfile& badge, std::vector<Rect>& take
 
     const bool isAtSide = std::abs(at.x) >= side - 1;
     const float before = isAtSide ? badge.EdgeHeight.value_or(at.y) : at.y;
-    badge.EdgeHeight = Lerp(before, std::clamp(before, at.y - STAY, at.y + STAY), GameTime().delta * SLIDE_SPEED);
+    badge.EdgeHeight = Lerp(before, std::clamp(before, at.y - STAY, at.y + STAY), WorldClock().delta * SLIDE_SPEED);
     area.y = *badge.EdgeHeight - below;
 
     std::vector<Rect> all = taken;

@@ -129,7 +129,7 @@ Routine PanelIngameResult::CountScores() {
     co_await Seconds(COUNT_DELAY);
     for (float time = 0; time < COUNT_SECONDS;) {
         co_await NextFrame();
-        time += GameTime().delta;
+        time += WorldClock().delta;
         WriteScores(std::min(time / COUNT_SECONDS, 1.f));
     }
     PlaySound(audioCountLastScore);

@@ -45,7 +45,7 @@ Routine UIScoreBoardItem::CoCountGold(int32_t gold) {
     co_await Seconds(COUNT_DELAY);
     for (float time = 0; time < COUNT_SECONDS;) {
         co_await NextFrame();
-        time += GameTime().delta;
+        time += WorldClock().delta;
         labelGold->SetText(Format("{0:n0}", float(gold) * std::min(time / COUNT_SECONDS, 1.f)));
     }
 }

@@ -96,7 +96,7 @@ void UIIngameProfile::Hide(bool isHidden) {
 // -- the bars
 
 void UIIngameProfile::OnLate() {
-    const float seconds = GameTime().delta;
+    const float seconds = WorldClock().delta;
     if (m_isHPDanger)
         m_hp.AddEffect(HealthBar::Blinking);
     else

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/health_bar.h"
 #include "game/battle/player/base_object.h"
 #include "render/effects.h"

@@ -46,7 +46,7 @@ Routine UIIngameProfile::CoHelped() {
         Show(HelpAcquireEffect, false);
     });
     Show(HelpAcquireEffect);
-    for (float time = 0; time < HELP_SECONDS; time += GameTime().delta) {
+    for (float time = 0; time < HELP_SECONDS; time += WorldClock().delta) {
         ShowHelpGauge(time / HELP_SECONDS);
         if (PtcsHelpAcquireEffect && !PtcsHelpAcquireEffect->IsPlaying()) PtcsHelpAcquireEffect->Play();
         co_await NextFrame();
@@ -56,10 +56,10 @@ Routine UIIngameProfile::CoHelped() {
 Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helped, std::function<void(float)> update,
                                 std::function<void()> done) {
     const AtEnd hide([this] { ShowHelpGauge(1); });
-    const double start = GameTime().now;
+    const double start = WorldClock().now;
     for (float share = 0; share < 1;) {
         if (!helped || helped->IsDeath) co_return;  // whoever holds the button tells the server
-        share = std::min(float(GameTime().now - start) / HELP_SECONDS, 1.f);
+        share = std::min(float(WorldClock().now - start) / HELP_SECONDS, 1.f);
         ShowHelpGauge(share);
         if (update) update(share);
         if (share < 1) co_await NextFrame();

@@ -42,7 +42,7 @@ void UIIngameProfile::SetCrown() {
 }
 
 bool UIIngameProfile::TellUnhurt() {
-    return GameTime().now > std::exchange(m_unhurtUntil, GameTime().now + UNHURT_SECONDS);
+    return WorldClock().now > std::exchange(m_unhurtUntil, WorldClock().now + UNHURT_SECONDS);
 }
 
 // -- gauges

@@ -15,10 +15,10 @@ void UpdateBoundbox::Measure() {
 }
 
 void UpdateBoundbox::OnLate() {
-    m_timer += GameTime().delta;
+    m_timer += WorldClock().delta;
     if (m_timer >= interval) {
         m_timer = interval > 0 ? std::fmod(m_timer, interval) : 0;
         Measure();
     }
-    Host()->SetLocalScale(Lerp(Host()->LocalScale(), m_wanted, GameTime().delta * 0.5f));
+    Host()->SetLocalScale(Lerp(Host()->LocalScale(), m_wanted, WorldClock().delta * 0.5f));
 }

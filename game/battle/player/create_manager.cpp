@@ -1,6 +1,6 @@
 #include "game/battle/player/create_manager.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
 #include "game/foundation/utility_objects.h"

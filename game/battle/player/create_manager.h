@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/player/design_info.h"
 #include "game/foundation/mono_singleton.h"
 #include "game/rules/common_define.h"

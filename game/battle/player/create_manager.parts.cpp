@@ -61,9 +61,9 @@ static Ref<AudioSource> AddSource(const Ref<Object>& parent, const char* name) {
 
 Routine CreateManager::CreateVehicle(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
     co_await LoadVehicle(design, player, design->vehicle, use_async_load);
-    const double end = GameTime().real + STAND_IN_WAIT;
+    const double end = WorldClock().real + STAND_IN_WAIT;
     if (player && !player->Vehicle) co_await LoadVehicle(design, player, PLAINEST_VEHICLE, use_async_load);
-    while (player && !player->Vehicle && GameTime().real < end) co_await NextFrame();
+    while (player && !player->Vehicle && WorldClock().real < end) co_await NextFrame();
     design->is_vehicle = false;
 }
 
@@ -153,8 +153,8 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
     });
     co_await Utility::CoLoadAssetIngame(CommonDefine::InOthersHands(rows.weapon->WeaponAssetID), build.design->gobject,
                                         build.isAsync, arrived);
-    const double end = GameTime().real + Utility::LONGEST_WAIT;
-    while (!*isAllThere && GameTime().real < end) co_await NextFrame();
+    const double end = WorldClock().real + Utility::LONGEST_WAIT;
+    while (!*isAllThere && WorldClock().real < end) co_await NextFrame();
 }
 
 Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, int32_t combatType,

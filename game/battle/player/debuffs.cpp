@@ -36,7 +36,7 @@ void Debuff::SetDestroyTimer(float seconds) {
 
 void Debuff::OnFrame() {
     if (!m_isActiveDestroyTimeer) return;
-    m_time += GameTime().delta;
+    m_time += WorldClock().delta;
     if (m_time >= m_maxTime) Destroy();
 }
 

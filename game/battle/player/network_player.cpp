@@ -175,7 +175,8 @@ void NetworkPlayer::OnFrame() {
     StepLife();
     if (m_isFading && !IsMy()) {
         const float shown = m_shownAlpha;
-        m_shownAlpha = std::min(Alpha, shown + GameTime().delta / FADE_SECONDS);  // hides at once, reappears gradually
+        m_shownAlpha =
+            std::min(Alpha, shown + WorldClock().delta / FADE_SECONDS);  // hides at once, reappears gradually
         if (m_shownAlpha != shown)
             ShowAlpha();
         else if (shown < 1)

@@ -1,6 +1,6 @@
 // Packets from other objects of this battle. Nothing carries them today: the battle lives by the server's notices.
 #include "game/battle/player/network_player.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"

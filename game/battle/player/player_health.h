@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/concern_of.h"
 #include "game/rules/common_define.h"
 

@@ -56,14 +56,14 @@ int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponI
 }
 
 void PlayerHealth::TakeLess(int32_t share, float seconds) {
-    std::erase_if(m_protections, [](const Protection& one) { return one.end <= GameTime().now; });
-    m_protections.push_back({float(share) / 10000, GameTime().now + seconds});
+    std::erase_if(m_protections, [](const Protection& one) { return one.end <= WorldClock().now; });
+    m_protections.push_back({float(share) / 10000, WorldClock().now + seconds});
 }
 
 float PlayerHealth::ShareTaken() const {
     float share = 1;
     for (const Protection& one : m_protections)
-        if (one.end > GameTime().now) share -= one.share;
+        if (one.end > WorldClock().now) share -= one.share;
     return std::max(share, 0.f);
 }
 

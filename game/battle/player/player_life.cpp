@@ -1,6 +1,6 @@
 #include "game/battle/player/player_life.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/follow_object.h"
 #include "game/battle/display/panel_death.h"

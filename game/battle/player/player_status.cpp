@@ -80,7 +80,7 @@ void PlayerStatus::StartStun(bool isMoveStop, int64_t attacker, int32_t millisec
 
 void PlayerStatus::StepStun() {
     if (!m_stun.isOn) return;
-    m_stun.left -= GameTime().delta;
+    m_stun.left -= WorldClock().delta;
     if (Me().IsMy()) {
         if (InputHelper::IsPressed() && m_stun.tapped < m_stun.mostTapped) {
             m_stun.tapped = std::min(m_stun.tapped + m_stun.each, m_stun.mostTapped);
@@ -131,7 +131,7 @@ void PlayerStatus::StartFetter(eWeaponType by, float seconds) {
 // The flag alone ends here: the vehicle is free when the server says so.
 void PlayerStatus::StepFetter() {
     if (!m_fetter.isOn) return;
-    m_fetter.left -= GameTime().delta;
+    m_fetter.left -= WorldClock().delta;
     if (Me().IsMy()) ShowGauge(Me(), FETTER_GAUGE, m_fetter.length > 0 ? m_fetter.left / m_fetter.length : 0, true);
     if (m_fetter.left <= 0) m_fetter.isOn = false;
 }
@@ -152,7 +152,7 @@ void PlayerStatus::EndStatus() {
 // -- each frame
 
 void PlayerStatus::StepStatus() {
-    if (m_protection.isReborn && (m_protection.passed += GameTime().delta) >= CommonDefine::INVINCIBILITY_TIME)
+    if (m_protection.isReborn && (m_protection.passed += WorldClock().delta) >= CommonDefine::INVINCIBILITY_TIME)
         SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
     StepStun();
     StepFetter();
@@ -160,7 +160,7 @@ void PlayerStatus::StepStatus() {
 
 void PlayerStatus::StepStack() {
     if (m_stackReset <= 0) return;
-    m_stackReset -= GameTime().delta;
+    m_stackReset -= WorldClock().delta;
     if (m_stackReset <= 0) ClearMjollnirTimer();
 }
 
@@ -286,7 +286,7 @@ void PlayerStatus::ContinuityDamage(int32_t seconds, double tick, int32_t damage
 void PlayerStatus::StopContinutyDamage() { Me().Stop("CoContinuityDamage"); }
 
 Routine PlayerStatus::CoContinuityDamage(int32_t seconds, double tick, CommonDefine::Damage hit) {
-    double passed = GameTime().delta, next = 0;
+    double passed = WorldClock().delta, next = 0;
     while (passed < seconds) {
         const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id);
         if (passed >= next) {
@@ -294,6 +294,6 @@ Routine PlayerStatus::CoContinuityDamage(int32_t seconds, double tick, CommonDef
             if (attacker && attacker->IsLive() && !hit.isInvincibility) Me().OnPacketDamage(hit);
         }
         co_await NextFrame();
-        passed += GameTime().delta;
+        passed += WorldClock().delta;
     }
 }

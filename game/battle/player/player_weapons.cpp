@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
@@ -99,7 +99,7 @@ void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirst) {
         m_aim.timer = 0;
         return SendAim(direction, FIRST);
     }
-    for (m_aim.timer += GameTime().delta; m_aim.timer >= m_aim.interval; m_aim.timer -= m_aim.interval)
+    for (m_aim.timer += WorldClock().delta; m_aim.timer >= m_aim.interval; m_aim.timer -= m_aim.interval)
         SendAim(direction);
 }
 
@@ -112,7 +112,7 @@ void PlayerWeapons::SendAim(Vector3 direction, bool isFirst) {
 
 void PlayerWeapons::StepWeapons() {
     const Ref<Weapon> held = m_riderWeapon;
-    if (held && held->HoldTimer > 0 && GameTime().now >= double(held->HoldTimer)) NetFire(held->ID(), m_aim.sent);
+    if (held && held->HoldTimer > 0 && WorldClock().now >= double(held->HoldTimer)) NetFire(held->ID(), m_aim.sent);
 }
 
 void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {

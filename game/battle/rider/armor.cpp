@@ -1,6 +1,6 @@
 #include "game/battle/rider/armor.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/outside.h"
 #include "game/foundation/utility_objects.h"
 

@@ -42,7 +42,7 @@ void CharacterObject::Aim() {
     if (!Target) CreateTarget(seat);
     if (!m_isAimed && seat) m_lastForward = seat->Forward();
     const Vector3 aim = _position() + m_lastForward * REACH;
-    Target->SetPosition(SmoothDamp(Target->Position(), aim, m_lookAtVelocity, LookAtDamping, GameTime().delta));
+    Target->SetPosition(SmoothDamp(Target->Position(), aim, m_lookAtVelocity, LookAtDamping, WorldClock().delta));
 
     const Vector3 way = Normalized(Utility::Y(Target->Position() - _position(), 0));
     if (way == Vector3(0) || m_lastClipIndex < 0 || size_t(m_lastClipIndex) >= allQuaternionList.size()) return;

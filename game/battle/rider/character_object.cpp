@@ -1,6 +1,6 @@
 #include "game/battle/rider/character_object.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/char_shader_control.h"

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "core/event.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/player/base_object.h"
 #include "game/refdata/common_enums.h"
 #include "physics/physics.h"

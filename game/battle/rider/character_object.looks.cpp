@@ -1,6 +1,6 @@
 // How the rider looks: hair, dust, shadow, transparency, and what clings to him.
 #include "game/battle/rider/character_object.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_dust.h"
 #include "game/battle/weapons/weapon.h"

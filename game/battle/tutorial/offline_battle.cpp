@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/random.h"
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"
@@ -137,8 +137,8 @@ Routine OfflineBattle::BeginFight(int32_t enemyCount) {
     for (int64_t pid = DUMMY + 1; pid <= enemyCount; ++pid) Show(Badges().GetProfile(pid), false);
     EndFlight();
 
-    const double end = GameTime().now + LONGEST_WAIT;
-    co_await Until([=] { return HasWeapons() || GameTime().now > end; });
+    const double end = WorldClock().now + LONGEST_WAIT;
+    co_await Until([=] { return HasWeapons() || WorldClock().now > end; });
     if (!HasWeapons()) co_return;
     TakeUpWeapon();
     co_await Seconds(2);
@@ -220,7 +220,7 @@ Routine OfflineBattle::DamageToShield() {
     for (; !m_isTutorialMeleeStep2Succee && player; co_await NextFrame()) {
         const Ref<Shield> shield = Battle().WeaponShield();
         bar->ShowTutorialShieldHPBar(player->IsShield || (shield && Battle().m_weapon == shield));
-        gathered += GameTime().delta;
+        gathered += WorldClock().delta;
         if (gathered <= 1) continue;
         gathered = 0;
         if (!player->IsShield) {

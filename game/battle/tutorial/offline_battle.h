@@ -7,7 +7,7 @@
 //         co_await CreatePlayer();
 //         co_await BeginFight(4);  // IsReady tells whether all have come
 //     }
-//     void OnLate() { FlyIntro(GameTime().delta); }
+//     void OnLate() { FlyIntro(WorldClock().delta); }
 #pragma once
 #include <vector>
 

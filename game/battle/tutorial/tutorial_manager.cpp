@@ -39,8 +39,8 @@ void TutorialManager::OnStart() {
 
 void TutorialManager::OnLate() {
     if (!player) return;
-    FlyIntro(GameTime().delta);
-    StepRush(GameTime().delta);
+    FlyIntro(WorldClock().delta);
+    StepRush(WorldClock().delta);
 }
 
 // -- what the battle tells

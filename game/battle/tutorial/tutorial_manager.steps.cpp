@@ -1,6 +1,6 @@
 // What the lesson teaches, step by step. Nobody is hurried: each wait lasts until the player has done it.
 #include "game/battle/tutorial/tutorial_manager.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"

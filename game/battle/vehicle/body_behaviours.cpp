@@ -50,7 +50,7 @@ void BillboardVehicle::OnLate() {
 
 void Mass::OnPhysics() {
     if (!m_rigidbody) return;
-    const float step = GameTime().step;
+    const float step = WorldClock().step;
     m_rigidbody->AddForce(Physics::gravity * m_massMuliplyValue * step);
     m_rigidbody->AddForce(Vector3(-1, 0, 0) * m_sideMultiplyValue * step);
 }

@@ -11,7 +11,7 @@ MoveLerp& MoveLerp::Init() {
 
 void MoveLerp::Play(std::function<void()> callback) {
     m_callback = std::move(callback);
-    lastTime = GameTime().now;
+    lastTime = WorldClock().now;
     lastMove = 0;
 }
 
@@ -21,7 +21,7 @@ void MoveLerp::Stop() {
 }
 
 void MoveLerp::Update(float, Vector3& pos) {
-    const float passed = float(GameTime().now - lastTime);
+    const float passed = float(WorldClock().now - lastTime);
     if (Abs(moveTime) > 0) {
         rate = passed / moveTime;
         if (rate < 1) {

@@ -110,7 +110,7 @@ void TrackManager::CreateTrack() {
 void TrackManager::OnStart() { Start("coUpdate", coUpdate()); }
 Routine TrackManager::coUpdate() {
     for (;;) {
-        const float seconds = GameTime().delta;
+        const float seconds = WorldClock().delta;
         for (TrackLane& one : m_trackLanes) one.Move(seconds);
         for (TrackView& one : m_trackViews) one.Move(seconds);
         co_await NextFrame();

@@ -69,7 +69,7 @@ void VehicleMoveArea::OnFrame() {
     GetZ(battle ? battle->GameTime : 0, z, zNear, zFar);
     near.y = z + zNear;
     far.y = z + zFar;
-    const float seconds = GameTime().delta;
+    const float seconds = WorldClock().delta;
     m_motion->cycle += seconds;
     if (m_motion->cycle >= movingCycle) {
         m_motion->cycle -= movingCycle;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/outside.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -117,7 +117,7 @@ Ref<VehicleMoveArea> VehicleObject::Lane() const {
 
 void VehicleObject::Drive() {
     m_moveLerp.Update(1, m_currPos);
-    m_onMovement(GameTime().delta);
+    m_onMovement(WorldClock().delta);
     if (m_gameManager) m_gameManager->UpdateVehicles(*this);
 }
 
@@ -128,8 +128,8 @@ Vector3 VehicleObject::PlaceAhead() const {
     if (MoveLevel == eLevel::ImmediateAvoid) return m_newPos;
     const Vector3 rest = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
     const float far = length(rest), late = gliding + m_sendInterval / 2;
-    if (GameTime().delta <= 0 || far <= 0) return m_currPos;
-    const float ahead = std::min(far, length(step) / GameTime().delta * late);
+    if (WorldClock().delta <= 0 || far <= 0) return m_currPos;
+    const float ahead = std::min(far, length(step) / WorldClock().delta * late);
     return m_currPos + rest / far * (MoveLevel == eLevel::Knockback ? ahead : std::min(ahead, most));
 }
 
@@ -137,7 +137,7 @@ Vector3 VehicleObject::PlaceAhead() const {
 // is reported in its first frame, before the vehicle moves.
 void VehicleObject::Report() {
     m_isUntold |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
-    m_sendTimer += GameTime().delta;
+    m_sendTimer += WorldClock().delta;
     if (m_sendTimer < m_sendInterval) return;
     const Vector3 place = PlaceAhead();
     for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
@@ -147,7 +147,7 @@ void VehicleObject::Report() {
 
 void VehicleObject::Follow() {
     const Vector3 to = Utility::Y(m_newPos, m_currPos.y);
-    m_currPos += (to - m_currPos) * (GameTime().delta / m_sendInterval);  // past it in a long frame
+    m_currPos += (to - m_currPos) * (WorldClock().delta / m_sendInterval);  // past it in a long frame
 }
 
 void VehicleObject::Turn() {

@@ -76,12 +76,12 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
     m_newPos = to;
     const float moveSeconds = CalcMoveTime(to, speed);
     const bool isBehindNear = from.z <= zNear, isBeforeFar = from.z >= zFar;
-    m_onMovement = [=, this, target = to, end = GameTime().now + double(moveSeconds)](float) {
+    m_onMovement = [=, this, target = to, end = WorldClock().now + double(moveSeconds)](float) {
         if (Player && Player->IsDeath) {
             SetInterval();
             return StopMove();
         }
-        const float rate = 1 - Share(float(end - GameTime().now), moveSeconds > 0 ? moveSeconds : 1);
+        const float rate = 1 - Share(float(end - WorldClock().now), moveSeconds > 0 ? moveSeconds : 1);
         m_currPos = Lerp(from, target, 1 - std::pow(rate - 1, 4.0f));
         if (const Ref<VehicleMoveArea> lane = Lane()) {  // it has moved on with the clock
             const float now = lane->GetRangeZ(lane->NEAR_EDGE), beyond = lane->GetRangeZ(lane->FAR_EDGE);

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/player/base_object.h"
 #include "game/battle/vehicle/model/mode.h"
 #include "game/battle/vehicle/move_lerp.h"

@@ -25,7 +25,7 @@ void RepeatingArrow::OnFire(Vector3 direction) {
 }
 
 void RepeatingArrow::OnFrame() {
-    m_time += GameTime().delta;
+    m_time += WorldClock().delta;
     const auto* row = DataManager::GetRefWeapon(m_weaponType);
     if (!row || !orgSub) return;
     const float delay = float(row->ConsecutiveDelay) * 0.001f;

@@ -92,7 +92,7 @@ float Weapon::PreReady() {
 // A reload has gone on while another weapon was in the hand. What is left of it follows.
 void Weapon::Preparing(float seconds) {
     DelayState(seconds, [this] {
-        const auto rest = float(m_load.full - GameTime().now);
+        const auto rest = float(m_load.full - WorldClock().now);
         if (m_load.full > 0 && rest > 0) {
             const float all = GetRefReloadCooltime(Player()) * 0.001f;
             m_state = State::RELOAD;
@@ -136,7 +136,7 @@ Vector3 Weapon::OnShoot() {
     // Put away before its cycle reaches the reload, the weapon reloads nevertheless. Blows need none.
     const CRefWeapon* row = m_rows.weapon;
     if (row && row->WeaponType != int(eWeaponAttackType::MELEE) && (m_load.magazine <= 0 || row->Magazine == 1))
-        m_load.full = GameTime().now + GetRefReloadCooltime(Player()) * 0.001f;
+        m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
     return direction;
 }
@@ -180,7 +180,7 @@ void Weapon::Reload() {
 float Weapon::PreReload(bool isRandom, float startTime) {
     const float seconds = PlayReloadAndGetTime(isRandom, startTime);
     m_state = State::RELOAD;
-    m_load.full = GameTime().now + seconds;
+    m_load.full = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     PlayVOXSound(State::RELOAD, RANDOM_CLIP);
     return seconds;

@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"

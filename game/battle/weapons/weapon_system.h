@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/ref.h"
 #include "game/refdata/common_enums.h"
 #include "world/component.h"

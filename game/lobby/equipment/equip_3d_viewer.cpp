@@ -1,6 +1,6 @@
 #include "game/lobby/equipment/equip_3d_viewer.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/content/asset_manager.h"
 #include "game/foundation/frame_routines.h"

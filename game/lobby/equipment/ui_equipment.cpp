@@ -111,7 +111,7 @@ Routine UIEquipment::Move(size_t count) {
     std::vector<float> from;
     for (size_t i = 0; i < count; ++i) from.push_back(equipmentList[i] ? equipmentList[i]->_localPosition().y : 0);
     for (float time = 0; time < 1;) {
-        time += GameTime().delta * 3;
+        time += WorldClock().delta * 3;
         const float share = 1 - std::pow(1 - std::min(time, 1.f), 4.f);
         for (size_t i = 0; i < count; ++i)
             if (equipmentList[i])

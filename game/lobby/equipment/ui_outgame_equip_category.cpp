@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/refdata/data_manager.h"
 #include "ui/tween.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/content/client_version.h"
 #include "game/kit/items.h"

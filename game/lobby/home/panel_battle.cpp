@@ -1,7 +1,7 @@
 // The home screen: its controls, entering and leaving, and the thrown weapon's corner.
 #include "game/lobby/home/panel_battle.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/kit/items.h"

@@ -1,6 +1,6 @@
 // The home screen: the free chest, the quest panel, the roulette's buttons, rewards of videos, and all countdowns.
 #include "game/lobby/home/panel_battle.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"

@@ -1,7 +1,7 @@
 // The home screen: its own clips, and the playback of what the last battle has brought.
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/foundation/frame_routines.h"
@@ -241,7 +241,7 @@ Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t most) {
 
     AudioManager::Instance().PlayAudioClip(audioTrophyCountEffect, LOOPING, AudioType::Effect);
     const float start = float(end - reward + 1);
-    for (float passed = 0; passed < seconds; passed += GameTime().delta) {
+    for (float passed = 0; passed < seconds; passed += WorldClock().delta) {
         WriteTrophies(glm::mix(start, float(end), std::clamp(passed / seconds, 0.f, 1.f)), most);
         if (glow && !glow->IsPlaying()) Restart("TrophyGlow", Utility::CoPlayCallback(glow, "BattleStartGuageGlow"));
         co_await NextFrame();

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/random.h"
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
@@ -95,7 +95,7 @@ float PanelMatching::PlayOutro() {
 
 void PanelMatching::PlayWaitTime(int32_t seconds) {
     const int32_t wait = seconds > 0 ? seconds : seconds + int32_t(GRACE_SECONDS);
-    m_waitingAssignTimeSec = GameTime().now + wait;
+    m_waitingAssignTimeSec = WorldClock().now + wait;
     SetWaitTime(wait, SILENTLY);
 }
 
@@ -106,7 +106,7 @@ void PanelMatching::SetWaitTime(int32_t seconds, WithSound isSound) {
 
 void PanelMatching::OnUpdate() {
     if (m_waitingAssignTimeSec <= 0) return;
-    const double left = m_waitingAssignTimeSec - GameTime().now;
+    const double left = m_waitingAssignTimeSec - WorldClock().now;
     if (int32_t(left) != m_lastTime) {
         m_lastTime = int32_t(left);
         SetWaitTime(int32_t(std::nearbyint(left)), WITH_SOUND);

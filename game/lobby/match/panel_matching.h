@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/rules/amounts.h"
 #include "game/screens/ui_popup_panel.h"

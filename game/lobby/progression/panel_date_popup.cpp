@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"

@@ -1,6 +1,6 @@
 #include "game/managers/network/quelto_network.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/log.h"
 #include "device/application.h"
 #include "game/connection/network_manager.h"
@@ -40,7 +40,7 @@ void QueltoNetwork::OnWake() {
 
 void QueltoNetwork::Init() {
     s_instance = this;
-    Host()->Survive();
+    Host()->SurviveSceneChange();
     Application::SetVerticalSync(false);
     Application::SetFrameRate(FRAMES_PER_SECOND);
     Application::KeepScreenOn(true);

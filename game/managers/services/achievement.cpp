@@ -15,7 +15,7 @@ static constexpr double NEARLY_ALL = 99.9;  // per cent
 static GameServices& Network() { return *Services::Get().gameServices; }
 
 void Achievement::OnAwake() {
-    Host()->Survive();
+    Host()->SurviveSceneChange();
     for (const AchievementName& one : ServiceSettings::Get().achievements) m_dicAchievementAOS[one.name] = one.id;
 }
 

@@ -1,6 +1,6 @@
 #include "game/managers/services/ad_just_manager.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/connection/network_manager.h"
 #include "game/managers/services/service_settings.h"
 #include "io/preferences.h"

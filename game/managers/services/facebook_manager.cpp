@@ -30,7 +30,7 @@ FacebookManager& FacebookManager::Instance() {
     if (!instance) instance = World::Current().Find<FacebookManager>();
     if (!instance) {
         Ref<Object> object = Object::Create("_FacebookManager");
-        object->Survive();
+        object->SurviveSceneChange();
         instance = object->Add<FacebookManager>();
     }
     return *instance;

@@ -45,7 +45,7 @@ void FacebookManager::OnFrame() {
 // One that is never answered must not hold up those behind it.
 void FacebookManager::GiveUpSilentQuestions() {
     const auto isSilent = [](Pending<SocialAnswer>& answer, double limit) {
-        if (!answer || answer.Done() || GameTime().real < limit) return false;
+        if (!answer || answer.Done() || WorldClock().real < limit) return false;
         answer.Cancel();
         return true;
     };
@@ -73,7 +73,7 @@ void FacebookManager::AskForName() {
     if (!IsSocialID(id)) return OnGetUserNameCallback({.error = "No social id"});
     m_nameAnswer = Network().Get("/" + id + "?fields=id,first_name,email,last_name");
     m_nameAnswer.Finished().Add(this, &FacebookManager::OnGetUserNameCallback);
-    m_nameLimit = GameTime().real + LONGEST_ANSWER;
+    m_nameLimit = WorldClock().real + LONGEST_ANSWER;
 }
 
 void FacebookManager::OnGetUserNameCallback(const SocialAnswer& answer) {
@@ -170,7 +170,7 @@ void FacebookManager::AskForPicture() {
     } else if (IsSocialID(head.facebookId)) {
         m_pictureAnswer = Network().Get("/" + head.facebookId + "/picture?g&width=128&height=128");
         m_pictureAnswer.Finished().Add(this, &FacebookManager::OnGetUserProfileTextureCallback);
-        m_pictureLimit = GameTime().real + LONGEST_ANSWER;
+        m_pictureLimit = WorldClock().real + LONGEST_ANSWER;
     } else {
         OnGetUserProfileTextureCallback({.error = "No social id"});
     }

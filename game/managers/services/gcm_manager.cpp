@@ -13,7 +13,7 @@ std::string GCMManager::SaveRegisterId() { return Preferences::GetText(KEY); }
 void GCMManager::SaveRegisterId(const std::string& id) { Preferences::Set(KEY, id); }
 
 void GCMManager::OnWake() {
-    Host()->Survive();
+    Host()->SurviveSceneChange();
     Host()->name = "_GlobalPush";
     m_instance = this;
 }

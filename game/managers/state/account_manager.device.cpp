@@ -103,7 +103,7 @@ void AccountManager::LoadTutorial() {
         for (size_t i = 0; i < IsTutoCompleteStep.size(); ++i)
             if (const std::optional<bool> isDone = saved[STEPS[i]].As<bool>()) IsTutoCompleteStep[i] = *isDone;
     };
-    Guard([&] { m_tutorialFile.Load(read); });  // a damaged file counts as none
+    LogExceptions([&] { m_tutorialFile.Load(read); });  // a damaged file counts as none
 }
 
 bool AccountManager::CompletedTutorial() const {

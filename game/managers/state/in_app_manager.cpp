@@ -27,7 +27,7 @@ InAppManager& InAppManager::Instance() {
     return *instance;
 }
 
-void InAppManager::OnWake() { Host()->Survive(); }
+void InAppManager::OnWake() { Host()->SurviveSceneChange(); }
 
 // -- requests
 

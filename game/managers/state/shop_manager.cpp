@@ -14,7 +14,7 @@ COMPONENT(ShopManager, Component)
 
 static constexpr const char* PLAYER_PREFS_PREV_ARENA_ID = "prevarenaid";
 
-void ShopManager::OnAwake() { Host()->Survive(); }
+void ShopManager::OnAwake() { Host()->SurviveSceneChange(); }
 
 // -- what is on sale
 
@@ -56,7 +56,8 @@ bool ShopManager::IsOnDailyInfo() const {
 
 void ShopManager::Load() {
     if (IsOnDailyInfo()) return;
-    Guard([this] { m_file.Load([this](const Value& saved) { ReadOffer(saved); }); });  // a damaged file counts as none
+    LogExceptions(
+        [this] { m_file.Load([this](const Value& saved) { ReadOffer(saved); }); });  // a damaged file counts as none
     if (!IsOnDailyInfo()) QueltoNetwork::Instance().DailyOfferReq();
 }
 

@@ -363,7 +363,7 @@ void CNetClient::_WriteDebug(std::string_view message, std::span<const Value> ar
     if (DebugHandler && !message.empty()) DebugHandler(Format(_Stamped(message), arguments));
 }
 void CNetClient::_ReportException(const std::exception& failure) {
-    if (ExceptionHandler) Guard([&] { ExceptionHandler(failure); });
+    if (ExceptionHandler) LogExceptions([&] { ExceptionHandler(failure); });
 }
 void CNetClient::_ReportLater(const std::string& failure) {
     std::lock_guard guard(m_lock);

@@ -1,7 +1,7 @@
 // The client's end of the connection to a game server: opens it, agrees a key, resumes the session after an outage, and
 // carries messages both ways. Everything but Send... belongs to the main thread, where all callbacks are raised.
 #pragma once
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/net/engine/diffie_hellman.h"
 #include "game/net/engine/message_processor.h"
 #include "game/net/engine/protocol_method_manager.h"

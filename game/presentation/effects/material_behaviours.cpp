@@ -55,7 +55,7 @@ void WaterShader::OnFrame() {
     if (!renderer || renderer->materials.empty() || !renderer->materials[0]) return;
     ShaderValues& values = renderer->materials[0]->values;
     const glm::dvec4 speed = glm::dvec4(values.GetVector("WaveSpeed")) * double(values.GetFloat("_WaveScale")) / 20.;
-    values.Set("_WaveOffset", Vector4(fract(speed * GameTime().now)));
+    values.Set("_WaveOffset", Vector4(fract(speed * WorldClock().now)));
 }
 
 static void LookAgain(const Ref<Material>& material) {

@@ -55,7 +55,7 @@ void MultiParticlSystem::TurnPlay(float) {
 }
 
 void UnscaledTimeParticle::OnFrame() {
-    const float missing = GameTime().realDelta - GameTime().delta;  // the world brings the rest itself
+    const float missing = WorldClock().realDelta - WorldClock().delta;  // the world brings the rest itself
     const Ref<ParticleSystem> particles = Host()->Get<ParticleSystem>();
     if (particles && missing > 0) particles->Advance(missing);
 }

@@ -133,11 +133,11 @@ void AudioClipManager::VolumeUpdate(const Ref<AudioSource>& source, float toVolu
 Routine AudioClipManager::CoVolumeUpdate(Ref<AudioSource> source, float toVolume, float second,
                                          Callback<Ref<AudioSource>> callback) {
     if (!source) co_return;
-    const double begin = GameTime().now;
+    const double begin = WorldClock().now;
     const float from = source->volume;
     const int use = m_uses[source];
     for (float rate = 0; rate < 1;) {
-        rate = second > 0 ? std::clamp(float(GameTime().now - begin) / second, 0.f, 1.f) : 1;
+        rate = second > 0 ? std::clamp(float(WorldClock().now - begin) / second, 0.f, 1.f) : 1;
         if (m_uses[source] == use) source->volume = Lerp(from, toVolume, rate);
         if (rate < 1) co_await NextFrame();
     }

@@ -9,7 +9,7 @@ COMPONENT(AudioMixerManager, Component)
 
 void AudioMixerManager::Init() {
     if (std::exchange(m_awake, true)) return;
-    Host()->Survive();
+    Host()->SurviveSceneChange();
 }
 
 void AudioMixerManager::SetMixerData(Ref<BackgroundAudioMixerData> data) { m_mixerData = std::move(data); }

@@ -7,7 +7,7 @@
 
 bool SoundFade::Step(AudioSource& source) {
     if (!source.IsPlaying()) return true;
-    time += GameTime().delta;
+    time += WorldClock().delta;
     const float share = maxTime > 0 ? std::clamp(time / maxTime, 0.f, 1.f) : 1;
     source.volume = type == FadeType::IN ? share : 1 - share;
     if (share < 1) return false;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "world/world.h"
 
 static constexpr double ANNOUNCER_PAUSE = 1;  // seconds: he counts, and nobody talks in between
@@ -33,7 +33,7 @@ static void SilenceRiders() {
 bool Speech::Begin(const Ref<AudioClip>& clip) {
     const std::string_view bank = BankOf(clip);
     if (bank.empty()) return true;
-    const double now = GameTime().now, end = now + clip->Length();
+    const double now = WorldClock().now, end = now + clip->Length();
     if (!IsRider(bank)) {
         SilenceRiders();
         m_announcerEnd = std::max(m_announcerEnd, end);

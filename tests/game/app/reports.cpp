@@ -39,7 +39,7 @@ TEST_F(StartWorld, EachDistinctExceptionIsReportedOnce) {
     ASSERT_TRUE(Until([&] { return count("5(Launch*Review*") == 1; }));
     const std::string version = "__" + ClientVersion::GetServerVersion(ClientVersion::CurrServer) + "__0";
 
-    const auto fail = [] { Guard([] { throw std::runtime_error("a wheel came off"); }); };
+    const auto fail = [] { LogExceptions([] { throw std::runtime_error("a wheel came off"); }); };
     for (int i = 0; i < 3; ++i) fail();
     handler.HandleException("first", "a(b)", ELog::Exception);
     handler.HandleException("second", "a b ", ELog::Exception);
@@ -108,7 +108,7 @@ TEST_F(Reminders, KeepTheNightQuiet) {
     EXPECT_TRUE(RemindsOfChestIn(22.1));   // 10:06
     EXPECT_FALSE(RemindsOfChestIn(-1));
 
-    world.Tell(CPData_NotifyWinChestInfo{
+    world.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{1, 2, now + Span::OfSeconds(7200)}, {2, 3, now + Span::OfSeconds(3600)}, {3, 4, {}}}});
     const std::vector<std::string> planned = Leave();
     EXPECT_TRUE(std::ranges::any_of(planned, [](const std::string& one) { return one.starts_with("3600 "); }))
@@ -122,7 +122,7 @@ TEST_F(Reminders, KeepTheNightQuiet) {
 TEST_F(Reminders, FollowTheOptions) {
     world.LogIn();
     const auto choose = [&](bool isOn, bool isOnAtNight) {
-        world.Tell(CPData_NotifyConfigInfo{
+        world.Deliver(CPData_NotifyConfigInfo{
             .Configs = {{EPlayerConfig::OnPush, isOn}, {EPlayerConfig::OnNightPush, isOnAtNight}}});
     };
     choose(false, false);

@@ -1,5 +1,5 @@
 // The developers' choice of servers.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/app/panel_server_force_select.h"
 #include "game/foundation/json_file.h"
 #include "game/screens/prefab_manager.h"
@@ -22,17 +22,17 @@ TEST_F(StartWorld, AnotherGroupOfServersForgetsWhatWasKeptOfTheFirst) {
     Pass(1);
     EXPECT_TRUE(panel->BtnDev.objCheck->IsActive());
     EXPECT_FALSE(panel->BtnQA.objCheck->IsActive());
-    ASSERT_TRUE(hand->Tap(panel->BtnOK));
+    ASSERT_TRUE(touch->Tap(panel->BtnOK));
     Pass(1);
     EXPECT_EQ(Preferences::GetInt(key), int(EServerGroupType::Dev));
     EXPECT_EQ(Preferences::GetInt("kept"), 1);
 
     UIPopupPanelManager::PlayPopup(panel, SILENTLY);
     Pass(1);
-    ASSERT_TRUE(hand->Tap(panel->BtnQA.BtnServer));
+    ASSERT_TRUE(touch->Tap(panel->BtnQA.BtnServer));
     EXPECT_TRUE(panel->BtnQA.objCheck->IsActive());
     EXPECT_FALSE(panel->BtnDev.objCheck->IsActive());
-    hand->Strike(Key::Escape);
+    touch->Strike(Key::Escape);
     Pass(1);
     EXPECT_EQ(told, (std::vector{EServerGroupType::Dev, EServerGroupType::QA}));
     EXPECT_EQ(Preferences::GetInt(key), int(EServerGroupType::QA));

@@ -57,7 +57,7 @@ protected:
     }
 
     void Step(float seconds = 1 / 60.f) {
-        Intake::Run();
+        MainThreadQueue::Run();
         world->Step(seconds);
     }
     bool Until(const std::function<bool()>& done, float seconds = 60) { return ::Until(*world, done, seconds); }
@@ -80,7 +80,7 @@ protected:
     // "m_CenterOkBtn" and so on
     void Answer(std::string_view button) {
         ASSERT_TRUE(Notice());
-        ASSERT_TRUE(hand->Tap(Named(Notice(), button))) << button;
+        ASSERT_TRUE(touch->Tap(Named(Notice(), button))) << button;
     }
 
     Scratch device;
@@ -89,14 +89,14 @@ protected:
     std::unique_ptr<PracticeServer> server;
     LocalServices* services = nullptr;
     std::unique_ptr<World> world;
-    std::unique_ptr<Hand> hand;
+    std::unique_ptr<TouchSimulator> touch;
 
 private:
     void Begin() {
         world = std::make_unique<World>();
         Render::Attach(*world);
         Interface::Attach(*world);
-        hand = std::make_unique<Hand>();
+        touch = std::make_unique<TouchSimulator>();
     }
     void End() {
         hand.reset();

@@ -44,7 +44,7 @@ TEST_F(Title, ANewPlayerGoesFromTheSplashThroughTheFirstLessonIntoTheLobby) {
     EXPECT_EQ(world->SceneName(), "title");
     ASSERT_TRUE(UntilScene("tutorial"));
     ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelTutorial>()); }));
-    ASSERT_TRUE(hand->Tap(PrefabManager::Get<PanelTutorial>()->m_objSkip));
+    ASSERT_TRUE(touch->Tap(PrefabManager::Get<PanelTutorial>()->m_objSkip));
     ASSERT_TRUE(UntilScene("main"));
     const int64_t player = AccountManager::Instance().PID();
     EXPECT_GT(player, 1000000);
@@ -274,25 +274,25 @@ TEST_F(Title, TheStartWaitsForTheConsentToThePrivacyPolicy) {
     world->LoadScene("title");
     ASSERT_TRUE(Until([] { return bool(Open<PanelGdprPrivacyPopup>()); }));
     const Ref<PanelGdprPrivacyPopup> popup = Open<PanelGdprPrivacyPopup>();
-    hand->Strike(Key::Escape);  // closes nothing
+    touch->Strike(Key::Escape);  // closes nothing
     Pass(40);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_FALSE(popup->Proceed());
-    hand->Tap(popup->btnReadNotice);
+    touch->Tap(popup->btnReadNotice);
     EXPECT_TRUE(popup->Proceed());
 
-    hand->Tap(popup->btnCheckUnder16);
+    touch->Tap(popup->btnCheckUnder16);
     EXPECT_FALSE(popup->Proceed());
     services->On("handset.PickDate").otherwise = Outcome::Success;
     const int year = DateTime::UtcNow().Year();
     for (const int age : {17, 10}) {
         services->date = DateTime::Of(year - age, 12, 5);
-        hand->Tap(popup->btnDateOfBirth);
+        touch->Tap(popup->btnDateOfBirth);
         Step();
         EXPECT_EQ(popup->Proceed(), age == 10);
     }
     EXPECT_EQ(popup->labelDateOfBirth->text, std::to_string(year - 9) + "-01-01") << "the next month's first day";
-    hand->Tap(popup->btnOk);
+    touch->Tap(popup->btnOk);
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_TRUE(AccountManager::Instance().IsCheckPrivacyPolicy());
 }
@@ -303,11 +303,11 @@ TEST_F(Title, KoreanPlayersAcceptTheTermsOnce) {
     ASSERT_TRUE(Until([] { return bool(Open<PanelTermsPopup>()); }));
     const Ref<PanelTermsPopup> popup = Open<PanelTermsPopup>();
     Step();
-    hand->Tap(popup->btnOk);
+    touch->Tap(popup->btnOk);
     EXPECT_EQ(Preferences::GetInt("Terms"), 0);
-    hand->Tap(popup->btnSelectAll);
-    hand->Tap(popup->termItems[PanelTermsPopup::NightPush]->btnCheck);
-    hand->Tap(popup->btnOk);
+    touch->Tap(popup->btnSelectAll);
+    touch->Tap(popup->termItems[PanelTermsPopup::NightPush]->btnCheck);
+    touch->Tap(popup->btnOk);
     ASSERT_TRUE(UntilScene("main"));
     Restart();
     world->LoadScene("title");

@@ -2,7 +2,7 @@
 //
 //     ArenaWorld arena;
 //     NetworkPlayer& enemy = arena.Add(11, Team::ENEMY);
-//     arena.Tell(CPData_NotifyMoveCrown{.FromPID = 11, .ToPID = 7, .ToCrownCnt = 2});
+//     arena.Deliver(CPData_NotifyMoveCrown{.FromPID = 11, .ToPID = 7, .ToCrownCnt = 2});
 #pragma once
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"

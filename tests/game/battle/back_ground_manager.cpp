@@ -30,7 +30,7 @@ protected:
 
     std::string GroundOf(int arena) {
         const RoutineHandle made = scenery->Start("ground", scenery->CreateGround(arena));
-        Intake::RunUntil(
+        MainThreadQueue::RunUntil(
             [&] {
                 world.Step();
                 return !made.IsRunning();

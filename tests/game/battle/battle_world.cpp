@@ -1,6 +1,6 @@
 #include "tests/game/battle/battle_world.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"
@@ -136,7 +136,7 @@ void BattleWorld::Build() {
 
 void BattleWorld::BeginPlay() {
     PhaseManager& phases = *PhaseManager::Instance_noneCreate();
-    Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(120)});
+    Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(120)});
     phases.MoveToCombatLine();
     Run(1);
     Battle().ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isFirst = true});
@@ -169,7 +169,7 @@ void BattleWorld::Face(float distance) {
     Run(0.5f);
     const Vector3 lens = CameraManager::Instance().CamTrans()->Position();
     Vector3 at = Utility::ConvertNetPos(Vector3(lens.x, 0, lens.z + distance), me->RealTeam == ETeam::B);
-    Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = enemy->ID, .PosX = at.x, .PosZ = int16_t(at.z * 100)});
+    Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = enemy->ID, .PosX = at.x, .PosZ = int16_t(at.z * 100)});
     Run(2);
 }
 
@@ -220,13 +220,14 @@ bool BattleWorld::TakeUp(eCombatType slot) {
 
 // -- the server
 
-void BattleWorld::TellFire(const NetworkPlayer& one, int32_t weaponID, Vector3 direction) {
-    Tell(CPData_NotifyFireInfo4BS{
+void BattleWorld::DeliverFire(const NetworkPlayer& one, int32_t weaponID, Vector3 direction) {
+    Deliver(CPData_NotifyFireInfo4BS{
         .PlayerPID = one.ID, .WeaponID = weaponID, .Pos = {direction.x, direction.y, direction.z}});
 }
 
-void BattleWorld::TellHP(const NetworkPlayer& one, int32_t hp, EBattlePlayerState state) {
-    Tell(CPData_NotifyBattlePlayerStateInfo{.BattlePlayerStateInfo = {.PlayerPID = one.ID, .State = state, .HP = hp}});
+void BattleWorld::DeliverHP(const NetworkPlayer& one, int32_t hp, EBattlePlayerState state) {
+    Deliver(
+        CPData_NotifyBattlePlayerStateInfo{.BattlePlayerStateInfo = {.PlayerPID = one.ID, .State = state, .HP = hp}});
 }
 
 void BattleWorld::LookAt(const NetworkPlayer& one, const std::string& name) {
@@ -244,7 +245,7 @@ void BattleWorld::Replay(float seconds) {
         if (begin < 0 || one.seconds - begin > seconds) continue;
         if (one.seconds - begin > passed) Run(float(one.seconds - begin - passed));
         passed = std::max(passed, one.seconds - begin);
-        Tell(one.message);
+        Deliver(one.message);
     }
 }
 

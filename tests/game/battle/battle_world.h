@@ -48,14 +48,14 @@ public:
     bool TakeUp(CommonDefine::eCombatType slot);  // and waits until it is ready
 
     // -- the server
-    void TellFire(const NetworkPlayer& one, int32_t weaponID, Vector3 direction);  // in team A's frame
-    void TellHP(const NetworkPlayer& one, int32_t hp, EBattlePlayerState state = EBattlePlayerState::Battle);
+    void DeliverFire(const NetworkPlayer& one, int32_t weaponID, Vector3 direction);  // in team A's frame
+    void DeliverHP(const NetworkPlayer& one, int32_t hp, EBattlePlayerState state = EBattlePlayerState::Battle);
 
     void LookAt(const NetworkPlayer& one, const std::string& name);  // a picture from nearby
     void Replay(float seconds = 1000);
     std::string Describe() const;  // all health, durability and states, the score, the display
 
-    Hand hand;
+    TouchSimulator touch;
 
 private:
     void Begin(int64_t pid, ETeam side, int32_t arena = 101);

@@ -6,7 +6,9 @@ namespace {
 
 class Crates : public testing::Test {
 protected:
-    void Appear(int32_t id) { arena.Tell(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear}); }
+    void Appear(int32_t id) {
+        arena.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
+    }
     SupplyBox& Box(int index) { return *arena.battle.GetSupplyBoxes().at(size_t(index)); }
     int Coins() {
         int flying = 0;
@@ -47,11 +49,11 @@ TEST_F(Crates, BoxesBurstOrLeaveAndComeAgain) {
     arena.Add(11, Team::ENEMY);
     for (const int32_t id : {51, 52, 53}) Appear(id);
     arena.Run(4);
-    arena.Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = 99, .BoxID = 51});  // nobody here
+    arena.Deliver(CPData_NotifyDestroySupplyBox{.AttackerPID = 99, .BoxID = 51});  // nobody here
     EXPECT_TRUE(Box(0)._activeSelf());
-    arena.Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
+    arena.Deliver(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
     EXPECT_FALSE(Box(0)._activeSelf());
-    arena.Tell(CPData_NotifySupplyBoxInfo{.BoxID = 52, .State = ESupplyBoxState::Disappear});
+    arena.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = 52, .State = ESupplyBoxState::Disappear});
     arena.Run(1);
     EXPECT_TRUE(Box(1)._activeSelf());
     arena.Run(3);

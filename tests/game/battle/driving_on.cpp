@@ -1,7 +1,7 @@
 // The own vehicle comes back into its lane, whatever has held it and whatever has come in between.
 #include <set>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/net/protocol/battle_messages.h"
@@ -21,16 +21,16 @@ protected:
         std::function<void()> begin, end;
     };
 
-    void TellEffect(EEffectType type, EEffectAction action, int32_t weapon, const NetworkPlayer& from,
-                    const NetworkPlayer& to, int32_t value = 0) {
-        battle.Tell(CPData_NotifyEffectEvent{.ID = ++m_lastID,
-                                             .Action = action,
-                                             .Type = type,
-                                             .Value1 = value,
-                                             .FirePID = from.ID,
-                                             .FireWeaponID = weapon,
-                                             .FireWeaponLevel = 1,
-                                             .HitPID = to.ID});
+    void DeliverEffect(EEffectType type, EEffectAction action, int32_t weapon, const NetworkPlayer& from,
+                       const NetworkPlayer& to, int32_t value = 0) {
+        battle.Deliver(CPData_NotifyEffectEvent{.ID = ++m_lastID,
+                                                .Action = action,
+                                                .Type = type,
+                                                .Value1 = value,
+                                                .FirePID = from.ID,
+                                                .FireWeaponID = weapon,
+                                                .FireWeaponLevel = 1,
+                                                .HitPID = to.ID});
     }
     // What the server begins and ends with two words.
     static constexpr bool OWN = true;  // else it is the enemy's, and on the player
@@ -38,7 +38,7 @@ protected:
         const auto tell = [=, this](EEffectAction action) {
             return [=, this] {
                 const Ref<NetworkPlayer> from = isOwn ? battle.me : battle.enemy;
-                TellEffect(type, action, weapon, *from, isOwn ? *battle.enemy : *battle.me);
+                DeliverEffect(type, action, weapon, *from, isOwn ? *battle.enemy : *battle.me);
             };
         };
         return {name, tell(EEffectAction::Invoke), tell(EEffectAction::Release)};
@@ -58,7 +58,7 @@ protected:
              }},
             {"side step", [this] { Vehicle().PlayMoveImmediateAvoid(40, 60, 1); }, nothing},
             {"blow",
-             [this] { TellEffect(EEffectType::Knockback, EEffectAction::Invoke, 0, *battle.enemy, *battle.me, 40); },
+             [this] { DeliverEffect(EEffectType::Knockback, EEffectAction::Invoke, 0, *battle.enemy, *battle.me, 40); },
              nothing},
             Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
             Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR),
@@ -66,10 +66,10 @@ protected:
             Effect("own harpoon", EEffectType::InPull, HARPOON, OWN),
             {"death",
              [this] {
-                 battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+                 battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
                  battle.Run(2);
              },
-             [this] { battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth); }}};
+             [this] { battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth); }}};
     }
     VehicleObject& Vehicle() { return *battle.me->Vehicle; }
     void ExpectDriving(const std::string& after) {
@@ -141,10 +141,10 @@ TEST_F(DrivingOn, AfterAnotherRopeHasTakenTheVictim) {
     Effect("own harpoon", EEffectType::InPull, HARPOON, OWN).begin();
     battle.Run(0.5f);
     EXPECT_EQ(battle.me->State(), eState::PULL);
-    TellEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON, mate, *battle.enemy);
+    DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON, mate, *battle.enemy);
     ExpectDriving("losing him");
     EXPECT_EQ(battle.enemy->State(), eState::PULL);
-    TellEffect(EEffectType::InPull, EEffectAction::Release, HARPOON, mate, *battle.enemy);
+    DeliverEffect(EEffectType::InPull, EEffectAction::Release, HARPOON, mate, *battle.enemy);
     EXPECT_NE(battle.enemy->State(), eState::PULL);
     EXPECT_NE(mate.State(), eState::PULL);
 }

@@ -9,10 +9,10 @@ namespace {
 class Effects : public testing::Test {
 protected:
     Effects() { enemy = &arena.Add(11, Team::ENEMY, {0, 0, 200}); }
-    void Tell(EEffectType type, EEffectAction action, CPData_NotifyEffectEvent more) {
+    void Deliver(EEffectType type, EEffectAction action, CPData_NotifyEffectEvent more) {
         more.Type = type;
         more.Action = action;
-        arena.Tell(more);
+        arena.Deliver(more);
     }
     ArenaWorld arena;
     Ref<NetworkPlayer> enemy;
@@ -23,7 +23,8 @@ constexpr int32_t WEAKEN = int32_t(CommonDefine::eWeaponType::WEAKENGUN);
 
 TEST_F(Effects, StacksGrowToTheirLimit) {
     for (const int expected : {1, 2, 3, 3, 3}) {
-        Tell(EEffectType::IncreaseStackCount, EEffectAction::Invoke, {.Value1 = 3, .FirePID = 11, .FireWeaponID = BAT});
+        Deliver(EEffectType::IncreaseStackCount, EEffectAction::Invoke,
+                {.Value1 = 3, .FirePID = 11, .FireWeaponID = BAT});
         EXPECT_EQ(enemy->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], expected);
     }
 }
@@ -32,12 +33,12 @@ TEST_F(Effects, StacksGrowToTheirLimit) {
 TEST_F(Effects, ARepeatedPullIsOneUnlessSomethingHappensBetween) {
     const auto pull = [&](int32_t id) {
         enemy->ChangeState(CommonDefine::eState::IDLE);
-        Tell(EEffectType::InPull, EEffectAction::Invoke, {.ID = id, .FirePID = 11, .HitPID = 11});
+        Deliver(EEffectType::InPull, EEffectAction::Invoke, {.ID = id, .FirePID = 11, .HitPID = 11});
         return enemy->State() == CommonDefine::eState::PULL;
     };
     EXPECT_TRUE(pull(1));
     EXPECT_FALSE(pull(2));
-    Tell(EEffectType::MakeOil, EEffectAction::Invoke, {});
+    Deliver(EEffectType::MakeOil, EEffectAction::Invoke, {});
     EXPECT_TRUE(pull(3));
 }
 
@@ -46,7 +47,7 @@ TEST_F(Effects, OfAnItemWithoutAWeaponAreLeftOut) {
     for (int slot = 0; slot <= 12; ++slot) {
         arena.me->EquipInfos = {{.Slot = EEquipSlot(slot), .ID = BAT}};
         for (const EEffectAction action : {EEffectAction::Invoke, EEffectAction::Release})
-            Tell(EEffectType::NotUsed, action, {.FirePID = arena.me->ID, .FireWeaponID = BAT});
+            Deliver(EEffectType::NotUsed, action, {.FirePID = arena.me->ID, .FireWeaponID = BAT});
         EXPECT_FALSE(arena.me->IsBaseballBatCritical) << slot;
     }
 }
@@ -55,7 +56,7 @@ TEST(Bomb, IsReportedOnAllWhomItReaches) {
     BattleWorld battle;
     const auto stand = [&](const NetworkPlayer& one, float aside) {
         const Vector3 bearer = battle.enemy->_position();
-        battle.Tell(
+        battle.Deliver(
             CPData_NotifyMoveInfo4BS{.PlayerPID = one.ID, .PosX = bearer.x + aside, .PosZ = int16_t(bearer.z * 100)});
     };
     NetworkPlayer &near = battle.AddPlayer(ETeam::B), &far = battle.AddPlayer(ETeam::B);
@@ -73,12 +74,12 @@ TEST(Bomb, IsReportedOnAllWhomItReaches) {
                                       .FireWeaponLevel = 1,
                                       .HitPID = battle.enemy->ID,
                                       .HitEquipID = BUGGY};
-        battle.Tell(bomb);
+        battle.Deliver(bomb);
         battle.Run(0.5f);
         battle.Take<CPData_NotifyHitInfo>();
         bomb.ID = id;
         bomb.Type = EEffectType::DamageUpToBomb;
-        battle.Tell(bomb);
+        battle.Deliver(bomb);
         std::set<int64_t> victims;
         for (const auto& one : battle.Take<CPData_NotifyHitInfo>()) {
             EXPECT_EQ(one.WeaponID, WEAKEN);

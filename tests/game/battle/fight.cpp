@@ -18,7 +18,7 @@ TEST(DodgeButtons, AreAlikeBeforeAndAfterADodge) {
     std::set<std::string> looks;
     for (int i = 0; i < 30; ++i) {
         if (i == 5) {
-            EXPECT_TRUE(battle.hand.Tap(buttons.m_dodgeObjectR->Host()));
+            EXPECT_TRUE(battle.touch.Tap(buttons.m_dodgeObjectR->Host()));
         }
         const std::string left = look(buttons.m_dodgeObjectL, buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeGaugeL);
         EXPECT_EQ(look(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR), left) << i;
@@ -40,7 +40,7 @@ TEST(Fight, ABoltIsReportedAndOnlyTheServerTakesHealth) {
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].VictimPID, battle.enemy->ID);
     EXPECT_EQ(battle.enemy->CharHP.HP, before);
-    battle.TellHP(*battle.enemy, before - 100);
+    battle.DeliverHP(*battle.enemy, before - 100);
     EXPECT_EQ(battle.enemy->CharHP.HP, before - 100);
 }
 

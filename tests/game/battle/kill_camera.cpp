@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/follow_object.h"
 #include "game/battle/display/battle_view.h"
@@ -28,11 +28,11 @@ namespace {
 class KillCam : public testing::Test {
 protected:
     void Die(int32_t weapon = CROSSBOW) {
-        battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
-                                            .VictimPID = battle.me->ID,
-                                            .VictimState = EBattlePlayerState::Dead,
-                                            .WeaponID = weapon});
-        battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+        battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
+                                               .VictimPID = battle.me->ID,
+                                               .VictimState = EBattlePlayerState::Dead,
+                                               .WeaponID = weapon});
+        battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     }
     bool IsArmShown() { return battle.Battle().hands.m_arm->Host()->IsActive(); }
     static bool IsKillerNamed() { return PanelIngameNotify::Instance().killCamInfo->Host()->IsActive(); }
@@ -65,13 +65,13 @@ TEST_F(KillCam, TellsWhoAndWithWhatAlsoWhenTheKillerHasFallen) {
         SCOPED_TRACE(slot);
         const int32_t weapon = BattleView::ItemOf(*battle.enemy, EEquipSlot(int(EEquipSlot::Weapon1) + int(slot)))->ID;
         Die(weapon);
-        if (slot == 2) battle.TellHP(*battle.enemy, 0, EBattlePlayerState::Dead);
+        if (slot == 2) battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
         battle.Run(4);
         EXPECT_TRUE(IsKillerNamed());
         EXPECT_EQ(marked(), std::vector{slot});
         EXPECT_EQ(card.labelWeapon->text, Texts::Translate(DataManager::GetRefWeapon(weapon)->WeaponName));
         Look(*battle.world, Format("killed-{0}", int(slot)));
-        battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+        battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
         battle.Run(3);
         EXPECT_FALSE(IsKillerNamed());
     }
@@ -93,7 +93,7 @@ TEST_F(KillCam, HidesVehiclesThatCoverTheKiller) {
     Look(*battle.world, "killer-is-clear");
     EXPECT_EQ(driveTo({70, 0, 10}), 1);
     driveTo({10, 0, -60});
-    battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+    battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(0.5f);
     EXPECT_EQ(other.Alpha, 1);
 }
@@ -103,7 +103,7 @@ TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {
         SCOPED_TRACE(seconds);
         Die();
         battle.Run(seconds);
-        battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+        battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
         battle.Run(5);
         EXPECT_FALSE(battle.Battle().Is3rdPersonView);
         EXPECT_TRUE(IsArmShown());
@@ -125,7 +125,7 @@ TEST_F(KillCam, AWreckNoLongerHumsNorRolls) {
     };
     Die();
     battle.Run(1);
-    battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+    battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(3);
     EXPECT_EQ(loops(), 2);  // the engine and the ground below the wheels
     Die();
@@ -144,7 +144,7 @@ TEST_F(KillCam, BoltsInThePlayerNeitherHideHisViewNorOutliveHim) {
     battle.Face(200);
     const Ref<Object> lens = CameraManager::Instance().CamTrans();
     const Vector3 from = battle.enemy->CurrWeapon()->m_aimCenter->Position();
-    battle.TellFire(*battle.enemy, 1000000, Normalized(lens->Position() - from));
+    battle.DeliverFire(*battle.enemy, 1000000, Normalized(lens->Position() - from));
     battle.Run(1);
     ASSERT_EQ(stuck().size(), 1u);
     for (const Ref<Renderer>& one : stuck().front()->Host()->AllBelow<Renderer>()) EXPECT_FALSE(one->IsEnabled());

@@ -1,6 +1,6 @@
 // Whatever the server puts on somebody is seen, and leaves nothing behind: neither when it ends, nor when he dies of
 // it.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/battle_view.h"
@@ -26,33 +26,33 @@ struct Struck : BattleWorld {
         Die();  // from his return on his bars stay as they are
     }
     void Effect(EEffectType type, EEffectAction action, int32_t weapon) {
-        Tell(CPData_NotifyEffectEvent{.ID = 77,
-                                      .Action = action,
-                                      .Type = type,
-                                      .Value1 = 3,
-                                      .FirePID = other->ID,
-                                      .FireWeaponID = weapon,
-                                      .FireWeaponLevel = 1,
-                                      .HitPID = victim->ID,
-                                      .HitEquipID = BUGGY,
-                                      .HitY = 15});
+        Deliver(CPData_NotifyEffectEvent{.ID = 77,
+                                         .Action = action,
+                                         .Type = type,
+                                         .Value1 = 3,
+                                         .FirePID = other->ID,
+                                         .FireWeaponID = weapon,
+                                         .FireWeaponLevel = 1,
+                                         .HitPID = victim->ID,
+                                         .HitEquipID = BUGGY,
+                                         .HitY = 15});
     }
     void Box(ESupplyBoxEffectType type, bool on) {
-        Tell(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = victim->ID,
-                                              .ID = 1,
-                                              .EffectType = type,
-                                              .ExpireTime = on ? now + Span::OfSeconds(5) : DateTime{}});
+        Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = victim->ID,
+                                                 .ID = 1,
+                                                 .EffectType = type,
+                                                 .ExpireTime = on ? now + Span::OfSeconds(5) : DateTime{}});
     }
     void Die() {
-        Tell(CPData_NotifyDamageInfo{.AttackerPID = other->ID,
-                                     .VictimPID = victim->ID,
-                                     .VictimState = EBattlePlayerState::Dead,
-                                     .WeaponID = CROSSBOW});
-        TellHP(*victim, 0, EBattlePlayerState::Dead);
+        Deliver(CPData_NotifyDamageInfo{.AttackerPID = other->ID,
+                                        .VictimPID = victim->ID,
+                                        .VictimState = EBattlePlayerState::Dead,
+                                        .WeaponID = CROSSBOW});
+        DeliverHP(*victim, 0, EBattlePlayerState::Dead);
         Run(5);
-        TellHP(*victim, 1000, EBattlePlayerState::Rebirth);
+        DeliverHP(*victim, 1000, EBattlePlayerState::Rebirth);
         Run(3);
-        TellHP(*victim, 1000);
+        DeliverHP(*victim, 1000);
         Run(4);
         PanelIngameProfile::Instance().EnemyRegen(enemy->ID);  // his health would still be shown for a while
     }
@@ -108,12 +108,13 @@ const Mark MARKS[] = {
     Box("invincible", ESupplyBoxEffectType::Invincible),
     {"shield",
      [](Struck& w, bool on) {
-         if (w.victim == w.enemy) return w.Tell(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = on});
+         if (w.victim == w.enemy)
+             return w.Deliver(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = on});
          const Ref<Object> button = w.Battle().PanelIngameUI()->buttons.m_shieldObject->Host();
          if (on)
-             w.hand.Hold(button);
+             w.touch.Hold(button);
          else
-             w.hand.Release();
+             w.touch.Release();
      }},
 };
 
@@ -146,8 +147,9 @@ TEST(Marks, GoWithTheMatch) {
             if (mark) mark->put(world, true);
             world.Run(0.5f);
             const ETeam winner = isMine ? ETeam::A : ETeam::B;
-            world.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
-            world.Tell(CPData_NotifyEndBattleFieldInfo{.WinningTeam = winner, .ResultInfo = CBattlePlayerResultInfo{}});
+            world.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
+            world.Deliver(
+                CPData_NotifyEndBattleFieldInfo{.WinningTeam = winner, .ResultInfo = CBattlePlayerResultInfo{}});
             world.Run(4);  // sooner than any of them would go by itself
             return world.Look();
         };
@@ -164,7 +166,7 @@ TEST(Marks, WhoeverHadSuperPowerNoLongerGlows) {
     Struck world(!Struck::MINE);
     const auto isGlowingWith = [&](EEquipSlot slot) {
         const int32_t weapon = BattleView::ItemOf(*world.enemy, slot)->ID;
-        world.Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = world.enemy->ID, .WeaponID = weapon});
+        world.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = world.enemy->ID, .WeaponID = weapon});
         world.Run(0.5f);
         EXPECT_EQ(world.enemy->CurrWeapon()->ID(), weapon);
         return world.enemy->CurrWeapon()->GetCutOffValue() < 1;
@@ -227,7 +229,7 @@ TEST(Marks, WhoeverIsAskedEarlyStillFindsHisOwnBadge) {
     EXPECT_TRUE(mate.UiProfile());
     own->ID = mine, mate.ID = his;
     EXPECT_TRUE(mate.UiProfile() != own);
-    world.TellHP(mate, 0, EBattlePlayerState::Dead);
+    world.DeliverHP(mate, 0, EBattlePlayerState::Dead);
     EXPECT_FALSE(own->IsDeath());
 }
 

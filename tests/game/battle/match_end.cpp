@@ -1,5 +1,5 @@
 // The finish ends whatever a fight has begun.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
@@ -26,17 +26,18 @@ TEST(MatchEnd, LeavesNothingThatShakesOrSounds) {
         BattleWorld battle;
         AudioManager::Instance().Init();
         const Ref<ShakingMono>& shaking = CameraManager::Instance().ShakeObject;
-        battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+        battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
         battle.Run(1);
-        battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);  // its sounds begin anew
+        battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);  // its sounds begin anew
         battle.Run(3);
         EXPECT_EQ(Loops(battle), 2u);  // the engine, and the ground below the wheels
-        if (isOnFoot) battle.TellHP(*battle.me, 100, EBattlePlayerState::Escape);
+        if (isOnFoot) battle.DeliverHP(*battle.me, 100, EBattlePlayerState::Escape);
         battle.Run(1);
         EXPECT_EQ(shaking->IsPlay(), isOnFoot);
 
-        battle.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
-        battle.Tell(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B, .ResultInfo = CBattlePlayerResultInfo{}});
+        battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
+        battle.Deliver(
+            CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B, .ResultInfo = CBattlePlayerResultInfo{}});
         EXPECT_FALSE(shaking->IsPlay());
         battle.Run(14);
         ASSERT_TRUE(PrefabManager::Shown<PanelIngameResult>());
@@ -66,11 +67,11 @@ TEST(MatchEnd, NothingIsHeardOnTheWayHome) {
 TEST(MatchEnd, TheLastHitHasAClockAndADrawItsReason) {
     BattleWorld battle;
     const auto score = [&](uint8_t own, uint8_t enemy) {
-        battle.Tell(CPData_NotifyBattleFieldScoreInfo{.DicTeamScore = {{ETeam::A, own}, {ETeam::B, enemy}}});
+        battle.Deliver(CPData_NotifyBattleFieldScoreInfo{.DicTeamScore = {{ETeam::A, own}, {ETeam::B, enemy}}});
     };
     score(2, 2);
-    battle.Tell(BS2CProtocol::NotifyStartSuddenDeath);
-    battle.Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(30)});
+    battle.Deliver(BS2CProtocol::NotifyStartSuddenDeath);
+    battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(30)});
     battle.Run(10);
     EXPECT_EQ(battle.Battle().PanelIngameUI()->counters.labelLastHitTime->text, "20");
     EXPECT_LE(battle.Battle().GameTime, 0);

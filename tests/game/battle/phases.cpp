@@ -52,7 +52,7 @@ protected:
     bool Until(const std::function<bool()>& done, float seconds = 60) {
         for (float passed = 0; passed < seconds; passed += 1 / 60.f) {
             if (done()) return true;
-            Intake::RunUntil(
+            MainThreadQueue::RunUntil(
                 [&] {
                     if (AssetManager::Instance().IsCompleted()) return true;
                     home.world->Step(0);
@@ -65,7 +65,7 @@ protected:
     }
     bool UntilPlay() {
         if (!Until([&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; })) return false;
-        home.Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + Span::OfSeconds(124)});
+        home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + Span::OfSeconds(124)});
         return Until([] { return PhaseManager::Instance().Phase == ePhase::GAME; });
     }
     HomeWorld home;
@@ -84,11 +84,11 @@ TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
     EXPECT_TRUE(battle.hands.m_weaponSystem->CurrWeapon());
     EXPECT_TRUE(InputController::Instance().IsEnabled());
 
-    home.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
-    home.Tell(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B,
-                                              .ResultInfo = CBattlePlayerResultInfo{.PlayerPID = 7},
-                                              .ConnectableLobbyServerURL = "http://elsewhere/",  // no lobby
-                                              .DictTeamScore = {{ETeam::A, 1}, {ETeam::B, 2}}});
+    home.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
+    home.Deliver(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B,
+                                                 .ResultInfo = CBattlePlayerResultInfo{.PlayerPID = 7},
+                                                 .ConnectableLobbyServerURL = "http://elsewhere/",  // no lobby
+                                                 .DictTeamScore = {{ETeam::A, 1}, {ETeam::B, 2}}});
     EXPECT_EQ(PhaseManager::Instance().Phase, ePhase::OUTRO);
     EXPECT_FALSE(InputController::Instance().IsEnabled());
     EXPECT_FALSE(PrefabManager::Shown<PanelIngameResult>());  // not before the banner has ended
@@ -124,7 +124,7 @@ TEST_F(Match, BeginsWithTheNamesOfAllSix) {
     EXPECT_EQ(read(list->BlueTeams), (std::vector<std::string>{"Nugget", bot(31), "Dora"}));
     EXPECT_EQ(read(list->RedTeams), (std::vector<std::string>{"Ruth", "900003", bot(32)}));
 
-    home.Tell(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = 900003});
+    home.Deliver(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = 900003});
     std::string ready;
     for (const auto* side : {&list->BlueTeams, &list->RedTeams})
         for (const Ref<Object>& row : *side) ready += row->Find("Guage")->Get<Slider>()->value >= 1 ? "x" : "-";
@@ -141,7 +141,7 @@ TEST_F(Match, WithoutThePlayerIsLeft) {
     const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
     ASSERT_TRUE(Until([&] { return notice->IsActive(); }));
     home.Run(1);
-    EXPECT_TRUE(home.hand.Tap(Named(notice, "m_CenterOkBtn")));
+    EXPECT_TRUE(home.touch.Tap(Named(notice, "m_CenterOkBtn")));
     home.Run(0.5f);
     EXPECT_EQ(network.ServerType(), EServerType::Lobby);
 }
@@ -155,10 +155,10 @@ TEST_F(Match, EndsForWhoeverStillLoads) {
     for (const auto& moment : moments) {
         home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField);  // of the match before
         Begin(ETeam::A);
-        home.Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + Span::OfSeconds(3)});
+        home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + Span::OfSeconds(3)});
         ASSERT_TRUE(Until(moment));
-        home.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
-        home.Tell(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::A, .ResultInfo = CBattlePlayerResultInfo{}});
+        home.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
+        home.Deliver(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::A, .ResultInfo = CBattlePlayerResultInfo{}});
         const PanelIngameNotify& banners = PanelIngameNotify::Instance();
         EXPECT_TRUE(banners.m_finish->Host()->IsActive());
         ASSERT_TRUE(Until([&] {

@@ -18,9 +18,9 @@ TEST(Rebirth, GivesEachWeaponBack) {
             weapons.push_back(one);
     EXPECT_GE(weapons.size(), 2u);
     for (const Ref<Weapon>& one : weapons) one->NotUse(true);
-    battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(4);
-    battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+    battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(3);
     for (const Ref<Weapon>& one : weapons) EXPECT_FALSE(one->NotUse()) << one->Host()->name;
 }
@@ -33,13 +33,13 @@ TEST(Rebirth, TakesAMatesNameBackOverHisHead) {
     badges.EndIntro();
     const Ref<UIIngameProfile> badge = badges.Get(mate.ID);
     EXPECT_EQ(badge->Target(), mate.Character->HeadObject);
-    battle.Tell(CPData_NotifyDamageInfo{
+    battle.Deliver(CPData_NotifyDamageInfo{
         .AttackerPID = battle.enemy->ID, .VictimPID = mate.ID, .VictimState = EBattlePlayerState::Dead});
-    battle.TellHP(mate, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(mate, 0, EBattlePlayerState::Dead);
     battle.Run(1);
     EXPECT_FALSE(badge->Target()) << "it waits beside the buttons";
     EXPECT_TRUE(badge->m_killer->IsActive());
-    battle.TellHP(mate, 800, EBattlePlayerState::Rebirth);
+    battle.DeliverHP(mate, 800, EBattlePlayerState::Rebirth);
     battle.Run(1);
     EXPECT_EQ(badge->Target(), mate.Character->HeadObject);
     EXPECT_FALSE(badge->m_killer->IsActive());

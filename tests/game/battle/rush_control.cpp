@@ -46,7 +46,7 @@ TEST_F(Rush, EndsInTheLaneWhenAnotherWeaponIsTakenUp) {
 }
 
 TEST_F(Rush, OfTheDeadIsOver) {
-    battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(0.1f);
     const float there = Way();
     battle.Run(0.5f);
@@ -54,14 +54,14 @@ TEST_F(Rush, OfTheDeadIsOver) {
     EXPECT_FALSE(battle.me->RushTarget);
     battle.Release();
     battle.Run(5);
-    battle.TellHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+    battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(3);
     EXPECT_EQ(battle.me->State(), eState::IDLE);
     EXPECT_LT(battle.me->Vehicle->MoveLevel, Level::Rush);
 }
 
 TEST_F(Rush, EndsWithTheCarAndLeavesNothingOfIt) {
-    battle.TellHP(*battle.me, 90, EBattlePlayerState::Escape);
+    battle.DeliverHP(*battle.me, 90, EBattlePlayerState::Escape);
     battle.Run(0.1f);
     EXPECT_EQ(battle.me->State(), eState::IDLE);
     EXPECT_FALSE(battle.me->IsMelee());
@@ -73,7 +73,7 @@ TEST_F(Rush, EndsWithTheCarAndLeavesNothingOfIt) {
 }
 
 TEST_F(Rush, LeavesTheDeadAlone) {
-    battle.TellHP(*battle.enemy, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
     battle.Run(0.5f);
     EXPECT_FALSE(battle.me->RushTarget);
     battle.Release();

@@ -30,7 +30,7 @@ TEST_F(Score, KillsCountForTheSideOfWhoeverStruck) {
 
 TEST_F(Score, CrownsGoToWhoeverTakesThem) {
     const auto move = [&](int64_t from, int64_t to, int count) {
-        arena.Tell(CPData_NotifyMoveCrown{.FromPID = from, .ToPID = to, .ToCrownCnt = count});
+        arena.Deliver(CPData_NotifyMoveCrown{.FromPID = from, .ToPID = to, .ToCrownCnt = count});
     };
     move(11, 7, 2);
     move(12, 8, 1);
@@ -65,7 +65,8 @@ TEST(WinningCrown, CountsDownUntilItIsLostUnlessTheMatchEndsBefore) {
     const auto isCounting = [&](float matchSeconds, int32_t crownSeconds) {
         battle.Battle().SetEndTime(battle.now + Span::OfSeconds(matchSeconds));
         battle.Battle().SyncGameTime();
-        battle.Tell(CPData_NotifyWinningCrown{.Team = QueltoNetwork::Instance().TEAM, .RemainTimeSec = crownSeconds});
+        battle.Deliver(
+            CPData_NotifyWinningCrown{.Team = QueltoNetwork::Instance().TEAM, .RemainTimeSec = crownSeconds});
         battle.Run(0.1f);
         const bool isSeen = PanelIngameNotify::Instance().objCrownCount->IsActive();
         EXPECT_EQ(battle.Battle().PanelIngameUI()->IsPlayCrownCountDown(), isSeen);

@@ -1,4 +1,4 @@
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/kill_log.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/weapons/cross_bow.h"
@@ -18,7 +18,7 @@ protected:
     void State(int64_t pid, EBattlePlayerState state, int32_t hp) {
         CPData_NotifyBattlePlayerStateInfo word;
         word.BattlePlayerStateInfo = {.PlayerPID = pid, .State = state, .HP = hp};
-        arena.Tell(word);
+        arena.Deliver(word);
     }
     ArenaWorld arena;
     Ref<NetworkPlayer> enemy;
@@ -56,11 +56,11 @@ TEST(Hits, AreSeenByAll) {
     const Ref<NetworkPlayer> mate = battle.Battle().TeamList.at(1);
     const auto strike = [&](EEquipSlot slot) {
         battle.Run(2);
-        battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
-                                            .VictimPID = mate->ID,
-                                            .VictimState = EBattlePlayerState::Battle,
-                                            .WeaponID = CROSSBOW,
-                                            .HitEquipID = QueltoNetworkExtension::Get(mate->EquipInfos, slot)->ID});
+        battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
+                                               .VictimPID = mate->ID,
+                                               .VictimState = EBattlePlayerState::Battle,
+                                               .WeaponID = CROSSBOW,
+                                               .HitEquipID = QueltoNetworkExtension::Get(mate->EquipInfos, slot)->ID});
         battle.Run(0.05f);
     };
     strike(EEquipSlot::Armor);
@@ -92,7 +92,7 @@ TEST(Hits, TellThePlayerWhereTheyStruck) {
     for (const auto& [slot, marks] :
          {std::pair(EEquipSlot::Helmet, "xx-"), {EEquipSlot::Armor, "--x"}, {EEquipSlot::Vehicle, "---"}}) {
         battle.Run(3);
-        battle.Tell(
+        battle.Deliver(
             CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
                                     .VictimPID = battle.me->ID,
                                     .VictimState = EBattlePlayerState::Battle,
@@ -125,19 +125,19 @@ TEST_F(Told, AKillHasItsLine) {
     const Ref<PanelIngame> display = arena.battle.PanelIngameUI();
     UIPopupPanelManager::Play(display);
     arena.Run(0.1f);
-    arena.Tell(CPData_NotifyDamageInfo{.AttackerPID = 7, .VictimPID = 11, .VictimState = EBattlePlayerState::Dead});
+    arena.Deliver(CPData_NotifyDamageInfo{.AttackerPID = 7, .VictimPID = 11, .VictimState = EBattlePlayerState::Dead});
     const auto lines = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN).size(); };
     EXPECT_EQ(lines(), 1u);
-    arena.Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
+    arena.Deliver(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
     EXPECT_EQ(lines(), 2u) << "who has opened a box is told, too";
 }
 
 TEST_F(Told, StrangersChangeNothing) {
     State(99, EBattlePlayerState::Dead, 0);
-    arena.Tell(CPData_NotifyDamageInfo{.AttackerPID = 98, .VictimPID = 99, .VictimState = EBattlePlayerState::Dead});
-    arena.Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = 99});
-    arena.Tell(CPData_NotifyFireInfo4BS{.PlayerPID = 99});
-    arena.Tell(CPData_NotifyDestroySupplyBox{.AttackerPID = 99});
+    arena.Deliver(CPData_NotifyDamageInfo{.AttackerPID = 98, .VictimPID = 99, .VictimState = EBattlePlayerState::Dead});
+    arena.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = 99});
+    arena.Deliver(CPData_NotifyFireInfo4BS{.PlayerPID = 99});
+    arena.Deliver(CPData_NotifyDestroySupplyBox{.AttackerPID = 99});
     EXPECT_FALSE(enemy->IsDeath);
     EXPECT_FALSE(arena.me->IsDeath);
 }

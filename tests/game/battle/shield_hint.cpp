@@ -10,11 +10,11 @@ namespace {
 TEST(ShieldHint, ComesWithTheFirstHitAndGoesWhenTheShieldIsRaised) {
     BattleWorld battle;
     const auto suffer = [&] {
-        battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
-                                            .VictimPID = battle.me->ID,
-                                            .VictimState = EBattlePlayerState::Battle,
-                                            .WeaponID = int32_t(CommonDefine::eWeaponType::CROSSBOW),
-                                            .HitEquipID = battle.me->EquipInfos[0].ID});
+        battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
+                                               .VictimPID = battle.me->ID,
+                                               .VictimState = EBattlePlayerState::Battle,
+                                               .WeaponID = int32_t(CommonDefine::eWeaponType::CROSSBOW),
+                                               .HitEquipID = battle.me->EquipInfos[0].ID});
     };
     const BtnEquip& shield = GameManager::Instance().PanelIngameUI()->buttons.m_buttons[3];
     ASSERT_EQ(shield.slot, EEquipSlot::Shield);
@@ -27,7 +27,7 @@ TEST(ShieldHint, ComesWithTheFirstHitAndGoesWhenTheShieldIsRaised) {
     Look(*battle.world, "hint-shield");
     EXPECT_FALSE(TutorialShield::IsCompleteTutorialShield());
 
-    EXPECT_TRUE(battle.hand.Hold(shield.button));
+    EXPECT_TRUE(battle.touch.Hold(shield.button));
     battle.Run(0.1f);
     EXPECT_TRUE(battle.me->IsShield);
     EXPECT_FALSE(shield.root->Find("TutorialBox"));

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/phase_manager.h"
 #include "game/net/protocol/battle_messages.h"
@@ -23,13 +23,13 @@ struct Loud : BattleWorld {
     void Hurt(const Ref<NetworkPlayer>& by, const Ref<NetworkPlayer>& victim, int32_t equip, int32_t part,
               bool isDeadly = false) {
         const auto state = isDeadly ? EBattlePlayerState::Dead : EBattlePlayerState::Battle;
-        Tell(CPData_NotifyDamageInfo{.AttackerPID = by->ID,
-                                     .VictimPID = victim->ID,
-                                     .VictimState = state,
-                                     .WeaponID = CROSSBOW,
-                                     .HitEquipID = equip,
-                                     .PartsID = part});
-        TellHP(*victim, isDeadly ? 0 : victim->CharHP.HP - 50, state);
+        Deliver(CPData_NotifyDamageInfo{.AttackerPID = by->ID,
+                                        .VictimPID = victim->ID,
+                                        .VictimState = state,
+                                        .WeaponID = CROSSBOW,
+                                        .HitEquipID = equip,
+                                        .PartsID = part});
+        DeliverHP(*victim, isDeadly ? 0 : victim->CharHP.HP - 50, state);
     }
     // The banks of all that begins within so many seconds.
     std::string Hear(float seconds) {
@@ -69,19 +69,20 @@ const struct {
     {"own kill", [](Loud& w) { w.Hurt(w.me, w.enemy, BUGGY, 1, w.DEADLY); }, "CROWD_LAST_HIT EXPLOSION_CAR VOX_KILL"},
     {"mate's death", [](Loud& w) { w.Hurt(w.enemy, w.mate, BUGGY, 1, w.DEADLY); }, "HIT_CAR VOX_DIE"},
     {"mate's kill", [](Loud& w) { w.Hurt(w.mate, w.enemy, BUGGY, 1, w.DEADLY); }, "HIT_CAR VOX_DIE"},
-    {"shield", [](Loud& w) { w.Tell(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = true}); }, ""},
+    {"shield", [](Loud& w) { w.Deliver(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = true}); },
+     ""},
     {"box",
      [](Loud& w) {
-         w.Tell(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = w.me->ID,
-                                                 .ID = 1,
-                                                 .EffectType = ESupplyBoxEffectType::SuperPower,
-                                                 .ExpireTime = w.now + Span::OfSeconds(5)});
+         w.Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = w.me->ID,
+                                                    .ID = 1,
+                                                    .EffectType = ESupplyBoxEffectType::SuperPower,
+                                                    .ExpireTime = w.now + Span::OfSeconds(5)});
      },
      "SUPPLYBOX"},
-    {"sudden death", [](Loud& w) { w.Tell(BS2CProtocol::NotifyStartSuddenDeath); }, "VOX_SUDDENDEATH"},
-    {"victory", [](Loud& w) { w.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A}); },
+    {"sudden death", [](Loud& w) { w.Deliver(BS2CProtocol::NotifyStartSuddenDeath); }, "VOX_SUDDENDEATH"},
+    {"victory", [](Loud& w) { w.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A}); },
      "EXPLOSION_CAR( VOX_DIE)? VOX_FINISH VOX_WIN"},
-    {"defeat", [](Loud& w) { w.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B}); },
+    {"defeat", [](Loud& w) { w.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B}); },
      "EXPLOSION_CAR( VOX_DIE)? VOX_FINISH VOX_LOSE"},
     {"thirty seconds",
      [](Loud& w) {

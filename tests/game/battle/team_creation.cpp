@@ -1,7 +1,7 @@
 // Who takes part, and in what.
 #include "game/battle/team_creation.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/phase_manager.h"
 #include "game/battle/vehicle/land_manager.h"
@@ -47,7 +47,7 @@ TEST(TeamCreation, AMateWhoComesLateSitsBesideThePlayer) {
     EXPECT_EQ(battle.Battle().Player, battle.me);
     EXPECT_EQ(battle.Battle().TeamList.size(), 2u);
     EXPECT_NE(mate.Host(), battle.me->Host());
-    battle.TellHP(*battle.me, 400);
+    battle.DeliverHP(*battle.me, 400);
     EXPECT_EQ(battle.me->CharHP.HP, 400);
     EXPECT_GT(mate.CharHP.HP, 400);
 }
@@ -82,7 +82,7 @@ TEST(TeamCreation, WhoeverHasNoVehicleJoinsWhenOneComes) {
     EXPECT_TRUE(late->Host()->IsActive() && late->Character->Host()->IsActive());
     EXPECT_TRUE(late->m_weaponShield);
     EXPECT_TRUE(PanelIngameProfile::Instance().GetProfile(LATE));
-    battle.TellHP(*late, 100);
+    battle.DeliverHP(*late, 100);
     EXPECT_EQ(late->CharHP.HP, 100);
     const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(late->Vehicle->AreaID);
     const float before = lane->currPointX;

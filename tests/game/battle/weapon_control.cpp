@@ -95,13 +95,13 @@ TEST(WeaponControl, TheThumbSteersAlsoWhenItCameBackDuringTheShot) {
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
         const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
         const auto yaw = [] { return CameraManager::Instance().CamTrans()->Angles().y; };
-        battle.hand.Touch(middle);
+        battle.touch.Touch(middle);
         battle.Run(1);
-        battle.hand.Release();
+        battle.touch.Release();
         battle.Run(pause);
         const float before = yaw();
-        battle.hand.Touch(middle);
-        battle.hand.MoveTo(middle + Vector2(Screen::Width() * 0.02f, 0));
+        battle.touch.Touch(middle);
+        battle.touch.MoveTo(middle + Vector2(Screen::Width() * 0.02f, 0));
         battle.Run(0.2f);
         if (pause < 1) {
             EXPECT_NEAR(yaw(), before, 0.5f) << "the lens rests during a shot";
@@ -159,7 +159,7 @@ TEST(ShieldInTheHand, ComesDownAlsoWhenNothingIsLeftOfWhatWasHeldBefore) {
 TEST(ShieldInTheHand, LeavesItWhenItIsBrokenAndCanBeRaisedOnceItIsMended) {
     Shielded battle;
     const auto tell = [&](int32_t durability) {
-        battle.Tell(CPData_NotifyBattleEquipInfo{
+        battle.Deliver(CPData_NotifyBattleEquipInfo{
             .PID = battle.me->ID,
             .Equips = {{.Type = EEquipType::Shield,
                         .Slot = EEquipSlot::Shield,
@@ -182,21 +182,21 @@ TEST(ShieldOnAVehicle, CatchesShotsOnlyWhileItIsRaised) {
     BattleWorld battle;
     const Ref<Shield> shield = battle.enemy->m_weaponShield;
     EXPECT_FALSE(shield->meshCollider->IsEnabled());
-    battle.Tell(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = true});
+    battle.Deliver(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = true});
     EXPECT_TRUE(shield->meshCollider->IsEnabled());
-    battle.Tell(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = false});
+    battle.Deliver(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = false});
     EXPECT_FALSE(shield->meshCollider->IsEnabled());
 }
 
 // What he takes while the lens still returns to him is in his hand when it is there.
 TEST(WeaponControl, ARebornPlayerKeepsWhatHeHasChosenAtOnce) {
     BattleWorld battle;
-    battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(3);
-    battle.TellHP(*battle.me, 1000, EBattlePlayerState::Rebirth);
+    battle.DeliverHP(*battle.me, 1000, EBattlePlayerState::Rebirth);
     battle.Run(0.2f);
     const BtnEquip& bomb = battle.Battle().PanelIngameUI()->buttons.m_buttons[2];
-    ASSERT_TRUE(battle.hand.Tap(bomb.button));
+    ASSERT_TRUE(battle.touch.Tap(bomb.button));
     battle.Run(4);
     EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_3);
     EXPECT_EQ(battle.Battle().m_weapon->state(), State::IDLE);

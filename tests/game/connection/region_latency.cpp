@@ -20,7 +20,7 @@ protected:
         const int32_t* found = all.Find(region);
         return found ? *found : -1;
     }
-    bool Until(const std::function<bool()>& done) { return Intake::RunUntil(done, 30); }
+    bool Until(const std::function<bool()>& done) { return MainThreadQueue::RunUntil(done, 30); }
 
     struct Count {
         std::atomic<int> failures = 0, measured = 0;

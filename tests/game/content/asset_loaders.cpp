@@ -1,7 +1,7 @@
 // Who stands between the asset manager and the game: pictures in widgets, sets of assets, progress of several bundles.
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/outside.h"
 #include "game/content/asset_loader_image.h"
 #include "game/content/base_asset_loader.h"

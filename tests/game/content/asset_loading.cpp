@@ -1,7 +1,7 @@
 // Models for a place in the scene: what is still awaited is known, can be withdrawn, and holds nobody up for ever.
 #include "game/content/asset_loading.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "tests/game/content/asset_world.h"
 
 namespace {

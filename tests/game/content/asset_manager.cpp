@@ -2,7 +2,7 @@
 #include "game/content/asset_manager.h"
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "tests/game/content/asset_world.h"
 #include "tests/platform/free_port.h"
 #include "tests/platform/full_disk.h"

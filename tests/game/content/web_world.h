@@ -51,7 +51,7 @@ protected:
 
     bool Until(const std::function<bool()>& done, float seconds = 60) { return ::Until(world, done, seconds); }
     void Step(float seconds = 1 / 60.f) {
-        Intake::Run();
+        MainThreadQueue::Run();
         world.Step(seconds);
     }
 

@@ -31,10 +31,10 @@ TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
     int hits = 0;
     test->enemys->actionHitDamageForTutorial = {&*test, [&](int64_t) { ++hits; }};
     for (int i = 0; i < 3 && hits == 0; ++i) {
-        scene.hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f});
+        scene.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f});
         const Ref<Weapon> weapon = GameManager::Instance().m_weapon;
         EXPECT_TRUE(scene.Until([&] { return weapon->state() == Weapon::State::SHOOTWAIT; }, 5));
-        scene.hand.Release();
+        scene.touch.Release();
         scene.Run(3);
     }
     Look(*scene.world, "test_battle_shot");
@@ -90,13 +90,13 @@ TEST(TestWeaponStand, ShootsOnlyWhatIsDrawn) {
     const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
     ASSERT_TRUE(scene.Until([&] { return stand->weapon && stand->weapon->state() == Weapon::State::IDLE; }, 5));
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
-    scene.hand.Touch(middle);
-    scene.hand.Release();
+    scene.touch.Touch(middle);
+    scene.touch.Release();
     scene.Step();
     EXPECT_EQ(stand->weapon->state(), Weapon::State::PULL) << "let go too early";
     ASSERT_TRUE(scene.Until([&] { return stand->weapon->state() == Weapon::State::SHOOTWAIT; }, 5));
-    scene.hand.Touch(middle);
-    scene.hand.Release();
+    scene.touch.Touch(middle);
+    scene.touch.Release();
     EXPECT_EQ(stand->weapon->state(), Weapon::State::SHOOT);
 }
 

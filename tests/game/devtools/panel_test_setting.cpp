@@ -19,11 +19,11 @@ TEST(TestSettings, EachPressOfEitherButtonFlipsTheSetting) {
     EXPECT_EQ(Read(row.Text->Host()), "Attack");
     for (const Ref<Object>& button : {row.Left, row.Right, row.Right}) {
         const bool before = isAttacking;
-        EXPECT_TRUE(workshop.hand.Tap(button));
+        EXPECT_TRUE(workshop.touch.Tap(button));
         EXPECT_NE(isAttacking, before);
         EXPECT_EQ(Read(row.Text->Host()), isAttacking ? "Attack" : "No Attack");
     }
-    EXPECT_TRUE(workshop.hand.Tap(panel->btnOK));
+    EXPECT_TRUE(workshop.touch.Tap(panel->btnOK));
     EXPECT_FALSE(panel->IsActive());
     EXPECT_TRUE(workshop.log.empty());
     isAttacking = true;
@@ -56,11 +56,11 @@ TEST(TestSettings, ARowWithAnUnknownNameCanNotBePressed) {
         workshop.Run(2 * workshop.FRAME);
         EXPECT_EQ(workshop.log.size(), 1u);
         EXPECT_EQ(panel->listData[0].Left->Get<Button>()->CurrentLook(), Button::Look::Disabled);
-        workshop.hand.Tap(panel->listData[0].Left);
-        workshop.hand.Tap(panel->listData[0].Right);
+        workshop.touch.Tap(panel->listData[0].Left);
+        workshop.touch.Tap(panel->listData[0].Right);
         EXPECT_TRUE(panel->IsActive());
         EXPECT_TRUE(AccountManager::Instance().IsAIAttack);
-        EXPECT_TRUE(workshop.hand.Tap(panel->listData[1].Left));  // the others work
+        EXPECT_TRUE(workshop.touch.Tap(panel->listData[1].Left));  // the others work
         EXPECT_FALSE(std::exchange(AccountManager::Instance().IsAIAttack, true));
     }
 }

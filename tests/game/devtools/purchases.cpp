@@ -9,7 +9,7 @@ namespace {
 class TestPurchases : public testing::Test {
 protected:
     void Buy(int button) {
-        EXPECT_TRUE(workshop.hand.Tap(panel->btnBuy.at(size_t(button))));
+        EXPECT_TRUE(workshop.touch.Tap(panel->btnBuy.at(size_t(button))));
         workshop.Run(5 * workshop.FRAME);
     }
     std::vector<std::string> Consumed() {  // what the store was asked to use up since the last time
@@ -19,7 +19,7 @@ protected:
         return products;
     }
     void CheckInventory(int frames = 30) {
-        EXPECT_TRUE(workshop.hand.Tap(panel->btnInventory));
+        EXPECT_TRUE(workshop.touch.Tap(panel->btnInventory));
         workshop.Run(frames * workshop.FRAME);
     }
     using Names = std::vector<std::string>;
@@ -31,7 +31,7 @@ protected:
 TEST_F(TestPurchases, AreConfirmedAtOnceWhileTheSwitchIsOn) {
     Buy(0);
     EXPECT_EQ(Consumed(), Names{});
-    EXPECT_TRUE(workshop.hand.Tap(panel->serverConfirmation->Host()));
+    EXPECT_TRUE(workshop.touch.Tap(panel->serverConfirmation->Host()));
     Buy(0);  // owned already
     EXPECT_EQ(Consumed(), Names{});
     Buy(1);
@@ -90,8 +90,8 @@ TEST(RealPurchases, AreNeverUsedUpByTests) {
     workshop.Open("test_purchase");
     const auto panel = workshop.Find<PanelTestPurchase>();
     panel->serverConfirmation->SetOn(true);
-    EXPECT_TRUE(workshop.hand.Tap(panel->btnBuy[0]));
-    EXPECT_TRUE(workshop.hand.Tap(panel->btnInventory));
+    EXPECT_TRUE(workshop.touch.Tap(panel->btnBuy[0]));
+    EXPECT_TRUE(workshop.touch.Tap(panel->btnInventory));
     workshop.Run(10 * workshop.FRAME);
     EXPECT_FALSE(workshop.Find<TempInAppRestore>()->CheckExistProductsToConsume({}));
     EXPECT_EQ(store.consumed, 0);

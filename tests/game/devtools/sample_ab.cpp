@@ -18,9 +18,9 @@ TEST(BundleSample, ShowsAModelThatShipsWithTheGame) {
     EXPECT_TRUE(Until(*workshop.world, [&] { return count() > 0; }));
     const auto parts = count();
     const Ref<Object> screen = workshop.Find<Root>()->Host();
-    EXPECT_TRUE(workshop.hand.Tap(screen->Find("Load")));
+    EXPECT_TRUE(workshop.touch.Tap(screen->Find("Load")));
     EXPECT_TRUE(Until(*workshop.world, [&] { return count() == 2 * parts; }));
-    EXPECT_TRUE(workshop.hand.Tap(screen->Find("Clear")));
+    EXPECT_TRUE(workshop.touch.Tap(screen->Find("Clear")));
     EXPECT_FALSE(AssetManager::Instance().GetLoadedData<Template>("buggy", SaveFlag::Global));
     EXPECT_TRUE(workshop.log.empty());
 }

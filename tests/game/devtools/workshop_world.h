@@ -31,6 +31,6 @@ public:
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }
-    bool Tap(const std::string& button) { return hand.Tap(world->Find(button)); }
-    Hand hand;
+    bool Tap(const std::string& button) { return touch.Tap(world->Find(button)); }
+    TouchSimulator touch;
 };

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "audio/audio.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "io/preferences.h"
 #include "render/effects.h"
 #include "tests/platform/scratch.h"

@@ -1,6 +1,6 @@
 #include "game/screens/answers.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/panel_wait_popup.h"
 #include "screen_world.h"
 
@@ -52,37 +52,37 @@ TEST(Waiting, EndsForAllWhenAServerStaysSilent) {
 
     screens.OpenTouchDefence();
     ask();
-    world.hand.Wait(29);
+    world.touch.Wait(29);
     EXPECT_TRUE(screens.IsTouchDefence() && Waiting::IsOn(*asker));
-    world.hand.Wait(2);
+    world.touch.Wait(2);
     EXPECT_FALSE(screens.IsTouchDefence() || Waiting::IsOn(*asker));
     EXPECT_EQ(lost, 1);
     EXPECT_EQ(freed, 1);
 
     ask();  // nothing is held, and the answer may not even come
-    world.hand.Wait(31);
+    world.touch.Wait(31);
     EXPECT_FALSE(Waiting::IsOn(*asker));
     EXPECT_EQ(lost, 1);
     Waiting::Begin(*asker, &answers);  // this one was certain
-    world.hand.Wait(31);
+    world.touch.Wait(31);
     EXPECT_EQ(lost, 2);
 
     screens.HoldTouches(asker);  // what plays may last, and so may a login on a page of the web
-    world.hand.Wait(40);
+    world.touch.Wait(40);
     EXPECT_TRUE(screens.IsTouchDefence());
     screens.SetInputDefenceBlackBack(true, 0, 1);
-    world.hand.Wait(40);
+    world.touch.Wait(40);
     EXPECT_TRUE(screens.IsTouchDefence());
     EXPECT_EQ(lost, 2);
     screens.CloseTouchDefence();
 
     screens.PlayWaitPopup("");  // for the server, that is
-    world.hand.Wait(31);
+    world.touch.Wait(31);
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
     EXPECT_EQ(lost, 3);
     screens.PlayWaitPopup("");
     screens.WaitForStore(true);
-    world.hand.Wait(40);
+    world.touch.Wait(40);
     EXPECT_TRUE(PrefabManager::Shown<PanelWaitPopup>());
     EXPECT_EQ(lost, 3);
     UIPopupPanelManager::OnSilence = {};

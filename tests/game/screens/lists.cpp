@@ -1,7 +1,7 @@
 // Long lists on few rows, lists within lists, and rows pinned to an edge: with real widgets and a finger.
 #include <map>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/custom_drag_scroll_view.h"
 #include "game/screens/custom_scroll_view.h"
 #include "game/screens/ui_object_fixed_using_grid.h"
@@ -73,7 +73,7 @@ TEST(WrapContent, FillsEachOfAThousandRowsOnceOnTheWayDown) {
     world.list->ResetContents(1000);
     EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
     EXPECT_EQ(world.list->Host()->Count(), 11);
-    world.hand.Wait(0.2f);
+    world.touch.Wait(0.2f);
     const Ref<Slider> bar = world.view->verticalBar;
     EXPECT_EQ(bar->value, 0);
     EXPECT_NEAR(bar->thumbSize, 300 / 40000.f, 1e-4f);
@@ -92,18 +92,18 @@ TEST(WrapContent, FollowsAFingerAndSpringsBackAtItsEnds) {
     LongList world;
     world.list->ResetContents(1000);
     world.Step();
-    world.hand.Swipe(world.Middle(), world.Middle() + Vector2(0, 140), 0.1f);
+    world.touch.Swipe(world.Middle(), world.Middle() + Vector2(0, 140), 0.1f);
     for (int i = 0; i < 300; ++i) {
         world.Step();
         ASSERT_EQ(world.Seen().find('?'), std::string::npos) << world.Seen();
     }
     EXPECT_GT(world.filled.rbegin()->first, 13) << "it was thrown";
     world.list->ResetContents(1000);
-    world.hand.Touch(world.Middle());
-    for (int i = 1; i < 20; ++i) world.hand.MoveTo(world.Middle() - Vector2(0, 6 * i));
+    world.touch.Touch(world.Middle());
+    for (int i = 1; i < 20; ++i) world.touch.MoveTo(world.Middle() - Vector2(0, 6 * i));
     EXPECT_EQ(world.Seen()[0], '?') << "beyond its end";
-    world.hand.Release();
-    world.hand.Wait(2);
+    world.touch.Release();
+    world.touch.Wait(2);
     EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
 }
 
@@ -120,7 +120,7 @@ TEST(WrapContent, TakesLeapsOfAnyLength) {
     world.list->MoveToCenter(3, 1000);
     EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ") << "in view as it is";
     world.list->MoveToCenter(999, 1000);
-    world.hand.Wait(2);
+    world.touch.Wait(2);
     EXPECT_EQ(world.Seen(), "992 993 994 995 996 997 998 999 ");
     EXPECT_EQ(Read(world.list->SetCenter(1000, 600, ANEW)), "600");
     EXPECT_NE(world.Seen().find("600 "), std::string::npos) << world.Seen();
@@ -264,8 +264,8 @@ public:
     }
     void Draw(std::vector<Vector2> steps) {
         Vector2 at(568, 320);
-        hand.Touch(at);
-        for (const Vector2& step : steps) hand.MoveTo(at += step);
+        touch.Touch(at);
+        for (const Vector2& step : steps) touch.MoveTo(at += step);
     }
     Vector2 Moved() { return {cards->Host()->LocalPosition().x, page->Host()->LocalPosition().y}; }
     Ref<ScrollView> page, cards;
@@ -277,19 +277,19 @@ TEST(NestedDrag, TheFirstMovementChoosesTheView) {
     world.Draw({{-20, 5}, {-30, 0}, {-30, 60}});
     EXPECT_LT(world.Moved().x, -50);
     EXPECT_EQ(world.Moved().y, 0);
-    world.hand.Release();
-    world.hand.Wait(3);
+    world.touch.Release();
+    world.touch.Wait(3);
     const float x = world.Moved().x;
     world.Draw({{15, 15}, {15, 15}, {0, 40}, {-60, 40}});  // a diagonal leaves it open
     EXPECT_EQ(world.Moved().x, x);
     EXPECT_GT(world.Moved().y, 20);
-    world.hand.Release();
-    world.hand.Wait(3);
+    world.touch.Release();
+    world.touch.Wait(3);
     const float y = world.Moved().y;
     world.page->SetIsScroll(false);
     world.Draw({{-20, 5}, {-30, 0}, {-30, 60}});
     EXPECT_EQ(world.Moved(), Vector2(x, y)) << "neither moves while the page may not";
-    world.hand.Release();
+    world.touch.Release();
 }
 
 TEST(NestedDrag, AForwarderSettlesOnAPage) {
@@ -308,8 +308,8 @@ TEST(NestedDrag, AForwarderSettlesOnAPage) {
 )");
     Ref<ScrollView> view = layout->root->Copy(world.Root())->Get<ScrollView>();
     world.Step();
-    world.hand.Swipe({660, 320}, {470, 320}, 0.3f);
-    world.hand.Wait(2);
+    world.touch.Swipe({660, 320}, {470, 320}, 0.3f);
+    world.touch.Wait(2);
     EXPECT_EQ(view->Host()->Below<CenterOnChild>()->CenteredObject()->name, "b");
     EXPECT_EQ(view->Host()->LocalPosition().x, -300);
 }
@@ -349,11 +349,11 @@ TEST(PinnedRow, IsToldOfWhileItsListScrolls) {
     EXPECT_FALSE(pin->scrollview->OnDragStarted);
     pin->Init(1000, own, tell);
     world.Step();
-    world.hand.Touch({568, 200});
-    for (int i = 1; i < 40; ++i) world.hand.MoveTo({568, 200 + 12 * i});
+    world.touch.Touch({568, 200});
+    for (int i = 1; i < 40; ++i) world.touch.MoveTo({568, 200 + 12 * i});
     EXPECT_EQ(told, "seen below seen above ");
-    world.hand.Release();
-    world.hand.Wait(5);
+    world.touch.Release();
+    world.touch.Wait(5);
     pin->Clear();
     EXPECT_EQ(told, "seen below seen above seen ");
 }

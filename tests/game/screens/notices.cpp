@@ -1,5 +1,5 @@
 // The dialog for errors and questions, what holds back touches, and what the player waits at.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_wait_popup.h"
 #include "game/screens/user_touch_defence.h"
@@ -13,7 +13,7 @@ class NoticeWorld : public ScreenWorld {
 public:
     Ref<PanelCommonPopup> popup = Screens().panelCommonPopup();
     std::string told;
-    std::function<void()> Tell(char letter) {
+    std::function<void()> Deliver(char letter) {
         return [this, letter] { told += letter; };
     }
     std::string Said(const char* widget) { return Read(Named(popup, widget)); }
@@ -34,8 +34,8 @@ TEST(Notices, EachButtonAnswersOnce) {
     NoticeWorld world;
     const auto ask = [&](Buttons buttons) {
         world.told = "";
-        world.Screens().SetNoticePopup("Ready?", NoticeType::None, buttons, world.Tell('y'), world.Tell('n'));
-        world.hand.Wait(0.5f);
+        world.Screens().SetNoticePopup("Ready?", NoticeType::None, buttons, world.Deliver('y'), world.Deliver('n'));
+        world.touch.Wait(0.5f);
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(int(one.buttons));
@@ -46,13 +46,13 @@ TEST(Notices, EachButtonAnswersOnce) {
         EXPECT_EQ(shown, int(one.answers.size()));
         for (const auto& [button, answer] : one.answers) {
             ask(one.buttons);
-            EXPECT_TRUE(world.hand.Tap(Named(world.popup, button))) << button;
+            EXPECT_TRUE(world.touch.Tap(Named(world.popup, button))) << button;
             world.popup->OnClickFunction(Named(world.popup, button));
             EXPECT_EQ(world.told, answer) << button;
             EXPECT_FALSE(world.popup->IsActive());
         }
         ask(one.buttons);
-        world.hand.Strike(Key::Escape);
+        world.touch.Strike(Key::Escape);
         EXPECT_EQ(world.told, one.backKey);
         EXPECT_FALSE(world.popup->IsActive());
     }
@@ -61,19 +61,19 @@ TEST(Notices, EachButtonAnswersOnce) {
 TEST(Notices, ATapForTheLastOneAnswersNoOther) {
     NoticeWorld world;
     const auto ask = [&](char answer) {
-        world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.Tell(answer));
+        world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.Deliver(answer));
     };
     const auto tapAtOnce = [&] {
-        world.hand.Touch(PixelOf(Named(world.popup, "m_CenterOkBtn")));
-        world.hand.Release();
+        world.touch.Touch(PixelOf(Named(world.popup, "m_CenterOkBtn")));
+        world.touch.Release();
     };
     ask('a');
-    world.hand.Wait(1);
+    world.touch.Wait(1);
     ask('b');  // in the same popup
-    world.hand.Wait(0.1f);
+    world.touch.Wait(0.1f);
     tapAtOnce();
     EXPECT_EQ(world.told, "");
-    world.hand.Wait(1);
+    world.touch.Wait(1);
     tapAtOnce();
     EXPECT_EQ(world.told, "b");
 }
@@ -102,7 +102,7 @@ TEST(Notices, SayWhatTheirTypeSays) {
 
 TEST(Notices, ThatAreWaitedForHaveATitleToo) {
     NoticeWorld world;
-    world.Screens().AskError(987654, world.Tell('x'));
+    world.Screens().AskError(987654, world.Deliver('x'));
     EXPECT_EQ(world.Said("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));
     world.Screens().Ask({.msg = "Hello", .title = "Title"});
     EXPECT_EQ(world.Said("m_TitleLabel"), "Title");
@@ -110,15 +110,15 @@ TEST(Notices, ThatAreWaitedForHaveATitleToo) {
 
 TEST(Notices, AnAnswerMayOpenTheNext) {
     NoticeWorld world;
-    world.Screens().SetNoticePopup("First", NoticeType::None, Buttons::Ok, world.Tell('x'));
+    world.Screens().SetNoticePopup("First", NoticeType::None, Buttons::Ok, world.Deliver('x'));
     world.Screens().SetNoticePopup("Second", NoticeType::None, Buttons::Ok, [&] {
-        world.Screens().SetNoticePopup("Third", NoticeType::None, Buttons::Ok, world.Tell('3'));
+        world.Screens().SetNoticePopup("Third", NoticeType::None, Buttons::Ok, world.Deliver('3'));
     });
-    world.hand.Wait(0.5f);
-    EXPECT_TRUE(world.hand.Tap(world.popup->m_CenterOkBtn));
-    world.hand.Wait(0.5f);
+    world.touch.Wait(0.5f);
+    EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
+    world.touch.Wait(0.5f);
     EXPECT_EQ(world.Said("m_NoticeLabel"), "Third");
-    EXPECT_TRUE(world.hand.Tap(world.popup->m_CenterOkBtn));
+    EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
     EXPECT_EQ(world.told, "3");
 }
 
@@ -128,13 +128,13 @@ TEST(TouchDefence, HoldsBackAllThatIsOpen) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("", 11);
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
-    EXPECT_TRUE(world.hand.Tap(sheet->button));
+    EXPECT_TRUE(world.touch.Tap(sheet->button));
     world.Screens().OpenTouchDefence();
-    EXPECT_FALSE(world.hand.Tap(sheet->button));
-    world.hand.Strike(Key::Escape);
+    EXPECT_FALSE(world.touch.Tap(sheet->button));
+    world.touch.Strike(Key::Escape);
     EXPECT_EQ(sheet->Told(), "I");
     world.Screens().CloseTouchDefence();
-    EXPECT_TRUE(world.hand.Tap(sheet->button));
+    EXPECT_TRUE(world.touch.Tap(sheet->button));
 }
 
 TEST(TouchDefence, LetsThroughWhatOpensUnderIt) {
@@ -144,22 +144,22 @@ TEST(TouchDefence, LetsThroughWhatOpensUnderIt) {
     world.Screens().OpenTouchDefence();
     UIPopupPanelManager::PlayPopup(after, SILENTLY);
     after->button->SetLocalPosition({300, 0, 0});
-    EXPECT_TRUE(world.hand.Tap(after->button));
-    EXPECT_FALSE(world.hand.Tap(before->button)) << "the rest stays held back";
+    EXPECT_TRUE(world.touch.Tap(after->button));
+    EXPECT_FALSE(world.touch.Tap(before->button)) << "the rest stays held back";
     after->OutNow();
     world.Step();
-    EXPECT_FALSE(world.hand.Tap(before->button));
+    EXPECT_FALSE(world.touch.Tap(before->button));
 
     world.Screens().SetNoticeError(1);
-    world.hand.Wait(0.5f);
+    world.touch.Wait(0.5f);
     world.Screens().OpenTouchDefence();  // a new wait holds back the notice, too
-    EXPECT_FALSE(world.hand.Tap(world.popup->m_CenterOkBtn));
+    EXPECT_FALSE(world.touch.Tap(world.popup->m_CenterOkBtn));
     world.Screens().SetNoticeError(2);  // until it has something to say
-    world.hand.Wait(0.5f);              // a faster tap would count as the second of a double tap
-    EXPECT_TRUE(world.hand.Tap(world.popup->m_CenterOkBtn));
+    world.touch.Wait(0.5f);             // a faster tap would count as the second of a double tap
+    EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
     EXPECT_TRUE(world.Screens().IsTouchDefence());
     world.Screens().CloseTouchDefence();
-    EXPECT_TRUE(world.hand.Tap(before->button));
+    EXPECT_TRUE(world.touch.Tap(before->button));
 }
 
 TEST(TouchDefence, EndsWhenItsTimeIsUp) {
@@ -167,7 +167,7 @@ TEST(TouchDefence, EndsWhenItsTimeIsUp) {
     UIPopupPanelManager& screens = world.Screens();
     int told = 0;
     const auto isUpAfter = [&](float seconds) {
-        world.hand.Wait(seconds);
+        world.touch.Wait(seconds);
         return screens.IsTouchDefence();
     };
     screens.OpenTouchDefence(1);
@@ -191,19 +191,19 @@ TEST(TouchDefence, DarkensTheScreenAfterAWhile) {
     ASSERT_TRUE(overlay);
     const auto isDark = [&] { return overlay->m_goBlackBack->IsActive(); };
     screens.SetInputDefenceBlackBack(true, 0, 1);
-    world.hand.Wait(0.9f);
+    world.touch.Wait(0.9f);
     EXPECT_FALSE(isDark());
     screens.CloseTouchDefence();
-    world.hand.Wait(0.3f);
+    world.touch.Wait(0.3f);
     EXPECT_FALSE(isDark());
 
     screens.SetInputDefenceBlackBack(true, 0, 1);
-    world.hand.Wait(1.05f);
+    world.touch.Wait(1.05f);
     EXPECT_TRUE(isDark());
     EXPECT_NEAR(overlay->Back->tint.a, 180 / 255.f, 1e-4f);
     std::string seen = Read(overlay->Label->Host());
     for (int i = 0; i < 4; ++i) {
-        world.hand.Wait(0.53f);
+        world.touch.Wait(0.53f);
         seen += "|" + Read(overlay->Label->Host());
     }
     EXPECT_EQ(seen, "Loading...|Loading|Loading.|Loading..|Loading...");
@@ -217,17 +217,17 @@ TEST(TouchDefence, DarkensTheScreenAfterAWhile) {
 TEST(WaitPopup, CountsItsDotsAndIgnoresTheBackKey) {
     ScreenWorld world;
     world.Screens().PlayWaitPopup("Wait");
-    world.hand.Wait(0.7f);
+    world.touch.Wait(0.7f);
     world.Screens().PlayWaitPopup("Wait");
     Ref<PanelWaitPopup> popup = PrefabManager::Get<PanelWaitPopup>();
     std::string seen = Read(popup->labelText->Host());
-    world.hand.Wait(0.5f);
+    world.touch.Wait(0.5f);
     for (int i = 0; i < 4; ++i) {
-        world.hand.Wait(1);
+        world.touch.Wait(1);
         seen += "|" + Read(popup->labelText->Host());
     }
     EXPECT_EQ(seen, "Wait.|Wait..|Wait...|Wait.|Wait..");
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     world.Screens().StopWaitPopup();
     EXPECT_FALSE(popup->IsActive());
@@ -236,28 +236,28 @@ TEST(WaitPopup, CountsItsDotsAndIgnoresTheBackKey) {
 
 TEST(Questions, ComeBackUntilTheyAreAnswered) {
     NoticeWorld world;
-    world.Screens().Ask({.msg = "Connection lost", .okCallback = world.Tell('l')});
-    world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok, world.Tell('g'));
+    world.Screens().Ask({.msg = "Connection lost", .okCallback = world.Deliver('l')});
+    world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok, world.Deliver('g'));
     for (const char* said : {"No gold", "Connection lost"}) {
-        world.hand.Wait(0.5f);
+        world.touch.Wait(0.5f);
         EXPECT_EQ(world.Said("m_NoticeLabel"), said);
-        EXPECT_TRUE(world.hand.Tap(world.popup->m_CenterOkBtn));
+        EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
     }
-    world.hand.Wait(0.5f);
+    world.touch.Wait(0.5f);
     EXPECT_FALSE(world.popup->IsActive());
     EXPECT_EQ(world.told, "gl");
 }
 
 TEST(Questions, AreWithdrawnWhenNobodyWaitsAnyMore) {
     NoticeWorld world;
-    const int search =
-        world.Screens().Ask({.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.Tell('c')});
-    world.hand.Wait(0.5f);
-    world.hand.Strike(Key::Escape);  // says nothing here
-    world.hand.Wait(0.5f);
+    const int search = world.Screens().Ask(
+        {.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.Deliver('c')});
+    world.touch.Wait(0.5f);
+    world.touch.Strike(Key::Escape);  // says nothing here
+    world.touch.Wait(0.5f);
     EXPECT_TRUE(world.popup->IsActive());
     world.Screens().Withdraw(search);
-    world.hand.Wait(0.5f);
+    world.touch.Wait(0.5f);
     EXPECT_FALSE(world.popup->IsActive());
 
     world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok);

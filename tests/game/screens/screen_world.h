@@ -3,7 +3,7 @@
 //     ScreenWorld world;
 //     Ref<Sheet> sheet = world.Make("outAnimationName=PopupOut");
 //     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
-//     EXPECT_TRUE(world.hand.Tap(sheet->button));
+//     EXPECT_TRUE(world.touch.Tap(sheet->button));
 #pragma once
 #include <gtest/gtest.h>
 
@@ -65,5 +65,5 @@ public:
 
     Scratch device;
     World world;
-    Hand hand;
+    TouchSimulator touch;
 };

@@ -1,5 +1,5 @@
 // How one screen comes, goes and is stacked.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_wait_popup.h"
 #include "game/screens/ui_popup_panel_out.h"
@@ -33,15 +33,15 @@ TEST(Screen, StaysWhileItsClipPlays) {
     const float seconds = sheet->AnimationObject()->State("PopupOut")->Length();
     sheet->In();
     EXPECT_TRUE(sheet->IsInOrOutAnimationPlaying());
-    world.hand.Wait(1);
+    world.touch.Wait(1);
     EXPECT_TRUE(sheet->IsStopAnimation());
 
     sheet->Out();
-    world.hand.Wait(seconds * 0.7f);
+    world.touch.Wait(seconds * 0.7f);
     sheet->Out();  // from the start again
-    world.hand.Wait(seconds * 0.7f);
+    world.touch.Wait(seconds * 0.7f);
     EXPECT_TRUE(sheet->IsActive());
-    world.hand.Wait(seconds * 0.5f);
+    world.touch.Wait(seconds * 0.5f);
     EXPECT_FALSE(sheet->IsActive());
     EXPECT_EQ(sheet->Told(), "Ioo");
 }
@@ -53,10 +53,10 @@ TEST(Screen, IsSeenAgainAfterItHasFadedOut) {
         Ref<Sheet> sheet = world.Make(clips);
         sheet->In();
         sheet->Out();
-        world.hand.Wait(1);
+        world.touch.Wait(1);
         EXPECT_FALSE(sheet->IsActive());
         sheet->In();
-        world.hand.Wait(1);
+        world.touch.Wait(1);
         EXPECT_EQ(sheet->Host()->Get<DrawLayer>()->alpha, 1);
     }
 }
@@ -66,14 +66,14 @@ TEST(Screen, BackwardItNeitherTakesTheFocusNorSaysGoodbye) {
     Ref<Sheet> sheet = world.Make("inAnimationName=PopupIn outAnimationName=PopupOut isAutomaticallyOut=true");
     sheet->BackIn();
     EXPECT_FALSE(sheet->IsFocus());
-    world.hand.Wait(1);
+    world.touch.Wait(1);
     EXPECT_TRUE(sheet->IsActive());
     sheet->BackOut();
-    world.hand.Wait(1);
+    world.touch.Wait(1);
     EXPECT_FALSE(sheet->IsActive());
     sheet->In();  // and forward it leaves by itself
     EXPECT_TRUE(sheet->IsActive());
-    world.hand.Wait(1);
+    world.touch.Wait(1);
     EXPECT_FALSE(sheet->IsActive());
     EXPECT_EQ(sheet->Told(), "Ii");
 }
@@ -121,14 +121,14 @@ TEST(ClosingParts, CloseTheirScreenAfterAWhile) {
     UIPopupPanelManager::Play(byKey);
     world.Step();
     world.Screens().OpenTouchDefence();
-    world.hand.Strike(Key::Escape);
-    world.hand.Wait(1);
+    world.touch.Strike(Key::Escape);
+    world.touch.Wait(1);
     EXPECT_EQ(byKey->Told(), "I") << "the defence holds the key back";
     world.Screens().CloseTouchDefence();
-    world.hand.Strike(Key::Escape);
-    world.hand.Wait(0.4f);
+    world.touch.Strike(Key::Escape);
+    world.touch.Wait(0.4f);
     EXPECT_EQ(byKey->Told(), "b");
-    world.hand.Wait(0.15f);
+    world.touch.Wait(0.15f);
     EXPECT_EQ(byKey->Told(), "o");
     EXPECT_TRUE(byKey->IsActive()) << "with its clip";
 
@@ -138,15 +138,15 @@ TEST(ClosingParts, CloseTheirScreenAfterAWhile) {
     UIPopupPanelOutFromButton delayTime=0.2 bIsDelayAutoOut=true delayAutoTime=2)");
     UIPopupPanelManager::PlayPopup(byButton, SILENTLY);
     world.Step();
-    EXPECT_TRUE(world.hand.Tap(byButton->Host()->Find("cross")));
-    world.hand.Wait(0.1f);
+    EXPECT_TRUE(world.touch.Tap(byButton->Host()->Find("cross")));
+    world.touch.Wait(0.1f);
     EXPECT_TRUE(byButton->IsActive());
-    world.hand.Wait(0.15f);
+    world.touch.Wait(0.15f);
     EXPECT_FALSE(byButton->IsActive()) << "without it";
     byButton->In();
-    world.hand.Wait(1.9f);
+    world.touch.Wait(1.9f);
     EXPECT_TRUE(byButton->IsActive());
-    world.hand.Wait(0.2f);
+    world.touch.Wait(0.2f);
     EXPECT_FALSE(byButton->IsActive()) << "by itself";
 }
 
@@ -155,20 +155,20 @@ TEST(ClosingParts, CloseTheirScreenAfterAWhile) {
 TEST(Popups, TheOneOnTopHearsTheBackKey) {
     ScreenWorld world;
     Ref<Sheet> high = world.Make("", 10), low = world.Make(), screen = world.Make();
-    world.hand.Strike(Key::Escape);  // nobody there yet
+    world.touch.Strike(Key::Escape);  // nobody there yet
     UIPopupPanelManager::Play(screen);
     UIPopupPanelManager::PlayPopup(high, SILENTLY);
     UIPopupPanelManager::PlayPopup(low, SILENTLY);
     EXPECT_EQ(high->CalculatePanelDepth(), 12);
     EXPECT_EQ(low->CalculatePanelDepth(), 4);
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     EXPECT_EQ(high->Told() + low->Told() + screen->Told(), "IbII");
 
     low->OutNow();
     high->OutNow();
     world.Step();
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel());
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     EXPECT_EQ(screen->Told(), "b");
 }
 
@@ -179,8 +179,8 @@ TEST(Popups, OpenAboveAllOpenPopups) {
     wait->OutNow();
     world.Step(3);
     UIPopupPanelManager::PlayPopup(thanks, SILENTLY);
-    EXPECT_TRUE(world.hand.Tap(thanks->button));
-    world.hand.Strike(Key::Escape);
+    EXPECT_TRUE(world.touch.Tap(thanks->button));
+    world.touch.Strike(Key::Escape);
     EXPECT_EQ(thanks->Told() + shop->Told(), "IbI");
     EXPECT_GT(thanks->CalculatePanelDepth(), shop->Host()->Find("list")->Get<DrawLayer>()->depth);
 }
@@ -193,8 +193,8 @@ TEST(Popups, NoticesMoveAboveLaterPopups) {
     world.Screens().SetNoticeError(2);
     const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
     EXPECT_EQ(UIPopupPanelManager::CurrentMainPopupPanel(), notice);
-    world.hand.Wait(0.5f);
-    EXPECT_TRUE(world.hand.Tap(notice->m_CenterOkBtn));
+    world.touch.Wait(0.5f);
+    EXPECT_TRUE(world.touch.Tap(notice->m_CenterOkBtn));
 }
 
 TEST(Popups, GoWithTheBackKeyWhereFullScreensStay) {
@@ -202,7 +202,7 @@ TEST(Popups, GoWithTheBackKeyWhereFullScreensStay) {
     const Ref<UIPopupPanel> plain = Object::Create("plain", world.Root())->Add<UIPopupPanel>();
     for (const bool isPopup : {true, false}) {
         world.Screens().PlayPopup(plain, {}, isPopup, SILENTLY);
-        world.hand.Strike(Key::Escape);
+        world.touch.Strike(Key::Escape);
         world.Step(2);
         EXPECT_EQ(plain->IsActive(), !isPopup);
     }
@@ -216,7 +216,7 @@ TEST(Popups, LeaveTheStackWhenTheyAreGone) {
     sheet->Out();
     world.Step(2);
     EXPECT_TRUE(isCurrent());
-    world.hand.Wait(1);
+    world.touch.Wait(1);
     EXPECT_FALSE(isCurrent());
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
     constexpr bool isFirstOut = true;
@@ -224,7 +224,7 @@ TEST(Popups, LeaveTheStackWhenTheyAreGone) {
     world.Step();
     EXPECT_FALSE(isCurrent());
     EXPECT_TRUE(sheet->IsActive());
-    world.hand.Wait(1);
+    world.touch.Wait(1);
 
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // in the list twice
@@ -245,11 +245,11 @@ TEST(Popups, CloseTogether) {
     world.Screens().ClosePopup();
     EXPECT_EQ(popup->Told(), "Io");
     EXPECT_TRUE(home->IsActive() && bar->IsActive() && shop->IsActive());
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     EXPECT_EQ(home->Told(), "Iib") << "opened last, though not newly";
     home->OutNow();
     world.Step();
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     EXPECT_EQ(shop->Told(), "Ib");
     world.Screens().CloseAll();
     EXPECT_FALSE(bar->IsActive() || shop->IsActive());
@@ -284,7 +284,7 @@ TEST(TouchDefence, FallsWithTheScreenThatPlays) {
     UIPopupPanelManager::Play(screen);
     world.Screens().HoldTouches(screen);
     world.Step(3);
-    EXPECT_FALSE(world.hand.Tap(screen->button));
+    EXPECT_FALSE(world.touch.Tap(screen->button));
     screen->Out();
     world.Step(3);
     EXPECT_FALSE(world.Screens().IsTouchDefence());
@@ -295,9 +295,9 @@ TEST(TouchDefence, StopsTheBackKeyWhereItStopsFingers) {
     Ref<Sheet> before = world.Make("", 11), after = world.Make("", 11);
     UIPopupPanelManager::PlayPopup(before, SILENTLY);
     world.Screens().OpenTouchDefence();
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     EXPECT_EQ(before->Told(), "I");
     UIPopupPanelManager::PlayPopup(after, SILENTLY);
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     EXPECT_EQ(after->Told(), "Ib");
 }

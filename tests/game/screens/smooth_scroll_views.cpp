@@ -1,7 +1,7 @@
 // Views that turn pages: one a touch, or the one that a throw would reach.
 #include <gtest/gtest.h>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/system_ui_screen_orientation.h"
 #include "game/screens/ui_scroll_view_smooth.h"
 #include "io/preferences.h"
@@ -37,37 +37,37 @@ struct Album {
 )");
         EXPECT_TRUE(layout->findings.empty());
         scroll = layout->root->Copy()->Below<View>();
-        hand.Wait(0.1f);
+        touch.Wait(0.1f);
     }
     std::string Page() { return scroll->CenterOnChild()->CenteredObject()->name; }
 
     World world;
     Ref<View> scroll;
-    Hand hand;
+    TouchSimulator touch;
 };
 
 TEST(UIScrollViewSmooth, TurnsOnePageATouch) {
     Album<UIScrollViewSmooth> album;
     std::vector<bool> told;
     album.scroll->onCenter = [&](bool isNext) { told.push_back(isNext); };
-    album.hand.Swipe({600, 320}, {450, 320}, 0.3f);
+    album.touch.Swipe({600, 320}, {450, 320}, 0.3f);
     EXPECT_EQ(album.Page(), "b");
-    album.hand.Swipe({500, 320}, {500, 380}, 0.2f);  // upright: nowhere
-    album.hand.Swipe({500, 320}, {640, 320}, 0.2f);
-    album.hand.Swipe({500, 320}, {640, 320}, 0.2f);  // stays on the first, and is told all the same
+    album.touch.Swipe({500, 320}, {500, 380}, 0.2f);  // upright: nowhere
+    album.touch.Swipe({500, 320}, {640, 320}, 0.2f);
+    album.touch.Swipe({500, 320}, {640, 320}, 0.2f);  // stays on the first, and is told all the same
     EXPECT_EQ(album.Page(), "a");
     EXPECT_EQ(told, (std::vector{true, false, false}));
-    album.hand.Wait(2);
+    album.touch.Wait(2);
     EXPECT_NEAR(album.scroll->Host()->LocalPosition().x, 0, 1);
 }
 
 TEST(UIScrollViewSmooth, IgnoresTouchesWhileACommandedPageArrives) {
     Album<UIScrollViewSmooth> album;
     album.scroll->OnMoveScroll(FORWARD);
-    album.hand.Swipe({600, 320}, {450, 320}, 0.05f);
+    album.touch.Swipe({600, 320}, {450, 320}, 0.05f);
     EXPECT_EQ(album.Page(), "b");
-    album.hand.Wait(2);
-    album.hand.Swipe({600, 320}, {450, 320}, 0.05f);
+    album.touch.Wait(2);
+    album.touch.Swipe({600, 320}, {450, 320}, 0.05f);
     EXPECT_EQ(album.Page(), "c");
     album.scroll->OnMoveScroll(-1);
     EXPECT_EQ(album.Page(), "b");
@@ -82,19 +82,19 @@ TEST(UIScrollViewSmoothSecond, SettlesWhereTheThrowWouldLead) {
     Album<UIScrollViewSmoothSecond> album;
     const auto x = [&] { return album.scroll->Host()->LocalPosition().x; };
     // Slowly, and at rest before it lifts: the same page again.
-    album.hand.Touch({600, 320});
-    for (int i = 1; i <= 20; ++i) album.hand.MoveTo({600.f - float(i) * 4, 320});
+    album.touch.Touch({600, 320});
+    for (int i = 1; i <= 20; ++i) album.touch.MoveTo({600.f - float(i) * 4, 320});
     EXPECT_LT(x(), -40);
-    album.hand.Wait(0.5f);
-    album.hand.Release();
+    album.touch.Wait(0.5f);
+    album.touch.Release();
     EXPECT_EQ(album.Page(), "a");
-    album.hand.Wait(2);
+    album.touch.Wait(2);
     EXPECT_NEAR(x(), 0, 1);
-    album.hand.Swipe({650, 320}, {480, 320}, 0.08f);
+    album.touch.Swipe({650, 320}, {480, 320}, 0.08f);
     EXPECT_EQ(album.Page(), "b");
-    album.hand.Wait(2);
+    album.touch.Wait(2);
     EXPECT_NEAR(x(), -300, 1);
-    album.hand.Swipe({480, 320}, {650, 320}, 0.08f);
+    album.touch.Swipe({480, 320}, {650, 320}, 0.08f);
     EXPECT_EQ(album.Page(), "a");
 }
 

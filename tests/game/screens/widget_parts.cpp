@@ -65,12 +65,12 @@ TEST(ButtonParticle, BurstsOnceAfterTheLastTap) {
     part->particles = {burst, {}};
     world.Step();
     Clicked(button).Set(nullptr, [](Ref<Object>) {});  // which doesn't take the burst away
-    EXPECT_TRUE(world.hand.Tap(button));
-    world.hand.Wait(0.3f);
-    EXPECT_TRUE(world.hand.Tap(button));
-    world.hand.Wait(0.3f);
+    EXPECT_TRUE(world.touch.Tap(button));
+    world.touch.Wait(0.3f);
+    EXPECT_TRUE(world.touch.Tap(button));
+    world.touch.Wait(0.3f);
     EXPECT_FALSE(burst->IsPlaying());
-    world.hand.Wait(0.3f);
+    world.touch.Wait(0.3f);
     EXPECT_TRUE(burst->IsPlaying());
 }
 

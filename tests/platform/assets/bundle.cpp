@@ -143,12 +143,12 @@ TEST(Bundle, LoadsLaterInsideIntakeOnly) {
     const Pending<Ref<Asset>> x = bundle->LoadLater(TypeOf<TextAsset>(), "x");
     const Pending<Ref<Asset>> none = bundle->LoadLater(TypeOf<TextAsset>(), "z");
     EXPECT_FALSE(x.Done());
-    ASSERT_TRUE(Intake::RunUntil([&] { return x.Done() && none.Done(); }, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return x.Done() && none.Done(); }, 60));
     EXPECT_EQ(TextOf(x.Result().As<TextAsset>()), "1");
     EXPECT_FALSE(none.Result());
     const Pending<Ref<Asset>> late = bundle->LoadLater(TypeOf<TextAsset>(), "y");
     bundle->Close(Loaded::Destroy);
-    ASSERT_TRUE(Intake::RunUntil([&] { return late.Done(); }, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return late.Done(); }, 60));
     EXPECT_FALSE(late.Result());
 }
 
@@ -170,7 +170,7 @@ protected:
     static OpenedBundle Wait(const std::string& path, const Hash128& wanted) {
         const Pending<OpenedBundle> answer = BundleStore::Open(path, wanted);
         EXPECT_FALSE(answer.Done());
-        EXPECT_TRUE(Intake::RunUntil([&] { return answer.Done(); }, 60));
+        EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return answer.Done(); }, 60));
         return answer.Done() ? answer.Result() : OpenedBundle{{}, "none"};
     }
     static void Fetch(const std::string& path, const Hash128& wanted) {
@@ -263,9 +263,9 @@ TEST_F(Store, AForgottenAnswerLeavesNothingOpen) {
     (void)BundleStore::Open(At("/words.bundle"), hash);
     Pending<OpenedBundle> answer = BundleStore::Open(At("/words.bundle"), hash);
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    Intake::Run();
+    MainThreadQueue::Run();
     answer.Cancel();
-    for (int i = 0; i < 5; ++i) Intake::Run();
+    for (int i = 0; i < 5; ++i) MainThreadQueue::Run();
     EXPECT_FALSE(answer.Done());
     const Ref<Bundle> bundle = Bundle::Open(BundleFile(content), hash);
     const Ref<TextAsset> text = bundle->Load<TextAsset>("x");

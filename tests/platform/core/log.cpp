@@ -21,8 +21,8 @@ protected:
 
 TEST_F(LogTest, OnePlaceGivesOneStack) {
     const int times = std::atoi("2");  // an unrolled loop would be two places
-    for (int i = 0; i < times; ++i) Guard([&] { Fail(i ? "b" : "a"); });
-    Guard(FailElsewhere);
+    for (int i = 0; i < times; ++i) LogExceptions([&] { Fail(i ? "b" : "a"); });
+    LogExceptions(FailElsewhere);
     ASSERT_EQ(entries.size(), 3u);
     EXPECT_EQ(entries[0].kind, ELog::Exception);
     EXPECT_EQ(entries[1].text, "b");
@@ -33,9 +33,9 @@ TEST_F(LogTest, OnePlaceGivesOneStack) {
 }
 
 TEST_F(LogTest, OtherThreadsWaitForTheMainOne) {
-    std::thread([] { Log(ELog::Warning, "from afar"), Guard([] { Fail("there"); }); }).join();
+    std::thread([] { Log(ELog::Warning, "from afar"), LogExceptions([] { Fail("there"); }); }).join();
     EXPECT_TRUE(entries.empty());
-    Intake::Run();
+    MainThreadQueue::Run();
     ASSERT_EQ(entries.size(), 2u);
     EXPECT_EQ(entries[0].text, "from afar");
     EXPECT_FALSE(entries[1].stack.empty());

@@ -14,8 +14,8 @@ TEST(Pending, AnswersInsideRunOnly) {
     std::thread([&] { promise.Advance(0.5f), promise.Finish(5), promise.Finish(7); }).join();
     EXPECT_FALSE(answer.Done());
     EXPECT_EQ(answer.Progress(), 0.5f);
-    Intake::Run();
-    Intake::Run();
+    MainThreadQueue::Run();
+    MainThreadQueue::Run();
     EXPECT_TRUE(answer.Done());
     EXPECT_EQ(answer.Result(), 5);
     EXPECT_EQ(heard, 5);  // once
@@ -53,10 +53,10 @@ TEST(Pending, IsForgottenWhenNobodyCanHearIt) {
         Promise<int> promise;
         Pending<int> answer = promise.Get();
         one.act(answer, owner);
-        Intake::Run();
+        MainThreadQueue::Run();
         EXPECT_EQ(promise.IsWanted(), one.isWanted) << one.what;
         promise.Finish(1);
-        Intake::Run();
+        MainThreadQueue::Run();
         EXPECT_EQ(answer.Done(), answer && one.isWanted) << one.what;
     }
 }
@@ -71,40 +71,40 @@ TEST(Pending, HandlerMayCancelItsOwnAnswer) {
         answer = {};
     });
     promise.Finish(1);
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_EQ(heard, 1);
 }
 
-TEST(Intake, WorkPostedDuringARunWaits) {
+TEST(MainThreadQueue, WorkPostedDuringARunWaits) {
     std::string order;
-    Intake::Post([&] {
+    MainThreadQueue::Post([&] {
         order += 'a';
-        Intake::Post([&] { order += 'c'; });
+        MainThreadQueue::Post([&] { order += 'c'; });
         throw std::runtime_error("reported, and the rest runs");
     });
-    Intake::Post([&] { order += 'b'; });
+    MainThreadQueue::Post([&] { order += 'b'; });
     int reports = 0;
     OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_EQ(order, "ab");
     EXPECT_EQ(reports, 1);
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_EQ(order, "abc");
     OnLog.Clear();
 }
 
-TEST(Intake, RunsUntilSomethingIsDone) {
+TEST(MainThreadQueue, RunsUntilSomethingIsDone) {
     bool isDone = false;
-    std::thread helper([&] { Intake::Post([&] { isDone = true; }); });
-    EXPECT_TRUE(Intake::RunUntil([&] { return isDone; }, 60));
+    std::thread helper([&] { MainThreadQueue::Post([&] { isDone = true; }); });
+    EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return isDone; }, 60));
     helper.join();
-    EXPECT_FALSE(Intake::RunUntil([] { return false; }, 0.01f));
+    EXPECT_FALSE(MainThreadQueue::RunUntil([] { return false; }, 0.01f));
 }
 
-TEST(Intake, CloseEndsWhatWaits) {
+TEST(MainThreadQueue, CloseEndsWhatWaits) {
     Promise<std::string> promise;
     const Pending<std::string> answer = promise.Get();
-    Intake::OnClose([&] { promise.Finish("closed"); });
-    Intake::Close();
+    MainThreadQueue::OnClose([&] { promise.Finish("closed"); });
+    MainThreadQueue::Close();
     EXPECT_EQ(answer.Result(), "closed");
 }

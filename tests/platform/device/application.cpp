@@ -44,7 +44,7 @@ protected:
     ~Program() override { Application::CloseWindow(); }
     void Run(std::function<void()> each) {
         Ref<Object> clerk = Object::Create("clerk");
-        clerk->Survive();
+        clerk->SurviveSceneChange();
         clerk->Add<Clerk>()->each = std::move(each);
         Application::Run(world);
     }

@@ -19,13 +19,13 @@ static int CloseWhileBusy() {
     const Timer timer(0, 10, [] { std::this_thread::sleep_for(1ms); });
     std::this_thread::sleep_for(100ms);
     const auto start = std::chrono::steady_clock::now();
-    Intake::Close();
+    MainThreadQueue::Close();
     caller.join();
     const bool isQuick = std::chrono::steady_clock::now() - start < 15s;  // silence alone ends it later
     return answer.Done() && !answer.Result().error.empty() && hasFailed && isQuick ? 0 : 1;
 }
 
-TEST(IntakeDeathTest, CloseEndsWhatWaits) {
+TEST(MainThreadQueueDeathTest, CloseEndsWhatWaits) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // a program of its own, for nothing runs after Close
     EXPECT_EXIT(_exit(CloseWhileBusy()), testing::ExitedWithCode(0), "");
 }

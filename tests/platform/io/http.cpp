@@ -21,7 +21,7 @@ static HttpAnswer Echo(const HttpRequest& request) {
     return {"", request.address == "/lost" ? 404 : 200, Bytes(text.begin(), text.end())};
 }
 static HttpAnswer Wait(const Pending<HttpAnswer>& answer, float seconds = 60) {
-    EXPECT_TRUE(Intake::RunUntil([&] { return answer.Done(); }, seconds));
+    EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return answer.Done(); }, seconds));
     return answer.Done() ? answer.Result() : HttpAnswer{"none"};
 }
 
@@ -151,13 +151,13 @@ TEST(Http, ADroppedAnswerClosesItsConnection) {
     {
         Tracked owner;
         Pending<HttpAnswer> answer = Http::Start({server.Address()});
-        Intake::RunUntil([&] { return answer.Progress() > 0; }, 60);
+        MainThreadQueue::RunUntil([&] { return answer.Progress() > 0; }, 60);
         EXPECT_GT(answer.Progress(), 0);
         answer.Finished().Add(&owner, [&](const HttpAnswer&) { ++calls; });
         answer.Cancel();
     }
     std::this_thread::sleep_for(200ms);
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_EQ(calls, 0);
     isOver = true;
 }
@@ -174,7 +174,7 @@ TEST(Http, AFetchThatIsNoLongerWantedNeverGetsItsAnswer) {
     std::atomic<int> refusals{0}, answers{0};
     const auto isWanted = [&](float progress) { return progress == 0 || !++refusals; };
     Http::Fetch({server.Address()}, isWanted, [&](const HttpAnswer&) { ++answers; });
-    EXPECT_TRUE(Intake::RunUntil([&] { return refusals > 0; }, 60));
+    EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return refusals > 0; }, 60));
     const WebServer other({}, Echo, {});
     (void)Wait(Http::Start({"http://127.0.0.1:" + std::to_string(other.Port())}));  // the same thread went on
     EXPECT_EQ(refusals, 1);

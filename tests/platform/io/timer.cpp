@@ -38,7 +38,7 @@ TEST(Timer, ASlowTickDropsThoseItMisses) {
         --ticks->running;
         ++ticks->count;
     });
-    ASSERT_TRUE(Intake::RunUntil([&] { return ticks->count >= 4; }, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return ticks->count >= 4; }, 60));
     EXPECT_FALSE(ticks->overlap);
     EXPECT_GE(ticks->last - ticks->slowEnd, 20ms);  // were they made up for, they would come at once
 }
@@ -54,7 +54,7 @@ TEST(Timer, PeriodZeroTicksOnceAndMayStopItself) {
         ++*stopped;
     });
     isSet = true;
-    EXPECT_TRUE(Intake::RunUntil([&] { return *once && *stopped; }, 60));
+    EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return *once && *stopped; }, 60));
     std::this_thread::sleep_for(30ms);  // for any that should not come
     EXPECT_EQ(*once, 1);
     EXPECT_EQ(*stopped, 1);

@@ -40,7 +40,7 @@ protected:
     template <class T>
     static T Wait(const Pending<T>& answer) {
         EXPECT_FALSE(answer.Done());
-        Intake::Run();
+        MainThreadQueue::Run();
         EXPECT_TRUE(answer.Done());
         return answer.Done() ? answer.Result() : T();
     }
@@ -54,9 +54,9 @@ TEST_F(OutsideServices, BuyingFollowsTheScriptAndNeverAnswersInsideTheCall) {
     local->On("store.Buy").next = {Outcome::Cancelled, Outcome::Failed};
     for (int i = 0; i < 4; ++i) store.Buy("gold", "p" + std::to_string(i));
     EXPECT_EQ(player.Take(), "");
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_EQ(player.Take(), "failed -1005, failed 6, bought gold p2, failed 7");
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_EQ(player.Take(), "");
 }
 
@@ -66,11 +66,11 @@ TEST_F(OutsideServices, NothingIsSoldThatAFullDiskWouldForget) {
     {
         const FullDisk full(1);
         Services::Get().store->Buy("gold", "p");
-        Intake::Run();
+        MainThreadQueue::Run();
     }
     EXPECT_EQ(player.Take(), "failed 6");
     Services::Get().store->Buy("gold", "p");
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_EQ(player.Take(), "bought gold p");
 }
 
@@ -106,7 +106,7 @@ TEST_F(OutsideServices, AnUnconsumedPurchaseStaysOwnedAcrossRestarts) {
     Tracked player;
     Services::Get().store->Bought.Add(&player, [&](Purchase one) { bought = one; });
     Services::Get().store->Buy("gold", "payload \"1\"\n");
-    Intake::Run();
+    MainThreadQueue::Run();
 
     Services::UseLocal();  // a restart
     Store& store = *Services::Get().store;
@@ -116,7 +116,7 @@ TEST_F(OutsideServices, AnUnconsumedPurchaseStaysOwnedAcrossRestarts) {
         products = other;
     });
     store.QueryInventory({"gold", "silver"});
-    Intake::Run();
+    MainThreadQueue::Run();
     ASSERT_EQ(owned.size(), 1u);
     EXPECT_EQ(products.size(), 2u);
     EXPECT_EQ(owned[0].data, bought.data);
@@ -126,7 +126,7 @@ TEST_F(OutsideServices, AnUnconsumedPurchaseStaysOwnedAcrossRestarts) {
     Listener other;
     store.Consume("gold");
     store.Consume("gold");
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_EQ(other.Take(), "consumed gold, not consumed");
 }
 
@@ -134,13 +134,13 @@ TEST_F(OutsideServices, EachInitialiseIsAnswered) {
     Listener player;
     Store& store = *Services::Get().store;
     store.Initialise("key");
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_EQ(player.Take(), "not supported");
     local->On("store.Initialise");
     store.Initialise("key");
     store.Initialise("key");
     store.Initialise("");  // a build without a key has no store
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_EQ(player.Take(), "supported, supported, not supported");
 }
 
@@ -155,9 +155,9 @@ TEST_F(OutsideServices, VideosRewardCloseOrFailAfterTheirDelay) {
     const auto begin = std::chrono::steady_clock::now();
     for (int i = 0; i < 3; ++i) adverts.Show("coins");
     EXPECT_FALSE(adverts.IsAvailable());
-    ASSERT_TRUE(Intake::RunUntil([&] { return !player.heard.empty(); }, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return !player.heard.empty(); }, 60));
     EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(50));
-    ASSERT_TRUE(Intake::RunUntil([&] { return player.heard.size() == 4; }, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return player.heard.size() == 4; }, 60));
     EXPECT_EQ(player.Take(), "rewarded coins, closed, closed, no video");
 }
 
@@ -172,7 +172,7 @@ TEST_F(OutsideServices, TheSocialNetworkAnswersFromTheRecord) {
 
     local->On("social.Login");
     (void)social.Login({"email"});  // the answer is dropped, its effect is not
-    Intake::Run();
+    MainThreadQueue::Run();
     ASSERT_TRUE(social.Token());
     EXPECT_EQ(social.Token()->userId, "1");
     EXPECT_GT(social.Token()->expiresUtc, DateTime::UtcNow() + Span::OfSeconds(59 * 24 * 3600));
@@ -213,9 +213,9 @@ TEST_F(OutsideServices, OneTokenComesToTheFirstListener) {
     Tracked player;
     int tokens = 0;
     local->On("notifications.Token");
-    Intake::Run();
+    MainThreadQueue::Run();
     Services::Get().notifications->TokenReceived.Add(&player, [&](std::string) { ++tokens; });
-    for (int i = 0; i < 3; ++i) Intake::Run();
+    for (int i = 0; i < 3; ++i) MainThreadQueue::Run();
     EXPECT_EQ(tokens, 1);
 }
 
@@ -225,7 +225,7 @@ TEST_F(OutsideServices, NotificationsAreShownWhenDueEvenAfterARestart) {
     Services::Get().notifications->Schedule(1000, "Title", "later", 1);
     Services::Get().notifications->Schedule(5, "Title", "soon", 2);
     const LocalServices& next = Services::UseLocal();
-    Intake::Run();
+    MainThreadQueue::Run();
     EXPECT_TRUE(next.calls.empty());
     now = now + Span::OfSeconds(10);
     Services::RunHidden();  // the game is minimised

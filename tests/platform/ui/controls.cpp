@@ -25,9 +25,9 @@ TEST_F(Controls, DisabledOnesDoNotHearTheFinger) {
         toggle->SetEnabled(on);
         input->SetEnabled(on);
         const bool before = toggle->IsOn();
-        EXPECT_TRUE(hand.Tap(button));  // the area is there all the same
+        EXPECT_TRUE(touch.Tap(button));  // the area is there all the same
         EXPECT_EQ(toggle->IsOn() != before, on);
-        EXPECT_TRUE(hand.Tap(line));
+        EXPECT_TRUE(touch.Tap(line));
         EXPECT_EQ(input->HasFocus(), on);
         input->SetFocus(true);
         EXPECT_EQ(input->HasFocus(), on);
@@ -65,10 +65,10 @@ TEST_F(Controls, TogglesOfAGroupExcludeEachOther) {
         toggles[size_t(i)]->SetGroup(top);
         toggles[size_t(i)]->OnChange.Add(&*mark, [&changes, i] { ++changes[size_t(i)]; });
     }
-    EXPECT_TRUE(hand.Tap(toggles[0]->Host()));
-    EXPECT_TRUE(hand.Tap(toggles[0]->Host()));  // only ever switches on
+    EXPECT_TRUE(touch.Tap(toggles[0]->Host()));
+    EXPECT_TRUE(touch.Tap(toggles[0]->Host()));  // only ever switches on
     EXPECT_TRUE(toggles[0]->IsOn());
-    EXPECT_TRUE(hand.Tap(toggles[1]->Host()));
+    EXPECT_TRUE(touch.Tap(toggles[1]->Host()));
     EXPECT_FALSE(toggles[0]->IsOn());
     EXPECT_EQ(changes, (std::vector<int>{2, 1}));
     toggles[1]->mark->SetAlpha(0.3f);
@@ -83,11 +83,11 @@ TEST_F(Controls, AButtonGivesBackWhatItBorrowed) {
     button->SetPressedSprite("plate");
     button->SetPressedScale(0.5f);
     auto label = AddLabel("label", "x", plate->Host());
-    hand.Hold(plate->Host());
+    touch.Hold(plate->Host());
     EXPECT_EQ(plate->sprite, "plate");
     EXPECT_EQ(plate->Host()->LocalScale().x, 0.5f);
     plate->SetTint({1, 0, 0, 1});  // code writes on
-    hand.Release();
+    touch.Release();
     EXPECT_EQ(plate->sprite, "icon");
     EXPECT_EQ(plate->tint, (Color{1, 0, 0, 1}));
     EXPECT_EQ(plate->Host()->LocalScale().x, 1);
@@ -95,7 +95,7 @@ TEST_F(Controls, AButtonGivesBackWhatItBorrowed) {
     EXPECT_LT(label->Shade().a, 1);
     int clicks = 0;
     Clicked(plate->Host()).Add(&*plate, [&](Ref<Object>) { ++clicks; });
-    hand.Tap(plate->Host());  // looks only
+    touch.Tap(plate->Host());  // looks only
     EXPECT_EQ(clicks, 1);
 }
 
@@ -106,34 +106,34 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     int changes = 0, submits = 0;
     input->OnChange.Add(&*input, [&] { ++changes; });
     input->OnSubmit.Add(&*input, [&] { ++submits; });
-    hand.Type("unheard");
-    EXPECT_TRUE(hand.Tap(input->Host()));
+    touch.Type("unheard");
+    EXPECT_TRUE(touch.Tap(input->Host()));
     ASSERT_TRUE(input->HasFocus());
-    hand.Type("a");
-    hand.Type("한");
-    hand.Type("b");
-    hand.Strike(Key::Left);
-    hand.Strike(Key::Backspace);  // three bytes at once
+    touch.Type("a");
+    touch.Type("한");
+    touch.Type("b");
+    touch.Strike(Key::Left);
+    touch.Strike(Key::Backspace);  // three bytes at once
     EXPECT_EQ(input->text, "ab");
     const auto caret = [&](int at) { return input->label->CaretAt(at).x; };
     EXPECT_LT(caret(0), caret(1));
     EXPECT_NEAR(caret(2) - caret(0), input->label->TextSize().x, 1);
     EXPECT_FALSE(Input::KeyDown(Key::Backspace));
     EXPECT_EQ(changes, 4);
-    hand.Type("123456789");
+    touch.Type("123456789");
     EXPECT_EQ(Read(input->Host()), "a1234b");
     Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
-    hand.Strike(Key::Home);
-    hand.Type("[b]");  // takes the place of what is marked
+    touch.Strike(Key::Home);
+    touch.Type("[b]");  // takes the place of what is marked
     EXPECT_EQ(input->label->text, "[b]b");
-    hand.Strike(Key::Return);
+    touch.Strike(Key::Return);
     EXPECT_EQ(submits, 1);
     Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::Escape, {}});
     Step();
     EXPECT_FALSE(input->HasFocus());
     EXPECT_FALSE(Input::KeyDown(Key::Escape));  // it only ended the focus
-    hand.Tap(input->Host());
-    hand.Tap(other->Host());
+    touch.Tap(input->Host());
+    touch.Tap(other->Host());
     EXPECT_FALSE(input->HasFocus());
 }
 
@@ -148,9 +148,9 @@ TEST_F(Controls, LongTextsCostOneLabel) {
     for (int i = 0; i < 50; ++i) list->Add(Format("Line {0}", i));
     EXPECT_EQ(label->text, "Line 0\nLine 1\nLine 2");
     Vector2 place = PixelOf(label->Host());
-    hand.Touch(place);
-    hand.MoveTo(place + Vector2(0, 65));
-    hand.Release();
+    touch.Touch(place);
+    touch.MoveTo(place + Vector2(0, 65));
+    touch.Release();
     EXPECT_EQ(label->text, "Line 2\nLine 3\nLine 4");
     list->ScrollTo(1000);
     EXPECT_EQ(label->text, "Line 47\nLine 48\nLine 49");

@@ -105,7 +105,7 @@ protected:
     World world;
     Ref<Root> root;
     Ref<Object> top;
-    Hand hand;
+    TouchSimulator touch;
     std::shared_ptr<std::string> log;  // what was reported; a test that expects a report clears it
 
 private:

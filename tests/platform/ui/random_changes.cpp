@@ -1,5 +1,5 @@
 // Whatever changes in the tree: what is patched looks like what is drawn anew.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/random.h"
 #include "interface_world.h"
 #include "ui/inner.h"

@@ -1,5 +1,5 @@
 // Handlers may do anything to the screen that is touched.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/random.h"
 #include "interface_world.h"
 

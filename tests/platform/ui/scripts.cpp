@@ -17,7 +17,7 @@ protected:
         label->SetWidth(400);
         auto input = label->Host()->Add<TextInput>();
         input->SetLabel(label);
-        EXPECT_TRUE(hand.Tap(input->Host()));
+        EXPECT_TRUE(touch.Tap(input->Host()));
         return input;
     }
 
@@ -92,23 +92,23 @@ TEST_F(Scripts, EmojiKeepTheirColorsAtAnySize) {
 TEST_F(Scripts, LettersAreTypedAndDeletedWithTheirAccents) {
     const auto input = AddInput(Use("noto/NotoSansThai-Bold.ttf"));
     input->SetMaxLength(3);
-    for (const char* typed : {"ก", "ี", "่", "ก", "x"}) hand.Type(typed);
-    hand.Strike(Key::Left);
-    hand.Type("ี");  // belongs to the letter before it, so it has room
+    for (const char* typed : {"ก", "ี", "่", "ก", "x"}) touch.Type(typed);
+    touch.Strike(Key::Left);
+    touch.Type("ี");  // belongs to the letter before it, so it has room
     EXPECT_EQ(input->text, "กี่กีx");
-    hand.Strike(Key::Backspace);
+    touch.Strike(Key::Backspace);
     EXPECT_EQ(input->text, "กี่x");
-    hand.Strike(Key::Backspace);
+    touch.Strike(Key::Backspace);
     EXPECT_EQ(input->text, "x");
     for (const char* whole : {"👩‍🚀", "🇧🇷", "👍🏽", "❤️", "क्षि", "é", "한"}) {
         input->SetText(whole);
-        hand.Strike(Key::End);
-        hand.Strike(Key::Backspace);
+        touch.Strike(Key::End);
+        touch.Strike(Key::Backspace);
         EXPECT_EQ(input->text, "") << whole;
     }
     input->SetText("🇧🇷🇩🇪");
-    hand.Strike(Key::End);
-    hand.Strike(Key::Backspace);
+    touch.Strike(Key::End);
+    touch.Strike(Key::Backspace);
     EXPECT_EQ(input->text, "🇧🇷");
 }
 

@@ -1,7 +1,7 @@
 // Lists under a finger, pages, and cells that are used again.
 #include <map>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "interface_world.h"
 
 class Scrolling : public InterfaceWorld {
@@ -40,22 +40,22 @@ TEST_F(Scrolling, AListIsFilledAndResetInOneCall) {
 TEST_F(Scrolling, AFlickCoastsAndATouchStopsIt) {
     AddRows(100);
     Step(3);
-    hand.Swipe({568, 280}, {648, 380}, 0.1f);  // a thumb's way is never straight
+    touch.Swipe({568, 280}, {648, 380}, 0.1f);  // a thumb's way is never straight
     float after = Y();
     Step(6);
     EXPECT_EQ(view->Host()->LocalPosition().x, 0);
     EXPECT_GT(Y(), after + 40);  // about the finger's speed: 100 units in a tenth of a second
     EXPECT_LT(Y(), after + 110);
-    hand.Touch({568, 300});
+    touch.Touch({568, 300});
     float stopped = Y();
     Step(10);
     EXPECT_EQ(Y(), stopped);
-    hand.Release();
-    hand.Touch({568, 280});
-    for (int i = 1; i <= 6; ++i) hand.MoveTo({568, 280 + i * 16});
+    touch.Release();
+    touch.Touch({568, 280});
+    for (int i = 1; i <= 6; ++i) touch.MoveTo({568, 280 + i * 16});
     float dragged = Y();
-    hand.Wait(0.3f);
-    hand.Release();
+    touch.Wait(0.3f);
+    touch.Release();
     Step(100);
     EXPECT_LT(Y(), dragged + 12);  // it rested before it lifted
 }
@@ -66,7 +66,7 @@ TEST_F(Scrolling, BeyondItsBoundsItSpringsBack) {
     view->OnDragFinished.Add(&*view, [&] { ++finished; });
     view->OnStoppedMoving.Add(&*view, [&] { ++stopped; });
     float rest = Y();
-    hand.Swipe({568, 380}, {568, 280}, 0.2f);
+    touch.Swipe({568, 380}, {568, 280}, 0.2f);
     EXPECT_LT(Y(), rest - 30);
     EXPECT_GT(Y(), rest - 60);  // half the finger's way
     Step(100);
@@ -82,12 +82,12 @@ TEST_F(Scrolling, BeyondItsBoundsItSpringsBack) {
 TEST_F(Scrolling, ATapOnItsWayBackDoesNotLeaveItBeyondItsBounds) {
     AddRows(20);
     float rest = Y();
-    hand.Swipe({568, 380}, {568, 280}, 0.2f);
+    touch.Swipe({568, 380}, {568, 280}, 0.2f);
     Step();
-    hand.Touch({568, 300});
+    touch.Touch({568, 300});
     Step(5);
     EXPECT_LT(Y(), rest - 5);  // held
-    hand.Release();
+    touch.Release();
     Step(100);
     EXPECT_EQ(Y(), rest);
 }
@@ -117,11 +117,11 @@ TEST_F(Scrolling, ThumbsMayTakeTurns) {
     Step();
     Input::Feed({InputEvent::Kind::Up, 1, {568, 280}, {}, {}});
     float before = Y();
-    hand.Touch({568, 280});  // within the frame in which the other lifted
-    hand.MoveTo({568, 300});
-    hand.MoveTo({568, 340});
+    touch.Touch({568, 280});  // within the frame in which the other lifted
+    touch.MoveTo({568, 300});
+    touch.MoveTo({568, 340});
     EXPECT_EQ(Y(), before + 40);
-    hand.Release();
+    touch.Release();
 }
 
 TEST_F(Scrolling, ADisabledViewStandsStill) {
@@ -130,7 +130,7 @@ TEST_F(Scrolling, ADisabledViewStandsStill) {
     Clicked(grid->Host()->Child(5));
     Step();
     float before = Y();
-    hand.Swipe(PixelOf(grid->Host()->Child(5)), {568, 500}, 0.2f);
+    touch.Swipe(PixelOf(grid->Host()->Child(5)), {568, 500}, 0.2f);
     EXPECT_EQ(Y(), before);
 }
 
@@ -180,10 +180,10 @@ TEST_F(Scrolling, PagesStopInTheCentre) {
     EXPECT_NEAR(grid->Host()->Child(3)->Position().x, 0, 1e-4f);
     center->CenterOn(grid->Host()->Child(4));
     Step(5);
-    hand.Touch({568, 320});  // stops it between two pages, for as long as the finger stays
+    touch.Touch({568, 320});  // stops it between two pages, for as long as the finger stays
     Step(120);
     EXPECT_GT(grid->Host()->Child(4)->Position().x, 0.1f);
-    hand.Release();
+    touch.Release();
     Step(120);
     EXPECT_NEAR(grid->Host()->Child(4)->Position().x, 0, 1e-4f);
     center->CenterOn(grid->Host()->Child(3));

@@ -29,7 +29,7 @@ TEST_F(Eyes, WidgetsAreFoundByTheScreensNames) {
     EXPECT_EQ(Read(Named(shop, "rows.1.button")), "icon");
     EXPECT_FALSE(Named(shop, "btnClose"));
     EXPECT_FALSE(Named(shop, "rows.7.button"));
-    EXPECT_FALSE(hand.Tap(Named(shop, "btnClose")));
+    EXPECT_FALSE(touch.Tap(Named(shop, "btnClose")));
 }
 
 TEST_F(Eyes, ADescriptionTellsWhatIsSeen) {
@@ -64,7 +64,7 @@ TEST_F(Eyes, ALayoutBindsItsWidgetsAndMayLackSome) {
     shop->Host()->SetActive(true);
     shop->spriteGrade->SetSprite("IconLevel3");
     EXPECT_EQ(Read(Named(shop, "labelGold")), "Play");
-    EXPECT_TRUE(hand.Tap(Named(shop, "rows.0.button")));
+    EXPECT_TRUE(touch.Tap(Named(shop, "rows.0.button")));
 }
 
 TEST_F(Eyes, TheOverlayKeepsItsTouches) {
@@ -74,12 +74,12 @@ TEST_F(Eyes, TheOverlayKeepsItsTouches) {
     Rect place{518, 290, 100, 60};
     world.OnEffects.Add(nullptr, [&](float) { taps += Overlay::Button(place, "Win"); });
     Step();
-    EXPECT_FALSE(hand.Tap(button));
+    EXPECT_FALSE(touch.Tap(button));
     EXPECT_EQ(taps, 1);
     EXPECT_EQ(clicks, 0);
     place.x = 900;
     Step();
-    EXPECT_TRUE(hand.Tap(button));
+    EXPECT_TRUE(touch.Tap(button));
     EXPECT_EQ(clicks, 1);
     world.OnEffects.Clear();
 }

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "interface_world.h"
-#include "ui/touch_desk.h"
+#include "ui/touch_dispatcher.h"
 
 class Touching : public InterfaceWorld {
 protected:
@@ -23,8 +23,8 @@ protected:
         Dragged(object).Set(&heard, &Heard::Drag);
     }
     void TapAt(Vector2 pixel) {
-        hand.Touch(pixel);
-        hand.Release();
+        touch.Touch(pixel);
+        touch.Release();
     }
     Ref<Object> AddButton(const std::string& name, Vector2 place = {}, Ref<Object> parent = {}) {
         return AddSprite(name, place, parent)->Host();
@@ -37,13 +37,13 @@ TEST_F(Touching, TheTopmostAreaTakesAllThatItHears) {
     Listen(pad, onPad);
     Listen(button, onButton);
     Listen(button, onButton);  // `Set` twice: one call
-    EXPECT_FALSE(hand.Tap(pad));
+    EXPECT_FALSE(touch.Tap(pad));
     EXPECT_EQ(onPad.text, "");
     EXPECT_EQ(onButton.text, "down up click ");
     pad->Get<Widget>()->SetOrder(1);
-    EXPECT_TRUE(hand.Tap(pad));
+    EXPECT_TRUE(touch.Tap(pad));
     button->SetActive(false);
-    EXPECT_FALSE(hand.Tap(button));
+    EXPECT_FALSE(touch.Tap(button));
 }
 
 TEST_F(Touching, AReleaseOutsideIsNoClick) {
@@ -51,9 +51,9 @@ TEST_F(Touching, AReleaseOutsideIsNoClick) {
     Heard heard, elsewhere;
     Listen(button, heard);
     Listen(other, elsewhere);
-    EXPECT_TRUE(hand.Hold(button));
-    hand.MoveTo(PixelOf(other));
-    hand.Release();
+    EXPECT_TRUE(touch.Hold(button));
+    touch.MoveTo(PixelOf(other));
+    touch.Release();
     EXPECT_EQ(heard.text, "down drag up ");
     EXPECT_EQ(heard.way, Vector2(300, 0));
     EXPECT_EQ(elsewhere.text, "");
@@ -65,11 +65,11 @@ TEST_F(Touching, HandlersMayHideOrDestroyTheirButton) {
     Clicked(button).Add(&heard, &Heard::Click);
     Pressed(button).Add(&heard, &Heard::Press);
     Pressed(button).Add(&heard, [&](Ref<Object> one, bool down) { one->SetActive(!down); });
-    hand.Tap(button);
+    touch.Tap(button);
     EXPECT_EQ(heard.text, "down up ");  // hidden while the finger was lifted
     auto second = AddButton("second");
     Clicked(second).Set(&heard, [](Ref<Object> one) { one->Destroy(); });
-    EXPECT_TRUE(hand.Tap(second));
+    EXPECT_TRUE(touch.Tap(second));
     EXPECT_FALSE(second);
 }
 
@@ -79,12 +79,12 @@ TEST_F(Touching, ADoubleTapNeverPressesTheButtonThatTheFirstTapBringsUp) {
     Heard heard;
     Clicked(item).Set(&heard, [&](Ref<Object>) { buy->SetActive(true); });
     Clicked(buy).Set(&heard, &Heard::Click);
-    hand.Wait(1);
-    hand.Tap(item);
-    hand.Wait(0.25f);
+    touch.Wait(1);
+    touch.Tap(item);
+    touch.Wait(0.25f);
     TapAt(PixelOf(buy));
     EXPECT_EQ(heard.text, "");
-    hand.Wait(0.4f);
+    touch.Wait(0.4f);
     TapAt(PixelOf(buy));
     TapAt(PixelOf(buy));  // the same button may be tapped quickly
     EXPECT_EQ(heard.text, "click click ");
@@ -105,12 +105,12 @@ TEST_F(Touching, ATapPressesOnlyWhatThePlayerHasSeenThere) {
     };
     for (const auto& [name, surprise] : surprises) {
         SCOPED_TRACE(name);
-        hand.Wait(1);
+        touch.Wait(1);
         surprise();
-        hand.Wait(0.1f);
+        touch.Wait(0.1f);
         TapAt(place);
         EXPECT_EQ(heard.text, "");
-        hand.Wait(0.6f);
+        touch.Wait(0.6f);
         TapAt(place);
         EXPECT_EQ(heard.text, "click ");
         heard.text = "";
@@ -128,18 +128,18 @@ TEST_F(Touching, AScreenAboveBlocksTapsAndKeys) {
     Heard heard;
     Listen(button, heard);
     button->Get<TouchArea>()->SetKey(Key::Space);
-    hand.Strike(Key::Space);
+    touch.Strike(Key::Space);
     EXPECT_EQ(heard.text, "down up click ");
     heard.text = "";
     auto defence = Add<DrawLayer>("defence");
     defence->SetDepth(20000);
     auto area = defence->Host()->Add<TouchArea>();
     area->SetSize({1136, 640});
-    EXPECT_FALSE(hand.Tap(button));
-    hand.Strike(Key::Space);
+    EXPECT_FALSE(touch.Tap(button));
+    touch.Strike(Key::Space);
     EXPECT_EQ(heard.text, "");
     area->SetEnabled(false);
-    EXPECT_TRUE(hand.Tap(button));
+    EXPECT_TRUE(touch.Tap(button));
 }
 
 TEST_F(Touching, TwoFingersHoldTwoAreas) {
@@ -148,14 +148,14 @@ TEST_F(Touching, TwoFingersHoldTwoAreas) {
     Listen(pad, onPad);
     Listen(shield, onShield);
     shield->Get<TouchArea>()->SetKey(Key::Num1);
-    Hand other;
-    EXPECT_TRUE(hand.Hold(pad));
+    TouchSimulator other;
+    EXPECT_TRUE(touch.Hold(pad));
     EXPECT_TRUE(other.Hold(shield));
     EXPECT_EQ(CurrentTouch().ID, 1);
-    hand.MoveTo(PixelOf(pad) + Vector2(5, 0));
+    touch.MoveTo(PixelOf(pad) + Vector2(5, 0));
     EXPECT_EQ(CurrentTouch().ID, 0);
     other.Release();
-    hand.Strike(Key::Num1);  // a third finger on the same area
+    touch.Strike(Key::Num1);  // a third finger on the same area
     EXPECT_EQ(onPad.text, "down drag ");
     EXPECT_EQ(onShield.text, "down up click down up click ");
 }
@@ -166,8 +166,8 @@ TEST_F(Touching, AWindowCutsAreasAway) {
     list->SetRegion({-50, -50, 100, 100});
     auto inside = AddButton("inside", {}, list->Host()), outside = AddButton("outside", {0, 120}, list->Host());
     Clicked(inside), Clicked(outside);
-    EXPECT_TRUE(hand.Tap(inside));
-    EXPECT_FALSE(hand.Tap(outside));
+    EXPECT_TRUE(touch.Tap(inside));
+    EXPECT_FALSE(touch.Tap(outside));
 }
 
 TEST_F(Touching, WithinAListATouchIsAClickOrADrag) {
@@ -179,22 +179,22 @@ TEST_F(Touching, WithinAListATouchIsAClickOrADrag) {
     Heard heard;
     Listen(row, heard);
     Vector2 place = PixelOf(row);
-    hand.Touch(place);
-    hand.MoveTo(place + Vector2(0, 11));
-    hand.Release();
+    touch.Touch(place);
+    touch.MoveTo(place + Vector2(0, 11));
+    touch.Release();
     EXPECT_EQ(heard.text, "down up click ");
     EXPECT_EQ(view->Host()->LocalPosition().y, 0);
     heard.text = "";
-    hand.Touch(place);
-    hand.MoveTo(place + Vector2(0, 13));
-    hand.MoveTo(place + Vector2(0, 33));
+    touch.Touch(place);
+    touch.MoveTo(place + Vector2(0, 13));
+    touch.MoveTo(place + Vector2(0, 33));
     EXPECT_NEAR(view->Host()->LocalPosition().y, 20, 0.01f);
-    hand.Release();
+    touch.Release();
     EXPECT_EQ(heard.text, "down drag drag up ");
     row->Get<TouchArea>()->SetScrolls(false);  // now only the area hears
     Step(200);
     float before = view->Host()->LocalPosition().y;
-    hand.Swipe(place, place + Vector2(0, 50), 0.1f);
+    touch.Swipe(place, place + Vector2(0, 50), 0.1f);
     EXPECT_EQ(view->Host()->LocalPosition().y, before);
 }
 
@@ -210,7 +210,7 @@ TEST_F(Touching, SetNeverSilencesWhatSitsOnTheButton) {
     Heard heard;
     Clicked(button).Set(&heard, &Heard::Click);
     Clicked(button).Set(&heard, &Heard::Click);
-    hand.Tap(button);
+    touch.Tap(button);
     EXPECT_EQ(bell->rung, 1);
     EXPECT_EQ(heard.text, "click ");
     Clicked({}).Set(&heard, &Heard::Click);  // a button that the layout lacks

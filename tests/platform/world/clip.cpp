@@ -116,7 +116,7 @@ TEST_F(Clips, EndWithThoseWhoWait) {
         });
         sheet->Start([&]() -> Routine {
             co_await NextFrame();
-            for (float left = player->State("Wait")->Length(); left > 0; left -= GameTime().delta) {
+            for (float left = player->State("Wait")->Length(); left > 0; left -= WorldClock().delta) {
                 ++counted;
                 co_await NextFrame();
             }

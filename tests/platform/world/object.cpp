@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "files.h"
 #include "world/world.h"
 

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/random.h"
 #include "files.h"
 #include "world/clip.h"
@@ -89,7 +89,7 @@ static void Change(SeededRandom& random, Component& part, Object& other) {
         case 12: return void(other.Add<Wild>());
         case 13: return world.LoadScene("one");
         case 14: return world.AddScene("one");
-        case 15: return other.Survive();
+        case 15: return other.SurviveSceneChange();
         case 16: return part.StopAll();
         case 17: return other.DestroyAfter(0);
         default: {

@@ -257,7 +257,7 @@ TEST_F(Routines, WaitsEndInTheRightFrame) {
         {"long", Seconds(1.5f), 150},
         {"real time", RealSeconds(0.05f), 5},
         {"true at once", Until([] { return true; }), 0},
-        {"a frame's number", Until([] { return GameTime().frame % 1000 == 3; }), 3},
+        {"a frame's number", Until([] { return WorldClock().frame % 1000 == 3; }), 3},
     };
     for (const Case& one : cases) {
         world.clock.frame = world.clock.frame / 1000 * 1000 + 1000;

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "files.h"
 #include "world/camera.h"
 #include "world/clip.h"
@@ -88,7 +88,7 @@ TEST_F(Worlds, ChangeScenesAfterTheFrame) {
     auto survivor = Object::Create("s")->Add<Teller>();
     survivor->word = "S";
     survivor->Host()->SetParent(Object::Create("old"));
-    survivor->Host()->Survive();
+    survivor->Host()->SurviveSceneChange();
     survivor->Start([]() -> Routine {
         for (;;) co_await NextFrame();
     });
@@ -136,7 +136,7 @@ TEST_F(Worlds, EndWithTheirLastHooks) {
         World inner;
         inner.LoadScene("one");
         inner.Step(0.001f);
-        Object::Create("s")->Survive();
+        Object::Create("s")->SurviveSceneChange();
         Take();
     }
     EXPECT_EQ(Take(), "endA endB ");

@@ -3,7 +3,7 @@
 
 #include <sstream>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "platform/assets/bundle.h"
@@ -116,16 +116,16 @@ TEST_F(ContentTest, ASkeletonsScreenOpensAndClosesFromItsFirstDay) {
         FindTemplate("UI/PanelCheckerPopup")->Copy(PrefabManager::Instance().m_tfParent)->Get<PanelCheckerPopup>();
     panel->inAnimationName = "CheckerIn";
     UIPopupPanelManager::PlayPopup(panel, SILENTLY);
-    Hand hand;
-    hand.Wait(0.5f);
+    TouchSimulator touch;
+    touch.Wait(0.5f);
     ASSERT_TRUE(panel->IsActive());
     int taps = 0;
     Clicked(panel->btnBuy).Add(&*panel, [&](Ref<Object>) { ++taps; });
-    EXPECT_TRUE(hand.Tap(panel->btnBuy));
+    EXPECT_TRUE(touch.Tap(panel->btnBuy));
     EXPECT_EQ(taps, 1);
     EXPECT_NE(Describe(panel->Host()).find("labelTitle"), std::string::npos) << Describe(panel->Host());
-    hand.Strike(Key::Escape);
-    hand.Wait(0.5f);
+    touch.Strike(Key::Escape);
+    touch.Wait(0.5f);
     EXPECT_FALSE(panel->IsActive());
 }
 

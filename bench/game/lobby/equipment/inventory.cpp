@@ -23,7 +23,7 @@ int main() {
     const Bytes tables = TablesWithCopies(device.folder, COPIES);
     BuiltContent content;
     World world;
-    world.OnInput.Add(nullptr, [](float) { Intake::Run(); });
+    world.OnInput.Add(nullptr, [](float) { MainThreadQueue::Run(); });
     Render::Attach(world);
     Interface::Attach(world);
     ShipBundles(BuiltContent::Folder(), device.folder);
@@ -46,6 +46,6 @@ int main() {
             run(1);
         }
     });
-    Bench::Tell("scrolling an inventory of 500 items beside one that rests", scrolling / still, 3);
+    Bench::Deliver("scrolling an inventory of 500 items beside one that rests", scrolling / still, 3);
     return Bench::s_status;
 }

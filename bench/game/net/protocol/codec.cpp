@@ -78,15 +78,15 @@ static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
         best[3] = std::min(best[3], Time(unpack));
     }
     const std::string record = name;
-    Bench::Tell(("writing a " + record + " beside msgpack-c").c_str(), best[0] / best[1], 1);
-    Bench::Tell(("reading a " + record + " beside msgpack-c").c_str(), best[2] / best[3], 1);
+    Bench::Deliver(("writing a " + record + " beside msgpack-c").c_str(), best[0] / best[1], 1);
+    Bench::Deliver(("reading a " + record + " beside msgpack-c").c_str(), best[2] / best[3], 1);
     // A copy allocates for its texts and lists, and for nothing else.
     const double copied = Allocations([&] {
         const Ours copy = ours;
         s_sum += size_t(reinterpret_cast<const char&>(copy));
     });
-    Bench::Tell(("allocations of reading a " + record + " beside those of its texts and lists").c_str(),
-                Allocations(read) / copied, 1);
+    Bench::Deliver(("allocations of reading a " + record + " beside those of its texts and lists").c_str(),
+                   Allocations(read) / copied, 1);
 }
 
 int main() {

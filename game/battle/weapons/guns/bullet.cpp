@@ -105,7 +105,7 @@ void HitScan::Init(Vector3 start, Vector3 direction, const Hit& hit) {
 }
 
 void HitScan::OnFrame() {
-    const float delta = GameTime().delta;
+    const float delta = WorldClock().delta;
     m_start.x -= 15 * delta;
     m_end.x -= 15 * delta;
     m_direction += 5000 * delta;

@@ -40,7 +40,7 @@ void Flame::Fill(float from, float to) const {
 }
 
 Routine Flame::Kindle() {
-    for (float part = 0; part < 1; part += GameTime().delta * 5) {
+    for (float part = 0; part < 1; part += WorldClock().delta * 5) {
         Fill(0, REACH * part);
         co_await NextFrame();
     }
@@ -48,7 +48,7 @@ Routine Flame::Kindle() {
 }
 
 Routine Flame::Quench() {
-    for (float part = 0; part < 1; part += GameTime().delta * 5) {
+    for (float part = 0; part < 1; part += WorldClock().delta * 5) {
         Fill(REACH * part, REACH);
         co_await NextFrame();
     }
@@ -102,7 +102,7 @@ void Flame::OnFrame() {
     const Ref<FlameThrower> thrower = Host()->Above<FlameThrower>();
     const float delay = thrower ? thrower->GetDamageDelay() : 0;
     for (auto& [id, one] : m_dataList) {
-        one.Time += GameTime().delta;
+        one.Time += WorldClock().delta;
         if (one.Time <= delay || !one.IsActive() || !one.Player || IsCovered(one)) continue;
         if (one.Player->IsDeath) {
             one.ObjectList.clear();

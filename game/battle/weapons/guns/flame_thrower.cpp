@@ -105,7 +105,7 @@ void FlameThrower::Reload() {
         return ChangeCombat();
     }
     const float seconds = PlayReloadAndGetTime();
-    m_load.full = GameTime().now + seconds;
+    m_load.full = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     DelayState(seconds, [this] {
         Refill();
@@ -130,7 +130,7 @@ void FlameThrower::RemoveEffects() {
 void FlameThrower::OnFrame() {
     if (!frontBurnMaterial) return;
     const float change = m_state == State::SHOOTWAIT ? 1.5f : -0.7f;
-    m_frontBurnValue = std::clamp(m_frontBurnValue + GameTime().delta * change, 0.f, 1.f);
+    m_frontBurnValue = std::clamp(m_frontBurnValue + WorldClock().delta * change, 0.f, 1.f);
     frontBurnMaterial->values.Set("_TintColor", Color{0.5f, 0.5f, 0.5f, 0.588f * m_frontBurnValue});
 }
 
@@ -152,7 +152,7 @@ void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirst) {
         rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
         NpcAim();
     }
-    HoldTimer = float(GameTime().now) + HoldLifeTime;
+    HoldTimer = float(WorldClock().now) + HoldLifeTime;
 }
 
 void FlameThrower::Soil(NetworkPlayer&, bool, Vector3 at) const {

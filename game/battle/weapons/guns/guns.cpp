@@ -53,7 +53,7 @@ float Gun::GetDamageDelay() {
 
 bool Gun::SpendHeld() {
     if (m_state != State::SHOOTWAIT) return false;
-    m_damageDelayTime += GameTime().delta;
+    m_damageDelayTime += WorldClock().delta;
     const float delay = GetDamageDelay();
     if (m_damageDelayTime < delay) return false;
     m_damageDelayTime -= delay;

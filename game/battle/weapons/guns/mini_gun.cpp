@@ -69,7 +69,7 @@ void MiniGun::Reload() {
         return ChangeCombat();
     }
     const float seconds = PlayReloadAndGetTime();
-    m_load.full = GameTime().now + seconds;
+    m_load.full = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     PostReload(seconds);
     DelayState(seconds, [this] {

@@ -48,7 +48,7 @@ void PhotonCannon::Drawn() {
 void PhotonCannon::UpdatePull() {
     if (m_state != State::SHOOTWAIT) return;
     if (m_delayTime < m_maxDelay) {
-        m_delayTime += GameTime().delta;
+        m_delayTime += WorldClock().delta;
     } else if (!b_pullMax) {
         b_pullMax = true;
         AudioMixerManager::Instance().PlayAudioClip(audioStateMax, AudioType::Effect, AudioMixerType::Weapon);
@@ -87,7 +87,8 @@ Vector3 PhotonCannon::Shoot() {
 void PhotonCannon::PostFire(float delay, bool, Done done) {
     PlaySound(State::SHOOT);
     const bool isFull = b_pullMax;
-    if (isFull) m_load.full = GameTime().now + GetRefReloadCooltime(Player()) * 0.001f;  // put away at once, it reloads
+    if (isFull)
+        m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;  // put away at once, it reloads
     const float seconds = PlayAnim(m_delayTime >= m_maxDelay ? State::SHOOTCRITICAL : State::SHOOT);
     if (--m_load.magazine <= 0) --m_load.uses;
     DelayState(seconds, [this, delay, isFull, done = std::move(done)] {

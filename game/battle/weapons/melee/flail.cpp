@@ -47,7 +47,7 @@ void Flail::Drawn() {
 
 void Flail::UpdatePull() {
     if (m_state != State::SHOOTWAIT || m_shootWaitMaxTime <= 0) return;
-    m_time += GameTime().delta;
+    m_time += WorldClock().delta;
     if (m_time < m_shootWaitMaxTime) return;
     m_time -= m_shootWaitMaxTime;
     m_shootWaitMaxTime = AnimationSpeed(State::SHOOTWAIT, 1, 0, LENGTH_ONLY);

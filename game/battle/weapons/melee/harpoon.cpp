@@ -70,7 +70,7 @@ void Harpoon::OnLate() {
     StretchRope(m_harpoonLine, LineRootTrans);
     if (m_victim) return UpdatePull();
     if (m_fireTime < 0) return;
-    m_fireTime -= GameTime().delta;
+    m_fireTime -= WorldClock().delta;
     if (m_fireTime < 0) Clear();
 }
 
@@ -134,7 +134,7 @@ void Harpoon::Pull(Collider& met, CollisionType kind, Damage hit) {
 
 void Harpoon::UpdatePull() {
     if (m_audioSource && !m_audioSource->IsPlaying()) PlayOnce(m_audioPull);
-    m_pullTime -= GameTime().delta;
+    m_pullTime -= WorldClock().delta;
     const auto isOut = [](const Ref<NetworkPlayer>& one) { return !one || one->IsRunning || one->IsDeath; };
     if (m_pullTime > 0 && !isOut(m_victim) && !isOut(m_ownPlayer)) return;
     if (m_audioSource) m_audioSource->Stop();
@@ -156,8 +156,8 @@ Routine HarpoonLink::coBeDragged(Ref<Object> from, Ref<Object> to, std::function
     if (!from) co_return;
     const Vector3 start = from->Position();
     Vector3 at = start;
-    for (const double begin = GameTime().now; from && to; co_await NextFrame()) {
-        const float rate = float(GameTime().now - begin) / MoveTime;
+    for (const double begin = WorldClock().now; from && to; co_await NextFrame()) {
+        const float rate = float(WorldClock().now - begin) / MoveTime;
         Vector3 way = at - to->Position();
         way.y = 0;
         const Vector3 goal = to->Position() + Normalized(way) * 30.f + Vector3(0, 16, 0);

@@ -141,7 +141,7 @@ void MjollnirBullet::FlyBack() {
     const Vector3 to = ReturnPosition(), way = m_hitPosition - to;
     if (trailObject) trailObject->SetRotation({1, 0, 0, 0});
     if (way != Vector3(0)) Host()->SetForward(way);
-    m_time += GameTime().delta;
+    m_time += WorldClock().delta;
     _position(Lerp(m_hitPosition, to, m_maxTime > 0 ? std::min(m_time / m_maxTime, 1.f) : 1));
     const float left = distance(_position(), to);
     if (!m_isCallback && left < reloadDistance) {

@@ -40,7 +40,7 @@ void SwingWeapon::Drawn() {
 void SwingWeapon::OnFrame() {
     if (m_state != State::SHOOTWAIT || !CanSwing() || m_animationState == AnimationState::NONE) return;
     if (m_saveAnimationState != m_animationState) Enter(m_saveAnimationState = m_animationState);
-    m_time += GameTime().delta;
+    m_time += WorldClock().delta;
     if (m_time >= m_maxTime)
         m_animationState = m_animationState == AnimationState::RELOAD ? AnimationState::AIM
                                                                       : AnimationState(int(m_animationState) + 1);

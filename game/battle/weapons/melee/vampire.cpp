@@ -1,6 +1,6 @@
 #include "game/battle/weapons/melee/vampire.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/melee/rope.h"
@@ -48,7 +48,7 @@ Vector3 VampireBow::Shoot() {
         Launch(bolt, Aim());
     }
     --m_load.uses;
-    m_load.full = GameTime().now + GetRefReloadCooltime(Player()) * 0.001f;  // put away at once, it reloads, too
+    m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;  // put away at once, it reloads, too
     PlaySound(State::SHOOT);
     PlayVOXSound(State::SHOOT);
     DelayState(PlayAnim(State::SHOOT), [this] {
@@ -75,7 +75,7 @@ void VampireBow::Reload() {
     PlayVOXSound(State::RELOAD);
     const Ref<GameManager> battle = Battle();
     const float seconds = PlayAnim(State::RELOAD, battle ? battle->RELOAD_SPEED : 1);
-    m_load.full = GameTime().now + seconds;
+    m_load.full = WorldClock().now + seconds;
     Reloading(seconds);
     Utility::SetActive(objVampire, true);
     PostReload(seconds);
@@ -110,7 +110,7 @@ void Vampire::OnLate() {
     StretchRope(m_vampireLine, LineRootTrans);
     if (!m_isMy && Host()->Parent()) _localPosition({0, -3, 10});
     if (m_isOnlyPosLink && m_colliderTrans) _position(m_colliderTrans->Position());
-    if (m_fireTime >= 0 && (m_fireTime -= GameTime().delta) < 0) return Clear();
+    if (m_fireTime >= 0 && (m_fireTime -= WorldClock().delta) < 0) return Clear();
     if (m_draught) CheckEnd();
 }
 
@@ -151,7 +151,7 @@ void Vampire::Drink(const Damage& hit) {
 Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
     float next = 0;
     for (float time = 0; time < seconds; co_await NextFrame()) {
-        time += GameTime().delta;
+        time += WorldClock().delta;
         if (next > time) continue;
         next += interval;
         Send(ePacket::VAMPIRE_DOT, hit);
@@ -164,7 +164,7 @@ Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
 
 void Vampire::CheckEnd() {
     Draught& one = *m_draught;
-    one.left -= GameTime().delta;
+    one.left -= WorldClock().delta;
     const auto hasTurned = [](const Ref<NetworkPlayer>& who, bool wasRunning) {
         return !who || who->IsDeath || who->IsRunning != wasRunning;
     };
@@ -203,7 +203,7 @@ void VampireBall::Init(Ref<Object> from, Ref<Object> to) {
 }
 
 void VampireBall::OnLate() {
-    m_time += GameTime().delta;
+    m_time += WorldClock().delta;
     if (!m_from || !m_to || m_time >= m_maxTime) return Host()->Destroy();
     const Vector3 way = m_from->Position() - m_to->Position();
     const float rate = m_time / m_maxTime;

@@ -117,7 +117,7 @@ void FireworkBullet::BeginClimb() {
 }
 
 void FireworkBullet::Climb() {
-    m_time += GameTime().delta;
+    m_time += WorldClock().delta;
     const float left = std::clamp(m_time, 0.f, 1.f) - 1;
     _position(m_startPosition + Vector3(0, CLIMB_LIMITE * std::sqrt(1 - left * left), 0));
     if (m_time < 0.95f) return;
@@ -152,7 +152,7 @@ void FireworkSpark::OnFire(Vector3 direction) {
 }
 
 void FireworkSpark::OnFrame() {
-    if (m_rdbody) m_rdbody->AddForce(Vector3(0, -GameTime().delta * addGravity, 0));
+    if (m_rdbody) m_rdbody->AddForce(Vector3(0, -WorldClock().delta * addGravity, 0));
 }
 
 void FireworkSpark::TriggerEnterImpl(Collider& met, CollisionType kind) {

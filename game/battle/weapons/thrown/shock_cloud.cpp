@@ -27,7 +27,7 @@ void ShockCloud::Add(int count) {
 Routine ShockCloud::coScaleUp(float from, float to) {
     for (float rate = 0; rate < 1;) {
         co_await NextFrame();
-        rate = std::min(rate + GameTime().delta * 1.5f, 1.f);
+        rate = std::min(rate + WorldClock().delta * 1.5f, 1.f);
         cloudObject->SetLocalScale(Vector3(std::lerp(from, to, rate)));
     }
 }

@@ -43,7 +43,7 @@ void Weaken::PlayEffect() { Restart("grow", coScaleEffect()); }
 Routine Weaken::coScaleEffect() {
     for (float rate = 0; rate < 1;) {
         co_await NextFrame();
-        rate = std::min(rate + GameTime().delta * 10, 1.f);
+        rate = std::min(rate + WorldClock().delta * 10, 1.f);
         Host()->SetLocalScale(Vector3(std::sqrt(1 - (rate - 1) * (rate - 1))));
     }
 }
@@ -51,7 +51,7 @@ Routine Weaken::coScaleEffect() {
 // From white to red. It waits for the server's word, also when its time is up.
 void Weaken::OnFrame() {
     if (!m_isPlay) return;
-    m_time = std::max(m_time - GameTime().delta, 0.f);
+    m_time = std::max(m_time - WorldClock().delta, 0.f);
     if (m_time <= 0) m_isPlay = false;
     if (mesh) mesh->Overrides().Set("_Color", Color(1, TimeRange(), TimeRange(), 1));
 }

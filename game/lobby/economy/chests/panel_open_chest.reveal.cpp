@@ -46,8 +46,8 @@ Routine PanelOpenChest::Reveal() {
         co_await ShowReward(reward);
 
         const bool isLong = reward.ItemType == EItemType::Equip && !m_isTouchSkip;
-        const double end = GameTime().now + (isLong ? GAP_AFTER_EQUIPMENT : GAP);
-        while (GameTime().now < end && !(m_isSkip && m_isTouchSkip)) co_await NextFrame();
+        const double end = WorldClock().now + (isLong ? GAP_AFTER_EQUIPMENT : GAP);
+        while (WorldClock().now < end && !(m_isSkip && m_isTouchSkip)) co_await NextFrame();
     }
     ShowTotals();
 }
@@ -130,8 +130,8 @@ Routine PanelOpenChest::PlayOrJump(Ref<ClipPlayer> player, std::string clip) {
 }
 
 Routine PanelOpenChest::Run(float seconds, std::function<void(float share)> write) {
-    const double start = GameTime().now;
-    for (double passed = 0; passed < seconds && !m_isTouchSkip; passed = GameTime().now - start) {
+    const double start = WorldClock().now;
+    for (double passed = 0; passed < seconds && !m_isTouchSkip; passed = WorldClock().now - start) {
         write(float(passed) / seconds);
         co_await NextFrame();
     }

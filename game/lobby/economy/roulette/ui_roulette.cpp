@@ -179,10 +179,10 @@ Routine UIRoulette::Spin() {
 
 Routine UIRoulette::Turn(float seconds, float to, const Curve* curve, float lampSpeed) {
     const float from = m_angle;
-    const double start = GameTime().now;
+    const double start = WorldClock().now;
     for (float share = 0; share < 1;) {
         co_await NextFrame();
-        share = std::min(float(GameTime().now - start) / seconds, 1.f);
+        share = std::min(float(WorldClock().now - start) / seconds, 1.f);
         const int peg = PegAt(m_angle);
         TurnDisc(from + (to - from) * curve->At(share));
         if (PegAt(m_angle) != peg) PlaySound(audioSpin);

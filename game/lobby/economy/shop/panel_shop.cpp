@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/kit/links.h"

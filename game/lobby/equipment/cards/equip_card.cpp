@@ -108,12 +108,12 @@ bool IsEquippedIn(EEquipSlot slot, int32_t equipID) {
 
 static Routine SpendCards(LevelUpShow show) {
     co_await Seconds(BEFORE_CARDS);
-    const double start = GameTime().now;
+    const double start = WorldClock().now;
     const auto write = [&](double share) {
         if (!show.cards) return;
         show.cards->SetText(Format("{0:n0}/{1:n0}", show.held - int64_t(double(show.spent) * share), show.spent));
     };
-    for (double passed = 0; passed < CARDS_SECONDS; passed = GameTime().now - start) {
+    for (double passed = 0; passed < CARDS_SECONDS; passed = WorldClock().now - start) {
         write(passed / CARDS_SECONDS);
         co_await NextFrame();
     }

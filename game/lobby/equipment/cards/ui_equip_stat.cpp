@@ -35,8 +35,8 @@ void UIEquipStatNormalInfo::PlayEffectStat() {
     Restart("Count", CountUp());
 }
 Routine UIEquipStatNormalInfo::CountUp() {
-    const double start = GameTime().now;
-    for (double passed = 0; passed < COUNT_SECONDS; passed = GameTime().now - start) {
+    const double start = WorldClock().now;
+    for (double passed = 0; passed < COUNT_SECONDS; passed = WorldClock().now - start) {
         const double way = double(m_statUpgrade) - m_statValue;
         statValue->SetText(GetStatText(int32_t(m_statValue + way * passed / COUNT_SECONDS)));
         co_await NextFrame();
@@ -46,8 +46,8 @@ Routine UIEquipStatNormalInfo::CountUp() {
 
 void UIEquipStatNormalInfo::PlayEffectBG(bool isGone) { Restart("Fade", Fade(isGone ? 0.f : 1.f)); }
 Routine UIEquipStatNormalInfo::Fade(float from) {
-    const double start = GameTime().now;
-    for (double passed = 0; passed < FADE_SECONDS; passed = GameTime().now - start) {
+    const double start = WorldClock().now;
+    for (double passed = 0; passed < FADE_SECONDS; passed = WorldClock().now - start) {
         bg->SetAlpha(from * float(1 - passed / FADE_SECONDS));
         co_await NextFrame();
     }

@@ -33,11 +33,11 @@ void EffectMoveMoney::OnDisable() {
 void EffectMoveMoney::OnFrame() {
     if (m_state == State::NONE) return;
     if (m_state == State::END) {
-        m_time += GameTime().delta;
+        m_time += WorldClock().delta;
         if (m_time >= LEAST_BURST_SECONDS && !(subParticle && subParticle->IsPlaying())) Stop();
         return;
     }
-    m_time += GameTime().delta * moveTime;
+    m_time += WorldClock().delta * moveTime;
     const float share = m_maxTime > 0 ? std::min(m_time / m_maxTime, 1.f) : 1;
     _position(mix(m_startPosition, m_endPosition, share));
     if (share < 1) return;

@@ -133,7 +133,7 @@ Routine PanelMissionTrophyPopup::CorMove(float view) {
     uiScrollView->SetIsScroll(false);
     for (float time = 0; start != end && time < 1;) {
         co_await NextFrame();
-        time = std::min(time + GameTime().delta, 1.f);
+        time = std::min(time + WorldClock().delta, 1.f);
         uiScrollView->MoveTo(mix(start, end, std::sqrt(1 - (time - 1) * (time - 1))));
     }
     uiScrollView->SetIsScroll(true);

@@ -117,7 +117,7 @@ void UIOutgameMissionList::OnRefreshMission() {
     Restart("Slide", Slide(std::move(moves)));
 }
 Routine UIOutgameMissionList::Slide(std::vector<Move> moves) {
-    for (float share = 0; share < 1; share += GameTime().delta / SLIDE_SECONDS) {
+    for (float share = 0; share < 1; share += WorldClock().delta / SLIDE_SECONDS) {
         for (const Move& move : moves)
             if (move.row) move.row->_localPosition(mix(move.from, move.to, share));
         co_await NextFrame();

@@ -1,6 +1,6 @@
 #include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/kit/pictures.h"

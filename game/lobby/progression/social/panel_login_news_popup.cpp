@@ -81,7 +81,7 @@ void PanelLoginNewsPopup::SelectDot(size_t index) {
 
 void PanelLoginNewsPopup::OnUpdate() {
     if (!m_isAutoScroll || !ScrollView) return;
-    m_scrollTimer += GameTime().delta;
+    m_scrollTimer += WorldClock().delta;
     if (m_scrollTimer < m_interval) return;
     m_scrollTimer -= m_interval;
     const int pages = int(m_listNews.size()), index = int(m_index);

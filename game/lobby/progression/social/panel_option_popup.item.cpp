@@ -1,6 +1,6 @@
 // One setting of the options: what it shows, and what a tap does.
 #include "game/lobby/progression/social/panel_option_popup.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "device/device_facts.h"
 #include "game/kit/links.h"

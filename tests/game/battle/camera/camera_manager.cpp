@@ -1,6 +1,6 @@
 #include "game/battle/camera/camera_manager.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/refdata/equipment_rows.h"
 #include "game/rules/geometry.h"
 #include "io/preferences.h"

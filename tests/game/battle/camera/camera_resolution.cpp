@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_option.h"
 #include "game/battle/camera/shaking.h"
 #include "world/camera.h"

@@ -1,5 +1,5 @@
 // What stands before and after a fight: who is still loading, and the result.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "display_world.h"
 #include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_result.h"
@@ -22,7 +22,7 @@ TEST(Intro, FillsTheLastRowsOfTheOwnSide) {
     world.Run(5);
     EXPECT_FLOAT_EQ(gauge(intro->BlueTeams[2])->value, 1);
     EXPECT_NEAR(gauge(intro->RedTeams[0])->value, 5 / 16.f, 0.1f);
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     world.Run(16);
     EXPECT_TRUE(intro->IsActive());
     EXPECT_FLOAT_EQ(gauge(intro->RedTeams[0])->value, 1) << "by itself";
@@ -90,9 +90,9 @@ TEST(Result, AFullShelfOffersTheChestUntilItIsOpen) {
     world.Run(5);
     ASSERT_TRUE(result->objChestBoxFull->IsActive());
     EXPECT_FALSE(result->objCrownBox->IsActive()) << "kills have counted";
-    EXPECT_TRUE(world.hand.Tap(result->BtnChestBoxOpen));
+    EXPECT_TRUE(world.touch.Tap(result->BtnChestBoxOpen));
     EXPECT_EQ(world.Take<CPData_OpenReserveWinChestReq>().size(), 1u);
-    world.Tell(CPData_OpenReserveWinChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
+    world.Deliver(CPData_OpenReserveWinChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     world.Run(0.5f);
     EXPECT_TRUE(result->BtnChestBoxOpen->IsActive()) << "it was refused: the player may try again";
 }

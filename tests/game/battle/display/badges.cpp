@@ -1,5 +1,5 @@
 // The badges over the participants, and the help that a mate on foot gets.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "display_world.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
@@ -227,17 +227,17 @@ TEST(Help, IsGivenByHoldingTheButton) {
     world.badges.SetHelper(*world.dora);
     world.badges.SetHelper(*world.tim);
     EXPECT_TRUE(world.IsOffered(0) && world.IsOffered(1));
-    EXPECT_TRUE(world.hand.Hold(world.badges.btnHelps[0].button));
+    EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
     EXPECT_FALSE(world.IsOffered(1)) << "one at a time";
     world.Run(1);
-    world.hand.Release();
+    world.touch.Release();
     EXPECT_TRUE(world.IsOffered(1));
     EXPECT_EQ(world.Help(), "C2A2");
 
-    EXPECT_TRUE(world.hand.Hold(world.badges.btnHelps[0].button));
+    EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
     world.Run(3.2f);
     EXPECT_EQ(world.Help(), "C2D2");
-    world.hand.Release();
+    world.touch.Release();
     EXPECT_EQ(world.Help(), "");
     world.badges.SetHelper(*world.tim);
     EXPECT_TRUE(world.IsOffered(0)) << "the other one has moved there";
@@ -248,14 +248,14 @@ TEST(Help, EndsWithTheMatesDeath) {
     BadgeWorld world;
     world.badges.SetHelper(*world.tim);
     world.badges.SetHelper(*world.dora);
-    EXPECT_TRUE(world.hand.Hold(world.badges.btnHelps[0].button));
+    EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
     world.tim->IsDeath = true;
     world.Run(4);
     EXPECT_EQ(world.Help(), "C2A2");
     EXPECT_TRUE(world.IsOffered(0)) << "the other mate's button is back";
-    world.hand.Release();
+    world.touch.Release();
     world.Run(0.1f);
-    EXPECT_TRUE(world.hand.Hold(world.badges.btnHelps[0].button));
+    EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
     world.Run(3.2f);
     EXPECT_EQ(world.Help(), "C3D3");
 }

@@ -2,7 +2,7 @@
 // hidden meanwhile, as a death does.
 #include <set>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "display_world.h"
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/ui_ingame_profile.h"

@@ -1,5 +1,5 @@
 // The battle's display: buttons, clock, banners, buffs, feed.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "display_world.h"
 #include "game/battle/display/health_bar.h"
 #include "game/battle/display/kill_log.h"
@@ -43,9 +43,9 @@ TEST(Buttons, TellWhatIsLeftAndWhatRests) {
     EXPECT_EQ(Read(Named(display, "buttons.m_buttons.2.count")), "");
 
     const auto& buttons = display->buttons.m_buttons;
-    EXPECT_TRUE(world.hand.Tap(buttons[0].button));
+    EXPECT_TRUE(world.touch.Tap(buttons[0].button));
     display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
-    EXPECT_FALSE(world.hand.Tap(buttons[0].button)) << "falls through to the aim pad";
+    EXPECT_FALSE(world.touch.Tap(buttons[0].button)) << "falls through to the aim pad";
     EXPECT_FALSE(buttons[4].button->IsActive()) << "consumables are out of use";
 
     display->Reload(1);
@@ -58,13 +58,13 @@ TEST(Buttons, TellWhatIsLeftAndWhatRests) {
 TEST(AimPad, BelongsToTheFingerThatCameFirst) {
     DisplayWorld world;
     InputController::Instance().SetEnabled(true);  // the fight has begun
-    Hand other;
+    TouchSimulator other;
     const Vector2 middle{Screen::Width() * 0.5f, Screen::Height() * 0.5f};
     const auto isAiming = [&] {
         world.Run(0.1f);
         return InputController::Instance().IsPressed();
     };
-    world.hand.Touch(middle);
+    world.touch.Touch(middle);
     EXPECT_TRUE(isAiming());
     other.Touch(middle + Vector2(60, 0));
     EXPECT_TRUE(isAiming());
@@ -72,15 +72,15 @@ TEST(AimPad, BelongsToTheFingerThatCameFirst) {
     EXPECT_TRUE(isAiming());
     EXPECT_TRUE(other.Tap(world.display->buttons.m_buttons[1].button)) << "beside the one that aims";
     EXPECT_TRUE(isAiming());
-    world.hand.Release();
+    world.touch.Release();
     EXPECT_FALSE(isAiming());
 
-    world.hand.Touch(middle);
+    world.touch.Touch(middle);
     EXPECT_TRUE(isAiming());
     world.world->OnFocus(false);  // somebody calls
     EXPECT_FALSE(isAiming());
-    world.hand.Release();
-    world.hand.Touch(middle);
+    world.touch.Release();
+    world.touch.Touch(middle);
     EXPECT_TRUE(isAiming());
 }
 
@@ -223,7 +223,7 @@ TEST(Display, StaysToTheEndOfItsBattle) {
     world.display->Out();
     world.Run(2);
     EXPECT_TRUE(world.display->IsActive());
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     world.Run(1);
     EXPECT_TRUE(world.display->IsActive());
 }

@@ -1,5 +1,5 @@
 // A participant's way through a match, from the server's record to his return after death.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/player/create_manager.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/helm.h"
@@ -80,9 +80,9 @@ TEST(Participant, AHitIsReportedAndOnlyTheServerTakesHealth) {
     EXPECT_EQ(told[0].PartsID, int32_t(eDamageParts::CHAR_HEAD));
     EXPECT_EQ(victim.CharHP.HP, whole);
 
-    battle.TellHP(victim, 900, EBattlePlayerState::ReadyToStart);
-    battle.TellHP(victim, 900, EBattlePlayerState::Battle);
-    battle.TellHP(victim, 450, EBattlePlayerState::Battle);
+    battle.DeliverHP(victim, 900, EBattlePlayerState::ReadyToStart);
+    battle.DeliverHP(victim, 900, EBattlePlayerState::Battle);
+    battle.DeliverHP(victim, 450, EBattlePlayerState::Battle);
     EXPECT_EQ(victim.CharHP.HP, 450);
     EXPECT_FLOAT_EQ(victim.HpRate(), 0.5f);
 }
@@ -98,8 +98,8 @@ TEST(Participant, RunsDiesAndComesBack) {
     BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
     const Ref<CharacterObject> rider = one.Character;
-    battle.TellHP(one, 500, EBattlePlayerState::Battle);
-    battle.TellHP(one, 500, EBattlePlayerState::Escape);
+    battle.DeliverHP(one, 500, EBattlePlayerState::Battle);
+    battle.DeliverHP(one, 500, EBattlePlayerState::Escape);
     EXPECT_TRUE(one.IsRunning);
     EXPECT_FALSE(rider->Host()->Above<VehicleObject>());
     EXPECT_FALSE(one.IsHelmet());
@@ -111,7 +111,7 @@ TEST(Participant, RunsDiesAndComesBack) {
     EXPECT_TRUE(rider->IsRunning());
     EXPECT_TRUE(rider->LastAnim().starts_with("run")) << rider->LastAnim();
 
-    battle.TellHP(one, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(one, 0, EBattlePlayerState::Dead);
     EXPECT_TRUE(one.IsDeath);
     EXPECT_TRUE(rider->IsDead());
     battle.Run(0.9f);
@@ -119,7 +119,7 @@ TEST(Participant, RunsDiesAndComesBack) {
     battle.Run(3.1f);
     EXPECT_FALSE(rider->Host()->IsActive());
 
-    battle.TellHP(one, 700, EBattlePlayerState::Rebirth);
+    battle.DeliverHP(one, 700, EBattlePlayerState::Rebirth);
     battle.Run(0.5f);
     EXPECT_FALSE(one.IsDeath || one.IsRunning || rider->IsDead());
     EXPECT_TRUE(one.Host()->IsActive() && rider->Host()->IsActive());
@@ -135,10 +135,10 @@ TEST(Participant, RunsDiesAndComesBack) {
 TEST(Participant, TheLocalPlayerComesBackBehindHisLens) {
     BattleWorld battle;
     NetworkPlayer& me = *battle.me;
-    battle.TellHP(me, 500, EBattlePlayerState::Battle);
-    battle.TellHP(me, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(me, 500, EBattlePlayerState::Battle);
+    battle.DeliverHP(me, 0, EBattlePlayerState::Dead);
     battle.Run(3);
-    battle.TellHP(me, 700, EBattlePlayerState::Rebirth);
+    battle.DeliverHP(me, 700, EBattlePlayerState::Rebirth);
     battle.Run(3);
     EXPECT_FALSE(me.IsDeath);
     EXPECT_FALSE(me.Character->allRendererList.at(0)->IsEnabled());
@@ -157,10 +157,10 @@ TEST(Participant, ATauntEndsWithWhateverHisRiderDoesNext) {
     battle.Run(4);
     EXPECT_EQ(one.State(), CommonDefine::eState::IDLE);
     taunt();
-    battle.TellHP(one, 90, EBattlePlayerState::Escape);
+    battle.DeliverHP(one, 90, EBattlePlayerState::Escape);
     battle.Run(0.1f);
     EXPECT_EQ(one.State(), CommonDefine::eState::IDLE);
-    battle.TellHP(one, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(one, 0, EBattlePlayerState::Dead);
     one.ChangeState(CommonDefine::eState::IDLE);
     EXPECT_EQ(one.State(), CommonDefine::eState::DIED);
 }
@@ -169,8 +169,8 @@ TEST(Participant, ATauntEndsWithWhateverHisRiderDoesNext) {
 TEST(Participant, OnlyTheOwnWreckThrowsCoins) {
     BattleWorld battle;
     for (const Ref<NetworkPlayer>& one : {battle.enemy, battle.me, Ref(&battle.AddPlayer(ETeam::B))}) {
-        battle.TellHP(*one, 500, EBattlePlayerState::Battle);
-        battle.TellHP(*one, 500, EBattlePlayerState::Escape);
+        battle.DeliverHP(*one, 500, EBattlePlayerState::Battle);
+        battle.DeliverHP(*one, 500, EBattlePlayerState::Escape);
         const Ref<EffectExpolsionCar> blast = battle.world->Find<EffectExpolsionCar>();
         ASSERT_TRUE(blast);
         EXPECT_EQ(blast->Host()->Find("coin")->IsActive(), one->IsMy());
@@ -183,14 +183,14 @@ TEST(Participant, OnlyTheOwnWreckThrowsCoins) {
 TEST(Participant, DiesOnce) {
     BattleWorld battle;
     NetworkPlayer& one = *battle.enemy;
-    battle.TellHP(one, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(one, 0, EBattlePlayerState::Dead);
     battle.Run(4);
     one.NetDead();
     battle.Run(0.1f);
     EXPECT_FALSE(one.Character->Host()->IsActive());
     GameManager::Instance().EndPlay();  // nobody falls amid the finish
-    battle.TellHP(*battle.me, 10, EBattlePlayerState::Escape);
-    battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(*battle.me, 10, EBattlePlayerState::Escape);
+    battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     EXPECT_FALSE(battle.me->IsRunning || battle.me->IsDeath);
 }
 
@@ -287,9 +287,9 @@ TEST(Participant, MatesFadeAgainAfterSuperPower) {
     const auto canFade = [](const Ref<Renderer>& one) { return one->materials.at(0)->Has("_Alpha"); };
     for (int round = 0; round < 2; ++round) {
         for (const bool on : {true, false}) {
-            battle.Tell(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = mate.ID,
-                                                         .EffectType = ESupplyBoxEffectType::SuperPower,
-                                                         .ExpireTime = on ? battle.now : DateTime{}});
+            battle.Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = mate.ID,
+                                                            .EffectType = ESupplyBoxEffectType::SuperPower,
+                                                            .ExpireTime = on ? battle.now : DateTime{}});
             battle.Run(0.1f);
             for (const Ref<Renderer>& one : parts) EXPECT_EQ(canFade(one), !on) << one->Host()->name << round;
         }
@@ -301,42 +301,42 @@ TEST(Participant, ABadDayPasses) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const auto kill = [&](const NetworkPlayer& victim, const NetworkPlayer& killer) {
-        battle.Tell(CPData_NotifyDamageInfo{.AttackerPID = killer.ID,
-                                            .VictimPID = victim.ID,
-                                            .VictimState = EBattlePlayerState::Dead,
-                                            .WeaponID = CROSSBOW,
-                                            .AssistPIDs = {mate.ID}});
-        battle.TellHP(victim, 0, EBattlePlayerState::Dead);
+        battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = killer.ID,
+                                               .VictimPID = victim.ID,
+                                               .VictimState = EBattlePlayerState::Dead,
+                                               .WeaponID = CROSSBOW,
+                                               .AssistPIDs = {mate.ID}});
+        battle.DeliverHP(victim, 0, EBattlePlayerState::Dead);
     };
     const auto effect = [&](EEffectType type, EEffectAction action, const NetworkPlayer& on) {
-        battle.Tell(CPData_NotifyEffectEvent{.Action = action,
-                                             .Type = type,
-                                             .Value1 = 3,
-                                             .Value2 = 500,
-                                             .FirePID = battle.enemy->ID,
-                                             .FireWeaponID = MJOLLNIR,
-                                             .FireWeaponLevel = 1,
-                                             .HitPID = on.ID,
-                                             .HitEquipID = BUGGY});
+        battle.Deliver(CPData_NotifyEffectEvent{.Action = action,
+                                                .Type = type,
+                                                .Value1 = 3,
+                                                .Value2 = 500,
+                                                .FirePID = battle.enemy->ID,
+                                                .FireWeaponID = MJOLLNIR,
+                                                .FireWeaponLevel = 1,
+                                                .HitPID = on.ID,
+                                                .HitEquipID = BUGGY});
     };
     battle.log.clear();
     for (const Ref<NetworkPlayer>& one : {battle.me, Ref(&mate), battle.enemy}) {
-        battle.TellHP(*one, 500, EBattlePlayerState::Battle);
+        battle.DeliverHP(*one, 500, EBattlePlayerState::Battle);
         for (const EEffectAction action : {EEffectAction::Invoke, EEffectAction::Release})
             for (int type = 1; type <= 24; ++type) {
                 effect(EEffectType(type), action, *one);
                 battle.Step();
             }
         one->EquipShield(true);
-        battle.TellHP(*one, 500, EBattlePlayerState::Escape);
+        battle.DeliverHP(*one, 500, EBattlePlayerState::Escape);
         battle.Run(0.3f);
         kill(*one, one == battle.enemy ? *battle.me : *battle.enemy);
         battle.Run(one == battle.me ? 6.f : 0.5f);
-        battle.TellHP(*one, 500, EBattlePlayerState::Rebirth);
+        battle.DeliverHP(*one, 500, EBattlePlayerState::Rebirth);
         battle.Run(0.5f);
         effect(EEffectType::MakeStun, EEffectAction::Invoke, *one);
         kill(*one, *battle.enemy);
-        battle.TellHP(*one, 500, EBattlePlayerState::Rebirth);
+        battle.DeliverHP(*one, 500, EBattlePlayerState::Rebirth);
         battle.Run(2);
         EXPECT_FALSE(one->IsDeath);
     }

@@ -1,5 +1,5 @@
 // What the server puts on participants, and what they do about it.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/player/debuffs.h"
 #include "game/battle/player/in_range.h"
@@ -33,15 +33,15 @@ TEST(Stun, TapsShortenItUpToALimit) {
     LobbyWorld::Configure("StunRecoveryTime", "200");
     LobbyWorld::Configure("StunRecoveryMaxTime", "500");
     battle.me->StartStun(NetworkPlayer::KEEPS_MOVING, battle.enemy->ID, 5000);
-    const double start = GameTime().now;
+    const double start = WorldClock().now;
     for (int i = 0; i < 5; ++i) {
-        battle.hand.Touch({100, 100});
+        battle.touch.Touch({100, 100});
         battle.Step();
-        battle.hand.Release();
+        battle.touch.Release();
         battle.Step();
     }
     EXPECT_EQ(battle.Take(EProtocolID(C2BSProtocol::NotifyTouchInStun)), 3);
-    EXPECT_NEAR(battle.me->StunTime(), 4.5f - float(GameTime().now - start), 0.01f);
+    EXPECT_NEAR(battle.me->StunTime(), 4.5f - float(WorldClock().now - start), 0.01f);
     EXPECT_TRUE(Has(battle.me->CurrentRestriction(), eRestriction::STUN));
 }
 

@@ -1,7 +1,7 @@
 // The rider as he is built, without a participant: as the lobby shows him.
 #include <gtest/gtest.h>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_dust.h"
 #include "game/battle/rider/character_object.h"

@@ -57,7 +57,7 @@ TEST(Lesson, EndsAtOnceWhenItIsSkipped) {
     LessonWorld lesson({0, 2});
     ASSERT_TRUE(lesson.Begin());
     EXPECT_FALSE(QueltoNetwork::Instance().IsInit()) << "nothing waits for a server here";
-    ASSERT_TRUE(lesson.hand.Tap(lesson.Overlay()->m_objSkip));
+    ASSERT_TRUE(lesson.touch.Tap(lesson.Overlay()->m_objSkip));
     EXPECT_EQ(lesson.Recorded(), (Steps{1, 3})) << "what was done is not told again";
     lesson.Run(1);
     EXPECT_EQ(lesson.world->SceneName(), "main");
@@ -98,30 +98,30 @@ TEST(Lesson, ExplainsShotsThatAreTooShortOrMiss) {
     ASSERT_TRUE(lesson.Begin() && lesson.UntilTold("TutorialMsg4"));
     lesson.Touch();
     lesson.Run(0.05f);
-    lesson.hand.Release();
+    lesson.touch.Release();
     EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg5"));
     EXPECT_TRUE(lesson.IsThumbWanted());
 
     // Off to the side, and back again.
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.4f);
-    lesson.hand.Touch(middle);
+    lesson.touch.Touch(middle);
     ASSERT_TRUE(lesson.UntilTold("TutorialMsg2"));
     for (float way = 0; way < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg6"); way += 0.01f) {
-        lesson.hand.MoveTo(middle + Vector2(way * Screen::Width(), 0));
+        lesson.touch.MoveTo(middle + Vector2(way * Screen::Width(), 0));
         lesson.Run(0.05f);
     }
     EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg6"));
     Look(*lesson.world, "lesson-off-target");
-    lesson.hand.Release();
+    lesson.touch.Release();
     ASSERT_TRUE(lesson.UntilTold("TutorialMsg7"));
     EXPECT_EQ(lesson.Ticks(), 0);
-    lesson.hand.Touch(middle);
+    lesson.touch.Touch(middle);
     ASSERT_TRUE(lesson.UntilTold("TutorialMsg6"));
     for (float way = 0; way < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg2"); way += 0.01f) {
-        lesson.hand.MoveTo(middle - Vector2(way * Screen::Width(), 0));
+        lesson.touch.MoveTo(middle - Vector2(way * Screen::Width(), 0));
         lesson.Run(0.05f);
     }
-    lesson.hand.Release();
+    lesson.touch.Release();
     EXPECT_TRUE(lesson.UntilTold("TutorialMsg8"));
     EXPECT_EQ(lesson.Ticks(), 1);
 }
@@ -129,11 +129,11 @@ TEST(Lesson, ExplainsShotsThatAreTooShortOrMiss) {
 TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin() && lesson.UntilTold("TutorialMsg12"));
-    ASSERT_TRUE(lesson.hand.Tap(lesson.Display().buttons.m_buttons[1].button));
+    ASSERT_TRUE(lesson.touch.Tap(lesson.Display().buttons.m_buttons[1].button));
     ASSERT_TRUE(lesson.UntilTold("TutorialMsg13"));
     lesson.Run(2);
     lesson.Touch();
-    lesson.hand.Release();
+    lesson.touch.Release();
     EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg5"));
     lesson.Run(4);
     EXPECT_EQ(lesson.Message(), "") << "it is no longer too soon";
@@ -154,7 +154,7 @@ TEST(Lesson, ChargesOnlyWhileTheThumbHolds) {
     std::string wind;
     for (int frame = 0; frame < 6; ++frame, lesson.Step()) wind += isWindy() ? '1' : '0';
     EXPECT_TRUE(wind == "101010" || wind == "010101") << wind;
-    lesson.hand.Release();
+    lesson.touch.Release();
     lesson.Run(0.1f);
     EXPECT_EQ(me->State(), CommonDefine::eState::IDLE);
     const float here = distance();
@@ -178,7 +178,7 @@ TEST(Lesson, WithoutItsModelsLeadsToTheLobbyAndStaysOpen) {
     const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
     for (int i = 0; i < 60 * 120 && !notice(); ++i) lesson.Step();
     ASSERT_TRUE(notice());
-    ASSERT_TRUE(lesson.hand.Tap(Named(notice(), "m_CenterOkBtn")));
+    ASSERT_TRUE(lesson.touch.Tap(Named(notice(), "m_CenterOkBtn")));
     lesson.Step();
     EXPECT_EQ(lesson.world->SceneName(), "main");
     EXPECT_FALSE(AccountManager::Instance().CompletedTutorial(0));
@@ -222,7 +222,7 @@ TEST(Lesson, AShieldHoldsThreeHits) {
     manager.Start(manager.DamageToShield());
     lesson.Display().EnableTutorialUI(true);
     lesson.Run(1);
-    EXPECT_TRUE(lesson.hand.Hold(lesson.Display().buttons.m_buttons[3].button));
+    EXPECT_TRUE(lesson.touch.Hold(lesson.Display().buttons.m_buttons[3].button));
     const Ref<NetworkPlayer> me = GameManager::Instance().Player;
     lesson.Run(1.5f);
     EXPECT_TRUE(me->IsShield);

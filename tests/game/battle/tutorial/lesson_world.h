@@ -55,7 +55,7 @@ public:
         return Until([=, this] { return Message() == Texts::Translate(term); }, seconds);
     }
     bool IsThumbWanted() const { return Overlay() && IsShown(Overlay()->m_tuochMsgBox.objBox); }
-    void Touch() { hand.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f}); }
+    void Touch() { touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f}); }
     int Ticks() const {
         int ticks = 0;
         if (Overlay())
@@ -68,7 +68,7 @@ public:
         return steps;
     }
 
-    Hand hand;
+    TouchSimulator touch;
 };
 
 // Somebody who knows nothing, and does what the screen says.
@@ -88,13 +88,13 @@ public:
             m_lesson.Touch();
             m_isHolding = true;
         } else if (m_isHolding && !m_lesson.IsThumbWanted() && (isOnTarget || m_lesson.Message().empty())) {
-            m_lesson.hand.Release();
+            m_lesson.touch.Release();
             m_isHolding = false;
         }
     }
 
 private:
-    void Tap(const Ref<Object>& button) { m_lesson.hand.Tap(button); }
+    void Tap(const Ref<Object>& button) { m_lesson.touch.Tap(button); }
     LessonWorld& m_lesson;
     bool m_isHolding = false;
 };

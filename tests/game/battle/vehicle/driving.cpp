@@ -1,5 +1,5 @@
 // How vehicles move, and what the server hears of it.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/vehicle/area_object.h"
 #include "race_world.h"
 #include "tests/game/items.h"

@@ -1,5 +1,5 @@
 // Every weapon there is, in the own hand and in somebody else's, through all that can come in between.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/arm.h"
@@ -29,15 +29,15 @@ protected:
     }
 };
 
-void TellStun(BattleWorld& battle, NetworkPlayer& whom, EEffectAction action) {
+void DeliverStun(BattleWorld& battle, NetworkPlayer& whom, EEffectAction action) {
     static int32_t id = 100;
-    battle.Tell(CPData_NotifyEffectEvent{.ID = ++id,
-                                         .Action = action,
-                                         .Type = EEffectType::MakeStun,
-                                         .FirePID = battle.enemy->ID,
-                                         .FireWeaponID = CHAIN_GRENADE,
-                                         .FireWeaponLevel = 1,
-                                         .HitPID = whom.ID});
+    battle.Deliver(CPData_NotifyEffectEvent{.ID = ++id,
+                                            .Action = action,
+                                            .Type = EEffectType::MakeStun,
+                                            .FirePID = battle.enemy->ID,
+                                            .FireWeaponID = CHAIN_GRENADE,
+                                            .FireWeaponLevel = 1,
+                                            .HitPID = whom.ID});
 }
 
 // What a player would miss: the weapon rests, the view is wide, each button is back and the right one is marked.
@@ -72,12 +72,12 @@ TEST_P(Hands, AStunAmidAShotLeavesNothingBehind) {
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(hold);
         if (after > 0) battle.Release(), battle.Run(after);
-        TellStun(battle, *battle.me, EEffectAction::Invoke);
+        DeliverStun(battle, *battle.me, EEffectAction::Invoke);
         battle.Run(0.3f);
         EXPECT_FALSE(battle.Battle().ChangeCombat(eCombatType::WEAPON_1, {.immediate = true}));
         battle.Release();
         battle.Run(1.2f);
-        TellStun(battle, *battle.me, EEffectAction::Release);
+        DeliverStun(battle, *battle.me, EEffectAction::Release);
         battle.Run(5);
         ExpectReady(battle, slot);
     }
@@ -92,13 +92,13 @@ TEST_P(Hands, WhoeverFallsAmidAShotBeginsAnew) {
         ASSERT_TRUE(battle.TakeUp(slot));
         battle.Hold(1.5f);
         if (after > 0) battle.Release(), battle.Run(after);
-        battle.TellHP(*battle.me, 0, EBattlePlayerState::Dead);
+        battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
         battle.Run(0.5f);
         battle.Release();
         EXPECT_FALSE(battle.Battle().ChangeCombat(eCombatType::WEAPON_2));
         battle.Run(3);
-        battle.TellHP(*battle.me, 1000, EBattlePlayerState::Rebirth);
-        battle.TellHP(*battle.me, 1000);
+        battle.DeliverHP(*battle.me, 1000, EBattlePlayerState::Rebirth);
+        battle.DeliverHP(*battle.me, 1000);
         battle.Run(4);
         ExpectReady(battle, eCombatType::WEAPON_1);
     }
@@ -154,7 +154,7 @@ TEST_P(Hands, AShotIsSeenAndHeardAndLeavesTheWeaponAsItWas) {
 // Lens, arm and display are mine, whatever others do with what they hold.
 TEST_P(Hands, InSomebodyElsesTheyLeaveMineAlone) {
     BattleWorld battle({}, {.weapon = weapon});
-    battle.Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
+    battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
     battle.Run(0.5f);
     ASSERT_EQ(battle.enemy->CurrWeapon()->ID(), weapon);
     battle.Hold(1.5f);
@@ -169,19 +169,19 @@ TEST_P(Hands, InSomebodyElsesTheyLeaveMineAlone) {
         EXPECT_FALSE(battle.Battle().hands.m_arm->m_targetCircleEffect->IsActive());
         EXPECT_EQ(Describe(battle.Battle().PanelIngameUI()->buttons.m_buttons[0].root->Parent()), display);
     };
-    battle.Tell(CPData_NotifyAimingInfo4BS{
+    battle.Deliver(CPData_NotifyAimingInfo4BS{
         .PlayerPID = battle.enemy->ID, .WeaponID = weapon, .Pos = {0, 0.2f, -1}, .IsFirstAiming = true});
     battle.Hold(0.5f);
     expectMine("he aims");
-    battle.TellFire(*battle.enemy, weapon, {1, 0.2f, 0});
+    battle.DeliverFire(*battle.enemy, weapon, {1, 0.2f, 0});
     battle.Hold(0.5f);
     expectMine("he shoots");
-    TellStun(battle, *battle.enemy, EEffectAction::Invoke);
+    DeliverStun(battle, *battle.enemy, EEffectAction::Invoke);
     battle.Hold(0.5f);
-    TellStun(battle, *battle.enemy, EEffectAction::Release);
+    DeliverStun(battle, *battle.enemy, EEffectAction::Release);
     battle.Hold(0.5f);
     expectMine("he is stunned");
-    battle.TellHP(*battle.enemy, 0, EBattlePlayerState::Dead);
+    battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
     battle.Hold(0.5f);
     expectMine("he falls");
 }

@@ -36,7 +36,7 @@ TEST(InBattle, ShotsOfTheEnemyFlyAgainAndReportNothing) {
     for (const eWeaponType weapon : WEAPONS) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});
-        battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});
+        battle.DeliverFire(*battle.enemy, int(weapon), {0, 0, -1});
         battle.Step();
         EXPECT_TRUE(battle.world->Find<Projectile>());
         battle.Run(1);
@@ -53,7 +53,7 @@ TEST(InBattle, StreamsOfTheEnemyAreSeenWhileHeHoldsThem) {
         const Ref<FlameThrower> thrower = held.As<FlameThrower>();
         const Ref<ParticleSystem> stream = thrower ? thrower->m_shotParticle : held.As<MiniGun>()->eff3rdFire;
         const auto tellAim = [&](bool isFirst) {
-            battle.Tell(CPData_NotifyAimingInfo4BS{
+            battle.Deliver(CPData_NotifyAimingInfo4BS{
                 .PlayerPID = battle.enemy->ID, .WeaponID = int(weapon), .Pos = {0, 0, -1}, .IsFirstAiming = isFirst});
             battle.Run(0.3f);
         };
@@ -63,7 +63,7 @@ TEST(InBattle, StreamsOfTheEnemyAreSeenWhileHeHoldsThem) {
             tellAim(i == 0);
             EXPECT_TRUE(stream->IsPlaying());
         }
-        battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});
+        battle.DeliverFire(*battle.enemy, int(weapon), {0, 0, -1});
         battle.Run(2);
         EXPECT_FALSE(stream->IsPlaying());
         tellAim(true);
@@ -81,7 +81,7 @@ TEST(InBattle, GunsOfTheEnemyFlashWithEachShot) {
         const Ref<ParticleSystem> flash = battle.enemy->CurrWeapon()->m_effectList.at(0)->Get<ParticleSystem>();
         for (int shot = 0; shot < 2; ++shot) {
             EXPECT_FALSE(flash->IsPlaying());
-            battle.TellFire(*battle.enemy, int(weapon), {0, 0, -1});
+            battle.DeliverFire(*battle.enemy, int(weapon), {0, 0, -1});
             battle.Step();
             EXPECT_TRUE(flash->IsPlaying());
             battle.Run(0.5f);

@@ -8,7 +8,7 @@
 //     EXPECT_EQ(range.Take<CPData_NotifyHitInfo>().size(), 1u);
 #pragma once
 #include "assets/bundle.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/rider/arm.h"
@@ -104,7 +104,7 @@ public:
 
     void AimAt(Vector3 point) { lens->LookAt(point); }
     void Hold(float seconds) {
-        for (const double end = GameTime().now + seconds; GameTime().now < end; Step()) {
+        for (const double end = WorldClock().now + seconds; WorldClock().now < end; Step()) {
             game->m_weapon->UpdatePull();
             if (game->m_weapon->state() == Weapon::State::IDLE) game->m_weapon->OnPull();
         }

@@ -1,5 +1,5 @@
 // The flame thrower, the harpoon and the vampire.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/melee/harpoon.h"
 #include "game/battle/weapons/melee/vampire.h"

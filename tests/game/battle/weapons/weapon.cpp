@@ -1,5 +1,5 @@
 // The cycle of a weapon in front of the lens.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/battle/weapons/cross_bow.h"
 #include "tests/game/battle/weapons/shooting_range.h"

@@ -59,12 +59,12 @@ TEST(TrophyHint, PointsAtTheFirstReadyReward) {
     home.LogIn();
     home.Open();
     EXPECT_FALSE(home.top->objTutorialTrophy->Find("TutorialFingerTrophy"));
-    home.Tell(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
+    home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
     home.top->SetTutorialTrophy();
     const Ref<Object> finger = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
     ASSERT_TRUE(finger);
     Look(*home.world, "hint-trophy");
-    EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
+    EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
     EXPECT_FALSE(finger);
     EXPECT_TRUE(TutorialTrophyClick::IsCompleteTutorial());
 }
@@ -111,10 +111,10 @@ TEST(Menu, NeverLeavesThePlayerWithoutAScreen) {
             default: return PrefabManager::Get<PanelGiftbox>();
         }
     };
-    home.Tell(CPData_DailyOfferAck{.RemainTimeInMs = 1000000});  // the shop would wait for it
+    home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = 1000000});  // the shop would wait for it
     for (const int tapped : {0, 1, 3, 4, 2}) {
-        EXPECT_TRUE(home.hand.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
-        home.Tell(CPData_SearchRankingRecordAck{});  // for which the rankings hold the touches
+        EXPECT_TRUE(home.touch.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
+        home.Deliver(CPData_SearchRankingRecordAck{});  // for which the rankings hold the touches
         home.Run(0.5f);
         const int current = int(home.menu->CurrentMenu());
         EXPECT_TRUE(home.menu->m_buttons[size_t(current)].IsClicked);
@@ -124,7 +124,7 @@ TEST(Menu, NeverLeavesThePlayerWithoutAScreen) {
         }
     }
     EXPECT_TRUE(home.screen->IsActive());
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
 }
 
 TEST(Menu, CountsGiftsToOpenAndFriendsToSendThem) {
@@ -135,10 +135,10 @@ TEST(Menu, CountsGiftsToOpenAndFriendsToSendThem) {
     home.Run(1);
     const PanelOutgameBottom::BadgeSocial& badge = home.menu->SocialBadge;
     EXPECT_FALSE(badge.objBadge->IsActive());
-    home.Tell(CPData_NotifySocialFriendInfo{
+    home.Deliver(CPData_NotifySocialFriendInfo{
         .SocialFriendInfos = {
             {.PID = 1}, {.PID = 2}, {.PID = 3, .ExpireSendGiftCoolTime = home.now + Span::OfSeconds(60)}}});
-    home.Tell(CPData_NotifySocialGiftInfo{.SocialGiftInfos = {{.FriendPID = 1, .GiftGold = 10}}});
+    home.Deliver(CPData_NotifySocialGiftInfo{.SocialGiftInfos = {{.FriendPID = 1, .GiftGold = 10}}});
     EXPECT_TRUE(badge.objBadge->IsActive());
     EXPECT_EQ(badge.labelBadge->text, "3");
 }

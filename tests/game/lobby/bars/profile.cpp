@@ -25,8 +25,8 @@ struct Profiles : testing::Test {
     Profiles() {
         home.ShipBundles();
         home.LogIn();
-        home.Tell(CPData_NotifyEquipInfo{.Equips = EIGHT});
-        home.Tell(CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::DisableViewEquip, false}}});
+        home.Deliver(CPData_NotifyEquipInfo{.Equips = EIGHT});
+        home.Deliver(CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::DisableViewEquip, false}}});
         AccountManager& account = AccountManager::Instance();
         account.TotalPlayCount = 1234;
         account.TotalWinCount = 617;
@@ -35,7 +35,7 @@ struct Profiles : testing::Test {
         home.Open();
     }
     void OpenOwn() {
-        EXPECT_TRUE(home.hand.Tap(home.top->btnProfile));
+        EXPECT_TRUE(home.touch.Tap(home.top->btnProfile));
         home.Run(0.5f);
         popup = PrefabManager::Shown<PanelProfilePopup>();
         ASSERT_TRUE(popup);
@@ -58,27 +58,27 @@ TEST_F(Profiles, TheOwnOneTellsTheServerOnlyWhatWasConfirmed) {
     EXPECT_EQ(popup->weaponData_2.Level->text, "10");
     EXPECT_FALSE(popup->labelName->Host()->IsActive()) << "the player's number says it";
 
-    EXPECT_TRUE(home.hand.Tap(popup->btnEquipView));
+    EXPECT_TRUE(home.touch.Tap(popup->btnEquipView));
     EXPECT_TRUE(popup->objDefender->IsActive());
-    EXPECT_TRUE(home.hand.Tap(popup->btnClose));
+    EXPECT_TRUE(home.touch.Tap(popup->btnClose));
     home.Run(0.5f);
     EXPECT_TRUE(home.Take<CPData_UpdateConfigReq>().empty());
 
     OpenOwn();
     EXPECT_FALSE(popup->objDefender->IsActive()) << "it was never confirmed";
-    EXPECT_TRUE(home.hand.Tap(popup->btnEquipView));
-    EXPECT_TRUE(home.hand.Tap(popup->btnFacebookConfirm));
+    EXPECT_TRUE(home.touch.Tap(popup->btnEquipView));
+    EXPECT_TRUE(home.touch.Tap(popup->btnFacebookConfirm));
     home.Run(0.5f);
     const auto told = home.Take<CPData_UpdateConfigReq>();
     ASSERT_EQ(told.size(), 1u);
     EXPECT_TRUE(told[0].ConfigValue);
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList)) << "touches are free again";
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList)) << "touches are free again";
 }
 
 TEST_F(Profiles, AnotherPlayersOneComesFromTheServer) {
     OpenProfile(*home.screen, 42);
     EXPECT_EQ(home.Take<CPData_AnotherPlayerProfileReq>().size(), 1u);
-    home.Tell(CPData_AnotherPlayerProfileAck{
+    home.Deliver(CPData_AnotherPlayerProfileAck{
         .PlayerProfileInfo = CAnotherPlayerProfileInfo{.PlayerPID = 42, .CountryCode = "IS", .TrophyCnt = 1234567}});
     home.Run(1);
     popup = PrefabManager::Shown<PanelProfilePopup>();
@@ -88,20 +88,20 @@ TEST_F(Profiles, AnotherPlayersOneComesFromTheServer) {
     EXPECT_TRUE(popup->equipHide->IsActive());
     EXPECT_FALSE(popup->objAchieve->IsActive() || popup->btnEquipView->IsActive() ||
                  popup->btnFacebookLogin->IsActive());
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
 
     OpenProfile(*home.screen, 42);  // he has left the screen before the answer comes
     home.screen->OutNow();
-    home.Tell(CPData_AnotherPlayerProfileAck{.PlayerProfileInfo = CAnotherPlayerProfileInfo{.PlayerPID = 42}});
+    home.Deliver(CPData_AnotherPlayerProfileAck{.PlayerProfileInfo = CAnotherPlayerProfileInfo{.PlayerPID = 42}});
     EXPECT_FALSE(popup->IsActive());
 }
 
 TEST_F(Profiles, ARefusedLinkLeavesTheAccountsKeyAlone) {
     OpenOwn();
     const std::string key = AccountManager::Instance().AccessKey();
-    home.Tell(CPData_InterlockFacebookAck{
+    home.Deliver(CPData_InterlockFacebookAck{
         .ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .InterlockedPlayerPID = 7, .AccessKey = "another"});
     EXPECT_EQ(AccountManager::Instance().AccessKey(), key);
 }

@@ -1,5 +1,5 @@
 // The inventory tab, by taps.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/lobby/equipment/equip_3d_viewer.h"
@@ -36,13 +36,13 @@ protected:
     }
     ~Inventory() override { AssetManager::Reset(); }
 
-    void Own(const CEquipInfo& item) { home.Tell(CPData_NotifyEquipInfo{.Equips = {item}}); }
+    void Own(const CEquipInfo& item) { home.Deliver(CPData_NotifyEquipInfo{.Equips = {item}}); }
     void Open() {
         home.Open();
         Enter();
     }
     void Enter() {
-        EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Equip)));
+        EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
         home.Run(0.5f);
         screen = PrefabManager::Shown<PanelEquip>();
         ASSERT_TRUE(screen);
@@ -56,7 +56,7 @@ protected:
         return screen->m_uiEquipCategory->GetCategorySlot(slot, id);
     }
     void Choose(EEquipSlot slot) {
-        EXPECT_TRUE(home.hand.Tap(Worn(slot)->BtnSlot));
+        EXPECT_TRUE(home.touch.Tap(Worn(slot)->BtnSlot));
         home.Run(0.3f);
         EXPECT_EQ(screen->CurrentSlottype(), slot);
     }
@@ -90,7 +90,7 @@ TEST_F(Inventory, TheVehicleComesOverAndGoesBack) {
     ASSERT_TRUE(stands());
     EXPECT_EQ(figure->GetTrVehicle()->Parent(), stands());
 
-    home.Tell(CPData_NotifyEquipInfo{
+    home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Level = 2, .Count = 1},
                    {.ID = CHOPPER, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 1, .Count = 1}}});
     home.Run(0.1f);
@@ -102,7 +102,7 @@ TEST_F(Inventory, TheVehicleComesOverAndGoesBack) {
     Choose(EEquipSlot::Helmet);
     EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host());
     Choose(EEquipSlot::Vehicle);
-    EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Battle)));
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host()) << "home shows it again";
     Look(*home.world, "home-again");
@@ -171,7 +171,7 @@ TEST_F(Inventory, ListsGrowAndShrinkWithWhatIsOwned) {
     EXPECT_FALSE(Cell(EEquipSlot::Weapon1, GOLDEN_CROSSBOW));
     Own(Item(GOLDEN_CROSSBOW, 2, 0));
     home.Run(0.1f);
-    home.hand.Wait(0.1f);
+    home.touch.Wait(0.1f);
     screen->m_uiEquipCategory->m_uiScrollview->SetDragAmount(0, 1);
     home.Run(0.1f);
     EXPECT_TRUE(Cell(EEquipSlot::Weapon1, GOLDEN_CROSSBOW));
@@ -195,13 +195,13 @@ TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
     const Ref<UIOutgameEquipSlot> snacks = Worn(EEquipSlot::Consumable);
     EXPECT_FALSE(snacks->Host()->IsActive()) << "the player has nothing that fits there";
     Own(Item(CAR_WASH, 1, 5));
-    EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Battle)));
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     Enter();
     EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(snacks->GetEquipID(), -1);
     Choose(EEquipSlot::Consumable);
-    EXPECT_TRUE(home.hand.Tap(snacks->BtnSlot));
+    EXPECT_TRUE(home.touch.Tap(snacks->BtnSlot));
     EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "there is nothing to tell";
     Own(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
     EXPECT_FALSE(snacks->UISlotEquipInfo.objEmpty->IsActive());
@@ -216,7 +216,7 @@ TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
 TEST_F(Inventory, ATapShowsOneItemOrTwoBesideEachOther) {
     Open();
     const auto opens = [&](const Ref<UIOutgameEquipSlot>& cell) {
-        EXPECT_TRUE(home.hand.Tap(cell->BtnSlot));
+        EXPECT_TRUE(home.touch.Tap(cell->BtnSlot));
         home.Run(1);
         Look(*home.world, "over-the-inventory");
         const Ref<UIPopupPanel> card = PrefabManager::Shown<PanelEquipPopup>(),
@@ -242,7 +242,7 @@ TEST_F(Inventory, WhatWasLookedAtIsNewNoLonger) {
     const int news = EquipmentManager::Instance().NewEquipCount();
     const Ref<UIOutgameEquipSlot> cell = Cell(EEquipSlot::Weapon1, RIFLE);
     EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
-    EXPECT_TRUE(home.hand.Tap(cell->BtnSlot));
+    EXPECT_TRUE(home.touch.Tap(cell->BtnSlot));
     EXPECT_FALSE(cell->UISlotEquipInfo.objNew->IsActive());
     EXPECT_EQ(Read(home.menu->labelNewEquipBadge->Host()), std::to_string(news - 1));
 
@@ -272,23 +272,23 @@ TEST_F(Inventory, MarksRestWhereOneLooks) {
 
 TEST_F(Inventory, HomeLeadsToOneSlotAndALeavingPlayerMayTouch) {
     home.Open();
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnThrowing));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnThrowing));
     screen = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(screen);
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::ThrowWeapon);
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(Worn(EEquipSlot::Vehicle)->BtnSlot));
+    EXPECT_TRUE(home.touch.Tap(Worn(EEquipSlot::Vehicle)->BtnSlot));
     home.Run(0.05f);  // cell, grid and stage are still moving
-    EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Battle)));
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelEquip>());
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight)) << "touches are free";
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches are free";
 
     Own(Item(CHOPPER, 1, 1));  // unheard by the closed screen
     Enter();
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Vehicle);
     EXPECT_EQ(Cell(EEquipSlot::Vehicle, CHOPPER)->ViewType(), View::LEVEL);
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "it asks whether to quit";
     EXPECT_TRUE(PrefabManager::Shown<PanelEquip>());
@@ -337,7 +337,7 @@ TEST_F(Inventory, NobodyOwnsNothing) {
         item.Count = 0;
         item.Level = 1;
     }
-    home.Tell(CPData_NotifyEquipInfo{.Equips = nothing});
+    home.Deliver(CPData_NotifyEquipInfo{.Equips = nothing});
     Open();
     home.Run(1);
     Look(*home.world, "empty");
@@ -351,16 +351,16 @@ TEST_F(Inventory, NobodyOwnsNothing) {
 TEST_F(Inventory, FiveHundredItemsScroll) {
     constexpr int COPIES = 49;
     UseTables(TablesWithCopies(home.device.folder, COPIES));
-    home.Tell(CPData_NotifyEquipInfo{.Equips = AllCopies(COPIES)});
+    home.Deliver(CPData_NotifyEquipInfo{.Equips = AllCopies(COPIES)});
     Open();
     WaitForModels(*home.world);
     const Ref<ScrollView> view = screen->m_uiEquipCategory->m_uiScrollview;
     EXPECT_LE(view->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size(), 30u);
     EXPECT_FALSE(Cell(EEquipSlot::Weapon1, FIRST_WEAPON + COPIES * COPY_STEP)) << "far below";
-    home.hand.Swipe({900, 200}, {900, 500}, 0.2f);
+    home.touch.Swipe({900, 200}, {900, 500}, 0.2f);
     home.Run(1);
     Look(*home.world, "five-hundred");
     view->SetDragAmount(0, 1);
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(Cell(EEquipSlot::Weapon1, MINDGUN)->BtnSlot)) << "the last one of the list";
+    EXPECT_TRUE(home.touch.Tap(Cell(EEquipSlot::Weapon1, MINDGUN)->BtnSlot)) << "the last one of the list";
 }

@@ -1,5 +1,5 @@
 // The older equipment view, and the pieces of the list of arenas: nothing opens them, so a small layout stands in.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/equipment/ui_arena_item.h"
 #include "game/lobby/equipment/ui_equipment.h"
 #include "game/refdata/data_manager.h"

@@ -13,12 +13,13 @@ TEST(UpgradeHint, PointsAtOneItemARunUntilItIsTapped) {
     home.ShipBundles();
     home.LogIn();
     const auto own = [&](int32_t id, EEquipType type, EEquipSlot slot) {
-        home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 500}}});
+        home.Deliver(
+            CPData_NotifyEquipInfo{.Equips = {{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 500}}});
     };
     own(CROSSBOW, EEquipType::Weapon, EEquipSlot::Weapon1);
     own(AXE, EEquipType::Weapon, EEquipSlot::Weapon2);
     home.Open();
-    ASSERT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Equip)));
+    ASSERT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
     home.Run(0.5f);
     const Ref<PanelEquip> screen = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(screen);
@@ -29,7 +30,7 @@ TEST(UpgradeHint, PointsAtOneItemARunUntilItIsTapped) {
     EXPECT_TRUE(item->Find("TutorialFingerEquip"));
     EXPECT_TRUE(TutorialUpgradeClick::IsCompleteTutorial()) << "nobody else gets it in this run";
     EXPECT_EQ(Preferences::GetText("TUTO_UPGRADE", "none"), "none");
-    EXPECT_TRUE(home.hand.Tap(item->Get<UIOutgameEquipSlot>()->BtnSlot));
+    EXPECT_TRUE(home.touch.Tap(item->Get<UIOutgameEquipSlot>()->BtnSlot));
     EXPECT_FALSE(item->Find("TutorialFingerEquip"));
     EXPECT_EQ(Preferences::GetText("TUTO_UPGRADE"), "yes");
 }

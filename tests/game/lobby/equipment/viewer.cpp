@@ -1,7 +1,7 @@
 // Single items on their stage.
 #include "game/lobby/equipment/equip_3d_viewer.h"
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/pending.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"

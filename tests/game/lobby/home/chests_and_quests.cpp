@@ -16,10 +16,10 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
     home.LogIn();
     ChestManager::Instance().Clear();
     const DateTime soon = home.now + Span::OfSeconds(90), past = home.now - Span::OfSeconds(1);
-    home.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1, .ChestID = 1, .OpenTime = past},
-                                                          {.Slot = 2, .ChestID = 1, .OpenTime = soon},
-                                                          {.Slot = 3, .ChestID = 2},
-                                                          {.Slot = 4}}});
+    home.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1, .ChestID = 1, .OpenTime = past},
+                                                             {.Slot = 2, .ChestID = 1, .OpenTime = soon},
+                                                             {.Slot = 3, .ChestID = 2},
+                                                             {.Slot = 4}}});
     home.Open();
     const auto states = [&] {
         std::vector<State> all;
@@ -32,12 +32,12 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
     home.Run(90);
     EXPECT_EQ(states(), (std::vector{State::OPEN, State::OPEN, State::UNLOCK, State::EMPTY}));
 
-    EXPECT_TRUE(home.hand.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
+    EXPECT_TRUE(home.touch.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
     const auto requests = home.Take<CPData_OpenChestReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].Slot, 1);
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
-    home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
+    home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
     EXPECT_EQ(states()[0], State::EMPTY);
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
@@ -47,9 +47,9 @@ TEST(ChestSlots, AnEmptyOneTellsHowToFillIt) {
     HomeWorld home;
     home.Open();
     const Ref<UIWinChestBox> slot = home.screen->uiWinChestInfos[3];
-    ASSERT_TRUE(home.hand.Hold(slot->BtnOpen));
+    ASSERT_TRUE(home.touch.Hold(slot->BtnOpen));
     EXPECT_TRUE(slot->objToolTip->IsActive());
-    home.hand.Release();
+    home.touch.Release();
     home.Run(1);
     EXPECT_FALSE(slot->objToolTip->IsActive());
 }
@@ -59,21 +59,21 @@ TEST(FreeChest, StandsBeforeTheStartUntilItIsOpened) {
     home.Open();
     EXPECT_FALSE(home.screen->uiFreeReward.objFreeReward->IsActive());
     MissionManager::Instance().SettingFreeChest(1, home.now);
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnFreeReward));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnFreeReward));
     const auto requests = home.Take<CPData_OpenChestReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].ChestType, EChestType::Free);
     MissionManager::Instance().SettingFreeChest(0, home.now);
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
-    home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
+    home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
     const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
     ASSERT_TRUE(reveal);
     home.Run(1);
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(2);
-    EXPECT_TRUE(home.hand.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
+    EXPECT_TRUE(home.touch.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
     home.Run(1);
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
 }
 
 TEST(Quests, TheKillChestOpensWhenItsCountIsFull) {
@@ -83,14 +83,14 @@ TEST(Quests, TheKillChestOpensWhenItsCountIsFull) {
     MissionManager::Instance().SettingKillChest(1, 9, 0, home.now);
     EXPECT_EQ(Read(Named(home.screen, "labelKillMissionCount")), "9/10");
     EXPECT_FALSE(screen.objKillMissionEffect->IsActive() || screen.objMissionBadge->IsActive());
-    EXPECT_TRUE(home.hand.Tap(screen.BtnMissionList));
+    EXPECT_TRUE(home.touch.Tap(screen.BtnMissionList));
     EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty());
-    home.hand.Strike(Key::Escape);  // the missions
+    home.touch.Strike(Key::Escape);  // the missions
     home.Run(0.5f);
 
     MissionManager::Instance().SettingKillChest(1, 10, 0, home.now);
     EXPECT_TRUE(screen.objMissionBadge->IsActive() && screen.aniKillCount->IsPlaying("MissionKillReward"));
-    EXPECT_TRUE(home.hand.Tap(screen.BtnMissionList));
+    EXPECT_TRUE(home.touch.Tap(screen.BtnMissionList));
     const auto requests = home.Take<CPData_OpenChestReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].ChestType, EChestType::Kill);
@@ -122,7 +122,7 @@ TEST(Offers, TheVideoLadderIsRenewedOnce) {
 TEST(Offers, FollowEachOtherAndEndWithTheVideo) {
     HomeWorld home;
     home.LogIn();
-    home.Tell(CPData_NonPurchaseAck{});
+    home.Deliver(CPData_NonPurchaseAck{});
     home.Open();
     PanelBattle& screen = *home.screen;
     EXPECT_TRUE(screen.side.objSideSpecial->IsActive());
@@ -141,7 +141,7 @@ TEST(Offers, ShowTheirOwnPictureOnceItHasCome) {
     HomeWorld home;
     home.LogIn();
     home.Configure("PackageImgUrl", "file://" + (home.Folder() / "download/images/").string());
-    home.Tell(CPData_NonPurchaseAck{});
+    home.Deliver(CPData_NonPurchaseAck{});
     home.Open();
     const PanelBattle& screen = *home.screen;
     EXPECT_TRUE(Until(*home.world, [&] {
@@ -160,12 +160,12 @@ TEST(Offers, ARefusedVideoLeavesOtherChestsAlone) {
         home.Open();
         PanelBattle& screen = *home.screen;
         ASSERT_TRUE(screen.side.objSideRewardVideo->IsActive());
-        EXPECT_TRUE(home.hand.Tap(screen.side.btnSidePopup));
+        EXPECT_TRUE(home.touch.Tap(screen.side.btnSidePopup));
         home.Run(1);
         EXPECT_EQ(home.Take(C2LSProtocol::RewardVideoAdsReq), 1);
-        home.Tell(CPData_RewardVideoAdsAck{.Result = isRefused ? EErrorCode::NOT_ENOUGH_CASH : EErrorCode::SUCCESS});
+        home.Deliver(CPData_RewardVideoAdsAck{.Result = isRefused ? EErrorCode::NOT_ENOUGH_CASH : EErrorCode::SUCCESS});
         const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
-        home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
+        home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
         EXPECT_EQ(bool(PrefabManager::Shown<PanelOpenChest>()), !isRefused);
     }
 }

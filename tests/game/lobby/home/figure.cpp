@@ -30,7 +30,7 @@ protected:
             old->Slot = EEquipSlot::None;
             changes.push_back(*old);
         }
-        home.Tell(CPData_NotifyEquipInfo{.Equips = changes});
+        home.Deliver(CPData_NotifyEquipInfo{.Equips = changes});
     }
     Ref<Object> Vehicle() { return home.world->Find<SelectEquipmentViewer>()->GetTrVehicle(); }
     bool Has(const char* name) { return Vehicle() && Vehicle()->Find(name); }
@@ -41,7 +41,7 @@ protected:
         AssetManager::Instance().LoadAssetList(AssetManager::FETCHED, Bytes(list.begin(), list.end()));
         AccountManager::Instance().MaxUnlockArenaID = 102;
         home.Open();
-        EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartSelectKill));
+        EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartSelectKill));
         EXPECT_TRUE(home.screen->objAssetBundleDownloadSelect->IsActive());
     }
     HomeWorld home;
@@ -95,7 +95,7 @@ TEST_F(Figure, TheGroundIsThatOfTheArena) {
     const Ref<Renderer> ground = home.world->Find<MainManager>()->ArenaLandBottom;
     const auto picture = [&] { return ground->materials[0]->values.GetTexture("_MainTex"); };
     ASSERT_TRUE(Until([&] { return picture() && picture()->name == "desert"; }));
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
     EXPECT_TRUE(Until([&] { return picture()->name == "winter"; }));
 }
 
@@ -108,7 +108,7 @@ TEST_F(Figure, AMatchWaitsForItsGround) {
     AskForAMatchThere(list);
     PanelBattle& screen = *home.screen;
     EXPECT_EQ(screen.labelAssetBundleDownloadSelect->text, "0%");
-    EXPECT_FALSE(home.hand.Tap(screen.BtnStartSelectKill));
+    EXPECT_FALSE(home.touch.Tap(screen.BtnStartSelectKill));
 
     ASSERT_TRUE(Files::Replace(home.device.folder / "1/winter_snow.bundle", ground));
     EXPECT_TRUE(Until([&] { return screen.labelAssetBundleDownloadSelect->text == "50%"; }));
@@ -116,7 +116,7 @@ TEST_F(Figure, AMatchWaitsForItsGround) {
     EXPECT_TRUE(Until([&] { return !screen.objAssetBundleDownloadSelect->IsActive(); }));
     home.Run(1);
     EXPECT_TRUE(home.Take<CPData_MatchReq>().empty());
-    EXPECT_TRUE(home.hand.Tap(screen.BtnStartSelectKill));
+    EXPECT_TRUE(home.touch.Tap(screen.BtnStartSelectKill));
     home.Run(1);
     EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u);
 }
@@ -128,7 +128,7 @@ TEST_F(Figure, AGroundThatNeverComesHoldsUpNoMatch) {
         home.world->Step(0.3f);
         return !screen.objAssetBundleDownloadSelect->IsActive();
     }));
-    EXPECT_TRUE(home.hand.Tap(screen.BtnStartSelectKill));
+    EXPECT_TRUE(home.touch.Tap(screen.BtnStartSelectKill));
     home.Run(1);
     EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u);
 }

@@ -31,8 +31,8 @@ TEST_P(APlayback, ShowsWhatABattleHasBrought) {
     const bool isStartedAnew = GetParam();
     HomeWorld home;
     home.LogIn();
-    home.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 2, .ChestID = 1}}});
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300});
+    home.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 2, .ChestID = 1}}});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300});
     Account().TotalTrophy = Account().ArenaRecordInfos[0].Trophy = 52;
     Account().TotalPlayCount = 1;
     if (!isStartedAnew) MissionManager::Instance().SettingKillChest(2, 3, 0, home.now);
@@ -63,7 +63,7 @@ TEST_P(APlayback, ShowsWhatABattleHasBrought) {
 TEST(Greetings, EndWithTheScreenThatPlaysThem) {
     HomeWorld home;
     home.LogIn();
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300});
     Account().PlayerResultInfo = CBattlePlayerResultInfo{.RewardGold = 300, .RewardTrophy = 12};
     home.world->LoadScene("main");
     home.Run(0.5f);
@@ -91,7 +91,7 @@ TEST(Greetings, AnyResultComesToAnEnd) {
     for (const CBattlePlayerResultInfo& result : cases) {
         HomeWorld home;
         home.LogIn();
-        home.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 4}, {.Slot = 9, .ChestID = 1}}});
+        home.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 4}, {.Slot = 9, .ChestID = 1}}});
         Account().PlayerResultInfo = result;
         Account().IsArenaUnlock = true;
         home.world->LoadScene("main");
@@ -105,14 +105,14 @@ TEST(Greetings, AnEmptyThrownWeaponIsToldOnce) {
     HomeWorld home;
     home.LogIn();
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // a limited item; the next world reloads
-    home.Tell(CPData_NotifyEquipInfo{
+    home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 0}}});
     Account().PlayerResultInfo = CBattlePlayerResultInfo{};
     home.Open();
     const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
     ASSERT_TRUE(notice->IsActive());
     EXPECT_NE(Read(Named(notice, "m_NoticeLabel")).find("Hot Sauce Bottle"), std::string::npos);
-    EXPECT_TRUE(home.hand.Tap(notice->m_CenterOkBtn));
+    EXPECT_TRUE(home.touch.Tap(notice->m_CenterOkBtn));
     home.menu->InitButton(int(CommonDefine::eOutgameMenu::Equip));
     home.Run(1);
     home.menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));

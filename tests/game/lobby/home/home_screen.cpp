@@ -23,7 +23,7 @@ TEST(Home, ShowsTheAccount) {
     EXPECT_EQ(Read(Named(home.top, "labelUserName")), "7");
     EXPECT_EQ(Read(Named(home.screen, "labelArenaIDSelect")), "Arena 1");
     EXPECT_EQ(Read(Named(home.screen, "labelTrophySelect")), "84/120");
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 12450, .Cash = 7});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 12450, .Cash = 7});
     EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "12,450");
 }
 
@@ -37,20 +37,20 @@ TEST(Home, ArenasAreTurnedByArrowsAndSwipes) {
     EXPECT_EQ(arena(), 102);
     EXPECT_TRUE(screen.BtnArrowLeft->IsActive() && screen.BtnArrowRight->IsActive());
 
-    EXPECT_TRUE(home.hand.Tap(screen.BtnArrowRight));
+    EXPECT_TRUE(home.touch.Tap(screen.BtnArrowRight));
     EXPECT_EQ(arena(), 103);
     EXPECT_FALSE(screen.BtnArrowRight->IsActive());
     EXPECT_TRUE(screen.objLock->IsActive());
     EXPECT_FALSE(screen.objArenaSelect->IsActive());
     EXPECT_EQ(Read(Named(home.screen, "labelLockTrophy")), "Trophies to go: 280");
 
-    home.hand.Swipe({600, 420}, {750, 420}, 0.1f);  // to the right: back, and only one page
+    home.touch.Swipe({600, 420}, {750, 420}, 0.1f);  // to the right: back, and only one page
     EXPECT_EQ(arena(), 102);
     home.Run(1);
-    home.hand.Swipe({600, 420}, {600, 300}, 0.1f);
+    home.touch.Swipe({600, 420}, {600, 300}, 0.1f);
     EXPECT_EQ(arena(), 102);
     for (int i = 0; i < 3; ++i) {
-        home.hand.Swipe({700, 420}, {800, 420}, 0.1f);
+        home.touch.Swipe({700, 420}, {800, 420}, 0.1f);
         home.Run(0.5f);
     }
     EXPECT_EQ(arena(), 101);
@@ -66,10 +66,10 @@ TEST(Home, TheTrophyPanelShowsWhileItsButtonIsHeld) {
     const Ref<Object> panel = home.screen->objTrophyInfoSelect;
     const auto isSeen = [&] { return panel->IsActive() && panel->Get<Widget>()->DrawnAlpha() > 0; };
     EXPECT_FALSE(isSeen());
-    ASSERT_TRUE(home.hand.Hold(home.screen->BtnTrophyInfoSelect));
+    ASSERT_TRUE(home.touch.Hold(home.screen->BtnTrophyInfoSelect));
     EXPECT_TRUE(isSeen());
     EXPECT_EQ(Read(Named(home.screen, "labelWinPointSelect")), "10");
-    home.hand.Release();
+    home.touch.Release();
     home.Run(0.5f);
     EXPECT_FALSE(isSeen());
 }
@@ -79,7 +79,7 @@ TEST(Home, TheTrophyPanelTellsWhenTheArenaIsFull) {
     home.LogIn();
     Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 120}};
     home.Open();
-    ASSERT_TRUE(home.hand.Hold(home.screen->BtnTrophyInfoSelect));
+    ASSERT_TRUE(home.touch.Hold(home.screen->BtnTrophyInfoSelect));
     Look(*home.world, "arena-full");
     EXPECT_EQ(Read(Named(home.screen, "labelWinPointSelect")), "0");
     EXPECT_TRUE(home.screen->objTrophyFullSelect->IsActive());
@@ -104,7 +104,7 @@ TEST(Home, EachStartButtonSeeksItsOwnMatch) {
         Account().MaxUnlockArenaID = 102;
         home.Open();
         const bool isCrown = mode == EMatchMode::CrownMode;
-        EXPECT_TRUE(home.hand.Tap(isCrown ? home.screen->BtnStartSelectCrown : home.screen->BtnStartSelectKill));
+        EXPECT_TRUE(home.touch.Tap(isCrown ? home.screen->BtnStartSelectCrown : home.screen->BtnStartSelectKill));
         home.Run(1);
         const auto requests = home.Take<CPData_MatchReq>();
         ASSERT_EQ(requests.size(), 1u);
@@ -117,8 +117,8 @@ TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
     home.LogIn();
     Account().TotalPlayCount = 1;  // the first match is not left
     home.Open();
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
-    EXPECT_FALSE(home.hand.Tap(home.screen->BtnStartKill));  // already on its way
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
+    EXPECT_FALSE(home.touch.Tap(home.screen->BtnStartKill));  // already on its way
     home.Run(1);
     const auto requests = home.Take<CPData_MatchReq>();
     ASSERT_EQ(requests.size(), 1u);
@@ -128,18 +128,18 @@ TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
 
     const Ref<PanelMatchFinder> search = PrefabManager::Shown<PanelMatchFinder>();
     ASSERT_TRUE(search);
-    EXPECT_TRUE(home.hand.Tap(search->btnLeave));
+    EXPECT_TRUE(home.touch.Tap(search->btnLeave));
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyMatchCancel), 1);
-    home.Tell(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
+    home.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
     home.Run(1);
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));  // and back again
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));  // and back again
 }
 
 TEST(Home, ASearchEndsWithTheSessionThatAskedForIt) {
     HomeWorld home;
     home.Open();
     for (int round = 0; round < 2; ++round) {
-        EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill)) << round;
+        EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill)) << round;
         home.Run(2);
         EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u) << round;
         home.line->OfflineServerHandler();
@@ -156,18 +156,18 @@ TEST(Home, WhoLacksTheFeeIsSoldGold) {
     const Ref<PanelShopCoinPopup> shop = PrefabManager::Get<PanelShopCoinPopup>();
     const auto expectShop = [&] {
         ASSERT_TRUE(shop->IsActive());
-        EXPECT_TRUE(home.hand.Tap(shop->btnClose));
+        EXPECT_TRUE(home.touch.Tap(shop->btnClose));
         home.Run(0.5f);
         EXPECT_FALSE(shop->IsActive());
     };
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
-    home.Tell(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // spent elsewhere meanwhile
+    home.Deliver(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // spent elsewhere meanwhile
     home.Run(1);
     expectShop();
 
     Account().SelectedArenaID = Account().MaxUnlockArenaID = 103;
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 149});  // it takes 150
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 149});  // it takes 150
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
     expectShop();
@@ -175,7 +175,7 @@ TEST(Home, WhoLacksTheFeeIsSoldGold) {
     Account().SelectedArenaID = 101;
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
-    home.Tell(CPData_MatchAck{.Result = EErrorCode::MATCH_NOT_EXIST_ARENA});
+    home.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_NOT_EXIST_ARENA});
     home.Run(1);
     EXPECT_FALSE(shop->IsActive());  // nobody searches any more
 }
@@ -199,7 +199,7 @@ TEST(Home, WhatForbidsAMatch) {
         SCOPED_TRACE(one.name);
         HomeWorld home;
         home.Open();
-        home.Tell(CPData_NotifyMoneyInfo{.Gold = 149});  // the last arena takes 150
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 149});  // the last arena takes 150
         int starts = 0;
         home.screen->OnGameStarted = {nullptr, [&] { ++starts; }};
         home.screen->StartGame(EMatchMode::KillMode);
@@ -213,13 +213,13 @@ TEST(Home, WhatForbidsAMatch) {
 TEST(Home, TheBackKeyAsksBeforeItQuits) {
     HomeWorld home;
     home.Open();
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
     ASSERT_TRUE(notice->IsActive());
-    EXPECT_TRUE(home.hand.Tap(notice->m_LeftCancel));
+    EXPECT_TRUE(home.touch.Tap(notice->m_LeftCancel));
     EXPECT_EQ(home.world->SceneName(), "main");
-    home.hand.Strike(Key::Escape);
-    EXPECT_TRUE(home.hand.Tap(notice->m_RightOkBtn));
+    home.touch.Strike(Key::Escape);
+    EXPECT_TRUE(home.touch.Tap(notice->m_RightOkBtn));
     home.Step();
     EXPECT_EQ(home.world->SceneName(), "quit");
 }

@@ -2,7 +2,7 @@
 //
 //     HomeWorld home;
 //     home.Open();
-//     EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+//     EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
 #pragma once
 #include <cstdlib>
 
@@ -56,5 +56,5 @@ public:
     Ref<PanelBattle> screen;
     Ref<PanelOutgameTop> top;
     Ref<PanelOutgameBottom> menu;
-    Hand hand;
+    TouchSimulator touch;
 };

@@ -1,6 +1,6 @@
 // Sends each request of the lobby while the connection breaks, the server falls silent or refuses. Half a minute later
 // the player can go on, and has the money that the server says.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/bars/profiles.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
@@ -66,7 +66,7 @@ public:
         Run(0.6f);
         return PrefabManager::Shown<Panel>();
     }
-    void Tap(const Ref<Object>& object) { EXPECT_TRUE(hand.Tap(object)); }
+    void Tap(const Ref<Object>& object) { EXPECT_TRUE(touch.Tap(object)); }
     void OpenTab(Menu tab) { Tap(Tab(tab)); }
     static constexpr bool IS_OFFER = true;
     Ref<UIPanelEquip> Card(int32_t id, bool isOffer = false) {
@@ -132,13 +132,13 @@ public:
             chest && popup == Ref<UIPopupPanel>(chest) && chest->objRewardTotal->IsActive()) {
             const auto& totals = *chest->uiRewardPopupRewardTotal;
             for (const auto& button : {totals.BtnNext, totals.BtnTotalOK, totals.BtnTotalCenterOK})
-                if (button->IsActive()) hand.Tap(button);
+                if (button->IsActive()) touch.Tap(button);
         } else if (const auto wheel = PrefabManager::Shown<PanelRoulette>(); wheel && wheel->BtnAccept->IsActive()) {
-            hand.Tap(wheel->BtnAccept);
+            touch.Tap(wheel->BtnAccept);
         } else if (popup && popup == PrefabManager::Shown<PanelGdprPrivacyPopup>()) {
             Agree(*PrefabManager::Get<PanelGdprPrivacyPopup>());
         } else {
-            hand.Strike(Key::Escape);
+            touch.Strike(Key::Escape);
         }
         Run(0.5f);
         return false;
@@ -242,7 +242,7 @@ const Request REQUESTS[] = {
          home.Undisturbed([&] {
              home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen);
              home.Until([&] { return chest->IsActive() && chest->BtnOK->IsActive(); }, 10);
-             home.hand.Strike(Key::Escape);
+             home.touch.Strike(Key::Escape);
              home.Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
              home.Run(0.5f);
          });
@@ -323,7 +323,7 @@ const Request REQUESTS[] = {
          home.Tap(home.Shown<PanelShopCoinPopup>()->grid->Host()->Child(0));
          home.Until([] { return bool(PrefabManager::Shown<PanelBuyPopup>()); }, 5);
          home.Run(1);
-         home.hand.Strike(Key::Escape);
+         home.touch.Strike(Key::Escape);
      }},
     {"the videos begin anew", C2LSProtocol::VideoAdsInfoReq,
      [](Evening& home) { AccountManager::Instance().VideoRewardResetTime = home.now; }},

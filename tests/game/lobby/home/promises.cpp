@@ -1,5 +1,5 @@
 // Compares what the lobby promises with what the server gives, for all rows of the tables.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/progression/rankings/rank_rewards.h"

@@ -42,7 +42,7 @@ protected:
 TEST_F(ServedEvening, MissionsCanBeOpenedWhenTodaysKillChestsAreGone) {
     account.killChest = {.chances = 0, .kills = 10, .nextRefresh = home.now + Span::OfSeconds(5000)};
     ASSERT_TRUE(home.GoHome());
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
     EXPECT_TRUE(UntilShown<PanelMissionPopup>()->IsActive());
 }
 
@@ -55,16 +55,16 @@ TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
         return UntilShown<PanelEquipPopup>()->m_uiPanelEquip;
     };
     home.servers.lobby.refusals[CPData_LevelUpEquipReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
-    EXPECT_TRUE(home.hand.Tap(card()->m_btnUpgrade));
+    EXPECT_TRUE(home.touch.Tap(card()->m_btnUpgrade));
     const Ref<PanelCommonPopup> notice = UntilShown<PanelCommonPopup>();
-    EXPECT_TRUE(home.hand.Tap(notice->m_CenterOkBtn));
+    EXPECT_TRUE(home.touch.Tap(notice->m_CenterOkBtn));
     EXPECT_EQ(EquipmentManager::Instance().GetMyEquipment(CROSSBOW)->Level, 1);
     EXPECT_EQ(Gold(), "1,000");
 
     home.servers.lobby.refusals.clear();
     home.Run(0.5f);
     const Ref<UIPanelEquip> shown = PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip;
-    EXPECT_TRUE(home.hand.Tap(shown->m_btnUpgrade));
+    EXPECT_TRUE(home.touch.Tap(shown->m_btnUpgrade));
     ASSERT_TRUE(home.Until([] { return EquipmentManager::Instance().GetMyEquipment(CROSSBOW)->Level == 2; }, 5));
     home.Run(5);
     EXPECT_LT(account.gold, 1000);
@@ -78,7 +78,7 @@ TEST_F(ServedEvening, APaidProductIsGrantedByTheNextTapAfterARefusal) {
     ASSERT_TRUE(home.GoHome());
     const auto buy = [&] {
         OpenPopup<PanelShopCashPopup>();
-        EXPECT_TRUE(home.hand.Tap(UntilShown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0)));
+        EXPECT_TRUE(home.touch.Tap(UntilShown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0)));
         home.Run(3);
         home.Greet();
         return account.cash;
@@ -115,13 +115,13 @@ TEST_F(ServedEvening, CoinsAreCountedFromWhatWasThereBeforeThem) {
     account.cash = 5000;  // bought meanwhile, in the other short shop
     QueltoNetwork::Instance().NotifyClientPosInfo({});
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(shop->grid->Host()->Child(0)));
+    EXPECT_TRUE(home.touch.Tap(shop->grid->Host()->Child(0)));
     std::vector<std::string> read;
     home.Until(
         [&] {
             const std::string cash = Read(Named(shop, "labelCash"));
             if (read.empty() || read.back() != cash) read.push_back(cash);
-            if (UIPopupPanelManager::CurrentMainPopupPanel() != Ref<UIPopupPanel>(shop)) home.hand.Strike(Key::Escape);
+            if (UIPopupPanelManager::CurrentMainPopupPanel() != Ref<UIPopupPanel>(shop)) home.touch.Strike(Key::Escape);
             return !shop->IsActive();
         },
         10);

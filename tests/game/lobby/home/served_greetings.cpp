@@ -19,7 +19,7 @@ TEST(ServedGreetings, EachGiftIsShownAndCounted) {
     const auto popup = [] { return PrefabManager::Shown<PanelCommonGiftPopup>(); };
     for (int gift = 0; gift < 3; ++gift) {
         ASSERT_TRUE(home.Until([&] { return popup() && popup()->IsStopAnimation(); }, 5)) << gift;
-        home.hand.Strike(Key::Escape);
+        home.touch.Strike(Key::Escape);
         home.Run(0.5f);
     }
     home.Run(3);

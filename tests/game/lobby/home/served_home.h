@@ -4,7 +4,7 @@
 //     ServedHome home;
 //     home.Account().gold = 500;
 //     ASSERT_TRUE(home.GoHome());
-//     EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+//     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 #pragma once
 #include "game/connection/network_manager.h"
 #include "game/managers/state/shop_manager.h"
@@ -58,7 +58,7 @@ public:
     }
     void Greet() {  // until nothing stands before the home screen
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
-            hand.Strike(Key::Escape);
+            touch.Strike(Key::Escape);
             Run(1.5f);
         }
     }

@@ -16,7 +16,7 @@ TEST(StartHint, StaysWithTheFirstArenaUntilAMatchWasStarted) {
     hint->CheckHighlight();
     EXPECT_TRUE(finger->IsActive());
     EXPECT_FALSE(TutorialArenaClick::IsCompleteTutorial());
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     EXPECT_TRUE(TutorialArenaClick::IsCompleteTutorial());
     EXPECT_FALSE(finger);
 

@@ -15,7 +15,7 @@ protected:
         home.Run(1);
         MainManager::Instance().PlayMatchFinder();
         home.Run(3);
-        home.Tell(CPData_MatchAck{.RoomID = 5, .BattleServerUrl = "ws://127.0.0.1:3"});
+        home.Deliver(CPData_MatchAck{.RoomID = 5, .BattleServerUrl = "ws://127.0.0.1:3"});
     }
     EServerType Server() { return QueltoNetwork::Instance().ServerType(); }
     CJoinedBattlePlayerInfo Player(int64_t pid, ETeam team) { return {.PlayerPID = pid, .Team = team}; }
@@ -24,7 +24,7 @@ protected:
 
 TEST_F(Entry, TheOwnSideIsKnownFromTheListOfPlayers) {
     EXPECT_EQ(Server(), EServerType::Battle);
-    home.Tell(CPData_NotifyJoinedBattlePlayerInfo{
+    home.Deliver(CPData_NotifyJoinedBattlePlayerInfo{
         .JoinedBattlePlayerInfos = {Player(1, ETeam::A), Player(7, ETeam::B), Player(2, ETeam::B)}});
     QueltoNetwork& network = QueltoNetwork::Instance();
     EXPECT_EQ(network.PlayerList.size(), 3u);
@@ -34,7 +34,7 @@ TEST_F(Entry, TheOwnSideIsKnownFromTheListOfPlayers) {
 
 // Somebody else's match, or a refused login: the lobby is joined again, and a new search can begin.
 TEST_F(Entry, AMatchWithoutThePlayerLeadsBack) {
-    home.Tell(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = {Player(1, ETeam::A)}});
+    home.Deliver(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = {Player(1, ETeam::A)}});
     EXPECT_EQ(Server(), EServerType::Lobby);
     EXPECT_TRUE(QueltoNetwork::Instance().PlayerList.empty());
     home.Run(3);
@@ -42,7 +42,7 @@ TEST_F(Entry, AMatchWithoutThePlayerLeadsBack) {
 }
 
 TEST_F(Entry, ARefusedLoginLeadsBack) {
-    home.Tell(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
+    home.Deliver(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
     EXPECT_EQ(Server(), EServerType::Lobby);
 }
 

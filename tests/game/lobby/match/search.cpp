@@ -42,8 +42,8 @@ public:
                                {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
                                {.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1}}};
     }
-    void TellPlayers(const std::vector<CJoinedBattlePlayerInfo>& players) {
-        Tell(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = players});
+    void DeliverPlayers(const std::vector<CJoinedBattlePlayerInfo>& players) {
+        Deliver(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = players});
     }
 };
 
@@ -54,7 +54,7 @@ TEST(Search, CountsWhoHasCome) {
     EXPECT_EQ(world.Take<CPData_MatchReq>().size(), 1u);
     EXPECT_EQ(Read(Named(finder, "labelNumber")), "1/6");
     for (const int count : {4, 6}) {
-        world.Tell(CPData_NotifyMatchInfo{.PlayerCount = count});
+        world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = count});
         EXPECT_EQ(Read(Named(finder, "labelNumber")), std::to_string(count) + "/6");
         EXPECT_TRUE(finder->btnLeave->IsActive());
     }
@@ -65,13 +65,13 @@ TEST(Search, CanBeLeftUntilAllHaveCome) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
-    world.Tell(CPData_NotifyMatchInfo{.PlayerCount = 6});
-    world.hand.Strike(Key::Escape);
+    world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
+    world.touch.Strike(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
-    EXPECT_FALSE(world.hand.Tap(finder->btnLeave)) << "the answer leads home";
-    world.Tell(CPData_NotifyMatchInfo{.PlayerCount = 6});
+    EXPECT_FALSE(world.touch.Tap(finder->btnLeave)) << "the answer leads home";
+    world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
     EXPECT_FALSE(finder->btnLeave->IsActive()) << "all are there, and stay";
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 0);
 }
 
@@ -81,11 +81,11 @@ TEST(Search, LeadsHomeWhenItIsRefused) {
         MainManager::Instance().PlayMatchFinder();
         ASSERT_TRUE(Until(*world.world, [] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }));
         world.Run(delay);
-        world.Tell(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
+        world.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
         world.Run(3);
         EXPECT_FALSE(PrefabManager::Shown<PanelMatchFinder>()) << delay;
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence()) << delay;
-        EXPECT_TRUE(world.hand.Tap(world.screen->BtnArrowRight)) << delay;
+        EXPECT_TRUE(world.touch.Tap(world.screen->BtnArrowRight)) << delay;
     }
 }
 
@@ -95,12 +95,12 @@ TEST(Search, OfANewPlayerLastsAsLongAsTheServerSpeaks) {
     world.Search();
     for (int count = 2; count < 4; ++count) {
         world.Run(30);
-        world.Tell(CPData_NotifyMatchInfo{.PlayerCount = count});
+        world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = count});
     }
     EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>());
     world.Run(60);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
-    world.Tell(CPData_NotifyMatchInfo{.PlayerCount = 5});
+    world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 5});
     world.Run(1);
     EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "it was only late";
 }
@@ -113,7 +113,7 @@ TEST(FoundMatch, ShowsEachPlayerInHisRow) {
     const auto own = world.Player(world.OWN, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
                enemy = world.Player(99, ETeam::A, "Nina [ff0000]");
     for (int i = 0; i < 2; ++i) {  // the list may come again
-        world.TellPlayers({enemy, mate, own});
+        world.DeliverPlayers({enemy, mate, own});
         const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
         ASSERT_TRUE(screen);
         world.Run(1);
@@ -140,7 +140,7 @@ TEST(FoundMatch, AFaceThatComesLateIsNobodyElses) {
     world.Search();
     const auto own = world.Player(world.OWN, ETeam::B, "Nugget");
     for (const auto& mate : {world.Player(1, ETeam::B, ""), world.Player(99, ETeam::B, "Dora")})
-        world.TellPlayers({own, mate});
+        world.DeliverPlayers({own, mate});
     world.Run(3);
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);
@@ -152,7 +152,7 @@ TEST(FoundMatch, BuildsFiguresAndDropsThemWithTheirPlayer) {
     SearchWorld world;
     world.Search();
     const auto mate = world.Player(8, ETeam::A, "Dora");
-    world.TellPlayers({world.Player(world.OWN, ETeam::A, "Nugget"), mate});
+    world.DeliverPlayers({world.Player(world.OWN, ETeam::A, "Nugget"), mate});
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);
     const Ref<Object> place = OutgameCameraManager::Instance().MatchingTeamCameraList[1];
@@ -168,7 +168,7 @@ TEST(FoundMatch, RidersSitOnWhatTheyDrive) {
     home.Account().privacy = {};
     home.Account().freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
     ASSERT_TRUE(home.GoHome());
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnStartKill));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30));
     home.Run(1);
     const OutgameCameraManager& stage = OutgameCameraManager::Instance();
@@ -186,7 +186,7 @@ TEST(FoundMatch, CountsThePrizeUpAndTheWaitDown) {
     SearchWorld world;
     AccountManager::Instance().SelectedArenaID = 102;  // for 50 coins
     world.Search();
-    world.TellPlayers({world.Player(world.OWN, ETeam::A, "Nugget")});
+    world.DeliverPlayers({world.Player(world.OWN, ETeam::A, "Nugget")});
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);
     const int wait = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
@@ -195,7 +195,7 @@ TEST(FoundMatch, CountsThePrizeUpAndTheWaitDown) {
     EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "0");
     world.Run(2);  // the screen closes 0.3 s later
     EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "145+") << "as the home screen says";
-    EXPECT_TRUE(world.hand.Tap(screen->changeEquipment->Host()));
+    EXPECT_TRUE(world.touch.Tap(screen->changeEquipment->Host()));
     EXPECT_TRUE(screen->IsPlayChange());
     world.Run(float(wait));
     EXPECT_EQ(Read(Named(screen, "labelWaitTime")), "0");

@@ -21,18 +21,18 @@ TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
     ASSERT_TRUE(Until(*world.world, [&] { return rows->maxIndex > 20; }));
     const std::string first = Read(rows->Host()->Find("0"));
     EXPECT_FALSE(first.empty());
-    world.hand.Swipe({500, 380}, {500, 460}, 0.1f);
+    world.touch.Swipe({500, 380}, {500, 460}, 0.1f);
     world.Run(2);
     EXPECT_FALSE(rows->Host()->Find("0")) << "scrolled away";
 
-    world.hand.Tap(popup->btnOk);  // covered until it was read
-    world.hand.Strike(Key::Escape);
-    EXPECT_TRUE(world.hand.Tap(popup->btnReadNotice));
-    world.hand.Tap(popup->btnOk);
+    world.touch.Tap(popup->btnOk);  // covered until it was read
+    world.touch.Strike(Key::Escape);
+    EXPECT_TRUE(world.touch.Tap(popup->btnReadNotice));
+    world.touch.Tap(popup->btnOk);
     const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 101) << "no date was asked for";
-    world.Tell(CPData_UpdatePrivacyPolicyAck{});
+    world.Deliver(CPData_UpdatePrivacyPolicyAck{});
     world.Run(1);
     EXPECT_FALSE(popup->IsActive()) << "whoever logs in anew in the lobby goes on from there";
 }
@@ -42,16 +42,16 @@ TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
     world.LogIn();
     Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
     world.services->On("handset.PickDate").otherwise = Outcome::Success;
-    world.hand.Tap(popup->btnReadNotice);
-    world.hand.Tap(popup->btnCheckUnder16);
+    world.touch.Tap(popup->btnReadNotice);
+    world.touch.Tap(popup->btnCheckUnder16);
     EXPECT_FALSE(popup->Proceed());
     for (const auto& [year, isChild] : {std::pair(2009, false), {2012, true}}) {
         world.services->date = DateTime::Of(year, 12, 24);
-        EXPECT_TRUE(world.hand.Tap(popup->btnDateOfBirth));
+        EXPECT_TRUE(world.touch.Tap(popup->btnDateOfBirth));
         world.Run(0.1f);
         EXPECT_EQ(popup->Proceed(), isChild) << year;
     }
-    world.hand.Tap(popup->btnOk);
+    world.touch.Tap(popup->btnOk);
     const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_TRUE(sent[0].IsUnderAge16);
@@ -66,11 +66,11 @@ TEST(TargetedAds, ASecondTapChangesNothing) {
         int told = 0;
         popup->SetCallback(PanelGdprTargetedAdPopup::NO_ENTRY_POINT, {nullptr, [&] { ++told; }});
         world.Open<PanelGdprTargetedAdPopup>();
-        world.hand.Tap(popup->btnOk);
-        world.hand.Tap(popup->btnOk);
+        world.touch.Tap(popup->btnOk);
+        world.touch.Tap(popup->btnOk);
         EXPECT_EQ(world.Take<CPData_UpdateTargetedAdReq>().size(), 2u);
         for (int i = 0; i < 2; ++i)
-            world.Tell(
+            world.Deliver(
                 CPData_UpdateTargetedAdAck{.Result = isRefused ? EErrorCode::NOT_ENOUGH_GOLD : EErrorCode::SUCCESS});
         EXPECT_EQ(told, isRefused ? 0 : 1);
         EXPECT_TRUE(AccountManager::Instance().IsAllowTargetedAd());
@@ -84,7 +84,7 @@ TEST(TargetedAds, AreDecidedBeforeTheFirstVideo) {
     AudioManager::Instance().Init();
     world.services->On("adverts.Show").delaySeconds = 0;
     world.LogIn();
-    world.Tell(CPData_NotifyPrivacyPolicyInfo{
+    world.Deliver(CPData_NotifyPrivacyPolicyInfo{
         .PrivacyPolicy = {.IsEnablePrivacyPolicy = true, .IsCheckPrivacyPolicy = true, .IsUnderAge16 = false}});
     int rewards = 0;
     AdsManager::Instance().Show({nullptr, [&] { ++rewards; }});
@@ -92,11 +92,11 @@ TEST(TargetedAds, AreDecidedBeforeTheFirstVideo) {
     ASSERT_TRUE(popup->IsActive());
     world.Run(0.1f);
     EXPECT_EQ(rewards, 0);
-    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+    EXPECT_TRUE(world.touch.Tap(popup->btnOk));
     const auto choices = world.Take<CPData_UpdateTargetedAdReq>();
     ASSERT_EQ(choices.size(), 1u);
     EXPECT_TRUE(choices[0].IsAllowTargetedAd);
-    world.Tell(CPData_UpdateTargetedAdAck{});
+    world.Deliver(CPData_UpdateTargetedAdAck{});
     world.Run(1);
     EXPECT_EQ(rewards, 1);
     EXPECT_FALSE(popup->IsActive());
@@ -107,20 +107,20 @@ TEST(Terms, NeedTheirFirstTwoTicks) {
     world.LogIn();
     Ref<PanelTermsPopup> popup = world.Open<PanelTermsPopup>();
     EXPECT_NE(popup->textListTerms->label->text, "");
-    world.hand.Tap(popup->btnOk);
+    world.touch.Tap(popup->btnOk);
     EXPECT_TRUE(popup->IsActive());
-    for (const int item : {0, 2, 3}) EXPECT_TRUE(world.hand.Tap(popup->termItems[size_t(item)]->btnCheck));
-    world.hand.Strike(Key::Escape);
+    for (const int item : {0, 2, 3}) EXPECT_TRUE(world.touch.Tap(popup->termItems[size_t(item)]->btnCheck));
+    world.touch.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_FALSE(popup->objSelectAll->IsActive());
-    world.hand.Tap(popup->termItems[1]->btnCheck);
+    world.touch.Tap(popup->termItems[1]->btnCheck);
     EXPECT_TRUE(popup->objSelectAll->IsActive());
-    world.hand.Tap(popup->btnSelectAll);
+    world.touch.Tap(popup->btnSelectAll);
     EXPECT_FALSE(popup->Proceed());
-    world.hand.Tap(popup->btnSelectAll);
-    world.hand.Tap(popup->termItems[3]->btnCheck);
+    world.touch.Tap(popup->btnSelectAll);
+    world.touch.Tap(popup->termItems[3]->btnCheck);
     EXPECT_EQ(Preferences::GetInt("Terms"), 0);
-    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+    EXPECT_TRUE(world.touch.Tap(popup->btnOk));
     EXPECT_EQ(Preferences::GetInt("Terms"), 1);
     EXPECT_FALSE(popup->IsActive());
     std::string sent;
@@ -133,10 +133,10 @@ TEST(LegalTexts, SpeakTheLanguageOfTheCountry) {
     PopupWorld world;
     std::string seen[2];
     for (int i = 0; i < 2; ++i) {
-        world.TellLogin(7, i ? "kr" : "DE");
+        world.DeliverLogin(7, i ? "kr" : "DE");
         Ref<PanelOptionPrivacyPopup> popup = world.Open<PanelOptionPrivacyPopup>();
         seen[i] = popup->textListTerms->label->text + popup->textListPrivacyPolicy->label->text;
-        EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+        EXPECT_TRUE(world.touch.Tap(popup->btnOk));
         world.Run(1);
         EXPECT_FALSE(popup->IsActive());
     }
@@ -147,7 +147,7 @@ TEST(LegalTexts, SpeakTheLanguageOfTheCountry) {
 TEST(RatePopup, LeadsToTheStore) {
     PopupWorld world;
     Ref<PanelRatePopup> popup = world.Open<PanelRatePopup>();
-    EXPECT_TRUE(world.hand.Tap(popup->BtnOK));
+    EXPECT_TRUE(world.touch.Tap(popup->BtnOK));
     EXPECT_TRUE(world.services->calls.back().ends_with("/download/texts/store_page.txt"));
     world.Run(1);
     EXPECT_FALSE(popup->IsActive());
@@ -164,14 +164,14 @@ TEST(RatePopup, GoesOnOnceHoweverOftenItIsClosed) {
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     EXPECT_TRUE(AccountManager::Instance().IsRatePlayPopUp);
     EXPECT_EQ(Preferences::GetInt("plaerpref_popuprateday"), DateTime::LocalNow().Day());
-    EXPECT_TRUE(world.hand.Tap(popup->BtnOK));
+    EXPECT_TRUE(world.touch.Tap(popup->BtnOK));
     EXPECT_TRUE(AccountManager::Instance().RatePopup());
     world.Run(1);
     EXPECT_TRUE(popup->IsActive()) << "there is no store here";
     for (int showing = 1; showing <= 2; ++showing) {
-        world.hand.Tap(showing == 1 ? popup->BtnClose : popup->BtnCancle);
-        world.hand.Tap(popup->BtnCancle);
-        world.hand.Strike(Key::Escape);
+        world.touch.Tap(showing == 1 ? popup->BtnClose : popup->BtnCancle);
+        world.touch.Tap(popup->BtnCancle);
+        world.touch.Strike(Key::Escape);
         world.Run(1);
         EXPECT_FALSE(popup->IsActive());
         EXPECT_EQ(told, showing);
@@ -194,16 +194,16 @@ TEST(DatePopup, GivesTheMonthThatWasChosen) {
     Ref<PanelDatePopup> popup = ask();
     for (const Ref<Object>& button :
          {popup->btnYearBack, popup->btnMonthBack, popup->btnMonthBack, popup->btnMonthNext})
-        EXPECT_TRUE(world.hand.Tap(button));
-    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+        EXPECT_TRUE(world.touch.Tap(button));
+    EXPECT_TRUE(world.touch.Tap(popup->btnOk));
     world.Run(1);
     ask();
-    world.hand.Strike(Key::Escape);
+    world.touch.Strike(Key::Escape);
     world.Run(1);
     ask();
-    for (int years = 0; years < 14; ++years) EXPECT_TRUE(world.hand.Tap(popup->btnYearNext));
-    EXPECT_TRUE(world.hand.Tap(popup->btnMonthNext));
-    EXPECT_TRUE(world.hand.Tap(popup->btnOk));
+    for (int years = 0; years < 14; ++years) EXPECT_TRUE(world.touch.Tap(popup->btnYearNext));
+    EXPECT_TRUE(world.touch.Tap(popup->btnMonthNext));
+    EXPECT_TRUE(world.touch.Tap(popup->btnOk));
     world.Run(1);
     ASSERT_EQ(answers.size(), 3u);
     EXPECT_EQ(answers[0], DateTime::Of(2013, 5, 1));  // it is June 2026, and the popup begins twelve years ago

@@ -1,5 +1,4 @@
 // Who comes home, and what he taps there. What he sees of it stands in the text of the evening's name.
-#include "diary.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/offers/panel_offer_special_popup.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
@@ -16,6 +15,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
+#include "lobby_log.h"
 #include "practice/lobby/gifts.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
@@ -25,9 +25,9 @@ namespace {
 
 struct Step {
     std::string what;
-    std::function<void(Diary&)> act;
+    std::function<void(LobbyLog&)> act;
     Step(const char* tap) : what(tap) {}
-    Step(const char* name, std::function<void(Diary&)> call) : what(name), act(std::move(call)) {}
+    Step(const char* name, std::function<void(LobbyLog&)> call) : what(name), act(std::move(call)) {}
 };
 struct Evening {
     const char* name;
@@ -65,32 +65,32 @@ void Experienced(Practice::Account& account) {
 template <class Panel>
 Step Open(
     const char* what, std::function<void(Panel&)> fill = [](Panel&) {}) {
-    return {what, [fill](Diary&) { OpenPopup<Panel>(fill); }};
+    return {what, [fill](LobbyLog&) { OpenPopup<Panel>(fill); }};
 }
 // All that a chest holds, piece by piece, as fast as he can tap.
-const Step LOOK{"he looks at it all", [](Diary& diary) {
+const Step LOOK{"he looks at it all", [](LobbyLog& diary) {
                     const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
                     for (int taps = 0; taps < 150 && !chest->objRewardTotal->IsActive(); ++taps) {
-                        diary.hand.Strike(Key::Escape);
+                        diary.touch.Strike(Key::Escape);
                         diary.Watch(0.3f);
                     }
                 }};
 Step Swipe(const char* what, Vector2 from, Vector2 to) {
-    return {what, [=](Diary& diary) { diary.hand.Swipe(from, to, 0.2f); }};
+    return {what, [=](LobbyLog& diary) { diary.touch.Swipe(from, to, 0.2f); }};
 }
 const Step ON = Swipe("he scrolls on", {900, 200}, {900, 500}), ASIDE = Swipe("he pages on", {900, 300}, {300, 300});
 const char* const BACK = "back";
 const char* const TAKE = "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK";
 Step Section(const char* what, EShopType section) {
-    return {what, [section](Diary&) { LobbyScreens::Get().OpenShop(section); }};
+    return {what, [section](LobbyLog&) { LobbyScreens::Get().OpenShop(section); }};
 }
 
 // Its text comes from afar, by a thread that knows no stepped clock.
-void ReadPrivacy(Diary& diary) {
+void ReadPrivacy(LobbyLog& diary) {
     OpenPopup<PanelGdprPrivacyPopup>();
     const Ref<Label> state = PrefabManager::Get<PanelGdprPrivacyPopup>()->labelState;
     const std::string waiting = state->text;
-    EXPECT_TRUE(Intake::RunUntil(
+    EXPECT_TRUE(MainThreadQueue::RunUntil(
         [&] {
             diary.world->Step(0);
             return state->text != waiting;
@@ -181,12 +181,12 @@ const Evening EVENINGS[] = {
       "PanelBattle BtnTrophyInfoSelect",
       "PanelBattle side.btnSidePopup",
       BACK,
-      {"he watches a video", [](Diary& diary) { diary.screen->ShowVideoAds(); }},
+      {"he watches a video", [](LobbyLog& diary) { diary.screen->ShowVideoAds(); }},
       "PanelVideoAdPopup btnVideo",
       BACK,
       "PanelBattle BtnThrowing"},
      FROM_THE_DOOR},
-    {"after_a_match", HasFought, {{"he waits", [](Diary& diary) { diary.Run(5); }}}, FROM_THE_DOOR},
+    {"after_a_match", HasFought, {{"he waits", [](LobbyLog& diary) { diary.Run(5); }}}, FROM_THE_DOOR},
     {"the_last_grenade", HasThrownTheLast, {BACK}, FROM_THE_DOOR},
     {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}, FROM_THE_DOOR},
     {"greetings",
@@ -199,7 +199,7 @@ const Evening EVENINGS[] = {
          account.division = 3;
          account.seasons = {{ERankingType::League, 1, 0}};
      },
-     {BACK, {"he waits", [](Diary& diary) { diary.Run(3); }}, "PanelResultWeekDivisionPopup btnConfirm"},
+     {BACK, {"he waits", [](LobbyLog& diary) { diary.Run(3); }}, "PanelResultWeekDivisionPopup btnConfirm"},
      FROM_THE_DOOR},
     {"a_new_arena", HasANewArena, {BACK, BACK}, FROM_THE_DOOR},
     {"seasons_end",
@@ -233,14 +233,14 @@ const Evening EVENINGS[] = {
      },
      {"PanelBattle uiWinChestInfos.1.BtnOpen",
       "PanelOpenChest BtnOK",
-      {"he watches", [](Diary& diary) { diary.Watch(3); }},
-      {"he watches", [](Diary& diary) { diary.Watch(3); }}}},
+      {"he watches", [](LobbyLog& diary) { diary.Watch(3); }},
+      {"he watches", [](LobbyLog& diary) { diary.Watch(3); }}}},
     {"last_video",
      [](Practice::Account& account) {
          Experienced(account);
          account.videos = {102, 6, DateTime::Steady() + Span::OfSeconds(9000)};
      },
-     {{"he watches a video", [](Diary& diary) { diary.screen->ShowVideoAds(); }}, LOOK, TAKE, BACK}},
+     {{"he watches a video", [](LobbyLog& diary) { diary.screen->ShowVideoAds(); }}, LOOK, TAKE, BACK}},
     {"adverts",
      [](Practice::Account& account) {
          Experienced(account);
@@ -266,9 +266,9 @@ const Evening EVENINGS[] = {
       "PanelMissionPopup freeGift.btnReward", LOOK, TAKE, BACK}},
     {"midnight",
      IsLate,
-     {{"he waits", [](Diary& diary) { diary.Run(2.5f); }},
-      {"he waits", [](Diary& diary) { diary.Run(2.5f); }},
-      {"he waits", [](Diary& diary) { diary.Run(2.5f); }}}},
+     {{"he waits", [](LobbyLog& diary) { diary.Run(2.5f); }},
+      {"he waits", [](LobbyLog& diary) { diary.Run(2.5f); }},
+      {"he waits", [](LobbyLog& diary) { diary.Run(2.5f); }}}},
     {"trophies",
      Experienced,
      {"PanelOutgameTop btnTrophy", "PanelMissionTrophyPopup m_listMissionTrophyContents.5.uiSmallBoxType.objReward",
@@ -341,9 +341,9 @@ const Evening EVENINGS[] = {
     {"nothing_is_paid",
      Experienced,
      {"PanelOutgameBottom m_buttons.0.Trans",
-      {"he changes his mind", [](Diary& diary) { diary.services->On("store.Buy").otherwise = Outcome::Cancelled; }},
+      {"he changes his mind", [](LobbyLog& diary) { diary.services->On("store.Buy").otherwise = Outcome::Cancelled; }},
       "PanelShop uiShopSpecial.grid.0.btnBuy",
-      {"his bank refuses", [](Diary& diary) { diary.services->On("store.Buy").otherwise = Outcome::Failed; }},
+      {"his bank refuses", [](LobbyLog& diary) { diary.services->On("store.Buy").otherwise = Outcome::Failed; }},
       "PanelShop uiShopSpecial.grid.0.btnBuy"}},
     {"short_shops",
      Experienced,
@@ -398,25 +398,26 @@ const Evening EVENINGS[] = {
       BACK}},
     {"a_search_is_left",
      Experienced,
-     {{"he starts", [](Diary& diary) { EXPECT_TRUE(diary.hand.Tap(diary.screen->BtnStartSelectKill)); }},
+     {{"he starts", [](LobbyLog& diary) { EXPECT_TRUE(diary.touch.Tap(diary.screen->BtnStartSelectKill)); }},
       "PanelMatchFinder btnLeave",
-      {"he waits", [](Diary& diary) { diary.Run(2); }}}},
+      {"he waits", [](LobbyLog& diary) { diary.Run(2); }}}},
     {"a_match_is_found",
      Experienced,
      {"PanelBattle BtnStartSelectKill",
-      {"he waits", [](Diary& diary) { diary.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30); }},
+      {"he waits",
+       [](LobbyLog& diary) { diary.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30); }},
       "PanelMatching changeEquipment",
-      {"he waits", [](Diary& diary) { diary.Run(2); }}}},
+      {"he waits", [](LobbyLog& diary) { diary.Run(2); }}}},
     {"wheel",
      Experienced,
      {"PanelBattle BtnFreeRoulette",
       "PanelRoulette BtnSlotInfo",
       BACK,
       "PanelRoulette uiFreeRoulette.BtnStart",
-      {"it turns", [](Diary& diary) { diary.Run(4); }},
+      {"it turns", [](LobbyLog& diary) { diary.Run(4); }},
       "PanelRoulette BtnAccept",
       "PanelRoulette uiPremiumRoulette.BtnStart",
-      {"it turns", [](Diary& diary) { diary.Run(4); }},
+      {"it turns", [](LobbyLog& diary) { diary.Run(4); }},
       "PanelRoulette BtnAccept",
       BACK}},
 };
@@ -424,7 +425,7 @@ const Evening EVENINGS[] = {
 class Lobby : public testing::TestWithParam<size_t> {};
 TEST_P(Lobby, IsAsItWas) {
     const Evening& evening = EVENINGS[GetParam()];
-    Diary diary;
+    LobbyLog diary;
     diary.LogIn(evening.prepare, evening.isArrivalTold);
     for (const Step& step : evening.steps)
         if (step.act)

@@ -109,12 +109,12 @@ protected:
     }
     void Close(const Popup& popup, const Ref<Object>& button) {
         s_followed = 0;
-        EXPECT_TRUE(home.hand.Tap(button));
+        EXPECT_TRUE(home.touch.Tap(button));
         home.Run(1.5f);
         EXPECT_FALSE(popup.get()->IsActive());
         EXPECT_EQ(s_followed, popup.isFollowed);
         for (int rest = 0; rest < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++rest) {  // what it has led to
-            home.hand.Strike(Key::Escape);
+            home.touch.Strike(Key::Escape);
             home.Run(1);
         }
     }

@@ -226,20 +226,20 @@ TEST(Messages, EachAnswerAndNoticeRaisesItsOwnEvent) {
     std::vector<std::string> reports;
     manager.ExceptionHandler = [&](const std::exception& failure) { reports.push_back(failure.what()); };
 
-#define TELL(record, handler, event, ...) world.Tell(record{}), ear.Expect(record::DeclaredID);
+#define TELL(record, handler, event, ...) world.Deliver(record{}), ear.Expect(record::DeclaredID);
     BATTLE_MESSAGES(TELL)
     LOBBY_PLAIN_MESSAGES(TELL)
 #undef TELL
-    world.Tell(CPData_LoginAck{});
+    world.Deliver(CPData_LoginAck{});
     ear.Expect(LS2CProtocol::LoginAck);
-    world.Tell(CPData_MatchAck{.Result = EErrorCode::DATABASE_ERROR});
+    world.Deliver(CPData_MatchAck{.Result = EErrorCode::DATABASE_ERROR});
     ear.Expect(LS2CProtocol::MatchAck);
     for (const EProtocolID id : {BS2CProtocol::NotifyReadyToStartBattleField, BS2CProtocol::NotifyStartSuddenDeath}) {
         world.line->RecvMessageHandler(CMessage(id));
         ear.Expect(id);
     }
     EXPECT_EQ(reports, std::vector<std::string>());
-    world.Tell(CPData_NotifyArenaRecordInfo4BS{});  // defined, but the lobby tells it better
+    world.Deliver(CPData_NotifyArenaRecordInfo4BS{});  // defined, but the lobby tells it better
     constexpr int unheardOf = int(CPData_NotifyArenaRecordInfo4BS::DeclaredID);
     EXPECT_EQ(reports, std::vector{"Invalid Protocol : " + std::to_string(unheardOf)});
     EXPECT_TRUE(ear.raised.empty());

@@ -1,6 +1,6 @@
 // The one connection: where it leads, which login it needs, and what goes wrong on the way.
 #include "game/connection/network_manager.h"
-#include "core/in_words.h"
+#include "core/flag.h"
 
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -28,11 +28,11 @@ protected:
 TEST_F(Connections, AMatchLeadsToItsRoomAndBack) {
     Connect(EServerType::Lobby);
     EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
-    world.Tell(CPData_MatchAck{.Result = EErrorCode::DATABASE_ERROR, .RoomID = 5, .BattleServerUrl = "wss://a"});
+    world.Deliver(CPData_MatchAck{.Result = EErrorCode::DATABASE_ERROR, .RoomID = 5, .BattleServerUrl = "wss://a"});
     EXPECT_EQ(manager.ConnectedServerType(), EServerType::Lobby);
     EXPECT_EQ(manager.BattleFieldID(), 0);
 
-    world.Tell(CPData_MatchAck{.RoomID = 77, .BattleServerUrl = "wss://127.0.0.1:2/battle"});
+    world.Deliver(CPData_MatchAck{.RoomID = 77, .BattleServerUrl = "wss://127.0.0.1:2/battle"});
     EXPECT_EQ(manager.ConnectedServerType(), EServerType::Battle);
     world.line->JoinServerHandler();
     const auto logins = world.Take<CPData_LoginReq4BS>();
@@ -47,7 +47,7 @@ TEST_F(Connections, AMatchLeadsToItsRoomAndBack) {
 
 TEST_F(Connections, AUselessBattleAddressLeavesTheLobbyOpen) {
     Connect(EServerType::Lobby);
-    world.Tell(CPData_MatchAck{.RoomID = 77, .BattleServerUrl = "nowhere"});
+    world.Deliver(CPData_MatchAck{.RoomID = 77, .BattleServerUrl = "nowhere"});
     EXPECT_EQ(world.line->state, INetClient::EState::Connected);
     EXPECT_EQ(manager.ConnectedServerType(), EServerType::Lobby);
     ASSERT_EQ(reports.size(), 1u);
@@ -61,10 +61,10 @@ TEST_F(Connections, AFailingListenerCostsOnlyItsOwnMessage) {
                                      if (++heard == 1) throw std::runtime_error("no room");
                                  }};
     manager.LoginAckEvent = {nullptr, [](const CPData_LoginAck&) { throw std::runtime_error("no player"); }};
-    world.Tell(CPData_NotifyPuInfo{});
-    world.Tell(CPData_NotifyPuInfo{});
+    world.Deliver(CPData_NotifyPuInfo{});
+    world.Deliver(CPData_NotifyPuInfo{});
     EXPECT_EQ(heard, 2);
-    world.Tell(CPData_LoginAck{.DicRegionLatencyURL = {{"EU", "https://127.0.0.1:1/"}}});
+    world.Deliver(CPData_LoginAck{.DicRegionLatencyURL = {{"EU", "https://127.0.0.1:1/"}}});
     EXPECT_TRUE(manager.DicRegionLatencyMs().empty());
     EXPECT_EQ(reports, (std::vector<std::string>{"An occurred exception: no room\r\n", "no player"}));
 }

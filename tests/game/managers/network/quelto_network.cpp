@@ -134,7 +134,7 @@ TEST_F(Facade, RefusalsAreToldAndPassedOn) {
           network.OnPlayRouletteAck, network.OnEndProduct, network.OnOpenReserveWinChestAck, network.OnRecvGiftAck,
           network.OnSendSocialGiftAck, network.OnFacebookLikeRewardAck, network.OnRecvAndSendSocialGiftAck,
           network.OnAnotherPlayerProfileAck, network.OnRewardTrophyCollectAck, network.OnNotifyEndBattleFieldInfo);
-#define CASE(...) #__VA_ARGS__, [](PopupWorld & to) { to.Tell(__VA_ARGS__); }
+#define CASE(...) #__VA_ARGS__, [](PopupWorld & to) { to.Deliver(__VA_ARGS__); }
     const struct {
         const char* name;
         void (*tell)(PopupWorld&);
@@ -221,11 +221,11 @@ TEST_F(Facade, RecordsAreLookedUpAndBuilt) {
 TEST_F(Facade, AFailedEndOfABattleLeadsOutOfIt) {
     int left = 0;
     network.OnLeaveBattle.Set({nullptr, [&] { ++left; }});
-    world.Tell(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
+    world.Deliver(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
     world.Run(0.5f);
     EXPECT_EQ(left, 0);
     EXPECT_TRUE(IsNoticed());
-    world.hand.Strike(Key::Escape);  // as good as its button
+    world.touch.Strike(Key::Escape);  // as good as its button
     EXPECT_EQ(left, 1);
 }
 

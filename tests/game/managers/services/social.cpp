@@ -34,7 +34,7 @@ struct Social : testing::Test {
                                          [&](const std::string& call) { return call.starts_with(beginning); }));
     }
     FacebookManager& Manager() { return FacebookManager::Instance(); }
-    void TellLinked(const CPData_SearchInterlockedFacebookPlayerAck& ack) { world.Tell(ack); }
+    void DeliverLinked(const CPData_SearchInterlockedFacebookPlayerAck& ack) { world.Deliver(ack); }
     LobbyWorld world;
 };
 
@@ -96,12 +96,12 @@ TEST_F(Social, APlayerWhoLogsInIsAskedWhenAnotherGarageIsLinked) {
     ASSERT_EQ(searches.size(), 1u);
     EXPECT_EQ(searches[0].FacebookUserID, "42");
 
-    TellLinked({.ErrorCode = EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
+    DeliverLinked({.ErrorCode = EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
     const auto links = world.Take<CPData_InterlockFacebookReq>();
     ASSERT_EQ(links.size(), 1u);
     EXPECT_EQ(links[0].FacebookFirstName, "Robin");
 
-    TellLinked({.PlayerPID = 9, .Gold = 12345, .TotalTrophy = 1000});
+    DeliverLinked({.PlayerPID = 9, .Gold = 12345, .TotalTrophy = 1000});
     EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 0u);  // first the player decides
 }
 

@@ -42,7 +42,7 @@ TEST(Account, MoneyFromABattleIsNoSignOfTheLobby) {
     LobbyWorld world;
     int raised = 0;
     Account().OnNotifyMoneyInfoEvent.Add(nullptr, [&] { ++raised; });
-    world.Tell(CPData_NotifyMoneyInfo4BS{.Gold = 5, .Cash = 6});
+    world.Deliver(CPData_NotifyMoneyInfo4BS{.Gold = 5, .Cash = 6});
     EXPECT_EQ(Account().Gold(), 5);
     EXPECT_FALSE(Account().IsOnNotifyMoneyInfo());
     EXPECT_EQ(raised, 1);
@@ -115,7 +115,7 @@ TEST(Account, SumsItsRecordsAndNoticesANewArena) {
     LobbyWorld world;
     constexpr int64_t MUCH = (int64_t(1) << 32) + 100;
     const auto tell = [&](int32_t arena) {
-        world.Tell(CPData_NotifyArenaRecordInfo{
+        world.Deliver(CPData_NotifyArenaRecordInfo{
             .MaxUnlockArenaID = arena,
             .ArenaRecordInfos = {{.Trophy = 3, .KillCnt = 4, .WinningGold = MUCH}, {.Trophy = 5, .KillCnt = 6}},
             .BestStreakWinCnt = 8,
@@ -139,10 +139,10 @@ TEST(Account, OnlyASwitchForgetsWhatBelongedToTheAccount) {
         SCOPED_TRACE(isSwitch ? "switch" : "server left");
         LobbyWorld world;
         world.LogIn();
-        world.Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 8}}});
-        world.Tell(CPData_NotifySocialGiftInfo{.SocialGiftInfos = {{.FriendPID = 8}}});
-        world.Tell(CPData_DailyOfferAck{.RemainTimeInMs = 3600000, .EquipCurations = {{.EquipID = FLAME_THROWER}}});
-        world.Tell(CPData_SearchRankingRecordAck{
+        world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 8}}});
+        world.Deliver(CPData_NotifySocialGiftInfo{.SocialGiftInfos = {{.FriendPID = 8}}});
+        world.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = 3600000, .EquipCurations = {{.EquipID = FLAME_THROWER}}});
+        world.Deliver(CPData_SearchRankingRecordAck{
             .SearchRankingRecordInfo = CSearchRankingRecordInfo{
                 .RankingType = ERankingType::League, .DivisionID = 1, .RankingRecordInfos = {{.Rank = 1, .PID = 7}}}});
         ShopManager::PrevArenaID(101);
@@ -172,7 +172,7 @@ TEST(Account, HearsItsMessagesAfterALogOutAndWithANewFacade) {
     LobbyWorld world;
     world.LogIn();
     const auto hears = [&](size_t count) {
-        world.Tell(CPData_NotifyConfigInfo{.Configs = std::vector<CConfigInfo>(count)});
+        world.Deliver(CPData_NotifyConfigInfo{.Configs = std::vector<CConfigInfo>(count)});
         return Account().ConfigInfos().size() == count;
     };
     EXPECT_TRUE(hears(1));
@@ -247,13 +247,14 @@ TEST(Account, ConsentWaitsUntilTheCountryIsKnown) {
             SCOPED_TRACE(one.country + std::string(isNoticeFirst ? ", notice first" : ", answer first"));
             LobbyWorld world;
             const auto notice = [&] {
-                world.Tell(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = {.IsEnablePrivacyPolicy = one.isEnabled}});
+                world.Deliver(
+                    CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = {.IsEnablePrivacyPolicy = one.isEnabled}});
             };
             if (isNoticeFirst) notice();
-            world.TellLogin(7, one.country);
+            world.DeliverLogin(7, one.country);
             if (!isNoticeFirst) notice();
             EXPECT_EQ(Account().IsCheckPrivacyPolicy(), !one.isAsked);
-            world.Tell(CPData_UpdatePrivacyPolicyAck{});
+            world.Deliver(CPData_UpdatePrivacyPolicyAck{});
             EXPECT_TRUE(Account().IsCheckPrivacyPolicy());
         }
     }
@@ -264,20 +265,20 @@ TEST(Account, LinkingReceivesTheGiftForIt) {
         LobbyWorld world;
         world.LogIn();
         const auto gift = [&] {
-            world.Tell(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 1, .GiftType = EGiftType::System}}});
-            world.Tell(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 2, .GiftType = EGiftType::InterlockFacebok}}});
+            world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 1, .GiftType = EGiftType::System}}});
+            world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 2, .GiftType = EGiftType::InterlockFacebok}}});
         };
         if (isGiftFirst) gift();
-        world.Tell(CPData_InterlockFacebookAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .FacebookUserID = "none"});
+        world.Deliver(CPData_InterlockFacebookAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .FacebookUserID = "none"});
         EXPECT_FALSE(Account().IsFacebookLogin());
-        world.Tell(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .FacebookUserID = "me"});
+        world.Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .FacebookUserID = "me"});
         EXPECT_EQ(Account().FacebookID, "me");
         world.Run(0.1f);  // the friends are asked for
         if (!isGiftFirst) gift();
         const auto requests = world.Take<CPData_RecvGiftReq>();
         ASSERT_EQ(requests.size(), 1u);
         EXPECT_EQ(requests[0].GiftID, 2);
-        world.Tell(CPData_RecvGiftAck{.RecvedGiftID = 2});
+        world.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 2});
         EXPECT_FALSE(GiftManager::Instance().GetGiftInfo(EGiftType::InterlockFacebok));
     }
 }
@@ -285,7 +286,7 @@ TEST(Account, LinkingReceivesTheGiftForIt) {
 TEST(Account, ASocialUserOfAnotherPlayerChangesTheAccount) {
     LobbyWorld world;
     world.LogIn();
-    world.Tell(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 9, .AccessKey = "nine"});
+    world.Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 9, .AccessKey = "nine"});
     EXPECT_FALSE(Account().IsLoggedIn());
     world.Restart();
     EXPECT_EQ(Account().PID(), 9);

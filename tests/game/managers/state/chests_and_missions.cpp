@@ -18,8 +18,8 @@ static std::string Slots() {
 
 TEST(WinChests, AreReplacedSlotBySlot) {
     LobbyWorld world;
-    world.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{1, 10, {}}, {2, 20, {}}}});
-    world.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = {{2, 21, {}}, {5, 50, {}}}});
+    world.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{1, 10, {}}, {2, 20, {}}}});
+    world.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{2, 21, {}}, {5, 50, {}}}});
     EXPECT_EQ(Slots(), "1:10 2:21 ");
     Chests().RemoveWinChestInfo(1);
     Chests().RemoveWinChestInfo(9);
@@ -29,7 +29,7 @@ TEST(WinChests, AreReplacedSlotBySlot) {
 TEST(WinChests, KeepTheLastRewardUntilAGiftIsReceived) {
     LobbyWorld world;
     world.Connect(EServerType::Lobby);
-    world.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 3}});
+    world.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 3}});
     EXPECT_EQ(Chests().GetChestInfo()->ChestID, 3);
     QueltoNetwork::Instance().RecvGiftReq(1);
     EXPECT_FALSE(Chests().GetChestInfo());
@@ -39,17 +39,17 @@ TEST(WinChests, KeepTheLastRewardUntilAGiftIsReceived) {
 TEST(Missions, FindTheChestsOfTheHighestArena) {
     for (const bool isArenaFirst : {true, false}) {
         LobbyWorld world;
-        const auto arena = [&] { world.Tell(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = 102}); };
+        const auto arena = [&] { world.Deliver(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = 102}); };
         if (isArenaFirst) arena();
-        world.Tell(CPData_NotifyFreeChestInfo{.ChanceCnt = 1});
-        world.Tell(CPData_NotifyKillChestInfo{.KillCnt = 3});
+        world.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 1});
+        world.Deliver(CPData_NotifyKillChestInfo{.KillCnt = 3});
         if (!isArenaFirst) arena();
         EXPECT_EQ(Missions().FreeChestID(), 207);
         EXPECT_EQ(Missions().KillChestID(), 208);
         EXPECT_FALSE(Missions().IsFull());
-        world.Tell(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
+        world.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
         EXPECT_TRUE(Missions().IsFull());
-        world.Tell(CPData_NotifyKillChestInfo{.KillCnt = 5, .ChestID = 9});
+        world.Deliver(CPData_NotifyKillChestInfo{.KillCnt = 5, .ChestID = 9});
         EXPECT_EQ(Missions().KillChestID(), 9);
         EXPECT_EQ(Missions().PrevKillCount(), 3);
     }
@@ -60,17 +60,17 @@ TEST(Missions, CountWhatCanBeCollected) {
     int refreshed = 0;
     Missions().onRefreshMission.Add(nullptr, [&] { ++refreshed; });
     EXPECT_EQ(Missions().TotalRewardCount(), 0);
-    world.Tell(CPData_NotifyDailyMissionInfo{
+    world.Deliver(CPData_NotifyDailyMissionInfo{
         .DailyMission = {.RenewCount = 5, .Missions = {{.ID = 11}, {.ID = 21, .State = EMissionState::Completed}}}});
     EXPECT_EQ(refreshed, 1);
     EXPECT_EQ(Missions().RenewCount(), 0);
     EXPECT_EQ(Missions().GetCompleteMission()->ID, 21);
-    world.Tell(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
+    world.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
     EXPECT_FALSE(Missions().IsAllLoad());
-    world.Tell(CPData_NotifyKillChestInfo{.KillCnt = 10});
+    world.Deliver(CPData_NotifyKillChestInfo{.KillCnt = 10});
     EXPECT_TRUE(Missions().IsAllLoad());
     EXPECT_EQ(Missions().TotalRewardCount(), 1 + 2) << "today's kill chests are all open";
-    world.Tell(CPData_NotifyKillChestInfo{.DailyChanceCnt = 1, .KillCnt = 10});
+    world.Deliver(CPData_NotifyKillChestInfo{.DailyChanceCnt = 1, .KillCnt = 10});
     EXPECT_EQ(Missions().TotalRewardCount(), 1 + 2 + 1);
     Missions().Clear();
     EXPECT_FALSE(Missions().IsAllLoad());
@@ -99,8 +99,8 @@ TEST(Missions, KnowTheNextResetByTheServersClock) {
     DateTime::SetClock([&] { return world.now + Span::OfSeconds(86400); });  // the device is a day ahead
     const DateTime now = world.now, soon = now + Span::OfSeconds(60), later = now + Span::OfSeconds(600);
     EXPECT_EQ(Missions().MinTime().Year(), 9999);
-    world.Tell(CPData_NotifyDailyMissionInfo{.DailyMission = {.NextRefreshTime = later}});
-    world.Tell(CPData_NotifyKillChestInfo{.NextRefreshDailyChanceTime = soon});
+    world.Deliver(CPData_NotifyDailyMissionInfo{.DailyMission = {.NextRefreshTime = later}});
+    world.Deliver(CPData_NotifyKillChestInfo{.NextRefreshDailyChanceTime = soon});
     EXPECT_EQ(Missions().MinTime(), soon);
     world.now = world.now + Span::OfSeconds(120);
     EXPECT_EQ(Missions().MinTime(), later);

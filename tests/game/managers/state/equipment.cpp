@@ -23,9 +23,9 @@ protected:
     Equipment() {
         Items().OnNotifyEquipInfoEvent.Add(nullptr, [this](Kind kind) { kinds.push_back(kind); });
     }
-    Kind Tell(std::vector<CEquipInfo> equips) {
+    Kind Deliver(std::vector<CEquipInfo> equips) {
         kinds.clear();
-        world.Tell(CPData_NotifyEquipInfo{.Equips = std::move(equips)});
+        world.Deliver(CPData_NotifyEquipInfo{.Equips = std::move(equips)});
         return kinds.size() == 1 ? kinds[0] : Kind::NONE;
     }
     static CEquipInfo Weapon(int32_t id, int32_t level = 1, int64_t count = 0, EEquipSlot slot = EEquipSlot::None) {
@@ -38,7 +38,7 @@ protected:
 
 TEST_F(Equipment, TellsWhatKindOfChangeAListBrought) {
     const CEquipInfo bow = Weapon(CROSSBOW), gun = Weapon(SHOTGUN);
-    Tell({bow, gun});
+    Deliver({bow, gun});
     const CEquipInfo better = Weapon(CROSSBOW, 2), worn = Weapon(SHOTGUN, 1, 0, EEquipSlot::Weapon1);
     struct Case {
         std::vector<CEquipInfo> equips;
@@ -49,16 +49,16 @@ TEST_F(Equipment, TellsWhatKindOfChangeAListBrought) {
                                              {{worn, better}, Kind::LEVELUP},
                                              {{Weapon(CROSSBOW, 1, 5)}, Kind::CONSUMABLE_BUY}}) {
         Items().Clear();
-        Tell({bow, gun});
-        EXPECT_EQ(Tell(one.equips), one.kind);
+        Deliver({bow, gun});
+        EXPECT_EQ(Deliver(one.equips), one.kind);
     }
-    EXPECT_EQ(Tell({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // fewer than before
+    EXPECT_EQ(Deliver({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // fewer than before
 }
 
 TEST_F(Equipment, OnlyLaterListsBringSomethingNew) {
-    Tell({Weapon(CROSSBOW), Weapon(FLAME_THROWER)});
+    Deliver({Weapon(CROSSBOW), Weapon(FLAME_THROWER)});
     EXPECT_TRUE(Items().GetListNewEquipment().empty());
-    Tell({Weapon(CROSSBOW), Weapon(SHOTGUN)});
+    Deliver({Weapon(CROSSBOW), Weapon(SHOTGUN)});
     EXPECT_TRUE(Items().GetNewEquipment(SHOTGUN));
     EXPECT_EQ(Items().GetListNewEquipment().size(), 1u);
     EXPECT_EQ(Items().GetListMyEquipment().size(), 3u);
@@ -83,12 +83,12 @@ TEST_F(Equipment, OfALinkedAccountIsSeenOnANewDevice) {
         SCOPED_TRACE(isListFirst);
         Preferences::DeleteAll();
         Items().Clear();
-        const auto list = [&] { Tell({Weapon(FLAME_THROWER), Weapon(SHOTGUN)}); };
+        const auto list = [&] { Deliver({Weapon(FLAME_THROWER), Weapon(SHOTGUN)}); };
         if (isListFirst) list();
-        world.Tell(CPData_LoginAck{.PID = 7, .FacebookUserID = "me"});
+        world.Deliver(CPData_LoginAck{.PID = 7, .FacebookUserID = "me"});
         if (!isListFirst) list();
         EXPECT_EQ(Items().NewEquipCount(), 0);
-        Tell({Weapon(BUCKET)});
+        Deliver({Weapon(BUCKET)});
         EXPECT_EQ(Items().NewEquipCount(), 1);
     }
 }
@@ -96,31 +96,31 @@ TEST_F(Equipment, OfALinkedAccountIsSeenOnANewDevice) {
 TEST_F(Equipment, CountsWhatCanBeLevelledUp) {
     const int32_t cards = DataManager::GetRefWeaponLVup(CROSSBOW, 1)->LevelupCardAmount;
     const int32_t top = DataManager::GetRefWeaponLVupMaxLevel(SHOTGUN);
-    Tell({Weapon(CROSSBOW, 1, cards),
-          Weapon(SHOTGUN, top, 100000),
-          Weapon(GRENADE, 1, 100000),
-          Weapon(FLAME_THROWER, 1, 0),
-          {.ID = BUCKET, .Type = EEquipType::Helmet, .Level = 1, .Count = 100000},
-          {.ID = 1, .Type = EEquipType::Weapon, .Level = 1, .Count = 100000}});
+    Deliver({Weapon(CROSSBOW, 1, cards),
+             Weapon(SHOTGUN, top, 100000),
+             Weapon(GRENADE, 1, 100000),
+             Weapon(FLAME_THROWER, 1, 0),
+             {.ID = BUCKET, .Type = EEquipType::Helmet, .Level = 1, .Count = 100000},
+             {.ID = 1, .Type = EEquipType::Weapon, .Level = 1, .Count = 100000}});
     EXPECT_EQ(Items().PossibleLvUpCount(), 2);
     EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 1);
-    Tell({Weapon(CROSSBOW, 1, cards - 1)});
+    Deliver({Weapon(CROSSBOW, 1, cards - 1)});
     EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 0);
 }
 
 TEST_F(Equipment, AThrownWeaponThatRanOutIsMentionedOnceABattle) {
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
-    Tell({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
+    Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
     EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // known since the login
     EXPECT_TRUE(Items().isThrowOrConsumableCount(GRENADE));
-    Tell({Weapon(TOMATO_GRENADE, 1, 1)});
-    Tell({Weapon(TOMATO_GRENADE, 1, 1, EEquipSlot::ThrowWeapon)});
+    Deliver({Weapon(TOMATO_GRENADE, 1, 1)});
+    Deliver({Weapon(TOMATO_GRENADE, 1, 1, EEquipSlot::ThrowWeapon)});
     EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);
     EXPECT_FALSE(Items().isThrowOrConsumableCount(TOMATO_GRENADE));
 
     AccountManager::Instance().PlayerResultInfo.emplace();
     Items().Clear();
-    Tell({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
+    Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
     EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // ran out in this battle: the home screen tells it
 }
 

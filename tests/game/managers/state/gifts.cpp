@@ -16,19 +16,19 @@ TEST(Gifts, AreReceivedOneByOneByType) {
     LobbyWorld world;
     world.LogIn();
     // Items that no popup shows don't hold up the others.
-    world.Tell(CPData_NotifyGiftInfo{.GiftInfos = {Gift(6, EGiftType::RefundEntryFee),
-                                                   Gift(1, EGiftType::System, EItemType::Trophy),
-                                                   Gift(3, EGiftType::InterlockFacebok, EItemType::Exp),
-                                                   Gift(2, EGiftType::RestorePurchase, EItemType::Package),
-                                                   Gift(7, EGiftType::PurchaseEvent, EItemType::Chest)}});
-    world.Tell(CPData_NotifyGiftInfo{});  // keeps them
+    world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {Gift(6, EGiftType::RefundEntryFee),
+                                                      Gift(1, EGiftType::System, EItemType::Trophy),
+                                                      Gift(3, EGiftType::InterlockFacebok, EItemType::Exp),
+                                                      Gift(2, EGiftType::RestorePurchase, EItemType::Package),
+                                                      Gift(7, EGiftType::PurchaseEvent, EItemType::Chest)}});
+    world.Deliver(CPData_NotifyGiftInfo{});  // keeps them
     Gifts().PlayGiftPopUp();
     for (const int64_t id : {1, 2, 3, 6, 7}) {
         EXPECT_TRUE(Gifts().IsPanelBattleRecvGiftProcessing);
         const auto requests = world.Take<CPData_RecvGiftReq>();
         ASSERT_EQ(requests.size(), 1u);
         EXPECT_EQ(requests[0].GiftID, id);
-        world.Tell(CPData_RecvGiftAck{.RecvedGiftID = id});
+        world.Deliver(CPData_RecvGiftAck{.RecvedGiftID = id});
     }
     EXPECT_FALSE(Gifts().IsPanelBattleRecvGiftProcessing);
     EXPECT_EQ(Gifts().GetCount(), 0);
@@ -38,10 +38,10 @@ TEST(Gifts, AreReceivedOneByOneByType) {
 TEST(Gifts, TheLoopStaysWithWhoeverStartedIt) {
     LobbyWorld world;
     world.LogIn();
-    world.Tell(CPData_NotifyGiftInfo{.GiftInfos = {Gift(1, EGiftType::System), Gift(2, EGiftType::System)}});
+    world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {Gift(1, EGiftType::System), Gift(2, EGiftType::System)}});
     Gifts().PlayGiftPopUp();
-    world.Tell(CPData_NotifyPurchaseEvent{.PurchaseEvents = {{.GiftID = 99}}});
-    world.Tell(CPData_RecvGiftAck{.RecvedGiftID = 1});
+    world.Deliver(CPData_NotifyPurchaseEvent{.PurchaseEvents = {{.GiftID = 99}}});
+    world.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 1});
     EXPECT_EQ(world.Take<CPData_RecvGiftReq>().size(), 2u);
     EXPECT_TRUE(Gifts().IsAddPurchase());
     Gifts().Clear();
@@ -63,25 +63,26 @@ TEST(Gifts, APackagesCounterStepsThroughItsEntries) {
 TEST(FriendGifts, ComeFromFriendsAloneAndOnceFromEach) {
     LobbyWorld world;
     const auto send = [&](std::vector<CSocialGiftInfo> gifts) {
-        world.Tell(CPData_NotifySocialGiftInfo{.SocialGiftInfos = std::move(gifts)});
+        world.Deliver(CPData_NotifySocialGiftInfo{.SocialGiftInfos = std::move(gifts)});
     };
     for (int i = 0; i < 2; ++i) send({{.FriendPID = 1, .GiftGold = 10}});
     EXPECT_EQ(Box().InBoxCount(), 0);  // nobody is a friend yet
-    world.Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 1}, {.PID = 2}}});
+    world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 1}, {.PID = 2}}});
     EXPECT_EQ(Box().InBoxCount(), 1);
     send({{.FriendPID = 2, .GiftGold = 20}, {.FriendPID = 9}, {.FriendPID = 1, .GiftGold = 11}});
     ASSERT_EQ(Box().InBoxCount(), 2);
     EXPECT_EQ(Box().GetInBox()[0].GiftGold, 11);
-    world.Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {1, 5, 9}});
-    world.Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 9}}});
+    world.Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {1, 5, 9}});
+    world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 9}}});
     ASSERT_EQ(Box().InBoxCount(), 1) << "what was opened stays away";
     EXPECT_EQ(Box().GetInBox()[0].FriendPID, 2);
 }
 
 TEST(FriendGifts, FriendsAreBroughtUpToDateInPlace) {
     LobbyWorld world;
-    world.Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 1}, {.PID = 2}}});
-    world.Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 3}, {.PID = 1, .FacebookUserID = "new"}}});
+    world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 1}, {.PID = 2}}});
+    world.Deliver(
+        CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 3}, {.PID = 1, .FacebookUserID = "new"}}});
     const auto& friends = FriendManager::Instance().ListFriendInfos();
     ASSERT_EQ(friends.size(), 3u);
     EXPECT_EQ(friends[0].FacebookUserID, "new");

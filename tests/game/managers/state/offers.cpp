@@ -19,21 +19,21 @@ TEST(Offers, OfAnArenaLastAsLongAsTheServerSays) {
     LobbyWorld world;
     world.LogIn();
     EXPECT_EQ(Listed(EShopType::Package), (std::vector{5001, 5002}));
-    world.Tell(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now + Span::OfSeconds(60)});
+    world.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now + Span::OfSeconds(60)});
     EXPECT_EQ(Listed(EShopType::Package), (std::vector{5001, 5002, 5102}));
     EXPECT_TRUE(Shop().IsUnlockOfferShowWindow());
     ShopManager::PrevArenaID(102);
     EXPECT_FALSE(Shop().IsUnlockOfferShowWindow());
 
-    world.Tell(CPData_NonPurchaseAck{.ProductIDs = {5001}});
+    world.Deliver(CPData_NonPurchaseAck{.ProductIDs = {5001}});
     EXPECT_EQ(Listed(EShopType::Package), (std::vector{5002, 5102}));
     Shop().RefreshUnlockOffer();
     EXPECT_EQ(Shop().UnlockOfferArenaID(), 102);
-    world.Tell(CPData_NonPurchaseAck{.ProductIDs = {5102}});
+    world.Deliver(CPData_NonPurchaseAck{.ProductIDs = {5102}});
     Shop().RefreshUnlockOffer();
     EXPECT_EQ(Shop().UnlockOfferArenaID(), 0);
 
-    world.Tell(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now});
+    world.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now});
     world.Run(0.1f);
     EXPECT_EQ(Listed(EShopType::Package), (std::vector{5001, 5002}));
 }
@@ -43,9 +43,9 @@ TEST(Offers, OfTheDayAreKeptUntilTheyChange) {
     world.LogIn();
     Shop().Load();
     EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 1);
-    world.Tell(CPData_DailyOfferAck{.Result = EErrorCode::NOT_ENOUGH_GOLD, .RemainTimeInMs = 5000});
+    world.Deliver(CPData_DailyOfferAck{.Result = EErrorCode::NOT_ENOUGH_GOLD, .RemainTimeInMs = 5000});
     EXPECT_FALSE(Shop().IsOnDailyInfo());  // a refusal is no offer
-    world.Tell(CPData_DailyOfferAck{
+    world.Deliver(CPData_DailyOfferAck{
         .RemainTimeInMs = 3600000,
         .EquipCurations = {{EEquipType::Weapon, FLAME_THROWER, 0}, {EEquipType::Helmet, VIKING, 2}}});
     Shop().AddBuyCount(FLAME_THROWER);

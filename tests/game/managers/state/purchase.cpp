@@ -23,7 +23,7 @@ public:
     explicit Counter(LobbyWorld& lobby) : world(lobby) {}
     void Step() {
         for (const auto& one : world.Take<CPData_CheckIAPReq>())
-            world.Tell(
+            world.Deliver(
                 CPData_CheckIAPAck{.Token = "token" + std::to_string(++tokens) + "/" + std::to_string(one.ProductID)});
         for (const auto& one : world.Take<CPData_BuyProductReq>()) {
             restores += one.IAPInfo->IsRestore;
@@ -34,8 +34,8 @@ public:
                 receipts.push_back(receipt);
             }
             if (isDeaf) continue;
-            world.Tell(CPData_BuyProductAck{.Result = isKnown ? EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE
-                                                              : EErrorCode::SUCCESS});
+            world.Deliver(CPData_BuyProductAck{.Result = isKnown ? EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE
+                                                                 : EErrorCode::SUCCESS});
         }
         world.Step();
     }
@@ -73,7 +73,7 @@ protected:
         Store& store = *Services::Get().store;
         store.InventoryRead.Add(&listener, [&](std::vector<Purchase> all, std::vector<Product>) { owned = all; });
         store.QueryInventory({});
-        Intake::Run();
+        MainThreadQueue::Run();
         store.InventoryRead.Remove({&listener, {}});
         return owned;
     }
@@ -112,12 +112,12 @@ TEST_F(Purchases, ThatReturnWithoutTheirTokenAreAskedForWithIt) {
         SCOPED_TRACE(returned);
         world.services->On("store.Buy").delaySeconds = 60;
         Buy(CASH_80);
-        world.Tell(CPData_CheckIAPAck{.Token = "of the server"});
+        world.Deliver(CPData_CheckIAPAck{.Token = "of the server"});
         store.Bought({.productId = "cash_80", .data = "{}", .signature = "s", .payload = returned});
         const auto requests = world.Take<CPData_BuyProductReq>();
         ASSERT_EQ(requests.size(), 1u);
         EXPECT_EQ(requests[0].IAPInfo->Token, returned.empty() ? "of the server" : returned);
-        world.Tell(CPData_BuyProductAck{});
+        world.Deliver(CPData_BuyProductAck{});
         EXPECT_EQ(std::exchange(ends, {}), std::vector{true});
     }
 }
@@ -189,13 +189,13 @@ TEST_F(Purchases, WaitTheirTurnBehindARestoredOne) {
     Buy(GOLD_200);
     world.Run(0.2f);
     EXPECT_TRUE(world.Take<CPData_BuyProductReq>().empty());
-    world.Tell(CPData_BuyProductAck{.Result = EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE});
+    world.Deliver(CPData_BuyProductAck{.Result = EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE});
     EXPECT_EQ(Calls("store.Consume cash_80"), 1);
     EXPECT_TRUE(ends.empty());
     const auto bought = world.Take<CPData_BuyProductReq>();
     ASSERT_EQ(bought.size(), 1u);
     EXPECT_EQ(bought[0].ProductID, GOLD_200);
-    world.Tell(CPData_BuyProductAck{});
+    world.Deliver(CPData_BuyProductAck{});
     EXPECT_EQ(ends, std::vector{true});
 }
 
@@ -209,7 +209,7 @@ TEST_F(Purchases, AreRestoredOneByOne) {
         SCOPED_TRACE(NameOf(one.code));
         world.services->On("store.Buy");
         for (const char* id : {"cash_80", "no_longer_sold", "cash_500"}) Services::Get().store->Buy(id, "p");
-        Intake::Run();
+        MainThreadQueue::Run();
         ComeBack();
         Object::Create("Attribution")->Add<AdJustManager>();
         Services::Get().attribution->Start("token");
@@ -219,7 +219,7 @@ TEST_F(Purchases, AreRestoredOneByOne) {
             ASSERT_EQ(requests.size(), 1u);
             EXPECT_EQ(requests[0].ProductID, id);
             EXPECT_EQ(requests[0].IAPInfo->Token, "p");
-            world.Tell(CPData_BuyProductAck{.Result = one.code});
+            world.Deliver(CPData_BuyProductAck{.Result = one.code});
             world.Run(0.1f);
         }
         EXPECT_TRUE(world.Take<CPData_BuyProductReq>().empty());
@@ -228,7 +228,7 @@ TEST_F(Purchases, AreRestoredOneByOne) {
                                         [](const std::string& call) { return call.starts_with("attribution.Track"); }),
                   2 * one.reported);
         for (const Purchase& purchase : Owned()) Services::Get().store->Consume(purchase.productId);
-        Intake::Run();
+        MainThreadQueue::Run();
     }
 }
 
@@ -261,7 +261,7 @@ TEST_F(Purchases, ThatTheStoreRefusesEndSilentlyAndLeaveNothingBehind) {
     EXPECT_FALSE(bool(Shop().onEndProduct));
 
     Buy(PIT_CREW_PACKAGE);
-    world.Tell(CPData_CheckIAPAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
+    world.Deliver(CPData_CheckIAPAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
     EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     world.Take<CPData_CheckIAPReq>();
 
@@ -275,10 +275,10 @@ TEST_F(Purchases, ThatTheServerRefusesTellWhoeverAsked) {
     QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [&](const auto&, EErrorCode) { ++opened; });
     Buy(GOLD_200);
     world.Take<CPData_BuyProductReq>();
-    world.Tell(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
+    world.Deliver(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
     EXPECT_EQ(ends, std::vector{false});
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
-    world.Tell(CPData_OpenChestAck{});
+    world.Deliver(CPData_OpenChestAck{});
     EXPECT_EQ(opened, 1) << "others go on listening";
     EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 0);
 }
@@ -291,10 +291,12 @@ TEST_F(Purchases, OfAChestEndWhenItHasBeenShown) {
         int chests = 0;
         Buy(SILVER_CHEST);
         Shop().onEndChest = {nullptr, [&] { ++chests; }};
-        const auto open = [&] { world.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2}}); };
+        const auto open = [&] {
+            world.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2}});
+        };
         if (isChestFirst) open();
         EXPECT_TRUE(ends.empty());
-        world.Tell(CPData_BuyProductAck{});
+        world.Deliver(CPData_BuyProductAck{});
         if (!isChestFirst) open();
         EXPECT_EQ(ends, std::vector{true});
         EXPECT_EQ(chests, 1);
@@ -305,19 +307,19 @@ TEST_F(Purchases, OfAChestEndWhenItHasBeenShown) {
 TEST_F(Purchases, EndWithTheGiftsThatCameWithThem) {
     Buy(STARTER_PACKAGE);
     world.Step();
-    world.Tell(CPData_CheckIAPAck{.Token = "t"});
+    world.Deliver(CPData_CheckIAPAck{.Token = "t"});
     world.Run(0.1f);
-    world.Tell(CPData_NotifyGiftInfo{
+    world.Deliver(CPData_NotifyGiftInfo{
         .GiftInfos = {{.GiftID = 5, .GiftType = EGiftType::PurchaseEvent, .ItemType = EItemType::Gold},
                       {.GiftID = 6, .GiftType = EGiftType::System, .ItemType = EItemType::Gold}}});
-    world.Tell(CPData_NotifyPurchaseEvent{.PurchaseEvents = {{.GiftID = 99}, {.GiftID = 5}}});
-    world.Tell(CPData_BuyProductAck{});
+    world.Deliver(CPData_NotifyPurchaseEvent{.PurchaseEvents = {{.GiftID = 99}, {.GiftID = 5}}});
+    world.Deliver(CPData_BuyProductAck{});
     EXPECT_TRUE(ends.empty());
     world.Run(1.1f);
     const auto requests = world.Take<CPData_RecvGiftReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].GiftID, 5);
-    world.Tell(CPData_RecvGiftAck{.RecvedGiftID = 5});
+    world.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 5});
     EXPECT_EQ(ends, std::vector{true});
     EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 1);
     EXPECT_EQ(GiftManager::Instance().GetCount(), 1);

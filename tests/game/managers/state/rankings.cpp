@@ -20,34 +20,35 @@ TEST(Rankings, TellWhereThePlayerIsHeading) {
         State state;
     };
     LobbyWorld world;
-    world.TellLogin(7);
+    world.DeliverLogin(7);
     for (const Case& one :
          {Case{3, 2, 10, State::PROMOTION}, Case{3, 6, 10, State::PROMOTION}, Case{3, 7, 10, State::REMAIN},
           Case{3, 18, 10, State::REMAIN}, Case{3, 19, 10, State::DEMOTION}, Case{5, 1, 10, State::REMAIN},
           Case{5, 26, 10, State::DEMOTION}, Case{1, 99, 0, State::REMAIN}, Case{2, 1, 0, State::DEMOTION}}) {
         SCOPED_TRACE(Format("division {0}, rank {1}, score {2}", one.division, one.rank, one.score));
-        world.Tell(CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(one.division, one.rank, one.score)});
+        world.Deliver(
+            CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(one.division, one.rank, one.score)});
         EXPECT_EQ(Ranks().State(), one.state);
         EXPECT_EQ(Ranks().DivisionID, one.division);
         EXPECT_EQ(Ranks().MyRankingInfo()->Rank, one.rank);
     }
-    world.Tell(CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(77, 1, 10)});
+    world.Deliver(CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(77, 1, 10)});
     EXPECT_EQ(Ranks().State(), State::DEMOTION);  // unknown division: as before
 }
 
 TEST(Rankings, AnyAnswerEndsTheWaitForIt) {
     LobbyWorld world;
-    world.Tell(CPData_SearchRankingRecordAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
+    world.Deliver(CPData_SearchRankingRecordAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
     EXPECT_TRUE(Ranks().IsOnNotifyLeague());
 }
 
 TEST(Rankings, ANewSeasonDropsTheOldGold) {
     LobbyWorld world;
-    world.TellLogin(7);
-    world.Tell(CPData_SearchRankingRecordAck{
+    world.DeliverLogin(7);
+    world.Deliver(CPData_SearchRankingRecordAck{
         .SearchRankingRecordInfo = CSearchRankingRecordInfo{ERankingType::GoldRush, 0, 0, {{.Rank = 4, .PID = 7}}}});
     const auto season = [&](ERankingSeasonState state) {
-        world.Tell(CPData_NotifyRankingSeasonInfo4C{
+        world.Deliver(CPData_NotifyRankingSeasonInfo4C{
             .RankingSeasonInfos = {
                 {.RankingType = ERankingType::GoldRush, .EndTime = world.now + Span::OfSeconds(60), .State = state}}});
     };
@@ -63,10 +64,10 @@ TEST(Rankings, ResultsAreDueUntilShown) {
     LobbyWorld world;
     CPData_NotifyPrevRankingSeasonResultInfo result{
         .RankingType = ERankingType::League, .CurDivisionID = 2, .PrevRankingRecordInfos = {{.Rank = 2}, {.Rank = 1}}};
-    world.Tell(result);
+    world.Deliver(result);
     EXPECT_FALSE(Ranks().IsLeagueFinish());  // took no part
     result.PrevDivisionID = 1;
-    world.Tell(result);
+    world.Deliver(result);
     EXPECT_TRUE(Ranks().IsLeagueFinish());
     EXPECT_EQ(Ranks().PrevRanking()[0].Rank, 1);
     EXPECT_EQ(Ranks().PrevStartDivisionID, 1);
@@ -79,7 +80,7 @@ TEST(Rankings, ResultsAreDueUntilShown) {
 TEST(Rankings, HoldEachRewardOnce) {
     LobbyWorld world;
     const auto gift = [&](int64_t id, const std::string& comments) {
-        world.Tell(
+        world.Deliver(
             CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = id, .GiftType = EGiftType::Ranking, .Comments = comments}}});
     };
     gift(1, "1,2");
@@ -96,8 +97,9 @@ TEST(Rankings, HoldEachRewardOnce) {
 
 TEST(Rankings, ABattleCanChangeThem) {
     LobbyWorld world;
-    world.TellLogin(7);
-    world.Tell(CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = League(3, 2, 10), .IsRegist = true});
+    world.DeliverLogin(7);
+    world.Deliver(
+        CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = League(3, 2, 10), .IsRegist = true});
     EXPECT_TRUE(Ranks().IsChangeRank() && Ranks().IsRegistRank);
     EXPECT_FALSE(Ranks().IsChangeRankGoldRush());
     EXPECT_EQ(Ranks().State(), State::PROMOTION);

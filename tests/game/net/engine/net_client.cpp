@@ -4,7 +4,7 @@
 
 #include <numeric>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/net/engine/net_settings.h"
 #include "game/net/engine/peer_server.h"
 #include "tests/game/net/engine/cutting_proxy.h"
@@ -353,7 +353,7 @@ protected:
             for (Bytes& one : m_peer->Take()) m_early.push_back(std::move(one));
             return std::ranges::count_if(m_early, [](const Bytes& one) { return one[8] == 0x34; });
         };
-        EXPECT_TRUE(Intake::RunUntil([&] { return count() >= awaited; }, 60));
+        EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return count() >= awaited; }, 60));
         SettleSockets();  // for any that should not come
         const std::ptrdiff_t all = count();
         m_early.clear();

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "io/preferences.h"
 #include "tests/platform/scratch.h"
 #include "world/world.h"

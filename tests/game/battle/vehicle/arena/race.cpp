@@ -1,5 +1,5 @@
 // Six vehicles race and fight in one arena, as the server tells it.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/circle_background.h"
 #include "game/battle/display/panel_ingame.h"
@@ -37,13 +37,13 @@ protected:
     VehicleObject& Mine() { return *battle.me->Vehicle; }
     VehicleMoveArea& Lane() { return *LandManager::Instance().GetMoveArea(Mine().AreaName); }
     void SetClock(float seconds) {
-        battle.Tell(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(seconds)});
+        battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(seconds)});
     }
     void Place(NetworkPlayer& one, float x, float z) {
-        battle.Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = one.ID, .PosX = x, .PosZ = int16_t(z * 100)});
+        battle.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = one.ID, .PosX = x, .PosZ = int16_t(z * 100)});
     }
-    void TellEffect(EEffectType type, EEffectAction action, int64_t from, int64_t to, int32_t value = 0) {
-        battle.Tell(
+    void DeliverEffect(EEffectType type, EEffectAction action, int64_t from, int64_t to, int32_t value = 0) {
+        battle.Deliver(
             CPData_NotifyEffectEvent{.Action = action, .Type = type, .Value1 = value, .FirePID = from, .HitPID = to});
     }
     static Vector3 At(const Ref<NetworkPlayer>& one) { return Utility::Y(one->_position(), 0); }
@@ -97,7 +97,7 @@ TEST_F(Race, OneStepsAsideRushesIsDraggedAndThrownBackAndReturnsToHisLane) {
             battle, [&] { return Mine().MoveLevel == Level::Move && Lane().Inside(At(battle.me)); }, 15);
     };
     const float x = At(battle.me).x;
-    battle.hand.Strike(x > 0 ? Key::A : Key::D);
+    battle.touch.Strike(x > 0 ? Key::A : Key::D);
     EXPECT_EQ(Mine().MoveLevel, Level::ImmediateAvoid);
     battle.Run(0.3f);
     EXPECT_GT(std::abs(At(battle.me).x - x), 20);
@@ -110,16 +110,16 @@ TEST_F(Race, OneStepsAsideRushesIsDraggedAndThrownBackAndReturnsToHisLane) {
     Mine().PlayMove();
     EXPECT_TRUE(isBack());
 
-    TellEffect(EEffectType::InPull, EEffectAction::Invoke, enemy, me);
+    DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, enemy, me);
     battle.Run(1);
     EXPECT_EQ(Mine().MoveLevel, Level::Dragging);
     EXPECT_LT(distance(At(battle.me), At(battle.enemy)), 90);
     battle.Run(1.5f);
-    TellEffect(EEffectType::InPull, EEffectAction::Release, enemy, me);
+    DeliverEffect(EEffectType::InPull, EEffectAction::Release, enemy, me);
     EXPECT_TRUE(isBack());
 
     Mine().SetPos({0, 0, -150});
-    TellEffect(EEffectType::Knockback, EEffectAction::Invoke, enemy, me, 40);
+    DeliverEffect(EEffectType::Knockback, EEffectAction::Invoke, enemy, me, 40);
     EXPECT_EQ(Mine().MoveLevel, Level::Knockback);
     battle.Run(1);
     EXPECT_NEAR(At(battle.me).z, -190, 1);
@@ -135,7 +135,7 @@ TEST_F(Race, VehiclesBreakBurnAndExplodeAndComeBackAsNew) {
         EXPECT_TRUE(battle.world->Find<EffectBreakCarPart>()) << name;
         EXPECT_FALSE(fender->Host()->IsActive()) << name;
         vehicle.BreakParts(eDamageParts::CAR_TIRE_BACK);
-        TellEffect(EEffectType::MakeFlame, EEffectAction::Invoke, 7, one->ID);
+        DeliverEffect(EEffectType::MakeFlame, EEffectAction::Invoke, 7, one->ID);
         battle.Run(0.5f);
         const auto isBurning = [&] {
             const Ref<Object> fire = Utility::FindChildByName(vehicle.Host(), "Effect_Burning");
@@ -143,17 +143,17 @@ TEST_F(Race, VehiclesBreakBurnAndExplodeAndComeBackAsNew) {
         };
         EXPECT_TRUE(isBurning()) << name;
 
-        battle.TellHP(*one, 200, EBattlePlayerState::Escape);
+        battle.DeliverHP(*one, 200, EBattlePlayerState::Escape);
         battle.Run(2.5f);
         EXPECT_FALSE(isBurning()) << name;
         EXPECT_TRUE(one->IsRunning && vehicle.IsExplosion) << name;
         ExpectGone(vehicle);
         EXPECT_NEAR(one->Character->_position().y, 0, 0.5f) << name;
 
-        battle.TellHP(*one, 0, EBattlePlayerState::Dead);
+        battle.DeliverHP(*one, 0, EBattlePlayerState::Dead);
         battle.Run(4);
         EXPECT_FALSE(one->_activeSelf()) << name;
-        battle.TellHP(*one, 1000, EBattlePlayerState::Rebirth);
+        battle.DeliverHP(*one, 1000, EBattlePlayerState::Rebirth);
         battle.Run(1);
         EXPECT_TRUE(one->_activeSelf() && !one->IsRunning && !vehicle.IsExplosion) << name;
         EXPECT_TRUE(fender->IsEnabled() && fender->Host()->IsActive()) << name;
@@ -173,7 +173,7 @@ TEST_F(Race, AMateWhoseVehicleReachesIntoTheViewIsSeenThrough) {
     EXPECT_LT(opacityBeside(0), 0.5f);
     EXPECT_LT(opacityBeside(30), 0.5f);
     EXPECT_EQ(opacityBeside(90), 1);
-    battle.TellHP(*mate, 200, EBattlePlayerState::Escape);  // on foot, he fades alone
+    battle.DeliverHP(*mate, 200, EBattlePlayerState::Escape);  // on foot, he fades alone
     battle.Run(2);
     EXPECT_LT(opacityBeside(0), 0.5f);
     EXPECT_EQ(opacityBeside(90), 1);
@@ -183,7 +183,7 @@ TEST_F(Race, AMateWhoseVehicleReachesIntoTheViewIsSeenThrough) {
 TEST_F(Race, TheFinishIsSeenClearlyAndTheWinnersDriveOffOnTheGround) {
     const std::vector<Ref<SupplyBox>>& boxes = battle.Battle().GetSupplyBoxes();
     const auto appear = [&](int32_t id) {
-        battle.Tell(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
+        battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
     };
     appear(1);
     battle.Run(4);
@@ -191,8 +191,8 @@ TEST_F(Race, TheFinishIsSeenClearlyAndTheWinnersDriveOffOnTheGround) {
     CameraManager::Instance().ScreenOilEffect(20);
     PanelIngameNotify& notices = PanelIngameNotify::Instance();
     notices.EmergencyEscape();
-    battle.Tell(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
-    battle.Tell(CPData_NotifySupplyBoxInfo{.BoxID = 1, .State = ESupplyBoxState::Destroy});
+    battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
+    battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = 1, .State = ESupplyBoxState::Destroy});
     appear(2);  // too late
     EXPECT_FALSE(notices.m_objEscape->IsActive());
     battle.Run(4);
@@ -233,9 +233,9 @@ TEST_P(Arenas, AllSevenVehiclesStandOnTheirGroundWholeAndBroken) {
     battle.Battle().PanelIngameUI()->SetActive(false);
     PanelIngameProfile::Instance().Host()->SetActive(false);
     for (size_t i = 0; i < all.size(); ++i)
-        battle.Tell(CPData_NotifyMoveInfo4BS{.PlayerPID = all[i]->ID,
-                                             .PosX = i < 4 ? float(i) * 70 - 105 : float(i) * 70 - 350,
-                                             .PosZ = int16_t(i < 4 ? 13000 : 7000)});
+        battle.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = all[i]->ID,
+                                                .PosX = i < 4 ? float(i) * 70 - 105 : float(i) * 70 - 350,
+                                                .PosZ = int16_t(i < 4 ? 13000 : 7000)});
     const auto look = [&](const char* state) {
         CameraManager& view = CameraManager::Instance();
         view.SetFollowTarget({});
@@ -262,7 +262,7 @@ TEST_P(Arenas, AllSevenVehiclesStandOnTheirGroundWholeAndBroken) {
     for (const Ref<NetworkPlayer>& one : all) one->Vehicle->ActiveEffectBurning(true);
     battle.Run(1);
     look("_burning");
-    for (const Ref<NetworkPlayer>& one : all) battle.TellHP(*one, 20, EBattlePlayerState::Escape);
+    for (const Ref<NetworkPlayer>& one : all) battle.DeliverHP(*one, 20, EBattlePlayerState::Escape);
     battle.Run(0.5f);
     look("_exploding");
 }

@@ -1,5 +1,5 @@
 // Six participants as the battle builds them, with riders and all, on the ground of an arena.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
@@ -44,7 +44,7 @@ struct Arena : testing::Test {
     // Models come beside the frames: no time passes for those who wait for them.
     void Finish(Component& on, Routine work) {
         const RoutineHandle running = on.Start("work", std::move(work));
-        EXPECT_TRUE(Intake::RunUntil(
+        EXPECT_TRUE(MainThreadQueue::RunUntil(
             [&] {
                 world.world->Step(AssetManager::Instance().IsCompleted() ? 1 / 60.f : 0);
                 return !running.IsRunning() && AssetManager::Instance().IsCompleted();

@@ -59,7 +59,7 @@ TEST(Ropes, HangOnToWhomTheyStrike) {
         const auto ropes = battle.world->All<Projectile>();
         ASSERT_EQ(ropes.size(), 1u);
         EXPECT_LT(distance(ropes[0]->_position(), battle.enemy->_position()), 60);
-        battle.Tell(CPData_NotifyBattlePlayerStateInfo{
+        battle.Deliver(CPData_NotifyBattlePlayerStateInfo{
             .BattlePlayerStateInfo = {.PlayerPID = battle.enemy->ID, .State = EBattlePlayerState::Dead}});
         battle.Run(1);
         EXPECT_TRUE(battle.world->All<Projectile>().empty());
@@ -88,8 +88,8 @@ TEST(Mjollnir, SoundsCaughtWhenItIsBack) {
     double sound = 0, arrival = 0;
     for (int i = 0; i < 600 && !arrival; ++i) {
         battle.Step();
-        if (!sound && IsHeard(battle, caught)) sound = GameTime().now;
-        if (!battle.world->Find<MjollnirBullet>()) arrival = GameTime().now;
+        if (!sound && IsHeard(battle, caught)) sound = WorldClock().now;
+        if (!battle.world->Find<MjollnirBullet>()) arrival = WorldClock().now;
     }
     EXPECT_NEAR(sound + caught->Length(), arrival, 0.1);
 }
@@ -128,7 +128,7 @@ TEST(Blows, OfOthersAreSeenAndReportNothing) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({}, {.weapon = weapon});
         const Vector3 way = battle.me->_position() - battle.enemy->_position();
-        battle.TellFire(*battle.enemy, weapon, Normalized(way));
+        battle.DeliverFire(*battle.enemy, weapon, Normalized(way));
         battle.Run(0.05f);
         EXPECT_FALSE(battle.world->All<Projectile>().empty());
         battle.Run(4);

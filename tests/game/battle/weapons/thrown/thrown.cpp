@@ -82,10 +82,10 @@ TEST(Thrown, SomebodyElsesIsSeenAndReportsNothing) {
          {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({}, {.weapon = weapon});
-        battle.Tell(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
+        battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
         battle.Run(0.5f);
         const Vector3 way = battle.me->_position() - battle.enemy->_position();
-        battle.TellFire(*battle.enemy, weapon, Normalized(way));
+        battle.DeliverFire(*battle.enemy, weapon, Normalized(way));
         battle.Run(0.05f);
         EXPECT_EQ(battle.world->All<Projectile>().size(), 1u);
         battle.Run(4);
@@ -125,7 +125,7 @@ TEST(Firework, ClimbsWhereTheServerSaysAndThrowsItsSparks) {
     const auto effect = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage);
     ASSERT_TRUE(effect);
     event.Value2 = effect->Value1;  // the pattern
-    battle.Tell(event);
+    battle.Deliver(event);
     battle.Run(0.3f);
     const Ref<FireworkBullet> rocket = battle.world->Find<FireworkBullet>();
     ASSERT_TRUE(rocket);
@@ -146,7 +146,7 @@ TEST(Firework, RainsOnWhomItStruck) {
         battle.Face(200);
         const NetworkPlayer &firer = isMine ? *battle.me : *battle.enemy, &victim = isMine ? *battle.enemy : *battle.me;
         const Vector3 way = victim._position() - firer._position();
-        battle.Tell(CPData_NotifyEffectEvent{
+        battle.Deliver(CPData_NotifyEffectEvent{
             .ID = 77,
             .Action = EEffectAction::Invoke,
             .Type = EEffectType::DivideDamage,
@@ -171,14 +171,14 @@ TEST(Firework, RainsOnWhomItStruck) {
 
 TEST(Firework, WithoutAPatternBurstsAndThrowsNothing) {
     BattleWorld battle({.weapon = FIREWORK});
-    battle.Tell(CPData_NotifyEffectEvent{.ID = 77,
-                                         .Action = EEffectAction::Invoke,
-                                         .Type = EEffectType::DivideDamage,
-                                         .Value2 = 987654,
-                                         .FirePID = battle.me->ID,
-                                         .FireWeaponID = FIREWORK,
-                                         .FireWeaponLevel = 1,
-                                         .HitZ = 100});
+    battle.Deliver(CPData_NotifyEffectEvent{.ID = 77,
+                                            .Action = EEffectAction::Invoke,
+                                            .Type = EEffectType::DivideDamage,
+                                            .Value2 = 987654,
+                                            .FirePID = battle.me->ID,
+                                            .FireWeaponID = FIREWORK,
+                                            .FireWeaponLevel = 1,
+                                            .HitZ = 100});
     battle.Run(0.3f);
     EXPECT_TRUE(battle.world->Find<FireworkBullet>());
     battle.Run(1);
@@ -223,7 +223,7 @@ TEST(Rocket, StrikesTheMarksOfWhomItWounds) {
     BattleWorld battle({.weapon = ROCKET_LAUNCHER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(200);
-    battle.Tell(MarkOnEnemy(battle));
+    battle.Deliver(MarkOnEnemy(battle));
     battle.Run(0.5f);
     const Vector3 at = battle.enemy->_position(), way = Normalized(battle.me->_position() - at);
     battle.ShootAt(at + way * 40.f);
@@ -235,7 +235,7 @@ TEST(Rocket, StrikesTheMarksOfWhomItWounds) {
 TEST(Weaken, ClingsTicksIsStruckAndBurstsWhenTheServerSaysSo) {
     BattleWorld battle({.weapon = WEAKENGUN});
     CPData_NotifyEffectEvent event = MarkOnEnemy(battle);
-    battle.Tell(event);
+    battle.Deliver(event);
     battle.Run(0.5f);
     ASSERT_EQ(battle.enemy->WeakenList.size(), 1u);
     const Ref<Weaken> mark = battle.enemy->WeakenList[0];
@@ -248,7 +248,7 @@ TEST(Weaken, ClingsTicksIsStruckAndBurstsWhenTheServerSaysSo) {
     for (const CPData_NotifyHitInfo& hit : battle.Take<CPData_NotifyHitInfo>()) EXPECT_NE(hit.HitEquipID, 55);
 
     event.Action = EEffectAction::Release;
-    battle.Tell(event);
+    battle.Deliver(event);
     battle.Run(0.2f);
     EXPECT_TRUE(!mark || mark->IsBoom);
 }

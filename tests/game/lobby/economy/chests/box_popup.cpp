@@ -1,5 +1,5 @@
 // The popup that tells what is in a chest, from each place that opens it.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
@@ -22,12 +22,12 @@ struct BoxPopup : testing::Test {
         ChestManager::Instance().Clear();
     }
     void Open(const std::vector<CWinChestInfo>& chests) {
-        home.Tell(CPData_NotifyWinChestInfo{.WinChestInfos = chests});
+        home.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = chests});
         home.Open();
         TapSlot(0);
     }
     void TapSlot(size_t number) {
-        EXPECT_TRUE(home.hand.Tap(home.screen->uiWinChestInfos[number]->BtnOpen));
+        EXPECT_TRUE(home.touch.Tap(home.screen->uiWinChestInfos[number]->BtnOpen));
         home.Run(1);
         popup = PrefabManager::Shown<PanelBoxPopup>();
         ASSERT_TRUE(popup);
@@ -40,20 +40,20 @@ TEST_F(BoxPopup, StartsTheUnlocking) {
     Look(*home.world, "box-unlock");
     EXPECT_EQ(Read(Named(popup, "labelChestName")), "Trophy Cabinet");
     EXPECT_EQ(Read(Named(popup, "labelStartUnlockTime")), "7h 36m");
-    EXPECT_TRUE(home.hand.Tap(popup->BtnStartUnlock));
+    EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
-    home.Tell(CPData_UnlockWinChestAck{.ErrorCode = SOME_REFUSAL});
+    home.Deliver(CPData_UnlockWinChestAck{.ErrorCode = SOME_REFUSAL});
     home.Run(0.5f);
     ASSERT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
 
-    EXPECT_TRUE(home.hand.Tap(popup->BtnStartUnlock)) << "and may be tried again";
-    home.Tell(CPData_NotifyWinChestInfo{
+    EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock)) << "and may be tried again";
+    home.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{.Slot = 1, .ChestID = 4, .OpenTime = home.now + Span::OfSeconds(3600)}}});
-    home.Tell(CPData_UnlockWinChestAck{});
+    home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(0.1f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_EQ(home.screen->uiWinChestInfos[0]->GetBoxState(), CommonDefine::WinChestBoxState::UNLOCKING);
@@ -69,16 +69,16 @@ TEST_F(BoxPopup, CountsDownToTheReveal) {
     Look(*home.world, "box-unlocking");
     EXPECT_EQ(Read(Named(popup, "labelUnlockingTime")), "1h 6m");
     // A video takes off the rest; its answer comes after the new time.
-    home.Tell(CPData_NotifyWinChestInfo{
+    home.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{.Slot = 1, .ChestID = 2, .OpenTime = home.now + Span::OfSeconds(1)}}});
     home.Run(1.2f);
     EXPECT_EQ(Read(Named(popup, "labelUnlockingTime")), "-");
-    EXPECT_TRUE(home.hand.Tap(popup->BtnOpen));
+    EXPECT_TRUE(home.touch.Tap(popup->BtnOpen));
     const auto asked = home.Take<CPData_OpenChestReq>();
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].Options, EOpenChestOptions::Retry);
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
-    home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}});
+    home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}});
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
@@ -87,11 +87,11 @@ TEST_F(BoxPopup, CountsDownToTheReveal) {
 TEST_F(BoxPopup, SellsTheChestWhileAnotherOneUnlocks) {
     Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(4000)}});
     Look(*home.world, "box-now");
-    EXPECT_TRUE(home.hand.Tap(popup->BtnWinChestOpenNow));
+    EXPECT_TRUE(home.touch.Tap(popup->BtnWinChestOpenNow));
     const auto asked = home.Take<CPData_OpenChestReq>();
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].Options, EOpenChestOptions::Retry | EOpenChestOptions::ReduceOpenTime);
-    home.Tell(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
+    home.Deliver(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());
 }
@@ -103,7 +103,7 @@ TEST_F(BoxPopup, SellsNothingThatMayBeUnlocked) {
     home.Run(9);
     EXPECT_FALSE(popup->BtnWinChestOpenNow->IsActive());
     EXPECT_FALSE(popup->objOtherBoxUnlocking->IsActive());
-    EXPECT_TRUE(home.hand.Tap(popup->BtnStartUnlock));
+    EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
 }
 

@@ -16,14 +16,14 @@ protected:
     FirstChest() {
         home.ShipBundles();
         home.LogIn();
-        TellChest({});
+        DeliverChest({});
         home.Open();
         slot = home.screen->uiWinChestInfos[0];
     }
 
-    void TellChest(DateTime opens) {
+    void DeliverChest(DateTime opens) {
         const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
-        home.Tell(CPData_NotifyWinChestInfo{
+        home.Deliver(CPData_NotifyWinChestInfo{
             .WinChestInfos = {{.Slot = 1, .ChestID = chest, .OpenTime = opens}, {.Slot = 2}}});
     }
     Ref<PanelTutorialWinChest> Hint() { return PrefabManager::Shown<PanelTutorialWinChest>(); }
@@ -32,14 +32,14 @@ protected:
         return Hint() && object->Parent() == Ref<Object>(Hint()->Host()) && object->Find("TutorialFinger");
     }
     void TapChest() {
-        ASSERT_TRUE(home.hand.Tap(slot->Host()));
+        ASSERT_TRUE(home.touch.Tap(slot->Host()));
         home.Run(0.5f);
         popup = PrefabManager::Shown<PanelBoxPopup>();
         ASSERT_TRUE(popup);
     }
     void Answer() {
         const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 10};
-        home.Tell(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 5, .RewardItems = {gold}}});
+        home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 5, .RewardItems = {gold}}});
         home.Run(0.5f);
     }
 
@@ -56,10 +56,10 @@ TEST_F(FirstChest, IsOpenedStepByStep) {
     EXPECT_FALSE(place->Parent() == Ref<Object>(Hint()->Host()));
     ASSERT_TRUE(IsShownNow(popup->BtnStartUnlock));
     Look(*home.world, "hint-chest-2");
-    ASSERT_TRUE(home.hand.Tap(popup->BtnStartUnlock));
+    ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
-    TellChest(home.now + Span::OfSeconds(60));
-    home.Tell(CPData_UnlockWinChestAck{});
+    DeliverChest(home.now + Span::OfSeconds(60));
+    home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(0.5f);
     ASSERT_TRUE(IsShownNow(place));
     Look(*home.world, "hint-chest-3");
@@ -67,7 +67,7 @@ TEST_F(FirstChest, IsOpenedStepByStep) {
     const Ref<Object> open = popup->BtnCash->IsActive() ? popup->BtnCash : popup->BtnOnlyCash;
     ASSERT_TRUE(IsShownNow(open));
     Look(*home.world, "hint-chest-4");
-    ASSERT_TRUE(home.hand.Tap(open));
+    ASSERT_TRUE(home.touch.Tap(open));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
     EXPECT_FALSE(Hint());
     EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());
@@ -80,12 +80,12 @@ TEST_F(FirstChest, IsOpenedStepByStep) {
 TEST_F(FirstChest, LetsThePlayerGoWhenItOpensByItself) {
     const Ref<Object> place = slot->Host(), next = home.screen->uiWinChestInfos[1]->Host();
     TapChest();
-    ASSERT_TRUE(home.hand.Tap(popup->BtnStartUnlock));
-    TellChest(home.now + Span::OfSeconds(2));
-    home.Tell(CPData_UnlockWinChestAck{});
+    ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
+    DeliverChest(home.now + Span::OfSeconds(2));
+    home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(3);
     ASSERT_TRUE(IsShownNow(place));
-    ASSERT_TRUE(home.hand.Tap(place));
+    ASSERT_TRUE(home.touch.Tap(place));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
     Answer();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
@@ -97,18 +97,18 @@ TEST_F(FirstChest, LetsThePlayerGoWhenItOpensByItself) {
 
 TEST_F(FirstChest, StaysWhereItIsWhenThePlayerClosesTheHint) {
     const Vector3 before = slot->Host()->Position();
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(Hint());
     EXPECT_EQ(slot->Host()->Position(), before);
-    TellChest(home.now + Span::OfSeconds(60));  // is drawn anew, with nobody to hold it
+    DeliverChest(home.now + Span::OfSeconds(60));  // is drawn anew, with nobody to hold it
     home.Run(0.5f);
     EXPECT_TRUE(slot->Host()->IsActive());
     EXPECT_EQ(slot->Host()->Position(), before);
 }
 
 TEST_F(FirstChest, HasTheOnlyHand) {
-    home.Tell(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
+    home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
     home.top->SetTutorialTrophy();
     const Ref<Object> trophies = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
     ASSERT_TRUE(trophies);
@@ -116,11 +116,11 @@ TEST_F(FirstChest, HasTheOnlyHand) {
     ASSERT_TRUE(start);
     EXPECT_FALSE(trophies->IsActive());
     EXPECT_FALSE(start->IsActive());
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(trophies->IsActive()) << "its turn";
     EXPECT_FALSE(start->IsActive());
-    EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
+    EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
     home.Run(0.1f);
     EXPECT_FALSE(trophies);
     EXPECT_TRUE(start->IsActive()) << "the last one";
@@ -129,14 +129,14 @@ TEST_F(FirstChest, HasTheOnlyHand) {
 // Its minute runs out before the popup that is open: the button that opens it counts now.
 TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
     TapChest();
-    ASSERT_TRUE(home.hand.Tap(popup->BtnStartUnlock));
-    TellChest(home.now + Span::OfSeconds(4));
-    home.Tell(CPData_UnlockWinChestAck{});
+    ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
+    DeliverChest(home.now + Span::OfSeconds(4));
+    home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(0.5f);
     TapChest();
     home.Run(5);
     ASSERT_TRUE(IsShownNow(popup->BtnOpen));
-    ASSERT_TRUE(home.hand.Tap(popup->BtnOpen));
+    ASSERT_TRUE(home.touch.Tap(popup->BtnOpen));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
     Answer();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
@@ -145,17 +145,17 @@ TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
 
 // Who has left the lesson is not taught again over other chests, nor over this one.
 TEST_F(FirstChest, LeavesAloneWhoHasClosedTheHint) {
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     TapChest();
     EXPECT_FALSE(Hint());
-    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+    EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
     home.Run(0.5f);
     OpenPopup<PanelBoxPopup>(
         [](PanelBoxPopup& shop) { shop.SetInfo(5, 100, 4001, 0, EChestType::Shop, PanelBoxPopup::Type::SHOP); });
     home.Run(0.5f);
     EXPECT_FALSE(Hint());
-    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+    EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
 }
 
 // The server tells of the empty slot before it tells what was in the chest.
@@ -170,7 +170,7 @@ TEST(FirstServedChest, EndsItsHintWithItsReveal) {
     const auto hint = [] { return PrefabManager::Shown<PanelTutorialWinChest>(); };
     ASSERT_TRUE(home.Until([&] { return bool(hint()); }, 5));
     home.Run(1);
-    ASSERT_TRUE(home.hand.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
+    ASSERT_TRUE(home.touch.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
     ASSERT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
     EXPECT_FALSE(PrefabManager::Shown<PanelTutorialWinChest>());
     EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());

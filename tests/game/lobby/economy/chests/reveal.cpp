@@ -1,5 +1,5 @@
 // A chest opens: what is shown, how it is hurried, and what is taken in the end.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
@@ -35,7 +35,7 @@ struct Reveal : testing::Test {
     std::string Text(const char* widget) { return Read(Named(chest, widget)); }
     static bool IsActive(const Ref<Object>& object) { return object && object->IsActive(); }
     bool IsShown(const char* widget) { return IsActive(Named(chest, widget)); }
-    bool Tap(const char* widget) { return home.hand.Tap(Named(chest, widget)); }
+    bool Tap(const char* widget) { return home.touch.Tap(Named(chest, widget)); }
     UIRewardPopupRewardTotal& Totals() { return *chest->uiRewardPopupRewardTotal; }
     bool UntilShown(const char* widget, float seconds = 60) {
         for (; seconds > 0 && !IsShown(widget); seconds -= 0.1f) home.Run(0.1f);
@@ -63,13 +63,13 @@ TEST_F(Reveal, FetchesTheChestBeforeItsCards) {
         home.world->Step(0);
         return Text("m_uiRewardBox.sprBoxTop") == "ChestToolLid";
     };
-    ASSERT_TRUE(Intake::RunUntil(hasCome, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil(hasCome, 60));
     for (const int32_t item : items)
         EXPECT_TRUE(AssetManager::Instance().IsOnItsWay(LookOf(EItemType::Equip, item).image)) << item;
 }
 
 TEST_F(Reveal, GivesOneThingAfterTheOther) {
-    home.Tell(CPData_NotifyEquipInfo{
+    home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 5},
                    {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // it has come already
     Open({Gold(100), Cards(CROSSBOW, 3), Cards(VIKING, 1), {.ItemType = EItemType::Exp, .ItemValue = 5}});
@@ -96,20 +96,20 @@ TEST_F(Reveal, GivesOneThingAfterTheOther) {
     Look(*home.world, "chest-totals");
     EXPECT_EQ(chest->uiRewardPopupRewardTotal->uiGrid->Host()->AllBelow<TouchArea>(ONLY_SHOWN).size(), 1u)
         << "one page";
-    EXPECT_TRUE(home.hand.Tap(Totals().BtnTotalCenterOK));
+    EXPECT_TRUE(home.touch.Tap(Totals().BtnTotalCenterOK));
     home.Run(0.5f);
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty()) << "it was the player's already";
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
 TEST_F(Reveal, SkippedShowsOnlyWhatIsNew) {
     Open({Gold(100), Cards(CROSSBOW, 4), Cards(AXE, 2)}, 1);
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     ASSERT_TRUE(UntilShown("objNewEquip", 3));
     EXPECT_EQ(Text("labelRewardName"), "Fire Axe");
     EXPECT_FALSE(IsShown("objSkip"));
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     EXPECT_TRUE(chest->IsActive()) << "the key is no way out of a reveal";
     ASSERT_TRUE(UntilShown("objRewardTotal", 3));
 }
@@ -133,7 +133,7 @@ TEST_F(Reveal, ElevenThingsTakeTwoPages) {
         SCOPED_TRACE(isSkipped);
         Open(std::vector<CRewardItem>(11, Gold(10)));
         if (isSkipped) {
-            home.hand.Strike(Key::Escape);
+            home.touch.Strike(Key::Escape);
         } else {
             EXPECT_TRUE(Tap("BtnOK"));
         }
@@ -143,12 +143,12 @@ TEST_F(Reveal, ElevenThingsTakeTwoPages) {
         EXPECT_EQ(IsActive(totals.BtnTotalCenterOK), isSkipped);
         EXPECT_EQ(IsActive(totals.BtnNext), !isSkipped);
         EXPECT_EQ(totals.BtnNext->LocalPosition(), totals.BtnTotalCenterOK->LocalPosition());
-        EXPECT_TRUE(home.hand.Tap(isSkipped ? totals.BtnGuideArrowRight : totals.BtnNext));
+        EXPECT_TRUE(home.touch.Tap(isSkipped ? totals.BtnGuideArrowRight : totals.BtnNext));
         home.Run(1);
         Look(*home.world, "chest-pages");
         EXPECT_TRUE(IsActive(totals.BtnTotalCenterOK) && IsActive(totals.BtnArrowLeft));
         EXPECT_FALSE(IsActive(totals.BtnNext) || IsActive(totals.BtnArrowRight));
-        EXPECT_TRUE(home.hand.Tap(totals.BtnTotalCenterOK));
+        EXPECT_TRUE(home.touch.Tap(totals.BtnTotalCenterOK));
         home.Run(0.5f);
     }
     EXPECT_EQ(ends, 2);
@@ -156,29 +156,29 @@ TEST_F(Reveal, ElevenThingsTakeTwoPages) {
 
 TEST_F(Reveal, AnotherRollReplacesWhatWasOffered) {
     Open({Gold(100)}, 2);
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
     home.Run(0.5f);
     Look(*home.world, "chest-again");
     EXPECT_EQ(Totals().labelRetryCount->text, "Re-roll (2 left)");
-    const auto retry = [&] { return home.hand.Tap(Totals().BtnRetry); };
+    const auto retry = [&] { return home.touch.Tap(Totals().BtnRetry); };
     EXPECT_TRUE(retry());
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
-    home.Tell(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
+    home.Deliver(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown("objRewardTotal")) << "a refusal changes nothing";
-    home.hand.Strike(Key::Escape);  // the notice
+    home.touch.Strike(Key::Escape);  // the notice
     home.Run(0.5f);
 
     EXPECT_TRUE(retry());
-    home.Tell(CPData_OpenChestAck{
+    home.Deliver(CPData_OpenChestAck{
         .ChestRewardInfo = CChestRewardInfo{.ChestID = 3, .RemainRetryCnt = 1, .RewardItems = {Gold(7), Gold(8)}}});
     home.Run(1);
     EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "");
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
     home.Take<CPData_OpenChestReq>();
-    for (int taps = 0; taps < 2; ++taps) home.hand.Tap(Totals().BtnTotalOK);
+    for (int taps = 0; taps < 2; ++taps) home.touch.Tap(Totals().BtnTotalOK);
     home.Run(0.5f);
     const auto taken = home.Take<CPData_OpenChestReq>();
     ASSERT_EQ(taken.size(), 1u);
@@ -204,7 +204,7 @@ TEST_F(Reveal, LeftInItsMidstLetsThePlayerGoOn) {
 }
 
 TEST_F(Reveal, CardsOfAnItemAtItsTopMakeNothingReady) {
-    home.Tell(
+    home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 10, .Count = 105}}});
     Open({Cards(CROSSBOW, 5)});
     EXPECT_TRUE(Tap("BtnOK"));
@@ -215,7 +215,7 @@ TEST_F(Reveal, CardsOfAnItemAtItsTopMakeNothingReady) {
 
 // A heap of cards is shown in handfuls, and none is lost.
 TEST_F(Reveal, AHundredCardsAreTenHandfuls) {
-    home.Tell(
+    home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 105}}});
     Open({Cards(CROSSBOW, 105)});
     EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x105");

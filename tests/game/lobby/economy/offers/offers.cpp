@@ -30,15 +30,15 @@ struct Offers : testing::Test {
 
 // A package with gold in two of its items: each popup counts up its own share.
 TEST_F(Offers, MoneyArrivesItemByItem) {
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
     const auto open = [&](int32_t amount, int64_t offset) {
         OpenPopup<PanelBuyPopup>(
             [&](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, amount, offset, [this] { ++closed; }); });
         const Ref<PanelBuyPopup> popup = Shown<PanelBuyPopup>();
         ASSERT_TRUE(popup);
         Look(*home.world, "bought-gold");
-        EXPECT_TRUE(home.hand.Tap(popup->btnConfirm));
-        home.hand.Tap(popup->btnConfirm);  // once more while it leaves
+        EXPECT_TRUE(home.touch.Tap(popup->btnConfirm));
+        home.touch.Tap(popup->btnConfirm);  // once more while it leaves
         home.Run(1.5f);
     };
     open(500, 300);
@@ -57,7 +57,7 @@ TEST_F(Offers, AGiftOnTopTellsWhy) {
     ASSERT_TRUE(popup);
     Look(*home.world, "bonus");
     EXPECT_EQ(popup->labelCount->text, "x3");
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_EQ(closed, 1);
 }
@@ -72,7 +72,7 @@ TEST_F(Offers, APackageIsBoughtOrLeft) {
     const Ref<PanelOfferSpecialPopup> popup = Shown<PanelOfferSpecialPopup>();
     ASSERT_TRUE(popup);
     Look(*home.world, "offer-special");
-    EXPECT_TRUE(home.hand.Tap(popup->btnBuy));
+    EXPECT_TRUE(home.touch.Tap(popup->btnBuy));
     ShopManager::Instance().onEndProduct(false);
     EXPECT_TRUE(popup->IsActive()) << "a purchase that fails leaves the offer";
     ShopManager::Instance().onEndProduct(true);
@@ -89,7 +89,7 @@ TEST_F(Offers, TheNewArenasOneIsNotShownTwice) {
     ASSERT_TRUE(popup);
     Look(*home.world, "offer-unlock");
     EXPECT_EQ(popup->labelTime->text, "1d 0h");
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_FALSE(ShopManager::Instance().IsUnlockOfferShowWindow());

@@ -1,5 +1,5 @@
 // The wheels of fortune: they stop where the server said, and the player can go on whatever happens meanwhile.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/lobby/economy/roulette/panel_roulette.h"
 #include "game/lobby/economy/roulette/panel_roulette_prize_popup.h"
@@ -37,7 +37,7 @@ struct Roulette : testing::Test {
     }
     UIRoulette& Wheel(bool isFree) { return isFree ? *screen->uiFreeRoulette : *screen->uiPremiumRoulette; }
     void Answer(bool isFree, const CRewardItem& prize) {
-        home.Tell(CPData_PlayRouletteAck{.RouletteID = RouletteID(isFree), .RewardItem = prize});
+        home.Deliver(CPData_PlayRouletteAck{.RouletteID = RouletteID(isFree), .RewardItem = prize});
     }
     bool UntilShown(const Ref<Object>& object, float seconds = 10) {
         for (; seconds > 0 && !object->IsActive(); seconds -= 0.1f) home.Run(0.1f);
@@ -46,22 +46,22 @@ struct Roulette : testing::Test {
     void WinForFree() {  // the prize waits to be taken
         Open(FREE_WHEEL);
         Look(*home.world, "roulette-free");
-        EXPECT_TRUE(home.hand.Tap(Wheel(FREE_WHEEL).BtnStart));
+        EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
         EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 1);
         Answer(FREE_WHEEL, PrizeAt(FREE_WHEEL, 4));
-        home.Tell(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
         ASSERT_TRUE(UntilShown(screen->BtnAccept));
     }
     void ExpectFreeTouches() {  // the last of them opens the wheels anew
         home.Run(1);
         EXPECT_FALSE(screen->IsActive());
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
-        EXPECT_TRUE(home.hand.Tap(home.screen->BtnPremiumRoulette));
+        EXPECT_TRUE(home.touch.Tap(home.screen->BtnPremiumRoulette));
     }
 };
 
 TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 500});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 500});
     Open(PAID_WHEEL);
     Look(*home.world, "roulette");
     UIRoulette& wheel = Wheel(PAID_WHEEL);
@@ -69,7 +69,7 @@ TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
     for (const size_t index : {size_t(0), size_t(7), size_t(9)}) {
         SCOPED_TRACE(index);
         const CRewardItem prize = PrizeAt(PAID_WHEEL, index);
-        EXPECT_TRUE(home.hand.Tap(wheel.BtnStart));
+        EXPECT_TRUE(home.touch.Tap(wheel.BtnStart));
         ASSERT_EQ(home.Take<CPData_PlayRouletteReq>().size(), 1u);
         cash -= 20;
         EXPECT_FALSE(screen->BtnClose->IsActive());
@@ -77,17 +77,17 @@ TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
         EXPECT_EQ(screen->labelCash->text, Format("{0:n0}", cash)) << "paid before it turns";
         if (prize.ItemType == EItemType::Cash) cash += prize.ItemValue;
         if (prize.ItemType == EItemType::Gold) gold += prize.ItemValue;
-        home.Tell(CPData_NotifyMoneyInfo{.Gold = gold, .Cash = cash});
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = gold, .Cash = cash});
         home.Run(1.5f);
         Look(*home.world, "roulette-turns");
-        home.hand.Strike(Key::Escape);
+        home.touch.Strike(Key::Escape);
         ASSERT_TRUE(UntilShown(screen->BtnAccept));
         Look(*home.world, Format("roulette-won-{0}", int(index)));
         EXPECT_NEAR(DeltaAngle(wheel.trSlot->LocalAngles().z, 36 * float(index)), 0, 0.1f);
         EXPECT_NE(wheel.m_resultInfo.labelInfo->text.find(Format("x{0:n0}", prize.ItemValue)), std::string::npos);
         EXPECT_EQ(wheel.m_resultInfo.objLegend->IsActive(), prize.ItemType == EItemType::Equip);
 
-        EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+        EXPECT_TRUE(home.touch.Tap(screen->BtnAccept));
         home.Run(0.4f);
         Look(*home.world, "roulette-taken");
         ASSERT_TRUE(UntilShown(screen->BtnClose));
@@ -95,41 +95,41 @@ TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
         EXPECT_EQ(screen->labelCash->text, Format("{0:n0}", cash));
         EXPECT_EQ(screen->labelGold->text, Format("{0:n0}", gold));
     }
-    EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnClose));
     ExpectFreeTouches();
 }
 
 TEST_F(Roulette, TheListOfPrizesMayBeReadBeforeOneIsTaken) {
     ASSERT_NO_FATAL_FAILURE(WinForFree());
-    EXPECT_TRUE(home.hand.Tap(screen->BtnSlotInfo));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnSlotInfo));
     home.Run(1);
-    EXPECT_TRUE(home.hand.Tap(PrefabManager::Get<PanelRoulettePrizePopup>()->BtnClose));
+    EXPECT_TRUE(home.touch.Tap(PrefabManager::Get<PanelRoulettePrizePopup>()->BtnClose));
     home.Run(1);
-    EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnAccept));
 }
 
 TEST_F(Roulette, AFreeSpinLeadsToTheOtherWheel) {
     ASSERT_NO_FATAL_FAILURE(WinForFree());
     EXPECT_NEAR(DeltaAngle(Wheel(FREE_WHEEL).trSlot->LocalAngles().z, 36 * 4), 0, 0.1f);
     EXPECT_EQ(screen->labelGold->text, "1,000");
-    EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnAccept));
     ASSERT_TRUE(UntilShown(screen->BtnClose));
     home.Run(2);
     Look(*home.world, "roulette-changed");
     EXPECT_EQ(screen->labelGold->text, "1,150");
     EXPECT_FALSE(Wheel(FREE_WHEEL).Host()->IsActive());
-    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 2);
 }
 
 TEST_F(Roulette, AnImpatientTapSpinsTheWheelThatRollsIn) {
     Open(FREE_WHEEL);
-    EXPECT_TRUE(home.hand.Tap(Wheel(FREE_WHEEL).BtnStart));
+    EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
     Answer(FREE_WHEEL, {});
     home.Run(0.3f);
-    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 0));
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 30});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 30});
     home.Run(2);
     EXPECT_FALSE(screen->BtnClose->IsActive());
     EXPECT_EQ(screen->labelGold->text, "1,000") << "the prize is not told ahead";
@@ -143,7 +143,7 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
     prizes.push_back(
         {.ID = 2, .ItemType = int32_t(EItemType::Equip), .ItemID = GOLDEN_CROSSBOW, .ItemValue = 7, .SortID = 11});
     Open(PAID_WHEEL);
-    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     Answer(PAID_WHEEL, {.ItemType = EItemType::Equip, .ItemID = GOLDEN_CROSSBOW, .ItemValue = 7});
     ASSERT_TRUE(UntilShown(screen->BtnAccept));
     const auto number = size_t(std::lround(Wheel(PAID_WHEEL).trSlot->LocalAngles().z / 36));
@@ -151,7 +151,7 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
     const auto& slot = Wheel(PAID_WHEEL).m_listSlot[number];
     EXPECT_EQ(slot.labelNum->text, "7");
     EXPECT_TRUE(slot.objBGLegend->IsActive());
-    EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnAccept));
     ASSERT_TRUE(UntilShown(screen->BtnClose));
     EXPECT_NE(slot.labelNum->text, "7");
     EXPECT_FALSE(slot.objBGLegend->IsActive()) << "nothing legendary belongs there";
@@ -160,12 +160,12 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
     for (const bool isFree : {false, true}) {
         SCOPED_TRACE(isFree);
         Open(isFree);
-        EXPECT_TRUE(home.hand.Tap(Wheel(isFree).BtnStart));
-        home.Tell(CPData_NotifyMoneyInfo{.Gold = 60, .Cash = 30});
+        EXPECT_TRUE(home.touch.Tap(Wheel(isFree).BtnStart));
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 60, .Cash = 30});
         Answer(isFree, {.ItemType = EItemType::Chest, .ItemID = 1, .ItemValue = 1});
         ASSERT_TRUE(UntilShown(screen->BtnClose, 2));
         EXPECT_EQ(screen->labelCash->text, "30");
-        EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart)) << "the next one";
+        EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart)) << "the next one";
         EXPECT_FALSE(screen->BtnClose->IsActive());
         screen->OutNow();
         UIPopupPanelManager::Instance().CloseTouchDefence();
@@ -174,17 +174,17 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
 }
 
 TEST_F(Roulette, TheLastGemsPayForASpin) {
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 20});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 20});
     Open(PAID_WHEEL);
-    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().size(), 1u);
     EXPECT_FALSE(PrefabManager::Shown<PanelShopCashPopup>());
 }
 
 TEST_F(Roulette, WithoutMoneyNothingIsAsked) {
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 19});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 19});
     Open(PAID_WHEEL);
-    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     EXPECT_TRUE(home.Take<CPData_PlayRouletteReq>().empty());
     EXPECT_FALSE(Wheel(PAID_WHEEL).IsPlaying());
     EXPECT_TRUE(PrefabManager::Shown<PanelShopCashPopup>());
@@ -192,18 +192,18 @@ TEST_F(Roulette, WithoutMoneyNothingIsAsked) {
 
 TEST_F(Roulette, ItsMoneyLeadsToTheShopUnlessItTurns) {
     Open(PAID_WHEEL);
-    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 3));
     home.Run(1);
-    EXPECT_TRUE(home.hand.Tap(screen->BtnGameMoney));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnGameMoney));
     home.Run(1);
     EXPECT_TRUE(screen->IsActive());
     EXPECT_FALSE(PrefabManager::Shown<PanelShop>());
     ASSERT_TRUE(UntilShown(screen->BtnAccept));
-    EXPECT_TRUE(home.hand.Tap(screen->BtnAccept));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnAccept));
     ASSERT_TRUE(UntilShown(screen->BtnClose));
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(screen->BtnGameMoney));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnGameMoney));
     home.Run(1);
     EXPECT_FALSE(screen->IsActive());
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
@@ -214,40 +214,40 @@ TEST_F(Roulette, LeftAmidTheSpinItBeginsAnew) {
     for (const float seconds : {0.f, 2.f, 4.f, 6.2f, 8.f}) {
         SCOPED_TRACE(seconds);
         Open(PAID_WHEEL);
-        home.Tell(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 50});
-        ASSERT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 50});
+        ASSERT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
         Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 9));
         home.Run(seconds);
-        if (screen->BtnAccept->IsActive()) home.hand.Tap(screen->BtnAccept);
+        if (screen->BtnAccept->IsActive()) home.touch.Tap(screen->BtnAccept);
         UIPopupPanelManager::Instance().ClosePopup();
         ExpectFreeTouches();
         home.Run(1);
         EXPECT_TRUE(screen->IsActive() && screen->BtnClose->IsActive());
         EXPECT_FALSE(screen->BtnAccept->IsActive() || Wheel(PAID_WHEEL).objReusltEffect->IsActive());
-        EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
+        EXPECT_TRUE(home.touch.Tap(screen->BtnClose));
         home.Run(0.5f);
     }
 }
 
 TEST_F(Roulette, ARefusedOrForgottenSpinLetsThePlayerGo) {
     Open(FREE_WHEEL);
-    EXPECT_TRUE(home.hand.Tap(Wheel(FREE_WHEEL).BtnStart));
-    home.Tell(CPData_PlayRouletteAck{.ErrorCode = EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE});
+    EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
+    home.Deliver(CPData_PlayRouletteAck{.ErrorCode = EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE});
     home.Run(1);
-    EXPECT_TRUE(home.hand.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
+    EXPECT_TRUE(home.touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     ExpectFreeTouches();
 
     home.Run(1);
-    EXPECT_TRUE(home.hand.Tap(Wheel(PAID_WHEEL).BtnStart));
+    EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     home.LoseSession();
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnClose));
     ExpectFreeTouches();
 }
 
 TEST_F(Roulette, AllPrizesStandInRowsOfSeven) {
     Open(PAID_WHEEL);
-    EXPECT_TRUE(home.hand.Tap(screen->BtnSlotInfo));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnSlotInfo));
     home.Run(1.5f);
     const Ref<PanelRoulettePrizePopup> list = PrefabManager::Shown<PanelRoulettePrizePopup>();
     ASSERT_TRUE(list);
@@ -258,9 +258,9 @@ TEST_F(Roulette, AllPrizesStandInRowsOfSeven) {
     EXPECT_EQ(cells[9]->labelName->text, "Coins");
     EXPECT_EQ(cells[10]->labelName->text + cells[13]->labelNum->text, "");
     EXPECT_FALSE(cells[10]->icon->Host()->IsActive());
-    EXPECT_TRUE(home.hand.Tap(list->BtnClose));
+    EXPECT_TRUE(home.touch.Tap(list->BtnClose));
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(screen->BtnClose));
+    EXPECT_TRUE(home.touch.Tap(screen->BtnClose));
     ExpectFreeTouches();
 }
 
@@ -271,17 +271,17 @@ TEST(RouletteGreeting, LeavesTheHomeScreenFreeHoweverItCloses) {
         HomeWorld home;
         HomeWorld::Configure("FreeRouletteSessionCount", "0");
         home.LogIn();
-        home.Tell(CPData_NotifyRouletteInfo{.IsFreeChance = true});
+        home.Deliver(CPData_NotifyRouletteInfo{.IsFreeChance = true});
         home.Open();
         const Ref<PanelRoulette> screen = PrefabManager::Shown<PanelRoulette>();
         ASSERT_TRUE(screen);
         if (isByKey)
-            home.hand.Strike(Key::Escape);
+            home.touch.Strike(Key::Escape);
         else
-            home.hand.Tap(screen->BtnClose);
+            home.touch.Tap(screen->BtnClose);
         home.Run(1);
         EXPECT_FALSE(PrefabManager::Shown<PanelRoulette>());
-        EXPECT_TRUE(home.hand.Tap(home.screen->BtnFreeRoulette));
+        EXPECT_TRUE(home.touch.Tap(home.screen->BtnFreeRoulette));
         EXPECT_TRUE(PrefabManager::Shown<PanelRoulette>());
     }
 }

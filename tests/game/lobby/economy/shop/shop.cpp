@@ -34,9 +34,9 @@ struct Shop : testing::Test {
         home.Configure("PackageImgUrl", "file://" + (home.Folder() / "download/images/").string());
     }
     using Menu = HomeWorld::Menu;
-    void TapMenu(Menu tab) { EXPECT_TRUE(home.hand.Tap(home.Tab(tab))); }
-    void TellOffer(int seconds = 20000) {
-        home.Tell(CPData_DailyOfferAck{.RemainTimeInMs = seconds * 1000, .EquipCurations = offer});
+    void TapMenu(Menu tab) { EXPECT_TRUE(home.touch.Tap(home.Tab(tab))); }
+    void DeliverOffer(int seconds = 20000) {
+        home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = seconds * 1000, .EquipCurations = offer});
     }
     void Open() {
         home.Open();
@@ -46,7 +46,7 @@ struct Shop : testing::Test {
         shop = PrefabManager::Shown<PanelShop>();
         ASSERT_TRUE(shop);
         EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
-        TellOffer();
+        DeliverOffer();
         home.Run(0.5f);
         WaitForModels(*home.world);
     }
@@ -60,7 +60,7 @@ struct Shop : testing::Test {
         return "";
     }
     void TapTab(size_t number) {
-        EXPECT_TRUE(home.hand.Tap(shop->uiShopTap->BtnTap[number].ButtonObject));
+        EXPECT_TRUE(home.touch.Tap(shop->uiShopTap->BtnTap[number].ButtonObject));
         home.Run(1.2f);
     }
 };
@@ -76,7 +76,7 @@ TEST_F(Shop, TabsLeadThroughTheStripAndFollowIt) {
         Look(*home.world, "shop-" + std::to_string(number));
     }
     const float width = float(Screen::Width()), height = float(Screen::Height());
-    for (int i = 0; i < 4; ++i) home.hand.Swipe({width * 0.2f, height / 2}, {width * 0.9f, height / 2}, 0.1f);
+    for (int i = 0; i < 4; ++i) home.touch.Swipe({width * 0.2f, height / 2}, {width * 0.9f, height / 2}, 0.1f);
     home.Run(2);
     EXPECT_EQ(ShownTab(), "Special offers");
     TapTab(1);
@@ -84,7 +84,7 @@ TEST_F(Shop, TabsLeadThroughTheStripAndFollowIt) {
     home.Run(1.5f);
     EXPECT_EQ(ShownTab(), "Coins");
     const Ref<UIOutgameShopCoin> coins = Of<UIOutgameShopCoin>(shop->uiShopCoin);
-    EXPECT_TRUE(home.hand.Tap(coins->Cells().back()->Host())) << "all of it is in sight";
+    EXPECT_TRUE(home.touch.Tap(coins->Cells().back()->Host())) << "all of it is in sight";
 }
 
 TEST_F(Shop, ItsGoodsFillATallerScreen) {
@@ -96,7 +96,7 @@ TEST_F(Shop, ItsGoodsFillATallerScreen) {
     const Ref<Object> last = Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().back()->Host();
     const float scale = shop->table->Host()->LocalScale().y;
     EXPECT_GT(scale, 1.4f);
-    EXPECT_TRUE(home.hand.Tap(last)) << "above the menu, and within the strip";
+    EXPECT_TRUE(home.touch.Tap(last)) << "above the menu, and within the strip";
     Screen::Set(1136, 640, 0, Screen::Orientation());
     home.Run(0.5f);
     EXPECT_EQ(shop->table->Host()->LocalScale().y, 1) << "a window may be changed";
@@ -109,8 +109,9 @@ static std::string Text(const Ref<Component>& cell, const char* widget) { return
 
 TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
     home.LogIn();
-    home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 900},
-                                                {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 10, .Count = 3}}});
+    home.Deliver(
+        CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 900},
+                                          {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 10, .Count = 3}}});
     Open();
     TapTab(1);
     Look(*home.world, "shop-equip");
@@ -131,7 +132,8 @@ TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
     // What the player does not have costs half as much again; halves go to the even number.
     EXPECT_TRUE(cells[1]->newObject->IsActive());
     EXPECT_EQ(Text(cells[1], "labelCost"), "112");  // 75 x 1.5
-    home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = REVOLVER, .Type = EEquipType::Weapon, .Level = 1, .Count = 1}}});
+    home.Deliver(
+        CPData_NotifyEquipInfo{.Equips = {{.ID = REVOLVER, .Type = EEquipType::Weapon, .Level = 1, .Count = 1}}});
     EXPECT_EQ(Text(cells[1], "labelCost"), "75");
     EXPECT_FALSE(cells[1]->newObject->IsActive());
 }
@@ -145,7 +147,7 @@ TEST_F(Shop, ManyOffersStandInTwoLines) {
              {EEquipType::Weapon, FIREWORK, 0},
              {EEquipType::Shield, AEGIS, 0}};
     home.LogIn();
-    home.Tell(CPData_NotifyEquipInfo{
+    home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = GOLDEN_THREEWAYBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 1234567}}});
     Open();
     TapTab(1);
@@ -153,7 +155,7 @@ TEST_F(Shop, ManyOffersStandInTwoLines) {
     const auto& cells = Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
     ASSERT_EQ(cells.size(), 7u);
     EXPECT_EQ(cells[4]->Host()->LocalPosition().x, cells[0]->Host()->LocalPosition().x);
-    EXPECT_TRUE(home.hand.Tap(cells[6]->Host()));
+    EXPECT_TRUE(home.touch.Tap(cells[6]->Host()));
     EXPECT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
 }
 
@@ -161,21 +163,21 @@ TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
     Open();
     TapTab(1);
     const auto& cells = Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
-    TellOffer(3);
+    DeliverOffer(3);
     home.Run(1.1f);
     EXPECT_EQ(shop->labelTime->text, "1s");
     home.Run(3);
     EXPECT_EQ(shop->labelTime->text, "0s");
     EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 0);
 
-    EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
+    EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
     offer = {{EEquipType::Shield, LID, 0}, {EEquipType::Helmet, 2999999, 0}, {EEquipType::Helmet, VIKING, 0}};
-    TellOffer(2);
+    DeliverOffer(2);
     ASSERT_EQ(cells.size(), 2u) << "what nobody knows is left out";
-    EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
+    EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     ASSERT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
-    TellOffer(2);  // the server need not be asked
+    DeliverOffer(2);  // the server need not be asked
     EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "of an offer that is gone";
     EXPECT_EQ(Text(cells[0], "labelName"), "Pot Lid");
     EXPECT_EQ(ShownTab(), "Garage sale");
@@ -188,10 +190,10 @@ TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     EXPECT_TRUE(shop->loadingObject->IsActive());
     EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
-    home.Tell(CPData_DailyOfferAck{.Result = EErrorCode::DATABASE_ERROR});
+    home.Deliver(CPData_DailyOfferAck{.Result = EErrorCode::DATABASE_ERROR});
     home.Run(0.5f);
     EXPECT_FALSE(shop->loadingObject->IsActive());
-    EXPECT_TRUE(home.hand.Tap(Of<UIOutgameShopChest>(shop->uiShopChest)->Cells()[0]->Host())) << "the rest is sold";
+    EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopChest>(shop->uiShopChest)->Cells()[0]->Host())) << "the rest is sold";
 }
 
 TEST_F(Shop, WritesNumbersAsTheLanguageDoes) {
@@ -216,7 +218,7 @@ TEST_F(Shop, WritesNumbersAsTheLanguageDoes) {
 TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
     home.LogIn();
     ShopManager::PrevArenaID(101);  // the greetings have shown the offer
-    home.Tell(CPData_NotifyUnlockOfferInfo{.ArenaID = 101, .ExpireTime = home.now + Span::OfSeconds(100000)});
+    home.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 101, .ExpireTime = home.now + Span::OfSeconds(100000)});
     Open();
     const auto& cells = Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells();
     ASSERT_EQ(cells.size(), 3u);
@@ -228,26 +230,26 @@ TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
     EXPECT_EQ(text(2, "labelTime"), "1d 3h");
     EXPECT_EQ(text(2, "labelBonus"), "200%") << "as its popup and the home screen say";
 
-    EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
+    EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     EXPECT_EQ(home.Take<CPData_CheckIAPReq>().at(0).ProductID, STARTER_PACKAGE);
-    home.Tell(CPData_CheckIAPAck{.Result = EErrorCode::SHOP_CAN_NOT_REPURCHASE});
+    home.Deliver(CPData_CheckIAPAck{.Result = EErrorCode::SHOP_CAN_NOT_REPURCHASE});
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
     home.Run(0.5f);
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
-    home.Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, PIT_CREW_PACKAGE}});
+    home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, PIT_CREW_PACKAGE}});
     shop->Refresh(EShopType::Package);
     ASSERT_EQ(cells.size(), 1u);
     TapTab(2);
     EXPECT_EQ(ShownTab(), "Chests") << "the strip has grown shorter";
-    home.Tell(CPData_NonPurchaseAck{.ProductIDs = {ARENA_PACKAGE}});
+    home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {ARENA_PACKAGE}});
     shop->Refresh(EShopType::Package);
     ASSERT_EQ(cells.size(), 1u);
     EXPECT_TRUE(isShown(0, "msgObject"));
     EXPECT_FALSE(isShown(0, "infoObject"));
     TapTab(0);
     Look(*home.world, "shop-bought");
-    EXPECT_TRUE(home.hand.Tap(cells[0]->Host()));
+    EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     EXPECT_TRUE(home.Take<CPData_CheckIAPReq>().empty());
 }
 
@@ -259,11 +261,11 @@ TEST_F(Shop, AChestIsLookedAtBeforeItIsBought) {
     const auto& cells = Of<UIOutgameShopChest>(shop->uiShopChest)->Cells();
     ASSERT_EQ(cells.size(), 2u);
     EXPECT_EQ(Read(Named(cells[1], "labelArena")), "Arena 1");
-    EXPECT_TRUE(home.hand.Tap(cells[1]->Host()));
+    EXPECT_TRUE(home.touch.Tap(cells[1]->Host()));
     home.Run(0.5f);
     const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
     ASSERT_TRUE(box);
-    EXPECT_TRUE(home.hand.Tap(box->BtnOnlyCash));
+    EXPECT_TRUE(home.touch.Tap(box->BtnOnlyCash));
     const auto asked = home.Take<CPData_BuyProductReq>();
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].ProductID, GOLDEN_CHEST);
@@ -272,7 +274,7 @@ TEST_F(Shop, AChestIsLookedAtBeforeItIsBought) {
 TEST_F(Shop, AProductThatCanNoLongerBeBoughtLeavesCellByCell) {
     Open();
     const Ref<UIOutgameShopCoin> coins = Of<UIOutgameShopCoin>(shop->uiShopCoin);
-    home.Tell(CPData_NonPurchaseAck{.ProductIDs = {2002, 77}});
+    home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {2002, 77}});
     shop->Refresh(EShopType::Gold);
     ASSERT_EQ(coins->Cells().size(), 5u);
     EXPECT_EQ(coins->Cells()[1]->ID(), 2003);
@@ -281,12 +283,12 @@ TEST_F(Shop, AProductThatCanNoLongerBeBoughtLeavesCellByCell) {
 TEST_F(Shop, KoreansReadHowToTakeAPurchaseBack) {
     home.Connect(EServerType::Lobby);
     home.LogIn();
-    home.TellLogin(7, "kr");
+    home.DeliverLogin(7, "kr");
     Open();
     EXPECT_TRUE(shop->korCancelObject->IsActive());
     TapTab(4);
     Look(*home.world, "shop-korea");
-    EXPECT_TRUE(home.hand.Tap(shop->BtnMsg));
+    EXPECT_TRUE(home.touch.Tap(shop->BtnMsg));
     EXPECT_EQ(std::ranges::count_if(home.services->calls,
                                     [](const std::string& call) {
                                         return call.starts_with("handset.OpenAddress") &&
@@ -302,10 +304,10 @@ TEST_F(Shop, AVideoEarnsGold) {
     EXPECT_FALSE(shop->BtnFreeCoin->IsActive());
     Show(shop->BtnFreeCoin);
     Show(shop->scrollView, false);
-    EXPECT_TRUE(home.hand.Tap(shop->BtnFreeCoin));
+    EXPECT_TRUE(home.touch.Tap(shop->BtnFreeCoin));
     ASSERT_TRUE(Until(
         *home.world, [this] { return home.Take(C2LSProtocol::RewardAdReq) == 1; }, 5));
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1100, .Cash = 50});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1100, .Cash = 50});
     home.Run(0.5f);
     const Ref<PanelCommonRewardPopup> reward = PrefabManager::Shown<PanelCommonRewardPopup>();
     ASSERT_TRUE(reward);
@@ -325,48 +327,48 @@ TEST_F(Shop, ANewConnectionIsAskedForTheOfferAgain) {
     home.Run(0.5f);
     EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
-    TellOffer();
+    DeliverOffer();
     home.Run(0.5f);
     TapMenu(Menu::Battle);
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
 TEST_F(Shop, LeftWhileCoinsFlyItLeavesTheTouchesFree) {
     Open();
     TapTab(4);
-    EXPECT_TRUE(home.hand.Tap(Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1]->Host()));
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 2100, .Cash = 0});
-    home.Tell(CPData_BuyProductAck{});
+    EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1]->Host()));
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2100, .Cash = 0});
+    home.Deliver(CPData_BuyProductAck{});
     home.Run(0.5f);
     const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
     ASSERT_TRUE(goods);
-    EXPECT_TRUE(home.hand.Tap(goods->btnConfirm));
+    EXPECT_TRUE(home.touch.Tap(goods->btnConfirm));
     home.Run(0.4f);
-    home.Tell(CPData_NonPurchaseAck{});
+    home.Deliver(CPData_NonPurchaseAck{});
     Look(*home.world, "shop-flying");
     EXPECT_EQ(ShownTab(), "Coins");
     TapMenu(Menu::Battle);
     home.Run(2);
     EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "2,100");
     EXPECT_EQ(Read(Named(home.top, "labelCash")), "0");
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
 TEST_F(Shop, ACardWhoseAnswerIsLostLetsGo) {
     Open();
     TapTab(1);
-    EXPECT_TRUE(home.hand.Tap(Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));
+    EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));
     home.Run(1);
     const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>();
     ASSERT_TRUE(card);
-    EXPECT_TRUE(home.hand.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
+    EXPECT_TRUE(home.touch.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
     EXPECT_EQ(home.Take<CPData_BuyEquipReq>().at(0).TryCount, 2);
     home.line->OfflineServerHandler();
     home.Run(1);
     home.line->JoinServerHandler();
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
-    EXPECT_TRUE(home.hand.Tap(card->m_btnOk));
+    EXPECT_TRUE(home.touch.Tap(card->m_btnOk));
     TapMenu(Menu::Battle);
 }

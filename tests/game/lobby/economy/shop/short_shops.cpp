@@ -19,7 +19,7 @@ struct ShortShops : testing::Test {
     ShortShops() {
         home.ShipBundles();
         home.Open();
-        home.Tell(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 300});
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 300});
     }
     void OpenCoins() {
         LobbyScreens::Get().OfferGold();
@@ -33,18 +33,18 @@ struct ShortShops : testing::Test {
         cash = PrefabManager::Shown<PanelShopCashPopup>();
         ASSERT_TRUE(cash);
     }
-    bool TapCell(const Ref<Grid>& grid, int number) { return home.hand.Tap(grid->Host()->Child(number)); }
+    bool TapCell(const Ref<Grid>& grid, int number) { return home.touch.Tap(grid->Host()->Child(number)); }
     // What was bought is shown, taken, and the server says what can still be had.
     void TakeGoods() {
         home.Run(0.5f);
         const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
         ASSERT_TRUE(goods);
-        EXPECT_TRUE(home.hand.Tap(goods->btnConfirm));
+        EXPECT_TRUE(home.touch.Tap(goods->btnConfirm));
         home.Run(0.3f);
         EXPECT_EQ(home.Take(C2LSProtocol::NonPurchaseReq), 1);
-        home.Tell(CPData_NonPurchaseAck{});
+        home.Deliver(CPData_NonPurchaseAck{});
     }
-    bool AreTouchesFree() { return home.hand.Tap(home.screen->BtnMissionList); }
+    bool AreTouchesFree() { return home.touch.Tap(home.screen->BtnMissionList); }
 };
 
 TEST_F(ShortShops, GoldIsCountedInAndThePopupCloses) {
@@ -54,8 +54,8 @@ TEST_F(ShortShops, GoldIsCountedInAndThePopupCloses) {
     const auto asked = home.Take<CPData_BuyProductReq>();
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].ProductID, 2003);
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 2900, .Cash = 200});
-    home.Tell(CPData_BuyProductAck{});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2900, .Cash = 200});
+    home.Deliver(CPData_BuyProductAck{});
     TakeGoods();
     home.Run(0.3f);
     Look(*home.world, "short-coins-count");
@@ -76,23 +76,23 @@ TEST_F(ShortShops, GoldIsCountedInAndThePopupCloses) {
 TEST_F(ShortShops, CashThatLacksForGoldIsSoldOnTop) {
     OpenCoins();
     EXPECT_TRUE(TapCell(coins->grid, 5));
-    home.Tell(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
+    home.Deliver(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(1);
     cash = PrefabManager::Shown<PanelShopCashPopup>();
     ASSERT_TRUE(cash);
     Look(*home.world, "short-cash");
     EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 1));
-    home.Tell(CPData_CheckIAPAck{.Token = "token"});
+    home.Deliver(CPData_CheckIAPAck{.Token = "token"});
     home.Run(0.2f);
     const auto asked = home.Take<CPData_BuyProductReq>();
     ASSERT_EQ(asked.size(), 2u);
     EXPECT_EQ(asked[1].ProductID, 1002);
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 800});
-    home.Tell(CPData_BuyProductAck{});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 800});
+    home.Deliver(CPData_BuyProductAck{});
     TakeGoods();
     home.Run(2);
     EXPECT_EQ(cash->labelCash->text, "800");
-    EXPECT_TRUE(home.hand.Tap(cash->btnClose));
+    EXPECT_TRUE(home.touch.Tap(cash->btnClose));
     home.Run(0.5f);
     EXPECT_FALSE(cash->IsActive());
     EXPECT_EQ(coins->labelCash->text, "800");
@@ -106,12 +106,12 @@ TEST_F(ShortShops, WhoWaitsForTheStoreStaysAndIsFreeAfterwards) {
     home.services->On("store.Buy").next = {Outcome::Cancelled};
     home.services->On("store.Buy").delaySeconds = 0.05f;
     EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 0));
-    home.Tell(CPData_CheckIAPAck{.Token = "token"});
-    home.hand.Strike(Key::Escape);
+    home.Deliver(CPData_CheckIAPAck{.Token = "token"});
+    home.touch.Strike(Key::Escape);
     home.Step();
     EXPECT_FALSE(TapCell(cash->uiShopCash->grid, 0)) << "the store is still asked";
     EXPECT_TRUE(Until(*home.world, [] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(cash->IsActive());
     EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty());
@@ -121,11 +121,11 @@ TEST_F(ShortShops, WhoWaitsForTheStoreStaysAndIsFreeAfterwards) {
 TEST_F(ShortShops, LeftWhileTheyCountTheyLeaveTheTouchesFree) {
     OpenCoins();
     EXPECT_TRUE(TapCell(coins->grid, 0));
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 700, .Cash = 290});
-    home.Tell(CPData_BuyProductAck{});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 700, .Cash = 290});
+    home.Deliver(CPData_BuyProductAck{});
     TakeGoods();
     home.Run(0.4f);
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(coins->IsActive());
     EXPECT_TRUE(AreTouchesFree());
@@ -143,18 +143,18 @@ TEST_F(ShortShops, CashIsSoldFromABattle) {
     OpenCash();
     EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 0));
     EXPECT_EQ(home.Take<CPData_CheckIAPReq4BS>().size(), 1u);
-    home.Tell(CPData_CheckIAPAck4BS{.Token = "token"});
+    home.Deliver(CPData_CheckIAPAck4BS{.Token = "token"});
     home.Run(0.2f);
     EXPECT_EQ(home.Take<CPData_BuyProductReq4BS>().size(), 1u);
-    home.Tell(CPData_NotifyMoneyInfo4BS{.Gold = 500, .Cash = 380});
-    home.Tell(CPData_BuyProductAck4BS{});
+    home.Deliver(CPData_NotifyMoneyInfo4BS{.Gold = 500, .Cash = 380});
+    home.Deliver(CPData_BuyProductAck4BS{});
     home.Run(0.5f);
     const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
     ASSERT_TRUE(goods);
-    EXPECT_TRUE(home.hand.Tap(goods->btnConfirm));
+    EXPECT_TRUE(home.touch.Tap(goods->btnConfirm));
     home.Run(2);
     EXPECT_EQ(cash->labelCash->text, "380");
-    EXPECT_TRUE(home.hand.Tap(cash->btnClose));
+    EXPECT_TRUE(home.touch.Tap(cash->btnClose));
     home.Run(0.5f);
     EXPECT_TRUE(AreTouchesFree());
 }

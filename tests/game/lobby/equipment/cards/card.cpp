@@ -66,7 +66,7 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
         Picture(std::string("card-") + one.name);
         EXPECT_EQ(Buttons(), one.buttons) << one.name;
         EXPECT_EQ(Lock(), one.lock) << one.name;
-        home.hand.Strike(Key::Escape);
+        home.touch.Strike(Key::Escape);
         home.Run(0.5f);
         EXPECT_FALSE(popup->IsActive()) << one.name;
     }
@@ -85,16 +85,16 @@ TEST_F(Card, TellsTheNumbersOfTheLevelAndOfTheNextOne) {
 TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     Picture("levelup-0");
-    EXPECT_TRUE(home.hand.Tap(card->m_btnUpgrade));
-    EXPECT_FALSE(home.hand.Tap(card->m_btnUpgrade)) << "one answer is awaited";
-    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
+    EXPECT_FALSE(home.touch.Tap(card->m_btnUpgrade)) << "one answer is awaited";
+    home.touch.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     ASSERT_EQ(home.Take<CPData_LevelUpEquipReq>().size(), 1u);
 
     bool isShopTold = false;
     ShopManager::Instance().onEquipItemRefresh = {nullptr, [&] { isShopTold = true; }};
     Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
-    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     ShopManager::Instance().onEquipItemRefresh = {};
     EXPECT_TRUE(isShopTold);
     home.Run(0.3f);
@@ -103,7 +103,7 @@ TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     home.Run(0.7f);
     Picture("levelup-2");
     EXPECT_NE(card->m_cardAmount->text, "400/10");
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     home.Run(0.45f);
     Picture("levelup-3");
@@ -115,7 +115,7 @@ TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     Picture("levelup-5");
     EXPECT_TRUE(AreTouchesFree());
     EXPECT_EQ(Stat(0), "Attack " + Attack(SHOTGUN, 4));
-    EXPECT_TRUE(home.hand.Tap(card->BtnLevelUpOut));
+    EXPECT_TRUE(home.touch.Tap(card->BtnLevelUpOut));
     home.Run(1);
     Picture("levelup-6");
     EXPECT_FALSE(card->IsRuning());
@@ -125,8 +125,8 @@ TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
 
 TEST_F(Card, LeftAmidALevelUpItLetsTheTouchesGo) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    home.hand.Tap(card->m_btnUpgrade);
-    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    home.touch.Tap(card->m_btnUpgrade);
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.3f);
     UIPopupPanelManager::Instance().ClosePopup();
     home.Run(0.1f);
@@ -136,14 +136,14 @@ TEST_F(Card, LeftAmidALevelUpItLetsTheTouchesGo) {
     home.Run(3);
     EXPECT_EQ(Buttons(), "equip upgrade");
     EXPECT_EQ(card->m_cardAmount->text, "390/25") << "nothing of the old one goes on";
-    EXPECT_TRUE(home.hand.Tap(card->m_btnUpgrade));
+    EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
 }
 
 TEST_F(Card, LeftAmidAnAwaitedAnswerItHearsNothing) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    home.hand.Tap(card->m_btnUpgrade);
+    home.touch.Tap(card->m_btnUpgrade);
     UIPopupPanelManager::Instance().ClosePopup();
-    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .EquipID = SHOTGUN});
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .EquipID = SHOTGUN});
     home.Run(0.1f);
     EXPECT_TRUE(AreTouchesFree());
     EXPECT_FALSE(IsShown<PanelCommonPopup>());
@@ -154,24 +154,24 @@ TEST_F(Card, LeftAmidAnAwaitedAnswerItHearsNothing) {
 TEST_F(Card, PutsAnItemOnOrSaysWhyNot) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_EQ(card->labelBtnEquip->text, "Equip");
-    EXPECT_TRUE(home.hand.Tap(card->m_btnEquip));
+    EXPECT_TRUE(home.touch.Tap(card->m_btnEquip));
     const auto asked = home.Take<CPData_AttachEquipReq>();
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].EquipID, SHOTGUN);
     EXPECT_EQ(asked[0].Slot, EEquipSlot::Weapon1);
-    home.Tell(CPData_AttachEquipAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
+    home.Deliver(CPData_AttachEquipAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown<PanelCommonPopup>()) << "whatever its code, it is a notice";
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(card->m_btnEquip));
-    home.Tell(CPData_AttachEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    EXPECT_TRUE(home.touch.Tap(card->m_btnEquip));
+    home.Deliver(CPData_AttachEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     EXPECT_FALSE(popup->IsActive());
 
     OpenCard(CROSSBOW, 5, EEquipSlot::Weapon1);
     EXPECT_EQ(card->labelBtnEquip->text, "In use");
     home.Take<CPData_AttachEquipReq>();
-    EXPECT_TRUE(home.hand.Tap(card->m_btnEquip));
+    EXPECT_TRUE(home.touch.Tap(card->m_btnEquip));
     home.Run(0.5f);
     EXPECT_TRUE(home.Take<CPData_AttachEquipReq>().empty());
     EXPECT_FALSE(popup->IsActive());
@@ -181,13 +181,13 @@ TEST_F(Card, SellsPacksOfThrownWeapons) {
     OpenCard(GRENADE, 1, EEquipSlot::ThrowWeapon);
     EXPECT_EQ(card->labelConsumableNum->text, "x20");
     EXPECT_EQ(card->ConsumableBuy_2.labelIconCost->text, "250");
-    EXPECT_TRUE(home.hand.Tap(card->ConsumableBuy_2.Btn));
-    EXPECT_FALSE(home.hand.Tap(card->ConsumableBuy_1.Btn));
+    EXPECT_TRUE(home.touch.Tap(card->ConsumableBuy_2.Btn));
+    EXPECT_FALSE(home.touch.Tap(card->ConsumableBuy_1.Btn));
     const auto asked = home.Take<CPData_BuyWeaponReq>();
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].BuyCount, 50);
     Own(Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 70));
-    home.Tell(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
+    home.Deliver(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
     EXPECT_EQ(card->labelConsumableNum->text, "x70");
@@ -203,15 +203,15 @@ TEST_F(Card, SellsWhatTheDayOffers) {
     Picture("card-offer");
     EXPECT_EQ(Buttons(), "upgrade buy");
     EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "75");
-    EXPECT_TRUE(home.hand.Tap(card->NoConsumableBuy.Btn));
+    EXPECT_TRUE(home.touch.Tap(card->NoConsumableBuy.Btn));
     const auto asked = home.Take<CPData_BuyEquipReq>();
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].TryCount, 2);
-    home.Tell(CPData_BuyEquipAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
+    home.Deliver(CPData_BuyEquipAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     OpenOffer(SHOTGUN, EEquipType::Weapon, 3);
     EXPECT_EQ(Buttons(), "upgrade ok") << "as often as a day allows";
@@ -220,13 +220,13 @@ TEST_F(Card, SellsWhatTheDayOffers) {
 TEST_F(Card, LiesBesideTheInventory) {
     Own({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::None, .Level = 5, .Count = 12});
     Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
-    EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Equip)));
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
     home.Run(0.5f);
     const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(inventory);
     const Ref<UIOutgameEquipSlot> worn = inventory->m_uiEquippedEquipmentSlot[6];
     for (int tap = 0; tap < 2; ++tap) {  // the first one selects
-        EXPECT_TRUE(home.hand.Tap(worn->BtnSlot));
+        EXPECT_TRUE(home.touch.Tap(worn->BtnSlot));
         home.Run(0.5f);
     }
     popup = PrefabManager::Shown<PanelEquipPopup>();
@@ -235,9 +235,9 @@ TEST_F(Card, LiesBesideTheInventory) {
 
     // What lies behind the card keeps pace with it.
     const UIPanelEquip& shown = *popup->m_uiPanelEquip;
-    EXPECT_TRUE(home.hand.Tap(shown.m_btnUpgrade));
+    EXPECT_TRUE(home.touch.Tap(shown.m_btnUpgrade));
     Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 3, .Count = 0});
-    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
     home.Run(3);
     Picture("levelup-inventory");
     const UIOutgameEquipSlot::SlotEquipInfo& listed =
@@ -246,28 +246,28 @@ TEST_F(Card, LiesBesideTheInventory) {
     EXPECT_EQ(listed.labelLevel->text, "3");
     EXPECT_EQ(worn->UISlotEquipInfo.labelLevel->text, "3");
     EXPECT_EQ(listed.labelAmount->text, shown.m_cardAmount->text);
-    EXPECT_TRUE(home.hand.Tap(shown.BtnLevelUpOut));
+    EXPECT_TRUE(home.touch.Tap(shown.BtnLevelUpOut));
     home.Run(1);
     EXPECT_EQ(popup->m_uiPanelEquip->labelBtnEquip->text, "In use");
-    EXPECT_TRUE(home.hand.Tap(popup->m_btnOk));
+    EXPECT_TRUE(home.touch.Tap(popup->m_btnOk));
     EXPECT_FALSE(popup->IsActive());
 }
 
 TEST_F(Card, ATapBesideItClosesIt) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     const Vector2 beside(100, 300);
-    home.hand.Tap(card->m_btnUpgrade);
+    home.touch.Tap(card->m_btnUpgrade);
     const auto tap = [&] {
-        home.hand.Touch(beside);
+        home.touch.Touch(beside);
         home.Run(0.1f);
-        home.hand.Release();
+        home.touch.Release();
         home.Run(0.5f);
     };
     tap();
     EXPECT_TRUE(popup->IsActive()) << "an answer is awaited";
-    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::EQUIP_MAX_LEVEL, .EquipID = SHOTGUN});
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::EQUIP_MAX_LEVEL, .EquipID = SHOTGUN});
     home.Run(0.5f);
-    home.hand.Strike(Key::Escape);  // the notice
+    home.touch.Strike(Key::Escape);  // the notice
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());
     tap();
@@ -276,15 +276,15 @@ TEST_F(Card, ATapBesideItClosesIt) {
 
 TEST_F(Card, LeftAmidAPurchaseNothingHangs) {
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
-    home.hand.Tap(card->NoConsumableBuy.Btn);
-    home.hand.Strike(Key::Escape);
+    home.touch.Tap(card->NoConsumableBuy.Btn);
+    home.touch.Strike(Key::Escape);
     UIPopupPanelManager::Instance().ClosePopup();
-    home.Tell(CPData_BuyEquipAck{.Result = EErrorCode::SUCCESS});
+    home.Deliver(CPData_BuyEquipAck{.Result = EErrorCode::SUCCESS});
     home.Run(0.5f);
     EXPECT_TRUE(AreTouchesFree());
     EXPECT_FALSE(popup->IsActive());
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
-    EXPECT_TRUE(home.hand.Tap(card->NoConsumableBuy.Btn));
+    EXPECT_TRUE(home.touch.Tap(card->NoConsumableBuy.Btn));
 }
 
 TEST_F(Card, FollowsTheLanguage) {

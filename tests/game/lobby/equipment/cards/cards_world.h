@@ -15,8 +15,8 @@ struct CardsWorld : testing::Test {
     CardsWorld() {
         home.ShipBundles();
         home.LogIn();
-        home.Tell(CPData_NotifyMoneyInfo{.Gold = 12450, .Cash = 380});
-        home.Tell(CPData_NotifyEquipInfo{
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 12450, .Cash = 380});
+        home.Deliver(CPData_NotifyEquipInfo{
             .Equips = {
                 Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3),
                 Weapon(SHOTGUN, EEquipSlot::None, 3, 400),
@@ -31,7 +31,7 @@ struct CardsWorld : testing::Test {
     static std::string Attack(int32_t id, int32_t level) {
         return Format("{0:n0}", CommonDefine::ShotDamage(id, level));
     }
-    void Own(const CEquipInfo& item) { home.Tell(CPData_NotifyEquipInfo{.Equips = {item}}); }
+    void Own(const CEquipInfo& item) { home.Deliver(CPData_NotifyEquipInfo{.Equips = {item}}); }
 
     template <class Panel, class... Args>
     Ref<Panel> Open(Args... args) {

@@ -62,34 +62,34 @@ TEST_F(Compare, AnEmptyPlaceLooksEmpty) {
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
     EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 1");
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_FALSE(popup->uiEquiped->objEmpty->IsActive());
 }
 
 TEST_F(Compare, TheNewOneIsPutOn) {
     Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
-    EXPECT_TRUE(home.hand.Tap(popup->uiEquipCompare->BtnEquip));
-    home.hand.Strike(Key::Escape);
+    EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnEquip));
+    home.touch.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive()) << "an answer is awaited";
     const auto asked = home.Take<CPData_AttachEquipReq>();
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].Slot, EEquipSlot::Weapon1);
-    home.Tell(CPData_AttachEquipAck{.ErrorCode = EErrorCode::SUCCESS});
+    home.Deliver(CPData_AttachEquipAck{.ErrorCode = EErrorCode::SUCCESS});
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(AreTouchesFree());
 }
 
 TEST_F(Compare, ALevelUpHasAPopupOfItsOwn) {
     Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
-    EXPECT_TRUE(home.hand.Tap(popup->uiEquipCompare->BtnLevelUp));
+    EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnLevelUp));
     Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
-    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.2f);
     const Ref<PanelEquipUpgrade> result = PrefabManager::Shown<PanelEquipUpgrade>();
     ASSERT_TRUE(result);
     EXPECT_EQ(result->labelLevelCardAmount->text, "400/10");
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     EXPECT_TRUE(result->IsActive());
     home.Run(0.9f);
     Picture("upgrade-1");
@@ -99,7 +99,7 @@ TEST_F(Compare, ALevelUpHasAPopupOfItsOwn) {
     EXPECT_EQ(result->labelEquipLevel->text, "4");
     home.Run(1);
     Picture("upgrade-3");
-    EXPECT_TRUE(home.hand.Tap(result->BtnLevelUpOut));
+    EXPECT_TRUE(home.touch.Tap(result->BtnLevelUpOut));
     home.Run(0.1f);
     EXPECT_FALSE(result->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelEquipLevel->text, "4");
@@ -109,8 +109,8 @@ TEST_F(Compare, ALevelUpHasAPopupOfItsOwn) {
 
 TEST_F(Compare, LeftAmidTheResultTouchesAreFree) {
     Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
-    home.hand.Tap(popup->uiEquipCompare->BtnLevelUp);
-    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.5f);
     EXPECT_FALSE(AreTouchesFree());
     UIPopupPanelManager::Instance().ClosePopup();
@@ -121,9 +121,9 @@ TEST_F(Compare, LeftAmidTheResultTouchesAreFree) {
 
 TEST_F(Compare, LeftAmidAnAwaitedAnswerItHearsNothing) {
     Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
-    home.hand.Tap(popup->uiEquipCompare->BtnLevelUp);
+    home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     UIPopupPanelManager::Instance().ClosePopup();
-    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.5f);
     EXPECT_TRUE(AreTouchesFree());
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
@@ -133,18 +133,18 @@ TEST_F(Compare, PacksAreBoughtForEitherSide) {
     Beside(TOMATO_GRENADE, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-stock");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Buy some first");
-    EXPECT_TRUE(home.hand.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn));
+    EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn));
     const auto asked = home.Take<CPData_BuyWeaponReq>();
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].WeaponID, TOMATO_GRENADE);
-    home.Tell(CPData_BuyWeaponAck{.Result = EErrorCode::EQUIP_NOT_FOUND_EQUIP});
+    home.Deliver(CPData_BuyWeaponAck{.Result = EErrorCode::EQUIP_NOT_FOUND_EQUIP});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
-    home.hand.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn);
+    home.touch.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn);
     Own(Weapon(TOMATO_GRENADE, EEquipSlot::None, 1, 10));
-    home.Tell(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
+    home.Deliver(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
     EXPECT_EQ(popup->uiEquipCompare->labelConsumableNum->text, "x10");
     EXPECT_TRUE(popup->uiEquipCompare->BtnEquip->IsActive());
 }
@@ -154,15 +154,15 @@ TEST_F(Compare, TheLongestWordsAndNumbersFit) {
     Texts::SetLanguage("German");
     Beside(REX, 9, EEquipSlot::Vehicle);
     Picture("compare-german");
-    home.hand.Tap(popup->uiEquipCompare->BtnLevelUp);
-    home.Tell(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
+    home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
     home.Run(1.2f);
     Picture("upgrade-german-1");
     home.Run(0.3f);
     Picture("upgrade-german-2");
     home.Run(2);
     Picture("upgrade-german-3");
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
     Beside(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-german-stock");

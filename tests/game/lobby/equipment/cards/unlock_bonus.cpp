@@ -18,12 +18,12 @@ TEST_F(UnlockBonus, WeaponsComeInOneByOneBeforeItCloses) {
     const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
     ASSERT_TRUE(popup);
     home.Run(0.6f);
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     home.Run(1);
     Picture("unlock-bonus");
-    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
-    home.hand.Tap(popup->BtnClose);
+    EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
+    home.touch.Tap(popup->BtnClose);
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_EQ(closed, 1);
@@ -35,7 +35,7 @@ TEST_F(UnlockBonus, WeaponsComeInOneByOneBeforeItCloses) {
     for (const auto& cell : popup->uiGrid->Host()->AllBelow<UIArenaUnlockRewardContents>())
         shown += cell->Host()->IsActive();
     EXPECT_EQ(shown, 3u) << "none are left of the first opening";
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_EQ(closed, 2);
 }

@@ -14,22 +14,22 @@ struct ChestBars : testing::Test {
     ChestBars() {
         home.ShipBundles();
         home.Open();
-        Tell(0, 0, 0);
-        EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+        Deliver(0, 0, 0);
+        EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
         home.Run(0.5f);
         popup = PrefabManager::Shown<PanelMissionPopup>();
     }
-    void Tell(int free, int chances, int kills) {
-        home.Tell(
+    void Deliver(int free, int chances, int kills) {
+        home.Deliver(
             CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(free), .NextChargeTime = home.now + Span::OfSeconds(8060)});
-        home.Tell(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(chances),
-                                             .KillCnt = kills,
-                                             .ChestID = 2,
-                                             .NextRefreshDailyChanceTime = home.now + Span::OfSeconds(18750)});
+        home.Deliver(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(chances),
+                                                .KillCnt = kills,
+                                                .ChestID = 2,
+                                                .NextRefreshDailyChanceTime = home.now + Span::OfSeconds(18750)});
         home.Run(0.05f);
     }
-    void TellChest(EErrorCode code = EErrorCode::SUCCESS) {
-        home.Tell(CPData_OpenChestAck{
+    void DeliverChest(EErrorCode code = EErrorCode::SUCCESS) {
+        home.Deliver(CPData_OpenChestAck{
             .ErrorCode = code,
             .ChestRewardInfo =
                 CChestRewardInfo{.ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}});
@@ -50,13 +50,13 @@ TEST_F(ChestBars, TellWhatIsHeld) {
     } cases[] = {{0, "00", "11", "0110"}, {1, "10", "01", "1010"}, {2, "11", "00", "1001"}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.count);
-        Tell(one.count, 1, 0);
+        Deliver(one.count, 1, 0);
         EXPECT_EQ(Shown({free.boxImage[0].GObject, free.boxImage[1].GObject}), one.chests);
         EXPECT_EQ(Shown(free.boxEmptyList), one.empty);
         EXPECT_EQ(Shown({free.btnReward, free.msgObject, free.timeObject, free.touchObject}), one.rest);
         Look(*home.world, "chest-bars-" + std::to_string(one.count));
     }
-    Tell(1, 1, 0);
+    Deliver(1, 1, 0);
     EXPECT_EQ(free.labelTime->text, "2h 14m");
 }
 
@@ -68,11 +68,11 @@ TEST_F(ChestBars, TellHowManyKillsAreMissing) {
     } cases[] = {{1, 7, "1010"}, {1, 10, "0100"}, {0, 10, "0011"}, {0, 3, "0011"}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.kills);
-        Tell(0, one.chances, one.kills);
+        Deliver(0, one.chances, one.kills);
         EXPECT_EQ(Shown({kill.barObject, kill.btnReward, kill.msgObject, kill.timeObject}), one.parts);
         Look(*home.world, std::string("kill-bar-") + one.parts);
     }
-    Tell(0, 1, 7);
+    Deliver(0, 1, 7);
     EXPECT_EQ(kill.labelCount->text, "7/10");
     EXPECT_EQ(kill.labelBoxName->text, "Biscuit Tin");
 }
@@ -82,26 +82,26 @@ TEST_F(ChestBars, OpenTheirChestsAboveTheMissions) {
         SCOPED_TRACE(int(type));
         const bool isFree = type == EChestType::Free;
         const Ref<Object> button = isFree ? popup->freeGift->btnReward : popup->kill->btnReward;
-        Tell(1, 1, 10);
+        Deliver(1, 1, 10);
         for (const EErrorCode code : {SOME_REFUSAL, EErrorCode::SUCCESS}) {
-            EXPECT_TRUE(home.hand.Tap(button));
-            EXPECT_FALSE(home.hand.Tap(button)) << "the answer is awaited";
+            EXPECT_TRUE(home.touch.Tap(button));
+            EXPECT_FALSE(home.touch.Tap(button)) << "the answer is awaited";
             const auto asked = home.Take<CPData_OpenChestReq>();
             ASSERT_EQ(asked.size(), 1u);
             EXPECT_EQ(asked[0].ChestType, type);
             if (code == EErrorCode::SUCCESS) {
                 if (isFree)
-                    Tell(0, 1, 10);
+                    Deliver(0, 1, 10);
                 else
-                    Tell(1, 0, 0);
+                    Deliver(1, 0, 0);
             }
-            TellChest(code);
+            DeliverChest(code);
             const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
             EXPECT_EQ(bool(reveal), code == EErrorCode::SUCCESS);
             if (reveal)
                 reveal->OutNow();
             else
-                home.hand.Strike(Key::Escape);  // the notice
+                home.touch.Strike(Key::Escape);  // the notice
             home.Run(0.5f);
         }
         EXPECT_FALSE(button->IsActive());
@@ -109,15 +109,15 @@ TEST_F(ChestBars, OpenTheirChestsAboveTheMissions) {
 }
 
 TEST_F(ChestBars, LeftAmidAnAnswerTheyCanBeTappedAgain) {
-    Tell(2, 1, 10);
-    EXPECT_TRUE(home.hand.Tap(popup->freeGift->btnReward));
+    Deliver(2, 1, 10);
+    EXPECT_TRUE(home.touch.Tap(popup->freeGift->btnReward));
     popup->OutNow();
-    TellChest();
+    DeliverChest();
     EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>());
-    Tell(1, 1, 0);
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+    Deliver(1, 1, 0);
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
     home.Run(0.5f);
     home.Take<CPData_OpenChestReq>();
-    EXPECT_TRUE(home.hand.Tap(popup->freeGift->btnReward));
+    EXPECT_TRUE(home.touch.Tap(popup->freeGift->btnReward));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
 }

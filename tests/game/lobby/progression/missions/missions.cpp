@@ -1,5 +1,5 @@
 // Today's missions: collected, exchanged, renewed, and what happens when the player doesn't wait for the answers.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/shop/panel_shop.h"
 #include "game/lobby/progression/missions/effect_move_money.h"
@@ -25,20 +25,21 @@ struct Missions : testing::Test {
     Ref<PanelMissionPopup> popup;
 
     Missions() { home.ShipBundles(); }
-    void Tell(std::vector<CMissionInfo> missions, int32_t renewals = 0) {
-        home.Tell(CPData_NotifyDailyMissionInfo{.DailyMission = {.RenewCount = renewals,
-                                                                 .NextRefreshTime = home.now + Span::OfSeconds(18750),
-                                                                 .Missions = std::move(missions)}});
+    void Deliver(std::vector<CMissionInfo> missions, int32_t renewals = 0) {
+        home.Deliver(
+            CPData_NotifyDailyMissionInfo{.DailyMission = {.RenewCount = renewals,
+                                                           .NextRefreshTime = home.now + Span::OfSeconds(18750),
+                                                           .Missions = std::move(missions)}});
     }
     void Open() {
-        EXPECT_TRUE(home.hand.Tap(home.screen->BtnMissionList));
+        EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
         home.Run(0.5f);
         popup = PrefabManager::Shown<PanelMissionPopup>();
         ASSERT_TRUE(popup);
     }
     void Open(std::vector<CMissionInfo> missions) {
         home.Open();
-        Tell(std::move(missions));
+        Deliver(std::move(missions));
         Open();
     }
     std::vector<Ref<UIOutgameMissionListItem>> Rows() {  // as the player sees them, from above
@@ -49,10 +50,10 @@ struct Missions : testing::Test {
     }
     std::string TimeText() { return popup->list->labelTime->text; }
     bool IsTimeShown() { return popup->list->originalTime->IsActive(); }
-    bool TapCollect(size_t row) { return home.hand.Tap(Rows()[row]->btnReward); }
+    bool TapCollect(size_t row) { return home.touch.Tap(Rows()[row]->btnReward); }
     size_t Collections() { return home.Take<CPData_CollectMissionRewardReq>().size(); }
     void Answer(EErrorCode code = EErrorCode::SUCCESS) {
-        home.Tell(CPData_CollectMissionRewardAck{.Result = code});
+        home.Deliver(CPData_CollectMissionRewardAck{.Result = code});
         home.Run(0.1f);
     }
     std::string Text(const char* widget) { return Read(Named(popup, widget)); }
@@ -71,7 +72,7 @@ TEST_F(Missions, ADoneOneIsCollected) {
     TapCollect(2);
     EXPECT_EQ(Collections(), 1u) << "one after the other";
 
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1120, .Cash = 50});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1120, .Cash = 50});
     Answer();
     EXPECT_EQ(Rows().size(), 2u);
     EXPECT_TRUE(IsTimeShown());
@@ -117,14 +118,14 @@ TEST_F(Missions, ARefusedOneStays) {
 TEST_F(Missions, AnAnswerFindsItsMissionWhateverHappensMeanwhile) {
     for (const bool isClosed : {false, true}) {
         SCOPED_TRACE(isClosed);
-        isClosed ? Tell({Done(COINS), Running(GEMS, 3)}) : Open({Done(COINS), Running(GEMS, 3)});
+        isClosed ? Deliver({Done(COINS), Running(GEMS, 3)}) : Open({Done(COINS), Running(GEMS, 3)});
         EXPECT_TRUE(TapCollect(0));
-        Tell({Running(GEMS, 4), Done(COINS), Running(OTHER, 0)});
+        Deliver({Running(GEMS, 4), Done(COINS), Running(OTHER, 0)});
         if (isClosed) {
-            home.hand.Strike(Key::Escape);
+            home.touch.Strike(Key::Escape);
             home.Run(0.5f);
             EXPECT_FALSE(popup->IsActive());
-            EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight)) << "touches are free";
+            EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches are free";
         }
         Answer();
         EXPECT_FALSE(MissionManager::Instance().IsMissionCompleting);
@@ -153,11 +154,11 @@ TEST_F(Missions, AChestIsOpenedAboveTheList) {
                                         .ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}};
     EXPECT_TRUE(TapCollect(0));
     Answer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
-    home.Tell(chest);
+    home.Deliver(chest);
     EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>()) << "this one came from elsewhere";
 
     EXPECT_TRUE(TapCollect(0));
-    home.Tell(chest);
+    home.Deliver(chest);
     Answer();
     const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
     ASSERT_TRUE(reveal);
@@ -172,16 +173,16 @@ TEST_F(Missions, AChestIsOpenedAboveTheList) {
 TEST_F(Missions, OneIsExchanged) {
     home.Configure("DailyMissionRenewMaxCount", "2");
     Open({Running(COINS, 3), Running(GEMS, 0)});
-    const auto tap = [&](size_t row) { return home.hand.Tap(Rows()[row]->btnRefresh); };
+    const auto tap = [&](size_t row) { return home.touch.Tap(Rows()[row]->btnRefresh); };
     EXPECT_TRUE(tap(0) && tap(0) && tap(1));
     const auto asked = home.Take<CPData_RenewMissionReq>();
     ASSERT_EQ(asked.size(), 2u);
     EXPECT_TRUE(asked[0].MissionID == COINS && asked[1].MissionID == GEMS);
-    home.Tell(CPData_RenewMissionAck{.Result = EErrorCode::MISSION_FAILED_CHOOSE_MISSION});
+    home.Deliver(CPData_RenewMissionAck{.Result = EErrorCode::MISSION_FAILED_CHOOSE_MISSION});
     EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
     EXPECT_TRUE(Rows()[1]->loadingObject->IsActive()) << "its answer is still to come";
-    Tell({Running(COINS, 3), Running(OTHER, 0)}, 2);
-    home.Tell(CPData_RenewMissionAck{});
+    Deliver({Running(COINS, 3), Running(OTHER, 0)}, 2);
+    home.Deliver(CPData_RenewMissionAck{});
     home.Run(0.1f);
     EXPECT_EQ(Rows()[1]->labelTitle->text, "Hat Parade");
     EXPECT_FALSE(Rows()[1]->loadingObject->IsActive());
@@ -194,7 +195,7 @@ TEST_F(Missions, NewOnesAreAskedForWhenItIsTime) {
     EXPECT_TRUE(Rows().empty() && IsTimeShown());
     home.Take(C2LSProtocol::NotifyRefreshDailyMission);
     const auto tell = [&](float seconds) {
-        home.Tell(
+        home.Deliver(
             CPData_NotifyDailyMissionInfo{.DailyMission = {.NextRefreshTime = home.now + Span::OfSeconds(seconds)}});
     };
     tell(3);
@@ -210,7 +211,7 @@ TEST_F(Missions, NewOnesAreAskedForWhenItIsTime) {
         home.Run(0.1f);
     }
     EXPECT_LE(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 3);
-    Tell({Running(COINS, 0), Running(GEMS, 0), Running(OTHER, 0)});
+    Deliver({Running(COINS, 0), Running(GEMS, 0), Running(OTHER, 0)});
     home.Run(0.1f);
     EXPECT_TRUE(Rows().size() == 3 && !IsTimeShown());
 }
@@ -218,7 +219,7 @@ TEST_F(Missions, NewOnesAreAskedForWhenItIsTime) {
 TEST_F(Missions, MoneyLeadsToTheShop) {
     Open({Running(COINS, 3)});
     for (const Ref<Object>& button : {popup->btnGameMoney, popup->btnCash}) {
-        EXPECT_TRUE(home.hand.Tap(button));
+        EXPECT_TRUE(home.touch.Tap(button));
         home.Run(1);
         EXPECT_FALSE(popup->IsActive());
         EXPECT_TRUE(PrefabManager::Shown<PanelShop>());

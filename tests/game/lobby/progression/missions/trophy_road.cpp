@@ -19,16 +19,16 @@ struct TrophyRoad : testing::Test {
     Ref<PanelMissionTrophyPopup> popup;
 
     TrophyRoad() { home.ShipBundles(); }
-    void Tell(int32_t trophies, std::vector<int32_t> taken = {}) {
-        home.Tell(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = std::move(taken)});
-        home.Tell(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = trophies});
+    void Deliver(int32_t trophies, std::vector<int32_t> taken = {}) {
+        home.Deliver(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = std::move(taken)});
+        home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = trophies});
     }
     void Open(int32_t trophies, std::vector<int32_t> taken = {}) {
         if (!home.screen) home.Open();
-        home.Tell(CPData_NotifyEquipInfo{
+        home.Deliver(CPData_NotifyEquipInfo{
             .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
-        Tell(trophies, std::move(taken));
-        EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
+        Deliver(trophies, std::move(taken));
+        EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
         popup = PrefabManager::Shown<PanelMissionTrophyPopup>();
         ASSERT_TRUE(popup);
         home.Run(1.5f);
@@ -39,15 +39,15 @@ struct TrophyRoad : testing::Test {
             if (cell->Host()->IsActive() && cell->Index() == index) return cell;
         return {};
     }
-    bool Tap(int index) { return home.hand.Tap(Step(index)->Box().objReward); }
+    bool Tap(int index) { return home.touch.Tap(Step(index)->Box().objReward); }
     std::vector<CPData_RewardTrophyCollectReq> Asked() { return home.Take<CPData_RewardTrophyCollectReq>(); }
     void Answer(int32_t trophies, std::vector<int32_t> taken) {
-        Tell(trophies, std::move(taken));
-        home.Tell(CPData_RewardTrophyCollectAck{});
+        Deliver(trophies, std::move(taken));
+        home.Deliver(CPData_RewardTrophyCollectAck{});
         home.Run(0.1f);
     }
     void GoToFirstReward() {
-        EXPECT_TRUE(home.hand.Tap(popup->ShortcutLeft.BtnShortcutReward));
+        EXPECT_TRUE(home.touch.Tap(popup->ShortcutLeft.BtnShortcutReward));
         home.Run(1.2f);
     }
     static constexpr float UNITS = 320;  // of the layouts, in one of the world's
@@ -70,7 +70,7 @@ TEST_F(TrophyRoad, OpensWhereThePlayerStands) {
         Open(one.trophies, {1, 2, 3});
         EXPECT_NEAR(PlayersWay(), one.way, 80);
         Look(*home.world, "road-" + std::to_string(one.trophies));
-        home.hand.Strike(Key::Escape);
+        home.touch.Strike(Key::Escape);
         home.Run(0.5f);
         EXPECT_FALSE(popup->IsActive());
     }
@@ -78,35 +78,35 @@ TEST_F(TrophyRoad, OpensWhereThePlayerStands) {
 
 TEST_F(TrophyRoad, TakesNoTapsWhileItMoves) {
     home.Open();
-    Tell(498);
-    EXPECT_TRUE(home.hand.Tap(home.top->btnTrophy));
+    Deliver(498);
+    EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
     popup = PrefabManager::Shown<PanelMissionTrophyPopup>();
     home.Run(0.3f);
     const auto tapAtOnce = [&](const Ref<Object>& object) {
-        home.hand.Touch(PixelOf(object));
-        home.hand.Release();
+        home.touch.Touch(PixelOf(object));
+        home.touch.Release();
     };
     for (const auto& cell : popup->m_listMissionTrophyContents) tapAtOnce(cell->Box().objReward);
     tapAtOnce(popup->BtnClose);
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.1f);
     EXPECT_TRUE(Asked().empty() && popup->IsActive());
     popup->OutNow();  // left in its midst
     home.Run(0.1f);
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     Open(498);
-    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+    EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
 }
 
 TEST_F(TrophyRoad, GivesEachKindOfReward) {
     Open(70);
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1100, .Cash = 60});
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1100, .Cash = 60});
     GoToFirstReward();
     EXPECT_TRUE(Step(0)->Box().objEffect->IsActive());
     EXPECT_FALSE(Step(1)->Box().objEffect->IsActive());
     EXPECT_TRUE(Tap(0));
     ASSERT_EQ(Asked().size(), 1u);
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
     Answer(70, {1});
     Look(*home.world, "road-coins");
@@ -128,14 +128,14 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
     for (const bool isNew : {false, true}) {
-        home.Tell(chest);
+        home.Deliver(chest);
         popup->OutNow();
         home.Run(0.1f);
         Open(70, {1, 4});
         GoToFirstReward();
         EXPECT_TRUE(Tap(2));
-        if (isNew) home.Tell(chest);
-        home.Tell(CPData_RewardTrophyCollectAck{});
+        if (isNew) home.Deliver(chest);
+        home.Deliver(CPData_RewardTrophyCollectAck{});
         home.Run(1);
         const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
         EXPECT_EQ(bool(reveal), isNew);
@@ -144,18 +144,18 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     }
 
     EXPECT_TRUE(Tap(1));
-    home.Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = TOMATO_GRENADE, .Type = EEquipType::Weapon, .Count = 10}}});
+    home.Deliver(CPData_NotifyEquipInfo{.Equips = {{.ID = TOMATO_GRENADE, .Type = EEquipType::Weapon, .Count = 10}}});
     Answer(70, {1, 2, 3, 4});
     home.Run(0.5f);
     Look(*home.world, "road-equip");
     const auto item = PrefabManager::Shown<PanelMissionTrophyRewardPopup>();
     ASSERT_TRUE(item);
     EXPECT_EQ(Read(Named(item, "labelCount")), "10");
-    EXPECT_TRUE(home.hand.Tap(item->btnConfirm));
+    EXPECT_TRUE(home.touch.Tap(item->btnConfirm));
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+    EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
 }
 
 TEST_F(TrophyRoad, LeftAmidItsCoinsLetsTouchesGo) {
@@ -165,17 +165,17 @@ TEST_F(TrophyRoad, LeftAmidItsCoinsLetsTouchesGo) {
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     popup->OutNow();
     home.Run(0.1f);
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
     Open(15, {1});
     EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
-    EXPECT_TRUE(home.hand.Tap(popup->BtnClose));
+    EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
 }
 
 TEST_F(TrophyRoad, ShowsARewardAsTakenBeforeTheNewListComes) {
     Open(70);
     GoToFirstReward();
     EXPECT_TRUE(Tap(0));
-    home.Tell(CPData_RewardTrophyCollectAck{});
+    home.Deliver(CPData_RewardTrophyCollectAck{});
     home.Run(2.5f);
     EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
     EXPECT_FALSE(Step(0)->Box().objWaiting->IsActive());
@@ -186,9 +186,9 @@ TEST_F(TrophyRoad, ARefusedRewardLeavesTheOthersAlone) {
     Open(70);
     GoToFirstReward();
     EXPECT_TRUE(Tap(0));
-    home.Tell(CPData_RewardTrophyCollectAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
+    home.Deliver(CPData_RewardTrophyCollectAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
     home.Run(0.5f);
-    home.hand.Strike(Key::Escape);  // the notice
+    home.touch.Strike(Key::Escape);  // the notice
     home.Run(0.5f);
     EXPECT_TRUE(Step(0)->Box().objWaiting->IsActive());
     EXPECT_TRUE(Tap(3));
@@ -207,7 +207,7 @@ TEST_F(TrophyRoad, LeadsBackToWhatIsOutOfSight) {
     Look(*home.world, "road-shortcut");
     ASSERT_TRUE(Step(3));
     EXPECT_FALSE(isShown(popup->ShortcutLeft.BtnShortcutReward));
-    EXPECT_TRUE(home.hand.Tap(popup->ShortcutRight.BtnShortcutTrophy));
+    EXPECT_TRUE(home.touch.Tap(popup->ShortcutRight.BtnShortcutTrophy));
     home.Run(1.2f);
     EXPECT_NEAR(PlayersWay(), 64, 80);
 }
@@ -218,8 +218,8 @@ TEST_F(TrophyRoad, IsScrolledByHand) {
     std::set<int> seen{0};
     for (int swipes = 0; swipes < 40; ++swipes) {
         const Vector2 from = PixelOf(popup->Host()) + Vector2(200, -100);
-        home.hand.Swipe(from, from - Vector2(300, 0), 0.2f);
-        home.hand.Wait(0.2f);
+        home.touch.Swipe(from, from - Vector2(300, 0), 0.2f);
+        home.touch.Wait(0.2f);
         for (const auto& cell : popup->m_listMissionTrophyContents) {
             if (!cell->Host()->IsActive()) continue;
             const CRefTrophyCollect& row = *DataManager::GetListTrophyCollect()[size_t(cell->Index())];

@@ -1,5 +1,5 @@
 // The ladder of rewards for videos, from the home screen's card on.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/missions/effect_move_money.h"
 #include "game/lobby/progression/missions/panel_video_ad_popup.h"
@@ -21,8 +21,8 @@ struct VideoLadder : testing::Test {
         home.LogIn();
         home.services->On("adverts.Show").delaySeconds = 0;
     }
-    void TellTaken(int count, int32_t arena = 101) {
-        home.Tell(CPData_RewardVideoAdsAck{
+    void DeliverTaken(int count, int32_t arena = 101) {
+        home.Deliver(CPData_RewardVideoAdsAck{
             .RewardCnt = uint8_t(count), .ArenaID = arena, .NextResetTime = home.now + Span::OfSeconds(18750)});
     }
     // The card's video was watched, and the server has given its reward.
@@ -32,19 +32,19 @@ struct VideoLadder : testing::Test {
         Account().VideoRewardResetTime = home.now + Span::OfSeconds(18750);
         if (!home.screen) home.Open();
         ASSERT_TRUE(home.screen->side.objSideRewardVideo->IsActive());
-        EXPECT_TRUE(home.hand.Tap(home.screen->side.btnSidePopup));
+        EXPECT_TRUE(home.touch.Tap(home.screen->side.btnSidePopup));
         home.Run(0.1f);
         EXPECT_EQ(Asked(), 1);
     }
     void OpenWithGold(int count, int32_t arena = 101) {
         Open(count, arena);
-        home.Tell(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 51});
-        TellTaken(count, arena);
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 51});
+        DeliverTaken(count, arena);
         popup = PrefabManager::Shown<PanelVideoAdPopup>();
         ASSERT_TRUE(popup);
     }
-    void TellChest() {
-        home.Tell(
+    void DeliverChest() {
+        home.Deliver(
             CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{
                                     .ChestID = 3, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}});
     }
@@ -64,27 +64,27 @@ TEST_F(VideoLadder, IsClimbedStepByStep) {
     EXPECT_TRUE(popup->Host()->AllBelow<EffectMoveMoney>(ONLY_SHOWN).empty());
     EXPECT_EQ(Text("labelCash"), "51");
 
-    EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
+    EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.Run(0.1f);
     EXPECT_EQ(Asked(), 1);
-    home.Tell(CPData_RewardVideoAdsAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
+    home.Deliver(CPData_RewardVideoAdsAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
     home.Run(0.1f);
     EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1") << "refused: all stays";
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 60});  // a friend's gift
-    EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 60});  // a friend's gift
+    EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.Run(0.1f);
     EXPECT_EQ(Asked(), 1);
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 80});
-    TellTaken(3);
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 80});
+    DeliverTaken(3);
     EXPECT_EQ(Text("labelCash"), "60") << "the gift is no part of the reward";
-    TellTaken(4);
+    DeliverTaken(4);
     home.Run(0.5f);
 
-    EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
+    EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.Run(0.1f);
     EXPECT_EQ(Asked(), 1);
-    TellChest();
-    TellTaken(5);
+    DeliverChest();
+    DeliverTaken(5);
     home.Run(0.5f);
     const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
     ASSERT_TRUE(reveal);
@@ -93,7 +93,7 @@ TEST_F(VideoLadder, IsClimbedStepByStep) {
     Look(*home.world, "ladder-5");
     EXPECT_EQ(Text("labelRewardMsg"), "Biscuit Tin x1, all yours!");
     EXPECT_FALSE(popup->btnVideo->IsActive());
-    EXPECT_TRUE(home.hand.Tap(popup->btnOk));
+    EXPECT_TRUE(home.touch.Tap(popup->btnOk));
     home.Run(0.1f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_FALSE(home.screen->side.objSideRewardVideo->IsActive()) << "nothing is left to watch";
@@ -102,18 +102,18 @@ TEST_F(VideoLadder, IsClimbedStepByStep) {
 // The last reward, taken from the home screen: the chest is opened above the ladder, not below it.
 TEST_F(VideoLadder, ShowsTheChestFirst) {
     Open(5);
-    TellChest();
-    TellTaken(5);
+    DeliverChest();
+    DeliverTaken(5);
     home.Run(1);
     popup = PrefabManager::Shown<PanelVideoAdPopup>();
     const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
     ASSERT_TRUE(popup && reveal);
-    EXPECT_TRUE(home.hand.Tap(reveal->BtnOK));
+    EXPECT_TRUE(home.touch.Tap(reveal->BtnOK));
     reveal->OutNow();
     home.Run(0.1f);
-    EXPECT_TRUE(home.hand.Tap(popup->btnOk));
+    EXPECT_TRUE(home.touch.Tap(popup->btnOk));
     home.Run(0.5f);
-    EXPECT_TRUE(home.hand.Tap(home.screen->BtnArrowRight));
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
 }
 
 // Nobody is rewarded for a video that fails, and a late one rewards all the same.
@@ -122,21 +122,21 @@ TEST_F(VideoLadder, AwaitsTheVideo) {
     home.Run(1);
     home.services->On("adverts.Show").next = {Outcome::Failed, Outcome::Cancelled};
     for (int tries = 0; tries < 2; ++tries) {
-        EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
+        EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
         home.Run(2);
         EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
-        home.hand.Strike(Key::Escape);
+        home.touch.Strike(Key::Escape);
         home.Run(0.5f);
     }
     EXPECT_EQ(Asked(), 0);
     home.services->On("adverts.Show").delaySeconds = 0.2f;  // real time
-    EXPECT_TRUE(home.hand.Tap(popup->btnVideo));
-    home.hand.Strike(Key::Escape);
-    EXPECT_FALSE(home.hand.Tap(popup->btnVideo));
+    EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
+    home.touch.Strike(Key::Escape);
+    EXPECT_FALSE(home.touch.Tap(popup->btnVideo));
     EXPECT_TRUE(popup->IsActive() && Asked() == 0);
     EXPECT_TRUE(Until(*home.world, [&] { return Asked() == 1; }));
     popup->OutNow();  // left amid the answer: the home screen takes it
-    TellTaken(2);
+    DeliverTaken(2);
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
@@ -151,13 +151,13 @@ TEST_F(VideoLadder, BeginsAnew) {
     home.Run(5);
     EXPECT_EQ(Text("labelResetTimer"), "");
     EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1");
-    home.Tell(CPData_NotifyVideoAdsInfo{.ArenaID = 103, .NextResetTime = home.now + Span::OfSeconds(86000)});
+    home.Deliver(CPData_NotifyVideoAdsInfo{.ArenaID = 103, .NextResetTime = home.now + Span::OfSeconds(86000)});
     home.Run(0.5f);
     Look(*home.world, "ladder-new");
     EXPECT_EQ(Text("labelRewardMsg"), "");
     EXPECT_FALSE(popup->btnVideo->IsActive());
     EXPECT_TRUE(popup->objType3->IsActive() && popup->itemType3[7]->objInfo->IsActive());
-    EXPECT_TRUE(home.hand.Tap(popup->btnClose));
+    EXPECT_TRUE(home.touch.Tap(popup->btnClose));
 }
 
 TEST_F(VideoLadder, HasARoomForEachLength) {

@@ -1,5 +1,5 @@
 // The longest words and numbers: in German, with millions of coins.
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
@@ -18,18 +18,18 @@ struct LongWords : testing::Test {
         home.ShipBundles();
         EXPECT_TRUE(Texts::SetLanguage("German"));
         home.Open();
-        home.Tell(CPData_NotifyMoneyInfo{.Gold = 1234567, .Cash = 123456});
-        home.Tell(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 1234567});
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1234567, .Cash = 123456});
+        home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 1234567});
         const auto mission = [](int64_t id, EMissionType type, int32_t item, EMissionState state) {
             return CMissionInfo{.ID = id, .Type = type, .State = state, .RandomID = item};
         };
-        home.Tell(CPData_NotifyDailyMissionInfo{
+        home.Deliver(CPData_NotifyDailyMissionInfo{
             .DailyMission = {.NextRefreshTime = home.now + Span::OfSeconds(86000),
                              .Missions = {mission(112, EMissionType::UseWeapon, CROSSBOW, EMissionState::Progress),
                                           mission(82, EMissionType::UseHelmetGrade, 0, EMissionState::Progress)}}});
-        home.Tell(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
-        home.Tell(CPData_NotifyKillChestInfo{.DailyChanceCnt = 1, .KillCnt = 9, .ChestID = 4});
-        home.Tell(CPData_NotifyEquipInfo{
+        home.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
+        home.Deliver(CPData_NotifyKillChestInfo{.DailyChanceCnt = 1, .KillCnt = 9, .ChestID = 4});
+        home.Deliver(CPData_NotifyEquipInfo{
             .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
     }
     ~LongWords() override { EXPECT_TRUE(Texts::SetLanguage("English")); }

@@ -19,10 +19,10 @@ struct RankWorld : testing::Test {
     RankWorld() {
         home.ShipBundles();
         home.LogIn(OWN);
-        TellSeasons();
+        DeliverSeasons();
     }
-    void TellSeasons() {
-        home.Tell(CPData_NotifyRankingSeasonInfo4C{
+    void DeliverSeasons() {
+        home.Deliver(CPData_NotifyRankingSeasonInfo4C{
             .RankingSeasonInfos = {
                 {.RankingType = ERankingType::League, .EndTime = home.now + Span::OfSeconds(222'000)},
                 {.RankingType = ERankingType::GoldRush, .EndTime = home.now + Span::OfSeconds(8000)}}});
@@ -42,13 +42,13 @@ struct RankWorld : testing::Test {
         return all;
     }
     void Answer(ERankingType type, std::vector<CRankingRecordInfo> records, int32_t division = 3) {
-        home.Tell(CPData_SearchRankingRecordAck{
+        home.Deliver(CPData_SearchRankingRecordAck{
             .SearchRankingRecordInfo = CSearchRankingRecordInfo{
                 .RankingType = type, .DivisionID = division, .LeagueID = 1, .RankingRecordInfos = std::move(records)}});
         home.Run(0.3f);
     }
     void Refuse(EErrorCode code) {
-        home.Tell(CPData_SearchRankingRecordAck{.ErrorCode = code});
+        home.Deliver(CPData_SearchRankingRecordAck{.ErrorCode = code});
         home.Run(0.3f);
     }
     std::vector<ERankingType> Asked() {
@@ -59,7 +59,7 @@ struct RankWorld : testing::Test {
 
     void Open() {
         if (!home.screen) home.Open();
-        EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Rank)));
+        EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Rank)));
         home.Run(0.5f);
         screen = PrefabManager::Shown<PanelRank>();
         ASSERT_TRUE(screen);
@@ -69,7 +69,7 @@ struct RankWorld : testing::Test {
         Look(*home.world, name);
     }
     void ScrollDown() {  // to the end of the list
-        for (int i = 0; i < 10; ++i) home.hand.Swipe({700, 200}, {700, 500}, 0.2f);
+        for (int i = 0; i < 10; ++i) home.touch.Swipe({700, 200}, {700, 500}, 0.2f);
         home.Run(2);
     }
     static bool IsActive(const Ref<Object>& object) { return object && object->IsActive(); }
@@ -80,7 +80,7 @@ struct RankWorld : testing::Test {
     }
     void ExpectFreeTouches() {
         ExpectNothingHeld();
-        EXPECT_TRUE(home.hand.Tap(home.Tab(HomeWorld::Menu::Battle)));
+        EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
         home.Run(0.5f);
         EXPECT_TRUE(home.screen->IsActive());
     }

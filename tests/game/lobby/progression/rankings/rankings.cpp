@@ -1,7 +1,7 @@
 // The rankings tab: three lists, each asked for once a visit, and why there may be none.
 #include <algorithm>
 
-#include "core/in_words.h"
+#include "core/flag.h"
 #include "game/lobby/bars/panel_profile_popup.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/progression/rankings/panel_rank_rule_popup.h"
@@ -18,20 +18,20 @@ TEST_F(Rankings, EachIsAskedForOnceAVisit) {
     Open();
     EXPECT_EQ(Asked(), std::vector{ERankingType::GoldRush});
     EXPECT_TRUE(IsActive(screen->loadingObject));
-    EXPECT_FALSE(home.hand.Tap(screen->btnLeague.ButtonObject)) << "the answer is awaited";
+    EXPECT_FALSE(home.touch.Tap(screen->btnLeague.ButtonObject)) << "the answer is awaited";
     Answer(ERankingType::GoldRush, Places(30, 12));
     LookAt("gold-rush");
-    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     EXPECT_EQ(Asked(), std::vector{ERankingType::League});
     Answer(ERankingType::League, Places(25, 12));
     LookAt("league");
     EXPECT_FALSE(IsActive(screen->goldrush));
-    EXPECT_TRUE(home.hand.Tap(screen->btnGlobal.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
     Answer(ERankingType::Global, Places(40, 22, 1'234'567));
     LookAt("world");
     EXPECT_EQ(Asked(), std::vector{ERankingType::Global});
 
-    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     EXPECT_TRUE(IsActive(screen->league->rankObject));
     EXPECT_TRUE(Asked().empty());
     ExpectFreeTouches();
@@ -66,7 +66,7 @@ TEST_F(Rankings, ARefusalSaysWhy) {
         PanelRank::Button& tab = one.type == ERankingType::GoldRush ? screen->btnGoldRush
                                  : one.type == ERankingType::League ? screen->btnLeague
                                                                     : screen->btnGlobal;
-        EXPECT_TRUE(home.hand.Tap(tab.ButtonObject)) << "it may be asked for again";
+        EXPECT_TRUE(home.touch.Tap(tab.ButtonObject)) << "it may be asked for again";
         Refuse(one.code);
         LookAt("refused-" + std::to_string(int(one.code)) + "-" + NameOf(one.type));
         for (const auto reason : {&PanelRank::NoneMaintanaceObject, &PanelRank::NoneTotalLeagueObject,
@@ -78,10 +78,10 @@ TEST_F(Rankings, ARefusalSaysWhy) {
                   one.code == RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO && one.type == ERankingType::GoldRush);
     }
     EXPECT_EQ(screen->league->labelDivision->text, "Scrapyard League") << "the first one, until the player has one";
-    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     Refuse(SOME_REFUSAL);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     ExpectFreeTouches();
 }
@@ -93,34 +93,34 @@ TEST_F(Rankings, ARowLeadsToItsPlayerAndItsReward) {
     const auto row = [&](int number) {
         return screen->goldrush->grid->Host()->Find(Format("{0:000}", number))->Get<UIOutgameRankItem>();
     };
-    EXPECT_TRUE(home.hand.Tap(row(1)->Host()));
+    EXPECT_TRUE(home.touch.Tap(row(1)->Host()));
     home.Run(0.5f);
     ASSERT_TRUE(PrefabManager::Shown<PanelProfilePopup>()) << "the own one opens at once";
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
 
-    EXPECT_TRUE(home.hand.Tap(row(0)->Host()));
+    EXPECT_TRUE(home.touch.Tap(row(0)->Host()));
     EXPECT_EQ(home.Take<CPData_AnotherPlayerProfileReq>().size(), 1u);
-    home.Tell(CPData_AnotherPlayerProfileAck{.PlayerProfileInfo = CAnotherPlayerProfileInfo{.PlayerPID = 1001}});
+    home.Deliver(CPData_AnotherPlayerProfileAck{.PlayerProfileInfo = CAnotherPlayerProfileInfo{.PlayerPID = 1001}});
     home.Run(0.5f);
     ASSERT_TRUE(PrefabManager::Shown<PanelProfilePopup>());
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
 
-    EXPECT_TRUE(home.hand.Tap(row(0)->btnRewardInfo));
+    EXPECT_TRUE(home.touch.Tap(row(0)->btnRewardInfo));
     home.Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelBoxPopup>());
-    home.hand.Strike(Key::Escape);
+    home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     ScrollDown();
     EXPECT_EQ(row(28)->labelReward->text, "400");
-    EXPECT_TRUE(home.hand.Tap(row(28)->btnRewardInfo));
+    EXPECT_TRUE(home.touch.Tap(row(28)->btnRewardInfo));
     home.Run(0.5f);
     const auto money = PrefabManager::Shown<PanelRewardViewPopup>();
     ASSERT_TRUE(money);
     LookAt("reward-view");
     EXPECT_EQ(money->labelCount->text, "400");
-    EXPECT_TRUE(home.hand.Tap(money->btnConfirm));
+    EXPECT_TRUE(home.touch.Tap(money->btnConfirm));
     home.Run(0.5f);
     ExpectFreeTouches();
 }
@@ -160,7 +160,7 @@ TEST_F(Rankings, ASilentServerHoldsNobodyForGood) {
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     home.Run(2);
     const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
-    ASSERT_TRUE(notice && home.hand.Tap(notice->m_CenterOkBtn));
+    ASSERT_TRUE(notice && home.touch.Tap(notice->m_CenterOkBtn));
     home.Run(0.5f);
     EXPECT_EQ(home.world->SceneName(), "title") << "the way back in";
 }
@@ -182,7 +182,7 @@ static std::string Order(const UIOutgameRankLeague& view) {  // "1 2 3 up 4 …"
 TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
     Open();
     Answer(ERankingType::GoldRush, {});
-    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     const UIOutgameRankLeague& view = *screen->league;
     const auto shown = [&](int32_t division, std::vector<CRankingRecordInfo> records) {
         std::ranges::reverse(records);  // the server may send them in any order
@@ -196,13 +196,13 @@ TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
     EXPECT_EQ(shown(4, {}), "up down ");
     EXPECT_EQ(shown(99, Places(3, 1)), "up down ") << "there is no such division";
 
-    EXPECT_TRUE(home.hand.Tap(view.btnDivisionInfo));
+    EXPECT_TRUE(home.touch.Tap(view.btnDivisionInfo));
     LookAt("league-all");
     EXPECT_EQ(Read(Named(screen->league, "divisionListInfo.4.Info")), "Chests open 25% faster");
     for (size_t i = 0; i < view.divisionListInfo.size(); ++i)
         EXPECT_EQ(IsActive(view.divisionListInfo[i].Profile), i == 3) << i;
     home.Run(0.5f);  // a faster tap would count as the second of a double tap
-    EXPECT_TRUE(home.hand.Tap(view.btnDivisionList));
+    EXPECT_TRUE(home.touch.Tap(view.btnDivisionList));
     EXPECT_TRUE(IsActive(view.divisionInfoObject));
 }
 
@@ -211,7 +211,7 @@ TEST_F(Rankings, EachVisitBeginsAtTheTopOfTheLeague) {
     for (int visit = 1; visit <= 2; ++visit) {
         Open();
         Answer(ERankingType::GoldRush, {});
-        EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+        EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
         Answer(ERankingType::League, Places(25, 12));
         const Ref<Object> list = screen->league->scrollView->Host();
         if (!top) top = list->LocalPosition();
@@ -225,18 +225,18 @@ TEST_F(Rankings, EachVisitBeginsAtTheTopOfTheLeague) {
 TEST_F(Rankings, TheListOfLeaguesOpensAtItsTop) {
     Open();
     Answer(ERankingType::GoldRush, {});
-    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     Answer(ERankingType::League, Places(25, 12));
     const UIOutgameRankLeague& view = *screen->league;
     const Ref<Object> list = view.divisionListScroll->Host();
     const float top = list->LocalPosition().y;
     for (int opening = 1; opening <= 2; ++opening) {
-        EXPECT_TRUE(home.hand.Tap(view.btnDivisionInfo));
+        EXPECT_TRUE(home.touch.Tap(view.btnDivisionInfo));
         EXPECT_NEAR(list->LocalPosition().y, top, 1) << opening;
-        home.hand.Swipe(PixelOf(list), PixelOf(list) + Vector2(0, 100), 0.2f);
+        home.touch.Swipe(PixelOf(list), PixelOf(list) + Vector2(0, 100), 0.2f);
         home.Run(1);
         EXPECT_GT(std::abs(list->LocalPosition().y - top), 50);
-        EXPECT_TRUE(home.hand.Tap(view.btnDivisionList));
+        EXPECT_TRUE(home.touch.Tap(view.btnDivisionList));
         home.Run(0.5f);
     }
 }
@@ -267,7 +267,7 @@ TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
         EXPECT_EQ(view.labelRewardUpgrade->text, one.hint);
         EXPECT_EQ(IsActive(view.sprUpgradeReward) ? view.sprUpgradeReward->sprite : "", one.reward);
     }
-    EXPECT_TRUE(home.hand.Tap(view.btnReward));
+    EXPECT_TRUE(home.touch.Tap(view.btnReward));
     home.Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelRewardViewPopup>());
 }
@@ -275,16 +275,16 @@ TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
 TEST_F(Rankings, ScoresFollowTheLanguage) {  // which the options above them change
     Open();
     Answer(ERankingType::GoldRush, Places(3, 1, 5050));
-    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     Answer(ERankingType::League, Places(3, 1, 5050));
-    EXPECT_TRUE(home.hand.Tap(screen->btnGlobal.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
     Answer(ERankingType::Global, Places(3, 1, 5050));
     EXPECT_TRUE(Texts::SetLanguage("German"));
     for (const auto& [tab, view] : {std::pair<Ref<Object>, Ref<UIOutgameRankView>>{{}, screen->global},
                                     {screen->btnLeague.ButtonObject, screen->league},
                                     {screen->btnGoldRush.ButtonObject, screen->goldrush}}) {
         if (tab) {
-            EXPECT_TRUE(home.hand.Tap(tab));
+            EXPECT_TRUE(home.touch.Tap(tab));
         }
         EXPECT_EQ(view->Host()->AllBelow<UIOutgameRankItem>(ONLY_SHOWN).front()->labelScore->text, "5.000");
     }
@@ -302,7 +302,7 @@ TEST_F(Rankings, TheLongestWordsAndNumbersFit) {
                                                                    {screen->btnGlobal.ButtonObject, screen->global}};
     for (const auto& [tab, view] : tabs) {
         if (tab) {
-            EXPECT_TRUE(home.hand.Tap(tab));
+            EXPECT_TRUE(home.touch.Tap(tab));
         }
         Answer(Asked().back(), records, 2);
         LookAt("long-" + view->Host()->name);
@@ -317,9 +317,9 @@ TEST_F(Rankings, TheLongestWordsAndNumbersFit) {
 TEST_F(Rankings, InfoButtonOpensTheRulesOfTheOpenRanking) {
     Open();
     Answer(ERankingType::GoldRush, Places(3, 1));
-    EXPECT_TRUE(home.hand.Tap(screen->btnGlobal.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
     Answer(ERankingType::Global, Places(3, 1));
-    EXPECT_TRUE(home.hand.Tap(screen->btnInfo));
+    EXPECT_TRUE(home.touch.Tap(screen->btnInfo));
     home.Run(0.5f);
     const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
     ASSERT_TRUE(rules);
@@ -330,16 +330,16 @@ TEST_F(Rankings, InfoButtonOpensTheRulesOfTheOpenRanking) {
 TEST_F(Rankings, EachHasItsRules) {
     Open();
     Answer(ERankingType::GoldRush, Places(3, 1));
-    EXPECT_TRUE(home.hand.Tap(screen->btnInfo));
+    EXPECT_TRUE(home.touch.Tap(screen->btnInfo));
     home.Run(0.5f);
     const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
     ASSERT_TRUE(rules);
     LookAt("rules");
-    EXPECT_TRUE(home.hand.Tap(rules->btnLeague.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(rules->btnLeague.ButtonObject));
     LookAt("rules-league");
     EXPECT_TRUE(IsActive(rules->btnLeague.InfoObject));
     EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
-    EXPECT_TRUE(home.hand.Tap(rules->btnOK));
+    EXPECT_TRUE(home.touch.Tap(rules->btnOK));
     home.Run(0.5f);
     ExpectFreeTouches();
 }

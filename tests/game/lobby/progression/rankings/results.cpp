@@ -13,15 +13,15 @@
 
 struct SeasonResults : RankWorld {
     void End(ERankingType type, int own = 3, int32_t before = 3, int32_t after = 4) {
-        home.Tell(CPData_NotifyPrevRankingSeasonResultInfo{.RankingType = type,
-                                                           .CurDivisionID = after,
-                                                           .PrevDivisionID = before,
-                                                           .PrevLeagueID = 1,
-                                                           .PrevRankingRecordInfos = Places(25, own)});
+        home.Deliver(CPData_NotifyPrevRankingSeasonResultInfo{.RankingType = type,
+                                                              .CurDivisionID = after,
+                                                              .PrevDivisionID = before,
+                                                              .PrevLeagueID = 1,
+                                                              .PrevRankingRecordInfos = Places(25, own)});
     }
     void Give(std::vector<CGiftInfo> gifts) {
         for (CGiftInfo& gift : gifts) gift.GiftType = EGiftType::Ranking;
-        home.Tell(CPData_NotifyGiftInfo{.GiftInfos = std::move(gifts)});
+        home.Deliver(CPData_NotifyGiftInfo{.GiftInfos = std::move(gifts)});
     }
     static CGiftInfo Chest(int64_t id, const char* comments) {
         return {.GiftID = id, .ItemType = EItemType::Chest, .ItemID = 4, .ItemValue = 1, .Comments = comments};
@@ -40,7 +40,7 @@ struct SeasonResults : RankWorld {
         return panel;
     }
     void Escape() {
-        home.hand.Strike(Key::Escape);
+        home.touch.Strike(Key::Escape);
         home.Run(0.3f);
     }
 };
@@ -62,14 +62,14 @@ TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
     ASSERT_TRUE(reward);
     LookAt("reward-gold");
     EXPECT_EQ(reward->labelGoldRushRank->text, "#15");
-    EXPECT_TRUE(home.hand.Tap(reward->btnOnlyCash));
-    home.Tell(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 50});
-    home.Tell(CPData_RecvGiftAck{.RecvedGiftID = 5});
+    EXPECT_TRUE(home.touch.Tap(reward->btnOnlyCash));
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 50});
+    home.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 5});
     home.Run(0.1f);
     EXPECT_EQ(home.top->labelGameMoney->text, "1,000") << "until it was seen";
     auto bought = Next<PanelBuyPopup>();
     ASSERT_TRUE(bought);
-    EXPECT_TRUE(home.hand.Tap(bought->btnConfirm));
+    EXPECT_TRUE(home.touch.Tap(bought->btnConfirm));
     home.Run(0.3f);
 
     result = Next<PanelResultWeekRankPopup>();
@@ -77,7 +77,7 @@ TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
     LookAt("result-league");
     EXPECT_TRUE(IsActive(result->objLeague));
     EXPECT_EQ(result->originaleMyItem->Host()->Index(), 2) << "third among the others";
-    EXPECT_TRUE(home.hand.Tap(result->btnClose));
+    EXPECT_TRUE(home.touch.Tap(result->btnClose));
 
     auto divisions = Next<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisions);
@@ -100,14 +100,14 @@ TEST_F(SeasonResults, AChestIsRevealed) {
     auto reward = Next<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
     EXPECT_EQ(reward->labelDivisionNumber->text, "2") << "the latest";
-    EXPECT_TRUE(home.hand.Tap(reward->btnClose));
+    EXPECT_TRUE(home.touch.Tap(reward->btnClose));
     Escape();
     const auto asked = home.Take<CPData_RecvGiftReq>();
     ASSERT_EQ(asked.size(), 1u) << "once";
     EXPECT_EQ(asked[0].GiftID, 7);
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     ChestManager::Instance().OpenChestAckEvent(CChestRewardInfo{.ChestID = 4, .RewardItems = {gold}}, {});
-    home.Tell(CPData_RecvGiftAck{.RecvedGiftID = 7});
+    home.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 7});
     home.Run(0.5f);
     const auto reveal = PrefabManager::Shown<PanelOpenChest>();
     ASSERT_TRUE(reveal);
@@ -125,13 +125,13 @@ TEST_F(SeasonResults, ARefusedRewardCanBeTriedAgainOrLeft) {
     auto reward = Next<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
     for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(home.hand.Tap(reward->btnOnlyCash));
+        EXPECT_TRUE(home.touch.Tap(reward->btnOnlyCash));
         EXPECT_EQ(home.Take<CPData_RecvGiftReq>().size(), 1u);
-        home.Tell(CPData_RecvGiftAck{.ErrorCode = SOME_REFUSAL});
+        home.Deliver(CPData_RecvGiftAck{.ErrorCode = SOME_REFUSAL});
         home.Run(0.5f);
         const auto notice = PrefabManager::Shown<PanelCommonPopup>();
         ASSERT_TRUE(notice);
-        EXPECT_TRUE(home.hand.Tap(Named(notice, "m_CenterOkBtn")));
+        EXPECT_TRUE(home.touch.Tap(Named(notice, "m_CenterOkBtn")));
         home.Run(0.5f);
     }
     Escape();
@@ -148,7 +148,7 @@ TEST_F(SeasonResults, ARewardThatHasGoneLetsThePlayerGoOn) {
     auto reward = Next<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
     RankManager::Instance().RewardClear();
-    EXPECT_TRUE(home.hand.Tap(reward->btnOnlyCash));
+    EXPECT_TRUE(home.touch.Tap(reward->btnOnlyCash));
     EXPECT_TRUE(home.Take<CPData_RecvGiftReq>().empty());
     home.Run(1.5f);
     EXPECT_FALSE(reward->IsActive());
@@ -168,19 +168,19 @@ TEST_F(SeasonResults, InterruptTheRankings) {
     End(ERankingType::GoldRush);  // and another one ends while this is read
     home.Run(0.5f);
     EXPECT_EQ(result->rankingType, ERankingType::League);
-    EXPECT_TRUE(home.hand.Tap(result->btnConfirm));
+    EXPECT_TRUE(home.touch.Tap(result->btnConfirm));
 
     auto reward = Next<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
     reward->OutNow();
     auto divisions = Next<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisions);
-    EXPECT_TRUE(home.hand.Tap(divisions->btnConfirm));
+    EXPECT_TRUE(home.touch.Tap(divisions->btnConfirm));
 
     result = Next<PanelResultWeekRankPopup>();
     ASSERT_TRUE(result);
     EXPECT_EQ(result->rankingType, ERankingType::GoldRush);
-    EXPECT_TRUE(home.hand.Tap(result->btnConfirm));
+    EXPECT_TRUE(home.touch.Tap(result->btnConfirm));
     home.Run(1);
     EXPECT_FALSE(divisions->IsActive()) << "a gold rush moves nobody up or down";
 
@@ -188,7 +188,7 @@ TEST_F(SeasonResults, InterruptTheRankings) {
     EXPECT_EQ(Asked().size(), 3u);
     Answer(ERankingType::GoldRush, Places(5, 1));
     EXPECT_TRUE(IsActive(screen->goldrush));
-    EXPECT_TRUE(home.hand.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     Answer(ERankingType::GoldRush, Places(5, 1));
     EXPECT_FALSE(IsActive(screen->goldrush) || IsActive(screen->league)) << "not the ranking that is shown";
     Answer(ERankingType::League, Places(25, 1));
@@ -233,7 +233,7 @@ TEST_F(SeasonResults, TheMarkerMovesToTheNewDivision) {
         Escape();
         EXPECT_EQ(popup->IsActive(), one.isKeyDead);
         if (one.isKeyDead) {
-            EXPECT_TRUE(home.hand.Tap(popup->btnConfirm));
+            EXPECT_TRUE(home.touch.Tap(popup->btnConfirm));
         }
         home.Run(0.5f);
         EXPECT_EQ(ends, 1);
@@ -245,7 +245,7 @@ TEST_F(SeasonResults, TheMarkerMovesToTheNewDivision) {
 TEST_F(SeasonResults, ANewPlaceIsShownAmongItsNeighbours) {
     for (const int own : {0, 1, 3, 5}) {
         SCOPED_TRACE(own);
-        home.Tell(CPData_NotifyChangeRankingRecordInfo4C{
+        home.Deliver(CPData_NotifyChangeRankingRecordInfo4C{
             .SearchRankingRecordInfo =
                 CSearchRankingRecordInfo{.RankingType = ERankingType::GoldRush, .RankingRecordInfos = Places(5, own)},
             .IsRegist = own == 1});
@@ -271,7 +271,7 @@ TEST_F(SeasonResults, ANewPlaceIsShownAmongItsNeighbours) {
         if (own % 2)
             Escape();
         else
-            home.hand.Tap(popup->btnClose);
+            home.touch.Tap(popup->btnClose);
         home.Run(1);
         ExpectNothingHeld();
     }

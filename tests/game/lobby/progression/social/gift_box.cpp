@@ -23,8 +23,8 @@ struct GiftBox : SocialWorld {
         MakeFriends(friends);
         LogIn();
         BeLinked();
-        TellFriends(friends);
-        TellGifts(gifts);
+        DeliverFriends(friends);
+        DeliverGifts(gifts);
         OpenBox();
     }
     Ref<InBoxEmptyGift> Empty() { return box->uiInBox->EmptyGiftInBox; }
@@ -40,8 +40,8 @@ TEST_F(GiftBox, CountsInTheMenuBeforeItHasEverOpened) {
     BeLinked();
     HomeWorld::Open();
     EXPECT_FALSE(menu->SocialBadge.objBadge->IsActive());
-    TellFriends(40);
-    TellGifts(2);
+    DeliverFriends(40);
+    DeliverGifts(2);
     EXPECT_EQ(menu->SocialBadge.labelBadge->text, "32") << "one gift box holds 30";
     OpenBox();
     EXPECT_EQ(box->badgeInBox.Num->text, "2");
@@ -57,30 +57,30 @@ TEST_F(GiftBox, GuestsAreLinkedOnceTheServerAgrees) {
     MakeFriends(2);
     services->On("social.Login").next = {Outcome::Cancelled, Outcome::Failed};
     for (int refusals = 0; refusals < 2; ++refusals) {
-        EXPECT_TRUE(hand.Tap(box->BtnConnectToFacebook));
+        EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
         Run(0.5f);
         EXPECT_TRUE(box->objGuest->IsActive());
         EXPECT_FALSE(IsHeldBack());
     }
-    EXPECT_TRUE(hand.Tap(box->BtnConnectToFacebook));
+    EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
     Run(0.5f);
-    Tell(CPData_SearchInterlockedFacebookPlayerAck{.ErrorCode =
-                                                       EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
+    Deliver(CPData_SearchInterlockedFacebookPlayerAck{.ErrorCode =
+                                                          EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
     EXPECT_EQ(Take<CPData_InterlockFacebookReq>().size(), 1u);
 
     const std::string key = AccountManager::Instance().AccessKey();
     CPData_InterlockFacebookAck answer{
         .ErrorCode = EErrorCode::DATABASE_ERROR, .InterlockedPlayerPID = 7, .AccessKey = "new", .FacebookUserID = "42"};
-    Tell(answer);
+    Deliver(answer);
     EXPECT_TRUE(box->objGuest->IsActive());
     EXPECT_EQ(AccountManager::Instance().AccessKey(), key);
     answer.ErrorCode = EErrorCode::SUCCESS;
-    Tell(answer);
+    Deliver(answer);
     EXPECT_FALSE(box->objGuest->IsActive());
     EXPECT_TRUE(Empty()->BtnLike->IsActive());
     EXPECT_EQ(AccountManager::Instance().AccessKey(), "new");
     answer.AccessKey.clear();
-    Tell(answer);
+    Deliver(answer);
     EXPECT_EQ(AccountManager::Instance().AccessKey(), "new");
     EXPECT_FALSE(IsHeldBack());
 }
@@ -94,8 +94,8 @@ TEST_F(GiftBox, GiftsAreOpenedOneByOneAndTogether) {
     friends.SocialFriendInfos[1].ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
     friends.SocialFriendInfos[2].ExpireRecvGiftCoolTime = now + Span::OfSeconds(65);
     friends.SocialFriendInfos.push_back({.PID = FIRST + 4, .FacebookUserID = "a stranger"});
-    Tell(friends);
-    TellGifts(5);
+    Deliver(friends);
+    DeliverGifts(5);
     OpenBox();
     Look("gifts-few");
     const auto button = [&](int gift) {
@@ -113,29 +113,29 @@ TEST_F(GiftBox, GiftsAreOpenedOneByOneAndTogether) {
     EXPECT_EQ(button(2), "BtnAcceptSend") << "the wait is over";
 
     Calls("");
-    EXPECT_TRUE(hand.Tap(Gift(1)->Find("BtnAccept")));
+    EXPECT_TRUE(touch.Tap(Gift(1)->Find("BtnAccept")));
     EXPECT_EQ(Calls("social.Show"), 0);
     EXPECT_TRUE(IsHeldBack());
-    Tell(CPData_RecvAndSendSocialGiftAck{.ErrorCode = EErrorCode::SOCIAL_NO_RECVED_SOCIAL_GIFT});
+    Deliver(CPData_RecvAndSendSocialGiftAck{.ErrorCode = EErrorCode::SOCIAL_NO_RECVED_SOCIAL_GIFT});
     Run(0.5f);
-    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
+    EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     Run(0.5f);
-    EXPECT_TRUE(hand.Tap(Gift(0)->Find("BtnAcceptSend")));
+    EXPECT_TRUE(touch.Tap(Gift(0)->Find("BtnAcceptSend")));
     EXPECT_EQ(Calls("social.Show Request"), 1) << "the friend reads of it";
     auto asked = Take<CPData_RecvAndSendSocialGiftReq>();
     ASSERT_EQ(asked.size(), 2u);
     EXPECT_EQ(asked[0].FriendPID, FIRST + 1);
     EXPECT_EQ(asked[1].FriendPID, FIRST);
-    Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST}});
+    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST}});
     EXPECT_EQ(Gifts()->labelGiftCount->text, "4/30 gifts");
 
-    EXPECT_TRUE(hand.Tap(Gifts()->BtnAcceptSendAll));
+    EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
     asked = Take<CPData_RecvAndSendSocialGiftReq>();
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].FriendPID, -1);
     EXPECT_EQ(Calls("social.Show Request {\"message\""), 1);
-    Tell(CPData_NotifyMoneyInfo{.Gold = 1200});
-    Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST + 1, FIRST + 2, FIRST + 3, FIRST + 4}});
+    Deliver(CPData_NotifyMoneyInfo{.Gold = 1200});
+    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST + 1, FIRST + 2, FIRST + 3, FIRST + 4}});
     Run(0.3f);
     EXPECT_LT(top->labelGameMoney->text, "1,200") << "what was in them is counted in";
     Run(1);
@@ -150,29 +150,29 @@ TEST_F(GiftBox, LikingThePageBringsAGiftOnce) {
     OpenFull(1, 0);
     const Ref<Object> like = Empty()->BtnLike;
     const auto page = [&] { return Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/fan_page.txt"); };
-    ASSERT_TRUE(hand.Tap(like));
+    ASSERT_TRUE(touch.Tap(like));
     EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 1);
     OpenPopup<PanelOptionPopup>();  // asks for the same, but not now
-    Tell(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
-    Tell(CPData_FacebookLikeRewardAck{});
+    Deliver(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
+    Deliver(CPData_FacebookLikeRewardAck{});
     EXPECT_EQ(Take<CPData_RecvGiftReq>().size(), 1u);
     EXPECT_FALSE(like->IsActive());
 
-    Tell(CPData_RecvGiftAck{.ErrorCode = EErrorCode::DATABASE_ERROR, .RecvedGiftID = 9});
+    Deliver(CPData_RecvGiftAck{.ErrorCode = EErrorCode::DATABASE_ERROR, .RecvedGiftID = 9});
     Run(1);
-    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
+    EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     EXPECT_TRUE(GiftManager::Instance().GetGiftInfo(EGiftType::FacebookLike)) << "the home screen tries again";
     EXPECT_TRUE(AccountManager::Instance().IsFacebookLike);
     EXPECT_EQ(page(), 1);
     Run(1);
-    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
+    EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
     EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 0) << "now it only opens the page";
     EXPECT_EQ(page(), 1);
 }
 
 TEST_F(GiftBox, WhoIsLeftWithoutAnAnswerIsToldSo) {
     OpenFull(1, 1);
-    EXPECT_TRUE(hand.Tap(Gifts()->BtnAcceptSendAll));
+    EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
     Run(29);
     EXPECT_TRUE(IsHeldBack());
     Run(2);
@@ -184,8 +184,8 @@ TEST_F(GiftBox, ALikeInTheOptionsCountsBelowThem) {
     OpenFull(1, 0);
     OpenPopup<PanelOptionPopup>();
     Run(1);
-    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
-    Tell(CPData_FacebookLikeRewardAck{});
+    EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
+    Deliver(CPData_FacebookLikeRewardAck{});
     EXPECT_FALSE(Empty()->objLike->IsActive()) << "a second one would be refused";
     EXPECT_TRUE(Empty()->objInvites->IsActive());
     EXPECT_EQ(PrefabManager::Get<PanelOptionPopup>()->labelLike->text, "Like us") << "nor is one paid";
@@ -193,7 +193,7 @@ TEST_F(GiftBox, ALikeInTheOptionsCountsBelowThem) {
 
 TEST_F(GiftBox, TickedFriendsAreSentAGift) {
     OpenFull(7, 0);
-    EXPECT_TRUE(hand.Tap(Empty()->BtnSendRequest));
+    EXPECT_TRUE(touch.Tap(Empty()->BtnSendRequest));
     Look("friends-few");
     const Ref<UISendRequest> tab = box->uiSendRequest;
     const auto ticked = [&] {
@@ -202,36 +202,36 @@ TEST_F(GiftBox, TickedFriendsAreSentAGift) {
         return all;
     };
     EXPECT_EQ(ticked(), "+++++++");
-    EXPECT_TRUE(hand.Tap(Ticked(1)->Find("BtnOn")));
+    EXPECT_TRUE(touch.Tap(Ticked(1)->Find("BtnOn")));
     EXPECT_EQ(ticked(), "+-+++++");
-    EXPECT_TRUE(hand.Tap(tab->BtnSelectAll));
+    EXPECT_TRUE(touch.Tap(tab->BtnSelectAll));
     EXPECT_EQ(ticked(), "-------");
-    EXPECT_TRUE(hand.Tap(tab->BtnSelectAll));
+    EXPECT_TRUE(touch.Tap(tab->BtnSelectAll));
 
-    EXPECT_TRUE(hand.Tap(tab->inputSearch->Host()));
-    hand.Type("öZ");
+    EXPECT_TRUE(touch.Tap(tab->inputSearch->Host()));
+    touch.Type("öZ");
     Run(0.1f);
     Look("friends-found");
     EXPECT_FALSE(Ticked(0)->IsActive());
     EXPECT_TRUE(Ticked(5)->IsActive());
     EXPECT_FALSE(tab->labelEmpty->Host()->IsActive());
-    hand.Type("x");
+    touch.Type("x");
     Run(0.1f);
     EXPECT_EQ(Read(tab->labelEmpty->Host()), "Nobody goes by that name.");
     EXPECT_EQ(tab->BtnSendRequest->Get<Button>()->CurrentLook(), Button::Look::Disabled);
-    hand.Strike(Key::Backspace);
+    touch.Strike(Key::Backspace);
     Run(0.1f);
     Calls("");
     services->On("social.Show").otherwise = Outcome::Failed;  // the gift goes all the same
-    EXPECT_TRUE(hand.Tap(tab->BtnSendRequest));
+    EXPECT_TRUE(touch.Tap(tab->BtnSendRequest));
     const auto sent = Take<CPData_SendSocialGiftReq>();
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_EQ(sent[0].SendFriendPIDs, std::vector{FIRST + 5});
     EXPECT_EQ(Calls("social.Show Request"), 1);
     CSocialFriendInfo given = Friend(5);
     given.ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
-    Tell(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {given}});
-    Tell(CPData_SendSocialGiftAck{.SentFriendPIDs = {FIRST + 5}});
+    Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {given}});
+    Deliver(CPData_SendSocialGiftAck{.SentFriendPIDs = {FIRST + 5}});
     EXPECT_EQ(tab->inputSearch->text, "");
     EXPECT_EQ(Read(Ticked(5)->Find("labelName")), "Mina6") << "who was given something has left the list";
     EXPECT_FALSE(Ticked(6)->IsActive());
@@ -255,24 +255,24 @@ TEST_F(GiftBox, FriendsAreFoundInTheirOwnScript) {
         services->friends.push_back({std::to_string(700 + services->friends.size()), one.name, "", ""});
     LogIn();
     BeLinked();
-    TellFriends(int(std::size(FRIENDS)));
-    TellGifts(int(std::size(FRIENDS)));
+    DeliverFriends(int(std::size(FRIENDS)));
+    DeliverGifts(int(std::size(FRIENDS)));
     OpenBox();
     Look("gifts-scripts");
-    EXPECT_TRUE(hand.Tap(box->BtnSendRequest));
+    EXPECT_TRUE(touch.Tap(box->BtnSendRequest));
     Look("friends-scripts");
     const Ref<UIGiftBoxInupt> filter = box->uiSendRequest->inputSearch;
     for (int i = 0; i < int(std::size(FRIENDS)); ++i) {
         SCOPED_TRACE(FRIENDS[i].name);
-        EXPECT_TRUE(hand.Tap(filter->Host()));
-        hand.Type(FRIENDS[i].typed);
+        EXPECT_TRUE(touch.Tap(filter->Host()));
+        touch.Type(FRIENDS[i].typed);
         Run(0.1f);
         ::Look(*world, "friends-script-" + std::to_string(i));
         for (int other = 0; other < int(std::size(FRIENDS)); ++other)
             EXPECT_EQ(Ticked(other)->IsActive(), other == i) << other;
-        hand.Strike(Key::Backspace);
+        touch.Strike(Key::Backspace);
         EXPECT_EQ(filter->text, FRIENDS[i].afterBackspace);
-        while (!filter->text.empty()) hand.Strike(Key::Backspace);
+        while (!filter->text.empty()) touch.Strike(Key::Backspace);
         Run(0.1f);
     }
 }
@@ -282,12 +282,12 @@ TEST_F(GiftBox, SelectingTextInTheFilterClearsIt) {
     box->SelectTap(Tap::Send_Request);
     Run(0.1f);
     const Ref<UIGiftBoxInupt> filter = box->uiSendRequest->inputSearch;
-    EXPECT_TRUE(hand.Tap(filter->Host()));
-    hand.Type("mina");
+    EXPECT_TRUE(touch.Tap(filter->Host()));
+    touch.Type("mina");
     Run(0.1f);
     EXPECT_FALSE(Ticked(1)->IsActive());
     const Vector2 from = PixelOf(filter->Host());
-    hand.Swipe(from + Vector2(40, 0), from - Vector2(116, 0), 0.2f);
+    touch.Swipe(from + Vector2(40, 0), from - Vector2(116, 0), 0.2f);
     EXPECT_EQ(filter->text, "");
     EXPECT_TRUE(Ticked(1)->IsActive());
 }
@@ -298,15 +298,15 @@ TEST_F(GiftBox, HoldsNoMoreThanItsSize) {
     EXPECT_EQ(Gifts()->labelGiftCount->text, "100/30 gifts");
     EXPECT_TRUE(Gift(29)->IsActive());
     EXPECT_FALSE(Gift(30));
-    EXPECT_TRUE(hand.Tap(box->BtnSendRequest));
+    EXPECT_TRUE(touch.Tap(box->BtnSendRequest));
     Look("friends-full");
     EXPECT_TRUE(Ticked(29)->IsActive());
     EXPECT_FALSE(Ticked(30));
-    EXPECT_TRUE(hand.Tap(box->BtnInviteFriends));
+    EXPECT_TRUE(touch.Tap(box->BtnInviteFriends));
     Look("friends-invite");
     services->On("social.Show");
     Calls("");
-    EXPECT_TRUE(hand.Tap(box->uiInviteFriends->BtnSendFriendInvites));
+    EXPECT_TRUE(touch.Tap(box->uiInviteFriends->BtnSendFriendInvites));
     EXPECT_EQ(Calls("social.Show Request"), 1);
     Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the invitations have gone";
@@ -315,11 +315,11 @@ TEST_F(GiftBox, HoldsNoMoreThanItsSize) {
 // Another tab of the lobby is chosen while an answer is awaited; it comes to nobody.
 TEST_F(GiftBox, CanBeLeftAmidAnAnswer) {
     OpenFull(3, 3);
-    EXPECT_TRUE(hand.Tap(Gifts()->BtnAcceptSendAll));
+    EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     Run(0.5f);
     EXPECT_FALSE(box->IsActive());
-    Tell(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST, FIRST + 1, FIRST + 2}});
+    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST, FIRST + 1, FIRST + 2}});
     Run(1);
     EXPECT_FALSE(IsHeldBack());
     OpenBox();

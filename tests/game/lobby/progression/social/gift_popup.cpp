@@ -16,8 +16,8 @@ struct GiftPopup : SocialWorld {
         ASSERT_TRUE(popup);
     }
     void Close() {
-        EXPECT_TRUE(hand.Tap(popup->btnConfirm));
-        hand.Tap(popup->btnConfirm);  // once more while it leaves
+        EXPECT_TRUE(touch.Tap(popup->btnConfirm));
+        touch.Tap(popup->btnConfirm);  // once more while it leaves
         Run(1.5f);
     }
 };
@@ -25,7 +25,7 @@ struct GiftPopup : SocialWorld {
 // Of several gifts in one package each counts up its own share.
 TEST_F(GiftPopup, MoneyIsCountedWhenItCloses) {
     HomeWorld::Open();
-    Tell(CPData_NotifyMoneyInfo{.Gold = 10000});
+    Deliver(CPData_NotifyMoneyInfo{.Gold = 10000});
     Open(EItemType::Gold, EGiftType::System, 0, 500, 200);
     Look("gift-gold");
     EXPECT_EQ(Text("labelCount"), "500");
@@ -51,7 +51,7 @@ TEST_F(GiftPopup, EquipmentIsShownToWhoHasIt) {
     EXPECT_EQ(Text("labelName"), "");
     Close();
     for (const auto& [weapon, grade] : {std::pair(FLAME_THROWER, "Epic"), {MJOLLNIR, "Legendary"}}) {
-        Tell(CPData_NotifyEquipInfo{.Equips = {{.ID = weapon, .Type = EEquipType::Weapon, .Level = 1}}});
+        Deliver(CPData_NotifyEquipInfo{.Equips = {{.ID = weapon, .Type = EEquipType::Weapon, .Level = 1}}});
         Open(EItemType::Equip, EGiftType::System, weapon, 12);
         Look(grade);
         EXPECT_NE(Text("labelName"), "");
@@ -68,7 +68,7 @@ TEST_F(GiftPopup, EquipmentIsShownToWhoHasIt) {
 
 TEST_F(GiftPopup, GreetsThePlayerWithOneGiftAfterTheOther) {
     LogIn();
-    Tell(CPData_NotifyGiftInfo{
+    Deliver(CPData_NotifyGiftInfo{
         .GiftInfos = {
             {.GiftID = 5, .GiftType = EGiftType::System, .ItemType = EItemType::Gold, .ItemValue = 50},
             {.GiftID = 6, .GiftType = EGiftType::RefundEntryFee, .ItemType = EItemType::Gold, .ItemValue = 60}}});
@@ -77,11 +77,11 @@ TEST_F(GiftPopup, GreetsThePlayerWithOneGiftAfterTheOther) {
         const auto asked = Take<CPData_RecvGiftReq>();
         ASSERT_EQ(asked.size(), 1u);
         EXPECT_EQ(asked[0].GiftID, gift);
-        Tell(CPData_RecvGiftAck{.RecvedGiftID = gift});
+        Deliver(CPData_RecvGiftAck{.RecvedGiftID = gift});
         Run(1);
         popup = PrefabManager::Shown<PanelCommonGiftPopup>();
         ASSERT_TRUE(popup);
-        hand.Strike(Key::Escape);
+        touch.Strike(Key::Escape);
         Run(1);
     }
     Run(2);

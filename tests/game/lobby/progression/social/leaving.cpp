@@ -14,8 +14,8 @@ struct Leaving : SocialWorld {
         for (const float seconds : {0.f, 0.05f, 0.3f}) {
             ASSERT_TRUE(OpenPopup<Panel>());
             Run(seconds);
-            hand.Strike(Key::Escape);
-            hand.Strike(Key::Escape);
+            touch.Strike(Key::Escape);
+            touch.Strike(Key::Escape);
             Run(0.5f);
             EXPECT_FALSE(PrefabManager::Shown<Panel>()) << seconds;
             EXPECT_FALSE(IsHeldBack()) << seconds;
@@ -24,7 +24,7 @@ struct Leaving : SocialWorld {
         OpenPopup<Panel>();
         Run(1);
         EXPECT_NE(Describe(PrefabManager::Get<Panel>()->Host()), "");
-        hand.Strike(Key::Escape);
+        touch.Strike(Key::Escape);
         Run(0.5f);
     }
 };
@@ -45,16 +45,16 @@ TEST_F(Leaving, AGiftThatWasReceivedIsNotAskedForAgain) {
     HomeWorld::Open();
     menu->InitButton(int(CommonDefine::eOutgameMenu::Gift));
     Run(1);
-    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelGiftbox>()->uiInBox->EmptyGiftInBox->BtnLike));
-    Tell(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
-    Tell(CPData_FacebookLikeRewardAck{});
+    EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelGiftbox>()->uiInBox->EmptyGiftInBox->BtnLike));
+    Deliver(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
+    Deliver(CPData_FacebookLikeRewardAck{});
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     Run(0.1f);
-    Tell(CPData_RecvGiftAck{.RecvedGiftID = 9});
-    Tell(CPData_RecvGiftAck{.RecvedGiftID = 9});  // told twice
+    Deliver(CPData_RecvGiftAck{.RecvedGiftID = 9});
+    Deliver(CPData_RecvGiftAck{.RecvedGiftID = 9});  // told twice
     Run(2);
     EXPECT_EQ(GiftManager::Instance().GetCount(), 0);
-    hand.Strike(Key::Escape);  // it says thank you
+    touch.Strike(Key::Escape);  // it says thank you
     Run(0.5f);
     EXPECT_EQ(Calls("handset.OpenAddress"), 1);
     EXPECT_FALSE(IsHeldBack());

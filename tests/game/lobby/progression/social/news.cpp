@@ -38,7 +38,7 @@ TEST_F(News, PagesTurnByThemselvesAndByHand) {
     EXPECT_EQ(Current(), 1);
     Run(1);
     Look("news-package");
-    hand.Swipe({600, 300}, {400, 300}, 0.2f);
+    touch.Swipe({600, 300}, {400, 300}, 0.2f);
     Run(1);
     EXPECT_EQ(Current(), 2);
     Look("news-notice");
@@ -48,12 +48,12 @@ TEST_F(News, PagesTurnByThemselvesAndByHand) {
     EXPECT_EQ(Current(), 3);
     Look("news-link");
     Calls("");
-    EXPECT_TRUE(hand.Tap(Page(3)->Find("BtnGo")));
+    EXPECT_TRUE(touch.Tap(Page(3)->Find("BtnGo")));
     EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_english.txt"), 1);
     Run(5);
     EXPECT_EQ(Current(), 0) << "after the last one";
-    hand.Strike(Key::Escape);
-    hand.Strike(Key::Escape);
+    touch.Strike(Key::Escape);
+    touch.Strike(Key::Escape);
     Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_EQ(closed, 1);
@@ -66,7 +66,7 @@ TEST_F(News, StayAwayForADay) {
     now = now + Span::OfSeconds(86400);
     OpenNews();
     EXPECT_TRUE(AccountManager::Instance().IsLoginNews());
-    EXPECT_TRUE(hand.Tap(popup->BtnDontShow));
+    EXPECT_TRUE(touch.Tap(popup->BtnDontShow));
     Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_FALSE(AccountManager::Instance().IsLoginNews());
@@ -81,7 +81,7 @@ TEST_F(News, GreetThePlayerUntilTheyAreClosedForTheDay) {
         Run(4);
         popup = PrefabManager::Shown<PanelLoginNewsPopup>();
         ASSERT_EQ(bool(popup), isNew);
-        EXPECT_EQ(isNew && hand.Tap(popup->BtnDontShow), isNew);
+        EXPECT_EQ(isNew && touch.Tap(popup->BtnDontShow), isNew);
         Run(1);
         EXPECT_FALSE(IsHeldBack());
     }
@@ -89,7 +89,7 @@ TEST_F(News, GreetThePlayerUntilTheyAreClosedForTheDay) {
 
 TEST_F(News, LeadToTheShop) {
     OpenNews();
-    EXPECT_TRUE(hand.Tap(Page(0)->Find("BtnBuy")));
+    EXPECT_TRUE(touch.Tap(Page(0)->Find("BtnBuy")));
     Run(1);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
@@ -101,14 +101,14 @@ TEST_F(News, APackageThatWasBoughtIsNotOfferedAgain) {
     OpenNews();
     popup->ScrollView->OnSetScrollPosition(1);
     Run(1);
-    EXPECT_TRUE(hand.Tap(Page(1)->Find("BtnBuy")));
+    EXPECT_TRUE(touch.Tap(Page(1)->Find("BtnBuy")));
     EXPECT_EQ(Take<CPData_CheckIAPReq>().size(), 1u);
-    Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
+    Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
     Run(12);
     EXPECT_TRUE(Page(3)) << "nothing has been bought yet";
     EXPECT_EQ(Current(), 1) << "no other page slides in while the store takes its time";
     ShopManager::Instance().onEndProduct(true);
-    Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
+    Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
     Run(0.5f);
     EXPECT_FALSE(Page(3));
     EXPECT_EQ(Current(), 0);
@@ -119,7 +119,7 @@ TEST_F(News, WithoutAnyThePlayerGoesOn) {
     for (const CRefLoginPopUp* one : DataManager::GetRefLoginPopups(99, now))
         ChangeRow(one).LoginPopUpType = 2;  // the next world reads the tables anew
     ChangeRow(DataManager::GetRefLoginPopups(99, now)[0]).ViewID = STARTER_PACKAGE;
-    Tell(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, STARTER_PACKAGE, 0, 0}});
+    Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, STARTER_PACKAGE, 0, 0}});
     OpenNews();
     EXPECT_FALSE(popup->IsActive());
     EXPECT_EQ(closed, 1);

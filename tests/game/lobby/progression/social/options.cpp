@@ -20,18 +20,19 @@ struct Options : SocialWorld {
     void Begin(const std::string& country = "DE", bool isUnder16 = false) {
         Preferences::Set("Terms", 1);
         LogIn();
-        TellLogin(7, country);
+        DeliverLogin(7, country);
         CPrivacyPolicyInfo policy;
         policy.IsEnablePrivacyPolicy = policy.IsCheckPrivacyPolicy = policy.IsEnterTargetedAdEntryPoint = true;
         policy.IsAllowTargetedAd = true;
         policy.IsUnderAge16 = isUnder16;
-        Tell(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = policy});
-        Tell(CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, false}}});
+        Deliver(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = policy});
+        Deliver(
+            CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, false}}});
         HomeWorld::Open();
         OpenOptions();
     }
     void OpenOptions() {
-        EXPECT_TRUE(hand.Tap(top->btnSettings));
+        EXPECT_TRUE(touch.Tap(top->btnSettings));
         Run(1.5f);
         popup = PrefabManager::Shown<PanelOptionPopup>();
         ASSERT_TRUE(popup);
@@ -40,7 +41,7 @@ struct Options : SocialWorld {
         return *std::ranges::find(popup->items, state, &PanelOptionPopupItem::option_state);
     }
     void Tap(State state) {
-        EXPECT_TRUE(hand.Tap(Row(state)->btnClick));
+        EXPECT_TRUE(touch.Tap(Row(state)->btnClick));
         Run(0.5f);
     }
     bool IsOn(State state) { return Row(state)->Host()->Find("knob")->LocalPosition().x > 0; }
@@ -75,7 +76,7 @@ TEST_F(Options, SwitchesKeepWhatWasChosen) {
     ASSERT_EQ(told.size(), 1u);
     EXPECT_EQ(told[0].Configkey, EPlayerConfig::OnPush);
     EXPECT_FALSE(told[0].ConfigValue);
-    hand.Strike(Key::Escape);
+    touch.Strike(Key::Escape);
     Run(0.5f);
     OpenOptions();
     EXPECT_NE(Describe(popup->Host()), "") << "it can be seen again";
@@ -93,7 +94,7 @@ TEST_F(Options, TheSensitivityEndsAtItsBounds) {
                                               {1, row->btnMinus, "0.01"}}) {
         Preferences::Set("SENSITIVITY", from);
         row->SetData();
-        EXPECT_TRUE(hand.Tap(button));
+        EXPECT_TRUE(touch.Tap(button));
         EXPECT_EQ(row->labelInput->text, shown);
     }
 }
@@ -107,14 +108,14 @@ TEST_F(Options, AreThoseOfTheCountryAndTheAge) {
     EXPECT_FALSE(IsOffered(State::TARGETED_AD));
     EXPECT_TRUE(IsOffered(State::PRIVACY_POLICY));
 
-    hand.Strike(Key::Escape);
+    touch.Strike(Key::Escape);
     Run(0.5f);
     AccountManager::Instance().Under16(false);
     OpenOptions();
     Look("options-kr");
     EXPECT_TRUE(IsOffered(State::TARGETED_AD));
     EXPECT_TRUE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive()) << "one line more than fits";
-    hand.Swipe({700, 200}, {700, 400}, 0.3f);
+    touch.Swipe({700, 200}, {700, 400}, 0.3f);
     Run(1);
     Tap(State::TERMS_CONDITION);
     EXPECT_TRUE(PrefabManager::Shown<PanelOptionPrivacyPopup>());
@@ -126,15 +127,15 @@ TEST_F(Options, TargetedAdsFollowTheServersAnswer) {
     EXPECT_FALSE(IsOn(State::TARGETED_AD));
     EXPECT_TRUE(IsHeldBack());
     EXPECT_FALSE(Take<CPData_UpdateTargetedAdReq>().at(0).IsAllowTargetedAd);
-    Tell(CPData_UpdateTargetedAdAck{.Result = EErrorCode::DATABASE_ERROR});
+    Deliver(CPData_UpdateTargetedAdAck{.Result = EErrorCode::DATABASE_ERROR});
     EXPECT_FALSE(IsHeldBack());
 
     for (const bool isAllowed : {false, true}) {
         Tap(State::TARGETED_AD);
         const Ref<PanelGdprTargetedAdPopup> question = PrefabManager::Shown<PanelGdprTargetedAdPopup>();
         ASSERT_TRUE(question);
-        EXPECT_TRUE(hand.Tap(isAllowed ? question->btnOk : question->btnCancel));
-        Tell(CPData_UpdateTargetedAdAck{});
+        EXPECT_TRUE(touch.Tap(isAllowed ? question->btnOk : question->btnCancel));
+        Deliver(CPData_UpdateTargetedAdAck{});
         Run(0.5f);
         EXPECT_EQ(IsOn(State::TARGETED_AD), isAllowed);
     }
@@ -164,23 +165,23 @@ TEST_F(Options, ALinkedPlayerCanRefreshHisName) {
     EXPECT_FALSE(hasPortrait());
     EXPECT_FALSE(popup->BtnFacebookRefresh->IsActive());
     services->On("social.Login");
-    EXPECT_TRUE(hand.Tap(popup->BtnFacebookLogin));
+    EXPECT_TRUE(touch.Tap(popup->BtnFacebookLogin));
     Run(0.5f);
-    Tell(CPData_SearchInterlockedFacebookPlayerAck{.ErrorCode =
-                                                       EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
-    Tell(CPData_InterlockFacebookAck{.ErrorCode = EErrorCode::DATABASE_ERROR, .InterlockedPlayerPID = 7});
+    Deliver(CPData_SearchInterlockedFacebookPlayerAck{.ErrorCode =
+                                                          EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
+    Deliver(CPData_InterlockFacebookAck{.ErrorCode = EErrorCode::DATABASE_ERROR, .InterlockedPlayerPID = 7});
     EXPECT_TRUE(popup->BtnFacebookLogin->IsActive());
-    Tell(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .AccessKey = "new", .FacebookUserID = "42"});
+    Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .AccessKey = "new", .FacebookUserID = "42"});
     EXPECT_FALSE(popup->BtnFacebookLogin->IsActive());
     Run(0.5f);
     EXPECT_EQ(Read(Named(top, "labelUserName")), "Robin");
     EXPECT_TRUE(UntilWithModels(*this, hasPortrait, 3));
     Look("options-linked");
-    EXPECT_TRUE(hand.Tap(popup->BtnFacebookRefresh));
+    EXPECT_TRUE(touch.Tap(popup->BtnFacebookRefresh));
     EXPECT_EQ(Take<CPData_UpdatePrivacyInfoReq>().size(), 1u);
-    Tell(CPData_UpdatePrivacyInfoAck{});
+    Deliver(CPData_UpdatePrivacyInfoAck{});
     Run(0.5f);
-    EXPECT_TRUE(hand.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
+    EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     Run(0.5f);
     EXPECT_FALSE(IsHeldBack());
 }
@@ -193,20 +194,20 @@ TEST_F(Options, ALanguageIsShownAtOnceEverywhereOrGivenBack) {
         EXPECT_TRUE(list);
         Run(1);
         Look("languages");
-        EXPECT_TRUE(hand.Tap(list->grid->Host()->Find(Format("{0:000}", row))));
+        EXPECT_TRUE(touch.Tap(list->grid->Host()->Find(Format("{0:000}", row))));
         return list;
     };
     choose(1);
     EXPECT_EQ(Texts::Language(), "German");
     EXPECT_EQ(Read(popup->Host()->Find("labelTitle")), "Optionen");
-    hand.Strike(Key::Escape);
+    touch.Strike(Key::Escape);
     Run(0.5f);
     EXPECT_EQ(Texts::Language(), "English");
 
-    EXPECT_TRUE(hand.Tap(choose(1)->btnOk));
+    EXPECT_TRUE(touch.Tap(choose(1)->btnOk));
     Run(0.5f);
     EXPECT_EQ(Texts::Language(), "German");
-    hand.Strike(Key::Escape);
+    touch.Strike(Key::Escape);
     Run(1);
     const auto read = [&] {
         std::vector<std::string> lines =

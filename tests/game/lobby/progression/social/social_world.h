@@ -35,15 +35,15 @@ struct SocialWorld : testing::Test, HomeWorld {
     CSocialFriendInfo Friend(int number) const {
         return {.PID = FIRST + number, .FacebookUserID = std::to_string(700 + number)};
     }
-    void TellFriends(int count) {
+    void DeliverFriends(int count) {
         CPData_NotifySocialFriendInfo all;
         for (int i = 0; i < count; ++i) all.SocialFriendInfos.push_back(Friend(i));
-        Tell(all);
+        Deliver(all);
     }
-    void TellGifts(int count) {
+    void DeliverGifts(int count) {
         CPData_NotifySocialGiftInfo all;
         for (int i = 0; i < count; ++i) all.SocialGiftInfos.push_back({.FriendPID = FIRST + i});
-        Tell(all);
+        Deliver(all);
     }
     // What the player asked the outside world for since the last time, as far as it begins like that.
     int Calls(std::string_view beginning) {

@@ -1,4 +1,4 @@
-#include "services/desk.h"
+#include "services/service_state.h"
 
 #include <spawn.h>
 #include <sys/wait.h>
@@ -14,13 +14,13 @@
 
 static Path MemoryFile() { return Places::Get().saved / "services.json"; }
 
-Desk::Desk() {
+ServiceState::ServiceState() {
     const auto content = Files::Read(MemoryFile());
     if (content && !VariableOf(memory).Set(TryReadJson(ToText(*content))))
         Log(ELog::Error, "What the services kept is damaged");
 }
 
-bool Desk::Save() {
+bool ServiceState::Save() {
     const bool isKept = Files::ReplacePrivate(MemoryFile(), AsBytes(WriteJson(VariableOf(memory).Get())));
     if (!isKept) Log(ELog::Warning, "What the services keep ends with the program");
     return isKept;
@@ -32,7 +32,7 @@ Script& LocalServices::On(std::string_view operation) {
     return scripts.emplace_back(Script{std::string(operation)});
 }
 
-Script* Desk::Find(std::string_view operation) {
+Script* ServiceState::Find(std::string_view operation) {
     for (Script& one : record.scripts)
         if (one.operation == operation) return &one;
     return nullptr;
@@ -48,7 +48,7 @@ static Outcome Unscripted(std::string_view operation) {
     return Outcome::Success;
 }
 
-Outcome Desk::Decide(std::string_view operation) {
+Outcome ServiceState::Decide(std::string_view operation) {
     Script* script = Find(operation);
     if (!script) return Unscripted(operation);
     if (script->next.empty()) return script->otherwise;
@@ -57,7 +57,7 @@ Outcome Desk::Decide(std::string_view operation) {
     return outcome;
 }
 
-void Desk::Answer(std::string_view operation, std::function<void(Outcome)> answer) {
+void ServiceState::Answer(std::string_view operation, std::function<void(Outcome)> answer) {
     const Script* script = Find(operation);
     const std::chrono::duration<float> delay{script ? script->delaySeconds : 0};
     const Outcome outcome = Decide(operation);
@@ -73,7 +73,7 @@ static bool IsInstalled(const std::string& program) {
 }
 
 // `setsid -f` leaves the program on its own and returns at once, whether there is one or not.
-bool Desk::RunApart(std::vector<std::string> words) {
+bool ServiceState::RunApart(std::vector<std::string> words) {
     if (!IsInstalled(words.front())) return false;
     words.insert(words.begin(), {"setsid", "-f"});
     std::vector<char*> arguments;
@@ -85,11 +85,11 @@ bool Desk::RunApart(std::vector<std::string> words) {
     return waitpid(child, &result, 0) == child && result == 0;
 }
 
-void Desk::Run() {
+void ServiceState::Run() {
     everyRun();
     const auto isDue = [now = Clock::now()](const Due& one) { return one.time <= now; };
     const auto later = std::stable_partition(m_due.begin(), m_due.end(), isDue);
     const std::vector<Due> due(std::make_move_iterator(m_due.begin()), std::make_move_iterator(later));
     m_due.erase(m_due.begin(), later);
-    for (const Due& one : due) Guard(one.answer);  // these may ask again
+    for (const Due& one : due) LogExceptions(one.answer);  // these may ask again
 }

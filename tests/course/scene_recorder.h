@@ -1,6 +1,6 @@
 // What a player can tell of a fight, in few words: who and what comes, goes, changes its look, moves or is heard.
 //
-//     Witness eyes(*home.world);
+//     SceneRecorder eyes(*home.world);
 //     eyes.Begin();
 //     ...                      eyes.Look() a few times a second, eyes.Listen() each frame
 //     EXPECT_EQ(eyes.Tell(), "'EXPLOSION_CAR', +EffectExplosionCar@enemy, -enemy's vehicle, enemy:run");
@@ -33,7 +33,7 @@
 #include "ui/testing.h"
 #include "ui/widget.h"
 
-class Witness {
+class SceneRecorder {
     static const auto& All() { return GameManager::Instance().m_playerList; }
 
 public:
@@ -45,7 +45,7 @@ public:
             before += !who->IsMy() && who->Team == one.Team && who->TeamSlot < one.TeamSlot;
         return (one.IsEnemy() ? "enemy" : "mate") + (before ? std::to_string(before + 1) : "");
     }
-    explicit Witness(World& of) : m_world(of) {
+    explicit SceneRecorder(World& of) : m_world(of) {
         for (const auto& bank : AudioClipManager::Instance().soundInfos)
             for (const Ref<AudioClip>& clip : bank.sounds)
                 if (clip) m_banks[&*clip] = bank.name;

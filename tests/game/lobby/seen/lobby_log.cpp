@@ -1,4 +1,4 @@
-#include "diary.h"
+#include "lobby_log.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -43,7 +43,7 @@ static bool IsAstray(const std::set<std::string>& readings, const std::string& b
 }
 static std::string ScreenOf(const std::string& name) { return name.substr(0, name.find('.')); }
 
-Diary::Diary() {
+LobbyLog::LobbyLog() {
     FetchBundles(Folder());
     Random::Seed(7);
     AudioManager::Instance().Init();
@@ -54,7 +54,7 @@ Diary::Diary() {
                          {"300000000000002", "Leo", "", ""}};
 }
 
-void Diary::LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold) {
+void LobbyLog::LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold) {
     prepare(Account());
     ASSERT_TRUE(LogInToServer());
     QueltoNetwork::Instance().NonPurchase();
@@ -67,9 +67,9 @@ void Diary::LogIn(const std::function<void(Practice::Account&)>& prepare, bool i
     if (!isTold) m_text.clear();
 }
 
-void Diary::Do(const std::string& step) {
+void LobbyLog::Do(const std::string& step) {
     Do(step, [&] {
-        if (step == "back") return hand.Strike(Key::Escape);
+        if (step == "back") return touch.Strike(Key::Escape);
         std::string name = step;
         std::ranges::replace(name, ' ', '.');
         const auto place = m_seen.places.find(name);
@@ -77,11 +77,11 @@ void Diary::Do(const std::string& step) {
         for (const auto& [other, object] : m_seen.places)
             if (ScreenOf(other) == ScreenOf(name) && object->Get<TouchArea>())
                 others += " " + other.substr(ScreenOf(name).size());
-        EXPECT_TRUE(place != m_seen.places.end() && hand.Tap(place->second)) << step << " is none of these:" << others;
+        EXPECT_TRUE(place != m_seen.places.end() && touch.Tap(place->second)) << step << " is none of these:" << others;
     });
 }
 
-void Diary::Do(const std::string& what, const std::function<void()>& act) {
+void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
     m_text += "== " + what + "\n";
     m_heard.clear();
     services->calls.clear();
@@ -114,14 +114,14 @@ void Diary::Do(const std::string& what, const std::function<void()>& act) {
 }
 
 // A screen, or a part of one, takes all of it away.
-std::string Diary::WhatIsGone(const std::string& name) const {
+std::string LobbyLog::WhatIsGone(const std::string& name) const {
     for (size_t end = name.find('.'); end != name.npos; end = name.find('.', end + 1))
         if (!m_seen.places.contains(name.substr(0, end)) && m_known.contains(name.substr(0, end)))
             return name.substr(0, end);
     return name;
 }
 
-void Diary::Watch(float seconds) {
+void LobbyLog::Watch(float seconds) {
     float glance = 0;
     Until(
         [&] {
@@ -136,7 +136,7 @@ void Diary::Watch(float seconds) {
         seconds);
 }
 
-Diary::Lines Diary::Look() {
+LobbyLog::Lines LobbyLog::Look() {
     m_seen = {};
     for (const Ref<UIPopupPanel>& panel : world->All<UIPopupPanel>()) LookAt(panel, m_seen);
     LookAtModels(*world, m_seen);
@@ -149,7 +149,7 @@ Diary::Lines Diary::Look() {
     return all;
 }
 
-void Diary::Listen() {
+void LobbyLog::Listen() {
     std::set<std::string> sounding;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())
         if (source->clip && source->IsPlaying() && source->volume > 0) sounding.insert(source->clip->name);
@@ -158,7 +158,7 @@ void Diary::Listen() {
     m_sounding = std::move(sounding);
 }
 
-void Diary::Compare(const std::string& name) const {
+void LobbyLog::Compare(const std::string& name) const {
     const Path file = "tests/game/lobby/seen/" + name + ".txt";
     if (std::getenv("SEEN")) return void(Files::Replace(file, Bytes(m_text.begin(), m_text.end())));
     const auto expected = Files::Read(file);

@@ -15,9 +15,9 @@
 #include "flights.h"
 #include "tests/game/lobby/home/served_home.h"
 
-class Diary : public ServedHome {
+class LobbyLog : public ServedHome {
 public:
-    Diary();
+    LobbyLog();
     void LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold);  // what he sees then
     void Do(const std::string& step);
     void Do(const std::string& what, const std::function<void()>& act);

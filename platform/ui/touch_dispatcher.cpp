@@ -1,4 +1,4 @@
-#include "ui/touch_desk.h"
+#include "ui/touch_dispatcher.h"
 
 #include <algorithm>
 
@@ -73,7 +73,7 @@ static Ref<ScrollView> ViewOf(const TouchArea& area) {
     return {};
 }
 
-TouchDesk::Met TouchDesk::Find(Vector2 pixel) const {
+TouchDispatcher::Met TouchDispatcher::Find(Vector2 pixel) const {
     for (const Rect& one : m_keptBefore)
         if (one.Contains(pixel)) return {};
     Vector3 point = PixelToInterface(pixel);
@@ -103,7 +103,7 @@ Vector2 CenterOf(const TouchArea& area) {
     return InterfaceToPixel(area.Host()->ToWorld({box.x + box.width / 2, box.y + box.height / 2, 0}));
 }
 
-Ref<Object> TouchDesk::Taker(int touch) const {
+Ref<Object> TouchDispatcher::Taker(int touch) const {
     for (auto& held : m_held)
         if (held->touch.ID == touch) return held->object;
     return {};
@@ -112,19 +112,19 @@ Ref<Object> TouchDesk::Taker(int touch) const {
 // -- telling
 // A handler may destroy the object, or any of its components, or disable them.
 template <class F>
-void TouchDesk::Tell(const Held& held, F&& call) const {
+void TouchDispatcher::Tell(const Held& held, F&& call) const {
     if (!held.object) return;
     for (const Ref<Component>& part : held.object->Components())
         if (auto* listener = dynamic_cast<Touchable*>(part.Target()); listener && part->IsEnabled())
-            Guard([&] { call(*listener); });
+            LogExceptions([&] { call(*listener); });
 }
 
 template <class E, class... A>
 static void Raise(const Ref<TouchArea>& area, E TouchArea::*event, const A&... arguments) {
-    if (area) Guard([&] { ((*area).*event)(arguments...); });
+    if (area) LogExceptions([&] { ((*area).*event)(arguments...); });
 }
 
-void TouchDesk::Begin(const Touch& touch, Key key, const Met& met) {
+void TouchDispatcher::Begin(const Touch& touch, Key key, const Met& met) {
     m_held.push_back(std::make_unique<Held>());
     Held& held = *m_held.back();
     held.touch = s_current = touch;
@@ -139,11 +139,11 @@ void TouchDesk::Begin(const Touch& touch, Key key, const Met& met) {
     held.isStop = (held.hasView && held.view->IsCoasting()) || (key == Key::None && IsSurprise(held.area, touch.Start));
     Tell(held, [](Touchable& one) { one.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
-    if (held.hasView && held.view) Guard([&] { held.view->Press(true); });
+    if (held.hasView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
 
-bool TouchDesk::IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) const {
-    const double now = GameTime().real;
+bool TouchDispatcher::IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) const {
+    const double now = WorldClock().real;
     const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS && m_lastTap.end >= 0 &&
                             length(pixel - m_lastTap.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
     if (!area || (isRepeated && m_lastTap.clicked && m_lastTap.clicked == area)) return false;
@@ -152,9 +152,9 @@ bool TouchDesk::IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) const {
     return !m_history.WasOnTop(*area, PixelToInterface(pixel), decided);
 }
 
-void TouchDesk::NoteShown(const TouchArea& area) { m_history.NoteShown(area.Host(), GameTime().real); }
+void TouchDispatcher::NoteShown(const TouchArea& area) { m_history.NoteShown(area.Host(), WorldClock().real); }
 
-void TouchDesk::Move(Held& held) {
+void TouchDispatcher::Move(Held& held) {
     Vector2 step = held.touch.Delta;
     if (held.view && !held.isDrag) {
         step = held.touch.Position - held.touch.Start;
@@ -165,26 +165,26 @@ void TouchDesk::Move(Held& held) {
     step *= UnitsPerPixel();
     Tell(held, [&](Touchable& one) { one.Drag(step); });
     Raise(held.area, &TouchArea::OnDrag, held.object, step);
-    if (held.hasView && held.view) Guard([&] { held.view->Drag(); });
+    if (held.hasView && held.view) LogExceptions([&] { held.view->Drag(); });
 }
 
-void TouchDesk::End(Held& held) {
+void TouchDispatcher::End(Held& held) {
     bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.isStop && held.area &&
                    Find(held.touch.Position).area == held.area;
     s_current = held.touch;
     Tell(held, [](Touchable& one) { one.Press(false); });
     Raise(held.area, &TouchArea::OnPress, held.object, false);
-    if (held.hasView && held.view) Guard([&] { held.view->Press(false); });
+    if (held.hasView && held.view) LogExceptions([&] { held.view->Press(false); });
     if (held.key == Key::None && !held.isDrag)
-        m_lastTap = {GameTime().real, held.touch.Position, isClick ? held.area : Ref<TouchArea>()};
+        m_lastTap = {WorldClock().real, held.touch.Position, isClick ? held.area : Ref<TouchArea>()};
     if (!isClick) return;
     Tell(held, [](Touchable& one) { one.Click(); });
     Raise(held.area, &TouchArea::OnClick, held.object);
 }
 
 // -- the input stage
-void TouchDesk::Work() {
-    m_history.Record(m_interface, GameTime().real);
+void TouchDispatcher::Work() {
+    m_history.Record(m_interface, WorldClock().real);
     m_keptBefore = std::exchange(m_kept, {});
     std::erase_if(m_held, [](auto& one) { return IsOver(one->touch); });
     std::vector<Touch> now(Input::Touches().begin(), Input::Touches().end());
@@ -206,7 +206,7 @@ void TouchDesk::Work() {
 }
 
 // A key is a finger on the centre of its area.
-void TouchDesk::TakeKeys() {
+void TouchDispatcher::TakeKeys() {
     for (size_t i = 0; i < m_held.size(); ++i) {
         Held& held = *m_held[i];
         if (held.key == Key::None || IsOver(held.touch)) continue;
@@ -230,7 +230,7 @@ void TouchDesk::TakeKeys() {
     }
 }
 
-void TouchDesk::TakeWheel() {
+void TouchDispatcher::TakeWheel() {
     float notches = 0;
     for (const InputEvent& event : Input::Events())
         if (event.What == InputEvent::Kind::Wheel) notches += event.Place.y;
@@ -239,5 +239,5 @@ void TouchDesk::TakeWheel() {
     Held held;
     held.object = met.area ? met.area->Host() : nullptr;
     Tell(held, [&](Touchable& one) { one.Wheel(notches); });
-    if (met.view && (!met.area || met.area->scrolls)) Guard([&] { met.view->Scroll(notches); });
+    if (met.view && (!met.area || met.area->scrolls)) LogExceptions([&] { met.view->Scroll(notches); });
 }

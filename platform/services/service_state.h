@@ -21,9 +21,9 @@ struct ServicesMemory {  // saved/services.json
     FIELDS(purchases, login, achievements, notifications)
 };
 
-class Desk {
+class ServiceState {
 public:
-    Desk();
+    ServiceState();
     LocalServices record;
     ServicesMemory memory;
     bool Save();  // false: what the services keep ends with the program
@@ -48,7 +48,7 @@ public:
     // A program of the desktop, on its own. Words are passed as they are, never through a shell. False: there is none.
     static bool RunApart(std::vector<std::string> words);
 
-    void Run();                      // in each Intake::Run
+    void Run();                      // in each MainThreadQueue::Run
     std::function<void()> everyRun;  // of the notifications
 
 private:
@@ -60,10 +60,11 @@ private:
     std::vector<Due> m_due;
 };
 
-std::unique_ptr<Store> MakeLocalStore(Desk& desk);
-std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(Desk& desk);
-std::unique_ptr<Adverts> MakeLocalAdverts(Desk& desk);
-std::unique_ptr<Attribution> MakeLocalAttribution(Desk& desk);
-std::unique_ptr<GameServices> MakeLocalGameServices(Desk& desk);
-std::unique_ptr<Notifications> MakeLocalNotifications(Desk& desk, const bool& hasDesktop);
-std::unique_ptr<Handset> MakeLocalHandset(Desk& desk, const Services::DatePicker& picker, const bool& hasDesktop);
+std::unique_ptr<Store> MakeLocalStore(ServiceState& desk);
+std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(ServiceState& desk);
+std::unique_ptr<Adverts> MakeLocalAdverts(ServiceState& desk);
+std::unique_ptr<Attribution> MakeLocalAttribution(ServiceState& desk);
+std::unique_ptr<GameServices> MakeLocalGameServices(ServiceState& desk);
+std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& desk, const bool& hasDesktop);
+std::unique_ptr<Handset> MakeLocalHandset(ServiceState& desk, const Services::DatePicker& picker,
+                                          const bool& hasDesktop);

@@ -10,9 +10,9 @@ class InterfaceState;
 // Buttons below it answer to every tap, also when they have just appeared. For a fight: players know their places.
 class QuickTaps : public Component {};
 
-class TouchDesk {
+class TouchDispatcher {
 public:
-    explicit TouchDesk(InterfaceState& of) : m_interface(of) {}
+    explicit TouchDispatcher(InterfaceState& of) : m_interface(of) {}
     void Work();                                          // the input stage
     Ref<Object> Taker(int touch) const;                   // whose area took it; none when it met nothing
     void Keep(Rect pixels) { m_kept.push_back(pixels); }  // of this frame: the overlay's, not the interface's
