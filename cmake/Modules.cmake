@@ -1,10 +1,10 @@
-# How every folder of the tree becomes a library with a test program of its own.
+# Builds a library and a test program for each folder of the tree.
 #
-#   module(platform/world USES platform/core LIBS ...)   a folder's sources, and tests/platform/world/*.cpp
-#          TESTS_USE lobby_world ...                     what only its tests are linked with; may be made further down
-#   program(builder tools/builder/main.cpp USES ...)     main.cpp never belongs to a library; LEAN: it loads no templates
+#   module(platform/world USES platform/core LIBS ...)   the sources of a folder, and tests/platform/world/*.cpp
+#          TESTS_USE lobby_world ...                     libraries for its tests only; may be defined later
+#   program(builder tools/builder/main.cpp USES ...)     main.cpp is never part of a library; LEAN: loads no templates
 #
-# Sources are found by themselves: a new file needs no line here, nor does a new folder below one of these.
+# Source files are found automatically, also in new subfolders.
 
 find_package(Threads REQUIRED)
 find_package(CURL REQUIRED)
@@ -22,7 +22,7 @@ target_link_libraries(Bullet INTERFACE ${BULLET_LIBRARIES})
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # Worktrees side by side share one cache: paths are taken relative to the folder that holds them.
+  # Worktrees in the same folder share the cache, because paths are relative to that folder.
   get_filename_component(AROUND ${CMAKE_SOURCE_DIR} DIRECTORY)
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${AROUND} CCACHE_NOHASHDIR=1
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime CCACHE_MAXSIZE=10G ${CCACHE})
@@ -34,7 +34,7 @@ endif()
 
 add_compile_options(-Wall -Wextra -Wshadow -Werror -Wno-maybe-uninitialized -Wno-missing-field-initializers -fno-omit-frame-pointer -fpch-preprocess)
 if(SANITIZE STREQUAL "thread")
-  add_compile_options(-O1 -fsanitize=thread -w)  # GCC misreads what it has instrumented; the plain build warns
+  add_compile_options(-O1 -fsanitize=thread -w)  # -w: GCC gives false warnings for instrumented code
   add_link_options(-fsanitize=thread)
 elseif(SANITIZE)
   add_compile_options(-O1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -w)
@@ -42,7 +42,7 @@ elseif(SANITIZE)
 endif()
 set(LIMIT 600)
 if(SANITIZE)
-  set(LIMIT 3600)  # what only reckons takes ten to twenty times as long
+  set(LIMIT 3600)  # calculations take ten to twenty times as long
 endif()
 
 file(WRITE ${CMAKE_BINARY_DIR}/empty.cpp "")
@@ -51,7 +51,7 @@ target_include_directories(headers PUBLIC ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR
 target_precompile_headers(headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
 
 set_property(GLOBAL PROPERTY COMPONENT_LIBRARIES "")
-set_property(GLOBAL PROPERTY TAKEN "")  # sources that belong to a library already
+set_property(GLOBAL PROPERTY USED "")  # sources that are already part of a library
 
 function(target_of out folder)
   string(REPLACE "/" "_" name ${folder})
@@ -61,9 +61,9 @@ endfunction()
 function(sources_of out folder)
   file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
   list(FILTER found EXCLUDE REGEX "/main\\.cpp$")
-  get_property(taken GLOBAL PROPERTY TAKEN)
-  list(REMOVE_ITEM found ${taken})
-  set_property(GLOBAL APPEND PROPERTY TAKEN ${found})
+  get_property(used GLOBAL PROPERTY USED)
+  list(REMOVE_ITEM found ${used})
+  set_property(GLOBAL APPEND PROPERTY USED ${found})
   set(${out} ${found} PARENT_SCOPE)
 endfunction()
 
@@ -81,7 +81,7 @@ function(library_of name)
   set_property(GLOBAL APPEND PROPERTY COMPONENT_LIBRARIES ${name})
 endfunction()
 
-# Classes that only templates mention would be dropped by the linker: every program takes its libraries whole.
+# Links all object files of the component libraries. The linker would drop classes that only templates use.
 function(link_whole name)
   get_property(all GLOBAL PROPERTY COMPONENT_LIBRARIES)
   list(JOIN all "," all)
@@ -90,8 +90,8 @@ endfunction()
 
 function(tests_of folder library)
   file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
-  get_property(taken GLOBAL PROPERTY TAKEN)
-  list(REMOVE_ITEM found ${taken} "")
+  get_property(used GLOBAL PROPERTY USED)
+  list(REMOVE_ITEM found ${used} "")
   if(found)
     target_of(name ${folder})
     add_executable(test_${name} ${found} ${CMAKE_SOURCE_DIR}/tests/beginning.cpp)
@@ -99,12 +99,12 @@ function(tests_of folder library)
     target_link_libraries(test_${name} PRIVATE ${library} GTest::gtest GTest::gtest_main ${ARGN})
     link_whole(test_${name})
     add_test(NAME ${folder} COMMAND test_${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    # A test that forgets to take a folder of its own must not find the player's records.
+    # Tests without a data folder of their own must not use the player's files.
     set_tests_properties(${folder} PROPERTIES TIMEOUT ${LIMIT} ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data/${name})
   endif()
 endfunction()
 
-# Of a folder and of those below it, unless a library further up has made them already.
+# Test programs for a folder and its subfolders, except those that a library above has already defined.
 function(all_tests_of top library)
   file(GLOB_RECURSE folders CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/tests/${top}/*.cpp)
   list(TRANSFORM folders REPLACE "/[^/]*$" "")
@@ -117,17 +117,16 @@ function(all_tests_of top library)
   endforeach()
 endfunction()
 
-# Sources that are no part of their folder's library: only targets that name this one have them. Must come before the
-# folder's own line.
+# Builds some sources as a separate library, for targets that name it. Must precede the module of their folder.
 function(apart name sources)
   add_library(${name} STATIC ${sources})
   target_precompile_headers(${name} REUSE_FROM headers)
   target_link_libraries(${name} PUBLIC ${ARGN})
   list(TRANSFORM sources PREPEND ${CMAKE_SOURCE_DIR}/)
-  set_property(GLOBAL APPEND PROPERTY TAKEN ${sources})
+  set_property(GLOBAL APPEND PROPERTY USED ${sources})
 endfunction()
 
-# A world that several test programs share.
+# A fixture that several test programs share.
 function(test_world name source)
   apart(${name} ${source} ${ARGN} GTest::gtest)
 endfunction()

@@ -1,4 +1,4 @@
-// Read once instead of in each source file. Only headers that never change: the standard's and GLM's.
+// Precompiled for all source files. Contains only headers that never change: those of the standard library and GLM.
 #pragma once
 #define GLM_FORCE_CTOR_INIT
 #define GLM_FORCE_LEFT_HANDED

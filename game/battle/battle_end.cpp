@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/flag.h"
 #include "core/random.h"
 #include "game/battle/camera/camera_manager.h"
@@ -42,6 +44,30 @@ static CameraManager& Lens() { return CameraManager::Instance(); }
 
 // -- the finish
 
+// The camera flies back through the player's side, and through the player: hides whoever is close in front of it.
+static Routine KeepFlightClear() {
+    constexpr float NEAR = 75, FLIGHT_SECONDS = 1;
+    std::vector<Ref<NetworkPlayer>> hidden;
+    for (float passed = 0; passed < FLIGHT_SECONDS || !hidden.empty(); passed += WorldClock().delta) {
+        const Ref<Object> camera = Lens().CamTrans();
+        if (!camera) co_return;
+        for (const Ref<NetworkPlayer>& player : GameManager::Instance().m_playerList) {
+            if (!player || player->IsDeath) continue;
+            const float ahead = dot(player->_position() - camera->Position(), camera->Forward());
+            const bool isNear = ahead < NEAR && passed < FLIGHT_SECONDS;
+            if (isNear == (std::ranges::count(hidden, player) > 0)) continue;
+            if (isNear)
+                hidden.push_back(player);
+            else
+                std::erase(hidden, player);
+            player->Alpha = isNear ? 0 : 1;
+            player->UpdateAlpha();
+        }
+        std::erase_if(hidden, [](const Ref<NetworkPlayer>& player) { return !player || player->IsDeath; });
+        co_await NextFrame();
+    }
+}
+
 void BattleEnd::PlayTimeOutResult(bool isWin) {
     if (IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleOutro);
@@ -57,6 +83,7 @@ void BattleEnd::PlayTimeOutResult(bool isWin) {
             one->Vehicle->StopMove();
             one->Vehicle->SetBillboard(true, VehicleObject::ALL_AXES);
         }
+    Me().Restart("KeepFlightClear", KeepFlightClear());
     const auto &winners = isWin ? Me().TeamList : Me().EnemyList, &losers = isWin ? Me().EnemyList : Me().TeamList;
     PhaseManager::Instance().Outro(center, winners, losers);
     Finish([this, isWin] { BlowUpLosers(isWin); });

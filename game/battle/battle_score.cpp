@@ -36,7 +36,6 @@ void BattleScore::SetKillDeathCount(Team team, int64_t victimID, int64_t killerI
     if (const auto killer = killers.find(killerID); killer != killers.end()) ++killer->second.Kill;
 }
 
-static constexpr bool HAD_SOME = false;
 void BattleScore::SetCrownCount(Team team, int64_t victimID, int64_t killerID, int32_t crownCount) {
     if (AccountManager::Instance().MatchMode == EMatchMode::KillMode) return;
     const auto& [victims, killers] = VictimsAndKillers(team);
@@ -50,7 +49,7 @@ void BattleScore::SetCrownCount(Team team, int64_t victimID, int64_t killerID, i
     ShowCrowns(killerID, crownCount, before == 0);
 }
 
-void BattleScore::ShowCrowns(int64_t pid, int32_t count, bool wasZero) {
+void BattleScore::ShowCrowns(int64_t pid, int32_t count, WasZero wasZero) {
     if (pid == AccountManager::Instance().PID())
         Me().PanelIngameUI()->SetMyCrown(count, wasZero);
     else if (const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().Get(pid))

@@ -3,6 +3,7 @@
 #include <map>
 #include <utility>
 
+#include "core/flag.h"
 #include "game/foundation/concern_of.h"
 #include "game/rules/common_define.h"
 
@@ -31,6 +32,8 @@ public:
 
 private:
     std::pair<Table&, Table&> VictimsAndKillers(CommonDefine::Team victims);
-    void ShowCrowns(int64_t pid, int32_t count, bool wasZero);
+    using WasZero = Flag<struct WasZeroTag>;
+    static constexpr WasZero HAD_SOME = false;
+    void ShowCrowns(int64_t pid, int32_t count, WasZero wasZero);
     int32_t m_own = 0, m_enemy = 0;
 };

@@ -217,7 +217,7 @@ void EffectEvents::Knockback(const Effect& effect) {
 }
 
 void EffectEvents::KnockbackFromHitPosition(const Effect& effect) {
-    const Vector3 from = effect.firer->_position() + Utility::ConvertNetPos(HitPlace(effect), Me().IsTurned());
+    const Vector3 from = effect.firer->_position() + Utility::ConvertNetPos(HitPlace(effect), Me().IsArenaRotated());
     effect.target->Knockback(Normalized(effect.target->_position() - from), float(effect.Value1));
 }
 

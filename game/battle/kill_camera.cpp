@@ -53,7 +53,7 @@ bool KillCamera::DeathNPC(NetworkPlayer&) {
     return false;
 }
 
-void KillCamera::DeathUSER_Camera(NetworkPlayer& one, int64_t killer, bool isCamera, bool isExplosion) {
+void KillCamera::DeathUSER_Camera(NetworkPlayer& one, int64_t killer, IsCamera isCamera, bool isExplosion) {
     if (Me().IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleKill);
     const auto show = [=, this, who = Ref(&one)](float delay) {

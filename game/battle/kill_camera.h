@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 
+#include "core/flag.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
 #include "game/refdata/common_enums.h"
@@ -18,7 +19,8 @@ public:
 
     void DeathUSER(NetworkPlayer& one);  // one of the own side has died; nothing but for the local player
     bool DeathNPC(NetworkPlayer& one);   // an enemy has
-    void DeathUSER_Camera(NetworkPlayer& one, int64_t killer, bool isCamera, bool isExplosion);
+    using IsCamera = Flag<struct IsCameraTag>;
+    void DeathUSER_Camera(NetworkPlayer& one, int64_t killer, IsCamera isCamera, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& one, bool isExplosion);
     void RememberWeapon(int32_t weapon) { m_deadlyWeapon = weapon; }  // that has killed the player
     void PlayKillCam(float delaySeconds, int64_t killer, Done done = {});

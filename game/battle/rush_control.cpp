@@ -25,7 +25,7 @@ void RushControl::Rush(bool on) {
         Me().Player->EndState(eState::RUSH);
 }
 
-void RushControl::HoldRush(bool hold, bool isMoveStop) {
+void RushControl::HoldRush(bool hold, AndStop isMoveStop) {
     m_isHoldRush = hold;
     if (isMoveStop && Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->StopMove();
 }
@@ -142,7 +142,7 @@ void RushControl::StopEngine() {
     if (m_combatModeClip) AudioMixerManager::Instance().StopAudioClip(m_combatModeClip, AudioType::Effect);
 }
 
-void RushControl::PlayEngine(NetworkPlayer& player, bool isUp) {
+void RushControl::PlayEngine(NetworkPlayer& player, VehicleParts::Faster isUp) {
     m_combatModeClip = AudioClipManager::Get(VehicleParts::RevBank(player.VcType(), isUp));
     AudioMixerManager::Instance().PlayAudioClip(m_combatModeClip, AudioType::Effect, AudioMixerType::Background);
 }

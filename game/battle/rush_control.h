@@ -1,6 +1,8 @@
 // A rush: the vehicle leaves its lane and drives at whom the player aims at with a blow.
 #pragma once
+#include "core/flag.h"
 #include "core/ref.h"
+#include "game/battle/vehicle/vehicle_parts.h"
 #include "game/foundation/concern_of.h"
 
 class AudioClip;
@@ -10,10 +12,11 @@ class NetworkPlayer;
 class RushControl : public ConcernOf<GameManager, RushControl> {
 public:
     void Rush(bool on);
-    static constexpr bool AND_STOP = true;
-    void HoldRush(bool isHeld, bool isMoveStop = false);  // held: lifting the thumb does not send the vehicle back
-    void StepRush(float seconds);                         // each frame, so that no rush outlives what has ended it
-    Ref<NetworkPlayer> GetTargetPlayer() const;           // the nearest enemy in the line of sight
+    using AndStop = Flag<struct AndStopTag>;
+    static constexpr AndStop AND_STOP = true;
+    void HoldRush(bool isHeld, AndStop isMoveStop = false);  // held: lifting the thumb does not send the vehicle back
+    void StepRush(float seconds);                            // each frame, so that no rush outlives what has ended it
+    Ref<NetworkPlayer> GetTargetPlayer() const;              // the nearest enemy in the line of sight
 
     // What a rush of its own shares with it.
     bool ChooseTarget(NetworkPlayer& player, float seconds);  // whether another one is charged from now on
@@ -27,7 +30,7 @@ private:
     void ShowDistance(NetworkPlayer& player, bool withWind);
     void ClearView(NetworkPlayer& player);
     void StopEngine();
-    void PlayEngine(NetworkPlayer& player, bool isUp);
+    void PlayEngine(NetworkPlayer& player, VehicleParts::Faster isUp);
 
     bool m_isPressed = false, m_isHoldRush = false;
     bool m_isShown = false;        // its wind and its numbers may be seen

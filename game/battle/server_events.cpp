@@ -1,4 +1,4 @@
-// What the server tells about participants. Whoever is not known, and numbers that are none, change nothing.
+// Applies the battle server's notifications about players. Unknown players and non-finite numbers are ignored.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -50,41 +50,42 @@ void ServerEvents::Subscribe() {
     net.OnNotifyWinningCrown.Set(me, &ServerEvents::OnNotifyWinningCrown);
 }
 
-// Team B sees the arena turned.
-bool ServerEvents::IsTurned() const { return Me().Player && Me().Player->RealTeam == ETeam::B; }
+// Team B sees the arena rotated by 180 degrees.
+bool ServerEvents::IsArenaRotated() const { return Me().Player && Me().Player->RealTeam == ETeam::B; }
 
-// -- moves, aims, shots
+// -- movement, aiming, shots
 
 void ServerEvents::OnNotifyMoveInfo(const CPData_NotifyMoveInfo4BS& data) {
-    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
-    if (!one) return;
-    if (one->IsMy()) return one->UpdateProfileUI_Dodge(data.Gauge);
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PlayerPID);
+    if (!player) return;
+    if (player->IsMy()) return player->UpdateProfileUI_Dodge(data.Gauge);
     const Vector3 at{data.PosX, 0, Utility::ShortToFloat(data.PosZ)};
-    if (one->Vehicle && IsFinite(at))
-        one->Vehicle->PlayMoveNet(Utility::ConvertNetPos(at, IsTurned()), float(data.Gauge) * 0.1f, data.State);
+    if (player->Vehicle && IsFinite(at))
+        player->Vehicle->PlayMoveNet(Utility::ConvertNetPos(at, IsArenaRotated()), float(data.Gauge) * 0.1f,
+                                     data.State);
 }
 
 void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
-    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PlayerPID);
     const Vector3 aim = Utility::ToVector3(data.Pos);
-    if (!one || one->IsNetDead() || !IsFinite(aim)) return;
-    const Vector3 direction = one->ConvertDirection(Utility::ConvertNerDir(aim, IsTurned()));
-    if (one->State() != eState::CELEMONY) one->Character->SetTarget(CharacterObject::WAY, direction);
-    if (const Ref<Weapon> weapon = one->CurrWeapon()) weapon->ShowAiming(*one->Character, data.IsFirstAiming);
+    if (!player || player->IsNetDead() || !IsFinite(aim)) return;
+    const Vector3 direction = player->ConvertDirection(Utility::ConvertNerDir(aim, IsArenaRotated()));
+    if (player->State() != eState::CELEMONY) player->Character->SetTarget(CharacterObject::WAY, direction);
+    if (const Ref<Weapon> weapon = player->CurrWeapon()) weapon->ShowAiming(*player->Character, data.IsFirstAiming);
 }
 
 void ServerEvents::OnNotifyFireInfo(const CPData_NotifyFireInfo4BS& data) {
-    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PlayerPID);
     const Vector3 aim = Utility::ToVector3(data.Pos);
-    if (!one || !IsFinite(aim)) return;
-    one->NetFire(data.WeaponID, one->ConvertDirection(Utility::ConvertNerDir(aim, IsTurned())));
+    if (!player || !IsFinite(aim)) return;
+    player->NetFire(data.WeaponID, player->ConvertDirection(Utility::ConvertNerDir(aim, IsArenaRotated())));
 }
 
 void ServerEvents::OnNotifyChangeWeaponInfo(const CPData_NotifyChangeWeaponInfo4BS& data) {
-    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
-    if (!one) return;
-    one->ChangeWeapon(data.WeaponID);
-    if (const Ref<Weapon> weapon = one->CurrWeapon()) weapon->NpcIdle();
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PlayerPID);
+    if (!player) return;
+    player->ChangeWeapon(data.WeaponID);
+    if (const Ref<Weapon> weapon = player->CurrWeapon()) weapon->NpcIdle();
 }
 
 // -- damage
@@ -107,9 +108,10 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
     const CBattleEquipInfo* item = victim.FindEquip(data.HitEquipID);
     if (!item) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
-    const bool isSeen = data.AttackerPID == OwnPID() || victim.IsMy();  // already; or from inside
+    // The flinch was already played for the local player's hits, and can only be seen from outside.
+    const bool isSeen = data.AttackerPID == OwnPID() || victim.IsMy();
     if (!isSeen && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
-    for (const bool isRespawn : {true, false})  // nothing hurts whom something protects
+    for (const bool isRespawn : {true, false})  // damage means that the protection is over
         if (victim.IsInvincibility()) victim.SetInvincibility(false, isRespawn);
 }
 
@@ -127,25 +129,25 @@ void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo
 // -- durability
 
 void ServerEvents::OnNotifyBattleEquipInfo(const CPData_NotifyBattleEquipInfo& data) {
-    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PID);
-    if (!one) return;
-    for (const CBattleEquipInfo& item : data.Equips) UpdateEquip(*one, item);
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PID);
+    if (!player) return;
+    for (const CBattleEquipInfo& item : data.Equips) UpdateEquip(*player, item);
 }
 
-void ServerEvents::UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item) {
+void ServerEvents::UpdateEquip(NetworkPlayer& player, const CBattleEquipInfo& item) {
     int32_t before = 0;
     if (item.ID < PlayerWeapons::FIRST_WEAPON_ID && item.Type == EEquipType::Weapon) {
-        one.UpdateSubWeapon(item);
+        player.UpdateSubWeapon(item);
     } else {
-        before = one.GetDurability(item.Slot);
-        one.UpdateEquipStats(item.Slot, item.Stats);
+        before = player.GetDurability(item.Slot);
+        player.UpdateEquipStats(item.Slot, item.Stats);
     }
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     if (item.Slot == EEquipSlot::Consumable) {
-        if (one.IsMy()) display->SetConsumableMagazine(int32_t(item.UsableCount));
+        if (player.IsMy()) display->SetConsumableMagazine(int32_t(item.UsableCount));
         return;
     }
-    if (one.IsMy() && item.Slot == EEquipSlot::ThrowWeapon) {
+    if (player.IsMy() && item.Slot == EEquipSlot::ThrowWeapon) {
         const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
         const Ref<Weapon> thrown = system ? system->GetWeapon(eCombatType::WEAPON_3) : Ref<Weapon>();
         if (!thrown) return;
@@ -154,94 +156,94 @@ void ServerEvents::UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item)
     }
     const int32_t now = QueltoNetworkExtension::GetValue(&item.Stats, EEquipStat::Durability);
     if (item.Stats.empty() || now == before) return;
-    if (now > before) return ShowMended(one, item.Slot, now);
-    ShowDurability(one, item, now);
+    if (now > before) return ShowRepair(player, item.Slot, now);
+    ShowDurability(player, item, now);
 }
 
-// During a rest, or for a new life: it is no hit.
-void ServerEvents::ShowMended(NetworkPlayer& one, EEquipSlot slot, int32_t hp) {
-    if (slot == EEquipSlot::Armor) one.ArmorHP.HP = hp;
-    if (slot == EEquipSlot::Helmet) one.HelmetHP.HP = hp;
+// Durability rises when a shield recharges or the player respawns; neither plays a hit effect.
+void ServerEvents::ShowRepair(NetworkPlayer& player, EEquipSlot slot, int32_t hp) {
+    if (slot == EEquipSlot::Armor) player.ArmorHP.HP = hp;
+    if (slot == EEquipSlot::Helmet) player.HelmetHP.HP = hp;
     if (slot != EEquipSlot::Shield) return;
-    one.ShieldHP.HP = hp;
-    one.UpdateProfileUI_Shield(hp, !one.IsShield);
+    player.ShieldHP.HP = hp;
+    player.UpdateProfileUI_Shield(hp, !player.IsShield);
 }
 
-void ServerEvents::ShowDurability(NetworkPlayer& one, const CBattleEquipInfo& item, int32_t hp) {
-    const bool isOwnHit = item.LastAttackerPID == OwnPID();  // seen already
+void ServerEvents::ShowDurability(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp) {
+    const bool isOwnHit = item.LastAttackerPID == OwnPID();  // shown when it was predicted
     switch (item.Slot) {
         case EEquipSlot::Shield:
-            one.ShieldHP.HP = hp;
-            PlayEquipInfoDamage(hp, one, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Shield,
+            player.ShieldHP.HP = hp;
+            PlayEquipInfoDamage(hp, player, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Shield,
                                 &NetworkPlayer::PlayBreak_Shield);
-            one.UpdateProfileUI_Shield(hp, hp == 0 || !one.IsShield);
-            return one.PlayDamageAnimation(NetworkPlayer::OF_VEHICLE);
+            player.UpdateProfileUI_Shield(hp, hp == 0 || !player.IsShield);
+            return player.PlayDamageAnimation(NetworkPlayer::OF_VEHICLE);
         case EEquipSlot::Armor:
-            one.ArmorHP.HP = hp;
-            return PlayEquipInfoDamage(hp, one, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Armor,
+            player.ArmorHP.HP = hp;
+            return PlayEquipInfoDamage(hp, player, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Armor,
                                        &NetworkPlayer::PlayBreak_Armor);
         case EEquipSlot::Helmet:
-            one.HelmetHP.HP = hp;
-            return PlayEquipInfoDamage(hp, one, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Helmet,
+            player.HelmetHP.HP = hp;
+            return PlayEquipInfoDamage(hp, player, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Helmet,
                                        &NetworkPlayer::PlayBreak_Helmet);
         default: return;
     }
 }
 
-void ServerEvents::PlayEquipInfoDamage(int32_t hp, NetworkPlayer& one, void (PlayerHealth::*damage)(int32_t),
+void ServerEvents::PlayEquipInfoDamage(int32_t hp, NetworkPlayer& player, void (PlayerHealth::*damage)(int32_t),
                                        void (PlayerHealth::*broken)()) {
-    if (!one.IsMy()) {
-        if (damage) (one.*damage)(hp);
+    if (!player.IsMy()) {
+        if (damage) (player.*damage)(hp);
     } else if (Me().m_weapon) {
         Me().m_weapon->Damage();
     }
-    if (hp == 0 && broken) (one.*broken)();
+    if (hp == 0 && broken) (player.*broken)();
 }
 
-// -- the server's word on how somebody is
+// -- player states
 
 void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayerStateInfo& data) {
     using enum EBattlePlayerState;
     const CBattlePlayerStateInfo& info = data.BattlePlayerStateInfo;
-    const Ref<NetworkPlayer> one = Me().FindPlayer(info.PlayerPID);
-    if (!one || Me().IsFinish()) return;  // nobody falls or returns amid the finish
+    const Ref<NetworkPlayer> player = Me().FindPlayer(info.PlayerPID);
+    if (!player || Me().IsFinish()) return;  // no deaths or respawns during the finish
     switch (info.State) {
-        case ReadyToStart: one->SetMaxHP(info.HP); break;
-        case Battle: BPS_Battle(info, *one); break;
-        case Escape: BPS_Escape(info, *one); break;
-        case Dead: one->NetDead(); break;
+        case ReadyToStart: player->SetMaxHP(info.HP); break;
+        case Battle: BPS_Battle(info, *player); break;
+        case Escape: BPS_Escape(info, *player); break;
+        case Dead: player->NetDead(); break;
         case Rebirth:
-            one->NetRespawn();
-            one->SetMaxHP(info.HP);
-            one->UpdateProfileUI(info.HP);
+            player->NetRespawn();
+            player->SetMaxHP(info.HP);
+            player->UpdateProfileUI(info.HP);
             break;
         default: return;
     }
-    one->NetState = info.State;  // after its handler, which asks for the state before
+    player->NetState = info.State;  // last: the handlers above need the previous state
 }
 
-void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& one) {
-    if (one.NetState == EBattlePlayerState::None)
-        one.SetMaxHP(info.HP);
-    else if (one.IsReborn() && info.HP <= one.CharHP.HP)  // more of it is but news of his health
-        one.SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
-    one.UpdateProfileUI(info.HP);
+void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& player) {
+    if (player.NetState == EBattlePlayerState::None)
+        player.SetMaxHP(info.HP);
+    else if (player.IsReborn() && info.HP <= player.CharHP.HP)  // a higher value is healing, not a hit
+        player.SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
+    player.UpdateProfileUI(info.HP);
 }
 
-void ServerEvents::BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer& one) {
-    one.NetEscape();
-    one.UpdateProfileUI(info.HP);
-    const Ref<UIIngameProfile> badge = one.UiProfile();
-    if (badge && badge->IsPlayingShieldHP()) one.UpdateProfileUI_Shield(one.ShieldHP.HP, FADING);
+void ServerEvents::BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer& player) {
+    player.NetEscape();
+    player.UpdateProfileUI(info.HP);
+    const Ref<UIIngameProfile> badge = player.UiProfile();
+    if (badge && badge->IsPlayingShieldHP()) player.UpdateProfileUI_Shield(player.ShieldHP.HP, FADING);
 }
 
 // -- shields, consumables, help
 
 void ServerEvents::OnNotifyActivateShieldInfo(const CPData_NotifyActivateShieldInfo& data) {
-    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PID);
-    if (!one || one->IsMy()) return;
-    one->EquipShield(data.IsActivated);
-    one->UpdateProfileUI_Shield(one->GetDurability(EEquipSlot::Shield), !data.IsActivated);
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PID);
+    if (!player || player->IsMy()) return;
+    player->EquipShield(data.IsActivated);
+    player->UpdateProfileUI_Shield(player->GetDurability(EEquipSlot::Shield), !data.IsActivated);
 }
 
 void ServerEvents::OnUseConsumableAck(const CPData_UseConsumableAck& data) {
@@ -283,29 +285,29 @@ void ServerEvents::OnNotifyDestroySupplyBox(const CPData_NotifyDestroySupplyBox&
 }
 
 void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffectInfo& data) {
-    const Ref<NetworkPlayer> one = Me().FindPlayer(data.PlayerPID);
-    if (!one) return;
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PlayerPID);
+    if (!player) return;
     const bool isStart = data.ExpireTime != DateTime{};
     if (isStart) {
-        const Ref<UIIngameProfile> badge = one->UiProfile();
+        const Ref<UIIngameProfile> badge = player->UiProfile();
         if (badge && data.EffectType == ESupplyBoxEffectType::RecoveryHP) badge->PlayHPAcquire();
-        Me().UiEffect_SupplyBox_Add(data, *one);
-        Me().UiEffect_SupplyBox_Notice(data, *one);
+        Me().UiEffect_SupplyBox_Add(data, *player);
+        Me().UiEffect_SupplyBox_Notice(data, *player);
     }
-    if (data.EffectType == ESupplyBoxEffectType::SuperPower) Me().SuperPower_SupplyBox(data, *one, isStart);
-    if (isStart && one->IsMy())
+    if (data.EffectType == ESupplyBoxEffectType::SuperPower) Me().SuperPower_SupplyBox(data, *player, isStart);
+    if (isStart && player->IsMy())
         AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_REWARD"),
                                                AudioType::Effect);
     const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(data.ID);
     if (isStart && row && data.EffectType == ESupplyBoxEffectType::IncDefense)
-        one->TakeLess(data.EffectValue, float(row->EffectDuration) * 0.001f);
-    if (data.EffectType == ESupplyBoxEffectType::Invincible) one->SetInvincibility(isStart, NetworkPlayer::OF_BOX);
+        player->TakeLess(data.EffectValue, float(row->EffectDuration) * 0.001f);
+    if (data.EffectType == ESupplyBoxEffectType::Invincible) player->SetInvincibility(isStart, NetworkPlayer::OF_BOX);
 }
 
 // -- crowns
 
 void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
-    // Whoever comes back is told who holds crowns: nobody has lost these just now.
+    // FromPID is 0 when the server lists the current holders after a reconnect: no crown was lost.
     const Ref<NetworkPlayer> from = Me().FindPlayer(data.FromPID), to = Me().FindPlayer(data.ToPID);
     const Team other = to && to->Team == Team::ENEMY ? Team::USER : Team::ENEMY;
     if (from || (to && !data.FromPID))

@@ -1,4 +1,4 @@
-// All that the battle server tells about participants.
+// Handlers for the battle server's notifications about players.
 #pragma once
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/battle_messages.h"
@@ -10,7 +10,7 @@ class Weapon;
 
 class ServerEvents : public ConcernOf<GameManager, ServerEvents> {
 public:
-    bool IsTurned() const;  // the own player is in team B, and sees the arena from the other end
+    bool IsArenaRotated() const;  // the local player is in team B and sees the arena from the other end
 
 protected:
     void Subscribe();
@@ -34,13 +34,13 @@ private:
 
     void ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data);
     void ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data);
-    void UpdateEquip(NetworkPlayer& one, const CBattleEquipInfo& item);
-    void ShowMended(NetworkPlayer& one, EEquipSlot slot, int32_t hp);
-    void ShowDurability(NetworkPlayer& one, const CBattleEquipInfo& item, int32_t hp);
-    void PlayEquipInfoDamage(int32_t hp, NetworkPlayer& one, void (PlayerHealth::*damage)(int32_t),
+    void UpdateEquip(NetworkPlayer& player, const CBattleEquipInfo& item);
+    void ShowRepair(NetworkPlayer& player, EEquipSlot slot, int32_t hp);
+    void ShowDurability(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp);
+    void PlayEquipInfoDamage(int32_t hp, NetworkPlayer& player, void (PlayerHealth::*damage)(int32_t),
                              void (PlayerHealth::*broken)());
-    void BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& one);
-    void BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer& one);
+    void BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& player);
+    void BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer& player);
 
-    bool m_appearSupplyBoxes = false;  // a wave was announced
+    bool m_appearSupplyBoxes = false;  // a wave of supply boxes was announced
 };

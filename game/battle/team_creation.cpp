@@ -81,7 +81,7 @@ std::shared_ptr<DesignInfo> TeamCreation::Design(const Ref<Object>& object, Team
 }
 
 // Gives a participant that the factory has built its health, its number and its name.
-void TeamCreation::Introduce(NetworkPlayer& one, const CJoinedBattlePlayerInfo& record, bool isTutorial) {
+void TeamCreation::Introduce(NetworkPlayer& one, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial) {
     one.Init(record.EquipInfos);
     one.SetID(record.PlayerPID, record.FacebookUserID, record.FacebookFirstName, record.TeamSlot, isTutorial);
     one.RealTeam = record.Team;
@@ -181,7 +181,7 @@ void TeamCreation::PlaceAtIntro(NetworkPlayer& one, int index, const Ref<Vehicle
 
 // -- the other side
 
-Routine TeamCreation::CreateEnemy(Async isAsync, bool isTutorial, std::vector<int32_t> weaponIDs) {
+Routine TeamCreation::CreateEnemy(Async isAsync, ForLesson isTutorial, std::vector<int32_t> weaponIDs) {
     AudioMixerManager::Instance().PlayAudioClip(Me().m_audioIntro, AudioType::Effect, AudioMixerType::Background);
     const std::vector<CJoinedBattlePlayerInfo> records =
         GetJoinedBPInfos(QueltoNetwork::Instance().ENEMY_TEAM, 1, isTutorial ? 4 : 1, weaponIDs);

@@ -26,10 +26,11 @@ struct CRefWeaponLVup;
 
 class TeamCreation : public ConcernOf<GameManager, TeamCreation> {
 public:
-    static constexpr bool FOR_LESSON = true, FOR_MATCH = false;
+    using ForLesson = Flag<struct ForLessonTag>;
+    static constexpr ForLesson FOR_LESSON = true, FOR_MATCH = false;
     // `weapons`: items by slot, for battles without a server; too few give everybody the starting items.
     Routine CreateTeam(Async isAsync, std::vector<int32_t> weapons = {});
-    Routine CreateEnemy(Async isAsync, bool isTutorial, std::vector<int32_t> weapons = {});
+    Routine CreateEnemy(Async isAsync, ForLesson isTutorial, std::vector<int32_t> weapons = {});
     std::vector<CJoinedBattlePlayerInfo> GetJoinedBPInfos(ETeam side, int64_t pid, int count,
                                                           const std::vector<int32_t>& weapons) const;
     static int32_t GeteEquipID(const std::vector<CBattleEquipInfo>& equips, EEquipSlot slot);  // -1: none
@@ -53,7 +54,7 @@ protected:
 private:
     std::shared_ptr<DesignInfo> Design(const Ref<Object>& object, CommonDefine::Team side,
                                        const std::vector<CBattleEquipInfo>& equips) const;
-    void Introduce(NetworkPlayer& one, const CJoinedBattlePlayerInfo& record, bool isTutorial);
+    void Introduce(NetworkPlayer& one, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial);
     void Enter(NetworkPlayer& one);
     Routine JoinLater(Ref<NetworkPlayer> one, std::shared_ptr<DesignInfo> design, CJoinedBattlePlayerInfo record,
                       int index);

@@ -227,7 +227,7 @@ void WeaponControl::LowerShield(NetworkPlayer& player) {
     player.UpdateProfileUI_Shield(player.GetDurability(EEquipSlot::Shield), FADING);
 }
 
-void WeaponControl::ReloadShield(bool isAutoChange) {
+void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     if (!Me().Player || !Me().Player->IsShield) return;
     const Ref<Shield> shield = WeaponShield();
     m_shieldReady = WorldClock().now + (shield ? shield->MaxCollTime() : 0);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "core/flag.h"
 #include "core/maths.h"
 #include "core/type.h"
 #include "game/foundation/concern_of.h"
@@ -60,9 +61,10 @@ public:
     void DropForcedWeapon();
 
     Ref<Shield> WeaponShield() const;
-    static constexpr bool AUTO_CHANGE = true;
+    using AutoChange = Flag<struct AutoChangeTag>;
+    static constexpr AutoChange AUTO_CHANGE = true;
     // It rests; with AUTO_CHANGE once it is laid down, whatever state he is in.
-    void ReloadShield(bool isAutoChange = false);
+    void ReloadShield(AutoChange isAutoChange = false);
     float ShieldRest() const;  // how much of that is left, 1 to 0
 
     float PlayArmAnimation(std::string_view clip, float speed = 1, bool crossFade = false);

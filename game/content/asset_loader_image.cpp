@@ -11,8 +11,8 @@ void AssetLoaderImage::OnWake() {
 }
 
 void AssetLoaderImage::SetUIImageWithDefault(const AssetDefines::AssetObjectEnum& type, const std::string& name,
-                                             SaveFlag save_type, bool load_first, bool update_immediately,
-                                             bool makepixel) {
+                                             SaveFlag save_type, bool load_first, AtOnce update_immediately,
+                                             AtItsSize makepixel) {
     Clear();
     m_filename = name;
     m_updateImmediately = update_immediately;
@@ -21,12 +21,12 @@ void AssetLoaderImage::SetUIImageWithDefault(const AssetDefines::AssetObjectEnum
 }
 
 void AssetLoaderImage::SetUIImageNoDefault(const std::string& name, SaveFlag save_type, bool load_first,
-                                           bool update_immediately, bool makepixel) {
+                                           AtOnce update_immediately, AtItsSize makepixel) {
     SetUIImageWithDefault(AssetDefines::AssetObjectEnum::None, name, save_type, load_first, update_immediately,
                           makepixel);
 }
 
-void AssetLoaderImage::Clear(bool clear_target) {
+void AssetLoaderImage::Clear(WidgetToo clear_target) {
     if (m_filename.empty()) return;
     if (const Ref<AssetManager> assets = AssetManager::Instance_noneCreate())
         assets->CancelReserve(m_filename, delegateImageLoading(this, &AssetLoaderImage::OnImage));

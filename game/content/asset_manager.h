@@ -40,7 +40,7 @@ public:
     static constexpr Turn FIRST = true, IN_TURN = false;  // `load_first`
     using Scripts = Flag<struct ScriptsTag>;
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
-    static constexpr bool STAND_IN = true, ITSELF = false;
+    static constexpr bool STAND_IN = true, ITSELF = false;  // bool: the callbacks take one
 
     // -- requests. `type` other than None: its placeholder comes first. `load_first`: before what can wait.
     void GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
@@ -99,8 +99,9 @@ public:
 
     // -- the list of bundles. The downloaded one decides which version counts; the one that came with the program, what
     // need not be fetched.
-    static constexpr bool ATTACHED = true, FETCHED = false;   // with the game, from the server
-    void LoadAssetList(bool is_attached, const Bytes& data);  // throws DataError, and keeps the list before
+    using Attached = Flag<struct AttachedTag>;
+    static constexpr Attached ATTACHED = true, FETCHED = false;   // with the game, from the server
+    void LoadAssetList(Attached is_attached, const Bytes& data);  // throws DataError, and keeps the list before
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
     Event<> OnListDoubted;  // a bundle is never what the list says: there may be a newer list
     int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1: not listed

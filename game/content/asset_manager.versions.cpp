@@ -16,7 +16,7 @@ static std::vector<std::string> LinesOf(const char* resource) {
 
 void AssetManager::LoadSkipAssetsList() { m_listSkipAssets = LinesOf("skipassets"); }
 
-void AssetManager::LoadAssetList(bool is_attached, const Bytes& data) {
+void AssetManager::LoadAssetList(Attached is_attached, const Bytes& data) {
     std::optional<AssetVersions::Table> table;
     if (!data.empty()) table = AssetVersions::Load(data);
     (is_attached ? m_dicAttachedAssetData : m_dicAssetData) = std::move(table);

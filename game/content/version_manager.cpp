@@ -90,7 +90,7 @@ void BaseVersionManager::AddDownloadList(VersionType type, const std::string& ur
 
 // -- the run
 
-void BaseVersionManager::SetNextDownload(bool is_success) {
+void BaseVersionManager::SetNextDownload(GoesOn is_success) {
     if (m_activatedDownload) return;
     if (!is_success || m_listDownload.empty()) {
         m_eventProcessing(VersionType::None, 0);

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "core/event.h"
+#include "core/flag.h"
 #include "core/singleton.h"
 #include "game/content/www_object.h"
 #include "io/files.h"
@@ -67,8 +68,9 @@ private:
                            int32_t target_version = 0);
     void AddDownloadList(VersionType type, const std::string& url);
     void AddDownloadList(VersionType type, const std::string& url, int32_t target_version, const std::string& ext);
-    static constexpr bool GO_ON = true;  // else the run ends here, in vain
-    void SetNextDownload(bool is_success);
+    using GoesOn = Flag<struct GoesOnTag>;
+    static constexpr GoesOn GO_ON = true;  // else the run ends here, in vain
+    void SetNextDownload(GoesOn is_success);
     void OnCallbackDownload(const WWW* webdata);
     bool Deliver(const DownloadData& file, const Bytes& content);
     void UpdateProcessing(float rate);

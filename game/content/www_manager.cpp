@@ -61,8 +61,8 @@ void WWWManager::LoadTitleWWWAsync(WWWOptions options) {
     m_wwwTitleLoading.AddWWWObject(MakeRecord(std::move(options)));
 }
 
-void WWWManager::LoadTitleWWWAsync(const std::string& wwwPath, bool isRequest, CallbackLoadComplete onCallback,
-                                   bool bTimeOut) {
+void WWWManager::LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,
+                                   MayGiveUp bTimeOut) {
     LoadTitleWWWAsync(
         {.wwwPath = wwwPath, .isRequest = isRequest, .onCallback = std::move(onCallback), .bTimeOut = bTimeOut});
 }

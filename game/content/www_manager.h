@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/flag.h"
 #include "game/content/www_cache.h"
 #include "game/content/www_loading.h"
 #include "game/content/www_memory.h"
@@ -40,7 +41,10 @@ public:
     void LoadWWWAsync(const std::string& wwwPath, CallbackLoadComplete onCallback,
                       Callback<float> onCallbackProgress = {});
     void LoadTitleWWWAsync(WWWOptions options);  // keeps nothing on the disk, and tells no progress
-    void LoadTitleWWWAsync(const std::string& wwwPath, bool isRequest, CallbackLoadComplete onCallback, bool bTimeOut);
+    using IsPost = Flag<struct IsPostTag>;
+    using MayGiveUp = Flag<struct MayGiveUpTag>;
+    void LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,
+                           MayGiveUp bTimeOut);
     void StopWWW(std::string_view privateKey);  // never calls back
     void StopAllLoadWWW();
 

@@ -61,16 +61,17 @@ void ObjectPoolManager::CreatePools() { Instance().BuildPools(); }
 
 // -- taking
 
-Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, bool isBase) {
+Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, InItsPlace isBase) {
     return Get(name, parent, {}, isBase);
 }
 
-Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, Vector3 position, bool isBase) {
+Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
+                                   InItsPlace isBase) {
     return Get(name, parent, position, {1, 0, 0, 0}, isBase);
 }
 
 Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
-                                   Quaternion rotation, bool isBase) {
+                                   Quaternion rotation, InItsPlace isBase) {
     ObjectPoolManager& pools = Instance();
     const Ref<Object> object = pools.Take(name);
     if (!object) return {};

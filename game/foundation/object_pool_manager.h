@@ -34,12 +34,14 @@ public:
     std::vector<Pool> editorPoolList;
     FIELDS(objectName, poolMode, editorPoolList)
 
-    static constexpr bool IN_ITS_PLACE = true;
+    using InItsPlace = Flag<struct InItsPlaceTag>;
+    static constexpr InItsPlace IN_ITS_PLACE = true;
     // None for an unknown name; an empty pool makes another copy. `isBase`: the object keeps its own local placement.
-    static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, bool isBase = false);
-    static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position, bool isBase = false);
+    static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, InItsPlace isBase = false);
+    static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
+                           InItsPlace isBase = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position, Quaternion rotation,
-                           bool isBase = false);
+                           InItsPlace isBase = false);
     static void Recycle(const Ref<Object>& object);  // destroys what no pool has handed out
     static void Recycle(const Ref<Component>& component);
     static void RecycleAll();

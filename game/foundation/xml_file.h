@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/flag.h"
 #include "core/type_fwd.h"
 #include "io/files.h"
 #include "io/xml.h"
@@ -27,8 +28,9 @@ public:
     };
 
     // Makes a file that is missing; throws DataError for a broken one.
-    XmlFile(const std::string& _fileName, bool _isXts);
-    static bool IsExist(const std::string& _fileName, bool _isXts);
+    using Scrambled = Flag<struct ScrambledTag>;
+    XmlFile(const std::string& _fileName, Scrambled _isXts);
+    static bool IsExist(const std::string& _fileName, Scrambled _isXts);
     bool Create(const std::string& _fileName);
     void Load(const std::string& _fileName);
     [[nodiscard]] bool Save() const;

@@ -50,7 +50,7 @@ void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int6
                                             }});
 }
 
-void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, bool isOwn) {
+void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, OwnCountry isOwn) {
     const std::string flag = FlagImage(countryCode, isOwn);
     if (!picture) return;
     if (!flag.empty()) return ShowImage(picture, flag, QueltoAssetEnum::IconFlag);

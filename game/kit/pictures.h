@@ -3,6 +3,7 @@
 #include <string>
 
 #include "game/content/asset_types.h"
+#include "game/managers/state/player_look.h"
 #include "game/screens/screen_assets.h"
 #include "world/routine.h"
 
@@ -12,7 +13,7 @@ void ShowItemImage(const Ref<Picture>& picture, int32_t itemID);
 void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestID, size_t leastParts = 3);
 // Of a social network's user, or of a bot; the stand-in for all others.
 void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int64_t playerPID = 0);
-void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, bool isOwn = false);
+void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, OwnCountry isOwn = false);
 // For who shows it in a way of his own. Returns its asset, by which the wish can be withdrawn; "": there is none.
 std::string FetchFlag(const std::string& countryCode, const delegateImageLoading& arrived);
 // Of offers and news. Disabled until it has come: so long the layout shows its waiting mark. Start it under a name.

@@ -250,7 +250,7 @@ std::vector<const CRefLoginPopUp*> DataManager::GetRefLoginPopups(int32_t bundle
     return pages;
 }
 
-std::string DataManager::GetRefGDPRUrl(std::string_view country_code, bool PP) {
+std::string DataManager::GetRefGDPRUrl(std::string_view country_code, Policy PP) {
     const CRefGDPRUrl* row = Store().FindRefGDPRUrl(country_code);
     if (!row) row = Store().FindRefGDPRUrl("ETC");
     if (!row) return "";

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "core/datetime.h"
+#include "core/flag.h"
 #include "core/singleton.h"
 #include "game/net/protocol/enums.h"
 #include "game/refdata/common_enums.h"
@@ -149,8 +150,9 @@ public:
     static const CRefVideoAds* GetRefVideoAds(int32_t arena_id, int32_t reward_id);
     // `bundleVersion` is the fourth part of the program's version.
     static std::vector<const CRefLoginPopUp*> GetRefLoginPopups(int32_t bundleVersion, DateTime serverTime);
-    static constexpr bool POLICY = true, NOTICE = false;
-    static std::string GetRefGDPRUrl(std::string_view country_code, bool PP);
+    using Policy = Flag<struct PolicyTag>;
+    static constexpr Policy POLICY = true, NOTICE = false;
+    static std::string GetRefGDPRUrl(std::string_view country_code, Policy PP);
     static const CRefCountry* GetCountry(std::string_view key);  // a code of two letters in any case
     static std::string GetGameTip(int32_t key);
 

@@ -11,7 +11,7 @@ constexpr float DEGREES = 57.29578f;
 Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized) {
     return isNormalized ? Normalized(to - from) : to - from;
 }
-Vector3 DirectionXZ(Vector3 from, Vector3 to, bool isNormalized) {
+Vector3 DirectionXZ(Vector3 from, Vector3 to, UnitLength isNormalized) {
     const Vector3 way = Y(to - from, 0);
     return isNormalized ? Normalized(way) : way;
 }

@@ -3,6 +3,7 @@
 #include <array>
 #include <span>
 
+#include "core/flag.h"
 #include "core/maths.h"
 
 namespace Utility {
@@ -24,10 +25,11 @@ inline Vector3 Z_Add(Vector3 v, float value) { return {v.x, v.y, v.z + value}; }
 inline Vector2 ToVector2(Vector3 v) { return {v.x, v.y}; }
 
 // -- directions and distances
-inline constexpr bool WITH_LENGTH = false;
+using UnitLength = Flag<struct UnitLengthTag>;
+inline constexpr UnitLength WITH_LENGTH = false;
 Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized = true);
-Vector3 DirectionXZ(Vector3 from, Vector3 to, bool isNormalized = true);  // along the ground
-float Linear(float start, float end, float value);                        // goes on beyond both ends
+Vector3 DirectionXZ(Vector3 from, Vector3 to, UnitLength isNormalized = true);  // along the ground
+float Linear(float start, float end, float value);                              // goes on beyond both ends
 Vector3 Linear(Vector3 start, Vector3 end, float value);
 Vector3 Clamp(Vector3 vec, Vector3 min, Vector3 max);
 Vector3 ClampBounds(Vector3 vec, Vector3 min, Vector3 max);  // y lies between max.y and min.y, in this order

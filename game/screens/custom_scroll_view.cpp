@@ -18,7 +18,7 @@ void CustomScrollView::OnUpdateItemCount(int count) {
     UpdateScrollbars(true);
 }
 
-void CustomScrollView::UpdateScrollbars(bool) {
+void CustomScrollView::UpdateScrollbars(NewBounds) {
     const Ref<DrawLayer> layer = Layer();
     if (!layer || !verticalBar || ContentBounds().height <= 0) return;
     const Rect window = layer->Window();

@@ -9,7 +9,7 @@ public:
     OPERATIONS(OnUpdateItemCount)
 
     void OnUpdateItemCount(int count);  // told by the list
-    void UpdateScrollbars(bool recalculateBounds) override;
+    void UpdateScrollbars(NewBounds recalculateBounds) override;
     void UpdateScrollBarPos(float viewMin, float viewMax, float viewSize);
 
 protected:

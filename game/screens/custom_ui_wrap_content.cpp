@@ -14,7 +14,7 @@ static int Round(float value) { return int(std::lrint(value)); }
 
 // -- finding the view
 
-void CustomUIWrapContent::Awaken(bool isFilled) {
+void CustomUIWrapContent::Awaken(Filled isFilled) {
     if (mPanel) return;
     if (columnLimit > 0) mColumnLimitedHalfSize = float((columnLimit - 1) * otherItemSize) * 0.5f;
     if (!CacheScrollView()) return;
@@ -229,12 +229,12 @@ void CustomUIWrapContent::RestrictAtOnce() {
     mScroll->MoveBy(mHorizontal ? Vector2(way.x, 0) : Vector2(0, way.y));
 }
 
-Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, bool reset) {
+Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, Anew reset) {
     SetCount(count);
     return SetCenter(dataIndex, reset);
 }
 
-Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, bool reset) {
+Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, Anew reset) {
     if (!mPanel) Awaken();
     if (mChildren.empty()) return {};
     const int middle = int(mChildren.size()) / 2;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "core/flag.h"
 #include "ui/layer.h"
 #include "ui/scroll_view.h"
 
@@ -22,8 +23,9 @@ public:
 
     void ResetContents(int count);    // from the start
     void RefreshContents(int count);  // where it stands
-    Ref<Object> SetCenter(int count, int dataIndex, bool reset);
-    Ref<Object> SetCenter(int dataIndex, bool reset);  // gives the row that shows it
+    using Anew = Flag<struct AnewTag>;
+    Ref<Object> SetCenter(int count, int dataIndex, Anew reset);
+    Ref<Object> SetCenter(int dataIndex, Anew reset);  // gives the row that shows it
     void MoveToCenter(int realIndex, int count);
     Ref<Object> GetCenterItem() const;
     void UpdateItemForReflash();  // fills every row again
@@ -41,8 +43,9 @@ protected:
 
 private:
     using Rows = std::vector<Ref<Object>>;
-    static constexpr bool FILLED = true;  // else whoever tells the count fills the rows
-    void Awaken(bool isFilled = false);
+    using Filled = Flag<struct FilledTag>;
+    static constexpr Filled FILLED = true;  // else whoever tells the count fills the rows
+    void Awaken(Filled isFilled = false);
     bool CacheScrollView();
     void SetCount(int count);
     void ResetChildPositions(const Rows& rows, int start);

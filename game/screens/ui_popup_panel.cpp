@@ -9,8 +9,6 @@
 
 COMPONENT(UIPopupPanel, MonoBehaviourObject)
 
-static constexpr bool FORWARD = true, BACKWARD = false;  // how a clip is played
-
 void UIPopupPanel::In() {
     Enter(inAnimationName, FORWARD);
     m_isOut = isAutomaticallyOut;
@@ -24,7 +22,7 @@ void UIPopupPanel::BackIn() {
     m_isIn = true;
 }
 
-void UIPopupPanel::Enter(const std::string& clip, bool forward) {
+void UIPopupPanel::Enter(const std::string& clip, Forward forward) {
     SetActive(true);
     RestoreHide();
     FindOwnLayer();
@@ -43,7 +41,7 @@ void UIPopupPanel::BackOut(bool isFirstOut) {
     if (IsActive()) Leave(inAnimationName, BACKWARD, isFirstOut);
 }
 
-void UIPopupPanel::Leave(const std::string& clip, bool forward, bool isFirstOut) {
+void UIPopupPanel::Leave(const std::string& clip, Forward forward, bool isFirstOut) {
     m_currentAnimation = PlayClip(clip, forward);
     m_isOut = true;
     m_isFirstOut = isFirstOut;
@@ -74,7 +72,7 @@ void UIPopupPanel::StepScreen() {
     OnUpdate();
 }
 
-Ref<ClipState> UIPopupPanel::PlayClip(const std::string& name, bool forward) {
+Ref<ClipState> UIPopupPanel::PlayClip(const std::string& name, Forward forward) {
     Ref<ClipPlayer> player = AnimationObject();
     Ref<ClipState> state = player && !name.empty() ? player->State(name) : Ref<ClipState>();
     if (!state) return {};

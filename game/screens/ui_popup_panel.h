@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "world/clip.h"
 
@@ -68,9 +69,11 @@ protected:
     virtual void StepScreen();
 
 private:
-    void Enter(const std::string& clip, bool forward);
-    void Leave(const std::string& clip, bool forward, bool isFirstOut);
-    Ref<ClipState> PlayClip(const std::string& name, bool forward);
+    using Forward = Flag<struct ForwardTag>;
+    static constexpr Forward FORWARD = true, BACKWARD = false;  // how a clip is played
+    void Enter(const std::string& clip, Forward forward);
+    void Leave(const std::string& clip, Forward forward, bool isFirstOut);
+    Ref<ClipState> PlayClip(const std::string& name, Forward forward);
     void FindOwnLayer();
 
     bool m_isIn = false, m_isFirstOut = false, m_isOut = false, m_isOpening = false;

@@ -60,7 +60,7 @@ void UIScrollViewPages::OnSetScrollPosition(int page) {
 
 // -- one page a touch
 
-void UIScrollViewSmooth::Press(bool isPressed, bool isReset) {
+void UIScrollViewSmooth::Press(bool isPressed, Resets isReset) {
     if (isScroll) m_dragCount = 0;
     ScrollView::Press(isPressed, isReset);
 }
@@ -80,7 +80,7 @@ void UIScrollViewSmooth::CenterOn(bool isNext) {
 
 // -- the content follows
 
-void UIScrollViewSmoothSecond::Press(bool isPressed, bool isReset) {
+void UIScrollViewSmoothSecond::Press(bool isPressed, Resets isReset) {
     if (isPressed || !isScroll) return ScrollView::Press(isPressed, isReset);
     pressed = isDragging = false;
     const MoveDirection direction = PressedMoveDirecton();

@@ -32,7 +32,7 @@ class UIScrollViewSmooth : public UIScrollViewPages {
 public:
     std::function<void(bool isNext)> onCenter;  // before each step, also one that the ends hold back
 
-    void Press(bool pressed, bool isReset) override;
+    void Press(bool pressed, Resets isReset) override;
     void Drag() override;
 
 protected:
@@ -45,7 +45,7 @@ public:
     float MinDragMoveValue = 0.3f;  // interface units that a throw must reach to turn the page
     FIELDS(MinDragMoveValue)
 
-    void Press(bool pressed, bool isReset) override;
+    void Press(bool pressed, Resets isReset) override;
     void Coast(float) override {}
 
 protected:

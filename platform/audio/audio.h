@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/asset.h"
+#include "core/flag.h"
 #include "world/component.h"
 
 class World;
@@ -90,7 +91,9 @@ private:
     struct Numbers {
         float volume = 1, pitch = 1, minDistance = 15, maxDistance = 800;
     };
-    void Begin(const Ref<AudioClip>& one, float loudness, bool isMain);
+    using IsMain = Flag<struct IsMainTag>;
+    static constexpr IsMain MAIN = true, BESIDE_IT = false;
+    void Begin(const Ref<AudioClip>& one, float loudness, IsMain isMain);
     void CheckNumbers();
     std::vector<Sound> m_sounds;  // in the order of their starts
     Numbers m_finite;             // the last ones
@@ -99,6 +102,7 @@ private:
 
 namespace Audio {
 void Attach(World& world);
-void Open(bool withCard = true);  // without it sounds are mixed, but nobody hears them
-std::span<const float> Heard();   // without a card: the last frame, left and right in turn, 48,000 times a second
+using WithCard = Flag<struct WithCardTag>;
+void Open(WithCard withCard = true);  // without it sounds are mixed, but nobody hears them
+std::span<const float> Heard();       // without a card: the last frame, left and right in turn, 48,000 times a second
 }  // namespace Audio

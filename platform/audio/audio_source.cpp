@@ -8,8 +8,6 @@
 COMPONENT(AudioSource, Component)
 FOR_BUNDLES(AudioSource)
 
-static constexpr bool MAIN = true, BESIDE_IT = false;
-
 void AudioSource::Play() {
     if (!clip) return;
     m_isPaused = false;
@@ -29,7 +27,7 @@ static float Draw() {
     return float(std::int32_t(s_state)) / 2147483648.f;
 }
 
-void AudioSource::Begin(const Ref<AudioClip>& one, float loudness, bool isMain) {
+void AudioSource::Begin(const Ref<AudioClip>& one, float loudness, IsMain isMain) {
     if (!one || !one->m_data || !Host() || !Host()->IsActive() || !IsEnabled()) return;
     m_isPaused = false;
     Sound sound;

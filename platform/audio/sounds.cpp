@@ -13,7 +13,7 @@ void Audio::Attach(World& world) {
     world.OnEffects.Add(nullptr, [sounds](float) { sounds->Step(sounds->world.clock.realDelta); });
     world.OnPause.Add(nullptr, [](bool isPaused) { Speaker::Instance().Pause(isPaused); });
 }
-void Audio::Open(bool withCard) { Speaker::Instance().Open(withCard); }
+void Audio::Open(WithCard withCard) { Speaker::Instance().Open(withCard); }
 std::span<const float> Audio::Heard() { return Speaker::Instance().Heard(); }
 
 void Sounds::Enter(AudioSource& source) {

@@ -2,44 +2,44 @@
 
 #include <algorithm>
 
-#include "core/sending.h"
+#include "core/configured_call.h"
 
-// -- one callback
-AnyCallback::AnyCallback(Tracked* owner, bool isBare, std::shared_ptr<void> function)
-    : m_owner(owner), m_isFree(!owner), m_isBare(isBare), m_function(std::move(function)) {}
+// -- callbacks
+AnyCallback::AnyCallback(Tracked* owner, Bare isBare, std::shared_ptr<void> function)
+    : m_owner(owner), m_isUnowned(!owner), m_isBare(isBare), m_function(std::move(function)) {}
 AnyCallback::AnyCallback(const AnyCallback&) = default;
 AnyCallback::AnyCallback(AnyCallback&&) noexcept = default;
 AnyCallback::~AnyCallback() = default;
 
 AnyCallback& AnyCallback::operator=(AnyCallback other) noexcept {
     std::swap(m_owner.m_block, other.m_owner.m_block);
-    std::swap(m_isFree, other.m_isFree);
+    std::swap(m_isUnowned, other.m_isUnowned);
     std::swap(m_isBare, other.m_isBare);
     std::swap(m_operation, other.m_operation);
     m_function.swap(other.m_function);
-    m_sending.swap(other.m_sending);
+    m_configured.swap(other.m_configured);
     return *this;
 }
 
 AnyCallback::operator bool() const {
-    if (m_sending) return bool(m_sending->target);
-    return (m_operation || m_function) && (m_isFree || m_owner);
+    if (m_configured) return bool(m_configured->target);
+    return (m_operation || m_function) && (m_isUnowned || m_owner);
 }
 
 bool AnyCallback::operator==(const AnyCallback& other) const {
     return m_owner.Target() == other.m_owner.Target() && m_operation == other.m_operation &&
-           m_function == other.m_function && m_sending == other.m_sending;
+           m_function == other.m_function && m_configured == other.m_configured;
 }
 
-// The receiver may drop the event, and with it this entry.
-static void Send(const std::shared_ptr<Sending> one) {
-    const Value argument = one->argument;
-    one->target->Receive(one->call, {&argument, size_t(argument ? 1 : 0)});
+// Takes a copy of the pointer: the target may destroy the event that holds the call.
+static void Invoke(const std::shared_ptr<ConfiguredCall> call) {
+    const Value argument = call->argument;
+    call->target->Receive(call->call, {&argument, size_t(argument ? 1 : 0)});
 }
 
 __attribute__((no_sanitize("vptr"))) void AnyCallback::CallBare() const {
-    if (m_sending)
-        Send(m_sending);
+    if (m_configured)
+        Invoke(m_configured);
     else if (const auto function = m_function)
         (*static_cast<std::function<void()>*>(function.get()))();
     else
@@ -48,12 +48,12 @@ __attribute__((no_sanitize("vptr"))) void AnyCallback::CallBare() const {
 
 // -- the subscribers of an event
 struct AnyEvent::List {
-    std::vector<AnyCallback> all;  // ended ones stay until there is need for room, or the raises are over
-    int raises = 0;                // that walk along it now: nobody may move up
+    std::vector<AnyCallback> all;  // expired entries are only erased when the vector would grow
+    int dispatches = 0;            // running; while there are any, entries keep their indices
 
     void Drop(size_t index) {
-        const AnyCallback dropped = std::exchange(all[index], {});  // what it holds may change this event as it ends
-        if (!raises) all.erase(all.begin() + long(index));
+        const AnyCallback dropped = std::exchange(all[index], {});  // its destructor may change this event
+        if (!dispatches) all.erase(all.begin() + long(index));
     }
 };
 
@@ -75,58 +75,58 @@ AnyEvent& AnyEvent::operator=(AnyEvent other) noexcept {
 
 void AnyEvent::Clear() {
     const std::shared_ptr<List> old = std::exchange(m_list, nullptr);
-    if (old && old->raises)
+    if (old && old->dispatches)
         for (size_t i = 0; i < old->all.size(); ++i) old->all[i] = {};
 }
 
 AnyEvent::operator bool() const { return m_list && std::ranges::any_of(m_list->all, &AnyCallback::operator bool); }
 
-void AnyEvent::AddOne(AnyCallback one) {
+void AnyEvent::AddCallback(AnyCallback callback) {
     if (!m_list) m_list = std::make_shared<List>();
     auto& all = m_list->all;
-    if (all.size() == all.capacity() && !m_list->raises)
+    if (all.size() == all.capacity() && !m_list->dispatches)
         std::erase_if(all, [](const AnyCallback& old) { return !old; });
-    all.push_back(std::move(one));
+    all.push_back(std::move(callback));
 }
 
-void AnyEvent::RemoveOne(const AnyCallback& one) {
+void AnyEvent::RemoveCallback(const AnyCallback& callback) {
     if (!m_list) return;
     const auto& all = m_list->all;
-    const auto last = std::find(all.rbegin(), all.rend(), one);
+    const auto last = std::find(all.rbegin(), all.rend(), callback);
     if (last != all.rend()) m_list->Drop(size_t(all.rend() - last) - 1);
 }
 
-void AnyEvent::AddSending(std::shared_ptr<Sending> one) {
+void AnyEvent::AddConfiguredCall(std::shared_ptr<ConfiguredCall> call) {
     AnyCallback entry;
     entry.m_isBare = true;
-    entry.m_sending = std::move(one);
-    AddOne(std::move(entry));
+    entry.m_configured = std::move(call);
+    AddCallback(std::move(entry));
 }
 
-std::vector<std::shared_ptr<Sending>> AnyEvent::Sendings() const {
-    std::vector<std::shared_ptr<Sending>> out;
+std::vector<std::shared_ptr<ConfiguredCall>> AnyEvent::ConfiguredCalls() const {
+    std::vector<std::shared_ptr<ConfiguredCall>> out;
     if (m_list)
-        for (const AnyCallback& one : m_list->all)
-            if (one.m_sending) out.push_back(one.m_sending);
+        for (const AnyCallback& callback : m_list->all)
+            if (callback.m_configured) out.push_back(callback.m_configured);
     return out;
 }
 
-void AnyEvent::ClearSendings() {
+void AnyEvent::ClearConfiguredCalls() {
     if (!m_list) return;
     for (size_t i = m_list->all.size(); i-- > 0;)
-        if (m_list->all[i].m_sending) m_list->Drop(i);
+        if (m_list->all[i].m_configured) m_list->Drop(i);
 }
 
-// -- raising it
-AnyEvent::Raise::Raise(std::shared_ptr<List> list) : m_list(std::move(list)), m_end(m_list->all.size()) {
-    ++m_list->raises;
+// -- dispatch
+AnyEvent::Dispatch::Dispatch(std::shared_ptr<List> list) : m_list(std::move(list)), m_end(m_list->all.size()) {
+    ++m_list->dispatches;
 }
-AnyEvent::Raise::~Raise() { --m_list->raises; }
+AnyEvent::Dispatch::~Dispatch() { --m_list->dispatches; }
 
-const AnyCallback* AnyEvent::Raise::Next() {
+const AnyCallback* AnyEvent::Dispatch::Next() {
     while (m_at < m_end) {
-        const AnyCallback& one = m_list->all[m_at++];
-        if (one) return &one;
+        const AnyCallback& callback = m_list->all[m_at++];
+        if (callback) return &callback;
     }
     return nullptr;
 }

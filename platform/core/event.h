@@ -1,44 +1,45 @@
-// Callbacks that know their owner, and events that keep them in order.
-// A subscriber is an operation of its owner, or a lambda with one, and ends with the owner; either may leave out the
-// arguments. What outlives a call is kept as a Callback, never as a bare function that holds `this`.
-// A component that wants to hear only while it is shown uses Component::Listen.
+// Callback: a member function or lambda that expires with its owner. Event: an ordered list of callbacks.
+// Handlers may omit the event's arguments. Store a handler that outlives the current call as a Callback, never as a
+// std::function that captures `this`. Component::Listen subscribes only while the component is shown.
 #pragma once
 #include <bit>
 #include <functional>
 #include <memory>
 #include <vector>
 
+#include "core/flag.h"
 #include "core/ref.h"
 
 using AnyOperation = void (Tracked::*)();
-struct Sending;
-void LogCaught() noexcept;  // of core/log.h
+struct ConfiguredCall;
+void LogCaught() noexcept;  // from core/log.h
 
-// All that does not depend on the arguments, compiled once.
+// The part that does not depend on the argument types, compiled once.
 class AnyCallback {
 public:
+    using Bare = Flag<struct BareTag>;
+    static constexpr Bare BARE = true;
     AnyCallback() = default;
-    AnyCallback(Tracked* owner, bool isBare, AnyOperation operation)
+    AnyCallback(Tracked* owner, Bare isBare, AnyOperation operation)
         : m_owner(owner), m_isBare(isBare), m_operation(operation) {}
-    AnyCallback(Tracked* owner, bool isBare, std::shared_ptr<void> function);
+    AnyCallback(Tracked* owner, Bare isBare, std::shared_ptr<void> function);
     AnyCallback(const AnyCallback&);
     AnyCallback(AnyCallback&&) noexcept;
     AnyCallback& operator=(AnyCallback) noexcept;
     ~AnyCallback();
-    explicit operator bool() const;  // a call would reach somebody
+    explicit operator bool() const;  // false when empty or when its owner is gone
     bool operator==(const AnyCallback& other) const;
-    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // before its owner does
+    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // or with its owner
 
 protected:
     friend class AnyEvent;
-    static constexpr bool BARE = true;
     void CallBare() const;
     Ref<Tracked> m_owner;
-    bool m_isFree = false;  // has no owner who could end
-    bool m_isBare = false;  // is called without arguments
+    bool m_isUnowned = false;  // has no owner, so it never expires
+    bool m_isBare = false;     // takes no arguments
     AnyOperation m_operation = nullptr;
     std::shared_ptr<void> m_function;
-    std::shared_ptr<Sending> m_sending;
+    std::shared_ptr<ConfiguredCall> m_configured;
 };
 
 class AnyEvent {
@@ -49,55 +50,55 @@ public:
     AnyEvent& operator=(AnyEvent) noexcept;
     ~AnyEvent();
     void Clear();
-    explicit operator bool() const;  // has a living subscriber
+    explicit operator bool() const;  // has a subscriber whose owner is alive
 
-    void AddSending(std::shared_ptr<Sending> one);
-    std::vector<std::shared_ptr<Sending>> Sendings() const;
-    void ClearSendings();
+    void AddConfiguredCall(std::shared_ptr<ConfiguredCall> call);
+    std::vector<std::shared_ptr<ConfiguredCall>> ConfiguredCalls() const;
+    void ClearConfiguredCalls();
 
 protected:
     struct List;
-    class Raise {  // walks along those who are there when it begins
+    class Dispatch {  // iterates over the callbacks that exist when it starts
     public:
-        explicit Raise(std::shared_ptr<List> list);
-        ~Raise();
-        Raise(const Raise&) = delete;
+        explicit Dispatch(std::shared_ptr<List> list);
+        ~Dispatch();
+        Dispatch(const Dispatch&) = delete;
         const AnyCallback* Next();
 
     private:
         const std::shared_ptr<List> m_list;  // outlives the event
         size_t m_at = 0, m_end;
     };
-    void AddOne(AnyCallback one);
-    void RemoveOne(const AnyCallback& one);
+    void AddCallback(AnyCallback callback);
+    void RemoveCallback(const AnyCallback& callback);
     std::shared_ptr<List> m_list;
 };
 
 template <class... Args>
 class Callback : public AnyCallback {
-    static constexpr bool isAlwaysBare = sizeof...(Args) == 0;
+    static constexpr Bare isAlwaysBare = sizeof...(Args) == 0;
 
 public:
     using Function = std::function<void(Args...)>;
     Callback() = default;
     template <class T, class B>
     requires std::is_base_of_v<B, T> Callback(T* owner, void (B::*operation)(Args...))
-        : AnyCallback(owner, isAlwaysBare, Plain<T>(operation)) {}
+        : AnyCallback(owner, isAlwaysBare, Erase<T>(operation)) {}
     template <class T, class B>
     requires(std::is_base_of_v<B, T> && !isAlwaysBare) Callback(T* owner, void (B::*operation)())
-        : AnyCallback(owner, BARE, Plain<T>(operation)) {}
-    Callback(Tracked* owner, Function function)  // an owner of nullptr never ends
-        : AnyCallback(owner, isAlwaysBare, Kept(std::move(function))) {}
+        : AnyCallback(owner, BARE, Erase<T>(operation)) {}
+    Callback(Tracked* owner, Function function)  // with a null owner it never expires
+        : AnyCallback(owner, isAlwaysBare, Share(std::move(function))) {}
     template <class F>
     requires(!std::is_convertible_v<F, Function> && std::is_invocable_v<F&>) Callback(Tracked* owner, F function)
-        : AnyCallback(owner, BARE, Kept(std::function<void()>(std::move(function)))) {}
+        : AnyCallback(owner, BARE, Share(std::function<void()>(std::move(function)))) {}
 
-    // The operation may come from the owner's second base, which the sanitizer takes for a wrong object.
+    // `operation` may belong to the owner's second base class, which UBSan reports as a wrong vptr.
     __attribute__((no_sanitize("vptr"))) void operator()(Args... args) const {
         if (!*this) return;
         if (m_isBare)
             CallBare();
-        else if (const auto function = m_function)  // it may replace this callback
+        else if (const auto function = m_function)  // a copy: the call may replace this callback
             (*static_cast<Function*>(function.get()))(args...);
         else
             (m_owner.Target()->*std::bit_cast<void (Tracked::*)(Args...)>(m_operation))(args...);
@@ -105,11 +106,11 @@ public:
 
 private:
     template <class F>
-    static std::shared_ptr<void> Kept(F function) {
+    static std::shared_ptr<void> Share(F function) {
         return function ? std::make_shared<F>(std::move(function)) : nullptr;
     }
     template <class T, class B, class... A>
-    static AnyOperation Plain(void (B::*operation)(A...)) {
+    static AnyOperation Erase(void (B::*operation)(A...)) {
         return std::bit_cast<AnyOperation>(
             static_cast<void (Tracked::*)(A...)>(static_cast<void (T::*)(A...)>(operation)));
     }
@@ -118,49 +119,50 @@ private:
 template <class... Args>
 class Event : public AnyEvent {
 public:
-    using One = Callback<Args...>;
-    void Add(One one) { AddOne(std::move(one)); }
-    void Remove(const One& one) { RemoveOne(one); }  // the one added last. A lambda only by the Callback that was added
-    void Set(One only) {                             // replaces all, also what a layout has filled in
+    using Handler = Callback<Args...>;
+    void Add(Handler handler) { AddCallback(std::move(handler)); }
+    // Removes the latest match. To remove a lambda, pass the Callback that was added.
+    void Remove(const Handler& handler) { RemoveCallback(handler); }
+    void Set(Handler handler) {  // replaces all handlers, including calls configured in a layout
         Clear();
-        AddOne(std::move(only));
+        AddCallback(std::move(handler));
     }
     template <class T, class F>
-    void Add(T owner, F heard) {
-        AddOne(One(owner, std::move(heard)));
+    void Add(T owner, F handler) {
+        AddCallback(Handler(owner, std::move(handler)));
     }
     template <class T, class B, class... A>
     void Remove(T* owner, void (B::*operation)(A...)) {
-        RemoveOne(One(owner, operation));
+        RemoveCallback(Handler(owner, operation));
     }
     template <class T, class F>
-    void Set(T owner, F only) {
-        Set(One(owner, std::move(only)));
+    void Set(T owner, F handler) {
+        Set(Handler(owner, std::move(handler)));
     }
 
-    // Handlers may change or destroy the event, close its screen, destroy each other. Who is removed before its turn is
-    // not called, who is added waits for the next time. One that throws is reported, and the next ones hear all the
-    // same.
+    // Handlers may change or destroy the event, or each other's owners. A handler removed before its turn is not
+    // called; one added during the call waits for the next. Exceptions are logged, and the remaining handlers still
+    // run.
     void operator()(Args... args) const {
         if (!m_list) return;
-        Raise raise(m_list);
-        while (const auto* heard = static_cast<const One*>(raise.Next())) try {
-                (*heard)(args...);
+        Dispatch dispatch(m_list);
+        while (const auto* handler = static_cast<const Handler*>(dispatch.Next())) try {
+                (*handler)(args...);
             } catch (...) {
                 LogCaught();
             }
     }
 };
 
-// Hears one event at a time and until it is told to end: for an answer that is awaited.
-class Ear {
+// Holds at most one subscription, until End(). For code that waits for a single answer.
+class SingleSubscription {
 public:
     template <class... Args, class T, class F>
-    void Listen(Event<Args...>& event, T* owner, F heard) {
+    void Listen(Event<Args...>& event, T* owner, F handler) {
         End();
-        Callback<Args...> one(owner, std::move(heard));
-        one.EndWith(m_lease);
-        event.Add(std::move(one));
+        Callback<Args...> callback(owner, std::move(handler));
+        callback.EndWith(m_lease);
+        event.Add(std::move(callback));
     }
     void End() { m_lease.End(); }
 

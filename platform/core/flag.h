@@ -1,7 +1,6 @@
-// Names for what a bare true or false would hide in a call: `SetLookAt(killer, AT_ONCE)`. What only one class asks for
-// has its name there: `AssetManager::IN_TURN`.
-// A parameter of a flag's own type, as in `SetLookAt(Ref<Object> target, AtOnce immediate)`, takes no other flag's
-// names and no number; what is reckoned passes as a bool.
+// Named values for bool parameters: `SetLookAt(killer, AT_ONCE)`. Flags that only one class needs are declared there,
+// such as `AssetManager::IN_TURN`. A parameter `AtOnce immediate` accepts AT_ONCE, !AT_ONCE and any calculated bool,
+// but no other flag and no number.
 #pragma once
 #include <concepts>
 
@@ -10,7 +9,6 @@ class Flag {
 public:
     constexpr Flag(std::same_as<bool> auto is) : m_is(is) {}
     constexpr operator bool() const { return m_is; }
-    constexpr Flag operator!() const { return !m_is; }
 
 private:
     bool m_is;

@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "core/datetime.h"
+#include "core/flag.h"
 #include "core/number_marks.h"
 
 namespace {
@@ -77,8 +78,9 @@ struct Decimal {
         Strip();
     }
 
-    static constexpr bool GROUPED = true, PLAIN = false;
-    std::string Text(size_t leastWhole, size_t leastPart, size_t mostPart, bool isGrouped) {
+    using Grouped = Flag<struct GroupedTag>;
+    static constexpr Grouped GROUPED = true, PLAIN = false;
+    std::string Text(size_t leastWhole, size_t leastPart, size_t mostPart, Grouped isGrouped) {
         Round(mostPart);
         std::string out = isNegative && (!whole.empty() || !part.empty()) ? "-" : "", digits = whole, places = part;
         if (digits.size() < leastWhole) digits.insert(0, leastWhole - digits.size(), '0');

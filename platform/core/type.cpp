@@ -7,7 +7,7 @@
 #include <mutex>
 
 #include "core/asset.h"
-#include "core/sending.h"
+#include "core/configured_call.h"
 #include "core/text.h"
 
 // -- making descriptions
@@ -186,7 +186,7 @@ static Value NumbersOf(const Type& type, const void* data) {
 
 static Value SendingsOf(const AnyEvent& event) {
     Value::List out;
-    for (const auto& one : event.Sendings()) out.push_back(VariableOf(*one).Get());
+    for (const auto& one : event.ConfiguredCalls()) out.push_back(VariableOf(*one).Get());
     return out.empty() ? Value() : Value(std::move(out));
 }
 
@@ -309,15 +309,15 @@ static bool SetOptional(const Type& type, void* data, const Value& value, const 
 static bool SetEvent(AnyEvent& event, const Value& value, const Resolver& resolve) {
     const bool isOne = value.If<Value::Record>();
     if (value && !isOne && !value.If<Value::List>()) return false;
-    std::vector<std::shared_ptr<Sending>> all;
+    std::vector<std::shared_ptr<ConfiguredCall>> all;
     for (size_t i = 0; i < (isOne ? 1 : value.Count()); ++i) {
-        all.push_back(std::make_shared<Sending>());
+        all.push_back(std::make_shared<ConfiguredCall>());
         VariableOf(*all.back()).Set(isOne ? value : value[i], resolve);
     }
-    const size_t broken = std::erase_if(all, [](const auto& one) { return !one->IsWhole(); });
+    const size_t broken = std::erase_if(all, [](const auto& one) { return !one->IsComplete(); });
     if (isOne && broken) return false;
-    event.ClearSendings();
-    for (auto& one : all) event.AddSending(std::move(one));
+    event.ClearConfiguredCalls();
+    for (auto& one : all) event.AddConfiguredCall(std::move(one));
     return !broken;
 }
 

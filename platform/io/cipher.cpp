@@ -1,5 +1,7 @@
 #include "io/cipher.h"
 
+#include "core/flag.h"
+
 #include <openssl/bn.h>
 #include <openssl/core_names.h>
 #include <openssl/dh.h>
@@ -38,9 +40,10 @@ const EVP_CIPHER* Kind(Cipher cipher, std::size_t keyBytes) {
     throw DataError("No cipher has a key of " + std::to_string(keyBytes) + " bytes");
 }
 
-constexpr bool ENCRYPTING = true, DECRYPTING = false;
+using Encrypting = Flag<struct EncryptingTag>;
+constexpr Encrypting ENCRYPTING = true, DECRYPTING = false;
 
-Bytes Apply(bool isEncrypting, Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
+Bytes Apply(Encrypting isEncrypting, Cipher cipher, ByteView key, ByteView startVector, ByteView data) {
     const EVP_CIPHER* kind = Kind(cipher, key.size());
     if (startVector.size() != std::size_t(EVP_CIPHER_get_iv_length(kind)))
         throw DataError("The start vector has a wrong length");

@@ -98,7 +98,7 @@ static std::string FirstThatDoesNotFit(const Variable& record, const Value& valu
     return "";
 }
 
-void Settings::Fill(std::string_view section, Variable record, bool isWhole) {
+void Settings::Fill(std::string_view section, Variable record, Whole isWhole) {
     const std::string wrong = FirstThatDoesNotFit(record, SectionOf(section), isWhole);
     if (!wrong.empty()) throw DataError("The setting " + std::string(section) + wrong + " is missing or ill-formed");
 }

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "core/bytes.h"
+#include "core/flag.h"
 #include "core/type.h"
 #include "io/files.h"
 
@@ -30,6 +31,7 @@ public:
     static std::string TrustFile();             // io.trustFile; any thread
 
 private:
-    static constexpr bool WHOLE = true, WITH_GAPS = false;
-    static void Fill(std::string_view section, Variable record, bool isWhole);
+    using Whole = Flag<struct WholeTag>;
+    static constexpr Whole WHOLE = true, WITH_GAPS = false;
+    static void Fill(std::string_view section, Variable record, Whole isWhole);
 };

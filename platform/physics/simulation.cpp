@@ -116,7 +116,7 @@ void Simulation::Sync() {
     for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // a report's handler may change them
 }
 
-void Simulation::Update(Part& part, bool hasMoved) {
+void Simulation::Update(Part& part, HasMoved hasMoved) {
     const Collider::Measures& measures = part.owner->Measured();
     bool isReshaped = measures != part.measures || part.isTrigger != part.owner->isTrigger;
     bool isPlaced = isReshaped;

@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/flag.h"
 #include "physics/physics.h"
 #include "physics/shapes.h"
 #include "world/object.h"
@@ -107,8 +108,9 @@ private:
 
     bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override;
     void FindBodies();
-    static constexpr bool HAS_MOVED = true;
-    void Update(Part& part, bool hasMoved);
+    using HasMoved = Flag<struct HasMovedTag>;
+    static constexpr HasMoved HAS_MOVED = true;
+    void Update(Part& part, HasMoved hasMoved);
     void Place(Part& part);
     void Leave(Part& part);   // to come back in another shape or group: whom it touches stays known
     void Forget(Part& part);  // takes no part any more

@@ -1,5 +1,6 @@
 // Renderers that move on by themselves: trails and particles.
 #pragma once
+#include "core/flag.h"
 #include "render/render.h"
 
 class TrailRenderer : public Renderer {
@@ -46,11 +47,12 @@ public:
     Curve sizeOverLife;      // without keys: 1
     Gradient colorOverLife;  // without keys: white
     int sheetColumns = 1, sheetRows = 1;  // pictures in the texture, shown in turn over a life
-    static constexpr bool ALONE = false;
-    void Play(bool withChildren = true);
-    void Stop(bool withChildren = true);  // living particles go on
-    void Clear(bool withChildren = true);
-    void Advance(float seconds, bool withChildren = true);
+    using WithChildren = Flag<struct WithChildrenTag>;
+    static constexpr WithChildren ALONE = false;
+    void Play(WithChildren withChildren = true);
+    void Stop(WithChildren withChildren = true);  // living particles go on
+    void Clear(WithChildren withChildren = true);
+    void Advance(float seconds, WithChildren withChildren = true);
     bool IsPlaying() const;
     float Time() const;  // since Play
     Bounds WorldBounds() const override;

@@ -53,28 +53,28 @@ ParticleSystem::ParticleSystem() : inner(std::make_unique<Inner>()) {}
 ParticleSystem::~ParticleSystem() = default;
 
 template <class F>
-static void WithChildren(ParticleSystem& one, bool withChildren, F&& call) {
+static void ForEachSystem(ParticleSystem& one, ParticleSystem::WithChildren withChildren, F&& call) {
     if (!withChildren || !one.Host()) return call(one);
     one.Host()->VisitBelow(s_type<ParticleSystem>, HIDDEN_TOO,
                            [&](Component* each) { call(static_cast<ParticleSystem&>(*each)); });
 }
 
-void ParticleSystem::Play(bool withChildren) {
-    WithChildren(*this, withChildren, [](ParticleSystem& one) {
+void ParticleSystem::Play(WithChildren withChildren) {
+    ForEachSystem(*this, withChildren, [](ParticleSystem& one) {
         if (one.inner->isEmitting || !one.Host() || !one.Host()->IsActive() || !one.IsEnabled()) return;
         one.inner->isEmitting = true;
         one.inner->time = one.inner->owed = 0;
         one.inner->source = one.Host()->Position();
     });
 }
-void ParticleSystem::Stop(bool withChildren) {
-    WithChildren(*this, withChildren, [](ParticleSystem& one) { one.inner->isEmitting = false; });
+void ParticleSystem::Stop(WithChildren withChildren) {
+    ForEachSystem(*this, withChildren, [](ParticleSystem& one) { one.inner->isEmitting = false; });
 }
-void ParticleSystem::Clear(bool withChildren) {
-    WithChildren(*this, withChildren, [](ParticleSystem& one) { one.inner->all.clear(); });
+void ParticleSystem::Clear(WithChildren withChildren) {
+    ForEachSystem(*this, withChildren, [](ParticleSystem& one) { one.inner->all.clear(); });
 }
-void ParticleSystem::Advance(float seconds, bool withChildren) {
-    WithChildren(*this, withChildren, [=](ParticleSystem& one) { one.Follow(seconds); });
+void ParticleSystem::Advance(float seconds, WithChildren withChildren) {
+    ForEachSystem(*this, withChildren, [=](ParticleSystem& one) { one.Follow(seconds); });
 }
 bool ParticleSystem::IsPlaying() const { return inner->isEmitting || !inner->all.empty(); }
 float ParticleSystem::Time() const { return float(inner->time); }

@@ -51,6 +51,11 @@ void AreaHistory::Record(const InterfaceState& state, double now) {
 
 void AreaHistory::NoteShown(const Ref<Object>& object, double now) { m_shown.emplace_back(now, object); }
 
+bool AreaHistory::WasShownSince(const TouchArea& area, double time) const {
+    return std::ranges::any_of(m_shown,
+                               [&](const auto& one) { return one.first >= time && one.second == area.Host(); });
+}
+
 bool AreaHistory::IsAbove(const Spot& a, const Spot& b) {
     if (a.depth != b.depth) return a.depth > b.depth;
     if (a.layer == b.layer && a.isView != b.isView) return b.isView;
@@ -61,8 +66,7 @@ bool AreaHistory::IsAbove(const Spot& a, const Spot& b) {
 bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) const {
     const auto after = std::ranges::find_if(m_pictures, [=](const Picture& one) { return one.time > time; });
     if (after == m_pictures.begin()) return true;
-    for (const auto& [shown, object] : m_shown)
-        if (shown > time && object == area.Host()) return false;
+    if (WasShownSince(area, time)) return false;
     const Picture& picture = *std::prev(after);
     const auto covers = [&](const Spot& one) {
         return point.x >= one.low.x && point.x <= one.high.x && point.y >= one.low.y && point.y <= one.high.y;

@@ -13,6 +13,7 @@ class AreaHistory {
 public:
     void Record(const InterfaceState& state, double now);   // what the screen shows now; real time, seconds
     void NoteShown(const Ref<Object>& object, double now);  // its area was hidden: what it says may have changed
+    bool WasShownSince(const TouchArea& area, double time) const;
     // True if a touch at the point would have reached the area at that time, or if nothing is known of that time.
     bool WasOnTop(const TouchArea& area, Vector3 point, double time) const;
 

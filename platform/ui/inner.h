@@ -4,6 +4,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "core/flag.h"
 #include "render/render.h"
 #include "ui/interface.h"
 #include "ui/layer.h"
@@ -48,8 +49,9 @@ public:
     void Draw();
 
 private:
-    static constexpr bool FADED = true;
-    void Refresh(const Object& changed, bool isFaded = false);
+    using Faded = Flag<struct FadedTag>;
+    static constexpr Faded FADED = true;
+    void Refresh(const Object& changed, Faded isFaded = false);
     void SortLayers();
     void UpdateLayers();
     void MakeList();

@@ -77,7 +77,7 @@ void InterfaceState::Layout(float realSeconds) {
 }
 
 // -- drawing
-void InterfaceState::Refresh(const Object& changed, bool isFaded) {
+void InterfaceState::Refresh(const Object& changed, Faded isFaded) {
     if (!changed.IsActive()) return;
     DrawLayer* layer = LayerOf(&changed);
     if (layer && (isFaded || layer->Host() != &changed)) {

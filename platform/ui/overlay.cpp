@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "core/flag.h"
 #include "ui/glyphs.h"
 #include "ui/inner.h"
 #include "ui/text_layout.h"
@@ -21,8 +22,9 @@ static void Fill(Rect pixels, Color color) {
     to.Quad(pixels, Glyphs::Solid(), {color, color, color, color});
 }
 
-static constexpr bool CENTERED = true, FROM_THE_TOP_LEFT = false;
-static void Write(Rect pixels, std::string_view text, Color color, bool isCentered) {
+using Centered = Flag<struct CenteredTag>;
+static constexpr Centered CENTERED = true, FROM_THE_TOP_LEFT = false;
+static void Write(Rect pixels, std::string_view text, Color color, Centered isCentered) {
     ParsedText parsed = ParseText(text, WITHOUT_CODES, {});
     BrokenText broken = BreakText(parsed, SIZE, {.width = pixels.width});
     Painter to{Buffer().vertices, {1, 0}, {0, 1}, {}};

@@ -79,7 +79,7 @@ void WrapList::Wrap(Ref<DrawLayer>) { Place(NEW_CELLS); }
 
 void WrapList::Refill() { Place(ALL_CELLS); }
 
-void WrapList::Place(bool all) {
+void WrapList::Place(AllCells all) {
     if (m_isPlacing || !Host() || Host()->Children().empty() || itemSize <= 0) return;
     DrawLayer* layer = LayerOf(Host());
     if (!layer) return;

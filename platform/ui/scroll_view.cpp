@@ -129,7 +129,7 @@ void ScrollView::RestrictWithinBounds(AtOnce atOnce) {
 }
 
 // -- bars
-void ScrollView::UpdateScrollbars(bool) {
+void ScrollView::UpdateScrollbars(NewBounds) {
     if (!horizontalBar && !verticalBar) return;
     Ref<DrawLayer> layer = Layer();
     if (!layer || m_isWritingBars) return;
@@ -169,7 +169,7 @@ void ScrollView::TakeBars() {
 // -- the finger
 Vector3 ScrollView::TouchPoint() const { return PixelToInterface(CurrentTouch().Position) - startOffset; }
 
-void ScrollView::Press(bool down, bool isReset) {
+void ScrollView::Press(bool down, Resets isReset) {
     if (!down) {
         pressed = false;
         Ref<Spring> caught = std::exchange(m_caught, {});

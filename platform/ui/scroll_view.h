@@ -35,10 +35,12 @@ public:
     bool ShouldMove() const;     // the content is larger than the window
     bool IsCoasting() const;     // after a swing, so fast that a touch is meant to stop it
 
-    static constexpr bool NEW_BOUNDS = true, ONLY_MOVED = false;
-    virtual void UpdateScrollbars(bool boundsChanged);
-    static constexpr bool RESET = true;  // amid a touch: the drag begins anew
-    virtual void Press(bool down, bool isReset = false);
+    using NewBounds = Flag<struct NewBoundsTag>;
+    static constexpr NewBounds NEW_BOUNDS = true, ONLY_MOVED = false;
+    virtual void UpdateScrollbars(NewBounds boundsChanged);
+    using Resets = Flag<struct ResetsTag>;
+    static constexpr Resets RESET = true;  // amid a touch: the drag begins anew
+    virtual void Press(bool down, Resets isReset = false);
     virtual void Drag();
     virtual void Coast(float dt);
     virtual void OnMoveScroll(bool /*isNext*/) {}  // paging hooks, empty here
@@ -111,8 +113,9 @@ protected:
 
 private:
     void Wrap(Ref<DrawLayer>);
-    static constexpr bool ALL_CELLS = true, NEW_CELLS = false;  // as they are filled
-    void Place(bool all);
+    using AllCells = Flag<struct AllCellsTag>;
+    static constexpr AllCells ALL_CELLS = true, NEW_CELLS = false;  // as they are filled
+    void Place(AllCells all);
     bool IsHorizontal() const;
     std::vector<int> m_shown;  // the index in each cell
     bool m_isPlacing = false;

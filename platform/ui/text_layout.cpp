@@ -82,7 +82,7 @@ struct CodeReader {
 };
 }  // namespace
 
-ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font) {
+ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>& font) {
     ParsedText out;
     const auto& others = OtherFonts();
     FontMeasures measures = MeasuresOf(font ? &*font : others.empty() ? nullptr : &*others[0]);

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/flag.h"
 #include "ui/label.h"
 
 constexpr char32_t SOFT_HYPHEN = 0xAD;  // a long word may end its line here
@@ -35,8 +36,9 @@ struct ParsedText {
     float ascent = 0, height = 0;  // of a line, for a font size of 1
     TextCharacter hyphen;          // what a soft one looks like where a line ends
 };
-inline constexpr bool WITH_CODES = true, WITHOUT_CODES = false;
-ParsedText ParseText(std::string_view text, bool hasCodes, const Ref<Font>& font);
+using WithCodes = Flag<struct WithCodesTag>;
+inline constexpr WithCodes WITH_CODES = true, WITHOUT_CODES = false;
+ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>& font);
 
 struct TextLine {
     int first = 0, count = 0;  // characters

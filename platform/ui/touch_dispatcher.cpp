@@ -146,8 +146,9 @@ bool TouchDispatcher::IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) cons
     const double now = WorldClock().real;
     const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS && m_lastTap.end >= 0 &&
                             length(pixel - m_lastTap.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
-    if (!area || (isRepeated && m_lastTap.clicked && m_lastTap.clicked == area)) return false;
-    if (area->Host()->Above<QuickTaps>()) return false;
+    if (!area || area->Host()->Above<QuickTaps>()) return false;
+    const bool isSame = isRepeated && m_lastTap.clicked && m_lastTap.clicked == area;
+    if (isSame && !m_history.WasShownSince(*area, m_lastTap.end)) return false;
     const double decided = now - (isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS);
     return !m_history.WasOnTop(*area, PixelToInterface(pixel), decided);
 }

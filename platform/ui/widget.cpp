@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 
+#include "core/flag.h"
 #include "core/outside.h"
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
@@ -116,11 +117,12 @@ Color Widget::TintAt(float at) const {
     return Times(out, Lerp(gradientBottom, gradientTop, at));
 }
 
-static constexpr bool TOP = true, BELOW = false;
+using IsTop = Flag<struct IsTopTag>;
+static constexpr IsTop TOP = true, BELOW = false;
 
 // Boxes on and below the object. What a clipping layer below hides does not count.
 template <class F>
-static void EachBox(const Object& object, const Pose& pose, bool isTop, bool inactiveToo, F&& add) {
+static void EachBox(const Object& object, const Pose& pose, IsTop isTop, bool inactiveToo, F&& add) {
     if (!isTop && !inactiveToo && !object.IsActiveSelf()) return;
     for (Component* part : object.Parts()) {
         if (part->Class()->Is(s_type<Widget>) && !part->Class()->Is(s_type<RenderSlot>))

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/flag.h"
 #include "core/outside.h"
 #include "world/clip_mixer.h"
 #include "world/inner.h"
@@ -16,6 +17,9 @@ struct PassedEvent {  // called once all states have moved
     ClipEvent event;
 };
 }  // namespace
+
+using WithEnd = Flag<struct WithEndTag>;
+static constexpr WithEnd WITH_END = true, WITHOUT_END = false;
 
 struct ClipState::Inner {
     explicit Inner(ClipState& of) : state(of) {}
@@ -41,7 +45,7 @@ private:
     void Hold(std::vector<PassedEvent>& passed);
     void Loop(float from, float step, std::vector<PassedEvent>& passed);
     bool GoToEnd(float from, float step, std::vector<PassedEvent>& passed);
-    void Pass(float a, float b, bool withEnd, std::vector<PassedEvent>& passed);
+    void Pass(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed);
 };
 
 struct ClipPlayer::Inner {
@@ -50,9 +54,6 @@ struct ClipPlayer::Inner {
     bool isListed = false;  // among the world's players
     std::vector<ClipMixer::Voice> Voices();
 };
-
-static constexpr bool STOPPED = true, AT_ITS_END = false;
-static constexpr bool WITH_END = true, WITHOUT_END = false;
 
 // -- states
 static std::string_view ShortName(std::string_view name) { return name.substr(name.rfind('/') + 1); }
@@ -67,7 +68,7 @@ ClipState::~ClipState() = default;
 float ClipState::Length() const { return m_inner->clip ? m_inner->clip->length : 0; }
 const std::string& ClipState::Name() const { return m_inner->name; }
 bool ClipState::IsPlaying() const { return m_inner->isPlaying; }
-void ClipState::Stop() { m_inner->player->Finish(*this, STOPPED); }
+void ClipState::Stop() { m_inner->player->Finish(*this, ClipPlayer::STOPPED); }
 
 // -- playing
 ClipPlayer::ClipPlayer() : m_inner(std::make_unique<Inner>()) {}
@@ -146,7 +147,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
     if (!std::exchange(m_inner->isListed, true)) Host()->InWorld()->players.emplace_back(this);
 }
 
-void ClipPlayer::Finish(ClipState& state, bool isStopped) {
+void ClipPlayer::Finish(ClipState& state, Stopped isStopped) {
     ClipState::Inner& inner = *state.m_inner;
     if (isStopped) {
         ++inner.run;
@@ -222,7 +223,7 @@ bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>&
 }
 
 // The events on the way from a to b, those of b itself only `withEnd`.
-void ClipState::Inner::Pass(float a, float b, bool withEnd, std::vector<PassedEvent>& passed) {
+void ClipState::Inner::Pass(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed) {
     const auto add = [&](const ClipEvent& event) {
         const bool isBetween = a <= b ? event.time >= a && event.time < b : event.time <= a && event.time > b;
         if (isBetween || (withEnd && event.time == b)) passed.push_back({&state, run, event});

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/asset.h"
+#include "core/flag.h"
 #include "world/component.h"
 #include "world/finding.h"
 
@@ -80,7 +81,9 @@ private:
     friend class ClipState;
     ClipState* Own(const Ref<Clip>& clip) const;
     void Begin(ClipState& state, float fadeSeconds);
-    void Finish(ClipState& state, bool isStopped);
+    using Stopped = Flag<struct StoppedTag>;
+    static constexpr Stopped STOPPED = true, AT_ITS_END = false;
+    void Finish(ClipState& state, Stopped isStopped);
     struct Inner;
     std::unique_ptr<Inner> m_inner;
 };

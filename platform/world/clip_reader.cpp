@@ -110,8 +110,8 @@ public:
     std::unique_ptr<Clip> Read(std::string_view source) {
         for (const NotationLine& line : ReadLines(source)) try {
                 ReadLine(line);
-            } catch (const ParseError& mistake) {
-                AddError(line.number, mistake.text);
+            } catch (const ParseError& error) {
+                AddError(line.number, error.text);
             }
         if (!m_hasLength)
             for (const ClipTrack& track : m_clip->tracks) m_clip->length = std::max(m_clip->length, track.times.back());

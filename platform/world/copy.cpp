@@ -2,8 +2,8 @@
 
 #include <cstring>
 
+#include "core/configured_call.h"
 #include "core/log.h"
-#include "core/sending.h"
 #include "world/inner.h"
 
 Object* Copier::Add(const Object& from, Object* parent) {
@@ -72,10 +72,10 @@ void Copier::Value(const Type& lazy, void* to, const void* from) {
         case EKind::Text: *static_cast<std::string*>(to) = *static_cast<const std::string*>(from); return;
         case EKind::Value: *static_cast<::Value*>(to) = *static_cast<const ::Value*>(from); return;
         case EKind::Event:
-            for (auto& one : static_cast<const AnyEvent*>(from)->Sendings()) {
-                auto copy = std::make_shared<Sending>(*one);
+            for (auto& one : static_cast<const AnyEvent*>(from)->ConfiguredCalls()) {
+                auto copy = std::make_shared<ConfiguredCall>(*one);
                 Reference(type, copy->target, one->target);
-                static_cast<AnyEvent*>(to)->AddSending(std::move(copy));
+                static_cast<AnyEvent*>(to)->AddConfiguredCall(std::move(copy));
             }
             return;
         case EKind::List:

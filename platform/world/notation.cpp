@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cstring>
 
-#include "core/sending.h"
+#include "core/configured_call.h"
 #include "core/text.h"
 
 // -- lines
@@ -244,8 +244,8 @@ void Notation::Read(const Variable& to, const Finder& finder) {
             });
             return;
         case EKind::Event:
-            if (Peek() == '[') return Each('[', ']', [&] { ReadSending(to, finder); });
-            return ReadSending(to, finder);
+            if (Peek() == '[') return Each('[', ']', [&] { ReadConfiguredCall(to, finder); });
+            return ReadConfiguredCall(to, finder);
         default: {
             std::string_view word = Word();
             Value value = Number(word);
@@ -349,11 +349,11 @@ void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into
     if (ease) *static_cast<EEase*>(ease.data) = way;
 }
 
-void Notation::ReadSending(const Variable& event, const Finder& finder) {
-    auto sending = std::make_shared<Sending>();
-    Read(VariableOf(*sending), finder);
-    if (!sending->IsWhole()) throw ParseError{"an event needs a target and a call"};
-    static_cast<AnyEvent*>(event.data)->AddSending(std::move(sending));
+void Notation::ReadConfiguredCall(const Variable& event, const Finder& finder) {
+    auto call = std::make_shared<ConfiguredCall>();
+    Read(VariableOf(*call), finder);
+    if (!call->IsComplete()) throw ParseError{"an event needs a target and a call"};
+    static_cast<AnyEvent*>(event.data)->AddConfiguredCall(std::move(call));
 }
 
 Value Notation::ReadAny() {

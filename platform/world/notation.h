@@ -58,7 +58,7 @@ private:
     void ReadReference(const Variable& to, const Finder& finder);
     void ReadList(const Variable& to, const Finder& finder);
     void ReadKeys(const Variable& record, const Finder& finder);
-    void ReadSending(const Variable& event, const Finder& finder);
+    void ReadConfiguredCall(const Variable& event, const Finder& finder);
     std::string_view m_text;
     size_t m_at = 0;
     int m_depth = 0;

@@ -14,7 +14,7 @@ void Wait::Begin() {
         if (auto* world = WorldInner::Get()) world->hasEndWaits = true;
 }
 
-bool Wait::IsOver(bool byHand) const {
+bool Wait::IsOver(ByHand byHand) const {
     const Clock& clock = WorldClock();
     if (kind == End) return IsFrameEnding() || (byHand && clock.frame > frame);
     if (IsFrameEnding() && !byHand) return false;
@@ -49,7 +49,7 @@ Routine After(float seconds, std::function<void()> call) {
 static RoutineRecord* s_inside = nullptr;
 bool Routine::IsStopping() { return s_inside && s_inside->isStopped; }
 
-bool Routine::Step(Handle handle, bool byHand) {
+bool Routine::Step(Handle handle, ByHand byHand) {
     if (handle.done()) return false;
     promise_type& promise = handle.promise();
     if (promise.inner) {

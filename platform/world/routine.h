@@ -22,6 +22,8 @@
 #include <optional>
 #include <utility>
 
+#include "core/flag.h"
+
 struct Clock {
     double now = 0, real = 0;        // game time and real time since the world began, in seconds
     float delta = 0, realDelta = 0;  // the same for this frame
@@ -33,7 +35,8 @@ struct Clock {
 const Clock& WorldClock();
 bool IsFrameEnding();
 
-inline constexpr bool BY_HAND = true, BY_WORLD = false;  // who steps a routine or asks a wait
+using ByHand = Flag<struct ByHandTag>;
+inline constexpr ByHand BY_HAND = true, BY_WORLD = false;  // who steps a routine or asks a wait
 
 class Wait {
 public:
@@ -44,7 +47,7 @@ public:
     int64_t frame = 0;
     double until = 0;
     void Begin();
-    bool IsOver(bool byHand = BY_WORLD) const;
+    bool IsOver(ByHand byHand = BY_WORLD) const;
 };
 Wait NextFrame();
 Wait EndOfFrame();  // of this one, after the picture
@@ -113,7 +116,7 @@ public:
     }
     // False once it has ended; throws what left the coroutine.
     bool Step() { return m_handle && Step(m_handle, BY_HAND); }
-    static bool Step(Handle handle, bool byHand);
+    static bool Step(Handle handle, ByHand byHand);
     static bool IsStopping();  // the one that runs now was ended, and goes no further than its next wait
     RoutineRecord* Release() { return reinterpret_cast<RoutineRecord*>(std::exchange(m_handle, {}).address()) - 1; }
     Handle m_handle;

@@ -86,13 +86,13 @@ public:
                 while (!m_open.empty() && m_open.back().indent >= line.indent) m_open.pop_back();
                 m_open.push_back({line.indent, {}});  // a broken line takes what belongs to it along
                 m_open.back().owners = ReadLine(line);
-            } catch (const ParseError& mistake) {
-                AddError(line.number, mistake.text);
+            } catch (const ParseError& error) {
+                AddError(line.number, error.text);
             }
         for (const Setting& setting : m_settings) try {
                 Apply(setting);
-            } catch (const ParseError& mistake) {
-                AddError(setting.line, setting.name + ": " + mistake.text);
+            } catch (const ParseError& error) {
+                AddError(setting.line, setting.name + ": " + error.text);
             }
         m_dropped->Destroy();
         Object* last = nullptr;

@@ -1,4 +1,4 @@
-// Hits, and what they do to equipment, health and lives.
+// Applies hits to equipment durability, health and lives.
 #include <algorithm>
 
 #include "game/rules/positions.h"
@@ -8,7 +8,7 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-static constexpr float ESCAPE_SHARE = 0.2f;  // of the health: below it the vehicle is a wreck, and its rider runs
+static constexpr float ESCAPE_SHARE = 0.2f;  // below this share of maxHP the vehicle is wrecked and its rider flees
 
 void Battle::ShowState(const Fighter& fighter) {
     Broadcast(CPData_NotifyBattlePlayerStateInfo{
@@ -19,7 +19,7 @@ void Battle::ShowEquip(Fighter& fighter, const CBattleEquipInfo& item) {
     Broadcast(CPData_NotifyBattleEquipInfo{.PID = fighter.PID, .Equips = {item}});
 }
 
-// A report of the attacker's own client.
+// Handles a hit reported by the attacker's client.
 void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     if (!IsFighting()) return;
     if (hit.HitTarget == EHitTarget::SupplyBox) return HitBox(attacker, hit.HitEquipID);
@@ -27,13 +27,13 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
         return StrikeBomb(hit.HitEquipID);
     const bool isSpark = !hit.WeaponID && m_now < attacker.sparks.end;
     CBattleEquipInfo* weapon = attacker.FindEquip(isSpark ? attacker.sparks.weaponID : hit.WeaponID);
-    // One of somebody else, whose client reports it, or one that has broken meanwhile.
+    // Ignores weapons of other players, which their own clients report, and broken ones.
     if (!weapon || weapon->Type != EEquipType::Weapon || attacker.spent[weapon->ID] > m_now) return;
     Fighter* victim = Find(hit.VictimPID);
-    // Sparks that go out on the ground are told without a place.
-    const bool isOut = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);
+    // Clients report sparks that burn out on the ground at position zero.
+    const bool hasBurntOut = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);
     const bool isStopped = victim && victim->isShieldUp;
-    if (!isSpark && !isOut && !isStopped) Split(attacker, *weapon, hit.HitPos);
+    if (!isSpark && !hasBurntOut && !isStopped) Split(attacker, *weapon, hit.HitPos);
     if (hit.HitTarget != EHitTarget::Player || !victim) return;
     const int32_t attack = isSpark ? CommonDefine::BoostedPart(attacker.sparks.attack, weapon)
                                    : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * attacker.pull.charge);
@@ -46,10 +46,10 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
           .isAfter = isSpark});
 }
 
-// Whoever is whole already hears nothing of it: it would end the look of his protection.
+// Sends nothing at full health: clients would take the message for a hit and end the spawn protection's effect.
 void Battle::Heal(Fighter& fighter, int32_t amount) {
-    const int32_t whole = std::min(fighter.maxHP, fighter.hp + amount);
-    if (std::exchange(fighter.hp, whole) != whole) ShowState(fighter);
+    const int32_t healed = std::min(fighter.maxHP, fighter.hp + amount);
+    if (std::exchange(fighter.hp, healed) != healed) ShowState(fighter);
 }
 
 void Battle::Hurt(Fighter& attacker, Fighter& victim, const Blow& blow) {
@@ -65,20 +65,20 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Blow& blow) {
     const CBattleEquipInfo* weapon = attacker.FindEquip(blow.weaponID);
     if (weapon && !blow.isAfter && struck->Type != EEquipType::Shield)
         damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.stacks[weapon->ID].hits, damage);
-    int32_t worn, lost;
-    CommonDefine::CalculateDamage2(damage, struck->Type, durability, StatOf(*struck, EEquipStat::Absorption), worn,
-                                   lost);
-    if (worn > 0) {
-        StatOf(*struck, EEquipStat::Durability) = std::max(0, durability - worn);
+    int32_t wear, damageTaken;
+    CommonDefine::CalculateDamage2(damage, struck->Type, durability, StatOf(*struck, EEquipStat::Absorption), wear,
+                                   damageTaken);
+    if (wear > 0) {
+        StatOf(*struck, EEquipStat::Durability) = std::max(0, durability - wear);
         struck->LastAttackerPID = attacker.PID;
         ShowEquip(victim, *struck);
-        if (struck->Type == EEquipType::Shield && worn >= durability) RaiseShield(victim, false);
+        if (struck->Type == EEquipType::Shield && wear >= durability) RaiseShield(victim, false);
     }
     if (attacker.account) {
         CountMission(*attacker.account, EMissionType::UseWeapon, 1, blow.weaponID);
         CountMission(*attacker.account, EMissionType::UseWeaponGrade, 1, blow.weaponID);
     }
-    TakeHP(attacker, victim, lost,
+    TakeHP(attacker, victim, damageTaken,
            {.AttackerPID = attacker.PID,
             .VictimPID = victim.PID,
             .DamagePos = blow.at,
@@ -88,8 +88,8 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Blow& blow) {
     if (weapon && !blow.isAfter && struck->Type != EEquipType::Shield) Afflict(attacker, victim, *weapon, blow);
 }
 
-// The order of the two messages matters to the clients: a wreck must be one before its coins fly, and a death is
-// announced before it is shown.
+// Clients depend on the message order: a wreck's state comes before its damage message, which drops the coins; a
+// death's damage message comes before its state.
 void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage) {
     amount = std::min(amount, victim.hp);
     victim.hp -= amount;
@@ -105,7 +105,7 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
     if (!std::ranges::count(victim.hurtBy, attacker.PID)) victim.hurtBy.push_back(attacker.PID);
     const bool isWrecked =
         victim.state == EBattlePlayerState::Battle && float(victim.hp) < float(victim.maxHP) * ESCAPE_SHARE;
-    ShowState(victim);  // its health, before the look changes
+    ShowState(victim);  // the new health, before the change to Escape
     if (isWrecked) {
         victim.state = EBattlePlayerState::Escape;
         victim.isShieldUp = false;

@@ -8,6 +8,7 @@
 #include <map>
 #include <memory>
 
+#include "core/flag.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/refdata/data_manager.h"
 #include "practice/battle/fighter.h"
@@ -79,8 +80,9 @@ private:
     // phases
     void AddBots(const Account& player);
     void Announce(Fighter& to);
-    static constexpr bool HAS_SEEN_IT = true;
-    void CatchUp(CPeer& peer, bool hasSeenIt = false) const;
+    using HasSeenIt = Flag<struct HasSeenItTag>;
+    static constexpr HasSeenIt HAS_SEEN_IT = true;
+    void CatchUp(CPeer& peer, HasSeenIt hasSeenIt = false) const;
     void Start();
     void Rebirth(Fighter& fighter);
     int32_t Score(ETeam team) const;

@@ -118,7 +118,7 @@ void Battle::Announce(Fighter& to) {
 }
 
 // For somebody who has missed a part of the fight. Whoever saw it stands before everybody anew, as they are now.
-void Battle::CatchUp(CPeer& peer, bool hasSeenIt) const {
+void Battle::CatchUp(CPeer& peer, HasSeenIt hasSeenIt) const {
     peer.SendProtocol(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});
     for (const auto& one : fighters) {
         const auto show = [&](EBattlePlayerState state, int32_t hp) {

@@ -64,8 +64,9 @@ public:
     }
     void Drop() { m_peer = nullptr; }  // the server ends amid an outage
     // The server has given the session up meanwhile, or not.
-    static constexpr bool FORGOTTEN = true;  // by the server, as after its end
-    void Mend(bool isForgotten = false) {
+    using Forgotten = Flag<struct ForgottenTag>;
+    static constexpr Forgotten FORGOTTEN = true;  // by the server, as after its end
+    void Mend(Forgotten isForgotten = false) {
         m_isCut = false;
         if (isForgotten) {
             if (m_peer) m_peer->Close();

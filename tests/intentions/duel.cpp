@@ -193,7 +193,7 @@ int32_t Duel::Shoot() {
     return before - enemy->hp;
 }
 
-void Intention::Try(const std::function<bool(Duel&)>& deed, bool isThrown) {
+void Intention::Try(const std::function<bool(Duel&)>& deed, Thrown isThrown) {
     Tries tries;
     const AllWeapons all;
     const int only = FromEnvironment("WEAPON", 0);

@@ -12,6 +12,7 @@
 #pragma once
 #include <cstdio>
 
+#include "core/flag.h"
 #include "core/random.h"
 #include "device/input.h"
 #include "game/battle/camera/camera_manager.h"
@@ -120,9 +121,10 @@ protected:
     static void TearDownTestSuite() { s_duel.reset(); }
     Duel& duel() { return *s_duel; }
 
-    static constexpr bool THROWN = true;
+    using Thrown = Flag<struct ThrownTag>;
+    static constexpr Thrown THROWN = true;
     // Tries something with each weapon that the player can hold.
-    void Try(const std::function<bool(Duel&)>& deed, bool isThrown = false);
+    void Try(const std::function<bool(Duel&)>& deed, Thrown isThrown = false);
 };
 
 #define ON_BOTH_TEAMS(Suite)                                                                  \

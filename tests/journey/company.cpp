@@ -1,4 +1,5 @@
 // Three people who meet again and again, though the server starts anew between their matches and a line breaks.
+#include "core/flag.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/items.h"
@@ -62,8 +63,9 @@ protected:
             },
             seconds);
     }
-    static constexpr bool ON_A_BAD_LINE = true;
-    void PlayTogether(bool isCut = false) {
+    using OnABadLine = Flag<struct OnABadLineTag>;
+    static constexpr OnABadLine ON_A_BAD_LINE = true;
+    void PlayTogether(OnABadLine isCut = false) {
         CloseGreetings();
         for (Friend& one : friends) one.Search(home.servers);
         ASSERT_TRUE(home.touch.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));

@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <random>
 
+#include "core/flag.h"
 #include "core/random.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
@@ -82,8 +83,9 @@ protected:
     T AnyOf(const std::vector<T>& all) {
         return all[size_t(Roll(int(all.size())))];
     }
-    static constexpr bool THROWN = true;
-    int32_t AnyWeapon(bool isThrown = false) {
+    using Thrown = Flag<struct ThrownTag>;
+    static constexpr Thrown THROWN = true;
+    int32_t AnyWeapon(Thrown isThrown = false) {
         std::vector<int32_t> all;
         for (const CRefWeapon& row : DataManager::DicRefWeapon())
             if (isThrown ? row.WeaponType == int(EWeaponType::Throw) : row.WeaponType < int(EWeaponType::Throw))
@@ -156,7 +158,7 @@ protected:
     }
     // Others glide after what was told, and he is told a little late: one side is where the other one was of late.
     void WatchPlace(const Fighter& one, const VehicleObject& vehicle, const std::string& who) {
-        const Vector3 told = Utility::ConvertNetPos({one.x, 0, one.z}, GameManager::Instance().IsTurned());
+        const Vector3 told = Utility::ConvertNetPos({one.x, 0, one.z}, GameManager::Instance().IsArenaRotated());
         const Vector3 at{vehicle.CurrPos().x, 0, vehicle.CurrPos().z};
         const bool isOwn = vehicle.Player->IsMy();
         const Vector3 follower = isOwn ? told : at;

@@ -1,4 +1,5 @@
 // What the lobby gives and sells: chests of missions, purchases, offers, what a league is good for.
+#include "core/flag.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
 #include "tests/practice/one_machine.h"
@@ -8,8 +9,9 @@ namespace {
 class Rewards : public OneMachine {
 protected:
     Account& Owner() { return *machine->accounts.Find(login.PID); }
-    static constexpr bool RESTORED = true;
-    CPData_BuyProductAck Buy(Visitor& one, int product, bool isRestored = false) {
+    using Restored = Flag<struct RestoredTag>;
+    static constexpr Restored RESTORED = true;
+    CPData_BuyProductAck Buy(Visitor& one, int product, Restored isRestored = false) {
         const CIAPInfo info{.Token = "1",
                             .StoreType = EStoreType::AOS,
                             .Receipt = R"({"PurchaseData":"{\"orderId\":\"1\",\"productId\":\"cash_500\"}",)"

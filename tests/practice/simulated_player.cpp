@@ -17,6 +17,8 @@ static constexpr double MOVE_SECONDS = 0.2, DODGE_SECONDS = 5;
 static double AimSeconds(int32_t weaponID) {
     return CommonDefine::IsHeldDown(weaponID) ? 0 : SimulatedPlayer::AIM_SECONDS;
 }
+// A held trigger also shoots between targets and past them: fewer of its bullets hit than of aimed shots.
+static double HitShare(int32_t weaponID) { return CommonDefine::IsHeldDown(weaponID) ? 0.5 : 1; }
 static double Projectiles(const CRefWeapon& row) {
     return (1 + (row.ShootingCount - 1) * BESIDE) * (1 + (row.ConsecutiveCount - 1) * BEHIND);
 }
@@ -30,7 +32,7 @@ double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
     CommonDefine::WeaponCycle cycle;
     double seconds = 0;
     for (int32_t i = 0; i < shots; ++i) seconds += AimSeconds(weapon.ID) + cycle.Shoot(item);
-    return level->Attack * Projectiles(*row) * shots / seconds;
+    return level->Attack * Projectiles(*row) * HitShare(weapon.ID) * shots / seconds;
 }
 
 SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now,
@@ -95,7 +97,7 @@ void SimulatedPlayer::Shoot(DateTime now) {
     }
     if (!m_battle.CanUse(m_me, *weapon)) return;
     m_nextShot = After(now, AimSeconds(weapon->ID) + m_cycle.Shoot(*weapon));
-    if (Random::Float(0, 1) > float(m_aim)) return;
+    if (Random::Float(0, 1) > float(m_aim * HitShare(weapon->ID))) return;
     const float luck = Random::Float(0, 1);
     const EEquipSlot slot = luck < 0.15f ? EEquipSlot::Helmet : luck < 0.45f ? EEquipSlot::Armor : EEquipSlot::Vehicle;
     const CBattleEquipInfo* struck = target->EquipIn(slot);

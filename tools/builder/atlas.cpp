@@ -9,8 +9,8 @@
 
 namespace Content {
 
-static constexpr float ZOOM = 2;  // pixels a design unit: sharp on a screen of 1280 lines
-static constexpr int GAP = 2;     // pixels between sprites, so that neighbours never bleed
+static constexpr float ZOOM = 2;  // pixels per design unit: sharp on screens of up to 1280 lines
+static constexpr int GAP = 2;     // pixels between sprites, so that filtering never mixes neighbours
 static constexpr int LEAST_WIDTH = 256, MOST_WIDTH = 4096;
 
 namespace {
@@ -29,13 +29,13 @@ static Sprite FromPicture(const std::string& name, ByteView png) {
     return sprite;
 }
 
-static Sprite ReadSprite(const Path& file, BuildContext& shop) {
+static Sprite ReadSprite(const Path& file, BuildContext& context) {
     Sprite sprite{file.stem().string(), {}, {}};
     if (file.extension() == ".png") return FromPicture(sprite.name, ReadFile(file));
-    if (file.extension() != ".svg") throw SourceError(file, "is no sprite");
-    const std::string svg = shop.palette.Apply(ReadText(file), file);
-    const std::string& style = shop.palette.Style();
-    const Resources drawn = shop.cache.Get("sprite 1", {AsBytes(svg), AsBytes(style)}, [&] {
+    if (file.extension() != ".svg") throw SourceError(file, "is not a sprite");
+    const std::string svg = context.palette.Apply(ReadText(file), file);
+    const std::string& style = context.palette.Style();
+    const Resources drawn = context.cache.Get("sprite 1", {AsBytes(svg), AsBytes(style)}, [&] {
         return Resources{{"", "texture", DrawSvg(svg, style, ZOOM)}};
     });
     sprite.picture = Picture::Decode(drawn[0].content);
@@ -48,13 +48,13 @@ static Sprite ReadSprite(const Path& file, BuildContext& shop) {
     return sprite;
 }
 
-// The tallest sprites first, each where it lies highest. Gives the height that is needed.
+// Places the tallest sprites first, each as high up as possible. Returns the necessary height.
 static int Arrange(std::vector<Sprite>& sprites, int width) {
     std::vector<Sprite*> order;
-    for (Sprite& one : sprites) order.push_back(&one);
+    for (Sprite& sprite : sprites) order.push_back(&sprite);
     std::stable_sort(order.begin(), order.end(),
                      [](Sprite* a, Sprite* b) { return a->picture.Height() > b->picture.Height(); });
-    std::vector<int> taken(std::size_t(width), GAP);  // of each column, from the top
+    std::vector<int> taken(std::size_t(width), GAP);  // height of each column, from the top
     for (Sprite* sprite : order) {
         const int room = sprite->picture.Width() + GAP;
         sprite->y = std::numeric_limits<int>::max();
@@ -74,7 +74,7 @@ static int Arrange(std::vector<Sprite>& sprites, int width) {
 static std::string Describe(const std::vector<Sprite>& sprites, const std::string& texture, Vector2 whole) {
     const auto group = [](std::initializer_list<float> numbers) {
         std::string text;
-        for (const float one : numbers) text += (text.empty() ? "(" : ", ") + Format("{0:0.#######}", one);
+        for (const float number : numbers) text += (text.empty() ? "(" : ", ") + Format("{0:0.#######}", number);
         return text + ")";
     };
     const std::string name = texture.substr(texture.rfind('/') + 1);
@@ -90,25 +90,25 @@ static std::string Describe(const std::vector<Sprite>& sprites, const std::strin
     return text + "]\n";
 }
 
-Resources MakeAtlas(const Source& folder, BuildContext& shop, const std::vector<ReadySprite>& more) {
+Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<ReadySprite>& more) {
     const std::vector<Path> files = FilesBelow(folder.file);
     std::vector<Sprite> sprites(files.size());
     ForEach(files.size(),
-            [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], shop); }); });
-    for (const ReadySprite& one : more) sprites.push_back(FromPicture(one.name, one.picture));
+            [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], context); }); });
+    for (const ReadySprite& sprite : more) sprites.push_back(FromPicture(sprite.name, sprite.picture));
     int width = LEAST_WIDTH, height = Arrange(sprites, width);
     while (height > width && width < MOST_WIDTH) height = Arrange(sprites, width *= 2);
-    if (height > MOST_WIDTH) throw SourceError(folder.file, "holds more than fits into one texture");
+    if (height > MOST_WIDTH) throw SourceError(folder.file, "contains more than fits into one texture");
     height = (height + 3) / 4 * 4;
     const std::string description = Describe(sprites, folder.name, {width, height});
     Bytes parts(description.begin(), description.end());
-    for (const Sprite& one : sprites) {
-        const std::uint8_t* from = one.picture.At(0, 0);
-        parts.insert(parts.end(), from, from + std::size_t(one.picture.Width() * one.picture.Height()) * 4);
+    for (const Sprite& sprite : sprites) {
+        const std::uint8_t* from = sprite.picture.At(0, 0);
+        parts.insert(parts.end(), from, from + std::size_t(sprite.picture.Width() * sprite.picture.Height()) * 4);
     }
-    Resources made = shop.cache.Get("atlas 1", {parts}, [&] {
+    Resources made = context.cache.Get("atlas 1", {parts}, [&] {
         Picture whole(width, height);
-        for (const Sprite& one : sprites) whole.Place(one.picture, one.x, one.y);
+        for (const Sprite& sprite : sprites) whole.Place(sprite.picture, sprite.x, sprite.y);
         return Resources{{"", "texture", whole.Encode()}};
     });
     made[0].name = folder.name;

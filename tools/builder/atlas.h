@@ -1,16 +1,16 @@
-// Many sprites in one texture, and the template that says where each lies.
+// Packs sprites into one texture, and writes the template with their positions.
 #pragma once
 #include "tools/builder/convert.h"
 
 namespace Content {
 
-struct ReadySprite {  // drawn elsewhere, as PNG
+struct ReadySprite {  // a finished PNG
     std::string name;
     Bytes picture;
 };
 
 // A sprite's native size is that of its drawing, in design units. The attribute `data-border="left bottom right top"`
-// of its svg element names what is not stretched.
-Resources MakeAtlas(const Source& folder, BuildContext& shop, const std::vector<ReadySprite>& more = {});
+// of the svg element sets the borders that are not stretched.
+Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<ReadySprite>& more = {});
 
 }  // namespace Content

@@ -26,11 +26,11 @@ namespace Content {
 namespace fs = std::filesystem;
 
 namespace {
-struct ServerSettings {  // of the section "net"
+struct ServerSettings {  // section "net"
     std::string checkAddress;
     FIELDS(checkAddress)
 };
-struct BuildSettings {  // of the section "app"
+struct BuildSettings {  // section "app"
     std::string version, serverGroup;
     FIELDS(version, serverGroup)
 };
@@ -51,7 +51,7 @@ public:
         : m_plan(plan),
           m_palette(plan.sources / "palette.json"),
           m_cache(plan.cache / "made"),
-          m_shop{m_palette, m_cache},
+          m_context{m_palette, m_cache},
           m_target(plan.target),
           m_delivery(ReadDelivery(plan.sources / "delivery.json")) {}
 
@@ -70,8 +70,8 @@ public:
         m_target.RemoveOthers();
         m_cache.DropUnused();
         std::string errors;
-        for (const MissingName& one : MissingNames(m_tables, m_bundles, m_sprites, m_webPictures, terms))
-            (one.isError ? errors : m_warnings) += one.text + "\n";
+        for (const MissingName& name : MissingNames(m_tables, m_bundles, m_sprites, m_webPictures, terms))
+            (name.isError ? errors : m_warnings) += name.text + "\n";
         if (!errors.empty()) throw std::runtime_error(errors);
         notes << m_warnings;
     }
@@ -95,12 +95,12 @@ private:
     const BuildPlan& m_plan;
     Palette m_palette;
     Cache m_cache;
-    BuildContext m_shop;
+    BuildContext m_context;
     Target m_target;
     Delivery m_delivery;
     TableTexts m_tables;
     Resources m_builtIn;
-    std::vector<Source> m_atlases;  // of the built-in set: they wait for the items' icons
+    std::vector<Source> m_atlases;  // built-in atlases, packed once the items' icons are drawn
     Bundles m_bundles;
     std::set<std::string> m_sprites, m_webPictures;  // by name
     int m_listVersion = 0;
@@ -124,8 +124,8 @@ void Build::ConvertBundles() {
                 m_bundles[name];
             }
     for (auto& [name, content] : m_bundles) {
-        content =
-            ConvertAll(ListSources({m_plan.sources / "bundles" / name, m_plan.generated / "bundles" / name}), m_shop);
+        content = ConvertAll(ListSources({m_plan.sources / "bundles" / name, m_plan.generated / "bundles" / name}),
+                             m_context);
         Finish(content, &m_builtIn);
     }
 }
@@ -133,10 +133,10 @@ void Build::ConvertBundles() {
 void Build::PackSprites() {
     for (const Source& atlas : m_atlases)
         for (const Path& file : FilesBelow(atlas.file)) m_sprites.insert(file.stem().string());
-    const std::vector<ReadySprite> icons = DrawItems(m_tables, m_bundles, m_builtIn, m_sprites, m_shop);
-    for (const ReadySprite& one : icons) m_sprites.insert(one.name);
+    const std::vector<ReadySprite> icons = DrawItems(m_tables, m_bundles, m_builtIn, m_sprites, m_context);
+    for (const ReadySprite& icon : icons) m_sprites.insert(icon.name);
     for (const Source& atlas : m_atlases) {
-        Resources made = MakeAtlas(atlas, m_shop, atlas.name == "UI" ? icons : std::vector<ReadySprite>{});
+        Resources made = MakeAtlas(atlas, m_context, atlas.name == "UI" ? icons : std::vector<ReadySprite>{});
         std::move(made.begin(), made.end(), std::back_inserter(m_builtIn));
     }
 }
@@ -157,7 +157,7 @@ void Build::WriteBundles() {
         shipped += bundle.Row();
         m_target.Write(Path("Android") / (name + ".bundle"), bundle.file);
     }
-    // The built-in list names only what lies beside it: the rest is known once the server's list has arrived.
+    // The installed list contains installed bundles only. The game learns about the others from the server's list.
     m_target.Write(Path("Android") / (std::to_string(VersionOf(shipped)) + ".av"), AsBytes(shipped));
     m_target.Write(Path("download") / (std::to_string(VersionOf(all)) + ".av"), AsBytes(all));
     m_listVersion = VersionOf(shipped);
@@ -214,7 +214,7 @@ void Build::WriteVersion() {
 
 void Build::WriteWebPictures() {
     const std::vector<Source> sources = ListSources({m_plan.sources / "web", m_plan.generated / "web"});
-    const Resources pictures = ConvertAll(sources, m_shop);
+    const Resources pictures = ConvertAll(sources, m_context);
     for (const BundleResource& resource : pictures) {
         if (resource.kind == "text") {
             m_target.Write(Path("download/texts") / (resource.name + ".txt"), resource.content);
@@ -231,12 +231,13 @@ void Build::WriteWebPictures() {
     }
 }
 
-// A folder below Sounds is a bank, its sounds in the order of their names.
+// Each folder in Sounds is a bank, with its sounds sorted by name.
 static std::string ListBanks(const Resources& all) {
     std::map<std::string, std::vector<std::string>> banks;
-    for (const BundleResource& one : all) {
-        const std::vector<std::string> path = Split(one.name, "/");
-        if (one.kind == "sound" && path.size() == 3 && path[0] == "Sounds") banks[path[1]].push_back(one.name);
+    for (const BundleResource& resource : all) {
+        const std::vector<std::string> path = Split(resource.name, "/");
+        if (resource.kind == "sound" && path.size() == 3 && path[0] == "Sounds")
+            banks[path[1]].push_back(resource.name);
     }
     std::string text = "- SoundBanks\n  AudioClipManager soundInfos=[";
     for (auto& [name, sounds] : banks) {
@@ -253,10 +254,10 @@ void Build::ConvertBuiltIn() {
     if (!m_plan.isRelease) folders.push_back(m_plan.sources / "devtools");
     folders.push_back(m_plan.generated / "builtin");
     std::vector<Source> sources = ListSources(folders);
-    for (const Source& one : sources)
-        if (one.extension == "atlas") m_atlases.push_back(one);
+    for (const Source& source : sources)
+        if (source.extension == "atlas") m_atlases.push_back(source);
     std::erase_if(sources, [](const Source& one) { return one.extension == "atlas"; });
-    m_builtIn = ConvertAll(sources, m_shop);
+    m_builtIn = ConvertAll(sources, m_context);
     std::ranges::move(MakeFonts(m_cache), std::back_inserter(m_builtIn));
     if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) {
         Resources spoken = Speak(voices, m_cache);
@@ -274,7 +275,7 @@ void Build::WriteBuiltIn() {
     m_target.Write("builtin.bundle", WriteBundle("builtin", {}, m_builtIn));
 }
 
-// What a build depends on, in one number: when it has not changed, nothing else needs a look.
+// A hash of everything that a build depends on. If it is unchanged, there is nothing to build.
 static std::string Fingerprint(const BuildPlan& plan) {
     std::string all;
     for (const Path& folder : {plan.sources, plan.generated})
@@ -285,7 +286,7 @@ static std::string Fingerprint(const BuildPlan& plan) {
     return Hash128::Of(AsBytes(all + plan.server + (plan.isRelease ? " release" : ""))).Text() + "\n";
 }
 
-static std::string Sizes(const std::string& list) {  // of the files that the last build left, as they are now
+static std::string Sizes(const std::string& list) {  // the current sizes of the last build's files
     std::string text;
     for (const std::string& line : Split(list, "\n")) {
         const std::size_t blank = line.find(' ');
@@ -298,7 +299,7 @@ static std::string Sizes(const std::string& list) {  // of the files that the la
 
 bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
     const std::string fingerprint = Fingerprint(plan);
-    // Several targets may share one cache: a game on another port has tables of its own.
+    // Several targets may share one cache: `./play --port` builds its own tables.
     const Path mark = plan.cache / ("last-" + Hash128::Of(AsBytes(fs::absolute(plan.target).string())).Text());
     if (fs::exists(mark)) {
         const std::string last = ReadText(mark);

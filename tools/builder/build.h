@@ -1,4 +1,4 @@
-// The whole way from `assets/` to the content that the programs read, in one call.
+// Builds all content that the programs read from `assets/`.
 #pragma once
 #include <iosfwd>
 
@@ -9,20 +9,20 @@ namespace Content {
 
 struct BuildPlan {
     Path sources;            // assets/
-    Path generated;          // further sources that tools wrote; may be missing, and what `sources` has counts first
+    Path generated;          // more sources, written by tools; may be missing. Files in `sources` take precedence
     Path target;             // content/
-    Path cache;              // finished conversions; may be wiped at any time
-    Path settings;           // of the build; none: no tables are made
-    Path tool;               // the running program: another one makes everything anew
-    std::string server;      // that the tables name, instead of the settings' one: scheme, host and port
-    bool isRelease = false;  // without what only developers open
+    Path cache;              // results of earlier conversions; may be deleted at any time
+    Path settings;           // of the build; without it no tables are built
+    Path tool;               // the running program: if it has changed, everything is built again
+    std::string server;      // scheme, host and port for the tables; replaces that of the settings
+    bool isRelease = false;  // without the developers' scenes
 };
-// Writes only what changed, and removes what no longer belongs there. Throws with everything that is wrong.
-// Gives false when there was nothing to do.
+// Writes changed files only and removes outdated ones. Throws one error that lists all problems. Returns false if
+// nothing had changed.
 bool BuildContent(const BuildPlan& plan, std::ostream& notes);
 
-// Draws a built model from four sides, or six moments of each of its clips. It is named "buggy/buggy" or, in the
-// built-in set, "Prefab/Character01".
+// Draws a built model from four sides, or six moments of each of its clips. `model` is a name such as "buggy/buggy" or,
+// for built-in ones, "Prefab/Character01".
 Bytes ShowModel(const Path& content, const std::string& model, bool hasClips);
 
 }  // namespace Content

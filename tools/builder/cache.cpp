@@ -8,7 +8,7 @@ namespace Content {
 Resources Cache::Get(std::string_view way, std::initializer_list<ByteView> from,
                      const std::function<Resources()>& make) {
     std::string parts(way);
-    for (const ByteView one : from) parts += "\n" + Hash128::Of(one).Text();
+    for (const ByteView view : from) parts += "\n" + Hash128::Of(view).Text();
     const std::string key = Hash128::Of(AsBytes(parts)).Text();
     {
         const std::lock_guard guard(m_lock);
@@ -18,7 +18,7 @@ Resources Cache::Get(std::string_view way, std::initializer_list<ByteView> from,
     if (std::filesystem::exists(file)) {
         try {
             return ReadResources(BundleFile(ReadFile(file)));
-        } catch (const std::runtime_error&) {  // cut short, or tidied away by another run: made anew
+        } catch (const std::runtime_error&) {  // incomplete, or deleted by another run: convert again
         }
     }
     Resources resources = make();

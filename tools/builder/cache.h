@@ -1,4 +1,4 @@
-// Results of conversions that take time, kept by the content from which they were made.
+// Caches the results of slow conversions by the hash of their input.
 #pragma once
 #include <functional>
 #include <initializer_list>
@@ -14,9 +14,9 @@ namespace Content {
 class Cache {
 public:
     explicit Cache(Path folder) : m_folder(std::move(folder)) {}
-    // `way` names the conversion with its version: raise the number whenever its code gives something else.
+    // `way` is the conversion's name and version. Increase the version when its code produces different results.
     Resources Get(std::string_view way, std::initializer_list<ByteView> from, const std::function<Resources()>& make);
-    void DropUnused() const;  // what no call asked for
+    void DropUnused() const;  // removes results that no call of Get has used
 
 private:
     Path m_folder;

@@ -43,12 +43,12 @@ static BundleResource AsResource(const Source& source, std::string kind, std::st
     return {source.name, std::move(kind), Bytes(content.begin(), content.end())};
 }
 
-// A material's colors are lists of numbers.
+// Replaces colors by lists of numbers, as materials need them.
 static std::string ColorsAsLists(std::string text) {
     for (std::size_t at = 0; (at = text.find("\"#", at)) != text.npos;) {
         const std::size_t end = text.find('"', at + 1);
         const std::string digits = text.substr(at + 2, end - at - 2);
-        if (!IsColor("#" + digits)) throw DataError("This is no color: #" + digits);
+        if (!IsColor("#" + digits)) throw DataError("This is not a color: #" + digits);
         std::string list;
         for (std::size_t i = 0; i + 1 < std::max<std::size_t>(digits.size(), 8); i += 2) {
             const int part = i < digits.size() ? std::stoi(digits.substr(i, 2), nullptr, 16) : 255;
@@ -59,19 +59,19 @@ static std::string ColorsAsLists(std::string text) {
     return text;
 }
 
-static Resources ConvertPicture(const Source& source, BuildContext& shop) {
-    const std::string svg = shop.palette.Apply(ReadText(source.file), source.file);
-    const std::string& style = shop.palette.Style();
-    Resources made = shop.cache.Get("svg 1", {AsBytes(svg), AsBytes(style)}, [&] {
+static Resources ConvertPicture(const Source& source, BuildContext& context) {
+    const std::string svg = context.palette.Apply(ReadText(source.file), source.file);
+    const std::string& style = context.palette.Style();
+    Resources made = context.cache.Get("svg 1", {AsBytes(svg), AsBytes(style)}, [&] {
         return Resources{{"", "texture", DrawSvg(svg, style)}};
     });
     made[0].name = source.name;
     return made;
 }
 
-static Resources ConvertSound(const Source& source, BuildContext& shop) {
+static Resources ConvertSound(const Source& source, BuildContext& context) {
     const Bytes content = ReadFile(source.file);
-    Resources made = shop.cache.Get(source.extension + " 8", {content}, [&] {
+    Resources made = context.cache.Get(source.extension + " 8", {content}, [&] {
         const std::string text = ToText(content);
         const Sound sound = source.extension == "song"    ? PlaySong(source.file, text)
                             : source.extension == "synth" ? PlaySynth(source.file, text)
@@ -82,17 +82,17 @@ static Resources ConvertSound(const Source& source, BuildContext& shop) {
     return made;
 }
 
-Resources Convert(const Source& source, BuildContext& shop) {
+Resources Convert(const Source& source, BuildContext& context) {
     const std::string& kind = source.extension;
-    const auto text = [&] { return shop.palette.Apply(ReadText(source.file), source.file); };
-    const auto freeText = [&] {  // may name what is no colour of the palette
+    const auto text = [&] { return context.palette.Apply(ReadText(source.file), source.file); };
+    const auto freeText = [&] {  // may contain "$" without a colour
         constexpr bool isFree = true;
-        return shop.palette.Apply(ReadText(source.file), source.file, isFree);
+        return context.palette.Apply(ReadText(source.file), source.file, isFree);
     };
-    if (kind == "atlas") return MakeAtlas(source, shop);
-    if (kind == "model") return MakeModel(source, text(), shop.palette);
-    if (kind == "svg") return ConvertPicture(source, shop);
-    if (kind == "synth" || kind == "song" || kind == "wav") return ConvertSound(source, shop);
+    if (kind == "atlas") return MakeAtlas(source, context);
+    if (kind == "model") return MakeModel(source, text(), context.palette);
+    if (kind == "svg") return ConvertPicture(source, context);
+    if (kind == "synth" || kind == "song" || kind == "wav") return ConvertSound(source, context);
     if (kind == "ogg") return {{source.name, "sound", ReadFile(source.file)}};
     if (kind == "png" || kind == "jpg") return {{source.name, "texture", ReadFile(source.file)}};
     if (kind == "ttf") return {{source.name, "font", ReadFile(source.file)}};
@@ -101,7 +101,7 @@ Resources Convert(const Source& source, BuildContext& shop) {
     if (kind == "material") return {AsResource(source, kind, ColorsAsLists(text()))};
     if (kind == "template" || kind == "scene" || kind == "clip" || kind == "mixer")
         return {AsResource(source, kind, text())};
-    throw SourceError(source.file, "is of an unknown kind");
+    throw SourceError(source.file, "has an unknown extension");
 }
 
 void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
@@ -117,23 +117,23 @@ void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
         }
     };
     {
-        std::vector<std::jthread> hands;
+        std::vector<std::jthread> workers;
         for (unsigned i = 1; i < std::min<std::size_t>(std::thread::hardware_concurrency(), count); ++i)
-            hands.emplace_back(work);
+            workers.emplace_back(work);
         work();
     }
     std::string all;
-    for (const std::string& one : problems)
-        if (!one.empty()) all += (all.empty() ? "" : "\n") + one;
+    for (const std::string& problem : problems)
+        if (!problem.empty()) all += (all.empty() ? "" : "\n") + problem;
     if (!all.empty()) throw SourceError(all);
 }
 
-Resources ConvertAll(const std::vector<Source>& sources, BuildContext& shop) {
+Resources ConvertAll(const std::vector<Source>& sources, BuildContext& context) {
     std::vector<Resources> made(sources.size());
     ForEach(sources.size(),
-            [&](std::size_t i) { made[i] = MakeFrom(sources[i].file, [&] { return Convert(sources[i], shop); }); });
+            [&](std::size_t i) { made[i] = MakeFrom(sources[i].file, [&] { return Convert(sources[i], context); }); });
     Resources all;
-    for (Resources& one : made) std::move(one.begin(), one.end(), std::back_inserter(all));
+    for (Resources& resources : made) std::move(resources.begin(), resources.end(), std::back_inserter(all));
     return all;
 }
 

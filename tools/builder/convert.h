@@ -1,4 +1,4 @@
-// From source files to resources.
+// Converts source files to resources.
 #pragma once
 #include <string>
 #include <vector>
@@ -9,21 +9,21 @@
 namespace Content {
 
 struct Source {
-    std::string name;       // of the resource: the path without extension
+    std::string name;       // the resource's name: the path without extension
     std::string extension;  // without the dot; "atlas" is a folder of sprites
     Path file;
 };
-// All below one folder, by name. Where several folders have a source of one name, the first folder's counts.
+// All sources in these folders, sorted by name. If several folders contain the same name, the first folder wins.
 std::vector<Source> ListSources(const std::vector<Path>& folders);
 
-struct BuildContext {  // what conversions share
+struct BuildContext {  // shared by all conversions
     const Palette& palette;
     Cache& cache;
 };
-Resources Convert(const Source& source, BuildContext& shop);
-// The sources' resources, in their order. All problems are gathered before they are thrown as one.
-Resources ConvertAll(const std::vector<Source>& sources, BuildContext& shop);
-// Runs the calls 0 to count - 1 on all cores. Throws one SourceError with everything that was wrong.
+Resources Convert(const Source& source, BuildContext& context);
+// Returns the resources in the order of the sources. Throws one SourceError that lists all problems.
+Resources ConvertAll(const std::vector<Source>& sources, BuildContext& context);
+// Calls `call` with 0 to count - 1 on all cores. Throws one SourceError that lists all problems.
 void ForEach(std::size_t count, const std::function<void(std::size_t)>& call);
 
 }  // namespace Content

@@ -11,20 +11,20 @@ namespace Content {
 template <class T>
 static void Take(const Value& from, T& to) {
     auto value = from.As<T>();
-    if (!value) throw DataError("has a part of the wrong kind: " + WriteJson(from));
+    if (!value) throw DataError("has a value of the wrong type: " + WriteJson(from));
     to = std::move(*value);
 }
 
 template <class T>
 static void Take(const Value& from, std::map<std::string, T>& to) {
     const auto* members = from.If<Value::Record>();
-    if (!members) throw DataError("has a part that is no record: " + WriteJson(from));
+    if (!members) throw DataError("has a value that is not an object: " + WriteJson(from));
     for (const auto& [name, value] : *members) Take(value, to[name]);
 }
 
 static void Read(const Value& json, Delivery& to) {
     const auto* parts = json.If<Value::Record>();
-    if (!parts) throw DataError("is no record");
+    if (!parts) throw DataError("is not an object");
     for (const auto& [key, value] : *parts) {
         if (key == "ship")
             Take(value, to.ship);
@@ -37,7 +37,7 @@ static void Read(const Value& json, Delivery& to) {
         else if (key == "uses")
             Take(value, to.uses);
         else
-            throw DataError("\"" + key + "\" is no part of a delivery");
+            throw DataError("\"" + key + "\" is not a known field");
     }
 }
 

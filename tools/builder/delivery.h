@@ -1,4 +1,4 @@
-// How bundles reach the players: assets/delivery.json.
+// assets/delivery.json: which bundles are installed with the game, and which are downloaded.
 #pragma once
 #include <map>
 #include <string>
@@ -9,13 +9,13 @@
 namespace Content {
 
 struct Delivery {
-    std::vector<std::string> ship;                         // lie beside the program; "*": all but those to fetch
-    std::vector<std::string> fetch;                        // come from the server
-    std::vector<std::string> skip;                         // of these, never to be used from there
-    std::map<std::string, bool> preload;                   // right after the start; true: with script data
-    std::map<std::string, std::vector<std::string>> uses;  // whose resources a bundle refers to
+    std::vector<std::string> ship;                         // installed with the game; "*": all except those in `fetch`
+    std::vector<std::string> fetch;                        // downloaded from the server
+    std::vector<std::string> skip;                         // downloadable bundles that the game must not use
+    std::map<std::string, bool> preload;                   // loaded at the start; true: with script data
+    std::map<std::string, std::vector<std::string>> uses;  // the bundles whose resources a bundle uses
 };
 bool Ships(const Delivery& delivery, const std::string& bundle);
-Delivery ReadDelivery(const Path& file);  // an absent file: nothing ships
+Delivery ReadDelivery(const Path& file);  // a missing file means that nothing is installed
 
 }  // namespace Content

@@ -32,27 +32,27 @@ bool WriteIfChanged(const Path& file, ByteView content) {
         if (std::equal(old.begin(), old.end(), content.begin())) return false;
     }
     fs::create_directories(file.parent_path());
-    Path half = file;
-    static std::atomic<int> s_count = 0;  // two threads may find the same thing missing
-    half += ".new" + std::to_string(getpid()) + "-" + std::to_string(s_count++);
+    Path draft = file;
+    static std::atomic<int> s_count = 0;  // two threads may write the same file
+    draft += ".new" + std::to_string(getpid()) + "-" + std::to_string(s_count++);
     {
-        std::ofstream out(half, std::ios::binary);
+        std::ofstream out(draft, std::ios::binary);
         out.write(reinterpret_cast<const char*>(content.data()), std::streamsize(content.size()));
         out.close();
         if (!out) {
-            fs::remove(half, none);
+            fs::remove(draft, none);
             throw SourceError(file, "cannot be written");
         }
     }
-    fs::rename(half, file);
+    fs::rename(draft, file);
     return true;
 }
 
 std::vector<Path> FilesBelow(const Path& folder) {
     std::vector<Path> files;
     if (!fs::is_directory(folder)) return files;
-    for (const auto& one : fs::recursive_directory_iterator(folder))
-        if (one.is_regular_file() && one.path().filename().string()[0] != '.') files.push_back(one.path());
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && entry.path().filename().string()[0] != '.') files.push_back(entry.path());
     std::sort(files.begin(), files.end(), [](const Path& a, const Path& b) { return a.string() < b.string(); });
     return files;
 }
@@ -100,7 +100,7 @@ Bytes RunTool(const std::vector<std::string>& command, ByteView input) {
     in.Close(0);
     out.Close(1);
     error.Close(1);
-    Bytes complaint;
+    Bytes errors;
     std::jthread writer([&] {
         for (std::size_t done = 0; done < input.size();) {
             const ssize_t count = write(in.ends[1], input.data() + done, input.size() - done);
@@ -109,14 +109,14 @@ Bytes RunTool(const std::vector<std::string>& command, ByteView input) {
         }
         in.Close(1);
     });
-    std::jthread listener([&] { complaint = error.ReadAll(); });
+    std::jthread errorReader([&] { errors = error.ReadAll(); });
     Bytes result = out.ReadAll();
     writer.join();
-    listener.join();
+    errorReader.join();
     int status = 0;
     while (waitpid(child, &status, 0) < 0 && errno == EINTR) {
     }
-    if (status != 0) throw std::runtime_error(command[0] + ": " + Trim(ToText(complaint)));
+    if (status != 0) throw std::runtime_error(command[0] + ": " + Trim(ToText(errors)));
     return result;
 }
 

@@ -1,4 +1,4 @@
-// Reading sources and writing results, so that what stays equal is not touched.
+// Reads sources and writes results. Unchanged files are not written.
 #pragma once
 #include <string>
 #include <vector>
@@ -10,10 +10,10 @@ namespace Content {
 
 Bytes ReadFile(const Path& file);  // throws SourceError
 std::string ReadText(const Path& file);
-bool WriteIfChanged(const Path& file, ByteView content);  // false: it was so already; throws SourceError
-std::vector<Path> FilesBelow(const Path& folder);         // sorted by name, so that every machine has one order
+bool WriteIfChanged(const Path& file, ByteView content);  // false if the file was unchanged; throws SourceError
+std::vector<Path> FilesBelow(const Path& folder);         // sorted by name, so that the order is the same everywhere
 
-// Runs a program without a shell, with the given text as its input. Throws what it complained about.
+// Runs a program without a shell. Returns its output; throws with its error messages if it fails.
 Bytes RunTool(const std::vector<std::string>& command, ByteView input = {});
 
 }  // namespace Content

@@ -13,7 +13,7 @@ namespace Content {
 // -- colours
 namespace {
 struct Pixel {
-    std::array<int, 4> color{};  // red, green, blue, alpha; multiplied with their alpha
+    std::array<int, 4> color{};  // red, green, blue, alpha; premultiplied
     std::size_t place = 0;
 };
 using Pixels = std::span<Pixel>;
@@ -106,7 +106,7 @@ static Bytes HalvePicture(ByteView file) {
 }
 
 // -- tables
-static std::uint32_t Read(const Bytes& from, std::size_t at, int length) {  // the highest byte is first
+static std::uint32_t Read(const Bytes& from, std::size_t at, int length) {  // big-endian
     std::uint32_t out = 0;
     for (; length > 0; --length) out = out << 8 | from.at(at++);
     return out;
@@ -115,12 +115,12 @@ static void Write(Bytes& to, std::size_t at, std::size_t value) {
     for (int shift = 24; shift >= 0; shift -= 8) to.at(at++) = std::uint8_t(value >> shift);
 }
 
-// Five bytes of measures, the length of the picture, the picture.
+// A record has five bytes of metrics, the length of the picture, and the picture.
 static void AppendHalved(Bytes& to, ByteView record) {
-    constexpr std::size_t MEASURES = 5, BEGIN = MEASURES + 4;
+    constexpr std::size_t METRICS = 5, BEGIN = METRICS + 4;
     if (record.size() < BEGIN) return;
     const Bytes picture = HalvePicture(record.subspan(BEGIN));
-    for (std::size_t i = 0; i < MEASURES; ++i) {
+    for (std::size_t i = 0; i < METRICS; ++i) {
         const bool isSize = i < 2;
         to.push_back(std::uint8_t(isSize ? (record[i] + 1) / 2 : std::int8_t(record[i]) / 2));
     }
@@ -129,7 +129,7 @@ static void AppendHalved(Bytes& to, ByteView record) {
     to.insert(to.end(), picture.begin(), picture.end());
 }
 
-// `places` says where in `pictures` each glyph has its record.
+// `places` has the position of each glyph's record in `pictures`.
 static void HalveAll(Bytes& places, Bytes& pictures) {
     constexpr std::size_t HEAD = 8, SIZE_RECORD = 48;
     Bytes out(pictures.begin(), pictures.begin() + 4);  // the version
@@ -154,7 +154,7 @@ static void HalveAll(Bytes& places, Bytes& pictures) {
 }
 
 Bytes ShrinkEmoji(const Bytes& font) {
-    constexpr std::size_t HEAD = 12, ENTRY = 16;  // an entry has name, checksum, place and length of a table
+    constexpr std::size_t HEAD = 12, ENTRY = 16;  // an entry has the name, checksum, position and length of a table
     const std::size_t end = HEAD + ENTRY * Read(font, 4, 2);
     std::map<std::string, Bytes> tables;  // the entries are sorted by name, too
     for (std::size_t entry = HEAD; entry < end; entry += ENTRY) {

@@ -1,10 +1,11 @@
-// Makes the pictures of a colour font small enough to ship.
+// Reduces the pictures of a colour font to a size that can be shipped.
 #pragma once
 #include "core/bytes.h"
 
 namespace Content {
 
-// Halves the size of all pictures and leaves each 64 colours, which is a third of the data. Throws DataError.
+// Halves width and height of all pictures and reduces them to 64 colours. The result has a third of the size. Throws
+// DataError.
 Bytes ShrinkEmoji(const Bytes& font);
 
 }  // namespace Content

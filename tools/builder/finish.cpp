@@ -11,13 +11,13 @@ namespace Content {
 namespace {
 class Finisher {
 public:
-    Finisher(Resources& bundle, const Resources* around) : m_bundle(bundle), m_shelf{&bundle} {
-        if (around) m_shelf.push_back(around);
+    Finisher(Resources& bundle, const Resources* around) : m_bundle(bundle), m_path{&bundle} {
+        if (around) m_path.push_back(around);
     }
 
     void Run() {
-        for (BundleResource& one : m_bundle)
-            if (one.kind == "clip") Rest(one);
+        for (BundleResource& resource : m_bundle)
+            if (resource.kind == "clip") AddBase(resource);
         for (BundleResource& resource : m_bundle) {
             if (resource.kind != "template" && resource.kind != "scene") continue;
             std::string text = ToText(resource.content);
@@ -36,10 +36,10 @@ private:
             const std::size_t start = text.rfind('<', end);
             const std::string folder = text.substr(start + 1, end - start);
             std::string list;
-            for (const Resources* bundle : m_shelf)
-                for (const BundleResource& one : *bundle)
-                    if (one.kind == "clip" && one.name.starts_with(folder))
-                        list += (list.empty() ? "<" : ", <") + one.name + ">";
+            for (const Resources* bundle : m_path)
+                for (const BundleResource& resource : *bundle)
+                    if (resource.kind == "clip" && resource.name.starts_with(folder))
+                        list += (list.empty() ? "<" : ", <") + resource.name + ">";
             text.replace(start, end + 3 - start, list);
         }
         return text;
@@ -61,24 +61,24 @@ private:
     }
 
     static void AddMissing(std::vector<TreeField>& to, const std::vector<TreeField>& from) {
-        for (const TreeField& one : from) {
+        for (const TreeField& field : from) {
             const bool isKnown =
-                std::any_of(to.begin(), to.end(), [&](const TreeField& known) { return known.name == one.name; });
-            if (!isKnown) to.push_back({one.name, FirstKey(one.value)});
+                std::any_of(to.begin(), to.end(), [&](const TreeField& known) { return known.name == field.name; });
+            if (!isKnown) to.push_back({field.name, FirstKey(field.value)});
         }
     }
 
-    void Rest(BundleResource& clip, int depth = 0) {
+    void AddBase(BundleResource& clip, int depth = 0) {
         const std::string text = ToText(clip.content);
         if (text.find("base=") == text.npos) return;
         TreeNode own;
         own.children = ReadTree(clip.name + ".clip", text, &own.fields);
         const std::string base = own.Take("base");
         if (base.size() < 3) return;
-        if (depth > 9) throw SourceError(clip.name + ".clip", "begins where it begins itself");
-        for (BundleResource& one : m_bundle)
-            if (one.kind == "clip" && "<" + one.name + ">" == base) Rest(one, depth + 1);
-        const std::string below = FindText(m_shelf, base.substr(1, base.size() - 2), "clip");
+        if (depth > 9) throw SourceError(clip.name + ".clip", "is based on itself");
+        for (BundleResource& resource : m_bundle)
+            if (resource.kind == "clip" && "<" + resource.name + ">" == base) AddBase(resource, depth + 1);
+        const std::string below = FindText(m_path, base.substr(1, base.size() - 2), "clip");
         if (below.empty()) throw SourceError(clip.name + ".clip", "there is no clip " + base);
         std::vector<TreeField> head;
         for (const TreeNode& node : ReadTree(base, below, &head)) {
@@ -90,7 +90,7 @@ private:
             AddMissing(same->fields, node.fields);
         }
         std::string out;
-        for (const TreeField& one : own.fields) out += (out.empty() ? "" : " ") + one.name + "=" + one.value;
+        for (const TreeField& field : own.fields) out += (out.empty() ? "" : " ") + field.name + "=" + field.value;
         out += out.empty() ? "" : "\n";
         for (const TreeNode& node : own.children) out += WriteTree(node);
         Put(clip, out);
@@ -109,16 +109,17 @@ private:
 
     static std::string Paths(const std::vector<NodePath>& nodes, const std::function<bool(const TreeNode&)>& isWanted) {
         std::string list;
-        for (const NodePath& one : nodes)
-            if (isWanted(*one.node)) list += (list.empty() ? "" : ", ") + one.path;
+        for (const NodePath& node : nodes)
+            if (isWanted(*node.node)) list += (list.empty() ? "" : ", ") + node.path;
         return "[" + list + "]";
     }
 
-    // The component's line gets the fields that it lacks; no line moves, so that reports still name the right one.
+    // Adds the missing fields to the component's line. Other lines keep their numbers, so that error messages stay
+    // right.
     std::string Complete(const std::string& name, const std::string& text, const std::string& owner) const {
         const std::vector<TreeNode> roots = ReadTree(name + ".template", text);
         if (roots.empty() || !roots[0].Part(owner)) return text;
-        const TemplateFinder find = [&](const std::string& wanted) { return FindText(m_shelf, wanted, "template"); };
+        const TemplateFinder find = [&](const std::string& wanted) { return FindText(m_path, wanted, "template"); };
         const TreeNode whole = Expand(roots[0], find);
         std::vector<NodePath> nodes;
         List(whole, "", nodes);
@@ -133,10 +134,10 @@ private:
             AddRider(whole, fields);
         const TreePart& part = *roots[0].Part(owner);
         std::string added;
-        for (const TreeField& one : fields) {
+        for (const TreeField& field : fields) {
             const bool isSet = std::any_of(part.fields.begin(), part.fields.end(),
-                                           [&](const TreeField& known) { return known.name == one.name; });
-            if (!isSet) added += " " + one.name + "=" + one.value;
+                                           [&](const TreeField& known) { return known.name == field.name; });
+            if (!isSet) added += " " + field.name + "=" + field.value;
         }
         std::size_t line = 0;
         for (int i = 1; i < part.line; ++i) line = text.find('\n', line) + 1;
@@ -150,13 +151,13 @@ private:
         return node.Part("BoxCollider") || node.Part("SphereCollider") || node.Part("MeshCollider");
     }
 
-    static std::string BreakSound(std::string_view part) {  // in the bundle of the vehicle's kind
+    static std::string BreakSound(std::string_view part) {  // names in the bundle of the vehicle's type
         if (part == "WindShield") return "SE_BREAK_GLASS";
         return part == "Muffler" || part == "Door" || part == "Rocker" ? "SE_BREAK_SMALL" : "SE_BREAK_METAL";
     }
 
     static void AddVehicle(const std::vector<NodePath>& nodes, std::vector<TreeField>& to) {
-        // In the order of the damage numbers, which count from the body.
+        // In the order of the damage indices, which start at the body.
         static constexpr std::pair<const char*, const char*> PARTS[] = {
             {"Body", "car body"},          {"TireFront", "car tire front"},
             {"TireBack", "car tire back"}, {"Engine", "car engine"},
@@ -177,8 +178,8 @@ private:
         to.push_back({"DamageRenderer", "[" + damaged + "]"});
         to.push_back({"m_vehicleParts.Mtrl", "<Material/Vehicle>"});
         const auto mount = [&](std::string_view fragment) {
-            for (const NodePath& one : nodes)
-                if (one.node->name.find(fragment) != std::string::npos) return one.path;
+            for (const NodePath& node : nodes)
+                if (node.node->name.find(fragment) != std::string::npos) return node.path;
             return std::string();
         };
         const auto add = [&](const char* field, const std::string& path) {
@@ -191,11 +192,11 @@ private:
         if (!own.empty()) to.push_back({"Seats", "[" + own + ", " + (other.empty() ? own : other) + "]"});
     }
 
-    // The way in which a clip turns the hips at its beginning: aiming builds on it.
+    // The hips' rotation in the clip's first frame. Aiming is added to it.
     Quaternion Spine(const std::string& clip) const {
         std::vector<TreeField> head;
         TreeNode all;
-        all.children = ReadTree(clip + ".clip", FindText(m_shelf, clip, "clip"), &head);
+        all.children = ReadTree(clip + ".clip", FindText(m_path, clip, "clip"), &head);
         Quaternion turn(1, 0, 0, 0);
         for (const char* bone : {"Bip002", "Bip002 Pelvis", "Bip002 Waist"}) {
             const TreeNode* node = all.Child(bone);
@@ -238,7 +239,7 @@ private:
     }
 
     Resources& m_bundle;
-    SearchPath m_shelf;  // the bundle, then what surrounds it
+    SearchPath m_path;  // the bundle, then the resources around it
 };
 }  // namespace
 

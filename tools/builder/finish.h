@@ -1,14 +1,14 @@
-// What the builder writes into templates and clips, so that nobody keeps long lists by hand.
+// Completes templates and clips with lists that would be tedious to write by hand.
 #pragma once
 #include "tools/builder/resources.h"
 
 namespace Content {
 
-// - "<folder/*>" in a list stands for all clips of that folder, by name.
-// - A clip with `base=<name>` begins where that one does, for all objects that it does not move itself.
-// - VehicleObject and CharacterObject get the lists of their renderers, colliders, parts and clips, as far as the
-//   template does not set them.
-// `around` holds the resources that the bundle's templates may include besides their own.
+// - "<folder/*>" in a list is replaced by all clips of that folder, sorted by name.
+// - A clip with `base=<name>` gets that clip's first frame for all objects that it does not move itself.
+// - VehicleObject and CharacterObject get the lists of their renderers, colliders, parts and clips, unless the template
+//   sets them.
+// `around`: resources outside the bundle that its templates may include.
 void Finish(Resources& bundle, const Resources* around = nullptr);
 
 }  // namespace Content

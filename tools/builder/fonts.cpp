@@ -12,10 +12,10 @@ namespace Content {
 namespace {
 struct FontSource {
     std::string name, file;
-    std::string characters = {};  // as hb-subset lists them; empty: all
+    std::string characters = {};  // in the format of hb-subset; empty for all
     bool hasColors = false;
 };
-struct CharacterRows {  // of an old character set with two bytes a character: row and column
+struct CharacterRows {  // rows of an old two-byte character set
     const char* set;
     int first, last;
 };
@@ -64,7 +64,7 @@ static std::vector<FontSource> Sources() {
     all.push_back({"Math", "noto/NotoSansMath-Regular.ttf", "1D400-1D7FF"});
     all.push_back({"Javanese", "noto/NotoSansJavanese-Bold.ttf", "A9C1-A9C2"});
     all.push_back({"Tibetan", "noto/NotoSerifTibetan-Bold.ttf", "F3A-F3D,FD0"});
-    // With the parts of keycaps, families and regional flags. Skin tones would treble it.
+    // Includes the parts of keycaps, families and flags. Skin tones would triple the size.
     all.push_back({.name = "Emoji",
                    .file = "noto/NotoColorEmoji.ttf",
                    .characters = "23,2A,30-39,200D,20E3,FE0F,2194-2BFF,1F000-1F3FA,1F400-1FAFF,E0020-E007F",
@@ -74,7 +74,7 @@ static std::vector<FontSource> Sources() {
 
 static Bytes Cut(const Path& font, const FontSource& source) {
     Bytes out = RunTool({"hb-subset", font, "--unicodes=" + source.characters, "--no-hinting",
-                         "--name-IDs=*",  // with its licence
+                         "--name-IDs=*",  // keeps the licence
                          "--output-file=/dev/stdout"});
     return source.hasColors ? ShrinkEmoji(out) : out;
 }

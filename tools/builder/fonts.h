@@ -4,6 +4,6 @@
 
 namespace Content {
 
-Resources MakeFonts(Cache& cache);  // and the text "fonts", which lists them
+Resources MakeFonts(Cache& cache);  // the fonts, and the text "fonts" that lists them
 
 }  // namespace Content

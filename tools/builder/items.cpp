@@ -9,9 +9,9 @@
 
 namespace Content {
 
-static constexpr int ICON_SIZE = 128, PICTURE_SIZE = 192;  // pixels: on buttons, on cards
+static constexpr int ICON_SIZE = 128, PICTURE_SIZE = 192;  // pixels; for buttons and for cards
 
-// How a model wants to be seen: its source's `view`, else the side that players see of a vehicle.
+// The angles for a model's picture: its source's `view`, or the side from which players see a vehicle.
 static Vector3 ViewOf(const Resources& bundle) {
     Vector3 angles(0, 180, 0);
     for (const BundleResource& resource : bundle)
@@ -25,28 +25,28 @@ static Vector3 ViewOf(const Resources& bundle) {
 namespace {
 class Painter {
 public:
-    Painter(Bundles& bundles, const Resources& builtIn, BuildContext& shop)
-        : m_bundles(bundles), m_builtIn(builtIn), m_shop(shop) {}
+    Painter(Bundles& bundles, const Resources& builtIn, BuildContext& context)
+        : m_bundles(bundles), m_builtIn(builtIn), m_context(context) {}
 
-    // Flat, with the ink outline; empty when there is no model.
+    // Returns a PNG with plain colors and an ink outline, or nothing if the item has no model.
     Bytes Draw(const std::string& item, int size) const {
         const auto bundle = m_bundles.find(item);
         if (bundle == m_bundles.end()) return {};
-        // Other players' view of a weapon is the whole thing, without the arm that holds it.
+        // The weapon in other players' hands is complete and has no arm.
         const std::string model = Find({&bundle->second}, item + "3rd", "template") ? item + "3rd" : item;
         const Solid solid = Gather(model, {&bundle->second, &m_builtIn});
         if (solid.empty()) return {};
-        Sight sight{ViewOf(bundle->second), size, size, float(size) / 12, float(size) / 20};
-        sight.ink = ColorOf(*m_shop.palette.Find("ink"));
-        std::string key = std::to_string(size) + m_shop.palette.Style() +
-                          Format("{0} {1} {2}", sight.angles.x, sight.angles.y, sight.angles.z);
+        ViewOptions options{ViewOf(bundle->second), size, size, float(size) / 12, float(size) / 20};
+        options.ink = ColorOf(*m_context.palette.Find("ink"));
+        std::string key = std::to_string(size) + m_context.palette.Style() +
+                          Format("{0} {1} {2}", options.angles.x, options.angles.y, options.angles.z);
         const auto* faces = reinterpret_cast<const std::uint8_t*>(solid.data());
-        return m_shop.cache
+        return m_context.cache
             .Get("item 1", {AsBytes(key), {faces, solid.size() * sizeof(Face)}},
                  [&] {
-                     const Picture seen = Project(solid, sight);
-                     // What is held looks toward +z: on pictures always to the right, from whichever side it was taken.
-                     const bool isLeft = sight.angles.y > 0 && sight.angles.y < 180;
+                     const Picture seen = Project(solid, options);
+                     // Weapons point toward +z. Pictures always show them pointing right.
+                     const bool isLeft = options.angles.y > 0 && options.angles.y < 180;
                      return Resources{{"", "texture", (isLeft ? seen.Flipped() : seen).Encode()}};
                  })[0]
             .content;
@@ -55,13 +55,13 @@ public:
 private:
     Bundles& m_bundles;
     const Resources& m_builtIn;
-    BuildContext& m_shop;
+    BuildContext& m_context;
 };
 }  // namespace
 
 std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
-                                   const std::set<std::string>& known, BuildContext& shop) {
-    const Painter painter(bundles, builtIn, shop);
+                                   const std::set<std::string>& known, BuildContext& context) {
+    const Painter painter(bundles, builtIn, context);
     const std::vector<TableName> names = NamesInTables(tables);
     std::vector<Bytes> drawn(names.size());
     ForEach(names.size(), [&](std::size_t i) {
@@ -90,7 +90,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                                       const std::set<std::string>& sprites, const std::set<std::string>& web,
                                       const Terms& terms) {
     const std::vector<TableName> all = NamesInTables(tables);
-    // Its pictures come with the model.
+    // Its pictures are drawn once the model exists.
     const auto isModelMissing = [&](const TableName& one) {
         const std::string item = Split(one.name, "^").back();
         return std::any_of(all.begin(), all.end(), [&](const TableName& other) {

@@ -1,4 +1,4 @@
-// Pictures of what the tables name: an item without a drawing of its own is drawn from its model.
+// Pictures of the items in the tables. Items without a drawing are drawn from their model.
 #pragma once
 #include <map>
 #include <set>
@@ -13,16 +13,16 @@ namespace Content {
 
 using Bundles = std::map<std::string, Resources>;
 
-// Adds "iconweapon^crossbow" and the like to their bundles, and gives the items' icons for the atlas of all sprites.
-// `known` are the sprites that were drawn by hand.
+// Adds pictures such as "iconweapon^crossbow" to their bundles, and returns the items' icons for the atlas. `known`:
+// the sprites that have a drawing.
 std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
-                                   const std::set<std::string>& known, BuildContext& shop);
+                                   const std::set<std::string>& known, BuildContext& context);
 
 struct MissingName {
-    bool isError;  // else the model of an item that is still to be made
+    bool isError;  // false: an item's model that does not exist yet
     std::string text;
 };
-// What the tables name and nobody made.
+// Names in the tables for which there is no resource.
 std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& bundles,
                                       const std::set<std::string>& sprites, const std::set<std::string>& web,
                                       const Terms& terms);

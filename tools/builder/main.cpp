@@ -1,4 +1,4 @@
-// builder: makes the game's content from its sources.
+// builder: builds the game's content from its sources.
 #include <csignal>
 #include <iostream>
 #include <map>
@@ -11,12 +11,12 @@ using namespace Content;
 static constexpr const char* HELP =
     "builder [--settings FILE] [--sources FOLDER] [--generated FOLDER] [--target FOLDER] [--cache FOLDER]\n"
     "        [--server https://HOST:PORT] [--release yes]\n"
-    "Turns the sources (assets/) into the content that the game reads (content/ beside this program).\n"
+    "Converts the sources (assets/) into the content that the game reads (content/ next to this program).\n"
     "builder --show MODEL --to PICTURE [--clips all]\n"
-    "Draws a finished model from four sides, or its clips: buggy/buggy, or Prefab/Character01 from the built-in set.\n";
+    "Draws a built model from four sides, or its clips: buggy/buggy, or the built-in Prefab/Character01.\n";
 
 int main(int count, char** words) {
-    std::signal(SIGPIPE, SIG_IGN);  // a converter that ends early is reported by its own words
+    std::signal(SIGPIPE, SIG_IGN);  // if a converter ends early, its own error message is reported
     const Path tool = std::filesystem::read_symlink("/proc/self/exe"), beside = tool.parent_path();
     std::map<std::string, std::string> options = {{"--sources", "assets"},
                                                   {"--generated", beside / "generated"},

@@ -17,14 +17,14 @@ public:
     Modeller(const Source& source, const Palette& palette) : m_source(source), m_palette(palette) {}
     Resources Make(std::string_view text) {
         std::vector<TreeNode> roots = ReadTree(m_source.file, text);
-        if (roots.size() != 1) throw SourceError(m_source.file, "a model has one object at the top");
+        if (roots.size() != 1) throw SourceError(m_source.file, "a model has one root object");
         TreeNode& root = roots[0];
         if (const std::string like = root.Take("like"); !like.empty()) StartFrom(root, like);
         if (const std::string more = root.Take("details"); !more.empty()) AddDetails(root, more);
         if (const std::string factor = root.Take("factor"); !factor.empty())
             m_factor = Parse<float>(factor).value_or(1);
         TakeSwap(root);
-        if (m_factor != 1) Move(root);
+        if (m_factor != 1) Scale(root);
         const std::string view = root.Take("view");
         if (!view.empty()) m_made.push_back({m_source.name, "view", Bytes(view.begin(), view.end())});
         const std::string shader = root.Take("shader");
@@ -42,11 +42,11 @@ private:
     TreeNode ReadOther(const std::string& name) const {
         const Path file = m_source.file.parent_path() / (name.substr(1, name.size() - 2) + ".model");
         std::vector<TreeNode> others = ReadTree(file, m_palette.Apply(ReadText(file), file));
-        if (others.size() != 1) throw SourceError(file, "a model has one object at the top");
+        if (others.size() != 1) throw SourceError(file, "a model has one root object");
         return std::move(others[0]);
     }
 
-    // Fields of the same object are replaced, but its shapes stand beside those that are there.
+    // Fields of the same object are replaced, and its shapes are added.
     static void Extend(TreeNode& to, TreeNode from) {
         AddShapes(to, from);
         Merge(to, std::move(from));
@@ -92,14 +92,14 @@ private:
         return color;
     }
 
-    void Move(TreeNode& node) {  // to where it stands in the new size
+    void Scale(TreeNode& node) {  // scales the positions
         for (TreeField& field : node.fields) {
             if (field.name != "position") continue;
             Vector3 at;
             Notation(field.value).Read({&TypeOf<Vector3>(), &at}, {});
             field.value = Triple(at * m_factor);
         }
-        for (TreeNode& child : node.children) Move(child);
+        for (TreeNode& child : node.children) Scale(child);
     }
 
     Solid TakeShapes(TreeNode& node) {
@@ -121,20 +121,21 @@ private:
                 if (!value) throw ParseError{part.type + " has no " + field.name};
                 Notation(field.value).Read(value, {});
             }
-            for (Color* one : {&line.color, &line.fade}) *one = Swapped(*one);
-            for (Color& one : line.colors) one = Swapped(one);
+            for (Color* color : {&line.color, &line.fade}) *color = Swapped(*color);
+            for (Color& color : line.colors) color = Swapped(color);
             Solid solid = MakeShape(part.type, line, m_palette);
             for (Face& face : solid)
-                for (Vector3& corner : face.corners) corner *= m_factor;
+                for (Vector3& vertex : face.vertices) vertex *= m_factor;
             return solid;
-        } catch (const ParseError& mistake) {
-            throw SourceError(m_source.file, part.line, mistake.text);
+        } catch (const ParseError& error) {
+            throw SourceError(m_source.file, part.line, error.text);
         }
     }
 
-    // Paint, oil and the like lie over vehicles and riders as if they were wrapped in it, box by box.
+    // Texture coordinates for paint, oil and the like on vehicles and riders: each face is projected onto the nearest
+    // side of a box.
     static void Wrap(Mesh& mesh) {
-        constexpr float width = 12;  // of the picture, in units
+        constexpr float width = 12;  // width of the texture, in units
         for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
             const Vector3 at = mesh.vertices[i] / width, way = abs(mesh.normals[i]);
             const bool isSide = way.x > way.y && way.x > way.z, isTop = !isSide && way.y > way.z;
@@ -180,7 +181,7 @@ private:
         if (bones.empty()) throw SourceError(m_source.file, "has no shapes");
         const std::string name = Keep(mesh, "");
         std::string list;
-        for (const std::string& one : bones) list += (list.empty() ? "" : ", ") + one;
+        for (const std::string& bone : bones) list += (list.empty() ? "" : ", ") + bone;
         TreePart part{"SkinnedRenderer",
                       {{"mesh", name},
                        {"rootBone", bones[0]},
@@ -192,19 +193,20 @@ private:
             root.children.insert(root.children.begin(), TreeNode{skin, "", {}, {std::move(part)}, {}, 0});
     }
 
-    static bool HasShapes(const TreeNode& node) {  // mounts and colliders are no bones
+    static bool HasShapes(const TreeNode& node) {  // objects with only mounts and colliders are not bones
         return std::any_of(node.parts.begin(), node.parts.end(),
                            [](const TreePart& one) { return IsShape(one.type); }) ||
                std::any_of(node.children.begin(), node.children.end(), HasShapes);
     }
 
-    // The top object is a bone only when it has shapes of its own.
+    // The root object is a bone only if it has shapes itself.
     void AddBone(Mesh& mesh, std::vector<std::string>& bones, TreeNode& node, const Matrix4& placement,
                  const std::string& path) {
         Solid solid = TakeShapes(node);
-        if (mesh.bindPoses.size() == 256) throw SourceError(m_source.file, node.line, "a skin has 256 bones at most");
+        if (mesh.bindPoses.size() == 256)
+            throw SourceError(m_source.file, node.line, "a skin can have at most 256 bones");
         for (Face& face : solid) {
-            for (Vector3& corner : face.corners) corner = Vector3(placement * Vector4(corner, 1));
+            for (Vector3& vertex : face.vertices) vertex = Vector3(placement * Vector4(vertex, 1));
             face.normal = Vector3(placement * Vector4(face.normal, 0));
         }
         const bool isTop = path.empty() || path == "/";
@@ -223,7 +225,7 @@ private:
     const Palette& m_palette;
     std::string m_material;
     float m_factor = 1;
-    std::vector<std::vector<Color>> m_swaps;  // pairs of colors, from and to; the innermost model's first
+    std::vector<std::vector<Color>> m_swaps;  // pairs of old and new color; those of the innermost model come first
     Resources m_made;
     std::set<std::string> m_names;
 };

@@ -1,18 +1,19 @@
-// .model: a template whose component lines are shapes.
+// Converts .model files: templates whose components are shapes.
 #pragma once
 #include "tools/builder/convert.h"
 
 namespace Content {
 
-// On the top object:
-// - `like=<other>` starts from the model beside it, `factor=1.2` makes everything that much larger, and
-//   `swap=[$rust, $gold]` gives what has one color the next. Shapes of one's own stand beside the other's.
-// - `details=<other>` adds only what the other model has beyond the one that it starts from.
-// - `view` is the side from which the item's picture is taken (angles).
-// - `shader` names the material (Solid without it).
+// Fields of the root object:
+// - `like=<other>` starts from another model in the same folder. `factor=1.2` scales it, `swap=[$rust, $gold]` replaces
+//   the first color by the second. The file's own shapes are added.
+// - `details=<other>` adds only the shapes by which the other model differs from the one that it is based on.
+// - `view`: the angles from which the item's picture is taken.
+// - `shader`: the material; Solid by default.
 // - `skin=true` merges all shapes into one skinned mesh whose bones are the file's objects. With `skin=name` the mesh
-//   stands on an object of that name beside the bones, as what riders wear needs it.
-// Objects named "car ..." get the collider that breakable parts of vehicles have.
+// is
+//   on an object of that name next to the bones, as riders' equipment needs it.
+// Objects named "car ..." get the collider of a vehicle's breakable parts.
 Resources MakeModel(const Source& source, std::string_view text, const Palette& palette);
 
 }  // namespace Content

@@ -12,7 +12,7 @@ static constexpr std::string_view LOOKS =
     "svg{stroke-width:0;stroke-linejoin:round;stroke-linecap:round}"
     ".o{stroke:$ink;stroke-width:4}"                           // the outline
     ".line{fill:none;stroke:$ink;stroke-width:4}"              // a stroke of ink
-    ".hi{fill:none;stroke:$paperL;stroke-width:4;opacity:.8}"  // the one highlight
+    ".hi{fill:none;stroke:$paperL;stroke-width:4;opacity:.8}"  // a highlight
     ".shade{fill:$ink;opacity:.25}"
     "text{font-family:NanumGothic;font-weight:bold;fill:$paperL;stroke:$ink;paint-order:stroke}"
     ".t20{font-size:20px;stroke-width:5}.t26{font-size:26px;stroke-width:6}"
@@ -23,13 +23,13 @@ Palette::Palette(const Path& file) {
     try {
         const Value json = ReadJson(ReadText(file));
         const auto* colors = json.If<Value::Record>();
-        if (!colors) throw DataError("is no list of colors");
+        if (!colors) throw DataError("is not a list of colors");
         for (const auto& [name, value] : *colors) m_colors[name] = value.As<std::string>().value_or("");
     } catch (const DataError& problem) {
         throw SourceError(file, problem.what());
     }
     for (const auto& [name, value] : m_colors) {
-        if (!IsColor(value)) throw SourceError(file, name + " is no color: " + value);
+        if (!IsColor(value)) throw SourceError(file, name + " is not a color: " + value);
         m_style += "." + name + "{fill:" + value + ";stroke:" + value + "}";
     }
     m_style += Apply(LOOKS, file);

@@ -1,4 +1,4 @@
-// Every colour has a name, and stands in one file.
+// The named colours of palette.json.
 #pragma once
 #include <map>
 #include <string>
@@ -12,11 +12,11 @@ namespace Content {
 class Palette {
 public:
     explicit Palette(const Path& file);
-    // "$gold" becomes its value, "#FFC531". A name that the palette lacks is an error, but not in free text.
+    // Replaces names such as "$gold" by their value, "#FFC531". Throws for unknown names, unless the text is free text.
     std::string Apply(std::string_view text, const Path& file, bool isFree = false) const;
     const std::string* Find(std::string_view name) const;
-    Color Darker(Color color) const;  // the tone beside it: "goldD" for "gold"; a color without a name is dimmed
-    // The style sheet of all pictures: a class for each colour, and the looks that they share.
+    Color Darker(Color color) const;  // the palette's darker tone, "goldD" for "gold"; a color without a name is dimmed
+    // The style sheet of all pictures: a class for each colour, and common styles.
     const std::string& Style() const { return m_style; }
 
 private:
@@ -25,6 +25,6 @@ private:
 };
 
 bool IsColor(std::string_view hex);   // "#RRGGBB" or "#RRGGBBAA"
-Color ColorOf(std::string_view hex);  // of such a text
+Color ColorOf(std::string_view hex);  // the same form
 
 }  // namespace Content

@@ -35,7 +35,7 @@ Picture Picture::Decode(ByteView png) {
     int width = 0, height = 0, channels = 0;
     std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
         stbi_load_from_memory(png.data(), int(png.size()), &width, &height, &channels, 4), stbi_image_free);
-    if (!pixels) throw DataError(std::string("This is no picture: ") + stbi_failure_reason());
+    if (!pixels) throw DataError(std::string("This is not a picture: ") + stbi_failure_reason());
     Picture picture(width, height);
     std::copy_n(pixels.get(), picture.m_pixels.size(), picture.m_pixels.begin());
     return picture;
@@ -77,10 +77,10 @@ void Picture::Place(const Picture& other, int x, int y) {
 }
 
 Bytes DrawSvg(std::string_view svg, std::string_view style, float zoom) {
-    // The program takes its style sheet from a file only: one that lives as long as the call.
+    // rsvg-convert accepts a style sheet only as a file. It is removed after the call.
     char name[] = "/tmp/styleXXXXXX";
     const int file = mkstemp(name);
-    if (file < 0) throw SourceError(name, "cannot be made");
+    if (file < 0) throw SourceError(name, "cannot be created");
     const bool isWritten = write(file, style.data(), style.size()) == ssize_t(style.size());
     close(file);
     struct Removal {

@@ -1,4 +1,4 @@
-// What is wrong with a source, and where.
+// Errors in source files, with their place.
 #pragma once
 #include <filesystem>
 #include <stdexcept>
@@ -12,10 +12,11 @@ struct SourceError : std::runtime_error {
     SourceError(const Path& file, const std::string& text) : runtime_error(file.string() + ": " + text) {}
     SourceError(const Path& file, int line, const std::string& text)
         : runtime_error(file.string() + ":" + std::to_string(line) + ": " + text) {}
-    explicit SourceError(const std::string& several) : runtime_error(several) {}  // lines that name their files
+    explicit SourceError(const std::string& several)
+        : runtime_error(several) {}  // one line per problem, each with its file
 };
 
-// Makes something of a source: whatever goes wrong on the way names its file.
+// Calls `make` and adds the file's name to its exceptions.
 template <class F>
 auto MakeFrom(const Path& file, F&& make) {
     try {

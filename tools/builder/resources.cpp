@@ -4,19 +4,20 @@ namespace Content {
 
 Resources ReadResources(const BundleFile& bundle) {
     Resources all;
-    for (const BundleEntry& one : bundle.Manifest().resources) all.push_back({one.name, one.kind, bundle.Read(one)});
+    for (const BundleEntry& resource : bundle.Manifest().resources)
+        all.push_back({resource.name, resource.kind, bundle.Read(resource)});
     return all;
 }
 
-const BundleResource* Find(const SearchPath& shelf, std::string_view name, std::string_view kind) {
-    for (const Resources* bundle : shelf)
-        for (const BundleResource& one : *bundle)
-            if (one.kind == kind && one.name == name) return &one;
+const BundleResource* Find(const SearchPath& path, std::string_view name, std::string_view kind) {
+    for (const Resources* bundle : path)
+        for (const BundleResource& resource : *bundle)
+            if (resource.kind == kind && resource.name == name) return &resource;
     return nullptr;
 }
 
-std::string FindText(const SearchPath& shelf, std::string_view name, std::string_view kind) {
-    const BundleResource* found = Find(shelf, name, kind);
+std::string FindText(const SearchPath& path, std::string_view name, std::string_view kind) {
+    const BundleResource* found = Find(path, name, kind);
     return found ? ToText(found->content) : std::string();
 }
 

@@ -1,4 +1,4 @@
-// What sources become, and how templates, clips and models find each other among them.
+// The built resources, and how to find one by name.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -10,9 +10,9 @@ namespace Content {
 using Resources = std::vector<BundleResource>;
 Resources ReadResources(const BundleFile& bundle);
 
-using SearchPath = std::vector<const Resources*>;  // searched in this order
-const BundleResource* Find(const SearchPath& shelf, std::string_view name, std::string_view kind);
-std::string FindText(const SearchPath& shelf, std::string_view name,
+using SearchPath = std::vector<const Resources*>;  // the first match wins
+const BundleResource* Find(const SearchPath& path, std::string_view name, std::string_view kind);
+std::string FindText(const SearchPath& path, std::string_view name,
                      std::string_view kind);  // empty when it is missing
 
 }  // namespace Content

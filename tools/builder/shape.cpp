@@ -8,7 +8,7 @@
 
 namespace Content {
 
-using Ring = std::vector<Vector3>;  // against the clock around the axis on which its shape is built
+using Ring = std::vector<Vector3>;  // counter-clockwise around the shape's axis
 
 bool IsShape(const std::string& name) {
     static const std::set<std::string> names = {"Box", "Wedge", "Ball", "Cylinder", "Extrude", "Lathe"};
@@ -26,7 +26,7 @@ static float Area(const std::vector<Vector2>& outline) {
 
 static float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
 
-// Cuts ears off an outline that runs against the clock, and gives the corners' numbers.
+// Triangulates a counter-clockwise outline by ear clipping. Returns indices of its points.
 static std::vector<std::array<std::size_t, 3>> Triangulate(const std::vector<Vector2>& outline) {
     std::vector<std::size_t> left(outline.size());
     for (std::size_t i = 0; i < left.size(); ++i) left[i] = i;
@@ -55,13 +55,13 @@ static std::vector<std::array<std::size_t, 3>> Triangulate(const std::vector<Vec
 }
 
 namespace {
-class Loft {  // rings joined along an axis, closed at both ends
+class Loft {  // connects rings along an axis, with optional end caps
 public:
-    void Side(std::initializer_list<Vector3> corners) {  // a flat side of three or four corners
+    void Side(std::initializer_list<Vector3> vertices) {  // adds a flat side with three or four vertices
         std::vector<Vector3> way;
-        for (const Vector3& one : corners)
-            if (way.empty() || (distance(way.back(), one) > 1e-5f && distance(way.front(), one) > 1e-5f))
-                way.push_back(one);
+        for (const Vector3& vertex : vertices)
+            if (way.empty() || (distance(way.back(), vertex) > 1e-5f && distance(way.front(), vertex) > 1e-5f))
+                way.push_back(vertex);
         if (way.size() < 3) return;
         Vector3 normal = cross(way[1] - way[0], way[2] - way[0]);
         if (way.size() == 4) normal += cross(way[2] - way[0], way[3] - way[0]);
@@ -110,15 +110,16 @@ static std::vector<Vector2> Inset(const std::vector<Vector2>& outline, float by)
         const Vector2 before = normalize(outline[i] - outline[(i + count - 1) % count]);
         const Vector2 after = normalize(outline[(i + 1) % count] - outline[i]);
         const Vector2 middle = Vector2(-before.y, before.x) + Vector2(-after.y, after.x);
-        const float share = std::max(dot(middle, middle), 0.5f);  // sharp corners move no farther than twice
+        const float share =
+            std::max(dot(middle, middle), 0.5f);  // limits the distance at sharp corners to twice the inset
         inner.push_back(outline[i] + middle * (2 * by / share));
     }
     return inner;
 }
 
 static Solid Extrude(std::vector<Vector2> outline, float width, float bevel) {
-    if (outline.size() < 3) throw ParseError{"an outline has three points at least"};
-    if (std::abs(Area(outline)) < 1e-5f) throw ParseError{"the outline encloses nothing"};
+    if (outline.size() < 3) throw ParseError{"an outline needs at least three points"};
+    if (std::abs(Area(outline)) < 1e-5f) throw ParseError{"the outline has no area"};
     if (Area(outline) < 0) std::reverse(outline.begin(), outline.end());
     Loft loft;
     const float half = width / 2;
@@ -154,18 +155,18 @@ static Solid Cylinder(float radius, float farShare, float width, float bevel, in
     return loft.solid;
 }
 
-// What was built along z is laid along y.
+// Turns a shape built along z to stand along y.
 static Solid Upright(Solid solid) {
     const auto turn = [](Vector3 v) { return Vector3(v.y, v.z, v.x); };
     for (Face& face : solid) {
-        for (Vector3& corner : face.corners) corner = turn(corner);
+        for (Vector3& vertex : face.vertices) vertex = turn(vertex);
         face.normal = turn(face.normal);
     }
     return solid;
 }
 
 static Solid Lathe(const std::vector<Vector2>& outline, int sides, bool isOpen = false) {
-    if (outline.size() < 2) throw ParseError{"an outline has two points at least"};
+    if (outline.size() < 2) throw ParseError{"an outline needs at least two points"};
     Loft loft;
     for (std::size_t i = 0; i + 1 < outline.size(); ++i)
         loft.Join(RingAt(Circle(outline[i].x, sides), outline[i].y),
@@ -188,7 +189,7 @@ static Solid Ball(float radius, int sides) {
 
 static Solid Box(Vector3 size, Vector2 taper) {
     Loft loft;
-    const Vector2 half(size.z / 2, size.x / 2);  // laid along z first, see Upright
+    const Vector2 half(size.z / 2, size.x / 2);  // built along z, see Upright
     const std::vector<Vector2> low = {{-half.x, -half.y}, {half.x, -half.y}, {half.x, half.y}, {-half.x, half.y}};
     std::vector<Vector2> high;
     for (const Vector2& one : low) high.push_back({one.x * taper.y, one.y * taper.x});
@@ -201,7 +202,7 @@ static Solid Box(Vector3 size, Vector2 taper) {
 
 static Solid MakePlain(const std::string& name, const ShapeLine& line) {
     if (name == "Box") return Box(line.size, line.taper);
-    if (name == "Wedge") {  // falls toward -x, as a vehicle's hood does
+    if (name == "Wedge") {  // slopes down toward -x, like a vehicle's hood
         const Vector2 half(line.size.x / 2, line.size.y / 2);
         return Extrude({{-half.x, -half.y}, {half.x, -half.y}, {half.x, half.y}}, line.size.z, line.bevel);
     }
@@ -209,24 +210,24 @@ static Solid MakePlain(const std::string& name, const ShapeLine& line) {
     if (name == "Cylinder") return Cylinder(line.radius, line.taper.x, line.width, line.bevel, line.sides, line.isOpen);
     if (name == "Extrude") return Extrude(line.outline, line.width, line.bevel);
     if (name == "Lathe") return Lathe(line.outline, line.sides, line.isOpen);
-    throw ParseError{name + " is no shape"};
+    throw ParseError{name + " is not a shape"};
 }
 
 static void AddMirrored(Solid& solid, int axis) {
     const std::size_t count = solid.size();
     for (std::size_t i = 0; i < count; ++i) {
         Face face = solid[i];
-        for (Vector3& corner : face.corners) corner[axis] = -corner[axis];
-        std::swap(face.corners[1], face.corners[2]);
+        for (Vector3& vertex : face.vertices) vertex[axis] = -vertex[axis];
+        std::swap(face.vertices[1], face.vertices[2]);
         std::swap(face.colors[1], face.colors[2]);
         face.normal[axis] = -face.normal[axis];
         solid.push_back(face);
     }
 }
 
-// Always the same number for the same one: two shapes that stand around alike stay together.
-static float Chance(int one, int of) {
-    std::uint32_t mixed = std::uint32_t(one) * 2654435761u + std::uint32_t(of) * 2246822519u;
+// A random number from 0 to 1 that depends only on its arguments, so shapes with the same `around` stay aligned.
+static float Chance(int index, int count) {
+    std::uint32_t mixed = std::uint32_t(index) * 2654435761u + std::uint32_t(count) * 2246822519u;
     mixed = (mixed ^ mixed >> 15) * 3266489917u;
     return float((mixed ^ mixed >> 13) >> 8) / float(1 << 24);
 }
@@ -237,7 +238,7 @@ static void AddAround(Solid& solid, const ShapeLine& line) {
         const float aside = line.uneven * (Chance(k, line.around) - 0.5f);
         const Quaternion turn = AxisAngle({0, 1, 0}, 360 * (float(k) + aside) / float(line.around));
         for (Face face : one) {
-            for (Vector3& corner : face.corners) corner = turn * corner;
+            for (Vector3& vertex : face.vertices) vertex = turn * vertex;
             face.normal = turn * face.normal;
             if (!line.colors.empty())
                 face.colors.fill(line.colors[std::size_t(Chance(k, line.around + 1) * float(line.colors.size()))]);
@@ -246,21 +247,22 @@ static void AddAround(Solid& solid, const ShapeLine& line) {
     }
 }
 
-// How far up a corner lies in its shape, from 0 to 1, or how far inward where that is flat.
+// Returns a function that gives the relative height of a vertex in its shape, 0 to 1. For flat shapes it is the
+// distance from the edge.
 static std::function<float(Vector3)> Rise(const Solid& solid) {
     Vector2 low(std::numeric_limits<float>::max()), high(-low);
-    const auto at = [](Vector3 corner) { return Vector2(corner.y, -length(Vector2(corner.x, corner.z))); };
+    const auto at = [](Vector3 vertex) { return Vector2(vertex.y, -length(Vector2(vertex.x, vertex.z))); };
     for (const Face& face : solid)
-        for (const Vector3& corner : face.corners) {
-            low = min(low, at(corner));
-            high = max(high, at(corner));
+        for (const Vector3& vertex : face.vertices) {
+            low = min(low, at(vertex));
+            high = max(high, at(vertex));
         }
     const int way = high.x > low.x ? 0 : 1;
-    return [=](Vector3 corner) { return (at(corner)[way] - low[way]) / (high[way] - low[way]); };
+    return [=](Vector3 vertex) { return (at(vertex)[way] - low[way]) / (high[way] - low[way]); };
 }
 
 Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette) {
-    if (line.sides < 3) throw ParseError{"a shape has three sides at least"};
+    if (line.sides < 3) throw ParseError{"a shape needs at least three sides"};
     const Quaternion rotation = FromAngles(line.angles);
     const Color color[] = {line.color, palette.Darker(line.color)};
     const Color fade[] = {line.fade, palette.Darker(line.fade)};
@@ -270,15 +272,16 @@ Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& p
         face.normal = normalize(rotation * (face.normal / line.scale));
         const bool isDark = line.isShaded && (face.normal.y < -0.3f || face.normal.x > 0.6f);
         for (std::size_t i = 0; i < 3; ++i) {
-            Vector3& corner = face.corners[i];
-            face.colors[i] = line.fade.a < 0 ? color[isDark] : Lerp(color[isDark], fade[isDark], rise(corner));
-            corner = rotation * (corner * line.scale) + line.position;
+            Vector3& vertex = face.vertices[i];
+            face.colors[i] = line.fade.a < 0 ? color[isDark] : Lerp(color[isDark], fade[isDark], rise(vertex));
+            vertex = rotation * (vertex * line.scale) + line.position;
         }
     }
     if (line.mirror != EMirror::none) AddMirrored(solid, int(line.mirror) - 1);
     if (line.around > 1) AddAround(solid, line);
     if (!line.isShaded)
-        for (Face& face : solid) face.normal *= 1e-9f;  // tells the side, but is too short for any light
+        for (Face& face : solid)
+            face.normal *= 1e-9f;  // keeps the direction, but is too short for the lighting to have an effect
     return solid;
 }
 
@@ -286,7 +289,7 @@ void Append(Mesh& mesh, const Solid& solid, int bone) {
     for (const Face& face : solid)
         for (std::size_t i = 0; i < 3; ++i) {
             mesh.triangles.push_back(std::uint32_t(mesh.vertices.size()));
-            mesh.vertices.push_back(face.corners[i]);
+            mesh.vertices.push_back(face.vertices[i]);
             mesh.normals.push_back(face.normal);
             mesh.colors.push_back(face.colors[i]);
             if (bone >= 0) mesh.weights.push_back({std::uint8_t(bone), 0, 0, 0, 255, 0, 0, 0});

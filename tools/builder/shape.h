@@ -1,4 +1,4 @@
-// The solids of which models are built: few faces, hard edges, one color a face.
+// The shapes that models consist of: few faces, hard edges, plain colors.
 #pragma once
 #include <string>
 #include <vector>
@@ -11,25 +11,25 @@
 namespace Content {
 
 struct Face {
-    std::array<Vector3, 3> corners;  // clockwise from the front
-    Vector3 normal;                  // shared by the triangles of one flat side
-    std::array<Color, 3> colors;     // the corners'
+    std::array<Vector3, 3> vertices;  // clockwise from the front
+    Vector3 normal;                   // the same for all triangles of a flat side
+    std::array<Color, 3> colors;      // per vertex
 };
 using Solid = std::vector<Face>;
 
 enum class EMirror { none, x, y, z };
 NAMES(EMirror, none, x, y, z)
 
-struct ShapeLine {  // every field that one of the shapes knows; what is flat is seen from one side
+struct ShapeLine {  // the fields of all shapes; flat shapes are visible from one side
     Color color;
-    Color fade{0, 0, 0, -1};    // of its upper end or, where it is flat, of its middle; without: color
-    std::vector<Color> colors;  // instead: each of those around takes one of these
+    Color fade{0, 0, 0, -1};    // at the upper end or, for flat shapes, in the middle; the same as `color` if not set
+    std::vector<Color> colors;  // replaces `color`: each copy made by `around` uses one of these
     Vector3 position, angles, scale{1, 1, 1};
-    EMirror mirror = EMirror::none;  // also stands on the other side
-    int around = 1;                  // so many of it, in a circle about the object's y axis
-    float uneven = 0;                // by which share of a step each of those stands aside
-    bool isOpen = false;             // Cylinder, Lathe: without the discs at its ends
-    bool isShaded = true;            // lit, and darker where it looks down or back; else the plain color
+    EMirror mirror = EMirror::none;  // adds a mirrored copy
+    int around = 1;                  // number of copies in a circle about the object's y axis
+    float uneven = 0;                // random offset of each copy, as a share of the distance between them
+    bool isOpen = false;             // Cylinder, Lathe: without end caps
+    bool isShaded = true;            // faces that point down or back are darker; false: the plain color
     Vector3 size{1, 1, 1};           // Box, Wedge
     Vector2 taper{1, 1};             // Box: the top's size in x and z; Cylinder: the far end's radius (x)
     float radius = 1, width = 1, bevel = 0;
@@ -41,6 +41,6 @@ struct ShapeLine {  // every field that one of the shapes knows; what is flat is
 
 bool IsShape(const std::string& name);
 Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette);  // throws ParseError
-void Append(Mesh& mesh, const Solid& solid, int bone = -1);                               // three corners a face
+void Append(Mesh& mesh, const Solid& solid, int bone = -1);                               // three vertices per face
 
 }  // namespace Content

@@ -16,7 +16,7 @@ Bytes ShowModel(const Path& content, const std::string& model, bool hasClips) {
         }
     if (hasClips) return AllClips(name, {&own, &builtIn}, 110).Encode();
     const Solid solid = Gather(name, {&own, &builtIn});
-    if (solid.empty()) throw SourceError(model, "has nothing to show");
+    if (solid.empty()) throw SourceError(model, "has no visible meshes");
     return FourSides(solid, 512).Encode();
 }
 

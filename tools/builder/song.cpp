@@ -1,4 +1,4 @@
-// The band that plays what is written in songs: bass, drums, a lead, guitars, and an audience around them.
+// Synthesizes .song files: bass, drums, lead, guitars, and an audience.
 #include <algorithm>
 #include <cmath>
 #include <glm/gtc/constants.hpp>
@@ -9,12 +9,12 @@
 namespace Content {
 
 static constexpr int STEPS = 16;
-static constexpr float GAIN = -10;  // 7 below the effects
+static constexpr float GAIN = -10;  // decibels; 7 below the effects
 
 namespace {
 struct SongHead {
     float tempo = 128, shift = 0, gain = GAIN;
-    float crowd = 0;  // how loud the audience is beside the band
+    float crowd = 0;  // volume of the audience, relative to the band
     std::vector<std::string> order;
     FIELDS(tempo, shift, gain, crowd, order)
 };
@@ -22,7 +22,7 @@ struct Line {
     std::string instrument, steps;
 };
 
-// A cheap noise whose values never change, so that songs stay the same.
+// White noise with a fixed seed, so that songs are always the same.
 class Noise {
 public:
     float Next() {
@@ -37,7 +37,7 @@ private:
 constexpr int RATE = 44100;
 constexpr float TWO_PI = glm::two_pi<float>();
 
-// Lets low tones pass, and those near the limit a little louder.
+// A low-pass filter with a slight resonance.
 class Filter {
 public:
     float Low(float in, float hertz, float damping = 1.2f) {
@@ -51,14 +51,14 @@ private:
     float m_low = 0, m_band = 0;
 };
 
-// A plucked string: noise runs round, and loses its high tones on the way.
+// A plucked string: noise circulates in a delay line that damps the high frequencies.
 class String {
 public:
     String(float pitch, Noise& noise) : m_length(float(RATE) / pitch - 0.5f), m_line(std::size_t(m_length) + 2) {
         float soft = 0;
         for (float& one : m_line) one = soft += 0.6f * (noise.Next() - soft);
     }
-    float Next(float held) {  // share that is left of it after each round
+    float Next(float held) {  // `held`: the share that remains after each cycle
         const std::size_t size = m_line.size(), whole = std::size_t(m_length);
         const float part = m_length - float(whole);
         const float one = m_line[(m_at + size - whole) % size], next = m_line[(m_at + size - whole - 1) % size];
@@ -97,7 +97,7 @@ public:
             if (line.instrument == "chords") Guitars(Pitch(sign, -24), at, seconds, accent);
         }
     }
-    // Some hundred people, in groups that grow louder and quieter by themselves. Its end fades into its beginning.
+    // The noise of an audience: groups of voices with independent volumes. The end crossfades into the beginning.
     void Murmur(std::size_t bars, float volume) {
         constexpr float FADE = 2;
         const float seconds = m_step * float(bars * STEPS) / float(RATE);
@@ -114,8 +114,8 @@ public:
             });
         }
     }
-    Sound Finish(std::size_t bars) {  // what rings beyond the end belongs to the beginning: the song loops
-        MakeRoom();
+    Sound Finish(std::size_t bars) {  // sound beyond the end is added to the beginning, because the song loops
+        DuckBacking();
         m_all.Mix(m_backing);
         m_hall.Answer(0, 1.1f);
         m_all.Mix(m_hall);
@@ -135,16 +135,16 @@ private:
         const int semitones = scale[(isHigh ? sign - 'A' : sign - 'a') % 7] + (isHigh ? 12 : 0) + octave;
         return 440 * std::exp2((float(semitones) + m_shift) / 12);
     }
-    struct Place {                   // among the others
+    struct Place {                   // an instrument's place in the mix
         float volume = 1, side = 0;  // -1 left, 1 right
-        float hall = 0;              // share that the hall hears
+        float hall = 0;              // share that is sent to the hall's echo
     };
-    // Adds `seconds` of what `at(time)` gives.
+    // Adds `seconds` of the wave `at(time)`.
     template <class F>
     void Add(Sound& to, std::size_t from, float seconds, const Place& place, F&& at) {
         const auto count = std::size_t(seconds * float(RATE));
-        for (Sound* one : {&to, &m_hall})
-            if (one->samples.size() < (from + count) * 2) one->samples.resize((from + count) * 2);
+        for (Sound* sound : {&to, &m_hall})
+            if (sound->samples.size() < (from + count) * 2) sound->samples.resize((from + count) * 2);
         for (std::size_t i = 0; i < count; ++i) {
             const float time = float(i) / float(RATE);
             const float value = at(time) * place.volume * std::min({1.f, time * 600, (seconds - time) * 100});
@@ -162,7 +162,8 @@ private:
         Filter filter;
         Add(m_backing, at, seconds * 0.95f, {.volume = 0.25f * accent}, [&](float t) {
             const float raw = Saw(pitch * t) + 0.5f * Square(pitch * t * 1.004f, 0.5f);
-            const float open = 220 + 1900 * accent * std::exp(-t * 14);  // the filter closes: a pluck
+            const float open =
+                220 + 1900 * accent * std::exp(-t * 14);  // the filter closes quickly, which sounds plucked
             return std::tanh(filter.Low(raw, open, 0.9f) * 1.5f) + 0.35f * std::sin(TWO_PI * pitch * t);
         });
     }
@@ -172,7 +173,8 @@ private:
                 Filter filter;
                 const Place place{0.13f * accent / float(1 + 2 * echo), echo ? side * 2 : side, 0.35f};
                 Add(m_all, at + std::size_t(m_step * 3 * float(echo)), seconds * 0.92f + 0.05f, place, [&](float t) {
-                    const float sway = 0.0045f / 35 * (1 - std::cos(t * 35)) * std::min(t * 4, 1.f);  // long notes sway
+                    const float sway =
+                        0.0045f / 35 * (1 - std::cos(t * 35)) * std::min(t * 4, 1.f);  // vibrato on long notes
                     const float turns = pitch * (1 + side * 0.004f) * (t + sway);
                     const float raw = Square(turns, 0.3f) + 0.4f + 0.7f * Saw(turns);
                     return filter.Low(raw, 1500 + 4200 * std::exp(-t * 7), 0.8f) *
@@ -180,9 +182,9 @@ private:
                 });
             }
     }
-    // A root, its fifth and octave through a hot amplifier, played twice: one stands on each side.
+    // Root, fifth and octave with distortion, played by two guitars, left and right.
     void Guitars(float pitch, std::size_t at, float seconds, float accent) {
-        const float held = seconds < 0.2f ? 0.975f : 0.9975f;  // short ones are damped by the hand
+        const float held = seconds < 0.2f ? 0.975f : 0.9975f;  // short notes are damped
         for (const float side : {-0.75f, 0.75f}) {
             String root(pitch * (1 + side * 0.002f), m_noise), fifth(pitch * 1.4983f, m_noise),
                 octave(pitch * 2, m_noise);
@@ -216,7 +218,7 @@ private:
             });
         }
     }
-    // Six tones that do not fit together, of which only the highest parts are left.
+    // Six dissonant square waves and noise, of which only the highest frequencies remain.
     void Cymbal(std::size_t at, float seconds, float fall, const Place& place) {
         Filter low, lower;
         Add(m_all, at, seconds, place, [&](float t) {
@@ -228,8 +230,8 @@ private:
         });
     }
     void Crash(std::size_t at) { Cymbal(at, 1.9f, 2.6f, {0.16f, -0.4f, 0.3f}); }
-    // Bass and guitars step back for each kick.
-    void MakeRoom() {
+    // Lowers bass and guitars briefly after each kick.
+    void DuckBacking() {
         for (std::size_t i = 0; i < m_kicks.size(); ++i) {
             const std::size_t end = std::min({i + 1 < m_kicks.size() ? m_kicks[i + 1] : m_backing.Length(),
                                               m_kicks[i] + std::size_t(RATE) / 3, m_backing.Length()});
@@ -281,8 +283,8 @@ Sound PlaySong(const Path& file, std::string_view text) {
                 line.Need('=');
                 line.Read(field, {});
             }
-        } catch (const ParseError& mistake) {
-            throw SourceError(file, written.number, mistake.text);
+        } catch (const ParseError& error) {
+            throw SourceError(file, written.number, error.text);
         }
     }
     Band band(head.tempo, head.shift);

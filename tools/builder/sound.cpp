@@ -20,32 +20,32 @@ void Sound::Mix(const Sound& other, std::size_t at) {
 
 void Sound::SetPeak(float decibels) {
     float peak = 0;
-    for (const float one : samples) peak = std::max(peak, std::abs(one));
+    for (const float sample : samples) peak = std::max(peak, std::abs(sample));
     if (peak == 0) return;
     const float factor = std::pow(10.f, decibels / 20) / peak;
-    for (float& one : samples) one *= factor;
+    for (float& sample : samples) sample *= factor;
 }
 
 void Sound::Drive(float decibels) {
     SetPeak(decibels);
-    for (float& one : samples) one = std::tanh(one);
+    for (float& sample : samples) sample = std::tanh(sample);
 }
 
 namespace {
-// Echoes that feed each other, and lose their high tones on the way.
+// A reverb: four delay lines that feed each other and damp the high frequencies.
 class Hall {
 public:
     Hall(int rate, float seconds, float stretch) {
         for (std::size_t i = 0; i < m_lines.size(); ++i) {
             const float delay = std::array{0.0297f, 0.0371f, 0.0411f, 0.0437f}[i] * stretch;
             m_lines[i].resize(std::size_t(delay * float(rate)));
-            m_kept[i] = std::pow(10.f, -3 * delay / seconds);
+            m_feedback[i] = std::pow(10.f, -3 * delay / seconds);
         }
         for (std::size_t i = 0; i < m_walls.size(); ++i)
             m_walls[i].resize(std::size_t(std::array{0.0047f, 0.0083f, 0.0127f}[i] * stretch * float(rate)));
     }
     float Next(float in) {
-        for (std::vector<float>& wall : m_walls) {  // uneven ones: a blow comes back as many small ones
+        for (std::vector<float>& wall : m_walls) {  // these all-pass filters split each echo into many small ones
             float& before = wall[m_at % wall.size()];
             const float now = in - 0.6f * before;
             in = std::exchange(before, now) + 0.6f * now;
@@ -56,7 +56,8 @@ public:
             const float now = m_lines[i][m_at % m_lines[i].size()];
             sum += out[i] = m_dark[i] += 0.45f * (now - m_dark[i]);
         }
-        for (std::size_t i = 0; i < 4; ++i) m_lines[i][m_at % m_lines[i].size()] = in + m_kept[i] * (out[i] - sum / 2);
+        for (std::size_t i = 0; i < 4; ++i)
+            m_lines[i][m_at % m_lines[i].size()] = in + m_feedback[i] * (out[i] - sum / 2);
         ++m_at;
         return sum * 0.5f;
     }
@@ -64,7 +65,7 @@ public:
 private:
     std::array<std::vector<float>, 4> m_lines;
     std::array<std::vector<float>, 3> m_walls;
-    std::array<float, 4> m_kept{}, m_dark{};
+    std::array<float, 4> m_feedback{}, m_dark{};
     std::size_t m_at = 0;
 };
 }  // namespace
@@ -77,7 +78,7 @@ void Sound::Answer(float dry, float seconds, float wet) {
         float low = 0;
         for (std::size_t i = 0; i < length + tail; ++i) {
             float& one = samples[i * width + c];
-            low += 0.08f * (one - low);  // a blow's lowest tones would only make it dull
+            low += 0.08f * (one - low);  // the lowest frequencies would make the echo muddy
             const float end = std::min(1.f, float(length + tail - i) / float(tail));
             one = one * dry + hall.Next(one - low) * wet * end;
         }
@@ -102,7 +103,7 @@ void Sound::Soften() {
     const auto isHeard = [](float one) { return one != 0; };
     const auto first = std::find_if(samples.begin(), samples.end(), isHeard);
     const auto last = std::find_if(samples.rbegin(), samples.rend(), isHeard);
-    const int ramp = rate * channels / 1000;  // a millisecond: a blow stays one
+    const int ramp = rate * channels / 1000;  // a millisecond, so that hits keep their attack
     for (int i = 0; i < ramp && first + i < samples.end(); ++i) first[i] *= float(i) / float(ramp);
     for (int i = 0; i < ramp && last + i < samples.rend(); ++i) last[i] *= float(i) / float(ramp);
 }
@@ -140,8 +141,7 @@ static void Drain(vorbis_dsp_state& state, vorbis_block& block, ogg_stream_state
 Bytes Sound::Encode() const {
     vorbis_info info;
     vorbis_info_init(&info);
-    if (vorbis_encode_init_vbr(&info, channels, rate, 0.4f) != 0)
-        throw DataError("A sound has a form that cannot be packed");
+    if (vorbis_encode_init_vbr(&info, channels, rate, 0.4f) != 0) throw DataError("This sound cannot be encoded");
     vorbis_comment comment;
     vorbis_comment_init(&comment);
     vorbis_dsp_state state;
@@ -149,7 +149,7 @@ Bytes Sound::Encode() const {
     vorbis_analysis_init(&state, &info);
     vorbis_block_init(&state, &block);
     ogg_stream_state stream;
-    ogg_stream_init(&stream, 1);  // a fixed number: equal samples, equal bytes
+    ogg_stream_init(&stream, 1);  // a fixed serial number, so that the same samples give the same bytes
     Bytes all;
     ogg_packet head, notes, books;
     vorbis_analysis_headerout(&state, &comment, &head, &notes, &books);
@@ -186,7 +186,7 @@ static Sound FromRaw(const Bytes& raw, int rate, int channels) {
 Sound RunSox(const Sound& from, const std::vector<std::string>& effects) {
     const std::string rate = std::to_string(from.rate), channels = std::to_string(from.channels);
     const std::vector<std::string> raw = {"-t", "f32", "-r", rate, "-c", channels};
-    std::vector<std::string> command = {"sox", "-R", "-V1"};  // -R: noise that is the same each time
+    std::vector<std::string> command = {"sox", "-R", "-V1"};  // -R: the same noise each time
     if (from.samples.empty()) {
         command.insert(command.end(), {"-r", rate, "-c", channels, "-n"});
     } else {

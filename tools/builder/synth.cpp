@@ -7,8 +7,8 @@
 
 namespace Content {
 
-// "fade t 0 0.3 ..." is a blow. It dies fastest at its beginning, where sox draws a straight line.
-static void LetDie(Sound& layer, const std::vector<std::string>& effects) {
+// Gives hits, "fade t 0 0.3 ...", an exponential decay. sox only has a linear one.
+static void AddDecay(Sound& layer, const std::vector<std::string>& effects) {
     const auto fade = std::ranges::find(effects, "fade");
     if (effects.end() - fade < 4 || fade[1] != "t" || fade[2] != "0") return;
     const auto first = std::ranges::find_if(layer.samples, [](float one) { return one != 0; });
@@ -17,12 +17,12 @@ static void LetDie(Sound& layer, const std::vector<std::string>& effects) {
     for (auto one = first; one != layer.samples.end(); ++one) *one *= left *= fall;
 }
 
-// Nothing real has one clear tone: a near one beats against it. None for noise.
+// Returns the same effects slightly detuned, because a single pure tone sounds artificial. Empty for noise.
 static std::vector<std::string> TwinOf(std::vector<std::string> effects) {
     static const std::string s_notes = "C D EF G A B";
     if (effects.size() < 4 || effects[0] != "synth") return {};
     std::string twin;
-    for (const std::string& end : Split(effects[3], "-")) {  // of a sweep
+    for (const std::string& end : Split(effects[3], "-")) {  // start and end of a sweep
         std::optional<float> hertz = Parse<float>(end);
         const std::size_t note = end.size() == 2 ? s_notes.find(end[0]) : s_notes.npos;
         if (note != s_notes.npos) hertz = 440 * std::exp2((float(note) - 9) / 12 + float(end[1] - '4'));
@@ -35,7 +35,7 @@ static std::vector<std::string> TwinOf(std::vector<std::string> effects) {
 }
 
 static Sound PlayLayer(std::vector<std::string> effects, int number, bool isLoop) {
-    // sox's noise is the same each time: without another piece of it for each line, blows in a row are copies.
+    // sox always generates the same noise. Each line uses another part of it, so that repeated hits differ.
     if (effects.size() > 2 && effects[0] == "synth" && effects[2].ends_with("noise"))
         if (const auto seconds = Parse<float>(effects[1])) {
             const float skipped = 0.1f * float(number);
@@ -44,7 +44,7 @@ static Sound PlayLayer(std::vector<std::string> effects, int number, bool isLoop
         }
     Sound layer = RunSox({}, effects);
     if (const std::vector<std::string> twin = TwinOf(effects); !isLoop && !twin.empty()) layer.Mix(RunSox({}, twin));
-    LetDie(layer, effects);
+    AddDecay(layer, effects);
     layer.Soften();
     return layer;
 }
@@ -75,7 +75,7 @@ Sound PlaySynth(const Path& file, std::string_view text) {
         const std::size_t sign = line.find('=');
         if (sign != line.npos && line.find(' ') == line.npos) {
             if (!set.Read(line.substr(0, sign), line.substr(sign + 1)))
-                throw SourceError(file, number, "means nothing here: " + line);
+                throw SourceError(file, number, "unknown setting: " + line);
             continue;
         }
         std::vector<std::string> effects = Split(line, " ");
@@ -86,7 +86,7 @@ Sound PlaySynth(const Path& file, std::string_view text) {
             throw SourceError(file, number, problem.what());
         }
     }
-    if (whole.samples.empty()) throw SourceError(file, "makes no sound");
+    if (whole.samples.empty()) throw SourceError(file, "is silent");
     if (set.drive > 0) whole.Drive(set.drive);
     if (set.loop > 0)
         whole.CloseLoop(set.loop);

@@ -1,4 +1,4 @@
-// The text sources of sounds.
+// Creates sounds from text.
 #pragma once
 #include <string_view>
 
@@ -7,18 +7,18 @@
 
 namespace Content {
 
-// .synth: sox effect chains, one a line, mixed together. A line "loop=0.2" makes a loop whose end fades into its
-// beginning for that many seconds; "gain=-9" sets the peak (-3 without it), "drive=9" bends the highest
-// 9 dB, which makes a blow denser; "hall=0.4" lets the stadium answer more than the usual 0.2, "hall=0" not at all.
+// .synth: sox effect chains, one per line, mixed together. Other lines: "loop=0.2" makes a loop with a crossfade of
+// that many seconds; "gain=-9" sets the peak (default -3 dB); "drive=9" applies soft clipping to the highest 9 dB,
+// which makes a hit denser; "hall=0.4" sets the share of the stadium's echo (default 0.2).
 Sound PlaySynth(const Path& file, std::string_view text);
 
-// .song: lines "tempo=128 order=[A, A, B, A]" (besides `shift` in semitones, `gain`, and `crowd`, an audience under
-// it), and for each part its name with up to four instruments and their 16 steps: A bass "a...a.a.c...d.e." drums
-// "x.h.s.h.x.xhs.h.". Letters are the notes of A minor, capitals an octave higher, "-" holds a note; x, h and s are
-// kick, hat and snare.
+// .song: a line "tempo=128 order=[A, A, B, A]", with optional `shift` in semitones, `gain`, and `crowd` for the noise
+// of an audience. Then one line per part with its name and up to four instruments of 16 steps: A bass
+// "a...a.a.c...d.e." drums "x.h.s.h.x.xhs.h.". Letters are the notes of A minor, capitals an octave higher, "-" holds a
+// note; x, h and s are kick, hat and snare.
 Sound PlaySong(const Path& file, std::string_view text);
 
-// voices.csv: one spoken sound a row: name, speaker, text.
+// voices.csv: one spoken line per row: name, speaker, text.
 Resources Speak(const Path& file, Cache& cache);
 
 }  // namespace Content

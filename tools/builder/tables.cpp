@@ -9,8 +9,9 @@ namespace Content {
 
 static void ThrowAll(const Path& folder, const std::vector<TableProblem>& problems) {
     std::string all;
-    for (const TableProblem& one : problems)
-        all += (all.empty() ? "" : "\n") + std::string(SourceError(folder / one.file, one.line, one.text).what());
+    for (const TableProblem& problem : problems)
+        all += (all.empty() ? "" : "\n") +
+               std::string(SourceError(folder / problem.file, problem.line, problem.text).what());
     if (!all.empty()) throw std::runtime_error(all);
 }
 

@@ -1,4 +1,4 @@
-// The reference tables as the game loads them.
+// Builds the package of reference tables that the game loads.
 #pragma once
 #include <string>
 
@@ -7,15 +7,15 @@
 
 namespace Content {
 
-// Reads and checks all tables, and throws with everything that is wrong. `server` stands for "{server}" in the cells:
-// scheme, host and port. Without the folder there are no texts.
+// Reads and checks all tables. Throws one error that lists all problems. `server` (scheme, host and port) replaces
+// "{server}" in the cells. Returns no texts if the folder doesn't exist.
 TableTexts ReadTables(const Path& folder, const std::string& server);
 
 struct TablePackage {
     int version = 0;
     Bytes archive;
 };
-// The package is kept while the texts inside are equal, for encryption gives other bytes each time.
+// Returns the cached package while the texts are unchanged, because encryption produces different bytes each time.
 TablePackage MakePackage(const TableTexts& texts, Cache& cache);
 
 }  // namespace Content

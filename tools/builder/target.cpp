@@ -16,33 +16,33 @@ Target::Target(Path root) : m_root(std::move(root)) {
     std::error_code none;
     for (const auto& one : fs::directory_iterator(m_root, none))
         if (!IsContent(one.path().filename().string()))
-            throw SourceError(m_root, "is no folder of content, for it holds " + one.path().filename().string());
+            throw SourceError(m_root, "is not a content folder, because it contains " + one.path().filename().string());
 }
 
 void Target::Write(const Path& name, ByteView content) {
     m_changes += WriteIfChanged(m_root / name, content);
-    m_kept.insert((m_root / name).lexically_normal());
+    m_written.insert((m_root / name).lexically_normal());
 }
 
 static void RemoveEmptyFolders(const Path& folder) {
     std::vector<Path> inner;
     for (const auto& one : fs::directory_iterator(folder))
         if (one.is_directory()) inner.push_back(one.path());
-    for (const Path& one : inner) {
-        RemoveEmptyFolders(one);
-        if (fs::is_empty(one)) fs::remove(one);
+    for (const Path& path : inner) {
+        RemoveEmptyFolders(path);
+        if (fs::is_empty(path)) fs::remove(path);
     }
 }
 
 void Target::RemoveOthers() {
     for (const Path& file : FilesBelow(m_root))
-        if (!m_kept.contains(file.lexically_normal())) m_changes += fs::remove(file);
+        if (!m_written.contains(file.lexically_normal())) m_changes += fs::remove(file);
     RemoveEmptyFolders(m_root);
 }
 
 std::string Target::List() const {
     std::string text;
-    for (const Path& file : m_kept) text += std::to_string(fs::file_size(file)) + " " + file.string() + "\n";
+    for (const Path& file : m_written) text += std::to_string(fs::file_size(file)) + " " + file.string() + "\n";
     return text;
 }
 

@@ -1,4 +1,4 @@
-// The folder of finished content: what a run writes or finds right stays, the rest is of an earlier build and goes.
+// The folder of built content. RemoveOthers deletes files of earlier builds that this run has not written.
 #pragma once
 #include <set>
 #include <string>
@@ -10,15 +10,15 @@ namespace Content {
 
 class Target {
 public:
-    explicit Target(Path root);  // throws SourceError for a folder that holds other things: they would go, too
+    explicit Target(Path root);  // throws SourceError if the folder contains foreign files, which would be deleted
     void Write(const Path& name, ByteView content);
     void RemoveOthers();
     int Changes() const { return m_changes; }  // files written or removed
-    std::string List() const;                  // a line for each file: size and place
+    std::string List() const;                  // one line per file: size and path
 
 private:
     Path m_root;
-    std::set<Path> m_kept;
+    std::set<Path> m_written;
     int m_changes = 0;
 };
 

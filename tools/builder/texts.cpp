@@ -45,7 +45,7 @@ Terms ReadTerms(const Path& file) {
     std::map<std::string, int> lines;
     for (auto& [line, row] : ReadTable(file)) {
         if (terms.rows.empty() && (row.size() < 2 || row[0] != "Term"))
-            throw SourceError(file, line, "begins with Term and the languages");
+            throw SourceError(file, line, "the first row must name Term and the languages");
         if (!terms.rows.empty()) {
             if (row.size() > terms.rows[0].size())
                 throw SourceError(file, line, "the term " + row[0] + " has more texts than there are languages");
@@ -55,7 +55,7 @@ Terms ReadTerms(const Path& file) {
                 if (row[i].empty()) row[i] = row[1];
         }
         if (const auto [known, isNew] = lines.emplace(row[0], line); !isNew)
-            throw SourceError(file, line, row[0] + " stands in line " + std::to_string(known->second) + ", too");
+            throw SourceError(file, line, row[0] + " is already in line " + std::to_string(known->second));
         terms.rows.push_back(std::move(row));
     }
     if (terms.rows.empty()) throw SourceError(file, "is empty");

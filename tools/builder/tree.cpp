@@ -56,9 +56,9 @@ TreeNode* TreeNode::Child(std::string_view child) {
 TreeNode* TreeNode::Nearest(std::string_view wanted) {
     std::vector<TreeNode*> queue{this};
     for (std::size_t i = 0; i < queue.size(); ++i)
-        for (TreeNode& one : queue[i]->children) {
-            if (one.name == wanted) return &one;
-            queue.push_back(&one);
+        for (TreeNode& child : queue[i]->children) {
+            if (child.name == wanted) return &child;
+            queue.push_back(&child);
         }
     return nullptr;
 }
@@ -95,7 +95,7 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
         Notation line(written.text);
         try {
             if (written.isFields) {
-                if (!latest) throw ParseError{"these fields belong to nothing"};
+                if (!latest) throw ParseError{"these fields belong to no object"};
                 ReadFields(line, *latest);
                 continue;
             }
@@ -110,8 +110,8 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
                 ReadFields(line, parent.parts.back().fields);
                 latest = &parent.parts.back().fields;
             }
-        } catch (const ParseError& mistake) {
-            throw SourceError(file, written.number, mistake.text);
+        } catch (const ParseError& error) {
+            throw SourceError(file, written.number, error.text);
         }
     }
     return std::move(top.children);
@@ -133,7 +133,7 @@ std::string WriteTree(const TreeNode& node, int depth) {
     const std::string indent(std::size_t(depth) * 2, ' ');
     const auto fields = [](const std::vector<TreeField>& all) {
         std::string text;
-        for (const TreeField& one : all) text += " " + one.name + "=" + one.value;
+        for (const TreeField& field : all) text += " " + field.name + "=" + field.value;
         return text;
     };
     std::string text = indent + "- " + Quote(node.name);

@@ -1,4 +1,4 @@
-// Templates as the builder sees them: objects, parts and the texts of their values, without the classes behind them.
+// Templates as text: objects, components and unparsed field values, independent of the components' classes.
 #pragma once
 #include <functional>
 #include <string>
@@ -10,7 +10,7 @@
 namespace Content {
 
 struct TreeField {
-    std::string name, value;  // as written
+    std::string name, value;  // unparsed
 };
 struct TreePart {
     std::string type;
@@ -18,31 +18,31 @@ struct TreePart {
     int line = 0;
 };
 struct TreeNode {
-    std::string name, include;  // what stands in <> behind the name
+    std::string name, include;  // the template in <> after the name
     std::vector<TreeField> fields;
     std::vector<TreePart> parts;
     std::vector<TreeNode> children;
     int line = 0;
 
     const std::string* Field(std::string_view field) const;
-    std::string Take(std::string_view field);  // removes it; empty when it was not there
-    Matrix4 Placement() const;                 // below its parent
+    std::string Take(std::string_view field);  // removes the field and returns its value, or empty
+    Matrix4 Placement() const;                 // relative to the parent
     const TreePart* Part(std::string_view type) const;
-    TreeNode* Child(std::string_view child);     // of a path each name leads to the nearest object, as in the game
-    TreeNode* Nearest(std::string_view wanted);  // below it
+    TreeNode* Child(std::string_view child);  // accepts a path; each name leads to the nearest object, as in the game
+    TreeNode* Nearest(std::string_view wanted);  // at any depth
 };
 
-// Throws SourceError. Fields in front of all objects, as clips have them, go to `head`.
+// Throws SourceError. Fields before the first object, as in clips, go to `head`.
 std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vector<TreeField>* head = nullptr);
 std::string WriteTree(const TreeNode& node, int depth = 0);
-std::string Quote(std::string_view name);  // as notation wants it
+std::string Quote(std::string_view name);  // quoted if the notation requires it
 
-// Puts one tree over another: fields and parts of one name are replaced, the rest is added.
+// Merges `from` into `to`: fields and components of the same name are replaced, others added.
 void Merge(TreeNode& to, TreeNode from);
 
-// Finds the text of a template by its name, or gives an empty one.
+// Returns a template's text by its name, or empty.
 using TemplateFinder = std::function<std::string(const std::string& name)>;
-// Puts included templates in place, as loading does: same parts are changed, others added.
+// Replaces includes by their templates, with the same rules as the game: matching components are changed, others added.
 TreeNode Expand(TreeNode node, const TemplateFinder& find, int depth = 0);
 
 }  // namespace Content

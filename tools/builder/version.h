@@ -1,5 +1,4 @@
-// Versions are not counted: a version is the first 31 bits of the content's hash, so equal content keeps its number on
-// every machine.
+// A version is the first 31 bits of the content's hash, so the same content has the same version on every machine.
 #pragma once
 #include <algorithm>
 #include <string_view>

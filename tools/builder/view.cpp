@@ -11,7 +11,7 @@
 
 namespace Content {
 
-static constexpr int FINE = 4;  // points a pixel, each way
+static constexpr int FINE = 4;  // samples per pixel and direction
 
 static void SetField(TreeNode& node, const std::string& name, const float* v) {
     node.Take(name);
@@ -41,7 +41,7 @@ static void Apply(TreeNode& to, const Clip& clip, float time) {
     }
 }
 
-static TreeNode* PlayerOf(TreeNode& node) {  // the first object that plays clips
+static TreeNode* PlayerOf(TreeNode& node) {  // the first object with a ClipPlayer
     if (node.Part("ClipPlayer")) return &node;
     for (TreeNode& child : node.children)
         if (TreeNode* found = PlayerOf(child)) return found;
@@ -60,7 +60,7 @@ static std::vector<std::string> ClipsOf(const TreeNode& player) {
 namespace {
 class Gatherer {
 public:
-    explicit Gatherer(const SearchPath& shelf) : m_shelf(shelf) {}
+    explicit Gatherer(const SearchPath& path) : m_path(path) {}
     void Add(const TreeNode& node, const Matrix4& above, const TreeNode* parent = nullptr) {
         const std::string* active = node.Field("active");
         if (active && *active == "false") return;
@@ -83,7 +83,7 @@ private:
                 bones.push_back(placement);
                 const TreeNode* at = &node;
                 for (const std::string& name : list.Path()) {
-                    if (name.empty() && parent) {  // from the top: a skin beside its bones
+                    if (name.empty() && parent) {  // relative to the parent: the skin is next to its bones
                         at = parent;
                         bones.back() = above;
                         continue;
@@ -101,7 +101,7 @@ private:
     void AddMesh(const TreePart& part, std::vector<Matrix4> bones) {
         for (const TreeField& field : part.fields) {
             if (field.name != "mesh" || field.value.size() < 3) continue;
-            const BundleResource* found = Find(m_shelf, field.value.substr(1, field.value.size() - 2), "mesh");
+            const BundleResource* found = Find(m_path, field.value.substr(1, field.value.size() - 2), "mesh");
             if (!found) continue;
             const auto mesh = Mesh::Read(found->content);
             for (std::size_t i = 0; i < std::min(bones.size(), mesh->bindPoses.size()); ++i)
@@ -109,34 +109,35 @@ private:
             for (std::size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
                 Face face;
                 for (std::size_t k = 0; k < 3; ++k) {
-                    const std::size_t corner = mesh->triangles[i + k];
-                    const std::size_t bone = mesh->weights.empty() ? 0 : mesh->weights[corner][0];
-                    face.corners[k] = Vector3(bones.at(bone) * Vector4(mesh->vertices[corner], 1));
+                    const std::size_t vertex = mesh->triangles[i + k];
+                    const std::size_t bone = mesh->weights.empty() ? 0 : mesh->weights[vertex][0];
+                    face.vertices[k] = Vector3(bones.at(bone) * Vector4(mesh->vertices[vertex], 1));
                 }
-                face.normal = Normalized(cross(face.corners[1] - face.corners[0], face.corners[2] - face.corners[0]));
+                face.normal =
+                    Normalized(cross(face.vertices[1] - face.vertices[0], face.vertices[2] - face.vertices[0]));
                 face.colors.fill(mesh->colors.empty() ? Color{} : mesh->colors[mesh->triangles[i]]);
                 solid.push_back(face);
             }
         }
     }
-    const SearchPath& m_shelf;
+    const SearchPath& m_path;
 };
 }  // namespace
 
-static TreeNode Load(const std::string& model, const SearchPath& shelf) {
+static TreeNode Load(const std::string& model, const SearchPath& path) {
     TreeNode top;
     top.include = model;
-    top = Expand(std::move(top), [&](const std::string& name) { return FindText(shelf, name, "template"); });
+    top = Expand(std::move(top), [&](const std::string& name) { return FindText(path, name, "template"); });
     std::erase_if(top.fields, [](const TreeField& one) { return one.name == "position" || one.name == "active"; });
     return top;
 }
 
-Solid Gather(const std::string& model, const SearchPath& shelf, const Pose& pose) {
-    TreeNode top = Load(model, shelf);
+Solid Gather(const std::string& model, const SearchPath& path, const Pose& pose) {
+    TreeNode top = Load(model, path);
     TreeNode* player = pose.clip.empty() ? nullptr : PlayerOf(top);
-    if (const BundleResource* clip = player ? Find(shelf, pose.clip, "clip") : nullptr)
+    if (const BundleResource* clip = player ? Find(path, pose.clip, "clip") : nullptr)
         Apply(*player, *ReadClip(pose.clip, ToText(clip->content)), pose.time);
-    Gatherer all(shelf);
+    Gatherer all(path);
     all.Add(top, Matrix4(1));
     return std::move(all.solid);
 }
@@ -174,7 +175,7 @@ struct Screen {
 };
 }  // namespace
 
-// The squared distance to the nearest point that was hit, first along columns, then along rows.
+// Returns each point's squared distance to the nearest covered point, computed along columns, then along rows.
 static std::vector<float> Distances(const Screen& screen, int reach) {
     const int width = screen.width, height = screen.height;
     const float far = float(reach + 1) * float(reach + 1);
@@ -197,18 +198,18 @@ static std::vector<float> Distances(const Screen& screen, int reach) {
     return all;
 }
 
-static Picture Shrink(const Screen& screen, const Sight& sight) {
-    const int reach = int(sight.outline * FINE);
+static Picture Shrink(const Screen& screen, const ViewOptions& options) {
+    const int reach = int(options.outline * FINE);
     const std::vector<float> distance = reach ? Distances(screen, reach) : std::vector<float>();
-    Picture picture(sight.width, sight.height);
-    for (int y = 0; y < sight.height; ++y)
-        for (int x = 0; x < sight.width; ++x) {
+    Picture picture(options.width, options.height);
+    for (int y = 0; y < options.height; ++y)
+        for (int x = 0; x < options.width; ++x) {
             float r = 0, g = 0, b = 0, count = 0;
             for (int k = 0; k < FINE * FINE; ++k) {
                 const std::size_t i = std::size_t((y * FINE + k / FINE) * screen.width + x * FINE + k % FINE);
                 const bool isInk = !screen.IsHit(i) && reach && distance[i] <= float(reach * reach);
                 if (!screen.IsHit(i) && !isInk) continue;
-                const Color color = isInk ? sight.ink : screen.colors[i];
+                const Color color = isInk ? options.ink : screen.colors[i];
                 r += color.r;
                 g += color.g;
                 b += color.b;
@@ -225,74 +226,74 @@ static Picture Shrink(const Screen& screen, const Sight& sight) {
     return picture;
 }
 
-static Color Lit(const Face& face) {  // as the sun of the arenas shines
+static Color Lit(const Face& face) {  // with the arenas' sunlight
     static const Vector3 toSun = normalize(Vector3(0.45f, 0.75f, 0.5f));
     const float light = 0.62f + 0.5f * std::max(0.f, dot(face.normal, toSun));
     const Color color = face.colors[0];
     return {color.r * light, color.g * light, color.b * light, 1};
 }
 
-Picture Project(const Solid& solid, const Sight& sight) {
-    Screen screen(sight.width * FINE, sight.height * FINE);
-    const Quaternion turn = inverse(FromAngles(sight.angles));
+Picture Project(const Solid& solid, const ViewOptions& options) {
+    Screen screen(options.width * FINE, options.height * FINE);
+    const Quaternion turn = inverse(FromAngles(options.angles));
     Vector3 low(std::numeric_limits<float>::max()), high(-low);
     std::vector<std::array<Vector3, 3>> seen;
     for (const Face& face : solid) {
-        seen.push_back({turn * face.corners[0], turn * face.corners[1], turn * face.corners[2]});
-        for (const Vector3& corner : seen.back()) {
-            low = min(low, corner);
-            high = max(high, corner);
+        seen.push_back({turn * face.vertices[0], turn * face.vertices[1], turn * face.vertices[2]});
+        for (const Vector3& vertex : seen.back()) {
+            low = min(low, vertex);
+            high = max(high, vertex);
         }
     }
-    if (solid.empty()) return Shrink(screen, sight);
-    if (sight.frame.size.y > 0) {
-        const Vector3 center = turn * sight.frame.center, half = abs(turn * sight.frame.size) / 2.f;
+    if (solid.empty()) return Shrink(screen, options);
+    if (options.frame.size.y > 0) {
+        const Vector3 center = turn * options.frame.center, half = abs(turn * options.frame.size) / 2.f;
         low = center - half;
         high = center + half;
     }
     const Vector3 size = max(high - low, Vector3(1e-3f)), middle = (low + high) / 2.f;
-    const float room = 2 * sight.margin;
-    const float zoom = FINE * std::min((float(sight.width) - room) / size.x, (float(sight.height) - room) / size.y);
+    const float room = 2 * options.margin;
+    const float zoom = FINE * std::min((float(options.width) - room) / size.x, (float(options.height) - room) / size.y);
     for (std::size_t i = 0; i < solid.size(); ++i) {
-        if ((turn * solid[i].normal).z > 0.01f) continue;  // looks away
-        for (Vector3& corner : seen[i]) {
-            corner.x = (corner.x - middle.x) * zoom + float(screen.width) / 2;
-            corner.y = float(screen.height) / 2 - (corner.y - middle.y) * zoom;
+        if ((turn * solid[i].normal).z > 0.01f) continue;  // faces away from the camera
+        for (Vector3& vertex : seen[i]) {
+            vertex.x = (vertex.x - middle.x) * zoom + float(screen.width) / 2;
+            vertex.y = float(screen.height) / 2 - (vertex.y - middle.y) * zoom;
         }
-        screen.Fill(seen[i], sight.isLit ? Lit(solid[i]) : solid[i].colors[0]);
+        screen.Fill(seen[i], options.isLit ? Lit(solid[i]) : solid[i].colors[0]);
     }
-    return Shrink(screen, sight);
+    return Shrink(screen, options);
 }
 
 Picture FourSides(const Solid& solid, int size) {
     Picture all(2 * size, 2 * size);
     const Vector3 angles[] = {{0, 180, 0}, {0, 90, 0}, {89, 180, 0}, {25, 215, 0}};
     for (int i = 0; i < 4; ++i) {
-        Sight sight{angles[i], size, size, float(size) / 16};
-        sight.isLit = true;
-        all.Place(Project(solid, sight), i % 2 * size, i / 2 * size);
+        ViewOptions options{angles[i], size, size, float(size) / 16};
+        options.isLit = true;
+        all.Place(Project(solid, options), i % 2 * size, i / 2 * size);
     }
     return all;
 }
 
-Picture AllClips(const std::string& model, const SearchPath& shelf, int size) {
-    TreeNode top = Load(model, shelf);
+Picture AllClips(const std::string& model, const SearchPath& path, int size) {
+    TreeNode top = Load(model, path);
     TreeNode* player = PlayerOf(top);
-    if (!player) throw DataError(model + " plays no clips");
+    if (!player) throw DataError(model + " has no clips");
     const std::vector<std::string> clips = ClipsOf(*player);
     constexpr int MOMENTS = 6, COLUMNS = 2;
     const int rows = (int(clips.size()) + COLUMNS - 1) / COLUMNS;
     Picture all(MOMENTS * COLUMNS * size, rows * size);
     for (int i = 0; i < int(clips.size()); ++i) {
-        const BundleResource* clip = Find(shelf, clips[std::size_t(i)], "clip");
+        const BundleResource* clip = Find(path, clips[std::size_t(i)], "clip");
         if (!clip) continue;
         const float length = ReadClip("", ToText(clip->content))->length;
         for (int k = 0; k < MOMENTS; ++k) {
-            Sight sight{{10, 205, 0}, size, size};
-            sight.isLit = true;
-            sight.frame = {{0, 4.5f, 0}, {9, 12, 9}};
+            ViewOptions options{{10, 205, 0}, size, size};
+            options.isLit = true;
+            options.frame = {{0, 4.5f, 0}, {9, 12, 9}};
             const Pose pose{clips[std::size_t(i)], length * float(k) / (MOMENTS - 1)};
-            all.Place(Project(Gather(model, shelf, pose), sight), (i / rows * MOMENTS + k) * size, i % rows * size);
+            all.Place(Project(Gather(model, path, pose), options), (i / rows * MOMENTS + k) * size, i % rows * size);
         }
     }
     return all;

@@ -1,4 +1,4 @@
-// Models seen without a graphics card: for the items' pictures, and to look at while building.
+// Draws models without a graphics card: for items' pictures, and to inspect a model.
 #pragma once
 #include "tools/builder/picture.h"
 #include "tools/builder/resources.h"
@@ -7,25 +7,25 @@
 
 namespace Content {
 
-struct Pose {  // of a clip, at one moment
+struct Pose {  // a moment of a clip
     std::string clip;
     float time = 0;
 };
-// All triangles of a template's meshes and skins, in the space of its top object.
-Solid Gather(const std::string& model, const SearchPath& shelf, const Pose& pose = {});
+// All triangles of a template's meshes and skins, in the coordinates of its root object.
+Solid Gather(const std::string& model, const SearchPath& path, const Pose& pose = {});
 
-struct Sight {
-    Vector3 angles;  // of the looking eye: (0, 180, 0) sees the side toward +z
+struct ViewOptions {
+    Vector3 angles;  // of the camera: (0, 180, 0) shows the side facing +z
     int width = 128, height = 128;
-    float margin = 0;   // pixels left free, the outline included
-    float outline = 0;  // of ink, in pixels
+    float margin = 0;   // empty border in pixels, including the outline
+    float outline = 0;  // width in pixels
     Color ink{0, 0, 0, 1};
-    bool isLit = false;  // else the faces' plain colors
-    Bounds frame;        // what fills the picture; empty: the model
+    bool isLit = false;  // false: the faces' plain colors
+    Bounds frame;        // the area to show; empty: the whole model
 };
-Picture Project(const Solid& solid, const Sight& sight);
-Picture FourSides(const Solid& solid, int size);  // as seen from the own side, ahead, above and at a slant
-// Six moments of each clip that the model's first player knows, side by side.
-Picture AllClips(const std::string& model, const SearchPath& shelf, int size);
+Picture Project(const Solid& solid, const ViewOptions& options);
+Picture FourSides(const Solid& solid, int size);  // from the side, the front, above and diagonally
+// Six moments of each clip of the model's first ClipPlayer, next to each other.
+Picture AllClips(const std::string& model, const SearchPath& path, int size);
 
 }  // namespace Content

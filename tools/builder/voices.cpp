@@ -7,8 +7,8 @@ namespace Content {
 
 namespace {
 struct Speaker {
-    std::vector<std::string> command;  // the text comes last; gives a wave file
-    std::vector<std::string> effects;  // of sox
+    std::vector<std::string> command;  // followed by the text; outputs a wave file
+    std::vector<std::string> effects;  // sox effects
 };
 }  // namespace
 
@@ -19,19 +19,19 @@ static const std::map<std::string, Speaker>& Speakers() {
                             voice, stretch, pitch, sway),
                      " ");
     };
-    // The stadium's speaker: excited, and as dense as a shout. A speech recogniser tells his 35 lines apart among 600
-    // common words; an echo costs it the numbers.
+    // The stadium announcer: excited, and compressed like a shout. A speech recogniser distinguishes the 35 lines among
+    // 600 common words; with an echo it misses the numbers.
     const std::vector<std::string> dense =
         Split("compand 0.005,0.15 -70,-70,-30,-14,0,-3 bass 3 treble 2 gain -l 3", " ");
-    // Riders speak amid the blows: one is small and hasty, the other big. Of their words it hears three in four; a
-    // harder limit costs some.
+    // Riders speak during hits: one is small and hasty, the other big. The recogniser understands three of four words;
+    // stronger limiting loses some.
     const std::vector<std::string> small = Split("speed 1.1 gain -l 3", " "), big = Split("speed 0.88 gain -l 3", " ");
     const std::vector<std::string> rider = talk("rms", "1.15", "112", "30"), other = talk("slt", "0.98", "165", "40");
     static const std::map<std::string, Speaker> all = {
         {"speaker", {talk("awb", "1.08", "155", "45"), dense}},
         {"rider", {rider, small}},
         {"other", {other, big}},
-        {"super", {rider, small}},  // the rider with a voice an octave below, see Say
+        {"super", {rider, small}},  // mixed with a voice an octave lower, see Say
         {"othersuper", {other, big}},
     };
     return all;
@@ -57,16 +57,16 @@ Resources Speak(const Path& file, Cache& cache) {
     std::vector<Resources> made(rows.size());
     ForEach(rows.size(), [&](std::size_t i) {
         const CsvRow& row = rows[i];
-        if (i == 0) return;  // heads the columns
+        if (i == 0) return;  // column names
         if (row.size() != 3) throw SourceError(file, "needs name, speaker and text: " + WriteCsv({row}));
-        if (!Speakers().contains(row[1])) throw SourceError(file, "nobody is called " + row[1]);
+        if (!Speakers().contains(row[1])) throw SourceError(file, "there is no speaker " + row[1]);
         made[i] = cache.Get("voice 7", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
             return Resources{{"", "sound", MakeFrom(file, [&] { return Say(row[1], row[2]).Encode(); })}};
         });
         made[i][0].name = "Sounds/" + row[0];
     });
     Resources all;
-    for (Resources& one : made) std::move(one.begin(), one.end(), std::back_inserter(all));
+    for (Resources& resources : made) std::move(resources.begin(), resources.end(), std::back_inserter(all));
     return all;
 }
 

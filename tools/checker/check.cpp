@@ -45,23 +45,24 @@ public:
                 finding.file = layout.file;
                 m_findings.push_back(std::move(finding));
             }
-            FindDoubts(layout);
-            FindLayers(layout);
+            CheckBindings(layout);
+            CheckLayers(layout);
             CheckTerms(layout);
             CheckPanels(layout);
-            CheckShots(layout);
+            CheckProjectiles(layout);
             CollectPlayers(layout);
         }
         CheckClips();
-        for (const RequiredName& one : m_required) CheckRequired(one);
-        for (const Layout& one : m_layouts)
-            if (one.file.starts_with("UI/") || IsStage(one))
-                for (Finding& finding : CheckScreen(one.file, *one.content)) m_findings.push_back(std::move(finding));
+        for (const RequiredName& required : m_required) CheckRequired(required);
+        for (const Layout& layout : m_layouts)
+            if (layout.file.starts_with("UI/") || HasInterface(layout))
+                for (Finding& finding : CheckScreen(layout.file, *layout.content))
+                    m_findings.push_back(std::move(finding));
         return std::move(m_findings);
     }
 
 private:
-    // The engine's own components work without most of their references; what the game's classes lack is worth a word.
+    // The engine's components work without most of their references. In the game's classes a missing one is a finding.
     static bool IsOptional(const Type& owner, std::string_view field) {
         static const std::set<std::string, std::less<>> engine = {
             "Sprite", "Picture",     "Label",           "Anchors",      "Slider",     "Toggle",
@@ -69,19 +70,19 @@ private:
             "Stage",  "AudioSource", "SkinnedRenderer", "MeshRenderer", "ClipPlayer"};
         if (engine.contains(owner.name) || owner.Is(TypeOf<ScrollView>())) return true;
         if (owner.Is(*Type::Find("Weapon")) && (field == "m_animaion" || field == "m_audioSource"))
-            return true;  // those beside it
+            return true;  // default: the components on the same object
         if (owner.name == "VehicleObject" && field.starts_with("m_vehicleParts."))
             return true;  // not every vehicle has doors
         return field.substr(field.rfind('.') + 1) == "animationObject";
     }
 
-    static bool IsStage(const Layout& layout) {  // a scene with an interface
+    static bool HasInterface(const Layout& layout) {
         return layout.file.ends_with(".scene") &&
                std::any_of(layout.content->roots.begin(), layout.content->roots.end(),
                            [](const Ref<Object>& root) { return bool(root->Below<Root>()); });
     }
 
-    // A screen whose clip has another name than it asks for never comes in or never leaves.
+    // Without its in or out clip a screen never finishes opening or closing.
     void CheckPanels(const Layout& layout) {
         const std::string name = Path(layout.file).stem().string();
         const Type* screen = layout.file.starts_with("UI/") ? Type::Find(name) : nullptr;
@@ -96,8 +97,8 @@ private:
                                   {layout.file, LineOf(layout, panel), panel});
     }
 
-    // The game asks for a weapon's shot by name, in the weapon's own bundle.
-    void CheckShots(const Layout& layout) {
+    // The game loads a weapon's projectile by name from the weapon's own bundle.
+    void CheckProjectiles(const Layout& layout) {
         const std::string bundle = Path(layout.file).parent_path().string();
         for (const Ref<Object>& root : layout.content->roots)
             if (const Ref<Weapon> weapon = root->Get<Weapon>(); weapon && !weapon->m_strProjectile.empty()) {
@@ -146,15 +147,15 @@ private:
         }
     }
 
-    // Of two on one object only the first draws.
-    void FindLayers(const Layout& layout) {
+    // Only the first layer on an object is drawn.
+    void CheckLayers(const Layout& layout) {
         std::set<const Object*> seen;
         for (const auto& [part, line] : layout.content->lines)
             if (part && TypeOf(*part).Is(TypeOf<DrawLayer>()) && !seen.insert(&*part->Host()).second)
-                AddError(layout.file, line, "this object has a layer already");
+                AddError(layout.file, line, "this object already has a layer");
     }
 
-    // Players would read the term itself.
+    // A term without a text would be shown to players as it is.
     void CheckTerms(const Layout& layout) {
         for (const auto& [part, line] : layout.content->lines)
             if (const Ref<Label> label = part.As<Label>(); label && !label->term.empty())
@@ -162,8 +163,8 @@ private:
                     AddError(layout.file, line, "the term " + label->term + " has no text");
     }
 
-    // Two objects that a field could mean equally well.
-    void FindDoubts(const Layout& layout) {
+    // A field binds to the nearest object of its name, so two at the same distance are ambiguous.
+    void CheckBindings(const Layout& layout) {
         for (const auto& [part, line] : layout.content->lines) {
             if (!part || !part->Host()) continue;
             for (const Field& field : TypeOf(*part).fields) {
@@ -174,7 +175,7 @@ private:
                                 [&](const SetField& one) { return one.part == part && one.path == field.name; });
                 if (!isSet && CountNearest(*part->Host(), field.name) > 1)
                     AddError(layout.file, line,
-                             "two objects are equally near to " + TypeOf(*part).name + "." + field.name);
+                             TypeOf(*part).name + "." + field.name + " is ambiguous: two objects are equally near");
             }
         }
     }
@@ -186,8 +187,8 @@ private:
                 std::count_if(level.begin(), level.end(), [&](const Ref<Object>& one) { return one->name == name; });
             if (count) return int(count);
             std::vector<Ref<Object>> next;
-            for (const Ref<Object>& one : level)
-                for (int i = 0; i < one->Count(); ++i) next.push_back(one->Child(i));
+            for (const Ref<Object>& object : level)
+                for (int i = 0; i < object->Count(); ++i) next.push_back(object->Child(i));
             level = std::move(next);
         }
         return 0;
@@ -200,105 +201,108 @@ private:
                     if (clip) m_players[&*clip].push_back({layout.file, player});
     }
 
-    // A clip that many players share may move what only some of them have.
+    // A shared clip may animate objects that only some of its players have; at least one must.
     void CheckClips() {
         for (const auto& [clip, users] : m_players) {
             const std::string file = clip->name + ".clip", first = users[0].first;
             for (const ClipTrack& track : clip->tracks) {
-                const bool isFound =
-                    std::any_of(users.begin(), users.end(), [&](const auto& one) { return Leads(track, *one.second); });
+                const bool isFound = std::any_of(users.begin(), users.end(),
+                                                 [&](const auto& one) { return HasTarget(track, *one.second); });
                 if (isFound) continue;
                 std::string path;
                 for (const std::string& name : track.path) path += (path.empty() ? "" : "/") + name;
-                AddError(file, 0, "moves " + (path.empty() ? "a component" : path) + ", which is missing in " + first);
+                AddError(file, 0,
+                         "animates " + (path.empty() ? "a component" : path) + ", which is missing in " + first);
             }
             for (const ClipEvent& event : clip->events) {
-                const bool isHeard = std::any_of(users.begin(), users.end(),
-                                                 [&](const auto& one) { return Hears(*one.second, event.call); });
-                if (!isHeard)
+                const bool hasReceiver = std::any_of(
+                    users.begin(), users.end(), [&](const auto& one) { return HasOperation(*one.second, event.call); });
+                if (!hasReceiver)
                     AddError(file, 0,
-                             "calls " + event.call + ", which nothing beside its player in " + first + " can do");
+                             "calls " + event.call + ", but no component next to its player in " + first +
+                                 " has that operation");
             }
         }
     }
-    static bool Leads(const ClipTrack& track, const ClipPlayer& player) {
+    static bool HasTarget(const ClipTrack& track, const ClipPlayer& player) {
         Ref<Object> object = player.Host();
         for (const std::string& name : track.path)
             if (object) object = object->Find(name);
         return object && (!track.target.part || object->First(*track.target.part));
     }
-    static bool Hears(const ClipPlayer& player, const std::string& call) {
+    static bool HasOperation(const ClipPlayer& player, const std::string& call) {
         for (const Ref<Component>& part : player.Host()->Components())
-            for (const Operation& one : TypeOf(*part).operations)
-                if (one.name == call) return true;
+            for (const Operation& operation : TypeOf(*part).operations)
+                if (operation.name == call) return true;
         return false;
     }
 
-    // -- what code asks for by name
-    static int LineOf(const Layout& layout, const Ref<Component>& part) {  // 0: it came with a piece
+    // -- names that code requires
+    static int LineOf(const Layout& layout, const Ref<Component>& part) {  // 0 if it comes from an included template
         for (const auto& [known, line] : layout.content->lines)
             if (known == part) return line;
         return 0;
     }
     std::vector<Owner> Owners(const Type& type) const {
         std::vector<Owner> owners;
-        for (const Layout& one : m_layouts)
-            for (const Ref<Object>& root : one.content->roots)
+        for (const Layout& layout : m_layouts)
+            for (const Ref<Object>& root : layout.content->roots)
                 for (const Ref<Component>& part : root->AllBelow<Component>())
-                    if (&TypeOf(*part) == &type) owners.push_back({one.file, LineOf(one, part), part});
+                    if (&TypeOf(*part) == &type) owners.push_back({layout.file, LineOf(layout, part), part});
         return owners;
     }
 
-    void CheckRequired(const RequiredName& one) {
-        const auto miss = [&](const std::string& text) { AddError("required.csv", one.line, text); };
-        if (one.kind == "clip" || one.kind == "list") {
-            const Type* type = Type::Find(one.owner);
+    void CheckRequired(const RequiredName& required) {
+        const auto report = [&](const std::string& text) { AddError("required.csv", required.line, text); };
+        if (required.kind == "clip" || required.kind == "list") {
+            const Type* type = Type::Find(required.owner);
             const auto owners = type ? Owners(*type) : std::vector<Owner>();
-            if (owners.empty()) return miss("no layout has " + one.owner);
+            if (owners.empty()) return report("no layout has " + required.owner);
             for (const Owner& owner : owners)
-                if (one.kind == "clip")
-                    CheckClip(one, owner);
+                if (required.kind == "clip")
+                    CheckClip(required, owner);
                 else
-                    CheckList(one, owner);
-        } else if (one.kind == "term") {
-            if (Texts::Translate(one.name).empty()) miss("the term " + one.name + " has no text");
-        } else if (one.kind == "sprite") {
+                    CheckList(required, owner);
+        } else if (required.kind == "term") {
+            if (Texts::Translate(required.name).empty()) report("the term " + required.name + " has no text");
+        } else if (required.kind == "sprite") {
             const Ref<Object> atlas = FindTemplate("UI");
-            if (!atlas || !atlas->Get<Atlas>() || !atlas->Get<Atlas>()->FindSprite(one.name))
-                miss("there is no sprite " + one.name);
-        } else if (one.kind == "bank") {
-            const std::string start = "sound Sounds/" + one.name + "/";
+            if (!atlas || !atlas->Get<Atlas>() || !atlas->Get<Atlas>()->FindSprite(required.name))
+                report("there is no sprite " + required.name);
+        } else if (required.kind == "bank") {
+            const std::string start = "sound Sounds/" + required.name + "/";
             const auto count = std::count_if(m_builtIn.begin(), m_builtIn.end(),
                                              [&](const std::string& all) { return all.starts_with(start); });
-            if (count < Parse<int>(one.mark).value_or(1))
-                miss("the sound bank " + one.name + " has " + std::to_string(count) + " sounds");
-        } else if (!m_builtIn.contains(one.kind + " " + one.name)) {
-            miss("there is no " + one.kind + " " + one.name);
+            if (count < Parse<int>(required.mark).value_or(1))
+                report("the sound bank " + required.name + " has " + std::to_string(count) + " sounds");
+        } else if (!m_builtIn.contains(required.kind + " " + required.name)) {
+            report("there is no " + required.kind + " " + required.name);
         }
     }
 
-    void CheckClip(const RequiredName& one, const Owner& owner) {
+    void CheckClip(const RequiredName& required, const Owner& owner) {
         for (const Ref<ClipPlayer>& player : owner.part->Host()->AllBelow<ClipPlayer>())
             for (const Ref<Clip>& clip : player->clips) {
-                if (!clip || clip->name.substr(clip->name.rfind('/') + 1) != one.name) continue;
-                if (one.mark == "!" && (clip->isLooping || clip->length <= 0))
-                    AddError(owner.file, owner.line, "the clip " + one.name + " must end: the game waits for it");
-                if (one.mark == "~" && !clip->isLooping)
-                    AddError(owner.file, owner.line, "the clip " + one.name + " must loop");
+                if (!clip || clip->name.substr(clip->name.rfind('/') + 1) != required.name) continue;
+                if (required.mark == "!" && (clip->isLooping || clip->length <= 0))
+                    AddError(owner.file, owner.line, "the clip " + required.name + " must end: the game waits for it");
+                if (required.mark == "~" && !clip->isLooping)
+                    AddError(owner.file, owner.line, "the clip " + required.name + " must loop");
                 return;
             }
-        AddError(owner.file, owner.line, one.owner + " wants a clip " + one.name);
+        AddError(owner.file, owner.line, required.owner + " needs a clip named " + required.name);
     }
 
-    void CheckList(const RequiredName& one, const Owner& owner) {
-        const Variable list = VariableOf(*owner.part).Find(one.name);
+    void CheckList(const RequiredName& required, const Owner& owner) {
+        const Variable list = VariableOf(*owner.part).Find(required.name);
         const Type* type = list ? &list.type->Ready() : nullptr;
         if (!type || type->kind != EKind::List)
-            return AddError("required.csv", one.line, one.owner + " has no list " + one.name);
+            return AddError("required.csv", required.line, required.owner + " has no list " + required.name);
         const std::size_t count = type->count(list.data);
-        if (std::to_string(count) != one.mark)
+        if (std::to_string(count) != required.mark)
             AddError(owner.file, owner.line,
-                     one.owner + "." + one.name + " has " + std::to_string(count) + " entries and needs " + one.mark);
+                     required.owner + "." + required.name + " has " + std::to_string(count) + " entries and needs " +
+                         required.mark);
     }
 
     const Path& m_built;

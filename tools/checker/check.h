@@ -1,9 +1,10 @@
-// What is wrong with finished content, as far as only the game's classes can tell.
+// Finds faults in built content that only the game's classes can detect.
 #pragma once
 #include <vector>
 
 #include "tools/checker/required.h"
 #include "world/finding.h"
 
-// Layouts, scenes, clips and required names of a folder that the builder made. Needs the classes of the whole game.
+// Checks layouts, scenes, clips and required names in the builder's target folder. The program must link the whole
+// game.
 std::vector<Finding> CheckContent(const Path& built, const std::vector<RequiredName>& required = {});

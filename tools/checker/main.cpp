@@ -1,4 +1,4 @@
-// checker: tells what is wrong with the content, and drafts layouts.
+// checker: reports faults in the content, and drafts layouts.
 #include <algorithm>
 #include <iostream>
 
@@ -7,11 +7,12 @@
 #include "tools/checker/skeleton.h"
 
 static constexpr const char* HELP =
-    "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports what is wrong; ends with 1 for errors\n"
+    "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports faults; the exit status is 1 if there "
+    "are errors\n"
     "checker skeleton CLASS                                           prints a layout that binds every field\n"
-    "checker fill FOLDER [--sources FOLDER]                           writes one for each screen that has none\n";
+    "checker fill FOLDER [--sources FOLDER]                           writes one for each screen without a layout\n";
 
-// The file that an author opens for a finished resource.
+// The source file of a built resource.
 static std::string SourceOf(const Path& sources, const Path& file) {
     for (const Path& folder : {sources, sources / "builtin", sources / "devtools", sources / "bundles"})
         for (const char* kind : {"", ".txt", ".model"}) {
@@ -26,7 +27,7 @@ static std::string SourceOf(const Path& sources, const Path& file) {
 static int Report(const Path& content, const Path& sources, const std::vector<RequiredName>& required,
                   bool hasWarnings) {
     int errors = 0, warnings = 0;
-    OnLog.Add(nullptr, [](const LogEntry& entry) {  // errors come back as findings
+    OnLog.Add(nullptr, [](const LogEntry& entry) {  // errors are reported as findings
         if (entry.kind != ELog::Error) std::cerr << entry.text << "\n" << entry.stack;
     });
     for (const Finding& finding : CheckContent(content, required)) {

@@ -17,9 +17,9 @@
 #include "world/screen.h"
 #include "world/world.h"
 
-static constexpr int WIDTH = 1136, HEIGHT = 640;  // the design size: one unit a pixel
+static constexpr int WIDTH = 1136, HEIGHT = 640;  // the design size; one pixel per unit
 static constexpr float LEAST_TOUCH = 64;
-static constexpr float LEAST_TEXT = 0.7f;  // of its size: smaller is hard to read
+static constexpr float LEAST_TEXT = 0.7f;  // share of the label's size; smaller text is hard to read
 static constexpr float TOLERANCE = 8;      // outlines and shadows may be cut
 
 namespace {
@@ -30,24 +30,26 @@ public:
     std::vector<Finding> Run() {
         for (const Ref<Object>& root : m_layout.roots) {
             CollectUsed(*root);
-            FindIdle(*root);
+            FindUnused(*root);
         }
-        LookAtIt();
+        CheckAppearance();
         return std::move(m_findings);
     }
 
 private:
     void Warn(const Object& object, std::string text) {
-        int line = 0;  // pieces of the kit have none of their own
+        int line = 0;  // objects from the kit have no line; their owner's is used
         for (const Object* at = &object; at && !line; at = at->Owner())
             for (const auto& [part, number] : m_layout.lines)
                 if (part && part->Host() == at && !line) line = number;
         m_findings.push_back({false, m_file, line, object.name + ": " + std::move(text)});
     }
 
-    // -- as a player sees it
-    // Laid out in a world of its own, by what draws, places and is touched: no code of the game runs.
-    void LookAtIt() {
+    // -- appearance
+
+    // Lays the screen out in a separate world, with only the components for drawing, layout and touches. No game code
+    // runs.
+    void CheckAppearance() {
         Screen::Set(WIDTH, HEIGHT);
         World world;
         Ref<Object> top;
@@ -61,16 +63,16 @@ private:
         for (const Ref<Object>& root : m_layout.roots) {
             const Ref<Object> plain = root->CopyTemplate();
             for (const Ref<Component>& part : plain->AllBelow<Component>())
-                if (!Lays(*part)) part->Destroy();
+                if (!HasLayout(*part)) part->Destroy();
             shown.push_back(plain->Copy(top));
             plain->Destroy();
-            Remember(*shown.back(), *root);
+            MapCopy(*shown.back(), *root);
             if (!isScene) shown.back()->SetActive(true);
         }
         world.Step(0);
         world.Step(0);
         for (const Ref<TouchArea>& area : world.All<TouchArea>()) CheckCover(*area);
-        // Then what waits for its moment, too.
+        // Then the hidden objects as well.
         for (const auto& [copy, original] : m_originals)
             if (!copy->IsActiveSelf()) const_cast<Object*>(copy)->SetActive(true);
         world.Step(0);
@@ -80,16 +82,16 @@ private:
         CheckTexts(world);
         m_originals.clear();
     }
-    static bool Lays(const Component& part) {
+    static bool HasLayout(const Component& part) {
         const Type& type = TypeOf(part);
         for (const Type* kind : {&TypeOf<Widget>(), &TypeOf<DrawLayer>(), &TypeOf<Anchors>(), &TypeOf<Grid>(),
                                  &TypeOf<TouchArea>(), &TypeOf<Button>()})
             if (type.Is(*kind)) return true;
         return false;
     }
-    void Remember(const Object& copy, const Object& original) {
+    void MapCopy(const Object& copy, const Object& original) {
         m_originals[&copy] = &original;
-        for (int i = 0; i < copy.Count(); ++i) Remember(*copy.Child(i), *original.Child(i));
+        for (int i = 0; i < copy.Count(); ++i) MapCopy(*copy.Child(i), *original.Child(i));
     }
     void WarnOfCopy(const Object& copy, std::string text) {
         if (const auto found = m_originals.find(&copy); found != m_originals.end())
@@ -108,7 +110,7 @@ private:
             WarnOfCopy(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));
     }
 
-    // Areas of much the same size at one place take turns.
+    // Areas of similar size at the same place are never shown together, so they don't count.
     void CheckCover(const TouchArea& area) {
         const Rect box = OnScreen(*area.Host(), area.LocalRect());
         Ref<TouchArea> above;
@@ -122,10 +124,10 @@ private:
                 const Rect other = OnScreen(*above->Host(), above->LocalRect());
                 if (other.width * other.height < 4 * box.width * box.height) return;
             }
-        WarnOfCopy(*area.Host(), "nobody can touch it below " + above->Host()->name);
+        WarnOfCopy(*area.Host(), "is covered by " + above->Host()->name);
     }
 
-    // Screens are larger on most devices, so scenery may reach beyond; what is read or used may not.
+    // Most devices show more than the design size, so scenery may exceed it. Texts and touch areas may not.
     void CheckPlace(const Widget& widget) {
         const Object& object = *widget.Host();
         const Label* label = object.Get<Label>() ? &*object.Get<Label>() : nullptr;
@@ -135,7 +137,7 @@ private:
         if ((!label && !isUsed) || (label && label->text.empty())) return;
         for (const Object* above = &object; above; above = above->Owner())
             if (const Ref<DrawLayer> layer = above->Get<DrawLayer>(); layer && layer->clips)
-                return;  // scrolls into sight
+                return;  // can be scrolled into view
         const Rect box = OnScreen(object, widget.LocalRect());
         const Vector2 middle{box.x + box.width / 2, box.y + box.height / 2};
         const Vector2 inside = label ? Vector2(box.width, box.height) / 2.f - TOLERANCE : Vector2(0);
@@ -158,7 +160,7 @@ private:
         (void)Texts::SetLanguage(before);
     }
 
-    // -- objects that nothing needs
+    // -- unused objects
     void CollectUsed(const Object& root) {
         for (const Ref<Component>& part : root.AllBelow<Component>()) {
             const Variable all = VariableOf(*part);
@@ -189,19 +191,19 @@ private:
                 CollectTargets({type.item, type.at(value.data, i)});
         }
     }
-    void FindIdle(const Object& object) {
-        // The places of a bound group are counted and read by their number.
+    void FindUnused(const Object& object) {
+        // Code accesses the children of a bound group by index.
         const Object* group = object.Owner();
         const bool isPlace = group && group->Parts().empty() && m_used.contains(group);
         if (object.Count() == 0 && object.Components().empty() && !isPlace && !m_used.contains(&object))
-            Warn(object, "nothing binds, shows or moves it");
-        for (int i = 0; i < object.Count(); ++i) FindIdle(*object.Child(i));
+            Warn(object, "is not used by any component or clip");
+        for (int i = 0; i < object.Count(); ++i) FindUnused(*object.Child(i));
     }
 
     const std::string& m_file;
     const TemplateBase& m_layout;
     std::set<const Object*> m_used;
-    std::map<const Object*, const Object*> m_originals;  // of the copies that are looked at
+    std::map<const Object*, const Object*> m_originals;  // by copy
     std::vector<Finding> m_findings;
 };
 }  // namespace

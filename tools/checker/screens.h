@@ -1,4 +1,4 @@
-// What a player would notice of a screen's layout. Warnings only.
+// Finds faults in a screen's layout that players would notice. All findings are warnings.
 #pragma once
 #include <string>
 #include <vector>

@@ -19,11 +19,12 @@ public:
         : m_type(component.Ready()), m_required(required) {}
 
     std::string Write() {
-        const bool comesPlainly = IsPopup() && Clips().empty();  // as popups without clips of their own do
-        const std::string clips = comesPlainly ? "<Clips/PopupIn>, <Clips/PopupOut>" : Clips();
+        const bool usesDefaultClips =
+            IsPopup() && Clips().empty();  // popups without clips of their own use the default ones
+        const std::string clips = usesDefaultClips ? "<Clips/PopupIn>, <Clips/PopupOut>" : Clips();
         std::string text = "- " + m_type.name + " active=false\n  DrawLayer depth=" + (IsPopup() ? "11" : "0") + "\n";
         if (!clips.empty()) text += "  ClipPlayer clips=[" + clips + "] playOnShow=false\n";
-        text += "  " + m_type.name + (comesPlainly ? " inAnimationName=PopupIn outAnimationName=PopupOut\n" : "\n");
+        text += "  " + m_type.name + (usesDefaultClips ? " inAnimationName=PopupIn outAnimationName=PopupOut\n" : "\n");
         if (IsPopup()) text += "  - dim <Kit/Dim>\n  - window <Kit/Window>\n";
         const std::unique_ptr<Component> sample(m_type.make ? m_type.make() : nullptr);
         const std::vector<Field> fields = OwnFields();
@@ -38,13 +39,13 @@ private:
 
     std::string Clips() const {
         std::string list;
-        for (const RequiredName& one : m_required)
-            if (one.kind == "clip" && one.owner == m_type.name)
-                list += (list.empty() ? "<Clips/" : ", <Clips/") + one.name + ">";
+        for (const RequiredName& name : m_required)
+            if (name.kind == "clip" && name.owner == m_type.name)
+                list += (list.empty() ? "<Clips/" : ", <Clips/") + name.name + ">";
         return list;
     }
 
-    // What every screen has may stay as it is.
+    // Fields that every screen inherits keep their defaults.
     std::vector<Field> OwnFields() const {
         std::vector<Field> fields = m_type.fields;
         if (const Type* base = Type::Find("UIPopupPanel"))
@@ -57,8 +58,9 @@ private:
     }
 
     int ListLength(const std::string& owner, const std::string& field, const Type& type, void* data) const {
-        for (const RequiredName& one : m_required)
-            if (one.kind == "list" && one.owner == owner && one.name == field) return Parse<int>(one.mark).value_or(1);
+        for (const RequiredName& name : m_required)
+            if (name.kind == "list" && name.owner == owner && name.name == field)
+                return Parse<int>(name.mark).value_or(1);
         const std::size_t now = data ? type.count(data) : 0;
         return std::max(int(now), 1);
     }
@@ -73,7 +75,7 @@ private:
         return std::max(count, 1);
     }
 
-    std::string Place() {  // the next cell of a plain grid
+    std::string Place() {  // the position of the next grid cell
         const int columns = int(std::ceil(std::sqrt(float(m_count) * 0.9f))), rows = (m_count + columns - 1) / columns;
         const float width = 1080.f / float(columns), height = 560.f / float(rows);
         const int i = m_next++;
@@ -153,8 +155,8 @@ private:
     }
 
     static const Type* FirstMade(const Type& part) {
-        for (const Type* one : HeirsOf(part))
-            if (one->make) return one;
+        for (const Type* type : HeirsOf(part))
+            if (type->make) return type;
         return &part;
     }
 

@@ -1,5 +1,5 @@
-// A layout that binds every field of a component, plain but complete: authors start from it, and until they do, the
-// screen opens, shows its texts and closes.
+// Drafts a layout that binds every field of a component. Authors start from it; without their work, the screen at least
+// opens, shows its texts and closes.
 #pragma once
 #include <string>
 #include <vector>
@@ -9,6 +9,6 @@
 
 std::string Skeleton(const Type& component, const std::vector<RequiredName>& required = {});
 
-// Writes a layout for each screen class that has none in `sources`, and the clips that its code asks for, below
-// `target`. What stands there and is no longer wanted goes. Gives the number of layouts.
+// Writes to `target` a layout for each screen class that has none in `sources`, and the clips that its code requires.
+// Removes files there that are no longer needed. Returns the number of layouts.
 int FillSkeletons(const Path& sources, const Path& target, const std::vector<RequiredName>& required);

@@ -1,7 +1,7 @@
-// Draws one screen to a PNG, as the game would show it:
+// Draws one screen to a PNG, as the game shows it:
 //   preview PanelCommonPopup out.png [--size 2160x1080] [--seconds 1] [--scene NAME] [--language NAME]
 //           [--text LABEL=WORDS] [--hide OBJECT] [--show OBJECT] ...
-// The words and objects are looked up by name below the screen. "none" in the screen's place draws the scene alone.
+// --text, --hide and --show look up objects of the screen by name. Use "none" as the screen to draw only the scene.
 #include <cstdio>
 #include <cstdlib>
 
@@ -37,7 +37,7 @@ struct Order {
     std::string screen, file;
     std::string size = "1136x640", scene, language;
     float seconds = 1;
-    std::vector<std::pair<std::string, std::string>> changes;  // of its words and objects
+    std::vector<std::pair<std::string, std::string>> changes;  // option and value, in order
 };
 
 static Order ReadOrder(int count, char** words) {

@@ -136,7 +136,7 @@ void CameraManager::SetFollowTarget(Ref<Object> target, bool isFixedHeight) {
     followObject->Target = std::move(target);
     followObject->isFixedHeight = isFixedHeight;
 }
-void CameraManager::SetFollowPostion(Vector3 at, Vector3 offset, bool isSmooth) {
+void CameraManager::SetFollowPostion(Vector3 at, Vector3 offset, Smooth isSmooth) {
     if (!followObject) return;
     followObject->SetPosition(at + offset, isSmooth);
     followObject->offset = offset;

@@ -101,8 +101,9 @@ public:
 
     // -- where it stands
     void SetFollowTarget(Ref<Object> target, bool isFixedHeight = false);
-    static constexpr bool SMOOTHLY = true;
-    void SetFollowPostion(Vector3 at, Vector3 offset, bool isSmooth = false);
+    using Smooth = Flag<struct SmoothTag>;
+    static constexpr Smooth SMOOTHLY = true;
+    void SetFollowPostion(Vector3 at, Vector3 offset, Smooth isSmooth = false);
     void SetLookAt(Ref<Object> target, AtOnce immediate = false);
     void SetLookAtOffset(Vector3 offset);
     void ActiveCollider(bool on);  // of the box that takes the hits meant for the player

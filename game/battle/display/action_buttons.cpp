@@ -215,7 +215,7 @@ void ActionButtons::SetWeaponMagazine() {
     }
 }
 
-void ActionButtons::SetThrowWeaponMagazine(bool force) {
+void ActionButtons::SetThrowWeaponMagazine(Force force) {
     const Ref<WeaponSystem> weapons = Weapons();
     if (!weapons) return;
     const Ref<Weapon> weapon = force ? weapons->GetWeapon(eCombatType::WEAPON_3) : weapons->CurrWeapon();
@@ -365,7 +365,7 @@ void ActionButtons::RefreshDodge() {
     Enable(buttons.m_dodgeObjectR, on);
 }
 
-void ActionButtons::EnabledDodge(bool on, bool showGauge) {
+void ActionButtons::EnabledDodge(bool on, WithGauge showGauge) {
     m_isDodgeOffered = on;
     RefreshDodge();
     ShowDodgeGauge(showGauge && !on && m_coolDown.isOn);  // others may keep him from it: nothing fills then

@@ -60,22 +60,24 @@ public:
     // -- what is left
     void SetBtnWeaponCount(EEquipSlot slot, int count);
     void SetWeaponMagazine();
-    static constexpr bool IF_HELD = false;
-    void SetThrowWeaponMagazine(bool force = true);
+    using Force = Flag<struct ForceTag>;
+    static constexpr Force IF_HELD = false;
+    void SetThrowWeaponMagazine(Force force = true);
     void SetConsumableMagazine(int count);  // negative: as the player's item says
     bool IsPossble(EEquipSlot slot) const;
     void PlayBtnConsumableItem(bool isUsed);
     void Reload(float seconds);
 
     // -- the shield
-    static constexpr bool WITH_GAUGE = true;
+    using WithGauge = Flag<struct WithGaugeTag>;
+    static constexpr WithGauge WITH_GAUGE = true;
     void EnableShield(bool on, bool showGauge = false);
     bool IsShiledCoolTime() const;
     void ShieldIconHighlight(std::function<void()> done);
 
     // -- dodging
     Event<> onDodge;  // the player has dodged: the tutorial waits for it
-    void EnabledDodge(bool on, bool showGauge = false);
+    void EnabledDodge(bool on, WithGauge showGauge = false);
     void ActiveDodgeButton(bool on);
     void ActiveDodgeButtonLeft(bool on);
     void ActiveDodgeButtonRight(bool on);

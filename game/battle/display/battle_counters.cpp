@@ -54,7 +54,7 @@ void BattleCounters::SetLastHitTime(float seconds) {
 
 // -- the crown that wins
 
-void BattleCounters::PlayCrownCountDown(bool on, float seconds, bool isMyTeam) {
+void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTeam) {
     m_crown = {on, isMyTeam, WorldClock().now + seconds, int(seconds)};
     SwitchTo(counters.aniGameTime, on ? "IngameTimeCount _In" : "IngameTimeCount _Out");
     if (!on) {

@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 
+#include "core/flag.h"
 #include "game/foundation/concern_of.h"
 #include "game/refdata/common_enums.h"
 #include "ui/label.h"
@@ -32,7 +33,8 @@ public:
     } counters;
 
     void SetGameTime(float seconds);  // what is left
-    void PlayCrownCountDown(bool on, float seconds, bool isMyTeam);
+    using OfMyTeam = Flag<struct OfMyTeamTag>;
+    void PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTeam);
     bool IsPlayCrownCountDown() const { return m_crown.isOn; }
     void SetMyCrown(int count, bool isBeforeCountZero);
     void SetKillCount(int team, int enemy);

@@ -11,7 +11,7 @@ void HitOverlays::Flash(const char* slot, const Ref<ClipPlayer>& flash, const ch
     Me().Restart(slot, ForAWhile(flash, clip, [flash](bool on) { Show(flash, on); }));
 }
 
-void HitOverlays::HitChar(bool isHead) { Flash("hit", isHead ? overlays.m_animHitHead : overlays.m_animHitChar); }
+void HitOverlays::HitChar(OnHead isHead) { Flash("hit", isHead ? overlays.m_animHitHead : overlays.m_animHitChar); }
 void HitOverlays::HitPunch() { Flash("punch", overlays.m_animHitPunch); }
 
 void HitOverlays::PlaySideDamage(int64_t attacker) {

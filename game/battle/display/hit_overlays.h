@@ -1,5 +1,6 @@
 // What a hit on the player does to the whole screen.
 #pragma once
+#include "core/flag.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
 #include "ui/layer.h"
@@ -16,8 +17,9 @@ public:
         FIELDS(m_animHitHead, m_animHitChar, m_animHitPunch, m_whiteout, m_hpWarning, m_leftDamage, m_rightDamage)
     } overlays;
 
-    static constexpr bool ON_THE_HEAD = true, ON_THE_BODY = false;
-    void HitChar(bool isHead);
+    using OnHead = Flag<struct OnHeadTag>;
+    static constexpr OnHead ON_THE_HEAD = true, ON_THE_BODY = false;
+    void HitChar(OnHead isHead);
     void HitPunch();
     void PlaySideDamage(int64_t attacker);  // on his side, when he is not on the screen
     void ActiveHPWarning(bool on);

@@ -28,10 +28,10 @@ void PanelIngame::StepScreen() {
 
 // -- handed on
 
-void PanelIngame::AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, bool isByEnemy) {
+void PanelIngame::AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, ByEnemy isByEnemy) {
     if (hosted.m_killLog) hosted.m_killLog->Add(victim, killer, int32_t(weapon), {.isByEnemy = isByEnemy});
 }
-void PanelIngame::AddKillSupplyBoxLog(int64_t killer, bool isByEnemy) {
+void PanelIngame::AddKillSupplyBoxLog(int64_t killer, ByEnemy isByEnemy) {
     if (hosted.m_killLog)
         hosted.m_killLog->Add(0, killer, int32_t(CommonDefine::eWeaponType::TOTAL),
                               {.isByEnemy = isByEnemy, .isSupplyBox = true});
@@ -40,7 +40,7 @@ void PanelIngame::SetActiveKillLog(bool on) { Show(hosted.m_killLog, on); }
 void PanelIngame::AddDeathMessage(int64_t pid) {
     if (hosted.m_deathMessage) hosted.m_deathMessage->Add(pid);
 }
-void PanelIngame::AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, bool isInvincible,
+void PanelIngame::AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, Invincible isInvincible,
                                   int32_t direction) {
     if (hosted.m_damageNumberManager && (damage > 0 || isInvincible))
         hosted.m_damageNumberManager->Add(at, weaponID, damage, parts, isInvincible, direction);

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "core/flag.h"
 #include "game/battle/display/action_buttons.h"
 #include "game/battle/display/battle_counters.h"
 #include "game/battle/display/buff_timers.h"
@@ -40,12 +41,14 @@ public:
     } hosted;
     FIELDS(buttons, aim, counters, banners, buffs, overlays, hosted)
 
-    void AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, bool isByEnemy);
-    void AddKillSupplyBoxLog(int64_t killer, bool isByEnemy);
+    using ByEnemy = Flag<struct ByEnemyTag>;
+    void AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, ByEnemy isByEnemy);
+    void AddKillSupplyBoxLog(int64_t killer, ByEnemy isByEnemy);
     void SetActiveKillLog(bool on);
     void AddDeathMessage(int64_t pid);
-    static constexpr bool VULNERABLE = false;
-    void AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, bool isInvincible,
+    using Invincible = Flag<struct InvincibleTag>;
+    static constexpr Invincible VULNERABLE = false;
+    void AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, Invincible isInvincible,
                          int32_t direction);
     void PlayDamageIndicator(int64_t attacker);
     void InitBombGauge();

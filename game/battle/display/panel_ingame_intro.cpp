@@ -59,7 +59,7 @@ void PanelIngameIntro::ForAll(const std::function<void(Player&)>& call) {
 
 void PanelIngameIntro::SetMyTeamIndex(int count) { m_myTeam.next = ROWS - count; }
 
-void PanelIngameIntro::SetPlayer(bool isMyTeam, int64_t pid, const std::string& name) {
+void PanelIngameIntro::SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string& name) {
     Team& team = isMyTeam ? m_myTeam : m_yourTeam;
     if (team.next < 0 || team.next >= int(team.players.size())) return;
     Player& player = team.players[size_t(team.next++)];
@@ -105,14 +105,14 @@ void PanelIngameIntro::ReadyCinema() {
     Utility::Reset(animCinema, IntroCinemaOnClip);
 }
 
-void PanelIngameIntro::PlayCinemaOn(bool isNext, bool isComplete) {
+void PanelIngameIntro::PlayCinemaOn(bool isNext, Complete isComplete) {
     if (!animCinema) return;
     if (!animCinema->Host()->IsActive()) ReadyCinema();
     const float seconds = Utility::Replay(animCinema, IntroCinemaOnClip);
     if (isNext) Restart("cinema", Utility::coWaitForce(seconds, [=, this] { PlayCinema(isComplete); }));
 }
 
-void PanelIngameIntro::PlayCinema(bool isComplete) {
+void PanelIngameIntro::PlayCinema(Complete isComplete) {
     if (!animCinema) return;
     const float seconds = Utility::Replay(animCinema, IntroCinemaClip);
     if (isComplete) Start(Utility::coWaitForce(seconds, [this] { StopCinema(); }));

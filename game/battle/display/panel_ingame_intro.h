@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/flag.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/controls.h"
 #include "ui/label.h"
@@ -22,16 +23,18 @@ public:
     void OnUpdate() override;
     void OnBackButton() override {}  // the battle begins without the player
     void SetMyTeamIndex(int count);  // of the own side: it fills the last rows
-    static constexpr bool MY_TEAM = true;
-    void SetPlayer(bool isMyTeam, int64_t pid, const std::string& name);  // the next row
+    using MyTeam = Flag<struct MyTeamTag>;
+    static constexpr MyTeam MY_TEAM = true;
+    void SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string& name);  // the next row
     void LoadingComplete(int64_t pid);
     void HideList();
 
     void ReadyCinema();
+    using Complete = Flag<struct CompleteTag>;
+    static constexpr Complete COMPLETE = true;
     // Next: the second clip follows, and with `complete` the end.
-    void PlayCinemaOn(bool isNext = false, bool isComplete = false);
-    static constexpr bool COMPLETE = true;
-    void PlayCinema(bool isComplete);
+    void PlayCinemaOn(bool isNext = false, Complete isComplete = false);
+    void PlayCinema(Complete isComplete);
     void StopCinema();
     void ActiveDisconnectButton(std::function<void()> call);
 

@@ -5,6 +5,7 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
 #include "game/foundation/for_a_while.h"
 #include "game/foundation/frame_routines.h"
 #include "game/presentation/sound/audio_clip_manager.h"
@@ -97,6 +98,10 @@ void PanelIngameNotify::FinalCount(int count) {
 
 void PanelIngameNotify::SuddenDeath(Done begin, Done done) {
     if (begin) begin();
+    constexpr float HIGHER = 330;
+    const Ref<GameManager> battle = BattleView::Battle();
+    const bool isDead = battle && battle->Player && battle->Player->IsDeath;  // the killer's card is in the usual place
+    if (m_suddenDeathFinish) m_suddenDeathFinish->Host()->SetLocalPosition({0, isDead ? HIGHER : 0, 0});
     const auto show = [this](bool on) { Show(m_suddenDeathFinish, on); };
     Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", show, std::move(done)));
 }

@@ -112,10 +112,11 @@ public:
 
     // -- help
     void PlayHPAcquire();
-    static constexpr bool RECEIVER = true, HELPER = false;  // what this participant is
-    void PlayHelp(Ref<NetworkPlayer> helper, bool isReceiver, std::function<void(float)> update = {},
+    using Receiver = Flag<struct ReceiverTag>;
+    static constexpr Receiver RECEIVER = true, HELPER = false;  // what this participant is
+    void PlayHelp(Ref<NetworkPlayer> helper, Receiver isReceiver, std::function<void(float)> update = {},
                   std::function<void()> done = {});
-    void StopHelp(bool isReceiver, AtOnce immediate = false);
+    void StopHelp(Receiver isReceiver, AtOnce immediate = false);
 
 protected:
     void OnAwake() override;

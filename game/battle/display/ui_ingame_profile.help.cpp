@@ -20,7 +20,7 @@ Routine UIIngameProfile::CoAcquire() {
     while (PtcsHelpAcquireEffect && PtcsHelpAcquireEffect->IsPlaying()) co_await NextFrame();
 }
 
-void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> helper, bool isReceiver, std::function<void(float)> update,
+void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> helper, Receiver isReceiver, std::function<void(float)> update,
                                std::function<void()> done) {
     if (!helper) return;
     labelHelpTeam->SetTerm(isReceiver ? "IngameProfileHelp" : "IngameProfileHelpTeam", Literal(helper->Name));
@@ -68,4 +68,4 @@ Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helped, std::function<void(fl
     QueltoNetwork::Instance().HelpReq(helped->ID, EHelpGaugeState::Complete);
 }
 
-void UIIngameProfile::StopHelp(bool isReceiver, AtOnce) { Stop(isReceiver ? "helped" : "help"); }
+void UIIngameProfile::StopHelp(Receiver isReceiver, AtOnce) { Stop(isReceiver ? "helped" : "help"); }

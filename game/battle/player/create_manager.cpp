@@ -20,7 +20,7 @@ Ref<NetworkPlayer> CreateManager::GetPlayer(const DesignInfo& design) {
     return design.gobject ? design.gobject->Get<NetworkPlayer>() : Ref<NetworkPlayer>();
 }
 
-Routine CreateManager::Create(Design_ design, bool isShow, Async use_async_load) {
+Routine CreateManager::Create(Design_ design, Shown isShow, Async use_async_load) {
     const Ref<NetworkPlayer> player = CreatePlayer(design);
     design->gobject->SetActive(isShow);
     design->is_vehicle = design->is_character = design->is_helmet = design->is_vest = true;

@@ -26,8 +26,9 @@ public:
     static Design_ Design(const Ref<Object>& object);
     static Ref<NetworkPlayer> GetPlayer(const DesignInfo& design);
 
-    static constexpr bool SHOWN = true;
-    Routine Create(Design_ design, bool isShow, Async use_async_load);  // ends when the vehicle has come
+    using Shown = Flag<struct ShownTag>;
+    static constexpr Shown SHOWN = true;
+    Routine Create(Design_ design, Shown isShow, Async use_async_load);  // ends when the vehicle has come
     Ref<NetworkPlayer> CreatePlayer(const Design_& design);
     void CreateCharacter(const Design_& design, const Ref<NetworkPlayer>& player);
     Routine CreateVehicle(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);

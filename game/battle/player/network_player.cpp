@@ -172,7 +172,7 @@ void NetworkPlayer::OnStart() {
 
 void NetworkPlayer::OnFrame() {
     StepWeapons();
-    StepLife();
+    UpdateLife();
     if (m_isFading && !IsMy()) {
         const float shown = m_shownAlpha;
         m_shownAlpha =

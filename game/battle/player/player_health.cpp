@@ -102,7 +102,7 @@ void PlayerHealth::UpdateProfileUI_Dodge(int32_t gauge, AtOnce immediate) {
     if (display) display->PlayDodgeBar(gauge > 0 ? float(gauge) / float(m_dodge.full) : ALMOST_NOTHING, immediate);
 }
 
-void PlayerHealth::EffectProfileGuageUI(bool isHPBar) {
+void PlayerHealth::EffectProfileGuageUI(HPBar isHPBar) {
     const Ref<UIIngameProfile> badge = Me().UiProfile();
     if (!badge) return;
     if (!isHPBar) return badge->PlayEffectShieldBar(2);
@@ -110,7 +110,7 @@ void PlayerHealth::EffectProfileGuageUI(bool isHPBar) {
     badge->PlayShakingHPBar();
 }
 
-void PlayerHealth::PlayDamageAnimation(bool isPerson) {
+void PlayerHealth::PlayDamageAnimation(OfRider isPerson) {
     if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->PlayDamageAnimation(isPerson);
 }
 

@@ -70,10 +70,12 @@ public:
     void RemoveShield();
 
     // -- his display
-    static constexpr bool HP_BAR = true, SHIELD_BAR = false;
-    void EffectProfileGuageUI(bool isHPBar);
-    static constexpr bool OF_VEHICLE = false;
-    void PlayDamageAnimation(bool isPerson);
+    using HPBar = Flag<struct HPBarTag>;
+    static constexpr HPBar HP_BAR = true, SHIELD_BAR = false;
+    void EffectProfileGuageUI(HPBar isHPBar);
+    using OfRider = Flag<struct OfRiderTag>;
+    static constexpr OfRider OF_VEHICLE = false;
+    void PlayDamageAnimation(OfRider isPerson);
     bool IsPlayingShieldHP();
     void PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, float hp);  // `by`: none makes no sound of its own
     void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f)); }

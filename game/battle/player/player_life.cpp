@@ -44,7 +44,7 @@ static void ShowWreck(VehicleObject& vehicle) {
         vehicle.PlayDeathVehicle();
 }
 
-// -- what he is at
+// -- state
 
 bool PlayerLife::ChangeState(eState to) {
     if (IsDeath && to != eState::DIED) return false;
@@ -57,12 +57,12 @@ bool PlayerLife::ChangeState(eState to) {
     return true;
 }
 
-void PlayerLife::EndState(eState which) {
-    if (m_state == which) ChangeState(eState::IDLE);
+void PlayerLife::EndState(eState state) {
+    if (m_state == state) ChangeState(eState::IDLE);
 }
 
-// Whatever else his rider does ends the taunt, too.
-void PlayerLife::StepLife() {
+// The taunt ends as soon as the rider plays another animation.
+void PlayerLife::UpdateLife() {
     if (m_state == eState::CELEMONY && !(Me().Character && Me().Character->IsCelebrating())) ChangeState(eState::IDLE);
 }
 
@@ -83,13 +83,13 @@ void PlayerLife::NetEscape() {
         vehicle->EffectExplosion(isMy, VehicleObject::WITH_PARTICLES);
     }
     IsRunning = IsEffectCoinDrop = true;
-    if (isMy) EscapeOfMine();
+    if (isMy) OnLocalEscape();
     Me().PlayBreak_Helmet();
     Me().PlayBreak_Armor();
     EscapeOnFoot();
 }
 
-void PlayerLife::EscapeOfMine() {
+void PlayerLife::OnLocalEscape() {
     constexpr float FREQUENCY = 1000, SECONDS = 1;
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EmergencyEscape();
     if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ActiveDodgeButton(false);
@@ -136,7 +136,7 @@ void PlayerLife::NetDead() {
     GameManager& battle = GameManager::Instance();
     battle.EndSuperPower(Me());
     if (Me().IsMy()) {
-        DeathOfMine();
+        OnLocalDeath();
     } else {
         if (const Ref<VehicleObject> vehicle = Me().Vehicle) ShowWreck(*vehicle);
         if (Me().Character) Me().Character->PlayDeath();
@@ -150,7 +150,7 @@ void PlayerLife::NetDead() {
     if (Me().SoundControl) Me().SoundControl->Death();
 }
 
-void PlayerLife::DeathOfMine() {
+void PlayerLife::OnLocalDeath() {
     if (const Ref<PanelIngame> display = PlayerScene::Display()) display->EndLife();
     CameraManager& camera = CameraManager::Instance();
     if (camera.ShakeObject) camera.ShakeObject->Stop();
@@ -177,11 +177,11 @@ void PlayerLife::NetRespawn() {
         vehicle->SetPos(at);
         vehicle->UpdateHeight(AT_ONCE);
     }
-    if (Me().IsMy()) RebirthOfMine(at);
+    if (Me().IsMy()) OnLocalRebirth(at);
     Respawn(at);
 }
 
-void PlayerLife::RebirthOfMine(Vector3 at) {
+void PlayerLife::OnLocalRebirth(Vector3 at) {
     if (const Ref<PanelDeath> panel = PrefabManager::Get<PanelDeath>()) panel->FadeOut();
     if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ShowMe(false, &Me());
     CameraManager& camera = CameraManager::Instance();
@@ -208,9 +208,9 @@ void PlayerLife::Respawn(Vector3 at) {
     Me().Init(Me().EquipInfos);
     if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->Init(&Me());
     if (Me().IsMy())
-        RespawnMine(at);
+        OnLocalRespawn(at);
     else
-        RespawnOther(at);
+        OnRemoteRespawn(at);
 
     if (Me().m_equipHelmet) Me().m_equipHelmet->Refresh();
     if (Me().m_equipArmor) Me().m_equipArmor->Refresh();
@@ -240,7 +240,7 @@ static void PlaceAnew(const Ref<VehicleObject>& vehicle, Vector3 at) {
     vehicle->ActiveShieldEffect(false);
 }
 
-void PlayerLife::RespawnOther(Vector3 at) {
+void PlayerLife::OnRemoteRespawn(Vector3 at) {
     RemoveProjectiles();
     const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles();
     if (profiles && Me().IsEnemy())
@@ -255,7 +255,7 @@ void PlayerLife::RespawnOther(Vector3 at) {
     Me().SoundControl->PlayVehicleEffect("CHAR_REGEN");
 }
 
-void PlayerLife::RespawnMine(Vector3 at) {
+void PlayerLife::OnLocalRespawn(Vector3 at) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleInGame);
     if (const Ref<PanelIngame> display = PlayerScene::Display()) {
         display->SetActiveKillLog(true);
@@ -304,7 +304,7 @@ void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& ass
         const Ref<NetworkPlayer> winner = battle.FindPlayer(killer);
         if (const Ref<UIIngameProfile> badge = winner ? winner->UiProfile() : Ref<UIIngameProfile>())
             badge->SetKiller(true);
-        constexpr bool IS_CAMERA = true;  // it flies out of his head
+        constexpr GameManager::IsCamera IS_CAMERA = true;  // it flies out of his head
         return battle.DeathUSER_Camera(Me(), killer, IS_CAMERA, hasExploded);
     }
     bool hasCoin = false;

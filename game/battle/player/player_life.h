@@ -1,4 +1,4 @@
-// A participant's way through a match, as the server leads it: battle, escape on foot, death, rebirth, the end.
+// A player's states in a match, driven by the server: battle, escape on foot, death, rebirth, end.
 #pragma once
 #include <cstdint>
 #include <string_view>
@@ -16,11 +16,11 @@ class NetworkPlayer;
 
 class PlayerLife : public ConcernOf<NetworkPlayer, PlayerLife> {
 public:
-    EBattlePlayerState NetState{};  // the last one whose handler has run
-    bool IsRunning = false;         // on foot
+    EBattlePlayerState NetState{};  // updated after the handler for the new state has run
+    bool IsRunning = false;         // escaping on foot
     bool IsDeath = false;
-    bool IsEffectCoinDrop = false;             // whoever wrecked him still gets a coin
-    std::vector<Ref<NetworkPlayer>> HelpList;  // who helps him
+    bool IsEffectCoinDrop = false;             // the attacker has yet to receive a coin
+    std::vector<Ref<NetworkPlayer>> HelpList;  // teammates helping this player
     void SetNetState(EBattlePlayerState state) { NetState = state; }
     bool IsNetBattle() const { return NetState == EBattlePlayerState::Battle; }
     bool IsNetEscape() const { return NetState == EBattlePlayerState::Escape; }
@@ -28,32 +28,32 @@ public:
     bool IsNetRebirth() const { return NetState == EBattlePlayerState::Rebirth; }
     bool IsAlive() const { return !IsDeath; }
 
-    // What he is at. Nothing but the next operation changes it, and it may refuse: the dead stay dead until their
-    // rebirth, and nobody rushes who is pulled or on foot. Whoever has begun something ends it by name, so that what
-    // has come in between goes on.
+    // ChangeState is the only way to change the state. It returns false if the transition is not allowed: out of DIED
+    // before the rebirth, or into RUSH while pulled or on foot. EndState returns to IDLE only from the given state, so
+    // it never ends a newer one.
     CommonDefine::eState State() const { return m_state; }
     bool ChangeState(CommonDefine::eState to);
-    void EndState(CommonDefine::eState which);
+    void EndState(CommonDefine::eState state);
 
     void NetEscape(), NetDead(), NetRespawn();
     void Respawn(Vector3 at);
     void EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists);
-    void ConpulsionDeath(bool isCoin, float delaySeconds);  // of those who have lost
+    void ConpulsionDeath(bool isCoin, float delaySeconds);  // when the match is lost
     void GameFinish(bool isWin);
     void PlayCelemony();
     void RemoveProjectiles();
     void PlayVoxCharacter(std::string_view bank, int32_t index);
 
 protected:
-    void StepLife();  // each frame
+    void UpdateLife();  // called each frame
 
 private:
     void EscapeOnFoot();
-    void EscapeOfMine();
-    void DeathOfMine();
-    void RebirthOfMine(Vector3 at);
-    void RespawnMine(Vector3 at);
-    void RespawnOther(Vector3 at);
+    void OnLocalEscape();
+    void OnLocalDeath();
+    void OnLocalRebirth(Vector3 at);
+    void OnLocalRespawn(Vector3 at);
+    void OnRemoteRespawn(Vector3 at);
     bool ShowOwnKill();
     Routine CoConpulsionDeath(bool isCoin, float delaySeconds);
 

@@ -41,7 +41,7 @@ bool PlayerStatus::IsHeld() const {
 
 // -- protection
 
-void PlayerStatus::SetInvincibility(bool isPlay, bool isRespawn) {
+void PlayerStatus::SetInvincibility(bool isPlay, OfRebirth isRespawn) {
     (isRespawn ? m_protection.isReborn : m_protection.isLent) = isPlay;
     if (isRespawn) m_protection.passed = 0;
     if (!Me().IsMy()) {
@@ -57,7 +57,7 @@ void PlayerStatus::SetInvincibility(bool isPlay, bool isRespawn) {
 
 // -- stun
 
-void PlayerStatus::StartStun(bool isMoveStop, int64_t attacker, int32_t milliseconds) {
+void PlayerStatus::StartStun(Halts isMoveStop, int64_t attacker, int32_t milliseconds) {
     const bool isMy = Me().IsMy();
     if (isMoveStop && isMy && Me().Vehicle) Me().Vehicle->StopMove();
     if (m_stun.isOn) return;

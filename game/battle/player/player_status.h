@@ -4,6 +4,7 @@
 #include <map>
 #include <vector>
 
+#include "core/flag.h"
 #include "core/maths.h"
 #include "core/ref.h"
 #include "game/foundation/concern_of.h"
@@ -25,13 +26,15 @@ public:
     CommonDefine::eDebuff CurrentDebuff{};
     CommonDefine::eRestriction CurrentRestriction() const { return m_restriction; }
 
-    static constexpr bool OF_REBIRTH = true, OF_BOX = false;
-    void SetInvincibility(bool isPlay, bool isRespawn);  // else out of a supply box; neither ends the other
+    using OfRebirth = Flag<struct OfRebirthTag>;
+    static constexpr OfRebirth OF_REBIRTH = true, OF_BOX = false;
+    void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // else out of a supply box; neither ends the other
 
-    static constexpr bool KEEPS_MOVING = false;                               // else his vehicle stops at once
-    void StartStun(bool isMoveStop, int64_t attacker, int32_t milliseconds);  // a running one keeps its time
-    void RemoveStun();                                                        // whoever ends it, this ends all of it
-    void EndStatus();                                                         // whatever was put on him: he is dead
+    using Halts = Flag<struct HaltsTag>;
+    static constexpr Halts KEEPS_MOVING = false;                               // else his vehicle stops at once
+    void StartStun(Halts isMoveStop, int64_t attacker, int32_t milliseconds);  // a running one keeps its time
+    void RemoveStun();                                                         // whoever ends it, this ends all of it
+    void EndStatus();                                                          // whatever was put on him: he is dead
     void ClearRestriction(CommonDefine::eRestriction left);
     void Knockback(Vector3 direction, float force);
     void StartFetter(eWeaponType by, float seconds);

@@ -13,7 +13,7 @@ static void Sway(const Ref<ClipPlayer>& root, bool isRunning) {
     if (root) root->Play(isRunning ? "Running" : "Idle", {.fadeSeconds = FADE});
 }
 
-float Arm::PlayAnimation(std::string_view clip, float speed, bool crossFade) {
+float Arm::PlayAnimation(std::string_view clip, float speed, CrossFade crossFade) {
     Sway(m_rootAnimation, IsRunning && clip.find("idle") != clip.npos);
     const Ref<ClipState> state = m_animation ? m_animation->State(clip) : Ref<ClipState>();
     if (!state || speed == 0) return 0;

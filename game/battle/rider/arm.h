@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "world/clip.h"
 
@@ -27,7 +28,9 @@ public:
            m_circleLength, m_isProjection, m_targetCircle, m_targetCircleProjection, m_targetCircleEffect)
     bool IsRunning = false;  // the rider is on foot
 
-    float PlayAnimation(std::string_view clip, float speed, bool crossFade);  // how long it takes; backward below 0
+    using CrossFade = Flag<struct CrossFadeTag>;
+    float PlayAnimation(std::string_view clip, float speed,
+                        CrossFade crossFade);  // how long it takes; backward below 0
     void PlayRunning(bool on);
 
     void Attach(const Ref<Object>& weapon);

@@ -14,7 +14,7 @@ void CharacterObject::CreateTarget(const Ref<Object>& parent) {
     Target->SetPosition(_position() + m_lastForward);
 }
 
-void CharacterObject::SetTarget(bool isPosition, Vector3 at) {
+void CharacterObject::SetTarget(IsPlace isPosition, Vector3 at) {
     const Vector3 way = isPosition ? Utility::Y(at, 0) - Utility::Y(_position(), 0) : at;
     if (Normalized(way) == Vector3(0)) return;
     m_lastForward = Normalized(way);

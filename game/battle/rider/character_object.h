@@ -102,8 +102,9 @@ public:
     bool IsCelebrating() const { return m_currAnim == EAnimation::Celemony; }
 
     // -- aim
-    static constexpr bool PLACE = true, WAY = false;
-    void SetTarget(bool isPosition, Vector3 at);
+    using IsPlace = Flag<struct IsPlaceTag>;
+    static constexpr IsPlace PLACE = true, WAY = false;
+    void SetTarget(IsPlace isPosition, Vector3 at);
     void SetScreenDirection();
     void SetDirection(Vector3 forward) { m_originalDirection = forward; }  // `InitTarget` goes back to it
     void InitTarget() { SetTarget(WAY, m_originalDirection); }

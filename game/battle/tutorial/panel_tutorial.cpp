@@ -42,7 +42,7 @@ void PanelTutorial::CCheckPoint::CheckOff() const { Show(objCheck), Show(objOff)
 void PanelTutorial::CCheckPoint::CheckOn() const { Show(objCheck), Show(objOff, false), Show(objOn); }
 void PanelTutorial::CCheckPoint::Disable() const { Show(objCheck, false), Show(objOff, false), Show(objOn, false); }
 
-void PanelTutorial::SetCheckPoint(int32_t count, bool isOnOff) {
+void PanelTutorial::SetCheckPoint(int32_t count, Ticked isOnOff) {
     if (count > int32_t(m_checkPoint.size())) return;
     for (int32_t i = 0; i < count; ++i) {
         if (isOnOff && shootSucceeSound) AudioManager::Instance().PlayAudioClip(shootSucceeSound);

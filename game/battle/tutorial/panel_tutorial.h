@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "core/flag.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/layout.h"
@@ -44,8 +45,9 @@ public:
     void DodgeRightBox(bool isShow) { m_dodge1MsgBox.Show(isShow, ""); }
     void DodgeLeftBox(bool isShow) { m_dodge2MsgBox.Show(isShow, ""); }
 
-    static constexpr bool TICKED = true, EMPTY = false;
-    void SetCheckPoint(int32_t count, bool isOnOff);  // the first ones: ticked or empty. More than there are: nothing
+    using Ticked = Flag<struct TickedTag>;
+    static constexpr Ticked TICKED = true, EMPTY = false;
+    void SetCheckPoint(int32_t count, Ticked isOnOff);  // the first ones: ticked or empty. More than there are: nothing
     void OffCheckPoint();
     void DisableCheckPoint();
 

@@ -1,6 +1,7 @@
 // The first lesson: a battle without a server that teaches to shoot, to dodge and to strike. Each step is recorded when
 // it ends, so whoever leaves goes on with the first open one.
 #pragma once
+#include "core/flag.h"
 #include "game/battle/tutorial/offline_battle.h"
 #include "game/foundation/mono_singleton.h"
 
@@ -47,14 +48,16 @@ private:
     void BeginEscape();
     void KillRider();
     Ref<Object> OfferAxe();
-    Routine AwaitDodge(bool isRight);
+    using ToTheRight = Flag<struct ToTheRightTag>;
+    static constexpr ToTheRight TO_THE_RIGHT = true;
+    Routine AwaitDodge(ToTheRight isRight);
 
     // -- the rush of a melee weapon
     void StepRush(float seconds);
     void Charge();
     void ShowRush();
     void LeaveRush();
-    void PlayEngine(bool isUp);
+    void PlayEngine(VehicleParts::Faster isUp);
 
     bool m_isTutorialShootSuccee = false;  // the shot that is awaited has struck
     int32_t m_shootStepHitCount = 0;       // hits since the last one that counted

@@ -28,7 +28,7 @@ void TutorialManager::StepRush(float seconds) {
     }
 }
 
-void TutorialManager::PlayEngine(bool isUp) {
+void TutorialManager::PlayEngine(VehicleParts::Faster isUp) {
     m_combatModeClip = AudioClipManager::Key(VehicleParts::RevBank(player->VcType(), isUp)).PlayEffect();
 }
 

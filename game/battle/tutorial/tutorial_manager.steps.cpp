@@ -24,7 +24,6 @@
 
 using CommonDefine::eState, CommonDefine::eWeaponType;
 
-static constexpr bool TO_THE_RIGHT = true;
 static constexpr int32_t ENEMIES = 4;  // the dummy, the opponent, and two that stay hidden
 
 static GameManager& Battle() { return GameManager::Instance(); }
@@ -225,7 +224,7 @@ Routine TutorialManager::TeachDodging() {
     Record(DODGING);
 }
 
-Routine TutorialManager::AwaitDodge(bool isRight) {
+Routine TutorialManager::AwaitDodge(ToTheRight isRight) {
     const auto offer = [this, isRight](bool on) {
         if (isRight) {
             Display()->ActiveDodgeButtonRight(on);

@@ -16,14 +16,14 @@ void VehicleMoveArea::OnWake() {
     currPointY = 1;
 }
 
-VehicleMoveArea& VehicleMoveArea::Init(int arena, CommonDefine::Team team, bool isIntro) {
+VehicleMoveArea& VehicleMoveArea::Init(int arena, CommonDefine::Team team, ForIntro isIntro) {
     currPointX = float(Random::Int(0, 100)) / 100;
     currPointY = Random::Float(0.9f, 1);
     GetReferencSteps(arena, team, isIntro);
     return *this;
 }
 
-void VehicleMoveArea::GetReferencSteps(int arena, CommonDefine::Team team, bool isIntro) {
+void VehicleMoveArea::GetReferencSteps(int arena, CommonDefine::Team team, ForIntro isIntro) {
     const auto* rows = DataManager::GetRefBattleArea(arena);
     if (!rows || rows->empty()) return;
     sign = team == CommonDefine::Team::ENEMY ? -1.0f : 1.0f;
@@ -104,7 +104,7 @@ Vector3 VehicleMoveArea::GetPosition(bool isFar) const {
 
 void VehicleMoveArea::SetPosX(float x) { currPointX = Rate(x, near.x, far.x); }
 float VehicleMoveArea::GetRangeX(bool isRight) const { return (isRight ? near.x > 0 : near.x < 0) ? near.x : far.x; }
-float VehicleMoveArea::GetRangeZ(bool isFar) const {
+float VehicleMoveArea::GetRangeZ(FarEdge isFar) const {
     const float a = std::abs(near.y), b = std::abs(far.y);
     return (isFar ? a > b : a < b) ? near.y : far.y;
 }

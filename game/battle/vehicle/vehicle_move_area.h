@@ -7,6 +7,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/flag.h"
 #include "core/maths.h"
 #include "game/refdata/common_enums.h"
 #include "world/component.h"
@@ -32,9 +33,11 @@ public:
     bool IsCycle = false;                  // raised once a cycle, for the vehicle to take
 
     // -- its life
-    static constexpr bool FOR_INTRO = true;
-    VehicleMoveArea& Init(int arena, CommonDefine::Team team, bool isIntro);
-    void GetReferencSteps(int arena, CommonDefine::Team team, bool isIntro);  // an arena without rows changes nothing
+    using ForIntro = Flag<struct ForIntroTag>;
+    static constexpr ForIntro FOR_INTRO = true;
+    VehicleMoveArea& Init(int arena, CommonDefine::Team team, ForIntro isIntro);
+    void GetReferencSteps(int arena, CommonDefine::Team team,
+                          ForIntro isIntro);  // an arena without rows changes nothing
     void DefaultSteps();
     void Play();  // from now on it moves; again: with a new direction
     void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // at so many remaining seconds
@@ -51,8 +54,9 @@ public:
     Vector4 GetRange(float rateX, float rateY) const;  // of that box: least x and z, greatest x and z
     void SetPosX(float x);                             // puts the point where a vehicle stands
     float GetRangeX(bool isRight) const;
-    static constexpr bool FAR_EDGE = true, NEAR_EDGE = false;
-    float GetRangeZ(bool isFar) const;
+    using FarEdge = Flag<struct FarEdgeTag>;
+    static constexpr FarEdge FAR_EDGE = true, NEAR_EDGE = false;
+    float GetRangeZ(FarEdge isFar) const;
     bool Inside(Vector3 p) const;
     Vector2 GetLineX(float rateY) const;
     Vector2 GetLineY(float rateX) const;

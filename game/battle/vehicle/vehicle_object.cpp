@@ -161,7 +161,7 @@ void VehicleObject::Turn() {
     m_trans->SetRotation(m_rotation * AxisAngle({0, 1, 0}, 180) * FromAngles(m_billboardEuler));
 }
 
-void VehicleObject::SetBillboard(bool axisY, bool axisXYZ) {
+void VehicleObject::SetBillboard(bool axisY, AllAxes axisXYZ) {
     if (!m_camTrans) return;
     m_billboard = axisXYZ ? EBillboard::All : axisY ? EBillboard::Upright : EBillboard::None;
 }

@@ -128,7 +128,7 @@ void VehicleObject::SetDamageRenders(int value) {
 
 // -- what lies over the paint
 
-void VehicleObject::SetShaderControl(bool isSuperPower) {
+void VehicleObject::SetShaderControl(OfSuperPower isSuperPower) {
     const Ref<Renderer> body = m_vehicleParts.Body.Mesh;
     if (!body) return;
     if (!m_shaderControl) {
@@ -170,7 +170,7 @@ float VehicleObject::GetCutOffValue() const { return m_shaderControl ? m_shaderC
 
 // -- the end
 
-void VehicleObject::PlayDeathVehicle(bool isEscape) {
+void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
     if (IsExplosion) return;
     IsExplosion = true;
     if (!isEscape) m_isLive = false;
@@ -220,7 +220,7 @@ void VehicleObject::ExplosionSettings() {
     HideDust();
 }
 
-void VehicleObject::EffectExplosion(bool isCoin, bool isVehicle) {
+void VehicleObject::EffectExplosion(WithCoins isCoin, WithParticles isVehicle) {
     if (!IsEnabled() || !Host()->IsActive()) return;
     if (m_gameManager && m_trans) m_gameManager->EffectExpolsionCar(m_trans->Position(), isVehicle, isCoin);
     if (!Player || !Player->SoundControl) return;

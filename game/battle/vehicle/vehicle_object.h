@@ -109,9 +109,10 @@ public:
 
     // -- where it is
     void SetPos(Vector3 at);
-    static constexpr bool ALL_AXES = true;
+    using AllAxes = Flag<struct AllAxesTag>;
+    static constexpr AllAxes ALL_AXES = true;
     // Turns to the camera, upright or altogether; neither: no more.
-    void SetBillboard(bool axisY, bool axisXYZ = false);
+    void SetBillboard(bool axisY, AllAxes axisXYZ = false);
     void UpdateHeight(AtOnce immediate = false);
     float GetHeight() const;
     void UpdateMapMaterial();
@@ -137,7 +138,7 @@ public:
     void PlayMoveAiming();
     void PlayFixed();
     void PlayMoveShield(int type, Vector3 direction);
-    static constexpr bool IF_FREE = false;
+    static constexpr AtOnce IF_FREE = false;
     void PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done = {});  // immediate: never refused
     void PlayMoveDodge(Vector3 other, float speed);
     void PlayMoveHitDeodge(Done done);  // then it drives on
@@ -166,15 +167,19 @@ public:
     void PlayHitMotion();
     void PlayExplosionJump();
     void PlayDying();
-    static constexpr bool ESCAPED = true;  // its driver has left it
-    void PlayDeathVehicle(bool isEscape = false);
+    using Escaped = Flag<struct EscapedTag>;
+    static constexpr Escaped ESCAPED = true;  // its driver has left it
+    void PlayDeathVehicle(Escaped isEscape = false);
     void OnDeathGround();                                            // called by the clip of its death
     bool CallDeathGround() const { return m_isDeathGroundAwaited; }  // the wreck has not landed yet
     void ExplosionSettings();
     void PlayDeathEffect();
     void StopDeathEffect();
-    static constexpr bool WITH_COINS = true, NO_COINS = false, WITH_PARTICLES = true;
-    void EffectExplosion(bool isCoin, bool isVehicle = false);
+    using WithCoins = Flag<struct WithCoinsTag>;
+    static constexpr WithCoins NO_COINS = false;
+    using WithParticles = Flag<struct WithParticlesTag>;
+    static constexpr WithParticles WITH_PARTICLES = true;
+    void EffectExplosion(WithCoins isCoin, WithParticles isVehicle = false);
     bool IsParts(const Ref<Object>& one) const;
     Ref<Collider> FindCollider(const std::string& name) const;
 
@@ -184,11 +189,13 @@ public:
     void HitTomatoEffect();
     void HitOilEffect();
     void StopShaderControl();
-    static constexpr bool OF_SUPER_POWER = true, OF_DIRT = false;
-    void SetShaderControl(bool isSuperPower);
+    using OfSuperPower = Flag<struct OfSuperPowerTag>;
+    static constexpr OfSuperPower OF_SUPER_POWER = true, OF_DIRT = false;
+    void SetShaderControl(OfSuperPower isSuperPower);
     float GetCutOffValue() const;
-    static constexpr bool ABNORMAL = true;
-    void PlayEngineSound(bool isAbnormal = false);
+    using Abnormal = Flag<struct AbnormalTag>;
+    static constexpr Abnormal ABNORMAL = true;
+    void PlayEngineSound(Abnormal isAbnormal = false);
     void StopEngineSound();
     void PlayEngineRevUpDown(bool isUp);
     void PlayMapMaterial();
@@ -206,8 +213,9 @@ public:
     void ActiveAllRenderer(bool isActive);
     void ActiveAllCollider(bool isActive);
     const EffectTransform* GetEffectTransform(QueltoVehicle::EType kind) const;
-    static constexpr bool ALONG_ITS_TURN = true;  // its place turns with it
-    void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind, bool isPivot = false) const;
+    using AlongItsTurn = Flag<struct AlongItsTurnTag>;
+    static constexpr AlongItsTurn ALONG_ITS_TURN = true;  // its place turns with it
+    void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind, AlongItsTurn isPivot = false) const;
     void ClearEffectTransform() { m_listEffectTransform.clear(); }
 
     // -- what it is

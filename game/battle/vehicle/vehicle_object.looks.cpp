@@ -20,7 +20,7 @@ const VehicleObject::EffectTransform* VehicleObject::GetEffectTransform(EType ki
                                  [&](const EffectTransform& one) { return one.eType == kind; });
     return at == m_listEffectTransform.end() ? nullptr : &*at;
 }
-void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, bool isPivot) const {
+void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, AlongItsTurn isPivot) const {
     const EffectTransform* const place = GetEffectTransform(kind);
     if (!effect || !place) return;
     effect->SetLocalScale(place->scale);
@@ -41,7 +41,7 @@ void VehicleObject::SetDefaultObjects() {
 
 // -- the engine, heard by its driver alone
 
-void VehicleObject::PlayEngineSound(bool isAbnormal) {
+void VehicleObject::PlayEngineSound(Abnormal isAbnormal) {
     if (!Player || !Player->IsMy()) return;
     const Ref<AudioClip> wanted = isAbnormal && AudioEngineAbnormal ? AudioEngineAbnormal : AudioEngine;
     if (wanted && !(wanted == m_engine.Clip()))

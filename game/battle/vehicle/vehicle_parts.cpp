@@ -61,7 +61,7 @@ bool VehicleParts::IsParts(const Ref<Object>& one) {
                        [&](const PartsData* part) { return part->Mesh && Ref<Object>(part->Mesh->Host()) == one; });
 }
 
-std::string VehicleParts::RevBank(VehicleType kind, bool isUp) {
+std::string VehicleParts::RevBank(VehicleType kind, Faster isUp) {
     static constexpr std::string_view ENGINES[] = {"ENGINE", "MOTORCYCLE", "DINO", "HELI"};
     return std::string(ENGINES[size_t(kind)]) + (isUp ? "_REV_UP" : "_REV_DOWN");
 }

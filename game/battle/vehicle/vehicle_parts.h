@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "core/flag.h"
 #include "game/content/asset_types.h"
 #include "game/refdata/common_enums.h"
 #include "render/render.h"
@@ -38,7 +39,8 @@ struct VehicleParts {
     void Refresh();  // as new
     void Clear();    // nothing is left
     bool IsParts(const Ref<Object>& one);
-    static constexpr bool FASTER = true, SLOWER = false;
-    static std::string RevBank(VehicleType kind, bool isUp);  // the sounds of its engine then
+    using Faster = Flag<struct FasterTag>;
+    static constexpr Faster FASTER = true, SLOWER = false;
+    static std::string RevBank(VehicleType kind, Faster isUp);  // the sounds of its engine then
 };
 NAMES(VehicleParts::VehicleType, Car, Bike, Dino, Heli)

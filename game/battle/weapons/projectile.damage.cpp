@@ -38,7 +38,7 @@ LayerMask Projectile::MakeLayerMask(CommonDefine::Team team) {
 
 // -- ground and scenery
 
-bool Projectile::IsLandOrOther(Collider& met, CollisionType kind, bool showEffect, Vector3 reported) {
+bool Projectile::IsLandOrOther(Collider& met, CollisionType kind, WithEffect showEffect, Vector3 reported) {
     if (kind != CollisionType::Land && kind != CollisionType::Other) return false;
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (kind == CollisionType::Land && showEffect && battle) {

@@ -10,6 +10,7 @@
 #include <string_view>
 
 #include "audio/audio.h"
+#include "core/flag.h"
 #include "game/battle/vehicle/collision_types.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/rules/common_define.h"
@@ -92,8 +93,9 @@ protected:
     void FireAlike(const Ref<Projectile>& part, Vector3 direction) const;
 
     // -- contact: first ask for ground; else make a record, complete it, hand it over
-    static constexpr bool WITH_EFFECT = true, WITHOUT_EFFECT = false;
-    bool IsLandOrOther(Collider& met, CollisionType kind, bool showEffect = true, Vector3 reported = {0, 0, 0});
+    using WithEffect = Flag<struct WithEffectTag>;
+    static constexpr WithEffect WITH_EFFECT = true, WITHOUT_EFFECT = false;
+    bool IsLandOrOther(Collider& met, CollisionType kind, WithEffect showEffect = true, Vector3 reported = {0, 0, 0});
     CommonDefine::Damage CreateDamage(Collider& met, CommonDefine::eDebuff debuff,
                                       CommonDefine::eRestriction restriction) const;
     CommonDefine::Damage CreateDamage(const Ref<NetworkPlayer>& victim) const;

@@ -61,7 +61,7 @@ float Weapon::GetShootingDelayPlusAniTime(const Ref<NetworkPlayer>& player) cons
 
 // -- clips
 
-std::string Weapon::GetAnimClip(State state, bool isRandom) const {
+std::string Weapon::GetAnimClip(State state, RandomClip isRandom) const {
     int index = 0;
     const AnimInfo* row = Pick(m_weaponAnim, state, isRandom, &index);
     if (!row) return {};
@@ -92,11 +92,11 @@ float Weapon::PlayAnim(std::string_view clip, float speed, float startTime) {
     return seconds;
 }
 
-float Weapon::PlayAnim(State state, float speed, float startTime, bool isRandom) {
+float Weapon::PlayAnim(State state, float speed, float startTime, RandomClip isRandom) {
     return PlayAnim(GetAnimClip(state, isRandom), speed, startTime);
 }
 
-float Weapon::PlayAnimByTime(State state, float seconds, float startTime, bool isRandom) {
+float Weapon::PlayAnimByTime(State state, float seconds, float startTime, RandomClip isRandom) {
     const std::string clip = GetAnimClip(state, isRandom);
     const Ref<ClipState> one = m_animaion && !clip.empty() ? m_animaion->State(clip) : Ref<ClipState>();
     if (!one) return 0;
@@ -110,7 +110,7 @@ float Weapon::PlayAnimByTime(State state, float seconds, float startTime, bool i
 
 // A player whose equipment shoots faster than the table also draws faster, up to twice as fast as usual; one whose
 // equipment is slow takes at most ten times as long.
-float Weapon::AnimationSpeed(State state, float defaultSpeed, float startTime, bool isLengthOnly) {
+float Weapon::AnimationSpeed(State state, float defaultSpeed, float startTime, LengthOnly isLengthOnly) {
     const CRefWeapon* row = DataManager::GetRefWeapon(m_weaponType);
     const float rowDelay = row && row->ShootingDelay ? float(row->ShootingDelay) : GetAnimLength(state);
     const Ref<NetworkPlayer> player = Player();
@@ -127,7 +127,7 @@ float Weapon::AnimationSpeed(State state, float defaultSpeed, float startTime, b
     return seconds;
 }
 
-float Weapon::PlayReloadAndGetTime(bool isRandom, float startTime) {
+float Weapon::PlayReloadAndGetTime(RandomClip isRandom, float startTime) {
     if (!m_rows.weapon) return PlayAnim(State::RELOAD, 1, startTime, isRandom);
     return PlayAnimByTime(State::RELOAD, GetRefReloadCooltime(Player()) * 0.001f, startTime, isRandom);
 }
@@ -137,16 +137,16 @@ float Weapon::PlayReloadAndGetTime(bool isRandom, float startTime) {
 static constexpr float RELOAD_VOLUME = 0.4f;  // it is said often
 static constexpr float LAST_SECONDS = 5;
 
-const Weapon::ClipInfo* Weapon::GetAudioClip(State state, bool isRandom) const {
+const Weapon::ClipInfo* Weapon::GetAudioClip(State state, RandomClip isRandom) const {
     return IsSoundOn() ? Pick(m_weaponAudio, state, isRandom) : nullptr;
 }
 
-Ref<AudioClip> Weapon::GetAudioVOXClip(State state, bool isRandom) const {
+Ref<AudioClip> Weapon::GetAudioVOXClip(State state, RandomClip isRandom) const {
     const ClipInfo* row = IsSoundOn() ? Pick(m_weaponVOXAudio, state, isRandom) : nullptr;
     return row ? row->clip : Ref<AudioClip>();
 }
 
-void Weapon::PlaySound(State state, bool isRandom, bool isLooping) {
+void Weapon::PlaySound(State state, RandomClip isRandom, Looping isLooping) {
     const ClipInfo* row = GetAudioClip(state, isRandom);
     if (!row || !row->clip || !m_audioSource) return;
     if (m_audioSource->group) AudioMixerManager::Instance().SetWeaponMixerData(row->isSpeed ? row->speed : 1);
@@ -156,7 +156,7 @@ void Weapon::PlaySound(State state, bool isRandom, bool isLooping) {
     m_audioSource->Play();
 }
 
-void Weapon::PlayVOXSound(State state, bool isRandom, bool isPlaced) {
+void Weapon::PlayVOXSound(State state, RandomClip isRandom, bool isPlaced) {
     const Ref<AudioClip> line = IsMute ? Ref<AudioClip>() : GetAudioVOXClip(state, isRandom);
     const Ref<GameManager> battle = Battle();
     const bool isEnding = battle && battle->GameTime > 0 && battle->GameTime <= LAST_SECONDS;

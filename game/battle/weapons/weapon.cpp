@@ -141,7 +141,7 @@ Vector3 Weapon::OnShoot() {
     return direction;
 }
 
-void Weapon::PostFire(float delay, bool isRandom, Done done) {
+void Weapon::PostFire(float delay, RandomClip isRandom, Done done) {
     const float seconds = m_rows.weapon
                               ? PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom)
                               : PlayAnim(State::SHOOT, 1, 0, isRandom);
@@ -155,7 +155,7 @@ Routine Weapon::CoFireAnimation(float seconds, Done done, float delay) {
     DelayState(delay, [this] { AfterShot(m_load.magazine <= 0); });
 }
 
-void Weapon::AfterShot(bool isEmpty) {
+void Weapon::AfterShot(Empty isEmpty) {
     if (!IsPossible()) {
         StopAll();
         ChangeCombat();
@@ -177,7 +177,7 @@ void Weapon::Reload() {
     PostReload(seconds);
 }
 
-float Weapon::PreReload(bool isRandom, float startTime) {
+float Weapon::PreReload(RandomClip isRandom, float startTime) {
     const float seconds = PlayReloadAndGetTime(isRandom, startTime);
     m_state = State::RELOAD;
     m_load.full = WorldClock().now + seconds;

@@ -101,8 +101,9 @@ public:
     virtual void UpdatePull() {}  // each frame while the thumb holds
     virtual Vector3 OnShoot();    // the direction of the shot
     virtual Vector3 Shoot() { return {0, 0, 1}; }
-    static constexpr bool RANDOM_CLIP = true, FIRST_CLIP = false;
-    virtual void PostFire(float delay, bool isRandom, Done done);  // the rest of the cycle, after the shot
+    using RandomClip = Flag<struct RandomClipTag>;
+    static constexpr RandomClip RANDOM_CLIP = true, FIRST_CLIP = false;
+    virtual void PostFire(float delay, RandomClip isRandom, Done done);  // the rest of the cycle, after the shot
     void PostFire(Done done = {}, float delay = 0) { PostFire(delay, FIRST_CLIP, std::move(done)); }
     virtual void OnReload();
     virtual void Reload();
@@ -149,9 +150,9 @@ public:
     float GetCutOffValue() const;  // 0: that look shows
 
     // -- sounds
-    virtual void PlaySound(State state, bool isRandom = false, bool isLooping = false);
+    virtual void PlaySound(State state, RandomClip isRandom = false, Looping isLooping = false);
     void PlayLoop(State state) { PlaySound(state, FIRST_CLIP, LOOPING); }
-    void PlayVOXSound(State state, bool isRandom = false, bool isPlaced = false);
+    void PlayVOXSound(State state, RandomClip isRandom = false, bool isPlaced = false);
     void StopSound();
     void StopSound(State state);
 
@@ -171,9 +172,9 @@ public:
     void NotUse(bool isBarred) { m_load.isBarred = isBarred; }
 
     // -- times: the player's equipment comes before the table; without a player the table alone speaks
-    std::string GetAnimClip(State state, bool isRandom = false) const;  // "": none
-    float GetAnimLength(State state) const;                             // seconds; 0: no clip
-    float GetRefShootingDelay(const Ref<NetworkPlayer>& player) const;  // milliseconds, as the next two
+    std::string GetAnimClip(State state, RandomClip isRandom = false) const;  // "": none
+    float GetAnimLength(State state) const;                                   // seconds; 0: no clip
+    float GetRefShootingDelay(const Ref<NetworkPlayer>& player) const;        // milliseconds, as the next two
     float GetRefReloadCooltime(const Ref<NetworkPlayer>& player) const;
     float GetRefReadyDelay() const;
     float GetShootingDelayPlusAniTime(const Ref<NetworkPlayer>& player = {}) const;  // seconds
@@ -185,22 +186,25 @@ protected:
     void DelayState(float seconds, Done then);  // the next one replaces it
     float PreReady();
     void PostReady(float seconds);
-    float PreReload(bool isRandom = false, float startTime = 0);
+    float PreReload(RandomClip isRandom = false, float startTime = 0);
     void PostReload(float seconds) { PostReady(seconds); }
     void Refill();
-    static constexpr bool EMPTY = true;
-    void AfterShot(bool isEmpty);  // reload, idle, or another weapon when this one can't go on
-    void ChangeCombat();           // to the first one that can be used
-    void ClearScreenEffects();     // for a blow from a standing vehicle
+    using Empty = Flag<struct EmptyTag>;
+    static constexpr Empty EMPTY = true;
+    void AfterShot(Empty isEmpty);  // reload, idle, or another weapon when this one can't go on
+    void ChangeCombat();            // to the first one that can be used
+    void ClearScreenEffects();      // for a blow from a standing vehicle
 
     // -- clips: what they return is how long they take
     Ref<ClipState> GetAnimState(State state) const;
-    float PlayAnim(State state, float speed = 1, float startTime = 0, bool isRandom = false);
+    float PlayAnim(State state, float speed = 1, float startTime = 0, RandomClip isRandom = false);
     float PlayAnim(std::string_view clip, float speed = 1, float startTime = 0);
-    float PlayAnimByTime(State state, float seconds, float startTime = 0, bool isRandom = false);  // stretched to it
-    static constexpr bool LENGTH_ONLY = true;
-    float AnimationSpeed(State state, float defaultSpeed = 1, float startTime = 0, bool isLengthOnly = false);
-    float PlayReloadAndGetTime(bool isRandom = false, float startTime = 0);
+    float PlayAnimByTime(State state, float seconds, float startTime = 0,
+                         RandomClip isRandom = false);  // stretched to it
+    using LengthOnly = Flag<struct LengthOnlyTag>;
+    static constexpr LengthOnly LENGTH_ONLY = true;
+    float AnimationSpeed(State state, float defaultSpeed = 1, float startTime = 0, LengthOnly isLengthOnly = false);
+    float PlayReloadAndGetTime(RandomClip isRandom = false, float startTime = 0);
     void SetAudioSpeed(State state, float speed);
 
     // -- the own shots
@@ -242,8 +246,8 @@ private:
     int PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const;
     int RowTime(int32_t CRefWeapon::*column) const;
     float SetUp(std::string_view clip, float speed, float startTime) const;
-    const ClipInfo* GetAudioClip(State state, bool isRandom) const;
-    Ref<AudioClip> GetAudioVOXClip(State state, bool isRandom) const;
+    const ClipInfo* GetAudioClip(State state, RandomClip isRandom) const;
+    Ref<AudioClip> GetAudioVOXClip(State state, RandomClip isRandom) const;
     Ref<WeaponShaderControl_SuperPower> m_shaderControl;
 };
 NAMES(Weapon::State, IDLE, PULL, SHOOTWAIT, SHOOT, RELOAD, READY, HIT, SHOOTEND, SHOOTCRITICAL, PULLMAX, TOTAL)

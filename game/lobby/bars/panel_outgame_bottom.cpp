@@ -54,7 +54,7 @@ void PanelOutgameBottom::OnClickButton(Ref<Object> button) {
     if (found != m_buttons.end() && !found->IsClicked) Select(int(found - m_buttons.begin()));
 }
 
-void PanelOutgameBottom::InitButton(int i, bool isOpen) {
+void PanelOutgameBottom::InitButton(int i, Opens isOpen) {
     if (i >= 0 && i < int(m_buttons.size())) Select(i, isOpen);
 }
 

@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "core/flag.h"
 #include "game/refdata/common_enums.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
@@ -43,8 +44,9 @@ public:
     Callback<int> OnSelected, OnUnSelected;
     std::map<eOutgameMenu, std::function<Ref<UIPopupPanel>()>> screens;  // of the tabs, built when first asked for
 
-    static constexpr bool STAYS_CLOSED = false;
-    void InitButton(int i, bool isOpen = true);  // selects a tab, and opens its screen when asked to
+    using Opens = Flag<struct OpensTag>;
+    static constexpr Opens STAYS_CLOSED = false;
+    void InitButton(int i, Opens isOpen = true);  // selects a tab, and opens its screen when asked to
     eOutgameMenu CurrentMenu() const { return m_curMenu; }
     void SetEquipBadge();
     void SetSocialBadge();

@@ -43,7 +43,7 @@ static void Empty(const Ref<Object>& object) {
     while (object->Count() > 0) object->Child(0)->Destroy();
 }
 
-Ref<Object> Equip3DViewer::Play(int32_t equipID, bool isOnlyPosCreate, Callback<> completed) {
+Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosCreate, Callback<> completed) {
     Stop("AwaitModel");
     m_onCompleted = isOnlyPosCreate ? Callback<>() : std::move(completed);
     const Exhibit item = Find(equipID);

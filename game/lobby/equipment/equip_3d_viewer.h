@@ -1,6 +1,7 @@
 // One item on a small stage of its own. `Kit/Viewer` holds the stage, its camera and the picture that shows it.
 #pragma once
 #include "core/event.h"
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/net/protocol/enums.h"
 #include "ui/tween.h"
@@ -25,10 +26,11 @@ public:
     Vector3 m_tweenRotOtherFrom{0, -20, 0}, m_tweenRotOtherTo{0, -60, 0};
     FIELDS(m_motion, m_tweenRotation, m_tweenRotWeaponFrom, m_tweenRotWeaponTo, m_tweenRotOtherFrom, m_tweenRotOtherTo)
 
-    static constexpr bool ONLY_POSITION = true;  // no model is loaded and nobody called
+    using OnlyPosition = Flag<struct OnlyPositionTag>;
+    static constexpr OnlyPosition ONLY_POSITION = true;  // no model is loaded and nobody called
     // Gives the object that bears the item; none: there is no such item, or no stage for it. What was shown before
     // goes. `completed` is called once, when the model is in place or can't come any more: a loading mark ends there.
-    Ref<Object> Play(int32_t equipID, bool isOnlyPosCreate = false, Callback<> completed = {});
+    Ref<Object> Play(int32_t equipID, OnlyPosition isOnlyPosCreate = false, Callback<> completed = {});
     Ref<Object> Play(int32_t equipID, Callback<> completed) {
         return Play(equipID, !ONLY_POSITION, std::move(completed));
     }

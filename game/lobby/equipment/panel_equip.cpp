@@ -120,7 +120,7 @@ static EEquipSlot TwinOf(EEquipSlot weapon) {
     return weapon == EEquipSlot::Weapon1 ? EEquipSlot::Weapon2 : EEquipSlot::Weapon1;
 }
 
-void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, bool isRefresh) {
+void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlot::Refreshes isRefresh) {
     if (slot == m_currentSlotType && !isRefresh) return;
     const Ref<UIOutgameEquipSlot> previous = CellOf(m_currentSlotType);
     if (!isRefresh && previous) {

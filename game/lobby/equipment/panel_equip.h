@@ -1,5 +1,6 @@
 // The inventory: a tab of the lobby. What is worn, one cell a slot, the chosen one in 3D, and all that fits there.
 #pragma once
+#include "core/flag.h"
 #include "game/lobby/equipment/equip_3d_viewer.h"
 #include "game/lobby/equipment/ui_outgame_equip_category.h"
 #include "game/screens/ui_popup_panel.h"
@@ -24,8 +25,8 @@ public:
     void SetCategoryType(EEquipSlot slot) { m_currentSlotType = slot; }  // what it shows when it opens
     EEquipSlot CurrentSlottype() const { return m_currentSlotType; }
     void SetNewMark(EEquipSlot slot, int32_t id, bool isShown);  // of the item's cell, if there is one
-    static constexpr bool REFRESH = true;
-    void CallBackBtnEquippedEquipment(EEquipSlot slot, bool isRefresh);
+    static constexpr UIOutgameEquipSlot::Refreshes REFRESH = true;
+    void CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlot::Refreshes isRefresh);
 
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override;

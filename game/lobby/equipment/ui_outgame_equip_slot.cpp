@@ -15,7 +15,7 @@ COMPONENT(UIOutgameEquipSlot, MonoBehaviourObject)
 
 static EquipmentManager& Equipment() { return EquipmentManager::Instance(); }
 
-void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, Chosen chosen, bool isCategorySlot) {
+void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, Chosen chosen, OfCategory isCategorySlot) {
     m_acBtnCallBack = std::move(chosen);
     m_equipInfo = item;
     m_isCategorySlot = isCategorySlot;

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "core/event.h"
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/kit/items.h"
 #include "game/net/protocol/shared_records.h"
@@ -45,9 +46,11 @@ public:
     Callback<> OnClickTutorial;  // a hint points here
     int32_t AppearanceStage = 0;
 
-    using Chosen = Callback<EEquipSlot, bool /*isRefresh*/>;
-    static constexpr bool OF_CATEGORY = true, WORN = false;
-    void Init(std::optional<CEquipInfo> item, Chosen chosen, bool isCategorySlot);  // no item: the slot is empty
+    using Refreshes = Flag<struct RefreshesTag>;
+    using Chosen = Callback<EEquipSlot, Refreshes>;
+    using OfCategory = Flag<struct OfCategoryTag>;
+    static constexpr OfCategory OF_CATEGORY = true, WORN = false;
+    void Init(std::optional<CEquipInfo> item, Chosen chosen, OfCategory isCategorySlot);  // no item: the slot is empty
     void ChangeEquip(std::optional<CEquipInfo> item);
     void SetSelectActive(bool isSelected);
     void SetObjNewActive(bool isActive);

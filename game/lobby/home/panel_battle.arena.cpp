@@ -18,7 +18,7 @@ static constexpr const char* TROPHY_INFO = "BattleStartTrophyInfo";
 
 // -- stepping
 
-void PanelBattle::SetArena(bool isNext) { SetArena(Account().SelectArenaIndex + (isNext ? 1 : -1)); }
+void PanelBattle::SetArena(NextArena isNext) { SetArena(Account().SelectArenaIndex + (isNext ? 1 : -1)); }
 
 void PanelBattle::SetArena(int index) {
     index = std::max(index, 0);

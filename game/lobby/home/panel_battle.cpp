@@ -66,7 +66,7 @@ void PanelBattle::OnWake() {
     });
 }
 
-void PanelBattle::OpenRoulette(bool isFree) {
+void PanelBattle::OpenRoulette(FreeWheel isFree) {
     OpenPopupSilently<PanelRoulette>([=, this](PanelRoulette& roulette) {
         roulette.SetType(isFree);
         roulette.onOut = [self = Ref<PanelBattle>(this)] {

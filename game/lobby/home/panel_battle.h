@@ -8,6 +8,8 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "core/flag.h"
+#include "game/lobby/economy/roulette/prizes.h"
 #include "game/lobby/home/greetings.h"
 #include "game/lobby/home/side_offers.h"
 #include "game/net/protocol/enums.h"
@@ -127,8 +129,9 @@ public:
     void SetGameModeButton();
 
     // -- the carousel
-    static constexpr bool NEXT = true, PREVIOUS = false;
-    void SetArena(bool isNext);
+    using NextArena = Flag<struct NextArenaTag>;
+    static constexpr NextArena NEXT = true, PREVIOUS = false;
+    void SetArena(NextArena isNext);
     void SetArena(int index);
     void SelectedArena(int32_t id, int index);
     void SetUI(const CRefArena* refArena);
@@ -139,7 +142,7 @@ public:
     void ActiveQuest(bool isInit = false);
     void OnRefreshQuest();
     void SetRoulette();
-    void OpenRoulette(bool isFree);
+    void OpenRoulette(FreeWheel isFree);
     void RemoveWinChestBox(uint8_t slot);
     void RefreshWinChestBox();
     void ShowFreeChest(bool isAlwaysHeard = false);  // else not while one is being opened

@@ -37,7 +37,7 @@
 
 COMPONENT(MainManager, Component)
 
-static constexpr float PAST_THE_RING = 71, OUT_OF_SIGHT = -1000, FADE_SECONDS = 0.12f;
+static constexpr float TAB_CAMERA_OFFSET = 71, HIDDEN_HEIGHT = -1000, FADE_SECONDS = 0.12f;
 
 static UIPopupPanelManager& Popups() { return UIPopupPanelManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
@@ -62,7 +62,7 @@ static void HideBars() {
     if (Bottom()) Bottom()->PlayOutro();
 }
 
-// -- the lobby opens
+// -- opening the lobby
 
 void MainManager::OnAwake() {
     AudioManager::Instance().PlayBGMClip(audioBGM);
@@ -93,17 +93,17 @@ void MainManager::OpenHome() {
     if (!menu) return;
     if (Ref<PanelGiftbox> gifts = PrefabManager::Get<PanelGiftbox>())
         gifts->RefreshSendRequestBadge = {&*menu, &PanelOutgameBottom::SetSocialBadge};
-    if (lens) m_lensAtHome = lens->LocalPosition();
+    if (camera) m_homeCameraPosition = camera->LocalPosition();
     menu->OnSelected = {this, &MainManager::ShowHome};
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), PanelOutgameBottom::STAYS_CLOSED);
 }
 
-// The other tabs stand before the open land, beyond the ring's track. The figure follows the equipment there, too, so
-// its place sinks instead of being hidden.
+// On the other tabs the camera shows open land. The scenery is moved out of view instead of being hidden, because the
+// figure on it must keep updating when equipment changes.
 void MainManager::ShowHome(int tab) {
     const bool isHome = tab == int(CommonDefine::eOutgameMenu::Battle);
-    if (scenery) scenery->SetPosition({0, isHome ? 0.f : OUT_OF_SIGHT, 0});
-    if (lens) lens->SetLocalPosition(m_lensAtHome + Vector3(0, 0, isHome ? 0.f : PAST_THE_RING));
+    if (scenery) scenery->SetPosition({0, isHome ? 0.f : HIDDEN_HEIGHT, 0});
+    if (camera) camera->SetLocalPosition(m_homeCameraPosition + Vector3(0, 0, isHome ? 0.f : TAB_CAMERA_OFFSET));
 }
 
 void MainManager::Subscribe() {
@@ -120,13 +120,13 @@ void MainManager::OnStart() {
     AssetManager::Instance().ClearIngameAssets();
     if (viewer) viewer->Initialize();
     if (Network().IsInit()) Network().PlayerList.clear();
-    const bool hasBattle = HasBattle();  // which reads its scene: here it holds up nobody
-    // The first battle of a player begins without a tap.
+    const bool hasBattle = HasBattle();  // loads the battle scene now, while nobody waits for it
+    // A player's first battle starts automatically.
     if (hasBattle && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
 }
 
-// What was paid for while the server was away is handed over as soon as nothing else stands before the player. All
-// other gifts wait for his next visit.
+// Restored purchases are delivered as soon as no popup is open. Other gifts wait until the player next enters the
+// lobby.
 void MainManager::OnFrame() {
     const GiftManager& gifts = GiftManager::Instance();
     const bool isIdle = !UIPopupPanelManager::CurrentMainPopupPanel() && !Popups().IsTouchDefence() && !m_isJoinRoom;
@@ -154,7 +154,7 @@ void MainManager::OnDisable() {
 void MainManager::OnChangeArena() {
     const CRefArena* arena = DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID);
     const delegateImageLoading show(this, &MainManager::ShowGround);
-    // One that is still on its way must not come after this one.
+    // A pending request must not replace this picture when it completes.
     AssetManager::Instance().CancelReserve(m_ground, show);
     m_ground = Format("IconArena^{0}", arena ? arena->MainAssetID : "");
     AssetManager::Instance().GetImage(m_ground, show, SaveFlag::Global, QueltoAssetEnum::IconArena,
@@ -181,10 +181,10 @@ void MainManager::PlayMatchFinder() {
     Restart("BeginSearch", After(seconds, [this] { BeginSearch(); }));
 }
 
-// The lobby is not drawn behind a screen that hides it, once that has faded in.
+// Stops rendering the lobby once the screen that covers it has faded in.
 void MainManager::HideLobby() {
     Restart("hide", After(FADE_SECONDS, [this] {
-                if (lens) lens->SetActive(false);
+                if (camera) camera->SetActive(false);
                 if (Ref<PanelMatchFinder> finder = Finder(); finder && PrefabManager::Shown<PanelMatching>())
                     finder->OutNow();
             }));
@@ -197,7 +197,7 @@ void MainManager::BeginSearch() {
         UIPopupPanelManager::PlayPopup(finder, SILENTLY);
         finder->onLeave = [](PanelMatchFinder&) {
             Network().MatchCancel();
-            Popups().OpenTouchDefence();  // its answer leads back
+            Popups().OpenTouchDefence();  // until OnMatchAck returns to the home screen
         };
         finder->SetPlayer(
             {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
@@ -205,7 +205,7 @@ void MainManager::BeginSearch() {
         HideLobby();
     }
     HideBars();
-    if (account.TotalPlayCount == 0) ExpectMatch();  // he can't leave
+    if (account.TotalPlayCount == 0) ExpectMatch();  // the first search can't be cancelled
     Network().MatchReq(account.SelectedArenaID);
 }
 
@@ -216,22 +216,22 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     if (m_isJoinRoom) {  // from here on the match can't be left
         ExpectMatch();
         if (finder) finder->ShowBtnLeave(false);
-        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // leads back through the login
+        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // without a battle scene, EnterGame returns to the title
         return;
     }
     if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
     LeaveMatchFinder();
 }
 
-// Nobody leaves from here on: a server that says no more must not hold the player.
+// The player can't cancel any more, so a timeout ends the wait if the server stops responding.
 void MainManager::ExpectMatch() {
-    Network().WithdrawLeaverNotice();  // it has said more, after all
+    Network().WithdrawLeaverNotice();  // the server is responding again
     const int seconds = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
     Restart("Silence", After(Waiting::LONGEST_SILENCE + float(seconds), [] { Popups().EndInSilence(); }));
 }
 
 void MainManager::OnSessionLost() {
-    // The match's own server knows who belongs to it, and lists all anew.
+    // The battle server keeps its players across sessions and sends the list again.
     if (!m_isJoinRoom || Network().ServerType() == EServerType::Battle) return;
     Stop("BeginSearch");
     LeaveMatchFinder();
@@ -243,9 +243,9 @@ void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     ExpectMatch();
 }
 
-// The connection leads to the battle server by now, which has no place for the player.
+// The client is already connected to the battle server, which has rejected the player.
 void MainManager::FailEntry() {
-    if (PrefabManager::Shown<PanelMatching>()) {  // all stood there already, and the home screen is gone
+    if (PrefabManager::Shown<PanelMatching>()) {  // the match was already shown, so the home screen is closed
         Stop("EnterGame");
         const auto reopen = [self = Ref<MainManager>(this)] {
             if (self) self->Start("Reopen", self->Reopen());
@@ -259,7 +259,7 @@ void MainManager::FailEntry() {
 
 Routine MainManager::Reopen() {
     AccountManager& account = AccountManager::Instance();
-    account.PlayerResultInfo.reset();  // it was celebrated
+    account.PlayerResultInfo.reset();  // already shown
     MissionManager::Instance().Clear();
     CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
     account.LoadLobbyServer();
@@ -270,16 +270,16 @@ Routine MainManager::Reopen() {
 
 void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
     if (Ref<PanelMatchFinder> finder = Finder()) finder->SetPlayerCount(data.PlayerCount);
-    if (AccountManager::Instance().TotalPlayCount == 0) ExpectMatch();  // it is no silent server
+    if (AccountManager::Instance().TotalPlayCount == 0) ExpectMatch();  // restarts the timeout
 }
 
 void MainManager::LeaveMatchFinder() {
     for (const char* step : {"EnterGame", "hide", "Silence"}) Stop(step);
-    if (lens) lens->SetActive(true);
+    if (camera) camera->SetActive(true);
     m_isJoinRoom = false;
     Network().PlayerList.clear();
     const Ref<PanelMatchFinder> finder = PrefabManager::Shown<PanelMatchFinder>();
-    if (!finder) return ReturnHome();  // the home screen was still leaving
+    if (!finder) return ReturnHome();  // the home screen had not finished closing
     finder->ShowBtnLeave(false);
     finder->Outro([self = Ref<MainManager>(this)] {
         if (self) self->ReturnHome();
@@ -350,7 +350,7 @@ Routine MainManager::EnterGame() {
     Utility::CancelReserveGlobal();
     Utility::CancelReserveIngame();
     AudioManager::Instance().StopBGM();
-    co_await EndOfFrame();  // the lobby is not drawn again: nobody sees it without its pictures
+    co_await EndOfFrame();  // the lobby must not be drawn again without its textures
     AssetManager::Instance().ClearGlobalAssets();
     AccountManager::Instance().SetNextScene(HasBattle() ? "game" : "title");
     World::Current().LoadScene("loading");

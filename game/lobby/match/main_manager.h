@@ -1,5 +1,5 @@
-// The lobby's controller: opens the home screen with its bars, shows the arena's ground, and leads from the start
-// button through the search for opponents into the battle.
+// The lobby's controller: opens the home screen and its bars, shows the selected arena's ground, and runs matchmaking
+// from the start button to loading the battle.
 #pragma once
 #include <map>
 #include <string>
@@ -21,14 +21,14 @@ public:
     Ref<SelectEquipmentViewer> viewer;
     Ref<AudioClip> audioBGM;
     Ref<Renderer> ArenaLandBottom, ArenaLandTop;  // both layers of the ground
-    Ref<Object> scenery;                          // the ring with the figure, and the stands behind it
-    Ref<Object> lens;
-    FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop, scenery, lens)
+    Ref<Object> scenery;                          // the track with the player's figure, and the grandstands
+    Ref<Object> camera;
+    FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop, scenery, camera)
 
     void PlayMatchFinder();
     void LeaveMatchFinder();
     void AddMatchTexture(int64_t playerPID, Ref<Texture> picture) { m_dicMatchingTexture[playerPID] = picture; }
-    Ref<Texture> GetMatchTexture(int64_t playerPID) const;  // none: not known
+    Ref<Texture> GetMatchTexture(int64_t playerPID) const;  // null if unknown
     void OnChangeArena();
     void ShowGround(bool isStandIn, const std::string& name, Ref<Texture> ground);
 
@@ -57,8 +57,8 @@ private:
     void OnNotifyReadyToStartBattleField();
     Routine EnterGame();
 
-    Vector3 m_lensAtHome;
-    std::string m_ground;       // the picture asked for last
-    bool m_isJoinRoom = false;  // from the start of a search until it is given up
+    Vector3 m_homeCameraPosition;
+    std::string m_ground;       // name of the last requested texture
+    bool m_isJoinRoom = false;  // searching for a match, or in one
     std::map<int64_t, Ref<Texture>> m_dicMatchingTexture;
 };

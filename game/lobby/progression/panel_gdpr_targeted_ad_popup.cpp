@@ -11,7 +11,7 @@
 
 COMPONENT(PanelGdprTargetedAdPopup, UIPopupPanel)
 
-void PanelGdprTargetedAdPopup::SetCallback(bool isEntryPoint, Callback<> action) {
+void PanelGdprTargetedAdPopup::SetCallback(EntryPoint isEntryPoint, Callback<> action) {
     m_entry_point = isEntryPoint;
     m_action = std::move(action);
 }

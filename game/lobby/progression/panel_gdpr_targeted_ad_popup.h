@@ -1,6 +1,7 @@
 // Asks whether adverts may follow the player's interests.
 #pragma once
 #include "core/event.h"
+#include "core/flag.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 
@@ -15,8 +16,9 @@ public:
     FIELDS(btnOk, btnCancel, btnText, labelText)
 
     // Before it opens. With `isEntryPoint` a video with that reward follows the choice, otherwise the action itself.
-    static constexpr bool ENTRY_POINT = true, NO_ENTRY_POINT = false;
-    void SetCallback(bool isEntryPoint, Callback<> action);
+    using EntryPoint = Flag<struct EntryPointTag>;
+    static constexpr EntryPoint ENTRY_POINT = true, NO_ENTRY_POINT = false;
+    void SetCallback(EntryPoint isEntryPoint, Callback<> action);
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override { Choose(false); }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "core/flag.h"
 #include "game/net/protocol/messages.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
@@ -110,13 +111,15 @@ public:
     bool BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
     void BuyWeaponReq(int32_t weaponID, int32_t count);
     bool PlayRouletteReq(int32_t rouletteID);  // false: it could not be asked, and no answer will come
-    static constexpr bool NO_ANSWER = true;
-    void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, bool isNoAnswer = false);
+    using NoAnswer = Flag<struct NoAnswerTag>;
+    static constexpr NoAnswer NO_ANSWER = true;
+    void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer isNoAnswer = false);
     void UnlockWinChestReq(uint8_t slot);
     void ReduceOpenWinChestTimeReq(uint8_t slot);
     bool CheckIAPReq(int32_t productID);  // false: it could not leave, and no answer will come
-    static constexpr bool RESTORED = true, NEWLY_BOUGHT = false;
-    bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, bool isRestore);
+    using Restored = Flag<struct RestoredTag>;
+    static constexpr Restored RESTORED = true, NEWLY_BOUGHT = false;
+    bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, Restored isRestore);
     void DailyOfferReq();
     void NonPurchase();
     void InterlockFacebookReq();
@@ -172,8 +175,10 @@ protected:
     void OnDisable() override;
 
 private:
+    using HoldsTouches = Flag<struct HoldsTouchesTag>;
+    static constexpr HoldsTouches HOLDING_TOUCHES = true;
     template <class Request>
-    bool Send(const Request& request, bool isHoldingTouches = false);  // a record, or an id that has none
+    bool Send(const Request& request, HoldsTouches isHoldingTouches = false);  // a record, or an id that has none
     template <class Message, class Call>
     void On(Message& message, Call call) {
         message = {this, std::move(call)};

@@ -9,13 +9,11 @@
 
 // A request that belongs to the other server is dropped, and no answer would ever let go of the touches.
 template <class Request>
-bool QueltoNetwork::Send(const Request& request, bool isHoldingTouches) {
+bool QueltoNetwork::Send(const Request& request, HoldsTouches isHoldingTouches) {
     const bool isSent = CNetworkManager::Instance().SendProtocol(request);
     if (isSent && isHoldingTouches) UIPopupPanelManager::Instance().OpenTouchDefence();
     return isSent;
 }
-
-static constexpr bool HOLDING_TOUCHES = true;
 
 // -- equipment and chests
 
@@ -34,7 +32,7 @@ void QueltoNetwork::BuyWeaponReq(int32_t weaponID, int32_t count) {
 bool QueltoNetwork::PlayRouletteReq(int32_t rouletteID) {
     return Send(CPData_PlayRouletteReq{.RouletteID = rouletteID}, HOLDING_TOUCHES);
 }
-void QueltoNetwork::OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, bool isNoAnswer) {
+void QueltoNetwork::OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer isNoAnswer) {
     Send(CPData_OpenChestReq{.ChestType = type, .Slot = slot, .Options = options}, !isNoAnswer);
 }
 void QueltoNetwork::UnlockWinChestReq(uint8_t slot) { Send(CPData_UnlockWinChestReq{.Slot = slot}, HOLDING_TOUCHES); }
@@ -50,7 +48,7 @@ bool QueltoNetwork::CheckIAPReq(int32_t productID) {
 }
 
 bool QueltoNetwork::BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt,
-                                  bool isRestore) {
+                                  Restored isRestore) {
     if (ServerType() == EServerType::Battle)
         return Send(CPData_BuyProductReq4BS{
             .ProductID = productID, .StoreType = EStoreType::AOS, .Token = token, .Receipt = receipt});

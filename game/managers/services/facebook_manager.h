@@ -198,7 +198,7 @@ private:
     std::map<std::string, std::vector<GetUserProfileTextureDelegate>, std::less<>> m_dictUserProfileTexDelegate;
     InitCompleteDelegate m_initCompleteDelegate;
     LoginCompleteDelegate m_loginCompleteDelegate, m_ReloginFBDelegate;
-    Ear m_covered;
+    SingleSubscription m_covered;
     FeedCompleteDelegate m_feedCompleteDelegate;
     InviteFriendCompleteDelegate m_inviteFriendCompleteDelegate;
     SendRequestFriendCompleteDelegate m_sendrequesFriendCompleteDelegate;

@@ -71,7 +71,7 @@ void AccountManager::LoadLobbyServer() {
 
 // -- logging out
 
-void AccountManager::LogOut(bool isLeaverServer) {
+void AccountManager::LogOut(LeavesServer isLeaverServer) {
     if (!isLeaverServer) {  // nothing of one account may show in the next
         ConnectWinCnt = 0;
         ShopManager::PrevArenaID(0);

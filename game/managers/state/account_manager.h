@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "core/flag.h"
 #include "core/singleton.h"
 #include "game/foundation/json_file.h"
 #include "game/net/engine/enums.h"
@@ -52,9 +53,10 @@ public:
     bool IsOnNotifyMoneyInfo() const { return m_isOnNotifyMoneyInfo; }
     bool IsOnNotifyArenaRecordInfo() const { return m_isOnNotifyArenaRecordInfo; }
     void LoadLobbyServer();  // before the lobby is joined again after a battle
-    static constexpr bool FOR_ANOTHER_ACCOUNT = false;
-    void LogOut(bool isLeaverServer = true);  // to the title
-    void SwitchAccount();                     // links the social user, or changes to the account that is linked already
+    using LeavesServer = Flag<struct LeavesServerTag>;
+    static constexpr LeavesServer FOR_ANOTHER_ACCOUNT = false;
+    void LogOut(LeavesServer isLeaverServer = true);  // to the title
+    void SwitchAccount();  // links the social user, or changes to the account that is linked already
     void ChangeAccount(int64_t pid, const std::string& accessKey);
 
     // -- money, records, offers
@@ -173,7 +175,7 @@ private:
     bool m_isEnablePrivacyPolicy = false, m_isCheckPrivacyPolicy = false, m_isEnterTargetedAdEntryPoint = false,
          m_isUnder16 = true, m_isAllowTargetedAd = false;
     int64_t m_linkGift = 0;  // whose answer is awaited
-    Ear m_linkGiftCame, m_linkGiftReceipt;
+    SingleSubscription m_linkGiftCame, m_linkGiftReceipt;
     bool m_isConsentWaiting = false;  // the notice came before the login answer, which tells the country
     DateTime m_nextPrivacyInfoUpdateTime;
 };

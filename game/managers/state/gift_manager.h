@@ -43,7 +43,7 @@ private:
     void PlayPackageItem();
 
     CGiftInfo m_received;  // whose answer is awaited
-    Ear m_receipt;
+    SingleSubscription m_receipt;
     EGiftType m_curGiftType{};
     bool m_isAddPurchase = false;
     bool m_isBonusLoop = false;  // who started the loop that runs; it gets the control back

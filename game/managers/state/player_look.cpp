@@ -6,7 +6,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 
-std::string FlagImage(const std::string& countryCode, bool isOwn) {
+std::string FlagImage(const std::string& countryCode, OwnCountry isOwn) {
     const CRefCountry* country = countryCode.empty() ? nullptr : DataManager::GetCountry(countryCode);
     if (!country) return "";
     const bool isPlain = !isOwn && Lower(AccountManager::Instance().CountryCode()) == "cn";

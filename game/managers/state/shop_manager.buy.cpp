@@ -142,7 +142,7 @@ void ShopManager::ReportRevenue(const Product& product) {
         attribution->AJRevenue(double(float(product.Cost) * 0.01f), product.ProductID);  // dollars, in single precision
 }
 
-void ShopManager::EndPurchase(bool isSuccess) { std::exchange(onEndProduct, {})(isSuccess); }
+void ShopManager::EndPurchase(IsBought isSuccess) { std::exchange(onEndProduct, {})(isSuccess); }
 
 // -- showing the goods
 

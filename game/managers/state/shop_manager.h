@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "core/event.h"
+#include "core/flag.h"
 #include "game/foundation/json_file.h"
 #include "game/foundation/mono_singleton.h"
 #include "game/managers/state/in_app_manager.h"
@@ -111,8 +112,9 @@ private:
     void OnBuyPopupClosed();
     void PlayPackageItem();
     bool PlayBonusLater(float seconds);
-    static constexpr bool BOUGHT = true, NOT_BOUGHT = false;
-    void EndPurchase(bool isSuccess);
+    using IsBought = Flag<struct IsBoughtTag>;
+    static constexpr IsBought BOUGHT = true, NOT_BOUGHT = false;
+    void EndPurchase(IsBought isSuccess);
     void RefreshShop();
 
     void OnRestoreCheckInventoryComplete(bool isSuccess);
@@ -127,8 +129,8 @@ private:
     bool m_isPurchaseProcessing = false;      // the server is asked for the goods
     bool m_isRePurchaseProcessing = false;    // the same for an interrupted purchase: never both
     std::optional<ProductRequest> m_request;  // waits until the other kind is settled
-    Ear m_answer;  // one event serves new purchases and restored ones, so only one of them is on its way
-    Ear m_inventory, m_store;
+    SingleSubscription m_answer;  // one event serves new purchases and restored ones, so only one of them is on its way
+    SingleSubscription m_inventory, m_store;
     int32_t m_productID = 0;
     EShopType m_shopType{};
     std::string m_token;

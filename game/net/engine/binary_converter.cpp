@@ -1,5 +1,7 @@
 #include "game/net/engine/binary_converter.h"
 
+#include "core/flag.h"
+
 #include <cxxabi.h>
 
 #include <cstdlib>
@@ -176,19 +178,20 @@ static uint8_t* Put(uint8_t* at, const T& value) {
     return at + sizeof value;
 }
 
-static constexpr bool WITHOUT_FLAGS = false;
-static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size, bool isFlagged,
-                   int depth);
+using WithFlags = Flag<struct WithFlagsTag>;
+static constexpr WithFlags WITHOUT_FLAGS = false;
+static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size,
+                   WithFlags isFlagged, int depth);
 static uint8_t* EncodeItems(Cursor& cursor, uint8_t* to, const WirePlan::Step& step, const uint8_t* list, size_t count,
-                            bool isFlagged, int depth, size_t room) {
+                            WithFlags isFlagged, int depth, size_t room) {
     cursor.at = to;
     Encode(cursor, *step.item, At(*step.type, list, 0), count, step.type->item->size, isFlagged, depth + 1);
     return cursor.Room(cursor.at, room);
 }
 
 // So many objects side by side; a flag goes before each where `isFlagged`.
-static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size, bool isFlagged,
-                   int depth) {
+static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size,
+                   WithFlags isFlagged, int depth) {
     using enum WirePlan::EStep;
     if (depth > MAX_DEPTH) throw DataError("Too many levels");
     const size_t room = plan.fixedSize + 1;  // renewed with each text and list, so that numbers need no check

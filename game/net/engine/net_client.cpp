@@ -42,7 +42,7 @@ private:
     CNetClient* m_client;
 };
 
-CNetClient::CNetClient(bool enablePingTimer, ECryptographicKeySize keySize)
+CNetClient::CNetClient(WithPings enablePingTimer, ECryptographicKeySize keySize)
     : m_KeySize(keySize), m_EnablePingTimer(enablePingTimer), m_gate(std::make_shared<Gate>(this)) {
     // Other threads send these: their descriptions are made here.
     PlanOf<CPData_RecvedProtocolInfo4C>();

@@ -62,7 +62,8 @@ public:
 
 class CNetClient : public INetClient, private CMessageProcessor {
 public:
-    CNetClient(bool enablePingTimer, ECryptographicKeySize keySize);
+    using WithPings = Flag<struct WithPingsTag>;
+    CNetClient(WithPings enablePingTimer, ECryptographicKeySize keySize);
     ~CNetClient() override;
 
     EPeerID PeerID() const override { return m_PeerID; }

@@ -1,6 +1,7 @@
 // What every message record declares: its id, and whether its body travels encrypted or compressed.
 #pragma once
 #include "core/each.h"
+#include "core/flag.h"
 #include "game/net/engine/enums.h"
 
 namespace NORQ::Engine::NetworkCommon {
@@ -29,12 +30,14 @@ struct ProtocolData : CProtocolData {
     constexpr ProtocolData() : CProtocolData(Id, Id < EProtocolID::MaxSystemProtocolID ? Plain : Options) {}
 };
 
+using Unresendable = Flag<struct UnresendableTag>;
+inline constexpr Unresendable UNRESENDABLE = true;
+
 struct ProtocolName {
     EProtocolID id;
     const char* name;
-    bool isUnReSendable = false;  // neither numbered nor acknowledged nor sent again
+    Unresendable isUnReSendable = false;  // neither numbered nor acknowledged nor sent again
 };
-inline constexpr bool UNRESENDABLE = true;
 
 // PROTOCOLS(C2SSystemProtocol, (AuthReq, 100), ...) declares the ids of one direction as C2SSystemProtocol::AuthReq,
 // and the names that logs show.

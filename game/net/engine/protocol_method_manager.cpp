@@ -3,6 +3,7 @@
 #include <set>
 #include <unordered_map>
 
+#include "core/flag.h"
 #include "core/text.h"
 #include "game/net/engine/net_client.h"
 #include "game/net/engine/system_messages.h"
@@ -31,8 +32,9 @@ struct Tables {
         return at == m_DicProtocolName.end() ? "" : at->second;
     }
     void AddDefiner(const ProtocolDefiner& definer);
-    static constexpr bool SYSTEM = true, CONTENTS = false;
-    void AddMethods(const std::vector<ProtocolModule::Methods>& classes, bool isSystem);
+    using IsSystem = Flag<struct IsSystemTag>;
+    static constexpr IsSystem SYSTEM = true, CONTENTS = false;
+    void AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsSystem isSystem);
 };
 // Replaced whole: the socket's threads read while the main thread registers anew.
 std::mutex s_lock;
@@ -63,7 +65,7 @@ void Tables::AddDefiner(const ProtocolDefiner& definer) {
         m_DicProtocolName.emplace(one.id, name);
     }
 }
-void Tables::AddMethods(const std::vector<ProtocolModule::Methods>& classes, bool isSystem) {
+void Tables::AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsSystem isSystem) {
     auto& table = isSystem ? m_DicSystemProtocolMethodInfo : m_DicContentsProtocolMethodInfo;
     const std::string_view kind = isSystem ? "System" : "Contents";
     for (const auto& methods : classes)

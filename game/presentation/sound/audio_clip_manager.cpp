@@ -12,7 +12,6 @@
 COMPONENT(AudioClipManager, Component)
 
 static Ref<AudioClipManager> _instance;
-static constexpr bool ONCE = false, AS_EFFECT = true, AS_MUSIC = false;
 
 AudioClipManager& AudioClipManager::Instance() {
     if (!_instance) _instance = World::Current().Find<AudioClipManager>();
@@ -97,8 +96,8 @@ static Ref<AudioSource> Free(const AudioClipManager::Sources& all) {
 Ref<AudioSource> AudioClipManager::GetEmptyMusic() const { return Free(m_music); }
 Ref<AudioSource> AudioClipManager::GetEmptyEffect() const { return Free(m_effect); }
 
-void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, bool isLoop, bool isEffect, float fade,
-                                 Callback<> callback) {
+void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, Looping isLoop, AsEffect isEffect,
+                                 float fade, Callback<> callback) {
     if (!(volume > 0) || !clip) return;
     AudioClipManager& me = Instance();
     const Ref<AudioSource> source = isEffect ? me.GetEmptyEffect() : me.GetEmptyMusic();
@@ -115,14 +114,14 @@ void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, bool 
     if (!isLoop && callback) me.RegisterCallback(clip->Length(), callback);
 }
 
-void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, bool isLoop, bool isEffect, Callback<> callback) {
+void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, Looping isLoop, AsEffect isEffect, Callback<> callback) {
     PlayAudio(clip, 1, isLoop, isEffect, 0, std::move(callback));
 }
-void AudioClipManager::PlayMusic(const Ref<AudioClip>& clip, bool isLoop, Callback<> callback) {
+void AudioClipManager::PlayMusic(const Ref<AudioClip>& clip, Looping isLoop, Callback<> callback) {
     PlayAudio(clip, 1, isLoop, AS_MUSIC, 0, std::move(callback));
 }
 void AudioClipManager::PlayEffect(const Ref<AudioClip>& clip, float volume, Callback<> callback) {
-    PlayAudio(clip, volume, ONCE, AS_EFFECT, 0, std::move(callback));
+    PlayAudio(clip, volume, !LOOPING, AS_EFFECT, 0, std::move(callback));
 }
 
 void AudioClipManager::VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float second,

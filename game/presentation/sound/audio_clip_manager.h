@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "core/flag.h"
 #include "game/rules/random_number.h"
 #include "world/component.h"
 
@@ -46,11 +47,13 @@ public:
 
     // -- playing; what finds no free source is dropped
     static AudioClipManagerExtension::AudioInfo Key(std::string_view key);
+    using AsEffect = Flag<struct AsEffectTag>;
+    static constexpr AsEffect AS_EFFECT = true, AS_MUSIC = false;
     // The callback comes once it is faded in, and when a clip that doesn't loop has ended.
-    static void PlayAudio(const Ref<AudioClip>& clip, float volume, bool isLoop, bool isEffect, float fade,
+    static void PlayAudio(const Ref<AudioClip>& clip, float volume, Looping isLoop, AsEffect isEffect, float fade,
                           Callback<> callback = {});
-    static void PlayAudio(const Ref<AudioClip>& clip, bool isLoop, bool isEffect, Callback<> callback = {});
-    static void PlayMusic(const Ref<AudioClip>& clip, bool isLoop, Callback<> callback = {});
+    static void PlayAudio(const Ref<AudioClip>& clip, Looping isLoop, AsEffect isEffect, Callback<> callback = {});
+    static void PlayMusic(const Ref<AudioClip>& clip, Looping isLoop, Callback<> callback = {});
     static void PlayEffect(const Ref<AudioClip>& clip, float volume = 1, Callback<> callback = {});
     static void StopAudio(const Ref<AudioClip>& clip);
     static void StopMusic(float isFade, Callback<> callback = {});  // seconds; 0: at once, and nobody is called

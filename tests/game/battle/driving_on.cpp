@@ -33,8 +33,9 @@ protected:
                                                 .HitPID = to.ID});
     }
     // What the server begins and ends with two words.
-    static constexpr bool OWN = true;  // else it is the enemy's, and on the player
-    Hold Effect(const std::string& name, EEffectType type, int32_t weapon, bool isOwn = false) {
+    using IsOwn = Flag<struct IsOwnTag>;
+    static constexpr IsOwn OWN = true;  // else it is the enemy's, and on the player
+    Hold Effect(const std::string& name, EEffectType type, int32_t weapon, IsOwn isOwn = false) {
         const auto tell = [=, this](EEffectAction action) {
             return [=, this] {
                 const Ref<NetworkPlayer> from = isOwn ? battle.me : battle.enemy;

@@ -98,6 +98,19 @@ TEST_F(KillCam, HidesVehiclesThatCoverTheKiller) {
     EXPECT_EQ(other.Alpha, 1);
 }
 
+TEST_F(KillCam, LeavesKillersCardVisibleWhenSuddenDeathBegins) {
+    const auto heightOf = [](const Object& one) { return one.Position().y; };
+    const PanelIngameNotify& notices = PanelIngameNotify::Instance();
+    Die();
+    battle.Run(4);
+    battle.Deliver(BS2CProtocol::NotifyStartSuddenDeath);
+    battle.Run(0.5f);
+    Look(*battle.world, "sudden-death-while-dead");
+    EXPECT_TRUE(notices.m_suddenDeathFinish->Host()->IsActive());
+    const float apart = heightOf(*notices.m_suddenDeathFinish->Host()) - heightOf(*notices.killCamInfo->Host());
+    EXPECT_GT(apart / notices.Host()->WorldScale().y, 150);
+}
+
 TEST_F(KillCam, GivesWayToARebirthAtAnyMoment) {
     for (const float seconds : {0.3f, 1.5f, 4.f}) {  // on the way out, before the killer's turn, amid it
         SCOPED_TRACE(seconds);

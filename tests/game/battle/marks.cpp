@@ -19,8 +19,9 @@
 namespace {
 
 struct Struck : BattleWorld {
-    static constexpr bool MINE = true;
-    explicit Struck(bool isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
+    using IsMine = Flag<struct IsMineTag>;
+    static constexpr IsMine MINE = true;
+    explicit Struck(IsMine isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
         Die();  // from his return on his bars stay as they are
@@ -83,13 +84,14 @@ struct Struck : BattleWorld {
     Ref<NetworkPlayer> victim, other;
 };
 
-constexpr bool HIDDEN = true;
+using Hidden = Flag<struct HiddenTag>;
+constexpr Hidden HIDDEN = true;
 struct Mark {
     const char* name;
     std::function<void(Struck&, bool)> put;
     bool isHidden = false;  // before the own lens it would hide the target
 };
-Mark Effect(const char* name, EEffectType type, int32_t weapon, bool isHidden = false) {
+Mark Effect(const char* name, EEffectType type, int32_t weapon, Hidden isHidden = false) {
     const auto put = [=](Struck& w, bool on) {
         w.Effect(type, on ? EEffectAction::Invoke : EEffectAction::Release, weapon);
     };

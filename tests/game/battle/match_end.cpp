@@ -51,8 +51,7 @@ TEST(MatchEnd, NothingIsHeardOnTheWayHome) {
     AudioManager::Instance().Init();
     const Ref<AudioClip> signal = AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL");
     const SoundLoop boxes = AudioMixerManager::Instance().PlayLoop(signal, AudioMixerType::Background);
-    constexpr bool ENDLESS = true;
-    AudioManager::Instance().PlayAudioClip(signal, ENDLESS, AudioType::Effect);
+    AudioManager::Instance().PlayAudioClip(signal, LOOPING, AudioType::Effect);
     const auto isHeard = [&] {
         return std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO), [&](const Ref<AudioSource>& one) {
             return one->clip == signal && one->IsPlaying();

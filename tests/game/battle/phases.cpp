@@ -1,6 +1,7 @@
 // A whole match, with the game's own models; the test is the battle server.
 #include "game/battle/phase_manager.h"
 
+#include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_notify.h"
@@ -23,8 +24,9 @@ using CommonDefine::ePhase, CommonDefine::Team;
 class Match : public testing::Test {
 protected:
     // The own player stands second in the server's list.
-    static constexpr bool NOT_LISTED = false;
-    void Begin(ETeam own, bool isListed = true) {
+    using Listed = Flag<struct ListedTag>;
+    static constexpr Listed NOT_LISTED = false;
+    void Begin(ETeam own, Listed isListed = true) {
         const ETeam other = own == ETeam::A ? ETeam::B : ETeam::A;
         std::vector<CJoinedBattlePlayerInfo> players = {Player(31, own, 1)};
         if (isListed) players.push_back(Player(7, own, 99));  // a seat that no team has

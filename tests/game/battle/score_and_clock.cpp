@@ -1,7 +1,11 @@
+#include <algorithm>
+
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/managers/network/quelto_network.h"
 #include "tests/game/battle/arena_world.h"
 #include "tests/game/battle/battle_world.h"
+#include "tests/game/look.h"
 
 namespace {
 
@@ -58,6 +62,26 @@ TEST_F(Score, TheClockFollowsTheServers) {
     EXPECT_TRUE(battle.IsTimeOut());
     EXPECT_GE(battle.GameTime, -1);
     EXPECT_TRUE(battle.IsSuddenDeath());
+}
+
+TEST(Notices, LeaveEachOtherReadable) {
+    BattleWorld battle;
+    PanelIngameNotify& notices = PanelIngameNotify::Instance();
+    PanelIngame& display = *battle.Battle().PanelIngameUI();
+    notices.ThirtySec({});
+    notices.EmergencyEscape();
+    display.PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill);
+    battle.Run(0.5f);
+    Look(*battle.world, "notices");
+    std::vector<float> heights;
+    const Ref<Object> achievement = display.banners.m_killMsgAnimation->Host();
+    for (const Ref<Object>& one : {notices.objThirtySecNoti, notices.m_objEscape, achievement}) {
+        EXPECT_TRUE(one->IsActive());
+        heights.push_back(one->Position().y / notices.Host()->WorldScale().y);
+    }
+    std::ranges::sort(heights);
+    for (size_t i = 1; i < heights.size(); ++i)
+        EXPECT_GE(heights[i] - heights[i - 1], 57) << "a ribbon covers another one";
 }
 
 TEST(WinningCrown, CountsDownUntilItIsLostUnlessTheMatchEndsBefore) {

@@ -19,9 +19,10 @@ struct Loud : BattleWorld {
         AudioManager::Instance().Init();
         Run(3);
     }
-    static constexpr bool DEADLY = true;
+    using Deadly = Flag<struct DeadlyTag>;
+    static constexpr Deadly DEADLY = true;
     void Hurt(const Ref<NetworkPlayer>& by, const Ref<NetworkPlayer>& victim, int32_t equip, int32_t part,
-              bool isDeadly = false) {
+              Deadly isDeadly = false) {
         const auto state = isDeadly ? EBattlePlayerState::Dead : EBattlePlayerState::Battle;
         Deliver(CPData_NotifyDamageInfo{.AttackerPID = by->ID,
                                         .VictimPID = victim->ID,

@@ -9,7 +9,8 @@
 #include "ui/sprite.h"
 
 namespace {
-constexpr bool WIDGET_TOO = true, AT_ITS_SIZE = true;
+constexpr AssetLoaderImage::WidgetToo WIDGET_TOO = true;
+constexpr AssetLoaderImage::AtItsSize AT_ITS_SIZE = true;
 
 using Loaders = AssetWorld;
 

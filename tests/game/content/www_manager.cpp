@@ -4,7 +4,8 @@
 #include "tests/platform/io/raw_server.h"
 
 namespace {
-constexpr bool IS_POST = true, MAY_GIVE_UP = true;
+constexpr WWWManager::IsPost IS_POST = true;
+constexpr WWWManager::MayGiveUp MAY_GIVE_UP = true;
 
 class Requests : public WebWorld {
 protected:

@@ -6,16 +6,16 @@
 #include "tests/platform/scratch.h"
 
 namespace {
-constexpr bool PLAIN = false, SCRAMBLED = true;
+constexpr XmlFile::Scrambled PLAIN = false, SCRAMBLED = true;
 
-class SettingsFile : public testing::TestWithParam<bool> {
+class SettingsFile : public testing::TestWithParam<XmlFile::Scrambled> {
 protected:
     SettingsFile() { Settings::Use("settings/practice.json"); }
     const Scratch device;
 };
 
 TEST_P(SettingsFile, KeepsItsValues) {
-    const bool isXts = GetParam();
+    const XmlFile::Scrambled isXts = GetParam();
     {
         XmlFile file("options", isXts);
         EXPECT_TRUE(XmlFile::IsExist("options", isXts));

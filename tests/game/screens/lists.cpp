@@ -11,7 +11,7 @@
 
 namespace {
 // A window of 300 units; each row's origin is its upper edge, so the data begins at the window's.
-constexpr bool ANEW = true;  // SetCenter lays the rows out again
+constexpr CustomUIWrapContent::Anew ANEW = true;  // SetCenter lays the rows out again
 
 class LongList : public ScreenWorld {
 public:

@@ -76,6 +76,13 @@ TEST(Notices, ATapForTheLastOneAnswersNoOther) {
     world.touch.Wait(1);
     tapAtOnce();
     EXPECT_EQ(world.told, "b");
+
+    world.Screens().SetNoticePopup("One more?", NoticeType::None, Buttons::Ok, [&] { ask('d'); });
+    world.touch.Wait(1);
+    tapAtOnce();
+    tapAtOnce();  // a double tap
+    EXPECT_EQ(world.told, "b");
+    EXPECT_TRUE(world.popup->IsActive());
 }
 
 TEST(Notices, SayWhatTheirTypeSays) {

@@ -10,7 +10,7 @@
 #include "ui/testing.h"
 #include "world/template.h"
 
-static constexpr bool FORWARD = true;  // how pages turn
+static constexpr bool FORWARD = true;  // bool: an overload takes a number of pages
 
 // Three pages of 300 units around the screen's centre.
 template <class View>

@@ -177,7 +177,7 @@ TEST(Variable, EventCallsWhatATemplateFilledIn) {
     EXPECT_FALSE(field.Set(Value::Record{{"call", "Refresh"}}));
     EXPECT_TRUE(field.Set(Value::Record{{"target", &thing}, {"call", "Refresh"}}));
     EXPECT_TRUE(field.Set(Value::Record{{"target", &thing}, {"call", "Open"}, {"argument", 5}}));
-    EXPECT_EQ(all.OnDone.Sendings().size(), 1u);  // the later line replaces the earlier, not the handler
+    EXPECT_EQ(all.OnDone.ConfiguredCalls().size(), 1u);  // the later line replaces the earlier, not the handler
     all.OnDone(1);
     EXPECT_EQ(thing.heard, "Open!");
     EXPECT_EQ(handled, 1);

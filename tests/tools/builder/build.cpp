@@ -17,9 +17,9 @@ using namespace Content;
 namespace fs = std::filesystem;
 
 namespace {
-class Site {  // a small project of its own
+class SmallProject {
 public:
-    Site() {
+    SmallProject() {
         Put("palette.json", R"({"ink":"#102030","gold":"#FFC531","goldD":"#DD8A10","paperL":"#FFFFFF"})");
         Put("texts/terms.csv", "Term,English [en],German [de]\nOk,Fine,\n");
         Put("delivery.json", R"({"ship":["near"],"preload":{"near":false}})");
@@ -49,8 +49,8 @@ public:
     }
     std::string BuiltIn(std::string_view name, std::string_view kind = "text") const {
         const BundleFile bundle(ReadFile(m_root / "content/builtin.bundle"));
-        for (const BundleEntry& one : bundle.Manifest().resources)
-            if (one.name == name && one.kind == kind) return ToText(bundle.Read(one));
+        for (const BundleEntry& resource : bundle.Manifest().resources)
+            if (resource.name == name && resource.kind == kind) return ToText(bundle.Read(resource));
         return "(missing)";
     }
     Path Root() const { return m_root; }
@@ -64,50 +64,50 @@ private:
 };
 }  // namespace
 
-TEST(BuildContent, GivesEqualFilesFromCleanBuilds) {
-    Site site;
-    EXPECT_TRUE(site.Build("one", "cache1"));
-    EXPECT_TRUE(site.Build("two", "cache2"));
-    EXPECT_GT(site.Files("one").size(), 4u);
-    EXPECT_EQ(site.Files("one"), site.Files("two"));
+TEST(BuildContent, CreatesTheSameFilesInEachCleanBuild) {
+    SmallProject project;
+    EXPECT_TRUE(project.Build("one", "cache1"));
+    EXPECT_TRUE(project.Build("two", "cache2"));
+    EXPECT_GT(project.Files("one").size(), 4u);
+    EXPECT_EQ(project.Files("one"), project.Files("two"));
 }
 
-TEST(BuildContent, DoesOnlyWhatChanged) {
-    Site site;
-    EXPECT_TRUE(site.Build());
-    const auto before = site.Files();
-    EXPECT_FALSE(site.Build());
-    site.Put("bundles/far/Note.txt", "farther away");
-    EXPECT_TRUE(site.Build());
-    const auto after = site.Files();
+TEST(BuildContent, RebuildsOnlyWhatChanged) {
+    SmallProject project;
+    EXPECT_TRUE(project.Build());
+    const auto before = project.Files();
+    EXPECT_FALSE(project.Build());
+    project.Put("bundles/far/Note.txt", "farther away");
+    EXPECT_TRUE(project.Build());
+    const auto after = project.Files();
     int gone = 0;
     for (const auto& [name, content] : before) gone += !after.contains(name);
-    EXPECT_EQ(gone, 2);  // the bundle and the whole list, which have a new number
+    EXPECT_EQ(gone, 2);  // the bundle and the list of all bundles, which have a new version
     EXPECT_EQ(before.size(), after.size());
-    EXPECT_TRUE(site.Build("other"));  // which shares the cache
-    EXPECT_EQ(site.Files("other"), after);
-    EXPECT_FALSE(site.Build());
-    fs::remove(site.Root() / "content/builtin.bundle");  // what somebody deleted comes back
-    EXPECT_TRUE(site.Build());
-    EXPECT_EQ(site.Files(), after);
+    EXPECT_TRUE(project.Build("other"));  // another target with the same cache
+    EXPECT_EQ(project.Files("other"), after);
+    EXPECT_FALSE(project.Build());
+    fs::remove(project.Root() / "content/builtin.bundle");  // deleted files are restored
+    EXPECT_TRUE(project.Build());
+    EXPECT_EQ(project.Files(), after);
 }
 
-TEST(BuildContent, KeepsDevelopersScenesOutOfReleases) {
-    Site site;
-    site.Put("devtools/Gauge.txt", "for developers");
-    EXPECT_TRUE(site.Build());
-    EXPECT_EQ(site.BuiltIn("Gauge"), "for developers");
-    site.isRelease = true;
-    EXPECT_TRUE(site.Build());
-    EXPECT_EQ(site.BuiltIn("Gauge"), "(missing)");
-    EXPECT_NE(site.BuiltIn("Word"), "(missing)");
+TEST(BuildContent, ExcludesDevelopersScenesFromReleases) {
+    SmallProject project;
+    project.Put("devtools/Gauge.txt", "for developers");
+    EXPECT_TRUE(project.Build());
+    EXPECT_EQ(project.BuiltIn("Gauge"), "for developers");
+    project.isRelease = true;
+    EXPECT_TRUE(project.Build());
+    EXPECT_EQ(project.BuiltIn("Gauge"), "(missing)");
+    EXPECT_NE(project.BuiltIn("Word"), "(missing)");
 }
 
-TEST(BuildContent, ListsWhatShipsAndWhatIsFetched) {
-    Site site;
-    site.Build();
+TEST(BuildContent, ListsInstalledAndDownloadedBundles) {
+    SmallProject project;
+    project.Build();
     std::string shipped, all;
-    for (const auto& [name, content] : site.Files()) {
+    for (const auto& [name, content] : project.Files()) {
         if (!name.ends_with(".av")) continue;
         (name.starts_with("Android/") ? shipped : all) = ToText(content);
     }
@@ -116,72 +116,73 @@ TEST(BuildContent, ListsWhatShipsAndWhatIsFetched) {
     EXPECT_NE(all.find("far.bundle"), std::string::npos);
     const std::vector<std::string> row = Split(Split(all, "\n")[0], ",");
     ASSERT_EQ(row.size(), 4u);
-    EXPECT_TRUE(fs::exists(site.Root() / "content/download" / row[0] / row[1]));
-    EXPECT_EQ(site.BuiltIn("preloadasset"), "near,false\n");
+    EXPECT_TRUE(fs::exists(project.Root() / "content/download" / row[0] / row[1]));
+    EXPECT_EQ(project.BuiltIn("preloadasset"), "near,false\n");
 }
 
-TEST(BuildContent, FillsTextsAndColors) {
-    Site site;
-    site.Build();
-    EXPECT_NE(site.BuiltIn("Texts").find("Ok,Fine,Fine\n"), std::string::npos);
-    EXPECT_NE(site.BuiltIn("Texts").find("VersionInfo,"), std::string::npos);
-    EXPECT_EQ(site.BuiltIn("Word"), "costs $5, not #FFC531");
+TEST(BuildContent, ReplacesColorsAndMissingTranslations) {
+    SmallProject project;
+    project.Build();
+    EXPECT_NE(project.BuiltIn("Texts").find("Ok,Fine,Fine\n"), std::string::npos);
+    EXPECT_NE(project.BuiltIn("Texts").find("VersionInfo,"), std::string::npos);
+    EXPECT_EQ(project.BuiltIn("Word"), "costs $5, not #FFC531");
 }
 
-TEST(BuildContent, NamesTheFilesThatAreWrong) {
-    Site site;
-    site.Put("builtin/A.template", "- A\n  Sprite tint=$pink");
-    site.Put("builtin/B.what", "");
-    site.Put("builtin/C.svg", "<svg");
-    site.Put("builtin/D.wav", "no sound");
-    site.Put("builtin/E.material", R"({"values":{"_Color":"#GG0000"}})");
-    const std::string problem = site.Problem();  // all at once
-    for (const char* part : {"A.template:2: the palette has no color $pink", "B.what: is of an unknown kind",
-                             "C.svg: rsvg-convert: ", "D.wav: sox: ", "E.material: This is no color: #GG0000"})
+TEST(BuildContent, ReportsAllFaultyFiles) {
+    SmallProject project;
+    project.Put("builtin/A.template", "- A\n  Sprite tint=$pink");
+    project.Put("builtin/B.what", "");
+    project.Put("builtin/C.svg", "<svg");
+    project.Put("builtin/D.wav", "no sound");
+    project.Put("builtin/E.material", R"({"values":{"_Color":"#GG0000"}})");
+    const std::string problem = project.Problem();  // lists all of them
+    for (const char* part : {"A.template:2: the palette has no color $pink", "B.what: has an unknown extension",
+                             "C.svg: rsvg-convert: ", "D.wav: sox: ", "E.material: This is not a color: #GG0000"})
         EXPECT_NE(problem.find(part), std::string::npos) << part << " is not in " << problem;
 }
 
-TEST(BuildContent, NamesTheSpriteThatIsWrong) {
-    Site site;
-    site.Put("builtin/UI.atlas/Bad.svg", "<svg");
-    EXPECT_NE(site.Problem().find("Bad.svg: rsvg-convert: "), std::string::npos) << site.Problem();
+TEST(BuildContent, ReportsFaultySprite) {
+    SmallProject project;
+    project.Put("builtin/UI.atlas/Bad.svg", "<svg");
+    EXPECT_NE(project.Problem().find("Bad.svg: rsvg-convert: "), std::string::npos) << project.Problem();
 }
 
-TEST(BuildContent, NamesTheTermThatStandsTwice) {
-    Site site;
-    site.Put("texts/terms.csv", "Term,English [en]\nShort,You need more gems.\nShort,You need more cash.\n");
-    EXPECT_NE(site.Problem().find("terms.csv:3: Short stands in line 2, too"), std::string::npos) << site.Problem();
+TEST(BuildContent, ReportsDuplicateTerm) {
+    SmallProject project;
+    project.Put("texts/terms.csv", "Term,English [en]\nShort,You need more gems.\nShort,You need more cash.\n");
+    EXPECT_NE(project.Problem().find("terms.csv:3: Short is already in line 2"), std::string::npos)
+        << project.Problem();
 }
 
-TEST(BuildContent, NamesWhatANewItemStillLacks) {
+TEST(BuildContent, ReportsWhatANewItemLacks) {
     std::vector<TableProblem> problems;
     const TableTexts tables = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
     const Bundles bundles = {{"crossbow", {{"crossbow", "template", {}}}}};
     const Terms terms{{{"Term", "English [en]"}}};
     std::string missing;
-    for (const MissingName& one : MissingNames(tables, bundles, {}, {}, terms)) missing += one.text + "\n";
+    for (const MissingName& name : MissingNames(tables, bundles, {}, {}, terms)) missing += name.text + "\n";
     EXPECT_NE(missing.find("there is no term Name_1000000\n"), missing.npos);
     EXPECT_NE(missing.find("there is no model shotgun\n"), missing.npos);
     EXPECT_NE(missing.find("there is no template crossbow^crossbow3rd\n"), missing.npos);
     EXPECT_EQ(missing.find("there is no template crossbow^crossbow\n"), missing.npos);
 }
 
-TEST(BuildContent, TouchesNoFolderThatHoldsOtherThings) {
-    Site site;
-    WriteIfChanged(site.Root() / "content/letters/mother.txt", AsBytes("Dear son"));
-    EXPECT_NE(site.Problem().find("is no folder of content"), std::string::npos);
-    EXPECT_EQ(site.Files().size(), 1u);
+TEST(BuildContent, RefusesATargetWithForeignFiles) {
+    SmallProject project;
+    WriteIfChanged(project.Root() / "content/letters/mother.txt", AsBytes("Dear son"));
+    EXPECT_NE(project.Problem().find("is not a content folder"), std::string::npos);
+    EXPECT_EQ(project.Files().size(), 1u);
 }
 
 TEST(BuildContent, PacksSpritesIntoOneTexture) {
-    Site site;
-    site.Put("builtin/UI.atlas/Dot.svg", Site::DOT);
-    site.Put("builtin/UI.atlas/Other.svg", Site::DOT);
-    site.Build();
-    const std::string atlas = site.BuiltIn("UI", "template");
+    SmallProject project;
+    project.Put("builtin/UI.atlas/Dot.svg", SmallProject::DOT);
+    project.Put("builtin/UI.atlas/Other.svg", SmallProject::DOT);
+    project.Build();
+    const std::string atlas = project.BuiltIn("UI", "template");
     EXPECT_NE(atlas.find("name=\"Dot\""), std::string::npos) << atlas;
     EXPECT_NE(atlas.find("size=(8, 8), border=(1, 2, 3, 4)"), std::string::npos) << atlas;
-    const std::string png = site.BuiltIn("UI", "texture");
+    const std::string png = project.BuiltIn("UI", "texture");
     const Picture picture = Picture::Decode(AsBytes(png));
     int gold = 0;
     for (int y = 0; y < picture.Height(); ++y)

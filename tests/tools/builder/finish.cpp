@@ -9,18 +9,18 @@ static BundleResource One(std::string name, std::string kind, std::string_view t
 }
 static std::string Finished(Resources bundle, const std::string& name, const Resources* around = nullptr) {
     Finish(bundle, around);
-    for (const BundleResource& one : bundle)
-        if (one.name == name) return ToText(one.content);
+    for (const BundleResource& resource : bundle)
+        if (resource.name == name) return ToText(resource.content);
     return "(missing)";
 }
 
-TEST(Finish, ListsTheClipsOfAFolder) {
+TEST(Finish, ListsAllClipsOfAFolder) {
     const Resources bundle = {One("moves/a", "clip", "- ."), One("moves/b", "clip", "- ."), One("other", "clip", "- ."),
                               One("T", "template", "- T\n  ClipPlayer clips=[<moves/*>]\n")};
     EXPECT_EQ(Finished(bundle, "T"), "- T\n  ClipPlayer clips=[<moves/a>, <moves/b>]\n");
 }
 
-TEST(Finish, StartsClipsFromAnother) {
+TEST(Finish, AddsTheFirstFrameOfTheBaseClip) {
     const Resources bundle = {One("b", "clip", "base=<m> length=2\n- Arm angles=[0: (9, 9, 9)]\n"),
                               One("i", "clip", "- \"Left Leg\" angles=smooth[0: (1, 2, 3), 1: (4, 5, 6)]\n"),
                               One("m", "clip", "base=<i>\n- Arm angles=[0: (7, 7, 7)] position=[0: (0, 0, 0)]\n")};
@@ -29,7 +29,7 @@ TEST(Finish, StartsClipsFromAnother) {
     EXPECT_THROW(Finished({One("b", "clip", "base=<b>\n- .")}, "b"), std::runtime_error);
 }
 
-TEST(Finish, CompletesVehicles) {
+TEST(Finish, AddsListsToVehicles) {
     const Resources around = {One("Body", "template",
                                   "- Body\n"
                                   "  - \"car hood\"\n"
@@ -50,11 +50,11 @@ TEST(Finish, CompletesVehicles) {
     EXPECT_TRUE(has("m_vehicleParts.Hood.Mesh=Motion/body/\"car hood\"")) << text;
     EXPECT_TRUE(has("allColliderList=[Motion/body/\"car hood\"]")) << text;
     EXPECT_TRUE(has("UnShieldPosition=Motion/Dummy_shield")) << text;
-    EXPECT_TRUE(has(" Seats=none\n  - Motion\n")) << text;  // what is written stays, and so do the lines' numbers
+    EXPECT_TRUE(has(" Seats=none\n  - Motion\n")) << text;  // existing fields and line numbers are kept
     EXPECT_TRUE(has("- AreaBox\n    AreaObject\n")) << text;
 }
 
-TEST(Finish, TellsRidersHowTheirClipsTurnThem) {
+TEST(Finish, AddsTheRotationOfEachClipToRiders) {
     const Resources bundle = {
         One("r/idle", "clip", "- \"Bip002 Pelvis\" angles=[0: (0, 90, 0), 1: (0, 0, 0)]\n"),
         One("R", "template", "- R\n  CharacterObject\n  - Motion\n    ClipPlayer clips=[<r/*>]\n")};

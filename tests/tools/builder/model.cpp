@@ -17,7 +17,7 @@ static Resources Make(std::string_view text, const Path& source = "thing.model")
     return MakeModel({"thing", "model", source}, text, palette);
 }
 
-// Closed solids only: every edge is shared by two faces that run along it in opposite ways, and they look outward.
+// For closed solids: every edge is shared by two faces with opposite directions, and all faces point outward.
 static float Volume(const Mesh& mesh) {
     float volume = 0;
     for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
@@ -32,7 +32,7 @@ struct ShapeCase {
     float volume;
 };
 class ShapeVolume : public testing::TestWithParam<ShapeCase> {};
-TEST_P(ShapeVolume, IsClosedAndLooksOutward) {
+TEST_P(ShapeVolume, IsClosedAndFacesOutward) {
     const Resources made = Make(std::string("- thing\n  ") + GetParam().line);
     const auto mesh = Mesh::Read(made[0].content);
     EXPECT_NEAR(Volume(*mesh), GetParam().volume, 0.02f * GetParam().volume) << GetParam().line;
@@ -50,11 +50,11 @@ INSTANTIATE_TEST_SUITE_P(
                     ShapeCase{"Cylinder radius=1 width=2 sides=64 taper=(0, 1)", 2.094f},
                     ShapeCase{"Ball radius=1 sides=48", 4.189f},
                     ShapeCase{"Lathe outline=[(1, 0), (1, 2)] sides=64", 6.283f},
-                    // an L, given with the clock
+                    // an L, clockwise
                     ShapeCase{"Extrude outline=[(0,0),(0,2),(1,2),(1,1),(2,1),(2,0)] width=3", 9},
                     ShapeCase{"Extrude outline=[(0,0),(4,0),(4,4),(0,4)] width=4 bevel=0.2", 63.1f}));
 
-TEST(Model, GivesBreakablePartsTheirColliders) {
+TEST(Model, AddsCollidersToBreakableParts) {
     const Resources made = Make(
         "- thing shader=Vehicle\n"
         "  - \"car tire front\" layer=Enemies\n"
@@ -79,7 +79,7 @@ TEST(Model, GivesBreakablePartsTheirColliders) {
               "    MeshCollider mesh=<thing/car hood>\n");
 }
 
-TEST(Model, MergesSkinsOntoTheirBones) {
+TEST(Model, MergesShapesIntoASkin) {
     const Resources made = Make(
         "- thing skin=true\n"
         "  - \"Bip 1\" position=(0, 2, 0)\n"
@@ -90,21 +90,22 @@ TEST(Model, MergesSkinsOntoTheirBones) {
     ASSERT_EQ(mesh->bindPoses.size(), 2u);
     EXPECT_EQ(mesh->weights.front()[0], 0);
     EXPECT_EQ(mesh->weights.back()[0], 1);
-    EXPECT_NEAR(mesh->Box().size.x, 4, 1e-4f);  // the head, turned
+    EXPECT_NEAR(mesh->Box().size.x, 4, 1e-4f);  // the rotated head
     const Vector4 head = mesh->bindPoses[1] * Vector4(0, 5, 0, 1);
     EXPECT_NEAR(length(Vector3(head)), 0, 1e-4f);
     EXPECT_NE(ToText(made.back().content).find("rootBone=\"Bip 1\" bones=[\"Bip 1\", \"Bip 1\"/Head]"),
               std::string::npos);
 }
 
-TEST(Model, PutsASkinBesideItsBones) {  // which are thrown away when somebody wears it
+// Equipment needs this: its own bones are removed when a rider puts it on.
+TEST(Model, CanPutTheSkinNextToItsBones) {
     const Resources made = Make("- thing skin=cloth\n  - Bone\n    Box\n");
     const std::string text = ToText(made.back().content);
     EXPECT_NE(text.find("- cloth\n    SkinnedRenderer mesh=<thing> rootBone=/Bone bones=[/Bone]"), text.npos) << text;
     EXPECT_EQ(Gather("thing", {&made}).size(), 12u);
 }
 
-TEST(Model, StartsFromAnother) {
+TEST(Model, CanBeBasedOnAnother) {
     const Scratch device;
     WriteIfChanged(device.folder / "first.model",
                    AsBytes("- first\n  - part position=(0, 2, 0)\n    Box color=#FF0000\n"));
@@ -116,7 +117,7 @@ TEST(Model, StartsFromAnother) {
     EXPECT_EQ(mesh->colors[0].r, 0);
 }
 
-TEST(Model, AddsShapesAndAnothersDetails) {  // in the colors of its own
+TEST(Model, AddsOwnShapesAndDetailsOfAnother) {
     const Scratch device;
     WriteIfChanged(device.folder / "bow.model", AsBytes("- bow\n  - limb\n    Box size=(1, 1, 1) color=#FF0000\n"));
     WriteIfChanged(device.folder / "bowOwn.model", AsBytes("- bowOwn like=<bow> factor=3\n  - limb\n"
@@ -130,7 +131,7 @@ TEST(Model, AddsShapesAndAnothersDetails) {  // in the colors of its own
     EXPECT_EQ(mesh->colors.back().r, 0);
 }
 
-TEST(Model, FadesUpwardOrWhereItIsFlatInward) {
+TEST(Model, FadesUpwardOrInwardIfFlat) {
     for (const char* line : {"Box size=(2, 4, 2)", "Lathe outline=[(9, 0), (5, 0)] isOpen=true"}) {
         const Resources made = Make(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
         const auto mesh = Mesh::Read(made[0].content);
@@ -142,13 +143,13 @@ TEST(Model, FadesUpwardOrWhereItIsFlatInward) {
     }
 }
 
-TEST(Model, SpreadsACrowdThatStaysTogether) {  // the heads stand on their shoulders
+TEST(Model, AlignsShapesThatAreSpreadAlike) {  // heads must stay above their bodies
     const auto crowd = [](const char* height) {
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
         return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);
     };
     const auto low = crowd("(0, 0, 90)"), high = crowd("(0, 5, 90)");
-    ASSERT_EQ(low->vertices.size(), 150u);  // what has no thickness has one side
+    ASSERT_EQ(low->vertices.size(), 150u);  // shapes without thickness have one side
     std::set<int> steps, reds;
     for (std::size_t i = 0; i < 150; i += 3) {
         EXPECT_NEAR(distance(low->vertices[i], high->vertices[i]), 5, 1e-3f);
@@ -159,7 +160,7 @@ TEST(Model, SpreadsACrowdThatStaysTogether) {  // the heads stand on their shoul
     EXPECT_EQ(reds.size(), 2u);
 }
 
-TEST(Model, NamesTheLineOfAMistake) {
+TEST(Model, ReportsTheLineOfAnError) {
     for (const char* line : {"Box siize=(1, 1, 1)", "Cylinder sides=2", "Extrude outline=[(0,0),(1,1),(1,0),(0,1)]"}) {
         try {
             Make(std::string("- thing\n  ") + line);
@@ -170,7 +171,7 @@ TEST(Model, NamesTheLineOfAMistake) {
     }
 }
 
-TEST(View, SeesTheNearerFaceAndDrawsItsOutline) {
+TEST(View, DrawsTheNearerFaceAndAnOutline) {
     const Resources made = Make(
         "- thing\n"
         "  - near position=(0, 0, 3)\n"

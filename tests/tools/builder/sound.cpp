@@ -11,7 +11,7 @@ using namespace Content;
 
 static float Peak(const Sound& sound) {
     float peak = 0;
-    for (const float one : sound.samples) peak = std::max(peak, std::abs(one));
+    for (const float sample : sound.samples) peak = std::max(peak, std::abs(sample));
     return 20 * std::log10(peak);
 }
 
@@ -19,16 +19,16 @@ static float Step(const Sound& sound, std::size_t from, std::size_t to) {
     return std::abs(sound.samples.at(to) - sound.samples.at(from));
 }
 
-TEST(Synth, BeginsAndEndsInSilenceAtItsPeak) {
+TEST(Synth, HasItsPeakAndStartsAndEndsSilent) {
     const Sound sound =
         PlaySynth("a.synth", "// two notes\nhall=0\nsynth 0.1 triangle C5\nsynth 0.1 square C4 pad 0.1\n");
     EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.2, 0.001);
     EXPECT_NEAR(Peak(sound), -3, 0.1);
     EXPECT_LT(std::abs(sound.samples.front()) + std::abs(sound.samples.back()), 0.05f);
-    EXPECT_LT(std::abs(sound.samples[std::size_t(sound.rate) / 10]), 0.05f);  // where the second note begins
+    EXPECT_LT(std::abs(sound.samples[std::size_t(sound.rate) / 10]), 0.05f);  // the second note's start
 }
 
-TEST(Synth, TheStadiumAnswersABlowAndFallsSilent) {
+TEST(Synth, AddsTheEchoOfTheStadium) {
     const Sound sound = PlaySynth("a.synth", "synth 0.05 whitenoise\n");
     const auto loudest = [&](double from, double to) {
         const auto at = [&](double seconds) { return sound.samples.begin() + std::ptrdiff_t(seconds * sound.rate); };
@@ -41,14 +41,14 @@ TEST(Synth, TheStadiumAnswersABlowAndFallsSilent) {
     EXPECT_LT(std::abs(sound.samples.back()), 0.0005f);
 }
 
-TEST(Synth, ALoopHasNoSeam) {
+TEST(Synth, LoopsSeamlessly) {
     const Sound sound = PlaySynth("a.synth", "gain=-9\nloop=0.2\nsynth 1 sine 97.3\n");
     EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.8, 0.001);
     EXPECT_NEAR(Peak(sound), -9, 0.1);
     EXPECT_LT(Step(sound, sound.Length() - 1, 0), 0.02f);
 }
 
-TEST(Synth, BlowsInARowAreNoCopies) {
+TEST(Synth, UsesDifferentNoiseForEachLine) {
     const Sound sound = PlaySynth("a.synth", "synth 0.1 whitenoise\nsynth 0.1 whitenoise pad 0.1\n");
     const std::size_t half = sound.Length() / 2;
     double alike = 0, power = 0;
@@ -59,17 +59,17 @@ TEST(Synth, BlowsInARowAreNoCopies) {
     EXPECT_LT(std::abs(alike / power), 0.1);
 }
 
-TEST(Synth, DriveMakesItLouderAtTheSamePeak) {
+TEST(Synth, IsLouderAtTheSamePeakWithDrive) {
     const auto power = [](const char* text) {
         double sum = 0;
-        for (const float one : PlaySynth("a.synth", text).samples) sum += double(one) * double(one);
+        for (const float sample : PlaySynth("a.synth", text).samples) sum += double(sample) * double(sample);
         return sum;
     };
     const char* const blow = "synth 0.3 sine 100 fade l 0 0.3 0.3\n";
     EXPECT_GT(power(("drive=9\n" + std::string(blow)).c_str()), 2 * power(blow));
 }
 
-TEST(Synth, NamesTheLineOfAMistake) {
+TEST(Synth, ReportsTheLineOfAnError) {
     for (const char* text : {"synth 0.1 sine A4\nsinth 1", "synth 0.1 sine A4\nloud=1"}) try {
             PlaySynth("a.synth", text);
             ADD_FAILURE() << text;

@@ -1,4 +1,4 @@
-// Content made from a few sources beside the game's own kit, then looked at as the full build does.
+// Checks content that is built from a few sources and the game's own kit.
 #include <gtest/gtest.h>
 
 #include <sstream>
@@ -32,7 +32,7 @@ struct CheckerRow {
     int amount = 0;
     FIELDS(labelName, icon, amount)
 };
-class PanelCheckerPopup : public UIPopupPanel {  // one field of each sort
+class PanelCheckerPopup : public UIPopupPanel {  // one field of each type
 public:
     Ref<Object> btnClose, btnBuy, effect;
     Maybe<Label> labelTitle;
@@ -66,15 +66,16 @@ protected:
     }
     void TearDown() override { OpenBuiltIn({}); }
     void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
-    // What is said of one file, a line each.
+    // The findings for one file, one per line.
     std::string Check(const std::string& file, const std::vector<RequiredName>& required = {}) {
         std::ostringstream notes;
         BuildContent({m_root / "assets", m_root / "generated", m_root / "content", m_root / "cache", {}, {}, {}},
                      notes);
         std::string all;
-        for (const Finding& one : CheckContent(m_root / "content", required))
-            if (one.file == file)
-                all += (one.isError ? "error " : "warning ") + std::to_string(one.line) + ": " + one.text + "\n";
+        for (const Finding& finding : CheckContent(m_root / "content", required))
+            if (finding.file == file)
+                all += (finding.isError ? "error " : "warning ") + std::to_string(finding.line) + ": " + finding.text +
+                       "\n";
         return all;
     }
     const Scratch m_device;
@@ -99,12 +100,12 @@ TEST_F(ContentTest, SkeletonsBindEveryField) {
     EXPECT_TRUE(panel->scroll && panel->grid && panel->tick && panel->gauge && panel->effect);
     EXPECT_EQ(panel->player->clips.size(), 2u);
 
-    Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // an author's own takes its place
+    Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // a layout by an author replaces it
     FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
 }
 
-TEST_F(ContentTest, ASkeletonsScreenOpensAndClosesFromItsFirstDay) {
+TEST_F(ContentTest, SkeletonScreensOpenAndClose) {
     FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
     Check("", REQUIRED);
     World world;
@@ -129,7 +130,7 @@ TEST_F(ContentTest, ASkeletonsScreenOpensAndClosesFromItsFirstDay) {
     EXPECT_FALSE(panel->IsActive());
 }
 
-TEST_F(ContentTest, TellsWhatLeadsNowhere) {
+TEST_F(ContentTest, ReportsMissingReferences) {
     Put("builtin/UI/A.template",
         "- A\n"
         "  ClipPlayer clips=[<Clips/Jump>]\n"
@@ -159,24 +160,24 @@ TEST_F(ContentTest, TellsWhatLeadsNowhere) {
     const std::string text = Check("UI/A.template", required);
     const auto has = [&](const char* part) { return text.find(part) != text.npos; };
     EXPECT_TRUE(has("error 3: btnBuy: nothing that fits stands at nobody")) << text;
-    EXPECT_TRUE(has("error 3: two objects are equally near to PanelCheckerPopup.btnClose")) << text;
+    EXPECT_TRUE(has("error 3: PanelCheckerPopup.btnClose is ambiguous: two objects are equally near")) << text;
     EXPECT_TRUE(has("error 3: PanelCheckerPopup.rows has 0 entries and needs 3")) << text;
     EXPECT_TRUE(has("the clip Jump must end")) << text;
     EXPECT_TRUE(has("nothing is bound to PanelCheckerPopup.gauge")) << text;
     EXPECT_TRUE(has("Donaudampfschifffahrtsgesellschaftskapitaen\" is too long for its box (German)")) << text;
-    EXPECT_TRUE(has("idle: nothing binds, shows or moves it")) << text;
+    EXPECT_TRUE(has("idle: is not used by any component or clip")) << text;
     EXPECT_TRUE(has("its touch area is only 64 by 30")) << text;
     EXPECT_TRUE(has("lies outside the screen, at (700, 0)")) << text;
-    EXPECT_TRUE(has("warning 15: below: nobody can touch it below cover")) << text;
-    EXPECT_FALSE(has("turn0: nobody")) << text;  // it shares its place with turn1
-    EXPECT_TRUE(has("error 3: PanelCheckerPopup wants a clip PopupGone")) << text;
+    EXPECT_TRUE(has("warning 15: below: is covered by cover")) << text;
+    EXPECT_FALSE(has("turn0: nobody")) << text;  // turn1 is at the same place
+    EXPECT_TRUE(has("error 3: PanelCheckerPopup needs a clip named PopupGone")) << text;
     const std::string clip = Check("Clips/Jump.clip", required);
-    EXPECT_NE(clip.find("moves head, which is missing in UI/A.template"), clip.npos) << clip;
+    EXPECT_NE(clip.find("animates head, which is missing in UI/A.template"), clip.npos) << clip;
     EXPECT_NE(clip.find("calls OnGone"), clip.npos) << clip;
     EXPECT_EQ(clip.find("calls OnShown"), clip.npos) << clip;
 }
 
-TEST_F(ContentTest, LinesThatCannotStandAreNamed) {
+TEST_F(ContentTest, ReportsInvalidLines) {
     Put("builtin/UI/B.template",
         "- B\n"
         "  DrawLayer depth=1\n"
@@ -189,11 +190,11 @@ TEST_F(ContentTest, LinesThatCannotStandAreNamed) {
     EXPECT_EQ(Check("UI/B.template"),
               "error 3: there is no component NeverCar\n"
               "error 6: txt: there is no such field\n"
-              "error 4: this object has a layer already\n"
+              "error 4: this object already has a layer\n"
               "error 8: the term Oh has no text\n");
 }
 
-TEST_F(ContentTest, AWeaponsShotLiesInItsOwnBundle) {
+TEST_F(ContentTest, ReportsMissingProjectileOfAWeapon) {
     const auto lacksShot = [&] {
         return Check("sling/sling.template").find("there is no sling/Pebble.template") != std::string::npos;
     };

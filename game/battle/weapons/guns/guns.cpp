@@ -18,7 +18,11 @@ COMPONENT(ShotGun, Gun)
 using namespace CommonDefine;
 
 void Gun::ShowFlash(bool on) const {
-    if (!m_effectList.empty()) Utility::SetActive(m_effectList[0], on);
+    if (m_effectList.empty()) return;
+    Utility::SetActive(m_effectList[0], on);
+    // Other players' guns show their effects when they are taken up. That alone is no shot.
+    const Ref<ParticleSystem> flash = m_effectList[0]->Get<ParticleSystem>();
+    if (on && flash && !flash->playOnShow) flash->Play();
 }
 
 void Gun::NpcFire() {
@@ -27,7 +31,7 @@ void Gun::NpcFire() {
     ShowFlash(true);
 }
 
-void Gun::FireBullet(Vector3 direction, bool isRemovedByHit) {
+void Gun::FireBullet(Vector3 direction, RemovedByHit isRemovedByHit) {
     if (!Lens()) return;
     const Ref<Projectile> bullet = NewShot(m_aimCenter ? m_aimCenter->Position() : Lens()->Position());
     if (!bullet) return;

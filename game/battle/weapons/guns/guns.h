@@ -1,5 +1,6 @@
 // Guns that settle a shot with one bullet.
 #pragma once
+#include "core/flag.h"
 #include "game/battle/weapons/launcher.h"
 
 class ParticleSystem;
@@ -10,8 +11,9 @@ public:
     void NpcFire() override;
 
 protected:
-    static constexpr bool REMOVED_BY_HIT = true;
-    void FireBullet(Vector3 direction, bool isRemovedByHit = false);                 // from the muzzle
+    using RemovedByHit = Flag<struct RemovedByHitTag>;
+    static constexpr RemovedByHit REMOVED_BY_HIT = true;
+    void FireBullet(Vector3 direction, RemovedByHit isRemovedByHit = false);         // from the muzzle
     static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // of a degree to each side
     void ShowFlash(bool on) const;                                                   // the first object of m_effectList
     void RestOrReload(float seconds);                                                // after that time

@@ -84,7 +84,7 @@ Vector3 PhotonCannon::Shoot() {
     return Aim();
 }
 
-void PhotonCannon::PostFire(float delay, bool, Done done) {
+void PhotonCannon::PostFire(float delay, RandomClip, Done done) {
     PlaySound(State::SHOOT);
     const bool isFull = b_pullMax;
     if (isFull)

@@ -12,7 +12,7 @@ public:
     void Idle() override;
     Vector3 Shoot() override;
     using Launcher::PostFire;
-    void PostFire(float delay, bool isRandom, Done done) override;
+    void PostFire(float delay, RandomClip isRandom, Done done) override;
     void OnReload() override {}  // the hammer loads it, when it is back
     void Reload() override {}
     void Cancel() override;

@@ -187,7 +187,7 @@ void Grenade::OnLate() {
     if (ground != _position()) DropShadow(m_shadowTrans, ground);
 }
 
-Vector3 Grenade::Land(Collider& met, bool isHidden) {
+Vector3 Grenade::Land(Collider& met, Vanishes isHidden) {
     StickTo(met);
     const Vector3 at = _position();
     if (isHidden) Host()->SetLocalScale(Vector3(0.0001f));

@@ -1,5 +1,6 @@
 // Bombs that are thrown in an arc. Where one lands, or whom it meets, decides what happens.
 #pragma once
+#include "core/flag.h"
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/rules/throws.h"
@@ -90,8 +91,9 @@ protected:
     void OnFire(Vector3 direction) override;
     void OnWake() override;
     void OnLate() override;
-    static constexpr bool STAYS_IN_SIGHT = false;
-    Vector3 Land(Collider& met, bool isHidden = true);  // it stays where it is; that place
+    using Vanishes = Flag<struct VanishesTag>;
+    static constexpr Vanishes STAYS_IN_SIGHT = false;
+    Vector3 Land(Collider& met, Vanishes isHidden = true);  // it stays where it is; that place
     void PlayExplosion() const;
     void HitDirectly(Collider& met, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {

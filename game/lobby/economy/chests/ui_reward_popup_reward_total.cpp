@@ -54,7 +54,7 @@ void UIRewardPopupRewardTotal::OnWake() {
     Clicked(BtnRetry).Set(this, [this] { ScreenOf(*this)->Retry(); });
 }
 
-void UIRewardPopupRewardTotal::Turn(bool isNext) {
+void UIRewardPopupRewardTotal::Turn(NextReward isNext) {
     if (scrollViewSmooth) scrollViewSmooth->OnMoveScroll(isNext);
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include <vector>
 
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/net/protocol/shared_records.h"
 #include "ui/label.h"
@@ -63,8 +64,9 @@ private:
     void ShowAccept(bool on);
     void OnCenter(Ref<Object> page);
     void SetArrow(int32_t index);
-    static constexpr bool NEXT = true, PREVIOUS = false;
-    void Turn(bool isNext);
+    using NextReward = Flag<struct NextRewardTag>;
+    static constexpr NextReward NEXT = true, PREVIOUS = false;
+    void Turn(NextReward isNext);
 
     bool m_isIn = false, m_isSkip = false;
     CChestRewardInfo m_rewardInfo;

@@ -1,6 +1,7 @@
 // The screen around the two wheels of fortune, a free one and one that is paid for: money, the button that takes a
 // prize, the list of all prizes.
 #pragma once
+#include "game/lobby/economy/roulette/prizes.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/screens/next.h"
 #include "game/screens/ui_popup_panel.h"
@@ -27,7 +28,7 @@ public:
            colliderAccept, aniHost)
 
     Next onOut;
-    void SetType(bool isFree) { m_isFree = isFree; }  // before it opens
+    void SetType(FreeWheel isFree) { m_isFree = isFree; }  // before it opens
     void OnPlayRouletteAck(int32_t rouletteID, const CRewardItem& rewardItem);
 
     // -- for the wheels

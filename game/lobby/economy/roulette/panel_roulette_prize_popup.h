@@ -2,6 +2,7 @@
 #pragma once
 #include <vector>
 
+#include "game/lobby/economy/roulette/prizes.h"
 #include "game/net/protocol/enums.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
@@ -34,7 +35,7 @@ public:
     Ref<Object> objspringPanel;
     FIELDS(BtnClose, labelTitle, Contents, uiGrid, colorType_1, colorType_2, m_uiScrollview, objspringPanel)
 
-    void SetType(bool isFree) { m_isFree = isFree; }  // before it opens
+    void SetType(FreeWheel isFree) { m_isFree = isFree; }  // before it opens
     void OnIn(bool isFirstCall) override;
 
 private:

@@ -2,7 +2,7 @@
 
 #include "game/refdata/data_manager.h"
 
-const std::vector<CRefRouletteRewardGroup>& PrizesOf(bool isFree) {
+const std::vector<CRefRouletteRewardGroup>& PrizesOf(FreeWheel isFree) {
     static const std::vector<CRefRouletteRewardGroup> s_none;
     const CRefRoulette* roulette = DataManager::GetRefRoulette(RouletteID(isFree));
     const auto* prizes = roulette ? DataManager::GetRefRouletteRewardGroup(roulette->RouletteType) : nullptr;

@@ -23,7 +23,7 @@ COMPONENT(UIRoulette, MonoBehaviourObject)
 static constexpr float SLOT_DEGREES = 36, FULL_TURN = 360, FAST_TURNS = 5 * FULL_TURN;
 static constexpr float FAST_SECONDS = 3, BRAKE_SECONDS = 2, SELECT_SECONDS = 0.8f;
 
-static const CRefRoulette* RowOf(bool isFree) { return DataManager::GetRefRoulette(RouletteID(isFree)); }
+static const CRefRoulette* RowOf(FreeWheel isFree) { return DataManager::GetRefRoulette(RouletteID(isFree)); }
 static int PegAt(float angle) { return int(std::floor(angle / SLOT_DEGREES + 0.5f)); }  // between two slots
 
 PanelRoulette& UIRoulette::Screen() const { return *Host()->Above<PanelRoulette>(); }

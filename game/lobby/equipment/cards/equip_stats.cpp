@@ -39,7 +39,7 @@ int32_t GetEqiupStatInfo(int32_t tableType, std::string_view valueName, int32_t 
     }
 }
 
-std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, bool isUpgrade) {
+std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade isUpgrade) {
     const std::vector<std::string> lines = FromItemRow(ItemTableOf(equipID), equipID, std::vector<std::string>(),
                                                        [](const auto& row) { return StatLines(row); });
     std::vector<CEquipStat> stats;

@@ -9,8 +9,8 @@
 
 COMPONENT(PanelEquipPopup, UIPopupPanel)
 
-void PanelEquipPopup::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, bool isCuration, EEquipType equipType,
-                           int32_t buyCount) {
+void PanelEquipPopup::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, Curated isCuration,
+                           EEquipType equipType, int32_t buyCount) {
     m_equipID = equipID;
     m_equipLevel = equipLevel;
     m_equipSlot = slot;

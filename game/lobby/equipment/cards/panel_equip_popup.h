@@ -1,5 +1,6 @@
 // The card of one item. It lies beside what opened it, and darkens nothing.
 #pragma once
+#include "core/flag.h"
 #include "game/lobby/equipment/cards/ui_panel_equip.h"
 #include "game/lobby/equipment/equip_3d_viewer.h"
 #include "game/net/protocol/enums.h"
@@ -14,9 +15,10 @@ public:
     FIELDS(m_uiPanelEquip, m_3dViewer, m_btnOk, objLoading)
     OPERATIONS(OnBackButton)
 
-    static constexpr bool CURATED = true;
+    using Curated = Flag<struct CuratedTag>;
+    static constexpr Curated CURATED = true;
     // Before it opens. A curated item is one of the shop's daily offer, bought so often today.
-    void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, bool isCuration = false,
+    void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, Curated isCuration = false,
               EEquipType equipType = EEquipType::None, int32_t buyCount = 0);
     static void MakePixelPerfect(const Ref<Sprite>& icon, float size);  // its longer side
 

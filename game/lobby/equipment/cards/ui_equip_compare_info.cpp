@@ -6,7 +6,7 @@
 
 COMPONENT(UIEquipCompareInfo, MonoBehaviourObject)
 
-void UIEquipCompareInfo::SetInfo(int32_t id, int32_t level, EEquipSlot slot, bool isEquiped) {
+void UIEquipCompareInfo::SetInfo(int32_t id, int32_t level, EEquipSlot slot, Worn isEquiped) {
     m_ID = id;
     m_level = level;
     m_slot = slot;

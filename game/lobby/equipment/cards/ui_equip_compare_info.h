@@ -1,5 +1,6 @@
 // One of the two cards that are compared.
 #pragma once
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/lobby/equipment/cards/equip_card.h"
 
@@ -30,8 +31,9 @@ public:
            objMaxLevel, labelLevelUpPrice, labelLevelCardAmount, objNeedCountLevelUpGuide, labelNeedCountLevelUpGuide,
            ConsumableBuy_1, ConsumableBuy_2, objItem, objEmpty)
 
-    static constexpr bool WORN = true, OFFERED = false;
-    void SetInfo(int32_t id, int32_t level, EEquipSlot slot, bool isEquiped);
+    using Worn = Flag<struct WornTag>;
+    static constexpr Worn WORN = true, OFFERED = false;
+    void SetInfo(int32_t id, int32_t level, EEquipSlot slot, Worn isEquiped);
     void SetEmpty();
     int32_t GetID() const { return m_ID; }
     int32_t GetLevel() const { return m_level; }

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/lobby/equipment/cards/equip_stats.h"
 #include "game/refdata/common_enums.h"
@@ -22,8 +23,9 @@ public:
                  int32_t upgrade);
     std::string GetStatText(int32_t value) const { return ::GetStatText(value, int32_t(m_eStatType)); }
     void PlayEffectStat();  // counts up to the next level's value
-    static constexpr bool GONE_ALREADY = true;
-    void PlayEffectBG(bool isGone = false);  // the ground fades out
+    using GoneAlready = Flag<struct GoneAlreadyTag>;
+    static constexpr GoneAlready GONE_ALREADY = true;
+    void PlayEffectBG(GoneAlready isGone = false);  // the ground fades out
 
 private:
     Routine CountUp();

@@ -15,7 +15,7 @@ void OpenFanPage() {
 // The receipt is awaited even after the screen has gone: a gift that was received must not be asked for again, and one
 // that was refused waits for the home screen.
 static void Receive(const CGiftInfo& gift) {
-    static Ear s_receipt;
+    static SingleSubscription s_receipt;
     QueltoNetwork& network = QueltoNetwork::Instance();
     s_receipt.Listen(network.OnRecvGiftAck, &GiftManager::Instance(), [gift](EErrorCode code, int64_t received) {
         if (received != 0 && received != gift.GiftID) return;  // another one's; a refusal may name none

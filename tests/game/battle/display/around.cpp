@@ -11,10 +11,10 @@ TEST(Intro, FillsTheLastRowsOfTheOwnSide) {
     DisplayWorld world;
     const Ref<PanelIngameIntro> intro = world.Open<PanelIngameIntro>();
     intro->SetMyTeamIndex(2);
-    intro->SetPlayer(MY_TEAM, 1, "Nugget");
-    intro->SetPlayer(MY_TEAM, 2, "Dora");
-    intro->SetPlayer(MY_TEAM, 3, "One too many");
-    intro->SetPlayer(ENEMIES, 4, "Ruth");
+    intro->SetPlayer(intro->MY_TEAM, 1, "Nugget");
+    intro->SetPlayer(intro->MY_TEAM, 2, "Dora");
+    intro->SetPlayer(intro->MY_TEAM, 3, "One too many");
+    intro->SetPlayer(!intro->MY_TEAM, 4, "Ruth");
     EXPECT_FALSE(intro->BlueTeams[0]->IsActive());
     EXPECT_TRUE(intro->BlueTeams[1]->IsActive() && intro->BlueTeams[2]->IsActive() && intro->RedTeams[0]->IsActive());
     const auto gauge = [](const Ref<Object>& row) { return row->Find("Guage")->Get<Slider>(); };

@@ -16,7 +16,8 @@
 #include "tests/game/look.h"
 #include "tests/game/popup_world.h"
 
-inline constexpr bool MY_TEAM = true, ENEMIES = false, BY_ENEMY = true, BY_MATE = false;
+inline constexpr PanelIngame::OfMyTeam MY_TEAM = true, ENEMIES = false;
+inline constexpr PanelIngame::ByEnemy BY_ENEMY = true, BY_MATE = false;
 
 class DisplayWorld : public PopupWorld {
 public:

@@ -93,7 +93,7 @@ protected:
 };
 
 TEST_F(OwnHand, PlaysBackward) {
-    constexpr bool CUT = false;  // from the clip before, without a fade
+    constexpr Arm::CrossFade CUT = false;  // from the clip before, without a fade
     const float whole = arm->PlayAnimation("reload", 1, CUT);
     EXPECT_GT(whole, 0.1f);
     arm->m_animation->Stop();

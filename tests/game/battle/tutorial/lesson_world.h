@@ -4,6 +4,7 @@
 //     ASSERT_TRUE(lesson.Begin());
 //     lesson.Tap(lesson.Display()->...);
 #pragma once
+#include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/tutorial/panel_tutorial.h"
@@ -21,8 +22,9 @@
 
 class LessonWorld : public LastingContent, public LobbyWorld {
 public:
-    static constexpr bool NO_MODELS = false;
-    explicit LessonWorld(const std::vector<int>& known = {}, bool hasModels = true) {
+    using WithModels = Flag<struct WithModelsTag>;
+    static constexpr WithModels NO_MODELS = false;
+    explicit LessonWorld(const std::vector<int>& known = {}, WithModels hasModels = true) {
         if (const char* language = std::getenv("LOOK_LANGUAGE")) (void)Texts::SetLanguage(language);
         Interface::Attach(*world);
         if (hasModels) ShipBundles(BuiltContent::Folder(), device.folder);

@@ -79,6 +79,9 @@ TEST(InBattle, GunsOfTheEnemyFlashWithEachShot) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});
         const Ref<ParticleSystem> flash = battle.enemy->CurrWeapon()->m_effectList.at(0)->Get<ParticleSystem>();
+        battle.enemy->ChangeWeapon(0);
+        battle.enemy->ChangeWeapon(int(weapon));
+        battle.Step();
         for (int shot = 0; shot < 2; ++shot) {
             EXPECT_FALSE(flash->IsPlaying());
             battle.DeliverFire(*battle.enemy, int(weapon), {0, 0, -1});

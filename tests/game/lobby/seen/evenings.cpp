@@ -1,4 +1,5 @@
 // Who comes home, and what he taps there. What he sees of it stands in the text of the evening's name.
+#include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/offers/panel_offer_special_popup.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
@@ -29,11 +30,12 @@ struct Step {
     Step(const char* tap) : what(tap) {}
     Step(const char* name, std::function<void(LobbyLog&)> call) : what(name), act(std::move(call)) {}
 };
+using ArrivalTold = Flag<struct ArrivalToldTag>;
 struct Evening {
     const char* name;
     std::function<void(Practice::Account&)> prepare;
     std::vector<Step> steps;
-    bool isArrivalTold = false;  // what he sees on coming home
+    ArrivalTold isArrivalTold = false;  // what he sees on coming home
 };
 
 void Experienced(Practice::Account& account) {
@@ -170,7 +172,7 @@ void HasCards(Practice::Account& account) {
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
-constexpr bool FROM_THE_DOOR = true;
+constexpr ArrivalTold FROM_THE_DOOR = true;
 const Evening EVENINGS[] = {
     {"home",
      Experienced,

@@ -2,6 +2,7 @@
 // notice raises its own event.
 #include <set>
 
+#include "core/flag.h"
 #include "game/connection/network_manager.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"
@@ -15,13 +16,14 @@ namespace {
 
 using Network = QueltoNetwork;
 
+using HoldsTouches = Flag<struct HoldsTouchesTag>;
 struct Request {
     std::function<void(Network&)> send;
     EProtocolID lobby{}, battle{};  // what leaves on a connection to each; none: it is dropped
-    bool isHoldingTouches = false;
+    HoldsTouches isHoldingTouches = false;
 };
 constexpr EProtocolID NOTHING{};
-constexpr bool HOLDS_TOUCHES = true;
+constexpr HoldsTouches HOLDS_TOUCHES = true;
 
 using Lobby = C2LSProtocol;
 using Battle = C2BSProtocol;

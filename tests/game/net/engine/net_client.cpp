@@ -39,7 +39,7 @@ struct CPData_SecretDown : ProtocolData<DownProtocol::Secret, Encrypted> {
 // thread has to answer in time: a slow machine changes nothing.
 class NetClient : public testing::Test {
 protected:
-    static constexpr bool WITH_PINGS = true;
+    static constexpr CNetClient::WithPings WITH_PINGS = true;
     NetClient() : client(WITH_PINGS, ECryptographicKeySize::KS256) {
         std::string error;
         EXPECT_TRUE(
@@ -364,16 +364,17 @@ protected:
         const int32_t value = int32_t(number);
         return Show({reinterpret_cast<const uint8_t*>(&value), 4}) + " ";
     }
-    static constexpr bool IN_BULKS = true;
+    using InBulks = Flag<struct InBulksTag>;
+    static constexpr InBulks IN_BULKS = true;
     // Error code, resumed, session "s1", peer 7, key, 30 s, ping each hour, UTC, bulk, 8 KiB, 2000-01-01, 5.
-    void Authenticate(bool isBulk = false, const std::string& code = "00 00 00 00 ") {
+    void Authenticate(InBulks isBulk = false, const std::string& code = "00 00 00 00 ") {
         const Bytes key = KeyPair(Settings::Get<NetSettings>("net").group256).PublicKey();
         const std::string body = "00 " + code + "00 02 00 00 00 73 31 07 00 00 00 " + Int(key.size()) + Show(key) +
                                  " 1E 00 00 00 10 0E 00 00 01 " + (isBulk ? "01" : "00") +
                                  " 08 00 40 E4 47 02 22 C1 08 05 00 00 00";
         Write("00 00 00 00 00 00 00 80 C8 00 00 00 00 " + Int(Hex(body).size()) + body);
     }
-    void ConnectByHand(bool isBulk = false) {
+    void ConnectByHand(InBulks isBulk = false) {
         client.Connect(At(m_web.Port()));
         ASSERT_EQ(Wait(1).size(), 1u);
         Authenticate(isBulk);

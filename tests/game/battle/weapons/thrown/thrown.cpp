@@ -1,4 +1,5 @@
 // Bombs, rockets, fireworks and marks: each strikes, and each is seen when somebody else uses it.
+#include "core/flag.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
@@ -97,8 +98,9 @@ TEST(Rocket, HurtsMoreTheNearerItBursts) {
     Rocket rocket;
     rocket.radius = 40;
     rocket.splashs = {{.range = 0.3f, .damage = 200}, {.range = 0.6f, .damage = 120}, {.range = 1, .damage = 60}};
-    constexpr bool SHIELDED = true;
-    const auto damageAt = [&](float distance, bool isShielded = false) {
+    using Shielded = Flag<struct ShieldedTag>;
+    constexpr Shielded SHIELDED = true;
+    const auto damageAt = [&](float distance, Shielded isShielded = false) {
         return rocket.CalcRocketSplash(distance, isShielded).damage;
     };
     EXPECT_EQ(damageAt(10), 200);

@@ -1,4 +1,4 @@
-// Every weapon there is, in the own hand and in somebody else's, through all that can come in between.
+// Tests that run for every weapon: interruptions while shooting, effects and sounds, and use by another player.
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
@@ -20,7 +20,7 @@ using CommonDefine::eCombatType;
 using NORQ::ReferenceTable::DataManager;
 using State = Weapon::State;
 
-class Hands : public testing::TestWithParam<int32_t> {
+class EveryWeapon : public testing::TestWithParam<int32_t> {
 protected:
     const int32_t weapon = GetParam();
     eCombatType Slot() const {
@@ -29,7 +29,7 @@ protected:
     }
 };
 
-void DeliverStun(BattleWorld& battle, NetworkPlayer& whom, EEffectAction action) {
+void SendStun(BattleWorld& battle, NetworkPlayer& victim, EEffectAction action) {
     static int32_t id = 100;
     battle.Deliver(CPData_NotifyEffectEvent{.ID = ++id,
                                             .Action = action,
@@ -37,10 +37,10 @@ void DeliverStun(BattleWorld& battle, NetworkPlayer& whom, EEffectAction action)
                                             .FirePID = battle.enemy->ID,
                                             .FireWeaponID = CHAIN_GRENADE,
                                             .FireWeaponLevel = 1,
-                                            .HitPID = whom.ID});
+                                            .HitPID = victim.ID});
 }
 
-// What a player would miss: the weapon rests, the view is wide, each button is back and the right one is marked.
+// The weapon is idle, the zoom is reset, and the weapon buttons are visible with the right one selected.
 void ExpectReady(BattleWorld& battle, eCombatType slot) {
     const WeaponSystem& weapons = *battle.Battle().hands.m_weaponSystem;
     EXPECT_EQ(weapons.CurrWeaponIndex(), slot);
@@ -61,34 +61,34 @@ void ExpectShot(BattleWorld& battle, int32_t weapon) {
     EXPECT_EQ(shots[0].WeaponID, weapon);
 }
 
-TEST_P(Hands, AStunAmidAShotLeavesNothingBehind) {
+TEST_P(EveryWeapon, IsReadyAfterStunWhileShooting) {
     BattleWorld battle({.weapon = weapon});
     const eCombatType slot = Slot();
     for (const auto& [hold, after] : {std::pair(0.1f, 0.f), {1.5f, 0.f}, {1.5f, 0.05f}, {1.5f, 0.5f}}) {
-        SCOPED_TRACE(Format("held {0} s, let go for {1} s", hold, after));
+        SCOPED_TRACE(Format("held for {0} s, released {1} s before", hold, after));
         ASSERT_TRUE(battle.TakeUp(slot));
         battle.Battle().m_weapon->UsingLimitCount(9);
         battle.Face(150);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(hold);
         if (after > 0) battle.Release(), battle.Run(after);
-        DeliverStun(battle, *battle.me, EEffectAction::Invoke);
+        SendStun(battle, *battle.me, EEffectAction::Invoke);
         battle.Run(0.3f);
         EXPECT_FALSE(battle.Battle().ChangeCombat(eCombatType::WEAPON_1, {.immediate = true}));
         battle.Release();
         battle.Run(1.2f);
-        DeliverStun(battle, *battle.me, EEffectAction::Release);
+        SendStun(battle, *battle.me, EEffectAction::Release);
         battle.Run(5);
         ExpectReady(battle, slot);
     }
     ExpectShot(battle, weapon);
 }
 
-TEST_P(Hands, WhoeverFallsAmidAShotBeginsAnew) {
+TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {
     BattleWorld battle({.weapon = weapon});
     const eCombatType slot = Slot();
     for (const float after : {0.f, 0.05f, 0.5f}) {
-        SCOPED_TRACE(Format("let go for {0} s", after));
+        SCOPED_TRACE(Format("released {0} s before", after));
         ASSERT_TRUE(battle.TakeUp(slot));
         battle.Hold(1.5f);
         if (after > 0) battle.Release(), battle.Run(after);
@@ -106,28 +106,28 @@ TEST_P(Hands, WhoeverFallsAmidAShotBeginsAnew) {
     ExpectShot(battle, weapon);
 }
 
-// All that is drawn of it.
-std::multiset<std::string> LookOf(const Weapon& weapon) {
-    std::multiset<std::string> seen;
+// Names of the weapon's visible renderers and playing particle systems.
+std::multiset<std::string> VisibleParts(const Weapon& weapon) {
+    std::multiset<std::string> names;
     for (const Ref<Renderer>& one : weapon.Host()->AllBelow<Renderer>(ONLY_SHOWN))
-        if (one->IsEnabled() && !one->Host()->Get<ParticleSystem>()) seen.insert(one->Host()->name);
+        if (one->IsEnabled() && !one->Host()->Get<ParticleSystem>()) names.insert(one->Host()->name);
     for (const Ref<ParticleSystem>& one : weapon.Host()->AllBelow<ParticleSystem>(ONLY_SHOWN))
-        if (one->IsPlaying()) seen.insert("particles " + one->Host()->name);
-    return seen;
+        if (one->IsPlaying()) names.insert("particles " + one->Host()->name);
+    return names;
 }
 bool IsHeard(const BattleWorld& battle) {
     return std::ranges::any_of(battle.world->All<AudioSource>(HIDDEN_TOO),
                                [](const Ref<AudioSource>& one) { return one->IsPlaying() && !one->isLooping; });
 }
 
-TEST_P(Hands, AShotIsSeenAndHeardAndLeavesTheWeaponAsItWas) {
+TEST_P(EveryWeapon, ShotHasEffectsAndSoundThenResets) {
     BattleWorld battle({.weapon = weapon});
     AudioManager::Instance().Init();
     ASSERT_TRUE(battle.TakeUp(Slot()));
     const Weapon& held = *battle.Battle().m_weapon;
     battle.Battle().m_weapon->UsingLimitCount(9);
     battle.Run(4);
-    const auto before = LookOf(held);
+    const auto before = VisibleParts(held);
     EXPECT_FALSE(before.empty());
     EXPECT_FALSE(IsHeard(battle));
     battle.Face(150);
@@ -139,20 +139,20 @@ TEST_P(Hands, AShotIsSeenAndHeardAndLeavesTheWeaponAsItWas) {
         else
             battle.Release(), battle.Run(0.05f);
         isHeard |= IsHeard(battle);
-        isSeen |= !std::ranges::includes(before, LookOf(held));
+        isSeen |= !std::ranges::includes(before, VisibleParts(held));
     }
     EXPECT_TRUE(isHeard);
-    // Else it is seen by what flies. The cannon glows once it is full, the bat with its third blow.
+    // Some weapons have no effects of their own. The cannon glows only when fully charged, the bat on its third swing.
     using enum CommonDefine::eWeaponType;
-    const bool isPlain = weapon == int32_t(PHOTONCANNON) || weapon == int32_t(BASEBALL_BAT) ||
-                         held.Host()->AllBelow<ParticleSystem>(HIDDEN_TOO).empty();
-    EXPECT_TRUE(isSeen || isPlain);
+    const bool isExempt = weapon == int32_t(PHOTONCANNON) || weapon == int32_t(BASEBALL_BAT) ||
+                          held.Host()->AllBelow<ParticleSystem>(HIDDEN_TOO).empty();
+    EXPECT_TRUE(isSeen || isExempt);
     battle.Run(9);
-    EXPECT_EQ(LookOf(held), before);
+    EXPECT_EQ(VisibleParts(held), before);
 }
 
-// Lens, arm and display are mine, whatever others do with what they hold.
-TEST_P(Hands, InSomebodyElsesTheyLeaveMineAlone) {
+// The camera, the arm and the display belong to the local player.
+TEST_P(EveryWeapon, UsedByAnotherPlayerDoesNotAffectMine) {
     BattleWorld battle({}, {.weapon = weapon});
     battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
     battle.Run(0.5f);
@@ -161,7 +161,7 @@ TEST_P(Hands, InSomebodyElsesTheyLeaveMineAlone) {
     const Ref<Weapon> mine = battle.Battle().m_weapon;
     const float angle = CameraManager::Instance().Cam()->fieldOfView;
     const std::string display = Describe(battle.Battle().PanelIngameUI()->buttons.m_buttons[0].root->Parent());
-    const auto expectMine = [&](const char* when) {
+    const auto expectUnchanged = [&](const char* when) {
         SCOPED_TRACE(when);
         EXPECT_EQ(battle.Battle().m_weapon, mine);
         EXPECT_EQ(mine->state(), State::SHOOTWAIT);
@@ -172,20 +172,21 @@ TEST_P(Hands, InSomebodyElsesTheyLeaveMineAlone) {
     battle.Deliver(CPData_NotifyAimingInfo4BS{
         .PlayerPID = battle.enemy->ID, .WeaponID = weapon, .Pos = {0, 0.2f, -1}, .IsFirstAiming = true});
     battle.Hold(0.5f);
-    expectMine("he aims");
+    expectUnchanged("enemy aims");
     battle.DeliverFire(*battle.enemy, weapon, {1, 0.2f, 0});
     battle.Hold(0.5f);
-    expectMine("he shoots");
-    DeliverStun(battle, *battle.enemy, EEffectAction::Invoke);
+    expectUnchanged("enemy shoots");
+    SendStun(battle, *battle.enemy, EEffectAction::Invoke);
     battle.Hold(0.5f);
-    DeliverStun(battle, *battle.enemy, EEffectAction::Release);
+    SendStun(battle, *battle.enemy, EEffectAction::Release);
     battle.Hold(0.5f);
-    expectMine("he is stunned");
+    expectUnchanged("enemy is stunned");
     battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
     battle.Hold(0.5f);
-    expectMine("he falls");
+    expectUnchanged("enemy dies");
 }
 
-INSTANTIATE_TEST_SUITE_P(Weapons, Hands, testing::ValuesIn(AllWeapons().Together()), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Weapons, EveryWeapon, testing::ValuesIn(AllWeapons().Together()),
+                         testing::PrintToStringParamName());
 
 }  // namespace
