@@ -35,11 +35,12 @@ void AreaHistory::Record(const InterfaceState& state, double now) {
     const uint64_t changeCount = World::Current().ChangeCount();
     if (!m_pictures.empty()) {
         const Picture& last = m_pictures.back();
-        if (last.changeCount == changeCount || now - last.time < SAMPLE_SECONDS) return;
+        const bool isSame = last.changeCount == changeCount && last.areaCount == state.areas.size();
+        if (isSame || now - last.time < SAMPLE_SECONDS) return;
     }
     while (!m_shown.empty() && now - m_shown.front().first > LONGEST_SECONDS) m_shown.pop_front();
     while (m_pictures.size() > 1 && now - m_pictures[1].time > LONGEST_SECONDS) m_pictures.pop_front();
-    Picture& picture = m_pictures.emplace_back(Picture{now, changeCount, {}});
+    Picture& picture = m_pictures.emplace_back(Picture{now, changeCount, state.areas.size(), {}});
     for (TouchArea* area : state.areas) {
         const Ref<Widget> widget = area->Host()->Get<Widget>();
         AddSpot(picture, *area->Host(), area->LocalRect(), {.order = widget ? widget->order : 0});

@@ -27,7 +27,8 @@ private:
     };
     struct Picture {
         double time = 0;
-        uint64_t changeCount = 0;
+        uint64_t changeCount = 0;  // the world's
+        size_t areaCount = 0;      // of the enabled ones
         std::vector<Spot> spots;
     };
     static void AddSpot(Picture& picture, Object& object, const Rect& box, Spot spot);

@@ -73,11 +73,11 @@ private:
         m_game.touch.Release();
     }
     void Tap() {
-        // Now and then the player starts a match, or opens the free chest that stands before it.
+        // Now and then the player starts a match, first opens the free chest, or leaves an arena that is still locked.
         const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>();
         if (home && !UIPopupPanelManager::CurrentMainPopupPanel() && Roll(2)) {
-            for (const Ref<Object>& start :
-                 {home->BtnFreeReward, home->BtnStartKill, home->BtnStartSelectKill, home->BtnStartSelectCrown})
+            for (const Ref<Object>& start : {home->BtnFreeReward, home->BtnStartKill, home->BtnStartSelectKill,
+                                             home->BtnStartSelectCrown, home->BtnArrowLeft})
                 if (start && start->IsActive() && Roll(2)) return (void)m_game.touch.Tap(start);
         }
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
