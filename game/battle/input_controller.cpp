@@ -5,6 +5,7 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/managers/state/account_manager.h"
+#include "game/rules/weapon_cycle.h"
 #include "ui/touch_area.h"
 #include "world/camera.h"
 #include "world/screen.h"
@@ -15,10 +16,20 @@ static constexpr float STANDARD_DENSITY = 350;  // dots per inch
 
 static GameManager& Battle() { return GameManager::Instance(); }
 
+// Weapons that strike while the touch lasts just end. All others keep their shot: the player has not let go.
+static void LowerWeapon(const Ref<Weapon>& held) {
+    const auto* row = held ? held->Row() : nullptr;
+    const bool isMelee = row && row->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);
+    if (row && !isMelee && !CommonDefine::IsHeldDown(row->ID) && held->state() == Weapon::State::SHOOTWAIT)
+        held->Cancel();
+}
+
 void InputController::OnAwake() {
     if (Screen::Density() > 0) m_fScreenIndependRev = Screen::Density() / STANDARD_DENSITY;
     World::Current().OnFocus.Add(this, [this](bool isFocused) {
-        if (!isFocused && m_isPressed) Pressed(false);
+        if (isFocused || !m_isPressed) return;
+        LowerWeapon(Battle().m_weapon);  // a call, for example
+        Pressed(false);
     });
 }
 

@@ -147,8 +147,9 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
             for (const Ref<NetworkPlayer>& one : *side) {
                 if (!one || one == killer || one->IsMy()) continue;
                 const bool isHidden = std::ranges::count(hidden, one) > 0;
-                if (!one->IsDeath && IsInTheWay(*one, *killer, isHidden ? 8.f : 0.f)) {
+                if (IsInTheWay(*one, *killer, isHidden ? 8.f : 0.f)) {
                     one->Alpha = 0;
+                    if (one->IsDeath || one->IsRunning) one->UpdateAlpha();  // an explosion shows all parts again
                     if (!isHidden) hidden.push_back(one);
                 } else if (isHidden) {
                     std::erase(hidden, one);

@@ -106,7 +106,8 @@ void TeamCreation::Enter(NetworkPlayer& one) {
     if (one.Team != Team::TEAM) return;
     FadeBetweenAnB& fade = *one.Host()->Add<FadeBetweenAnB>();
     fade.target = CameraManager::Instance().CamTrans();
-    if (one.Vehicle) fade.attackableDistance += one.Vehicle->Width() / 2;  // it reaches so far into the view
+    // The vehicle reaches that far into the view, and fills much of it from nearby.
+    if (one.Vehicle) fade.attackableDistance += one.Vehicle->Width() / 2 + 12;
 }
 
 // For whom no vehicle has come in time: he is out of sight until one does, and joins the fight then.

@@ -29,6 +29,10 @@ static Vector3 Ahead() {
     return lens ? lens->Forward() : Vector3(0, 0, 1);
 }
 
+static bool IsMelee(const Weapon& weapon) {
+    return weapon.Row() && weapon.Row()->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);
+}
+
 // -- the thumb
 
 void WeaponControl::Pull(bool isControl) {
@@ -94,6 +98,8 @@ void WeaponControl::ShootWeapon() {
 
 Routine WeaponControl::CoFreezeAfterShot(float delay) {
     co_await Seconds(delay);
+    // A touch that is down already waits for the next shot. Until then the vehicle stays on the line of aim.
+    co_await Until([this] { return !InputController::Instance().IsPressed() || !m_weapon || IsMelee(*m_weapon); });
     if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }
 
@@ -264,8 +270,7 @@ std::vector<eWeaponType> WeaponControl::RecommendWeapon() const {
 
 bool WeaponControl::HasScope() const { return m_weapon && m_weapon->hasScope; }
 bool WeaponControl::IsAiming() const {
-    if (!m_weapon || !m_weapon->Row() || m_weapon->Row()->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE))
-        return false;
+    if (!m_weapon || !m_weapon->Row() || IsMelee(*m_weapon)) return false;
     return m_weapon->state() == State::PULL || m_weapon->state() == State::SHOOTWAIT;
 }
 

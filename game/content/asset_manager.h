@@ -99,7 +99,6 @@ public:
 
     // -- the list of bundles. The downloaded one decides which version counts; the one that came with the program, what
     // need not be fetched.
-    using Attached = Flag<struct AttachedTag>;
     static constexpr Attached ATTACHED = true, FETCHED = false;   // with the game, from the server
     void LoadAssetList(Attached is_attached, const Bytes& data);  // throws DataError, and keeps the list before
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "core/event.h"
+#include "core/flag.h"
 #include "core/type_fwd.h"
 
 class Atlas;
@@ -35,6 +36,8 @@ constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flag
         if ((target & flag) != SaveFlag::None) return true;
     return false;
 }
+
+using Attached = Flag<struct AttachedTag>;  // the list of assets that ships with the game
 
 // Each kind of asset has a callback type of its own, which also picks what is read from the bundle. Two callbacks are
 // equal when owner and operation are; that is how a request is withdrawn.

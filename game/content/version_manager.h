@@ -10,6 +10,7 @@
 #include "core/event.h"
 #include "core/flag.h"
 #include "core/singleton.h"
+#include "game/content/asset_types.h"
 #include "game/content/www_object.h"
 #include "io/files.h"
 #include "world/routine.h"
@@ -19,8 +20,8 @@ public:
     enum class VersionType { None, Resource, Asset };  // Resource: the tables
     using Completed = Callback<const WWW*>;            // null when nothing came
     using TableCallback = Callback<const Bytes&>;
-    // True: the list that ships with the game. What it throws counts as a damaged file.
-    using AssetListCallback = Callback<bool, const Bytes&>;
+    // Exceptions of the callback count as a damaged file.
+    using AssetListCallback = Callback<Attached, const Bytes&>;
 
     static constexpr std::string_view REFSFILE_EXTENTION = ".refs";
     static Path GetVersionFilePath();  // the folder of what was downloaded

@@ -14,11 +14,23 @@ TEST_P(StandingEnemy, IsHitByEachShot) {
 TEST_P(StandingEnemy, IsHitByEachThrow) {
     Try(
         [](Duel& duel) {
-            duel.Face(220);  // nearer ones can't be reached
-            // The chain grenade is exempt: it misses in a third to a half of the throws.
-            return duel.Shoot() > 0 || duel.Held().Row()->ID == CHAIN_GRENADE;
+            duel.Face(220);
+            return duel.Shoot() > 0;
         },
         THROWN);
+}
+
+// The distances between the two teams range from 120 to 400.
+TEST_P(StandingEnemy, IsHitByNearAndFarThrows) {
+    for (const float distance : {120.0f, 380.0f}) {
+        SCOPED_TRACE(distance);
+        Try(
+            [&](Duel& duel) {
+                duel.Face(distance);
+                return duel.Shoot() > 0;
+            },
+            THROWN);
+    }
 }
 
 TEST_P(StandingEnemy, IsHitAfterDodge) {
@@ -64,5 +76,35 @@ TEST_P(StandingEnemy, IsHitAfterBeingHeld) {
 }
 
 ON_BOTH_TEAMS(StandingEnemy);
+
+class Throw : public Intention {};
+
+TEST_P(Throw, LandsInItsCircle) {
+    Try(
+        [](Duel& duel) {
+            duel.Face(400, 140);
+            const Vector3 eye = Duel::View().CamTrans()->Position();
+            duel.Touch();
+            duel.AimAt(eye + Vector3(Random::Float(-0.6f, 0.2f), Random::Float(-0.15f, 0.3f), 1));
+            duel.Run(1);
+            const Vector3 circle = Duel::Game().hands.m_arm->m_targetCircleEffect->Position();
+            duel.Release();
+            Ref<Projectile> bomb;
+            for (const Ref<Object>& root : duel.home.world->Roots())
+                if (const Ref<Projectile> shot = root->Get<Projectile>(); shot && shot->IsMy()) bomb = shot;
+            if (!bomb) return false;
+            Vector3 place = bomb->_position();
+            duel.Until(
+                [&] {
+                    if (bomb) place = bomb->_position();
+                    return !bomb || bomb->m_rdbody->isKinematic;  // it has landed
+                },
+                6);
+            return std::abs(place.z - circle.z) < 10;  // the ground moves to the side
+        },
+        THROWN);
+}
+
+ON_BOTH_TEAMS(Throw);
 
 }  // namespace

@@ -48,6 +48,21 @@ TEST_P(Driving, DodgeGoesToPressedSide) {
     }
 }
 
+TEST_P(Driving, DodgeWithoutRoomCostsNothing) {
+    Tries tries;
+    for (int turn = 0; turn < 12; ++turn) {
+        const bool isLeft = turn % 2;
+        duel().Refresh();
+        const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Duel::Vehicle().AreaName);
+        const float room = 4.0f * float(turn), edge = lane->GetRangeX(!isLeft) + (isLeft ? room : -room);
+        Duel::Vehicle().SetPos({edge, 0, lane->Center().z});
+        const float before = Duel::Vehicle().CurrPos().x, gauge = duel().me->dodgeGauge;
+        duel().home.touch.Tap(Button(isLeft));
+        const auto hasMoved = [&] { return std::abs(Duel::Vehicle().CurrPos().x - before) > MISSED - 1; };
+        tries.Add(duel().Until(hasMoved, 0.3f) || duel().me->dodgeGauge >= gauge, Format("{0:0} units of room", room));
+    }
+}
+
 TEST_P(Driving, DodgeLeavesDrawnWeaponDrawn) {
     Try([isLeft = false, this](Duel& duel) mutable {
         if (duel.IsMelee()) return true;

@@ -28,7 +28,7 @@ Duel::Duel(const Device& on) : device(on) {
     EXPECT_EQ(me->team, device.team);
     for (auto& one : Battle().fighters)
         if (one->team != me->team)
-            enemy = &*one;
+            second = std::exchange(enemy, &*one);
         else if (&*one != me)
             mate = &*one;
     Run(3);
@@ -51,7 +51,7 @@ void Duel::Refresh() {
     Release();
     if (!me->IsAlive()) Until([this] { return me->IsAlive() && !Me().IsDeath; }, 20);
     Run(2);
-    for (Fighter* one : {me, enemy, mate}) {
+    for (const auto& one : Battle().fighters) {
         one->hp = one->maxHP = HEALTH;
         one->protectedUntil = {};
         one->dodgeGauge = 100;
@@ -90,6 +90,28 @@ bool Duel::WaitForIdle(float seconds) {
     return Until([] { return Held().state() == State::IDLE; }, seconds);
 }
 
+bool Duel::Draw() {
+    AimAt(Shown(*enemy)->Character->BodyObject->Position());
+    Touch();
+    return Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
+}
+
+void Duel::TapWeapon(size_t slot) {
+    const BtnEquip& button = Buttons().m_buttons[slot];
+    Until([&] { return button.root->IsActive(); }, 9);  // hidden while a shot holds on to the weapon
+    EXPECT_TRUE(home.touch.Tap(button.button));
+}
+
+void Duel::EmptyMagazine() {
+    Held().UsingMagazine(1);
+    AimAt(View().CamTrans()->Position() + Vector3(0, 0.3f, 1));
+    Touch();
+    Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
+    if (IsHeldDown()) Run(0.4f);
+    if (Held().ID() == PHOTONCANNON) Run(4);  // only a full charge empties it
+    Release();
+}
+
 void Duel::Face(float distance, float beside) {
     Vehicle().SetPos(LandManager::Instance().GetMoveArea(Vehicle().AreaName)->GetFarPosition3D(0.5f));
     Vehicle().DriveOn();
@@ -115,6 +137,19 @@ void Duel::Hit(int32_t weapon) {
                           .HitPos = {at.x, at.y + 10, at.z},
                           .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
 }
+
+static void Kill(Practice::Battle& battle, Practice::Fighter& by, Practice::Fighter& victim) {
+    for (int hit = 0; hit < 300 && victim.IsAlive(); ++hit) {
+        victim.hp = std::min(victim.hp, 10);
+        victim.protectedUntil = {};
+        battle.Hit(by, {.WeaponID = by.weaponID,
+                        .HitTarget = EHitTarget::Player,
+                        .VictimPID = victim.PID,
+                        .HitEquipID = victim.EquipIn(EEquipSlot::Vehicle)->ID,
+                        .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
+    }
+}
+void Duel::KillSecond() { Kill(Battle(), *mate, *second); }
 
 void Duel::KillMe() {
     for (int hit = 0; hit < 300 && me->IsAlive(); ++hit) {
@@ -167,6 +202,13 @@ void Duel::Release() {
     if (std::exchange(m_isDown, false)) Feed(InputEvent::Kind::Up);
 }
 
+int32_t Duel::EnemyHealth() {
+    int32_t sum = 0;
+    for (const auto& one : Battle().fighters)
+        if (one->team != me->team) sum += one->hp;
+    return sum;
+}
+
 int32_t Duel::Loss(const std::function<void()>& deed, float seconds) {
     const int32_t before = enemy->hp;
     deed();
@@ -189,7 +231,7 @@ int32_t Duel::Shoot() {
         if (IsHeldDown()) Run(0.7f);
     }
     Release();
-    Until(hasHit, 2);
+    Until(hasHit, IsThrown() ? 4 : 2);
     return before - enemy->hp;
 }
 

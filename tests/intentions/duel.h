@@ -54,6 +54,7 @@ public:
     void Face(float distance, float beside = 0);  // the enemy stands so far in front of the player
     void Hit(int32_t weapon);                     // the enemy hits the player
     void KillMe();                                // and leaves a wreck
+    void KillSecond();                            // by a shot of the teammate
     bool IsThrown() const { return Held().Row()->WeaponType == int(EWeaponType::Throw); }
     bool IsMelee() const { return Held().Row()->WeaponType == int(EWeaponType::Melee); }
     bool IsHeldDown() const { return IsMelee() || CommonDefine::IsHeldDown(Held().ID()); }
@@ -66,8 +67,12 @@ public:
     void Release();
     // Aims, draws and lets go. How much health the enemy loses until the shot has landed.
     int32_t Shoot();
+    int32_t EnemyHealth();  // of the whole team
     int32_t Loss(const std::function<void()>& deed, float seconds = 0);
     bool WaitForIdle(float seconds = 12);
+    bool Draw();                  // aims at the enemy and pulls until the weapon is drawn
+    void TapWeapon(size_t slot);  // 0 to 2
+    void EmptyMagazine();         // fires its last shot at nobody
 
     static GameManager& Game() { return GameManager::Instance(); }
     static NetworkPlayer& Me() { return *Game().Player; }
@@ -78,7 +83,7 @@ public:
     const ActionButtons::Buttons& Buttons() const { return Game().PanelIngameUI()->buttons; }
 
     const Device device;
-    Fighter *me = nullptr, *enemy = nullptr, *mate = nullptr;
+    Fighter *me = nullptr, *enemy = nullptr, *second = nullptr, *mate = nullptr;  // second: the enemy's teammate
     static constexpr int32_t HEALTH = 1'000'000;
 
 private:

@@ -87,6 +87,22 @@ TEST_P(Fight, TwoQuickShotsBothHit) {
     });
 }
 
+// However long the weapon takes: the touch that waits for it keeps the aim.
+TEST_P(Fight, SecondShotHitsWhenTouchReturnsAtOnce) {
+    Try([](Duel& duel) {
+        if (duel.IsHeldDown() || duel.IsMelee()) return true;
+        duel.Face(100);
+        const bool isHit = duel.Shoot() > 0;
+        const int32_t before = duel.enemy->hp;
+        duel.Touch();
+        duel.Until([] { return Duel::Held().state() != State::SHOOTWAIT; }, 1);
+        duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 12);
+        duel.Run(0.1f);
+        duel.Release();
+        return isHit && duel.Until([&] { return duel.enemy->hp < before; }, 2);
+    });
+}
+
 TEST_P(Fight, ShotHitsAfterLongAim) {
     Try([](Duel& duel) {
         if (duel.IsHeldDown()) return true;

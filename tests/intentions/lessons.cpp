@@ -1,44 +1,106 @@
 // A beginner reaches the end of the first lesson, however the device and the thumb behave.
+#include "device/input.h"
+#include "game/battle/input_controller.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/weapons/weapon.h"
 #include "tests/game/battle/tutorial/lesson_world.h"
 
 namespace {
 
+enum class Habit {
+    None,
+    LetsGoAtOnce,       // before doing what the lesson asks for
+    RestsSecondFinger,  // on the screen, from time to time
+    IsCalled,           // while the weapon is drawn, every other time
+    TapsEverywhere,     // in between
+    IsSlow              // reads everything twice
+};
 struct Beginner {
     const char* name;
-    float frame;       // seconds
-    bool isImpatient;  // lets go at once before doing what the lesson asks for
+    float frame;  // seconds
+    Habit habit;
 };
 
-class FirstLesson : public testing::TestWithParam<Beginner> {};
+class FirstLesson : public testing::TestWithParam<Beginner> {
+protected:
+    // True if the newcomer has to wait meanwhile.
+    bool Follow(Habit habit) {
+        const bool isWanted = lesson.IsThumbWanted(), isNew = isWanted && !m_wasWanted;
+        m_wasWanted = isWanted;
+        ++m_frames;
+        switch (habit) {
+            case Habit::None: return false;
+            case Habit::LetsGoAtOnce:
+                if (!isNew) return false;
+                other.Touch(Place(0.5f, 0.4f));
+                lesson.Run(0.1f);
+                other.Release();
+                lesson.Run(0.5f);
+                return false;
+            case Habit::RestsSecondFinger:
+                if (m_frames % 100 == 20) other.Touch(Place(0.4f, 0.5f));
+                if (m_frames % 100 == 70) other.Release();
+                return false;
+            case Habit::IsCalled: {
+                const bool isDrawn = GameManager::Instance().m_weapon &&
+                                     GameManager::Instance().m_weapon->state() == Weapon::State::SHOOTWAIT;
+                const bool isNewlyDrawn = isDrawn && !std::exchange(m_wasDrawn, isDrawn);
+                m_wasDrawn = isDrawn;
+                if (!isNewlyDrawn || ++m_draws % 2 == 0) return false;
+                Input::Feed({.What = InputEvent::Kind::FocusLost});
+                lesson.world->OnFocus(false);
+                lesson.Run(1);
+                lesson.world->OnFocus(true);
+                newcomer.LoseTouch();
+                return false;
+            }
+            case Habit::TapsEverywhere:
+                if (InputController::Instance().IsPressed() && !m_isTapping) return false;
+                m_isTapping = m_frames % 40 < 3;
+                if (m_frames % 40 == 0) other.Touch(Place(0.2f + 0.1f * float(m_frames / 40 % 7), 0.3f));
+                if (!m_isTapping) other.Release();
+                return m_isTapping;
+            case Habit::IsSlow:
+                if (isNew) m_waits = 8 / GetParam().frame;
+                return m_waits-- > 0;
+        }
+        return false;
+    }
+    static Vector2 Place(float x, float y) { return {float(Screen::Width()) * x, float(Screen::Height()) * y}; }
+
+    LessonWorld lesson;
+    Newcomer newcomer{lesson};
+    TouchSimulator other;
+
+private:
+    bool m_wasWanted = false, m_wasDrawn = false, m_isTapping = false;
+    int m_frames = 0, m_draws = 0;
+    float m_waits = 0;
+};
 
 TEST_P(FirstLesson, IsFinishedByBeginner) {
-    LessonWorld lesson;
-    Newcomer newcomer(lesson);
-    TouchSimulator hasty;
-    bool wasWanted = false;
     const auto isHome = [&] { return lesson.world->SceneName() == "main"; };
     for (float passed = 0; passed < 150 && !isHome(); passed += GetParam().frame) {
         WaitForModels(*lesson.world);
         lesson.world->Step(GetParam().frame);
-        const bool isWanted = lesson.IsThumbWanted();
-        if (GetParam().isImpatient && isWanted && !std::exchange(wasWanted, isWanted)) {
-            hasty.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f});
-            lesson.Run(0.1f);
-            hasty.Release();
-            lesson.Run(0.5f);
-        }
-        wasWanted = isWanted;
-        newcomer.Step();
+        if (!isHome() && !Follow(GetParam().habit)) newcomer.Step();
     }
     EXPECT_TRUE(isHome()) << lesson.Message();
 }
 
+constexpr float FAST = 1 / 60.0f, SLOW = 1 / 20.0f;
 INSTANTIATE_TEST_SUITE_P(Of, FirstLesson,
-                         testing::Values(Beginner{"FastDevice", 1 / 60.0f, false},
-                                         Beginner{"SlowDevice", 1 / 20.0f, false},
-                                         Beginner{"HastyThumb", 1 / 60.0f, true},
-                                         Beginner{"HastyThumbOnSlowDevice", 1 / 20.0f, true}),
+                         testing::Values(Beginner{"FastDevice", FAST, Habit::None},
+                                         Beginner{"SlowDevice", SLOW, Habit::None},
+                                         Beginner{"HastyThumb", FAST, Habit::LetsGoAtOnce},
+                                         Beginner{"HastyThumbOnSlowDevice", SLOW, Habit::LetsGoAtOnce},
+                                         Beginner{"SecondFinger", FAST, Habit::RestsSecondFinger},
+                                         Beginner{"SecondFingerOnSlowDevice", SLOW, Habit::RestsSecondFinger},
+                                         Beginner{"Calls", FAST, Habit::IsCalled},
+                                         Beginner{"CallsOnSlowDevice", SLOW, Habit::IsCalled},
+                                         Beginner{"TapsEverywhere", FAST, Habit::TapsEverywhere},
+                                         Beginner{"TapsEverywhereOnSlowDevice", SLOW, Habit::TapsEverywhere},
+                                         Beginner{"SlowReader", FAST, Habit::IsSlow}),
                          [](const auto& one) { return std::string(one.param.name); });
 
 }  // namespace

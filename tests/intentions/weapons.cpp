@@ -8,32 +8,16 @@ class EveryWeapon : public Intention {};
 
 float ReloadSeconds() { return Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f; }
 
-// Fires the last shot of the magazine.
-void Empty(Duel& duel) {
-    Duel::Held().UsingMagazine(1);
-    duel.AimAt(Duel::View().CamTrans()->Position() + Vector3(0, 0.3f, 1));  // it meets nobody
-    duel.Touch();
-    duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
-    if (duel.IsHeldDown()) duel.Run(0.4f);
-    if (Duel::Held().ID() == PHOTONCANNON) duel.Run(4);  // only a full charge empties it
-    duel.Release();
-}
-void TapWeapon(Duel& duel, size_t slot) {
-    const BtnEquip& button = duel.Buttons().m_buttons[slot];
-    duel.Until([&] { return button.root->IsActive(); }, 9);  // hidden while a shot holds on to the weapon
-    EXPECT_TRUE(duel.home.touch.Tap(button.button));
-}
-
 TEST_P(EveryWeapon, CannotSkipItsReload) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;  // these have none
         const float reload = ReloadSeconds();
-        Empty(duel);
+        duel.EmptyMagazine();
         const double begin = WorldClock().now - (duel.IsHeldDown() ? 0.4 : 0);
         duel.Run(0.1f * float(Random::Int(0, 12)));
-        TapWeapon(duel, 1);
+        duel.TapWeapon(1);
         duel.Run(0.1f);
-        TapWeapon(duel, 0);
+        duel.TapWeapon(0);
         return duel.WaitForIdle() && WorldClock().now - begin > reload - 0.1f && Duel::Held().UsingMagazine() > 0;
     });
 }
@@ -42,12 +26,12 @@ TEST_P(EveryWeapon, ReloadsWhilePutAway) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const float reload = ReloadSeconds();
-        Empty(duel);
+        duel.EmptyMagazine();
         duel.Run(0.1f * float(Random::Int(0, 12)));
-        TapWeapon(duel, 1);
+        duel.TapWeapon(1);
         duel.Run(reload);
         const double before = WorldClock().now;
-        TapWeapon(duel, 0);
+        duel.TapWeapon(0);
         return duel.WaitForIdle() && WorldClock().now - before < 1.2 && Duel::Held().UsingMagazine() > 0;
     });
 }
@@ -83,7 +67,7 @@ TEST_P(EveryWeapon, IsPutAwayByButtonAtAnyMoment) {
         duel.Run(0.1f * float(Random::Int(1, 12)));
         duel.Release();
         duel.Run(0.1f * float(Random::Int(0, 12)));
-        TapWeapon(duel, 1);
+        duel.TapWeapon(1);
         return Duel::Held().CombatType() == Duel::WEAPON_2 && duel.WaitForIdle(2);
     });
 }

@@ -26,11 +26,16 @@ void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeap
                from(refWeapon->yDampSmoothTime)});
 }
 
+// From -180 to 180, since the strength of a throw depends on the pitch.
+static Vector3 HalfAngles(Vector3 angles) {
+    return {Utility::HalfAngle(angles.x), Utility::HalfAngle(angles.y), Utility::HalfAngle(angles.z)};
+}
+
 void CameraManager::StartInputCoroutine(float speed) {
     if (!m_camTrans || m_touch.isOn) return;
     m_touch.isOn = true;
     m_touch.speed = {};
-    m_touch.target = m_camTrans->Angles();
+    m_touch.target = HalfAngles(m_camTrans->Angles());
     Restart("CoRotateSmoothVelocity", CoRotateSmoothVelocity(speed));
 }
 
@@ -67,7 +72,7 @@ void CameraManager::TurnByThumb(float speed) {
     using namespace CommonDefine;
     if (!m_touch.isAccepted) {
         m_touch.speed = {};
-        m_touch.target = m_camTrans->Angles();
+        m_touch.target = HalfAngles(m_camTrans->Angles());
         return;
     }
     Vector3& target = m_touch.target;

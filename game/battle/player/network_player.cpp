@@ -232,9 +232,17 @@ void NetworkPlayer::UpdateAlpha() {
     ShowAlpha();
 }
 
+// True once the wreck that a player has left is gone, also if the player dies afterwards.
+static bool HasLostVehicle(const NetworkPlayer& player) {
+    const Ref<VehicleObject>& vehicle = player.Vehicle;
+    if (!vehicle || vehicle->CallDeathGround()) return false;
+    const Ref<Object>& shieldPlace = vehicle->UnShieldPosition;  // goes with the wreck
+    return player.IsRunning || (player.IsDeath && shieldPlace && !shieldPlace->IsActiveSelf());
+}
+
 void NetworkPlayer::ShowAlpha() {
     if (Character) Character->SetAlpha(m_shownAlpha);
-    const bool hasLostVehicle = IsRunning && Vehicle && !Vehicle->CallDeathGround();
+    const bool hasLostVehicle = HasLostVehicle(*this);
     for (const Ref<Renderer>& one : m_objectAlphaRenderers) {
         if (!one) continue;
         one->SetEnabled(m_shownAlpha > 0 && !(hasLostVehicle && one->Host()->Above<VehicleObject>()));

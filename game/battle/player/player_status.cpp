@@ -62,7 +62,10 @@ void PlayerStatus::StartStun(Halts isMoveStop, int64_t attacker, int32_t millise
     if (isMoveStop && isMy && Me().Vehicle) Me().Vehicle->StopMove();
     if (m_stun.isOn) return;
     if (Me().Character) Me().Character->PlayStun(true);
-    if (const Ref<Weapon> held = Me().CurrWeapon()) held->Cancel();
+    if (const Ref<Weapon> held = Me().CurrWeapon()) {
+        held->Cancel();
+        if (isMy && held->state() == Weapon::State::IDLE) held->Preparing(0);  // a reload goes on
+    }
     if (attacker == AccountManager::Instance().PID())
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_STUN_SP" : "VOX_STUN");
     const float seconds = float(milliseconds) * MS;

@@ -129,8 +129,13 @@ Routine TutorialManager::CoShootCheck(std::string message, std::string touchMess
     Thumb().SetEnabled(true);
     co_await Until([] { return IsHeldIn(Weapon::State::SHOOTWAIT); });
     overlay->TuochMsgBox(false);
-    for (; HeldType() == eWeaponType::CROSSBOW && !IsHeldIn(Weapon::State::SHOOT); co_await NextFrame())
+    for (; HeldType() == eWeaponType::CROSSBOW && !IsHeldIn(Weapon::State::SHOOT); co_await NextFrame()) {
+        if (IsHeldIn(Weapon::State::IDLE)) {  // a call has ended the touch
+            Start(CoShootCheck(std::move(message), std::move(touchMessage), CheckNum));
+            co_return;
+        }
         Tell(Texts::Translate(IsPlayerInSight() ? "TutorialMsg2" : "TutorialMsg6"));
+    }
     Thumb().SetEnabled(false);
     Tell("");
     co_await Seconds(1);

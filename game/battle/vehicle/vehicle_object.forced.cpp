@@ -61,17 +61,17 @@ void VehicleObject::PlayMoveTanker() {
 float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t side) {
     const Ref<VehicleMoveArea> own = Lane();
     const bool isAiming = MoveLevel == eLevel::Aiming;
-    if (!own || !m_camTrans || speed <= 0 || !Enter(eLevel::ImmediateAvoid)) return 0;
-    m_isAimingNext = isAiming;
-    m_isPassing = true;
+    if (!own || !m_camTrans || speed <= 0) return 0;
     const bool isLeft = side == 1;
     const Vector3 from = Utility::Y(m_currPos, 0);
-    Vector3& to = isLeft ? m_pointA : m_pointB;
-    m_pointA = from - m_camTrans->Right() * area;
-    m_pointB = from + m_camTrans->Right() * area;
+    Vector3 to = from + m_camTrans->Right() * (isLeft ? -area : area);
     const float zNear = own->GetRangeZ(own->NEAR_EDGE), zFar = own->GetRangeZ(own->FAR_EDGE);
     to.x = std::clamp(to.x, std::min(own->near.x, own->far.x), std::max(own->near.x, own->far.x));
     if (!own->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
+    constexpr float SHORTEST = 16;  // a shorter step at the lane's edge saves from no shot, and must cost nothing
+    if (distance(from, to) < std::min(SHORTEST, area) || !Enter(eLevel::ImmediateAvoid)) return 0;
+    m_isAimingNext = isAiming;
+    m_isPassing = true;
     PlayEngineRevUpDown(!isLeft);
     m_newPos = to;
     const float moveSeconds = CalcMoveTime(to, speed);

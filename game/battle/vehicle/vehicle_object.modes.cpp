@@ -8,6 +8,7 @@
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/vehicle/vehicle_move_area.h"
 #include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/refdata/data_manager.h"
 #include "game/rules/geometry.h"
@@ -127,12 +128,19 @@ void VehicleObject::CalaculateClampLine(Vector3 direction) {
     lane->Clamp(m_pointA, m_pointB);
 }
 
+// A throw lands at a fixed distance: a vehicle that drove on would move the landing point away from the target.
+static bool IsAimingThrow(const GameManager& battle) {
+    constexpr int THROW = int(CommonDefine::eWeaponAttackType::THROW);
+    return battle.IsAiming() && battle.m_weapon->Row()->WeaponType == THROW;
+}
+
 // On the way back into the lane the vehicle turns onto the line of sight, else each shot would miss.
 void VehicleObject::PlayMoveAiming() {
     if (m_wayBack && m_isPassing && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
     if (!Enter(eLevel::Aiming)) return;
     CalaculateClampLine(CameraDirection());
     m_onMovement = [this](float) {
+        if (!m_wayBack && IsLocal() && m_gameManager && IsAimingThrow(*m_gameManager)) return;
         const Vector3 forward = Normalized(CameraDirection());
         const float angle = Utility::Angle(m_pointA - m_pointB, forward);
         const bool isTutorial = m_gameManager && m_gameManager->IsTutorial;

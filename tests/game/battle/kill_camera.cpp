@@ -38,6 +38,13 @@ protected:
     static bool IsKillerNamed() { return PanelIngameNotify::Instance().killCamInfo->Host()->IsActive(); }
     static Ref<Object> LookedAt() { return CameraManager::Instance().m_lookAtTarget->target; }
     static Ref<Object> Followed() { return CameraManager::Instance().followObject->Target; }
+    // How opaque a participant is in this place. The killer is 125 units in front of the camera.
+    float AlphaAt(NetworkPlayer& player, Vector3 fromKiller) {
+        player.Vehicle->PlayFixed();
+        player.Vehicle->SetPos(battle.enemy->_position() + fromKiller);
+        battle.Run(0.5f);
+        return player.Alpha;
+    }
     BattleWorld battle;
 };
 
@@ -82,20 +89,36 @@ TEST_F(KillCam, HidesVehiclesThatCoverTheKiller) {
     battle.Run(1);
     Die();
     battle.Run(4);
-    const auto driveTo = [&](Vector3 offset) {  // from the killer, who lies 125 before the camera
-        other.Vehicle->PlayFixed();
-        other.Vehicle->SetPos(battle.enemy->_position() + offset);
-        battle.Run(0.5f);
-        return other.Alpha;
-    };
-    EXPECT_EQ(driveTo({70, 0, 0}), 1) << "beside the killer";
-    EXPECT_EQ(driveTo({10, 0, -60}), 0);
+    EXPECT_EQ(AlphaAt(other, {70, 0, 0}), 1) << "beside the killer";
+    EXPECT_EQ(AlphaAt(other, {10, 0, -60}), 0);
     Look(*battle.world, "killer-is-clear");
-    EXPECT_EQ(driveTo({70, 0, 10}), 1);
-    driveTo({10, 0, -60});
+    EXPECT_EQ(AlphaAt(other, {70, 0, 10}), 1);
+    AlphaAt(other, {10, 0, -60});
     battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(0.5f);
     EXPECT_EQ(other.Alpha, 1);
+}
+
+TEST_F(KillCam, HidesWrecksThatCoverTheKiller) {
+    NetworkPlayer& other = battle.AddPlayer(ETeam::B);
+    battle.Run(1);
+    Die();
+    battle.Run(4);
+    AlphaAt(other, {10, 0, -60});
+    const auto isSeen = [&] {
+        return other._activeSelf() &&
+               std::ranges::any_of(other.Vehicle->allRendererList, [](const auto& part) { return part->IsEnabled(); });
+    };
+    EXPECT_FALSE(isSeen());
+    battle.DeliverHP(other, 0, EBattlePlayerState::Dead);
+    for (int frame = 0; frame < 60; ++frame) {
+        battle.Step();
+        ASSERT_FALSE(isSeen()) << frame;
+    }
+    battle.DeliverHP(other, 800, EBattlePlayerState::Rebirth);
+    battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+    battle.Run(1);
+    EXPECT_TRUE(isSeen());
 }
 
 TEST_F(KillCam, LeavesKillersCardVisibleWhenSuddenDeathBegins) {

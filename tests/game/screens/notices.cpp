@@ -218,7 +218,7 @@ TEST(TouchDefence, DarkensTheScreenAfterAWhile) {
     EXPECT_FALSE(isDark());
     EXPECT_TRUE(screens.IsTouchDefence());
     screens.CloseTouchDefence();
-    EXPECT_EQ(overlay->Back->tint, Color(0, 0, 0, 1));
+    EXPECT_EQ(overlay->Back->tint, (Color{0, 0, 0, 1}));
 }
 
 TEST(WaitPopup, CountsItsDotsAndIgnoresTheBackKey) {

@@ -118,7 +118,7 @@ void FlameThrower::Cancel() {
     if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
     StopAll();
     StopStream();
-    DelayState(AnimationSpeed(State::PULL, -1), [this] { Idle(); });
+    Preparing(AnimationSpeed(State::PULL, -1));
 }
 
 void FlameThrower::RemoveEffects() {

@@ -94,6 +94,10 @@ public:
             m_isHolding = false;
         }
     }
+    void LoseTouch() {  // a call has ended it
+        m_lesson.touch.Release();
+        m_isHolding = false;
+    }
 
 private:
     void Tap(const Ref<Object>& button) { m_lesson.touch.Tap(button); }

@@ -40,7 +40,7 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
     for (const int weapon : {GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
         std::vector<CPData_NotifyHitInfo> hits;
-        for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 48; rise += 4)  // it falls on its way
+        for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 80; rise += 4)  // it falls on its way
             hits = ShootAtEnemy(weapon, rise);
         ASSERT_FALSE(hits.empty());
         EXPECT_EQ(hits[0].WeaponID, weapon);
@@ -51,7 +51,7 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
 TEST(Thrown, EachStrikesTheRiderItselfFromNear) {
     for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
         std::vector<CPData_NotifyHitInfo> hits;
-        for (float rise = -10; hits.empty() && rise <= 20; rise += 5) hits = ShootAtEnemy(weapon, rise, 150);
+        for (float rise = 4; hits.empty() && rise <= 30; rise += 2) hits = ShootAtEnemy(weapon, rise, 150);
         EXPECT_FALSE(hits.empty()) << weapon;
     }
 }
@@ -59,7 +59,7 @@ TEST(Thrown, EachStrikesTheRiderItselfFromNear) {
 TEST(Thrown, OilAndTomatoesColourTheRiderWhomTheyMeet) {
     for (const int weapon : {OIL_GRENADE, TOMATO_GRENADE}) {
         bool isColoured = false;
-        for (float rise = -10; !isColoured && rise <= 20; rise += 5) {
+        for (float rise = 4; !isColoured && rise <= 30; rise += 2) {
             BattleWorld battle({.weapon = weapon});
             battle.TakeUp(eCombatType::WEAPON_3);
             battle.Face(150);
@@ -73,7 +73,7 @@ TEST(Thrown, OilAndTomatoesColourTheRiderWhomTheyMeet) {
 
 TEST(ChainGrenade, StunsWhomItMeets) {
     std::vector<CPData_NotifyHitInfo> hits;
-    for (float rise = 4; hits.empty() && rise < 48; rise += 4) hits = ShootAtEnemy(CHAIN_GRENADE, rise, 190);
+    for (float rise = 12; hits.empty() && rise < 48; rise += 2) hits = ShootAtEnemy(CHAIN_GRENADE, rise, 190);
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].WeaponID, CHAIN_GRENADE);
 }

@@ -1,0 +1,114 @@
+// Aiming at the head is never worse than aiming at the car, and pays once the helmet is broken, as a game tip promises.
+#include "core/random.h"
+#include "io/settings.h"
+#include "practice/battle/battle.h"
+#include "practice/lobby/account_rules.h"
+#include "tests/game/all_weapons.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
+
+namespace {
+using namespace Practice;
+using CommonDefine::eDamageParts;
+
+class HeadShot : public testing::Test {
+protected:
+    HeadShot() {
+        Settings::Use("settings/practice.json");
+        UseTables(GameTables());
+        Random::Seed(1);
+        FillNewAccount(account);
+        account.PID = 1000001;
+        battle =
+            std::make_unique<Battle>(1, *DataManager::GetRefArena(101), EMatchMode::KillMode, std::vector{&account});
+        battle->phase = Battle::EPhase::Fighting;
+        me = battle->Find(account.PID);
+    }
+    Fighter& Enemy() {
+        return **std::ranges::find_if(battle->fighters, [this](auto& one) { return one->team != me->team; });
+    }
+    struct Death {
+        int hits = 0;
+        bool isHelmetBroken = false;
+    };
+    struct Worn {
+        int32_t helmet, armour, vehicle, level;
+    };
+    void Dress(Fighter& fighter, const Worn& worn) {
+        fighter.equips = BattleEquips({{worn.helmet, EEquipType::Helmet, EEquipSlot::Helmet, worn.level, 1},
+                                       {worn.armour, EEquipType::Armor, EEquipSlot::Armor, worn.level, 1},
+                                       {worn.vehicle, EEquipType::Vehicle, EEquipSlot::Vehicle, worn.level, 1}});
+        fighter.maxHP = 0;
+        for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
+            fighter.maxHP += fighter.Stat(slot, EEquipStat::HP);
+        fighter.hp = fighter.maxHP;
+        fighter.state = EBattlePlayerState::Battle;
+        fighter.protectedUntil = {};
+    }
+    void HitOnce(Fighter& victim, int32_t weapon, EEquipSlot slot) {
+        const eDamageParts part = slot == EEquipSlot::Helmet ? eDamageParts::CHAR_HEAD : eDamageParts::CAR_BODY;
+        battle->Hit(*me, {.WeaponID = weapon,
+                          .HitTarget = EHitTarget::Player,
+                          .VictimPID = victim.PID,
+                          .HitEquipID = victim.EquipIn(slot)->ID,
+                          .HitPos = {0, 10, 0},
+                          .PartsID = int32_t(part)});
+    }
+    Death Kill(Fighter& victim, const Worn& worn, int32_t weapon, EEquipSlot slot) {
+        Dress(victim, worn);
+        me->stacks.clear();
+        Death death;
+        for (; victim.IsAlive() && death.hits < 300; ++death.hits) {
+            me->spent.clear();  // a broken bat strikes on
+            HitOnce(victim, weapon, slot);
+        }
+        death.isHelmetBroken = victim.Stat(EEquipSlot::Helmet, EEquipStat::Durability) <= 0;
+        return death;
+    }
+
+    Account account;
+    std::unique_ptr<Battle> battle;
+    Fighter* me = nullptr;
+};
+
+TEST_F(HeadShot, NeverNeedsMoreHitsThanCar) {
+    Fighter& victim = Enemy();
+    int all = 0, better = 0, broken = 0, slow = 0;
+    for (const int32_t level : {1, 5, 10})
+        for (const int32_t weapon : AllWeapons().Together()) {
+            std::erase_if(me->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
+            me->equips.push_back(BattleEquips({{weapon, EEquipType::Weapon, EEquipSlot::Weapon1, level, 100}})[0]);
+            for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN})
+                for (const int32_t vehicle : {BUGGY, CHOPPER, REX}) {
+                    const Worn worn{helmet, VEST + helmet - BUCKET, vehicle, level};
+                    const Death car = Kill(victim, worn, weapon, EEquipSlot::Vehicle);
+                    const Death head = Kill(victim, worn, weapon, EEquipSlot::Helmet);
+                    ASSERT_LT(car.hits, 300) << weapon;
+                    EXPECT_LE(head.hits, car.hits)
+                        << "weapon " << weapon << " helmet " << helmet << " vehicle " << vehicle << " level " << level;
+                    ++all;
+                    better += head.hits < car.hits;
+                    slow += head.hits > 3;
+                    broken += head.hits > 3 && head.isHelmetBroken;
+                }
+        }
+    EXPECT_GT(better, all / 2);
+    EXPECT_GE(broken, slow * 0.95) << "a helmet breaks within a life";
+}
+
+TEST_F(HeadShot, CostsMostOnceHelmetIsBroken) {
+    Fighter& victim = Enemy();
+    for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN}) {
+        Dress(victim, {helmet, VEST, BUGGY, 1});
+        const auto loss = [&](EEquipSlot slot) {
+            const int32_t before = victim.hp = 10000;
+            HitOnce(victim, CROSSBOW, slot);
+            return before - victim.hp;
+        };
+        StatOf(*victim.EquipIn(EEquipSlot::Helmet), EEquipStat::Durability) = 0;
+        EXPECT_GT(loss(EEquipSlot::Helmet), loss(EEquipSlot::Vehicle) * 1.4f) << helmet;
+        EXPECT_GT(loss(EEquipSlot::Helmet), loss(EEquipSlot::Armor) * 1.4f) << helmet;
+    }
+}
+
+}  // namespace

@@ -1,0 +1,239 @@
+// What comes between the touch and the hit costs the player nothing: hits, a call, other touches, a target that dies.
+#include "game/battle/display/damage_numbers.h"
+#include "tests/intentions/duel.h"
+
+namespace {
+using State = Weapon::State;
+
+class Interrupted : public Intention {
+protected:
+    static bool IsLoaded() { return Duel::Held().UsingMagazine() > 0; }
+    static Vector2 Middle() { return {Screen::Width() * 0.5f, Screen::Height() * 0.5f}; }
+    // Aims once more and lets go.
+    static bool Hits(Duel& duel) {
+        const int32_t before = duel.enemy->hp;
+        const auto hasHit = [&] { return duel.enemy->hp < before; };
+        duel.Aim();
+        if (duel.IsMelee())
+            for (int look = 0; look < 10 && !duel.Until(hasHit, 0.3f); ++look) duel.Aim();
+        else
+            duel.Run(duel.IsHeldDown() ? 0.7f : 0.3f);
+        duel.Release();
+        return duel.Until(hasHit, 2);
+    }
+};
+
+TEST_P(Interrupted, AimSurvivesHitsOnPlayer) {
+    Try([](Duel& duel) {
+        duel.Face(150);
+        duel.Draw();
+        for (int hit = 0; hit < 3; ++hit) {
+            duel.Hit(CROSSBOW);
+            duel.Run(0.1f);
+        }
+        return Hits(duel);
+    });
+}
+
+TEST_P(Interrupted, WeaponChangesWhilePlayerIsHit) {
+    Try([](Duel& duel) {
+        duel.Face(150);
+        duel.Hit(CROSSBOW);
+        duel.TapWeapon(1);
+        duel.Hit(CROSSBOW);
+        return Duel::Held().CombatType() == Duel::WEAPON_2 && duel.WaitForIdle(2);
+    });
+}
+
+TEST_P(Interrupted, ShieldPressedRightAfterShotRisesAndShotHits) {
+    Try([](Duel& duel) {
+        if (duel.IsMelee()) return true;
+        const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
+        duel.Until([&] { return Duel::Game().ShieldRest() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); }, 30);
+        duel.Face(100);
+        const int32_t before = duel.enemy->hp;
+        duel.Draw();
+        duel.Aim();
+        duel.Run(0.3f);
+        duel.Release();
+        duel.Run(0.05f * float(Random::Int(0, 4)));
+        if (Duel::Held().IsLocked()) return true;              // a flying shot holds on to the weapon
+        const bool isTethered = Duel::Held().ID() == VAMPIRE;  // raising the shield ends its bite
+        duel.home.touch.Hold(shield);
+        const bool isUp = duel.Until([&] { return duel.me->isShieldUp; }, 0.3f);
+        const bool isHit = duel.Until([&] { return duel.enemy->hp < before; }, 1);
+        duel.home.touch.Release();
+        duel.Run(0.3f);
+        return isUp && (isHit || isTethered);
+    });
+}
+
+TEST_P(Interrupted, CallDoesNotFireDrawnWeapon) {
+    Try([](Duel& duel) {
+        if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these strike while the finger is down
+        duel.Face(100);
+        const int32_t before = duel.enemy->hp;
+        const int loaded = Duel::Held().UsingMagazine();
+        duel.Draw();
+        duel.Aim();
+        duel.Run(0.2f);
+        Input::Feed({.What = InputEvent::Kind::FocusLost});
+        duel.home.world->OnFocus(false);
+        duel.Run(0.5f);
+        duel.home.world->OnFocus(true);
+        const bool isKept = Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == loaded;
+        duel.Run(0.5f);
+        duel.Release();
+        return isKept && duel.enemy->hp == before && duel.Shoot() > 0;
+    });
+}
+
+TEST_P(Interrupted, SecondFingerNeitherFiresNorTurnsView) {
+    Try([](Duel& duel) {
+        if (duel.IsMelee()) return true;
+        duel.Face(100);
+        duel.Draw();
+        duel.Aim();
+        const Vector3 aim = Duel::View().CamTrans()->Angles();
+        TouchSimulator other;
+        other.Touch(Middle() + Vector2(120, 60));
+        duel.Run(0.1f);
+        other.MoveTo(Middle() + Vector2(-200, 60));
+        duel.Run(0.1f);
+        other.Release();
+        duel.Run(0.1f);
+        const Vector3 now = Duel::View().CamTrans()->Angles();
+        const bool isDrawn = duel.IsHeldDown() || Duel::Held().state() == State::SHOOTWAIT;
+        return isDrawn && std::abs(std::remainder(now.y - aim.y, 360.0f)) < 1 && Hits(duel);
+    });
+}
+
+TEST_P(Interrupted, FingerLiftedBeyondScreenFires) {
+    Try([isLeft = false](Duel& duel) mutable {
+        if (duel.IsMelee()) return true;
+        duel.Face(100);
+        duel.Draw();
+        isLeft = !isLeft;
+        duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
+        duel.Aim();  // the vehicle turns onto the line of aim
+        duel.Run(0.6f);
+        return Hits(duel);
+    });
+}
+
+TEST_P(Interrupted, NewWeaponIsDrawnByRestingFinger) {
+    Try([](Duel& duel) {
+        duel.Face(100);
+        duel.Touch();
+        duel.Run(0.05f * float(Random::Int(1, 12)));
+        if (Duel::Held().IsLocked()) return true;
+        TouchSimulator other;
+        const BtnEquip& button = duel.Buttons().m_buttons[1];
+        duel.Until([&] { return button.root->IsActive(); }, 9);
+        other.Tap(button.button);
+        const bool isDrawn = duel.Until(
+            [] { return Duel::Held().CombatType() == Duel::WEAPON_2 && Duel::Held().state() == State::SHOOTWAIT; }, 3);
+        duel.Release();
+        duel.Until([] { return Duel::Held().state() == State::IDLE; }, 9);
+        return isDrawn;
+    });
+}
+
+TEST_P(Interrupted, BombIsThrownDuringReload) {
+    duel().Take(GRENADE);
+    Try([](Duel& duel) {
+        if (duel.IsMelee()) return true;
+        duel.Face(220);
+        duel.me->FindEquip(GRENADE)->UsableCount = 3;
+        Duel::Game().hands.m_weaponSystem->GetWeapon(Duel::WEAPON_3)->UsingLimitCount(3);
+        duel.EmptyMagazine();
+        duel.Run(0.1f * float(Random::Int(0, 10)));
+        duel.TapWeapon(2);
+        if (Duel::Held().CombatType() != Duel::WEAPON_3 || !duel.WaitForIdle(1.5f)) return false;
+        const int32_t lost = duel.Shoot();
+        duel.TapWeapon(0);
+        return lost > 0 && duel.WaitForIdle(4) && IsLoaded();
+    });
+}
+
+TEST_P(Interrupted, ShotHitsEnemyWhoDodgedDuringPull) {
+    Try([isLeft = false](Duel& duel) mutable {
+        if (duel.IsMelee()) return true;
+        duel.Face(120);
+        duel.Draw();
+        isLeft = !isLeft;
+        const float from = duel.enemy->x;
+        for (int step = 1; step <= 4; ++step) {
+            duel.Battle().Move(*duel.enemy, from + float(step) * (isLeft ? -20.0f : 20.0f), duel.enemy->z);
+            duel.Run(0.1f);
+        }
+        duel.Run(0.3f);
+        return Hits(duel);
+    });
+}
+
+TEST_P(Interrupted, AimPassesToNextEnemyWhenFirstDies) {
+    Tries tries;
+    for (const int32_t weapon : {CROSSBOW, AXE, PHOTONCANNON, MINIGUN}) {
+        duel().Take(weapon);
+        duel().Face(130, 60);
+        Duel::Fighter& first = *duel().second;
+        duel().Until([&] { return first.IsAlive() && !duel().Shown(first)->IsDeath; }, 20);
+        duel().Battle().Move(first, duel().me->x, duel().enemy->z);
+        duel().Run(1);
+        duel().AimAt(duel().Shown(first)->Character->BodyObject->Position());
+        duel().Touch();
+        duel().Run(0.5f);
+        duel().KillSecond();
+        duel().Run(0.5f);
+        tries.Add(Hits(duel()), std::to_string(weapon));
+        duel().WaitForIdle();
+    }
+}
+
+// The number that flies up is what the server takes.
+TEST_P(Interrupted, ShownDamageIsWhatEnemyLoses) {
+    Try([](Duel& duel) {
+        duel.Face(100);
+        std::map<const void*, int32_t> shown;
+        const int32_t before = duel.EnemyHealth();  // arrows that fan out hit others, too
+        const Callback<float> look(nullptr, [&](float) {
+            for (const auto& one : Duel::Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
+                int32_t& number = shown[one.Target()];
+                number = std::max(number, -std::atoi(one->labelDamage->text.c_str()));
+            }
+        });
+        duel.home.world->OnLayout.Add(look);
+        duel.Shoot();
+        duel.Run(0.5f);
+        duel.home.world->OnLayout.Remove(look);
+        int32_t sum = 0;
+        for (const auto& [item, number] : shown) sum += number;
+        const int32_t lost = before - duel.EnemyHealth();
+        const bool hurtsLater = duel.Held().ID() == FLAME_THROWER || duel.Held().ID() == VAMPIRE;
+        return hurtsLater ? 0 < sum && sum <= lost : sum == lost;
+    });
+}
+
+TEST_P(Interrupted, StunNeitherSkipsNorProlongsReload) {
+    Try([](Duel& duel) {
+        if (duel.IsMelee()) return true;
+        const float reload = Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f;
+        duel.Face(150);
+        duel.EmptyMagazine();
+        if (Duel::Held().IsLocked()) return true;  // the hammer is still flying
+        const double begin = WorldClock().now;
+        duel.Run(0.1f * float(Random::Int(0, 8)));
+        duel.Hit(CHAIN_GRENADE);
+        duel.Run(0.2f);
+        duel.Until([] { return !Duel::Me().IsStun(); }, 9);
+        const double free = WorldClock().now;
+        const bool isReady = duel.WaitForIdle() && IsLoaded();
+        const double now = WorldClock().now;
+        return isReady && now - begin > reload - 0.5 && now < std::max(free, begin + reload) + 1.5;
+    });
+}
+
+ON_BOTH_TEAMS(Interrupted);
+
+}  // namespace
