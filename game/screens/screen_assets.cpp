@@ -47,8 +47,12 @@ bool IsWished(const Ref<Picture>& picture, const std::string& name) {
 
 using Arrived = std::function<void(bool isStandIn, const Ref<Texture>&)>;
 
+// A layout may put a waiting mark named "busy" below the picture.
 static Arrived Into(const Ref<Picture>& picture) {
-    return [picture](bool, const Ref<Texture>& texture) { picture->SetTexture(texture); };
+    return [picture](bool isStandIn, const Ref<Texture>& texture) {
+        picture->SetTexture(texture);
+        Show(picture->Host()->Find("busy"), isStandIn && !texture);
+    };
 }
 
 static delegateImageLoading Begin(const Ref<Picture>& picture, const std::string& name, const Arrived& arrived) {

@@ -97,7 +97,8 @@ void Simulation::FindContacts(std::vector<Pair>& now) {
         }
     }
     std::ranges::sort(now, {}, &Pair::key);
-    now.erase(std::ranges::unique(now, {}, &Pair::key).begin(), now.end());
+    const auto isSame = [](const Pair& a, const Pair& b) { return a.key == b.key; };
+    now.erase(std::unique(now.begin(), now.end(), isSame), now.end());
 }
 
 // -- what there is to tell

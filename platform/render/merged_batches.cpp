@@ -43,8 +43,8 @@ void MergedBatches::Learn(const Object& model) {
 void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
     const auto number = [](const Ref<Mesh>& one) { return one->onCard->number; };
     std::ranges::sort(meshes, {}, number);
-    const auto twice = std::ranges::unique(meshes, {}, number);
-    meshes.erase(twice.begin(), twice.end());
+    const auto isSame = [=](const auto& a, const auto& b) { return number(a) == number(b); };
+    meshes.erase(std::unique(meshes.begin(), meshes.end(), isSame), meshes.end());
     if (meshes.size() < LEAST || meshes.size() > MOST) return;
     size_t corners = 0;
     std::vector<Part> parts;

@@ -13,7 +13,7 @@ public:
     ~TouchSimulator();
     TouchSimulator(const TouchSimulator&) = delete;
     TouchSimulator& operator=(const TouchSimulator&) = delete;
-    // True when the object's own area took the touch: a blocked button gives false.
+    // Both wait until a player has seen the object there. False: its own area didn't take the touch.
     bool Tap(const Ref<Object>& object);   // touch its area's centre, one frame, lift, one frame
     bool Hold(const Ref<Object>& object);  // touch it and stay
     void Touch(Vector2 pixel);

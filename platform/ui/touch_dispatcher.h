@@ -2,9 +2,13 @@
 #pragma once
 #include <vector>
 
+#include "ui/area_history.h"
 #include "ui/touch_area.h"
 
 class InterfaceState;
+
+// Buttons below it answer to every tap, also when they have just appeared. For a fight: players know their places.
+class QuickTaps : public Component {};
 
 class TouchDispatcher {
 public:
@@ -18,6 +22,9 @@ public:
         Ref<ScrollView> view;  // met between its areas, or around the area
     };
     Met Find(Vector2 pixel) const;
+    // True if the player can't have meant this area, because it has just appeared there. A tap then presses nothing.
+    bool IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) const;
+    void NoteShown(const TouchArea& area);
 
 private:
     struct Held {
@@ -28,10 +35,9 @@ private:
         Ref<ScrollView> view;  // the area's, whether or not it is moved
         bool hasView = false;  // this finger moves it
         bool isDrag = false;
-        bool isStop = false;  // it has stopped the view, or is the second of a double tap, and presses nothing
+        bool isStop = false;  // it has stopped the view or met a surprise, and presses nothing
     };
     void Begin(const Touch& touch, Key key, const Met& met);
-    bool IsSecondTap(const Held& held) const;
     void Move(Held& held);
     void End(Held& held);
     void TakeKeys();
@@ -42,11 +48,12 @@ private:
     InterfaceState& m_interface;
     std::vector<std::unique_ptr<Held>> m_held;
     std::vector<Rect> m_kept, m_keptBefore;
+    AreaHistory m_history;
     struct {
-        double time = -1;  // game time, seconds
+        double end = -1;  // real time, seconds
         Vector2 place;
-        Ref<TouchArea> area;
-    } m_lastClick;
+        Ref<TouchArea> clicked;  // null if it pressed nothing
+    } m_lastTap;
 };
 
 Vector2 CenterOf(const TouchArea& area);           // pixels

@@ -34,10 +34,9 @@ TEST_F(Fight, Blows) {
     Begin();
     const std::pair<const char*, EEquipSlot> parts[] = {
         {"vehicle", EEquipSlot::Vehicle}, {"head", EEquipSlot::Helmet}, {"body", EEquipSlot::Armor}};
-    for (const auto& [who, from, to] : Pairs()) {
-        const auto wear = [&, to = to](EEquipSlot slot) {
-            Practice::StatOf(*to->EquipIn(slot), EEquipStat::Durability) = 1;
-        };
+    for (const auto& [who, attacker, victim] : Pairs()) {
+        const auto from = attacker, to = victim;
+        const auto wear = [&](EEquipSlot slot) { Practice::StatOf(*to->EquipIn(slot), EEquipStat::Durability) = 1; };
         for (const auto& [part, slot] : parts) {
             to->hp = to->maxHP;
             Expect(who + part, [&, slot = slot] { Strike(*from, *to, slot); });
@@ -66,7 +65,7 @@ TEST_F(Fight, Blows) {
         if (from != me) continue;
         to->protectedUntil = home.now + Span::OfSeconds(9);
         const auto protect = [&, to = to](bool isOn) {
-            Battle().Tell(
+            Battle().Broadcast(
                 CPData_NotifySupplyBoxEffectInfo{.PlayerPID = to->PID,
                                                  .ID = 7000005,
                                                  .EffectType = ESupplyBoxEffectType::Invincible,
@@ -88,13 +87,14 @@ TEST_F(Fight, Effects) {
     for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})  // nobody dies of it
         for (const auto& one : Battle().fighters) {
             one->hp = one->maxHP = 1'000'000;
-            Battle().Tell(CPData_NotifyBattlePlayerStateInfo{
+            Battle().Broadcast(CPData_NotifyBattlePlayerStateInfo{
                 .BattlePlayerStateInfo = {.PlayerPID = one->PID, .State = state, .HP = one->hp}});
         }
     using enum eWeaponType;
     for (const eWeaponType type : {HARPOON, FLAME_THROWER, SPRING_PUNCH, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE,
                                    VAMPIRE, WEAKENGUN, FIREWORK, BASEBALL_BAT, MJOLLNIR})
-        for (const auto& [who, from, to] : Pairs()) {
+        for (const auto& [who, attacker, victim] : Pairs()) {
+            const auto from = attacker, to = victim;
             const auto before = from->equips;
             Give(*from, int32_t(type));
             Expect(

@@ -38,7 +38,7 @@ TEST_F(Gifts, Boxes) {
 TEST_F(Gifts, AtOnce) {
     Begin();
     const auto give = [&](int32_t box, float seconds) {
-        Battle().Tell(CPData_NotifySupplyBoxEffectInfo{
+        Battle().Broadcast(CPData_NotifySupplyBoxEffectInfo{
             .PlayerPID = me->PID,
             .ID = box,
             .EffectType = ESupplyBoxEffectType(DataManager::GetRefSupplyBoxEffect(box)->EffectID),

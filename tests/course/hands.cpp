@@ -131,7 +131,7 @@ TEST_P(Hands, Interrupted) {
         };
         for (const auto& [what, deed] : deeds) {
             Face(150);
-            Expect(name + ", " + what, [&] { deed(), Watch(0.3f), home.touch.Release(); });
+            Expect(name + ", " + what, [&, deed = deed] { deed(), Watch(0.3f), home.touch.Release(); });
             Until([&] { return me->state == EBattlePlayerState::Battle; }, 40);
             me->hp = me->maxHP;
             TakeUp(slot);

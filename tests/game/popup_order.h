@@ -61,7 +61,7 @@ private:
         if (above == m_shown.begin()) return;
         for (const Ref<TouchArea>& area : World::Current().All<TouchArea>()) {
             const Vector2 at = PixelOf(area->Host());
-            if (!Rect(0, 0, Screen::Width(), Screen::Height()).Contains(at)) continue;
+            if (!Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(at)) continue;
             const Ref<Object> touched = ObjectAt(at);
             const Ref<UIPopupPanel> screen = touched ? touched->Above<UIPopupPanel>() : Ref<UIPopupPanel>();
             EXPECT_TRUE(!screen || std::ranges::find(above - 1, m_shown.end(), screen, &Shown::screen) != m_shown.end())

@@ -34,11 +34,11 @@ public:
         const std::vector<CJoinedBattlePlayerInfo>& players = joined->JoinedBattlePlayerInfos;
         const ETeam own = std::ranges::find(players, pid, &CJoinedBattlePlayerInfo::PlayerPID)->Team;
         const auto enemy = std::ranges::find_if(players, [&](const auto& one) { return one.Team != own; });
-        m_battle->Deliver(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
-                                               .HitTarget = EHitTarget::Player,
-                                               .VictimPID = enemy->PlayerPID,
-                                               .HitPos = {0, 5, 0},
-                                               .PartsID = 1});
+        m_battle->Send(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
+                                            .HitTarget = EHitTarget::Player,
+                                            .VictimPID = enemy->PlayerPID,
+                                            .HitPos = {0, 5, 0},
+                                            .PartsID = 1});
     }
     void Leave() {
         m_battle.reset();

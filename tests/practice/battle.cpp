@@ -49,6 +49,33 @@ TEST_F(InBattle, EachBotIsKnownByWhatItWearsAndDrives) {
     EXPECT_GT(all.size(), known.size() / 2);
 }
 
+TEST_F(InBattle, ProfileOfEachBotIsPlausible) {
+    for (int match = 0; match < 10; ++match) {
+        Begin();
+        for (const auto& fighter : battle->fighters) {
+            if (fighter.get() == me) continue;
+            const CAnotherPlayerProfileInfo profile = BotProfile(fighter->PID, account);
+            EXPECT_GT(profile.PlayCnt, 0);
+            EXPECT_LE(profile.WinCnt, profile.PlayCnt);
+            EXPECT_LE(profile.StreakWinCnt, profile.BestStreakWinCnt);
+            EXPECT_LE(profile.BestStreakWinCnt, profile.WinCnt);
+            EXPECT_LE(profile.HeadShotCnt, profile.KillCnt);
+        }
+    }
+}
+
+TEST_F(InBattle, EachBotReportsReadyWhileThePlayerLoads) {
+    Begin();
+    std::set<int64_t> ready;
+    Hear<CPData_NotifyCompleteReadyToStartBattleField>([&](const auto& notice) { ready.insert(notice.PlayerPID); });
+    now = DateTime::UtcNow();
+    battle = std::make_unique<Battle>(2, *DataManager::GetRefArena(101), EMatchMode::KillMode, std::vector{&account});
+    battle->Enter(*battle->Find(account.PID), peer);
+    battle->Watch();
+    Run(8);
+    EXPECT_EQ(ready.size(), 5u);
+}
+
 TEST_F(InBattle, AHelmetTakesItsShareUntilItBreaks) {
     Begin();
     Fighter& enemy = Enemy();

@@ -16,7 +16,7 @@ static Ref<Object> CopyInto(const Ref<Object>& original, const std::string& name
 }
 
 void LandEffects::BuildMaterials(std::string_view names) {
-    using enum eGround;
+    using enum CommonDefine::eMapMaterialDustEffect;
     static constexpr std::pair<std::string_view, eGround> kinds[] = {
         {"Sand", SAND}, {"Asphalt", ASPHALT}, {"Snow", SNOW}, {"Grass", GRASS}, {"Water", WATER}};
     for (const std::string& name : Split(names, ",")) {

@@ -195,7 +195,7 @@ float VehicleObject::GetHeight() const {
 
 void VehicleObject::UpdateMapMaterial() {
     if (!m_transMapMaterial) return;
-    using enum eGround;
+    using enum CommonDefine::eMapMaterialDustEffect;
     static constexpr std::pair<std::string_view, eGround> kinds[] = {{CommonDefine::tag_BG_Sand, SAND},
                                                                      {CommonDefine::tag_BG_Water, WATER},
                                                                      {CommonDefine::tag_BG_Snow, SNOW},

@@ -74,7 +74,8 @@ static eEquipmentListType ListOf(const CRefWeapon& weapon) {
 
 void UIEquipment::Init() {
     ActvieSelectWeapon(false);
-    std::vector<std::vector<ItemData>> items(size_t(eEquipmentListType::Count));
+    constexpr auto LISTS = size_t(eEquipmentListType::Count);
+    std::vector<std::vector<ItemData>> items(LISTS);
     const auto add = [&](const auto& row, eEquipmentListType list) {
         using Columns = NORQ::ReferenceTable::ItemColumns<std::remove_cvref_t<decltype(row)>>;
         if (list != eEquipmentListType::None)

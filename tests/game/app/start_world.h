@@ -99,7 +99,7 @@ private:
         touch = std::make_unique<TouchSimulator>();
     }
     void End() {
-        hand.reset();
+        touch.reset();
         CNetworkManager::Instance().Dispose();
         world.reset();
         ForgetLobby();

@@ -204,6 +204,16 @@ TEST(Marks, FlamesRiseFromTheVehicleAndColourItsRider) {
     EXPECT_FALSE(isBurning());
 }
 
+TEST(Marks, ExplosionPutsOutFlames) {
+    Struck world(!Struck::MINE);
+    world.Effect(EEffectType::MakeFlame, EEffectAction::Invoke, CHAIN_GRENADE);
+    world.Run(0.5f);
+    EXPECT_NE(world.Look().find("particles spray"), std::string::npos);
+    world.Effect(EEffectType::Explosion, EEffectAction::Invoke, CHAIN_GRENADE);
+    world.Run(4);
+    EXPECT_EQ(world.Look().find("particles spray"), std::string::npos);
+}
+
 TEST(Marks, DirtIsWashedOffAtOnce) {
     for (const bool isMine : {true, false}) {
         Struck world(isMine);

@@ -58,6 +58,33 @@ TEST(Notices, EachButtonAnswersOnce) {
     }
 }
 
+TEST(Notices, ATapForTheLastOneAnswersNoOther) {
+    NoticeWorld world;
+    const auto ask = [&](char answer) {
+        world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.Deliver(answer));
+    };
+    const auto tapAtOnce = [&] {
+        world.touch.Touch(PixelOf(Named(world.popup, "m_CenterOkBtn")));
+        world.touch.Release();
+    };
+    ask('a');
+    world.touch.Wait(1);
+    ask('b');  // in the same popup
+    world.touch.Wait(0.1f);
+    tapAtOnce();
+    EXPECT_EQ(world.told, "");
+    world.touch.Wait(1);
+    tapAtOnce();
+    EXPECT_EQ(world.told, "b");
+
+    world.Screens().SetNoticePopup("One more?", NoticeType::None, Buttons::Ok, [&] { ask('d'); });
+    world.touch.Wait(1);
+    tapAtOnce();
+    tapAtOnce();  // a double tap
+    EXPECT_EQ(world.told, "b");
+    EXPECT_TRUE(world.popup->IsActive());
+}
+
 TEST(Notices, SayWhatTheirTypeSays) {
     NoticeWorld world;
     (void)Texts::SetLanguage("English");
@@ -191,7 +218,7 @@ TEST(TouchDefence, DarkensTheScreenAfterAWhile) {
     EXPECT_FALSE(isDark());
     EXPECT_TRUE(screens.IsTouchDefence());
     screens.CloseTouchDefence();
-    EXPECT_EQ(overlay->Back->tint, Color(0, 0, 0, 1));
+    EXPECT_EQ(overlay->Back->tint, (Color{0, 0, 0, 1}));
 }
 
 TEST(WaitPopup, CountsItsDotsAndIgnoresTheBackKey) {

@@ -50,7 +50,7 @@ TEST(AnimatedValues, ReachTheirWidgets) {
     spacing->m_floatSpacingX = 1.5f;
     world.Step();
     EXPECT_EQ(sprite->amount, 0.25f);
-    EXPECT_EQ(label->tint, Color(1, 0, 0, 1));
+    EXPECT_EQ(label->tint, (Color{1, 0, 0, 1}));
     EXPECT_EQ(label->spacing, Vector2(1.5f, 0));
 }
 

@@ -120,6 +120,16 @@ TEST_F(Bodies, SolidOnesLandAndSaySoOnce) {
     EXPECT_LT(ghost->Host()->Position().y, -10);
 }
 
+TEST_F(Bodies, SolidOnesTurn) {
+    Ref<Body> crate = Make("crate", "Projectile")->Add<Body>();
+    crate->Host()->Add<BoxCollider>();
+    crate->useGravity = false;
+    crate->angularDrag = 0;
+    crate->angularVelocity = {0, 1, 0};
+    Steps(25);
+    EXPECT_NEAR(crate->Host()->Angles().y, glm::degrees(25 * STEP), 0.5f);
+}
+
 TEST_F(Bodies, RollingIsOneTouch) {
     Mesh plane;
     plane.vertices = {{-50, 0, -50}, {50, 0, -50}, {50, 0, 50}, {-50, 0, 50}};

@@ -80,11 +80,11 @@ TEST_F(Pictures, TheShapesOfAModelShareACallAlsoOnceOneHasComeOff) {
     EXPECT_EQ(Seen().At(48, 32), RED);
     EXPECT_EQ(Seen().At(16, 24), RED);
     EXPECT_EQ(late, 0) << "the card had them when the model was read";
-    for (const Ref<Object>& part : parts) part->Get<MeshRenderer>()->Overrides().Set("_Color", Color(0, 1, 0, 1));
+    for (const Ref<Object>& part : parts) part->Get<MeshRenderer>()->Overrides().Set("_Color", Color{0, 1, 0, 1});
     world.Step(0.02f);
     EXPECT_EQ(Render::Counts().calls, 1) << "tinted alike";
     EXPECT_EQ(Seen().At(16, 24), GREEN);
-    parts[0]->Get<MeshRenderer>()->Overrides().Set("_Color", Color(1, 0, 0, 1));
+    parts[0]->Get<MeshRenderer>()->Overrides().Set("_Color", Color{1, 0, 0, 1});
     world.Step(0.02f);
     EXPECT_EQ(Seen().At(16, 24), RED);
     EXPECT_EQ(Seen().At(48, 32), GREEN);

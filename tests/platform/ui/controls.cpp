@@ -137,6 +137,26 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     EXPECT_FALSE(input->HasFocus());
 }
 
+TEST_F(Controls, HighlightCoversSelectedTextOnly) {
+    auto input = AddInput();
+    touch.Tap(input->Host());
+    touch.Type("abcd");
+    const auto highlighted = [&](int from, int to) {
+        const Ref<Object> highlight = input->Host()->Find("highlight");
+        if (!highlight || !highlight->IsActive()) return false;
+        const float left = highlight->LocalPosition().x, width = float(highlight->Get<Widget>()->width);
+        return std::abs(left - input->label->CaretAt(from).x) < 1 &&
+               std::abs(left + width - input->label->CaretAt(to).x) < 2;
+    };
+    Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
+    touch.Strike(Key::Left);
+    touch.Strike(Key::Left);
+    EXPECT_TRUE(highlighted(2, 4));
+    Input::Feed({InputEvent::Kind::KeyUp, -1, {}, Key::LeftShift, {}});
+    touch.Strike(Key::Left);
+    EXPECT_FALSE(input->Host()->Find("highlight")->IsActive());
+}
+
 TEST_F(Controls, LongTextsCostOneLabel) {
     auto label = AddLabel("label", "");
     label->SetHeight(90);

@@ -93,6 +93,16 @@ TEST_F(Clips, WriteFields) {
 }
 
 // As a field of that name is bound.
+TEST_F(Clips, NotifyComponentOfEachStep) {
+    Make({{"Pages", "- .\n  Sheet word=step[0: first, 0.25: second]\n"}});
+    player->Play("Pages");
+    Step();
+    EXPECT_EQ(std::exchange(sheet->changes, 0), 1);
+    Step(2);
+    EXPECT_EQ(sheet->word, "second");
+    EXPECT_EQ(sheet->changes, 1);
+}
+
 TEST_F(Clips, MoveTheNearestOfAName) {
     Make({{"Intro", "- button position=[0: (1, 0, 0)]"}});
     const Ref<Object> near = Object::Create("button", host);

@@ -374,6 +374,10 @@ protected:
             home.Tap(notice()->m_CenterOkBtn);
             return home.Until([&] { return home.world->SceneName() == "title"; }, 5) && home.GoHome();
         }
+        for (const Ref<Widget>& widget : home.world->All<Widget>()) {
+            const Ref<Object> spinner = widget->Host()->Parent();
+            EXPECT_FALSE(spinner && spinner->name == "loadingObject") << "the answer is overdue, but its spinner stays";
+        }
         if (!IsFreeInTime()) return false;
         home.served->isSilent = false;
         home.Run(1);

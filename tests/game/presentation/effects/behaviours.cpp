@@ -140,7 +140,7 @@ TEST_F(Behaviours, AMeshWithTwoSidesIsItsOwnAndClosed) {
 TEST_F(Behaviours, ADiskColoursNobodyElse) {
     const auto shared = Own(std::make_unique<Material>());
     shared->shader = "Solid";
-    shared->values.Set("_Color", Color(0, 1, 0, 1));
+    shared->values.Set("_Color", Color{0, 1, 0, 1});
     const Ref<Object> object = Object::Create("disk");
     object->SetActive(false);
     const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();

@@ -121,3 +121,12 @@ TEST_F(ChestBars, LeftAmidAnAnswerTheyCanBeTappedAgain) {
     EXPECT_TRUE(home.touch.Tap(popup->freeGift->btnReward));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
 }
+
+TEST_F(ChestBars, SpinnerEndsWhenNoAnswerComes) {
+    Deliver(1, 1, 10);
+    EXPECT_TRUE(home.touch.Tap(popup->freeGift->btnReward));
+    EXPECT_TRUE(popup->freeGift->loadingObject->IsActive());
+    home.Run(31);
+    EXPECT_TRUE(popup->IsActive());
+    EXPECT_FALSE(popup->freeGift->loadingObject->IsActive());
+}
