@@ -44,9 +44,12 @@ void PanelCommonPopup::Fill(NoticeType type, NoticeButtonType btnType, Call okCa
     };
 }
 
+// All are hidden first: a tap that was meant for the notice before must not answer this one.
 void PanelCommonPopup::ShowButtons() {
     if (m_NoticeBtnType < NoticeButtonType::Ok || m_NoticeBtnType > NoticeButtonType::CenterCancel) return;
     const auto is = [this](NoticeButtonType type) { return m_NoticeBtnType == type; };
+    for (const Ref<Object>& button : {m_CenterOkBtn, m_RightOkBtn, m_LeftCancel, m_btnClose, m_CenterCancelBtn})
+        Show(button, false);
     Show(m_CenterOkBtn, is(NoticeButtonType::Ok) || is(NoticeButtonType::OkClose));
     Show(m_RightOkBtn, is(NoticeButtonType::CancelOk));
     Show(m_LeftCancel, is(NoticeButtonType::CancelOk));

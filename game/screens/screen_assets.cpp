@@ -47,8 +47,12 @@ bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name) {
 
 using TextureLoaded = std::function<void(bool isPlaceholder, const Ref<Texture>&)>;
 
+// A layout may put a waiting mark named "busy" below the picture.
 static TextureLoaded ShowIn(const Ref<Picture>& picture) {
-    return [picture](bool, const Ref<Texture>& texture) { picture->SetTexture(texture); };
+    return [picture](bool isPlaceholder, const Ref<Texture>& texture) {
+        picture->SetTexture(texture);
+        Show(picture->Host()->Find("busy"), isPlaceholder && !texture);
+    };
 }
 
 static delegateImageLoading BeginRequest(const Ref<Picture>& picture, const std::string& name,

@@ -13,7 +13,8 @@ public:
     ~TouchSimulator();
     TouchSimulator(const TouchSimulator&) = delete;
     TouchSimulator& operator=(const TouchSimulator&) = delete;
-    // True if the object's own area received the touch; false for a covered button.
+    // Both wait until a player has had time to see the object. True if the object's own area received the touch; false
+    // for a covered button.
     bool Tap(const Ref<Object>& object);   // touches its area's centre for one frame and releases it
     bool Hold(const Ref<Object>& object);  // touches it without releasing it
     void Touch(Vector2 pixel);

@@ -2,6 +2,7 @@
 
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
+#include "ui/touch_dispatcher.h"
 
 COMPONENT(TouchArea, Component)
 
@@ -13,7 +14,10 @@ Rect TouchArea::LocalRect() const {
     return {box.x + center.x, box.y + center.y, box.width, box.height};
 }
 
-void TouchArea::OnEnable() { InterfaceState::Get()->areas.push_back(this); }
+void TouchArea::OnEnable() {
+    InterfaceState::Get()->areas.push_back(this);
+    InterfaceState::Get()->dispatcher->NoteShown(*this);
+}
 void TouchArea::OnDisable() { RemoveFrom(InterfaceState::Get()->areas, this); }
 
 static TouchArea& AreaOf(const Ref<Object>& object) {

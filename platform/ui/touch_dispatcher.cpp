@@ -6,9 +6,13 @@
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
 
+COMPONENT(QuickTaps, Component)
+
 static constexpr float DRAG_DISTANCE = 12;  // design units
 static constexpr float DOUBLE_TAP_DISTANCE = 24, DOUBLE_TAP_SECONDS = 0.3f;
-static constexpr int FIRST_KEY_ID = 1000;  // keys act as touches with IDs of their own
+static constexpr double REACTION_SECONDS = 0.2;           // from the decision to tap until the touch
+static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // the same for the next taps of a quick series
+static constexpr int FIRST_KEY_ID = 1000;                 // keys act as touches with IDs of their own
 
 static Touch s_current;
 const Touch& CurrentTouch() { return s_current; }
@@ -132,19 +136,24 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
     for (auto& other : m_held)  // while one touch moves the view, others are ignored
         if (other.get() != &held && !IsOver(other->touch) && other->hasView && other->view == held.view)
             held.hasView = false;
-    held.isStop = (held.hasView && held.view->IsCoasting()) || IsSecondTap(held);
+    held.isStop = (held.hasView && held.view->IsCoasting()) || (key == Key::None && IsSurprise(held.area, touch.Start));
     Notify(held, [](Touchable& listener) { listener.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
     if (held.hasView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
 
-// True if a first tap at the same place has just replaced the button there by this one. The player did not mean it.
-bool TouchDispatcher::IsSecondTap(const Held& held) const {
-    return held.area && held.key == Key::None && WorldClock().now >= m_lastClick.time &&
-           WorldClock().now - m_lastClick.time < DOUBLE_TAP_SECONDS &&
-           length(held.touch.Start - m_lastClick.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE &&
-           held.area != m_lastClick.area;
+bool TouchDispatcher::IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) const {
+    const double now = WorldClock().real;
+    const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS && m_lastTap.end >= 0 &&
+                            length(pixel - m_lastTap.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
+    if (!area || area->Host()->Above<QuickTaps>()) return false;
+    const bool isSame = isRepeated && m_lastTap.clicked && m_lastTap.clicked == area;
+    if (isSame && !m_history.WasShownSince(*area, m_lastTap.end)) return false;
+    const double decided = now - (isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS);
+    return !m_history.WasOnTop(*area, PixelToInterface(pixel), decided);
 }
+
+void TouchDispatcher::NoteShown(const TouchArea& area) { m_history.NoteShown(area.Host(), WorldClock().real); }
 
 void TouchDispatcher::Move(Held& held) {
     Vector2 step = held.touch.Delta;
@@ -167,14 +176,16 @@ void TouchDispatcher::End(Held& held) {
     Notify(held, [](Touchable& listener) { listener.Press(false); });
     Raise(held.area, &TouchArea::OnPress, held.object, false);
     if (held.hasView && held.view) LogExceptions([&] { held.view->Press(false); });
+    if (held.key == Key::None && !held.isDrag)
+        m_lastTap = {WorldClock().real, held.touch.Position, isClick ? held.area : Ref<TouchArea>()};
     if (!isClick) return;
-    m_lastClick = {WorldClock().now, held.touch.Position, held.area};
     Notify(held, [](Touchable& listener) { listener.Click(); });
     Raise(held.area, &TouchArea::OnClick, held.object);
 }
 
 // -- the input stage
 void TouchDispatcher::Work() {
+    m_history.Record(m_interface, WorldClock().real);
     m_reservedBefore = std::exchange(m_reserved, {});
     std::erase_if(m_held, [](auto& one) { return IsOver(one->touch); });
     std::vector<Touch> now(Input::Touches().begin(), Input::Touches().end());

@@ -2,9 +2,13 @@
 #pragma once
 #include <vector>
 
+#include "ui/area_history.h"
 #include "ui/touch_area.h"
 
 class InterfaceState;
+
+// Buttons below it answer to every tap, also when they have just appeared. For a fight: players know their places.
+class QuickTaps : public Component {};
 
 class TouchDispatcher {
 public:
@@ -18,6 +22,9 @@ public:
         Ref<ScrollView> view;  // the one around the area, or one that was touched between its areas
     };
     Hit Find(Vector2 pixel) const;
+    // True if the player can't have meant this area, because it has just appeared there. A tap then presses nothing.
+    bool IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) const;
+    void NoteShown(const TouchArea& area);
 
 private:
     struct Held {
@@ -28,10 +35,9 @@ private:
         Ref<ScrollView> view;  // the area's view, even if this touch doesn't move it
         bool hasView = false;  // this touch moves the view
         bool isDrag = false;
-        bool isStop = false;  // it stopped the view or is the second of a double tap, and causes no click
+        bool isStop = false;  // it stopped the view, or the area has just appeared there; it causes no click
     };
     void Begin(const Touch& touch, Key key, const Hit& hit);
-    bool IsSecondTap(const Held& held) const;
     void Move(Held& held);
     void End(Held& held);
     void TakeKeys();
@@ -42,11 +48,12 @@ private:
     InterfaceState& m_interface;
     std::vector<std::unique_ptr<Held>> m_held;
     std::vector<Rect> m_reserved, m_reservedBefore;
+    AreaHistory m_history;
     struct {
-        double time = -1;  // game time, seconds
+        double end = -1;  // real time, seconds
         Vector2 place;
-        Ref<TouchArea> area;
-    } m_lastClick;
+        Ref<TouchArea> clicked;  // null if it pressed nothing
+    } m_lastTap;
 };
 
 Vector2 CenterOf(const TouchArea& area);           // pixels

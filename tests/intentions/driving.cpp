@@ -1,6 +1,7 @@
 // A dodge saves the player from what can be seen coming, and all others see where the vehicle is.
 #include <cstdio>
 
+#include "game/rules/positions.h"
 #include "tests/intentions/duel.h"
 
 namespace {
@@ -111,6 +112,25 @@ TEST_P(Driving, OthersSeeVehicleWhereItIs) {
         duel().Release();
         follow(3, "driving on");
     }
+}
+
+TEST_P(Driving, OthersSeeWreckWhereItStands) {
+    Tries tries;
+    for (const float seconds : {0.05f, 0.15f}) {
+        duel().Refresh();
+        duel().Face(150);
+        duel().home.touch.Tap(Button(Duel::Vehicle().CurrPos().x > 0));
+        duel().Run(seconds);
+        duel().me->hp = duel().me->maxHP / 5;
+        duel().Hit(CROSSBOW);
+        duel().Run(1.5f);
+        const Vector3 seen = Utility::ConvertNetPos({duel().me->x, 0, duel().me->z}, duel().device.team == ETeam::B);
+        const Vector3 real = Duel::Vehicle().CurrPos();
+        tries.Add(Duel::Me().IsRunning && distance(Vector2(seen.x, seen.z), Vector2(real.x, real.z)) < 12,
+                  Format("wrecked after {0:0.00} s", seconds));
+        duel().KillMe();
+    }
+    duel().Refresh();
 }
 
 ON_BOTH_TEAMS(Driving);

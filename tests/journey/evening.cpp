@@ -23,8 +23,9 @@ public:
 
     void Move() {
         const std::string scene = m_game.world->SceneName();
-        if (scene == "quit") return m_game.world->LoadScene("main");  // the program starts again
-        if (scene == "game" && Roll(3))
+        if (scene == "quit")
+            m_game.world->LoadScene("main");  // the program starts again
+        else if (scene == "game" && Roll(3))
             Shoot();
         else if (Roll(10) == 0)
             m_game.touch.Strike(Key::Escape);
@@ -72,10 +73,11 @@ private:
         m_game.touch.Release();
     }
     void Tap() {
-        // Now and then the player starts a match.
+        // Now and then the player starts a match, first opens the free chest, or leaves an arena that is still locked.
         const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>();
         if (home && !UIPopupPanelManager::CurrentMainPopupPanel() && Roll(2)) {
-            for (const Ref<Object>& start : {home->BtnStartKill, home->BtnStartSelectKill, home->BtnStartSelectCrown})
+            for (const Ref<Object>& start : {home->BtnFreeReward, home->BtnStartKill, home->BtnStartSelectKill,
+                                             home->BtnStartSelectCrown, home->BtnArrowLeft})
                 if (start && start->IsActive() && Roll(2)) return (void)m_game.touch.Tap(start);
         }
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
@@ -89,12 +91,17 @@ private:
         }
         if (near.empty()) return;
         const Vector2 at = PixelOf(near[size_t(Roll(int(near.size())))]);
-        const Ref<Object> tapped = TapAt(at);
-        if (!Roll(3)) TapAt(at, tapped);
+        const Ref<Object> meant = ObjectAt(at);
+        m_game.Run(0.15f);  // until the finger is there
+        TapAt(at, meant);
+        for (int taps = Roll(3) ? 0 : 1 + Roll(2); taps > 0; --taps) {
+            if (Roll(2)) m_game.Run(0.1f);
+            TapAt(at, meant);
+        }
     }
-    // What a tap costs must be written on what is tapped. A prize may lower the cost. The second tap of a double tap
-    // must not buy what the first one has brought up.
-    Ref<Object> TapAt(Vector2 at, const Ref<Object>& before = {}) {
+    // What a tap costs must be written on what is tapped. A prize may lower the cost. A tap must not buy what was not
+    // there when the player decided to tap, or to tap several times.
+    void TapAt(Vector2 at, const Ref<Object>& meant) {
         const Ref<Object> tapped = ObjectAt(at);
         const std::vector<int64_t> shown = NumbersOn(tapped);
         const std::string path = PathOf(tapped);
@@ -106,9 +113,8 @@ private:
             if (cost <= 0) continue;
             EXPECT_TRUE(std::ranges::any_of(shown, [=](int64_t price) { return price >= cost; }))
                 << path << " costs " << cost;
-            EXPECT_TRUE(!before || tapped == before) << path << " has just appeared";
+            EXPECT_TRUE(tapped == meant) << path << " has just appeared";
         }
-        return tapped;
     }
     static std::vector<int64_t> NumbersOn(const Ref<Object>& object) {
         std::vector<int64_t> numbers;

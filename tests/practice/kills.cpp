@@ -274,6 +274,11 @@ protected:
             std::filesystem::remove(m_data / "ballast");
         }
     }
+    int Refusals() const {
+        int sum = 0;
+        for (const auto& customer : m_customers) sum += customer->refusals;
+        return sum;
+    }
     void Run(float seconds) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
         MainThreadQueue::RunUntil(
@@ -306,6 +311,7 @@ TEST_F(Kills, LoseNothingThatPlayersWereTold) {
         if (i % 2) {
             FillDisk(true);
             Run(draw(1));
+            for (int wait = 0; wait < 60 && Refusals() == 0; ++wait) Run(0.5f);  // a slow server answers late
         }
         if (i % 4 == 1) {
             FillDisk(false);
@@ -316,14 +322,11 @@ TEST_F(Kills, LoseNothingThatPlayersWereTold) {
         for (const auto& customer : m_customers) customer->Leave();
     }
     Start();
-    int answers = 0, refusals = 0;
-    for (const auto& customer : m_customers) {
-        answers += customer->answers;
-        refusals += customer->refusals;
-    }
-    std::printf("%d kills, %d answers, %d refusals\n", kills, answers, refusals);
+    int answers = 0;
+    for (const auto& customer : m_customers) answers += customer->answers;
+    std::printf("%d kills, %d answers, %d refusals\n", kills, answers, Refusals());
     EXPECT_GT(answers, 0);
-    EXPECT_GT(refusals, 0);
+    EXPECT_GT(Refusals(), 0);
 }
 
 }  // namespace

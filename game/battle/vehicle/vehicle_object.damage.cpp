@@ -179,6 +179,7 @@ void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
     Utility::SetActive(DeathHideList, false);
     Utility::StopCallback(Motion);
     StopMove();
+    m_newPos = m_currPos;  // the report of a dodge names the place where it ends
     m_isDeathGroundAwaited = true;
     if (Motion && Motion->State("death")) {
         Motion->Stop();

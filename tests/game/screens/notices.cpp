@@ -58,6 +58,33 @@ TEST(Notices, CallBackOncePerButton) {
     }
 }
 
+TEST(Notices, IgnoreTapsMeantForThePreviousOne) {
+    NoticeWorld world;
+    const auto ask = [&](char answer) {
+        world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.Deliver(answer));
+    };
+    const auto tapAtOnce = [&] {
+        world.touch.Touch(PixelOf(Named(world.popup, "m_CenterOkBtn")));
+        world.touch.Release();
+    };
+    ask('a');
+    world.touch.Wait(1);
+    ask('b');  // in the same popup
+    world.touch.Wait(0.1f);
+    tapAtOnce();
+    EXPECT_EQ(world.told, "");
+    world.touch.Wait(1);
+    tapAtOnce();
+    EXPECT_EQ(world.told, "b");
+
+    world.Screens().SetNoticePopup("One more?", NoticeType::None, Buttons::Ok, [&] { ask('d'); });
+    world.touch.Wait(1);
+    tapAtOnce();
+    tapAtOnce();  // a double tap
+    EXPECT_EQ(world.told, "b");
+    EXPECT_TRUE(world.popup->IsActive());
+}
+
 TEST(Notices, ShowTheTextsOfTheirType) {
     NoticeWorld world;
     (void)Texts::SetLanguage("English");

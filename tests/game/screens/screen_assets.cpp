@@ -1,5 +1,6 @@
 #include "game/screens/screen_assets.h"
 
+#include "game/content/quelto_asset_enum.h"
 #include "tests/game/content/asset_world.h"
 
 TEST_F(AssetWorld, ShowsAChestsLidAndBodyInTheSameFrame) {
@@ -12,4 +13,15 @@ TEST_F(AssetWorld, ShowsAChestsLidAndBodyInTheSameFrame) {
         return lid->texture && body->texture;
     }));
     EXPECT_FALSE(isMixed);
+}
+
+TEST_F(AssetWorld, AWaitingMarkShowsUntilThePictureHasCome) {
+    Offer("iconweapon", {Picture("axe")});
+    const Ref<::Picture> tile = Object::Create("tile")->Add<::Picture>();
+    const Ref<Object> busy = Object::Create("busy", tile->Host());
+    busy->SetActive(false);
+    ShowImage(tile, "IconWeapon^axe", QueltoAssetEnum::IconWeapon);
+    EXPECT_TRUE(busy->IsActive());
+    ASSERT_TRUE(Until([&] { return bool(tile->texture); }));
+    EXPECT_FALSE(busy->IsActive());
 }

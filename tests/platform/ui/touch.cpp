@@ -1,7 +1,9 @@
 // Which area receives a touch, and which events follow.
+#include <functional>
 #include <string>
 
 #include "interface_world.h"
+#include "ui/touch_dispatcher.h"
 
 class Touching : public InterfaceWorld {
 protected:
@@ -19,6 +21,10 @@ protected:
         Clicked(object).Set(&events, &EventLog::Click);
         Pressed(object).Set(&events, &EventLog::Press);
         Dragged(object).Set(&events, &EventLog::Drag);
+    }
+    void TapAt(Vector2 pixel) {
+        touch.Touch(pixel);
+        touch.Release();
     }
     Ref<Object> AddButton(const std::string& name, Vector2 place = {}, Ref<Object> parent = {}) {
         return AddSprite(name, place, parent)->Host();
@@ -73,13 +79,48 @@ TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
     EventLog events;
     Clicked(item).Set(&events, [&](Ref<Object>) { buy->SetActive(true); });
     Clicked(buy).Set(&events, &EventLog::Click);
+    touch.Wait(1);
     touch.Tap(item);
-    touch.Tap(buy);
+    touch.Wait(0.25f);
+    TapAt(PixelOf(buy));
     EXPECT_EQ(events.text, "");
     touch.Wait(0.4f);
-    touch.Tap(buy);
-    touch.Tap(buy);  // the same button may be tapped quickly
+    TapAt(PixelOf(buy));
+    TapAt(PixelOf(buy));  // the same button may be tapped quickly
     EXPECT_EQ(events.text, "click click ");
+}
+
+// A player needs a moment between seeing and tapping. What changes in that moment was not meant.
+TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
+    auto buy = AddButton("buy"), notice = AddButton("notice"), other = AddButton("other", {0, 200});
+    EventLog events;
+    Clicked(buy).Set(&events, &EventLog::Click);
+    Clicked(notice), Clicked(other);
+    const Vector2 place = PixelOf(buy);
+    const std::pair<const char*, std::function<void()>> surprises[] = {
+        {"a notice above closes", [&] { notice->SetActive(false); }},
+        {"the button moves there", [&] { buy->SetLocalPosition({}); }},
+        {"the button appears", [&] { buy->SetActive(true); }},
+        {"its screen closes and opens with another question", [&] { buy->SetActive(false), buy->SetActive(true); }},
+    };
+    for (const auto& [name, surprise] : surprises) {
+        SCOPED_TRACE(name);
+        touch.Wait(1);
+        surprise();
+        touch.Wait(0.1f);
+        TapAt(place);
+        EXPECT_EQ(events.text, "");
+        touch.Wait(0.6f);
+        TapAt(place);
+        EXPECT_EQ(events.text, "click ");
+        events.text = "";
+        if (&surprise == &surprises[0].second) buy->SetLocalPosition({300, 0, 0});
+        if (&surprise == &surprises[1].second) buy->SetActive(false);
+    }
+    top->Add<QuickTaps>();
+    buy->SetActive(false), buy->SetActive(true);
+    TapAt(place);
+    EXPECT_EQ(events.text, "click ") << "a button of a fight";
 }
 
 TEST_F(Touching, ScreenAboveBlocksTapsAndKeys) {

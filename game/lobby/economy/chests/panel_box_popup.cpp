@@ -183,7 +183,7 @@ void PanelBoxPopup::OnUpdate() {
         return;
     }
     labelUnlockingTime->SetText(TimeLeft(left));
-    labelReduceTime->SetText(TimeLeft(Span::OfSeconds(SecondsByAdvert(left))));
+    labelReduceTime->SetText(TimeLeft(std::min(Span::OfSeconds(SecondsByAdvert(left)), left)));
     const CRefChestInfo* chest = Row();
     if (!chest) return;
     const Maybe<Label>& price = HasAdverts() ? labelOpenCash : labelBuyCash;

@@ -120,7 +120,9 @@ void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span left) {
         labelUnlockingTime->SetText(CommonDefine::GetSimpleTimeText(left));
     if (const CRefChestInfo* row = DataManager::GetRefChestInfo(chest.ChestID))
         labelCash->SetText(IntException::ToCash(OpenNowPrice(*row, left)));
-    if (labelAD) labelAD->SetText("- " + CommonDefine::GetSimpleTimeText(Span::OfSeconds(SecondsByAdvert(left))));
+    if (labelAD)
+        labelAD->SetText("- " +
+                         CommonDefine::GetSimpleTimeText(std::min(Span::OfSeconds(SecondsByAdvert(left)), left)));
 }
 
 void UIWinChestBox::OnFrame() {

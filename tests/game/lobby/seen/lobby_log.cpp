@@ -110,7 +110,7 @@ void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
     for (const std::string& call : services->calls) m_text += "> " + call + "\n";
     m_shown = seen;
     for (const auto& [name, place] : m_seen.places) m_known.insert(name);
-    ::Look(*world, what);
+    ::Look(*world, Format("{0:D2} {1}", ++m_stepCount, what));
 }
 
 // A screen, or a part of one, takes all of it away.

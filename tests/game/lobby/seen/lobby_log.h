@@ -37,4 +37,5 @@ private:
     std::map<std::string, std::set<std::string>> m_passing, m_passed;
     std::set<std::string> m_known, m_sounding, m_heard;
     std::string m_text;
+    int m_stepCount = 0;
 };

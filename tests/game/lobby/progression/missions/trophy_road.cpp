@@ -82,8 +82,12 @@ TEST_F(TrophyRoad, TakesNoTapsWhileItMoves) {
     EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
     popup = PrefabManager::Shown<PanelMissionTrophyPopup>();
     home.Run(0.3f);
-    for (const auto& cell : popup->m_listMissionTrophyContents) home.touch.Tap(cell->Box().objReward);
-    home.touch.Tap(popup->BtnClose);
+    const auto tapAtOnce = [&](const Ref<Object>& object) {
+        home.touch.Touch(PixelOf(object));
+        home.touch.Release();
+    };
+    for (const auto& cell : popup->m_listMissionTrophyContents) tapAtOnce(cell->Box().objReward);
+    tapAtOnce(popup->BtnClose);
     home.touch.Strike(Key::Escape);
     home.Run(0.1f);
     EXPECT_TRUE(Asked().empty() && popup->IsActive());

@@ -239,6 +239,44 @@ TEST_F(GiftBox, TickedFriendsAreSentAGift) {
     EXPECT_FALSE(IsHeldBack());
 }
 
+// Names come from the social network, in every script. Backspace takes away one letter as readers see it.
+TEST_F(GiftBox, FriendsAreFoundInTheirOwnScript) {
+    static constexpr struct {
+        const char *name, *typed, *afterBackspace;
+    } FRIENDS[] = {
+        {"أحمد الشريف", "الش", "ال"},
+        {"שָׁלוֹם כהן", "כה", "כ"},
+        {"आदित्य शर्मा", "दित्य", "दि"},
+        {"ปิยะพงษ์ น้ำใส", "น้ำ", "น้"},
+        {"王小明", "小明", "小"},
+        {"김민준", "민준", "민"},
+        {"Ana 👩‍👩‍👧‍👦🇧🇷", "👩‍👩‍👧‍👦🇧🇷", "👩‍👩‍👧‍👦"}};
+    for (const auto& one : FRIENDS)
+        services->friends.push_back({std::to_string(700 + services->friends.size()), one.name, "", ""});
+    LogIn();
+    BeLinked();
+    DeliverFriends(int(std::size(FRIENDS)));
+    DeliverGifts(int(std::size(FRIENDS)));
+    OpenBox();
+    Look("gifts-scripts");
+    EXPECT_TRUE(touch.Tap(box->BtnSendRequest));
+    Look("friends-scripts");
+    const Ref<UIGiftBoxInupt> filter = box->uiSendRequest->inputSearch;
+    for (int i = 0; i < int(std::size(FRIENDS)); ++i) {
+        SCOPED_TRACE(FRIENDS[i].name);
+        EXPECT_TRUE(touch.Tap(filter->Host()));
+        touch.Type(FRIENDS[i].typed);
+        Run(0.1f);
+        ::Look(*world, "friends-script-" + std::to_string(i));
+        for (int other = 0; other < int(std::size(FRIENDS)); ++other)
+            EXPECT_EQ(Ticked(other)->IsActive(), other == i) << other;
+        touch.Strike(Key::Backspace);
+        EXPECT_EQ(filter->text, FRIENDS[i].afterBackspace);
+        while (!filter->text.empty()) touch.Strike(Key::Backspace);
+        Run(0.1f);
+    }
+}
+
 TEST_F(GiftBox, SelectingTextInTheFilterClearsIt) {
     OpenFull(3, 0);
     box->SelectTap(Tap::Send_Request);

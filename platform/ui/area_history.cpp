@@ -1,0 +1,80 @@
+#include "ui/area_history.h"
+
+#include <algorithm>
+
+#include "ui/inner.h"
+#include "ui/scroll_view.h"
+#include "world/world.h"
+
+static constexpr double SAMPLE_SECONDS = 0.05, LONGEST_SECONDS = 0.6;
+
+// The part of the box that the layers' windows leave visible. Boxes that are turned count with the room they take.
+void AreaHistory::AddSpot(Picture& picture, Object& object, const Rect& box, Spot spot) {
+    const auto find = [](const Rect& rect, const Object& of, Vector2& low, Vector2& high) {
+        const auto corners = CornersOf(rect, &of);
+        low = high = Vector2(corners[0]);
+        for (const Vector3& corner : corners) low = min(low, Vector2(corner)), high = max(high, Vector2(corner));
+    };
+    find(box, object, spot.low, spot.high);
+    for (const Object* at = &object; at; at = at->Owner()) {
+        const Ref<DrawLayer> layer = at->Get<DrawLayer>();
+        if (!layer || !layer->IsEnabled() || !layer->clips) continue;
+        Vector2 low, high;
+        find(layer->Window(), *at, low, high);
+        spot.low = max(spot.low, low), spot.high = min(spot.high, high);
+    }
+    if (spot.low.x >= spot.high.x || spot.low.y >= spot.high.y) return;
+    const DrawLayer* layer = LayerOf(&object);
+    spot.object = &object;
+    spot.layer = layer;
+    spot.depth = layer ? layer->depth : 0;
+    picture.spots.push_back(std::move(spot));
+}
+
+void AreaHistory::Record(const InterfaceState& state, double now) {
+    const uint64_t changeCount = World::Current().ChangeCount();
+    if (!m_pictures.empty()) {
+        const Picture& last = m_pictures.back();
+        const bool isSame = last.changeCount == changeCount && last.areaCount == state.areas.size();
+        if (isSame || now - last.time < SAMPLE_SECONDS) return;
+    }
+    while (!m_shown.empty() && now - m_shown.front().first > LONGEST_SECONDS) m_shown.pop_front();
+    while (m_pictures.size() > 1 && now - m_pictures[1].time > LONGEST_SECONDS) m_pictures.pop_front();
+    Picture& picture = m_pictures.emplace_back(Picture{now, changeCount, state.areas.size(), {}});
+    for (TouchArea* area : state.areas) {
+        const Ref<Widget> widget = area->Host()->Get<Widget>();
+        AddSpot(picture, *area->Host(), area->LocalRect(), {.order = widget ? widget->order : 0});
+    }
+    for (ScrollView* view : state.views)
+        if (const DrawLayer* layer = LayerOf(view->Host()); layer && layer->Host() == view->Host())
+            AddSpot(picture, *view->Host(), layer->Window(), {.isView = true});
+}
+
+void AreaHistory::NoteShown(const Ref<Object>& object, double now) { m_shown.emplace_back(now, object); }
+
+bool AreaHistory::WasShownSince(const TouchArea& area, double time) const {
+    return std::ranges::any_of(m_shown,
+                               [&](const auto& one) { return one.first >= time && one.second == area.Host(); });
+}
+
+bool AreaHistory::IsAbove(const Spot& a, const Spot& b) {
+    if (a.depth != b.depth) return a.depth > b.depth;
+    if (a.layer == b.layer && a.isView != b.isView) return b.isView;
+    if (a.layer == b.layer && a.order != b.order) return a.order > b.order;
+    return !a.object || (b.object && b.object->IsBefore(*a.object));
+}
+
+bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) const {
+    const auto after = std::ranges::find_if(m_pictures, [=](const Picture& one) { return one.time > time; });
+    if (after == m_pictures.begin()) return true;
+    if (WasShownSince(area, time)) return false;
+    const Picture& picture = *std::prev(after);
+    const auto covers = [&](const Spot& one) {
+        return point.x >= one.low.x && point.x <= one.high.x && point.y >= one.low.y && point.y <= one.high.y;
+    };
+    const Spot* own = nullptr;
+    for (const Spot& spot : picture.spots)
+        if (!spot.isView && spot.object == area.Host() && covers(spot)) own = &spot;
+    return own && std::ranges::none_of(
+                      picture.spots, [&](const Spot& one) { return covers(one) && &one != own && IsAbove(one, *own); });
+}
