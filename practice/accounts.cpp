@@ -39,7 +39,7 @@ const Account* Accounts::Find(int64_t pid) const {
     if (!saved) return nullptr;
     Account account;
     if (!VariableOf(account).Set(ReadJson(*saved))) {
-        m_store.KeepOlder(pid);
+        m_store.CopyToOlder(pid);
         Log(ELog::Warning, "Account " + std::to_string(pid) +
                                " has fields that this version doesn't know. A copy is in the table \"older\"");
     }
@@ -69,10 +69,10 @@ std::vector<Account*> Accounts::FindStaked() {
 void Accounts::Write(const Account& account) const { m_store.Write(account.PID, WriteJson(Value(account))); }
 
 void Accounts::WriteTouched() {
-    const bool isKept = m_store.Keep([&] {
+    const bool isSaved = m_store.Transact([&] {
         for (const int64_t pid : m_touched) Write(m_known.at(pid));
     });
-    if (isKept) m_touched.clear();  // else the next second may have more room
+    if (isSaved) m_touched.clear();  // otherwise tries again in a second
 }
 
 void Accounts::Update() {
@@ -90,13 +90,13 @@ void Accounts::Step::Include(Account& account) {
     if (!m_before.contains(account.PID)) m_before.emplace(account.PID, account);
 }
 
-bool Accounts::Step::Keep() {
-    const bool isKept = m_accounts.m_store.Keep([&] {
+bool Accounts::Step::Commit() {
+    const bool isSaved = m_accounts.m_store.Transact([&] {
         for (const auto& [pid, before] : m_before) m_accounts.Write(m_accounts.m_known.at(pid));
     });
-    if (isKept) m_before.clear();
+    if (isSaved) m_before.clear();
     End();
-    return isKept;
+    return isSaved;
 }
 
 void Accounts::Step::End() {
