@@ -66,7 +66,7 @@ public:
     bool IsRouletteFreeChance() const { return m_isRouletteFreeChance; }
     DateTime NextRefreshFreeChanceTime() const { return m_nextRefreshFreeChanceTime; }
     int32_t TrophyCollectCount() const { return m_TrophyCollectCount; }
-    const std::vector<int32_t>& ListTrophyRewardInfo() const { return m_listTrophyRewardInfo; }  // IDs, taken ones
+    const std::vector<int32_t>& ListTrophyRewardInfo() const { return m_listTrophyRewardInfo; }  // claimed ones
     int32_t MaxUnlockArenaID = 0;
     std::vector<CArenaRecordInfo> ArenaRecordInfos;
     int32_t TotalTrophy = 0, TotalPlayCount = 0, TotalWinCount = 0, TotalLoseCount = 0, TotalKillCount = 0,

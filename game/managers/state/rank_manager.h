@@ -54,7 +54,7 @@ public:
     bool IsOnNotifyLeague() const { return m_isOnNotifyLeague; }
     void LeagueLoadClear() { m_isOnNotifyLeague = false; }
     void AllClear();        // at log-out
-    void ClearMyRanking();  // for another account
+    void ClearMyRanking();  // when the account changes
 
     // -- from the network
     void SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seasons);

@@ -32,7 +32,7 @@ public:
 
     // -- buying. Set the callbacks for each purchase: they are cleared when it ends.
     void Buy(int32_t productID, EShopType shopType);
-    Callback<bool> onEndProduct;  // true: the goods were granted and shown. Not called if the payment fails.
+    Callback<bool> onEndProduct;  // true: goods granted and shown. Not called if the payment or the connection fails.
     Callback<> onEndChest;        // the chest that was bought has been shown
     void BuyEquip(int32_t equipID, int32_t buyCount);  // from the daily offer; the count includes this purchase
     Callback<> onEquipItemRefresh;                     // after each purchase from the daily offer
