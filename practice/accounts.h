@@ -25,10 +25,10 @@ public:
 
     // A key opens the account on one more device. The oldest unused key is removed when there are too many.
     static std::string AddKey(Account& account);
-    static bool Opens(const Account& account, const std::string& key);
-    static void Use(Account& account, const std::string& key);
+    static bool HasKey(const Account& account, const std::string& key);
+    static void MarkKeyUsed(Account& account, const std::string& key);
 
-    void Touch(const Account& account) { m_touched.insert(account.PID); }  // marks a change outside any step
+    void MarkChanged(const Account& account) { m_changed.insert(account.PID); }  // outside any step
     void Update();  // call it each frame: writes these changes at most once a second, and renews the backup
 
     // One request's changes to accounts, saved in one transaction. Send nothing to clients before Commit: then even a
@@ -52,11 +52,11 @@ public:
 
 private:
     void Write(const Account& account) const;
-    void WriteTouched();
+    void WriteChanged();
 
     AccountStore m_store;
     mutable std::map<int64_t, Account> m_known;
-    std::set<int64_t> m_touched;
+    std::set<int64_t> m_changed;
     int64_t m_lastPID = 0;
     Step* m_step = nullptr;
     DateTime m_nextWrite;

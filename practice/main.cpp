@@ -39,7 +39,7 @@ int main() {
         if (!port) throw std::runtime_error("--port needs a number");
         PracticeServer server(folder, Places::Get().content, *port);
         if (const auto country = StartOption("country")) server.SetCountry(Upper(*country));
-        server.Grant(StartOption("grant") == "yes");
+        server.EnableCheats(StartOption("grant") == "yes");
         if (const auto file = StartOption("record")) server.RecordBattles(*file);
         const bool isWritten = Files::Replace(folder / "client.json", AsBytes(WriteJson(server.ClientSettings())));
         if (!isWritten) return 1;  // the reason has been logged

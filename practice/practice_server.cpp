@@ -95,6 +95,6 @@ void PracticeServer::CutConnections() {
 void PracticeServer::RefuseLogins(EErrorCode code) { m_parts->lobby.refusal = code; }
 void PracticeServer::AnswerLate(float seconds) { m_parts->lobby.delaySeconds = seconds; }
 void PracticeServer::RecordBattles(const Path& file) { m_parts->battles.recording = file; }
-void PracticeServer::Grant(bool on) { m_parts->lobby.isGranting = on; }
+void PracticeServer::EnableCheats(bool on) { m_parts->lobby.areCheatsEnabled = on; }
 void PracticeServer::SetCountry(std::string code) { m_parts->lobby.country = std::move(code); }
 std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_parts->web->AnalyticsHits(); }

@@ -28,7 +28,7 @@ public:
     void CutConnections();                           // like a lost network; the sessions wait for their clients
     void RefuseLogins(EErrorCode code);              // SUCCESS accepts them again
     void AnswerLate(float seconds);                  // delays the lobby's answers
-    void Grant(bool on);                             // for developers: executes the clients' cheat commands
+    void EnableCheats(bool on);                      // for developers: executes the clients' cheat commands
     void SetCountry(std::string code);               // of new accounts, default "US"; some countries require consent
     std::vector<std::string> AnalyticsHits() const;  // the last hundred
 

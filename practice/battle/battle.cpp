@@ -68,11 +68,11 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
         &fighter);
     if (isFirst) fighter.pull.begin = m_now;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
-    if (IsFighting()) Alert(fighter, direction);
+    if (IsFighting()) NotifyTarget(fighter, direction);
 }
 
 // Finds the enemy at whom the shooter aims. Bots react to it, and don't get in the way if the shooter is a player.
-void Battle::Alert(const Fighter& shooter, const CPosition& direction) {
+void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
     Fighter* target = nullptr;
     float best = 20;  // a target may be this far from the line of fire
     for (auto& fighter : fighters) {
@@ -87,7 +87,7 @@ void Battle::Alert(const Fighter& shooter, const CPosition& direction) {
     }
     if (target && shooter.account) target->claimedUntil = After(m_now, CLAIM_SECONDS);
     const auto bot = target ? m_bots.find(target->PID) : m_bots.end();
-    if (bot != m_bots.end()) bot->second->Notice(m_now);
+    if (bot != m_bots.end()) bot->second->OnAimedAt(m_now);
 }
 
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {
@@ -99,11 +99,11 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
         weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeShare(held) : 1;
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
-    UseUp(fighter, *weapon);
+    Consume(fighter, *weapon);
     if (fighter.account) CountMission(*fighter.account, EMissionType::UseThrowWeapon, 1, weaponID);
 }
 
-void Battle::UseUp(Fighter& fighter, CBattleEquipInfo& item) {
+void Battle::Consume(Fighter& fighter, CBattleEquipInfo& item) {
     --item.UsableCount;
     --item.Count;
     CEquipInfo* stock = fighter.account ? fighter.account->FindEquip(item.ID) : nullptr;
@@ -113,8 +113,8 @@ void Battle::UseUp(Fighter& fighter, CBattleEquipInfo& item) {
 
 bool Battle::CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const {
     const CRefWeapon* row = DataManager::GetRefWeapon(weapon.ID);
-    const auto rest = fighter.spent.find(weapon.ID);
-    return row && (rest == fighter.spent.end() || rest->second <= m_now) &&
+    const auto rest = fighter.unusableUntil.find(weapon.ID);
+    return row && (rest == fighter.unusableUntil.end() || rest->second <= m_now) &&
            CommonDefine::CanUseWeapon(*row, weapon.UsableCount, fighter.state == EBattlePlayerState::Escape);
 }
 

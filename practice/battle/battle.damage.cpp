@@ -28,7 +28,7 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     const bool isSpark = !hit.WeaponID && m_now < attacker.sparks.end;
     CBattleEquipInfo* weapon = attacker.FindEquip(isSpark ? attacker.sparks.weaponID : hit.WeaponID);
     // Ignores weapons of other players, which their own clients report, and broken ones.
-    if (!weapon || weapon->Type != EEquipType::Weapon || attacker.spent[weapon->ID] > m_now) return;
+    if (!weapon || weapon->Type != EEquipType::Weapon || attacker.unusableUntil[weapon->ID] > m_now) return;
     Fighter* victim = Find(hit.VictimPID);
     // Clients report sparks that burn out on the ground at position zero.
     const bool hasBurntOut = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);
@@ -43,7 +43,7 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
           .equipID = hit.HitEquipID,
           .part = hit.PartsID,
           .at = hit.HitPos,
-          .isAfter = isSpark});
+          .isAfterEffect = isSpark});
 }
 
 // Sends nothing at full health: clients would take the message for a hit and end the spawn protection's effect.
@@ -63,7 +63,7 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(impact.attack) * protection), item->Type, durability,
                                                     StatOf(*item, EEquipStat::Defence));
     const CBattleEquipInfo* weapon = attacker.FindEquip(impact.weaponID);
-    if (weapon && !impact.isAfter && item->Type != EEquipType::Shield)
+    if (weapon && !impact.isAfterEffect && item->Type != EEquipType::Shield)
         damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.stacks[weapon->ID].hits, damage);
     int32_t wear, damageTaken;
     CommonDefine::CalculateDamage2(damage, item->Type, durability, StatOf(*item, EEquipStat::Absorption), wear,
@@ -85,7 +85,8 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
             .WeaponID = impact.weaponID,
             .HitEquipID = item->ID,
             .PartsID = impact.part});
-    if (weapon && !impact.isAfter && item->Type != EEquipType::Shield) ApplyEffects(attacker, victim, *weapon, impact);
+    if (weapon && !impact.isAfterEffect && item->Type != EEquipType::Shield)
+        ApplyEffects(attacker, victim, *weapon, impact);
 }
 
 // Clients depend on the message order: a wreck's state comes before its damage message, which drops the coins; a

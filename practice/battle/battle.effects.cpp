@@ -69,7 +69,7 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
     if (!item || item->Slot != EEquipSlot::Consumable || !IsFighting() || !fighter.IsAlive())
         return EErrorCode::EQUIP_NOT_FOUND_EQUIP;
     if (item->UsableCount <= 0) return EErrorCode::EQUIP_OVER_CONSUME_COUNT;
-    UseUp(fighter, *item);
+    Consume(fighter, *item);
     if (fighter.account) CountMission(*fighter.account, EMissionType::UseConsumableItem, 1);
     const CBattleEquipInfo used = *item;
     for (const WeaponEffectValue& effect : GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, used.Level))) {
@@ -228,7 +228,7 @@ void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int3
     if (hits < most) return;
     event.Type = EEffectType::NotUsed;
     Broadcast(event);
-    attacker.spent[weapon.ID] = After(m_now, BROKEN_SECONDS);
+    attacker.unusableUntil[weapon.ID] = After(m_now, BROKEN_SECONDS);
     event.Action = EEffectAction::Release;
     Later(BROKEN_SECONDS, [this, event] {
         Find(event.FirePID)->stacks[event.FireWeaponID].hits = 0;
@@ -287,7 +287,7 @@ void Battle::Burst(int32_t id) {
                         .equipID = bomb.event.HitEquipID,
                         .part = CAR_BODY,
                         .at = {0, 0, 0},
-                        .isAfter = true};
+                        .isAfterEffect = true};
     for (auto& fighter : fighters)
         if (std::hypot(fighter->x - carrier.x, fighter->z - carrier.z) < float(blast->Value1))
             Hurt(attacker, *fighter, impact);
@@ -295,7 +295,7 @@ void Battle::Burst(int32_t id) {
 
 // -- fireworks
 
-// Opens a firework where it hit. The shooter's client reports the sparks' hits. For bots they are drawn here.
+// Opens a firework where it hit. The shooter's client reports the sparks' hits. For bots they are random.
 void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
     const auto sparks = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
     if (!sparks) return;

@@ -28,7 +28,7 @@ public:
     // -- joining and leaving
     void Enter(Fighter& fighter, CPeer& peer);
     void Leave(CPeer& peer);
-    void Watch();  // called when a client shows the battle's scene
+    void OnSceneShown();  // by a client
     void BeReady(Fighter& fighter);
     void Update(DateTime time);  // call it at least a few times per second
     bool IsAbandoned() const;    // no player is connected, and the fight is over or has not started
@@ -69,7 +69,7 @@ public:
     const EMatchMode mode;
     std::string lobbyAddress;
     // Runs `credit`, which adds the result to the accounts, and saves them. False if that failed and was undone.
-    std::function<bool(const std::function<void()>& credit)> Settle = [](const auto& credit) {
+    std::function<bool(const std::function<void()>& credit)> SaveResult = [](const auto& credit) {
         credit();
         return true;
     };
@@ -91,14 +91,14 @@ private:
     void CheckCrowns();
     void CheckTime();
     void FillDodgeGauges();
-    void Alert(const Fighter& shooter, const CPosition& direction);
+    void NotifyTarget(const Fighter& shooter, const CPosition& direction);
 
     // damage
     struct Impact {
         int32_t weaponID = 0, attack = 0;
         int32_t equipID = 0, part = 0;  // the victim's
         CPosition at;
-        bool isAfter = false;  // damage by an effect of the hit, not by the hit itself
+        bool isAfterEffect = false;  // damage by an effect of the hit, not by the hit itself
     };
     void Hurt(Fighter& attacker, Fighter& victim, const Impact& impact);
     void TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage);
@@ -106,7 +106,7 @@ private:
     void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
     void ShowState(const Fighter& fighter);
     void ShowEquip(Fighter& fighter, const CBattleEquipInfo& item);
-    void UseUp(Fighter& fighter, CBattleEquipInfo& item);  // takes one, also from the account
+    void Consume(Fighter& fighter, CBattleEquipInfo& item);  // takes one, also from the account
 
     // effects
     struct Bomb {  // sticks to a fighter until it explodes

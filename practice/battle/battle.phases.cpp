@@ -169,7 +169,7 @@ bool Battle::IsAbandoned() const {
 }
 
 // Bots seem to load the battle like players: they report to be ready one after the other.
-void Battle::Watch() {
+void Battle::OnSceneShown() {
     if (std::exchange(m_isWatched, true)) return;
     double seconds = 1;
     for (auto& fighter : fighters)

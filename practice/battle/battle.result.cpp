@@ -142,7 +142,7 @@ void Battle::End(ETeam winner) {
         const auto climb = Climb(before, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
         results.push_back([=, this, &fighter] { ShowResult(fighter, end, climb, isRegistered); });
     };
-    const bool isSaved = Settle([&] {
+    const bool isSaved = SaveResult([&] {
         for (auto& fighter : fighters)
             if (fighter->account) credit(*fighter);
     });

@@ -90,7 +90,7 @@ const std::map<EProtocolID, BattleServer::Request>& BattleServer::Requests() {
         On(C2BSProtocol::NotifyTouchInStun, [](Guest&) {}),  // each client counts a stun down by itself
         On<CPData_NotifyUseDodge>([](Guest& g, const auto&) { g.battle.Dodge(g.fighter); }),
         On<CPData_NotifyClientPosInfo4BS>([](Guest& g, const auto& r) {
-            if (r.Pos == EClientPos::BattleIntro) g.battle.Watch();
+            if (r.Pos == EClientPos::BattleIntro) g.battle.OnSceneShown();
         }),
         On(&OpenReserved),
         On(&CheckIAP),

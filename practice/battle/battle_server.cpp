@@ -23,7 +23,7 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
     battle->lobbyAddress = lobbyAddress;
     for (const auto& fighter : battle->fighters)
         if (fighter->account) fighter->friends = FriendsOf(m_accounts, *fighter->account);
-    battle->Settle = [this, &fighters = battle->fighters](const std::function<void()>& credit) {
+    battle->SaveResult = [this, &fighters = battle->fighters](const std::function<void()>& credit) {
         Accounts::Step step(m_accounts);
         for (const auto& fighter : fighters)
             if (fighter->account) step.Include(*fighter->account);
@@ -46,7 +46,7 @@ void BattleServer::Update() {
         Battle& battle = *entry.second;
         battle.Update(now);
         for (const auto& fighter : battle.fighters)
-            if (fighter->account) m_accounts.Touch(*fighter->account);
+            if (fighter->account) m_accounts.MarkChanged(*fighter->account);
         if (!battle.IsAbandoned()) return false;
         Close(battle);
         return true;
@@ -78,7 +78,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
     const Account* account = m_accounts.Find(request.PID);
     Battle* battle = Find(request.BattleFieldID);
     Fighter* fighter = battle ? battle->Find(request.PID) : nullptr;
-    if (!account || !fighter || !fighter->account || !Accounts::Opens(*account, request.AccessKey)) {
+    if (!account || !fighter || !fighter->account || !Accounts::HasKey(*account, request.AccessKey)) {
         peer.SendProtocol(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
     }

@@ -84,7 +84,7 @@ Vector2 Bot::OutOfSight(Vector2 place, Vector2 more) const {
 }
 
 bool Bot::IsInSight() const {
-    constexpr float MOST = 15;  // distance to the nearest place that covers no view
+    constexpr float MOST = 15;  // tolerated distance to the nearest place that covers no view
     const Vector2 here(m_me.x, m_me.z);
     return distance(here, OutOfSight(here)) > MOST;
 }
@@ -223,7 +223,7 @@ void Bot::Think() {
 }
 
 // Answers a long aim with the shield or a dodge, as often as the pattern says.
-void Bot::Notice(DateTime now) {
+void Bot::OnAimedAt(DateTime now) {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern || m_me.status.IsHeld(now)) return;
     if (now - std::exchange(m_threat.last, now) > Span::OfSeconds(AIM_SECONDS * 2.5))
@@ -240,7 +240,7 @@ void Bot::Notice(DateTime now) {
 
 // -- attacks
 
-// Draws what this shot will hit. A miss passes next to the target.
+// Chooses at random what this shot will hit. A miss passes next to the target.
 void Bot::Shot::Choose(const CRefAIPattern& pattern) {
     const auto set = [this](EEquipSlot what, eDamageParts which, float up, float beside = 0) {
         slot = what;

@@ -15,7 +15,7 @@ public:
 
     void Begin(DateTime firstThought) { m_nextThought = firstThought; }
     void Update(DateTime now);
-    void Notice(DateTime now);  // called while an enemy aims at it
+    void OnAimedAt(DateTime now);  // called while an enemy aims at it
     // Moves the bot against its will. It can do nothing else until it arrives.
     void Drag(float x, float z, float seconds);
 

@@ -45,12 +45,12 @@ struct Fighter {
     Vector2 gaze{};           // horizontal direction of the last aim; 0: straight ahead
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
-    std::map<int32_t, DateTime> effectEnds;  // by ID of the supply box's effect
-    std::map<int32_t, HitCount> stacks;      // by weapon ID
-    std::map<int32_t, DateTime> spent;       // by weapon ID: it can't be used until then
-    std::vector<int64_t> hurtBy;             // attackers since the last rebirth
-    std::set<int64_t> helped;                // teammates; each can be helped once per life
-    struct {                                 // the current shot
+    std::map<int32_t, DateTime> effectEnds;     // by ID of the supply box's effect
+    std::map<int32_t, HitCount> stacks;         // by weapon ID
+    std::map<int32_t, DateTime> unusableUntil;  // by weapon ID
+    std::vector<int64_t> hurtBy;                // attackers since the last rebirth
+    std::set<int64_t> helped;                   // teammates; each can be helped once per life
+    struct {                                    // the current shot
         DateTime begin;
         float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early
     } pull;

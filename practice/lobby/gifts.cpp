@@ -70,7 +70,7 @@ CPData_FacebookLikeRewardAck FacebookLikeReward(Player& player) {
 }
 
 void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request) {
-    if (!player.lobby.isGranting) return;
+    if (!player.lobby.areCheatsEnabled) return;
     Account& account = player.account;
     if (request.GiftType != EGiftType::None) {
         AddGift(account, request.GiftType, request.ItemType, request.ItemID, request.ItemValue);

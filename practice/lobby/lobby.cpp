@@ -73,11 +73,11 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
         account = &accounts.Create(country);
         FillNewAccount(*account);
         key = Accounts::AddKey(*account);
-    } else if (!Accounts::Opens(*account, key)) {
+    } else if (!Accounts::HasKey(*account, key)) {
         peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
     }
-    Accounts::Use(*account, key);
+    Accounts::MarkKeyUsed(*account, key);
     account->lastLogin = DateTime::Steady();
     AcceptOfferedChest(*account);  // the client no longer shows it
     // Existing players may log in even if this could not be saved.

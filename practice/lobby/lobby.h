@@ -76,7 +76,7 @@ public:
     EErrorCode refusal{};                        // the answer to all logins, unless SUCCESS
     std::map<EProtocolID, EErrorCode> refusals;  // answers to other requests, which then change nothing
     float delaySeconds = 0;
-    bool isGranting = false;  // for developers: executes the clients' cheat commands
+    bool areCheatsEnabled = false;  // for developers: executes the clients' cheat commands
     // Creates a match on the battle server and returns its room number.
     std::function<int64_t(const std::vector<Account*>& players, int32_t arena, EMatchMode mode)> OpenRoom;
 

@@ -194,7 +194,7 @@ TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
                 ASSERT_TRUE(accounts.Find(FIRST + int64_t(i)));
                 EXPECT_EQ(accounts.Find(FIRST + int64_t(i))->gold, test.gold[i]);
             }
-            EXPECT_TRUE(Accounts::Opens(*accounts.Find(FIRST), "cOYKUf1J+N9H+mGVoRT+oD5y"));
+            EXPECT_TRUE(Accounts::HasKey(*accounts.Find(FIRST), "cOYKUf1J+N9H+mGVoRT+oD5y"));
             EXPECT_EQ(accounts.HasReceipt("order-1"), test.gold.size() == 2);
             EXPECT_EQ(accounts.FindLinked("300000000000000") != nullptr, test.gold.size() == 2);
         }

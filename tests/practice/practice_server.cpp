@@ -69,12 +69,12 @@ TEST_F(PracticeWorld, ReplacesADamagedCertificate) {
 
 TEST_F(PracticeWorld, ExecutesCheatsOnlyIfEnabled) {
     Enter();
-    for (const bool isGranting : {false, true}) {
-        server->Grant(isGranting);
+    for (const bool areCheatsEnabled : {false, true}) {
+        server->EnableCheats(areCheatsEnabled);
         const int64_t before = Gold();
         client->Send(CPData_NotifyCheatCommand{.ItemType = EItemType::Gold, .ItemValue = 1000});
         client->Run([] { return false; }, 0.5f);
-        EXPECT_EQ(Gold() >= before + 1000, isGranting);
+        EXPECT_EQ(Gold() >= before + 1000, areCheatsEnabled);
     }
 }
 
