@@ -27,7 +27,7 @@ int main() {
         return 0;
     }
     if (const auto stray = StrayArgument(HELP)) {
-        std::fprintf(stderr, "Unknown option %s. --help lists the options\n", stray->c_str());
+        std::fprintf(stderr, "Unknown option %s; --help lists all options\n", stray->c_str());
         return 2;
     }
     std::signal(SIGTERM, [](int) { s_isOver = 1; });
