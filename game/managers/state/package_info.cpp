@@ -9,7 +9,8 @@ std::vector<PackageInfo> PackageItems(const CRefShopPackage& row) {
     std::vector<PackageInfo> items;
     for (const auto& [type, id, amount] : row.Items())
         if (type != 0) items.push_back({EItemType(type), id, amount});
-    std::ranges::stable_partition(items, [](const PackageInfo& item) { return item.Type != EItemType::Chest; });
+    std::stable_partition(items.begin(), items.end(),
+                          [](const PackageInfo& one) { return one.Type != EItemType::Chest; });
     return items;
 }
 
