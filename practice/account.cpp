@@ -28,14 +28,14 @@ CArenaRecordInfo& Account::Record(int32_t arena) {
 
 CArenaRecordInfo Account::Totals() const {
     CArenaRecordInfo all;
-    for (const CArenaRecordInfo& one : records) {
-        all.Trophy += one.Trophy;
-        all.PlayCnt += one.PlayCnt;
-        all.WinCnt += one.WinCnt;
-        all.KillCnt += one.KillCnt;
-        all.HeadShotCnt += one.HeadShotCnt;
-        all.DeadCnt += one.DeadCnt;
-        all.WinningGold += one.WinningGold;
+    for (const CArenaRecordInfo& record : records) {
+        all.Trophy += record.Trophy;
+        all.PlayCnt += record.PlayCnt;
+        all.WinCnt += record.WinCnt;
+        all.KillCnt += record.KillCnt;
+        all.HeadShotCnt += record.HeadShotCnt;
+        all.DeadCnt += record.DeadCnt;
+        all.WinningGold += record.WinningGold;
     }
     return all;
 }

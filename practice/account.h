@@ -1,4 +1,4 @@
-// All that the server remembers of one player. It is written to the accounts' file as it stands here.
+// Everything that the server saves about a player. The database stores these fields as JSON.
 #pragma once
 #include <string>
 #include <vector>
@@ -7,7 +7,7 @@
 
 namespace Practice {
 
-constexpr int64_t FIRST_PLAYER = 1000001;  // the numbers below are the bots'
+constexpr int64_t FIRST_PLAYER = 1000001;  // bots have lower PIDs
 
 struct FreeChests {
     int32_t count = 0;
@@ -20,10 +20,10 @@ struct KillChest {
     DateTime nextRefresh;
     FIELDS(chances, kills, nextRefresh)
 };
-struct OfferedChest {  // opened, but its owner may still have it filled anew
+struct OfferedChest {  // opened, but the player may still pay to refill it
     EChestType type{};
     int32_t slot = 0;
-    CChestRewardInfo reward;  // no chest: nothing is offered
+    CChestRewardInfo reward;  // without a ChestID if no chest is offered
     FIELDS(type, slot, reward)
 };
 struct DailyOffer {
@@ -41,28 +41,28 @@ struct BoughtProduct {
     int32_t productID = 0, count = 0;
     FIELDS(productID, count)
 };
-struct Season {  // what the player has won in one
+struct Season {  // the player's score in one season
     ERankingType type{};
     int32_t number = 0;
     int64_t score = 0;
-    int32_t division = 0;  // only of a season that is over: the league's when it ended
+    int32_t division = 0;  // for ended seasons: the league division at the end
     FIELDS(type, number, score, division)
 };
-struct SeasonResult {  // of one that is over; the player has not seen it yet
+struct SeasonResult {  // of an ended season; the player has not seen it yet
     ERankingType type{};
     int32_t before = 0, after = 0;  // divisions
     std::vector<CRankingRecordInfo> records;
     FIELDS(type, before, after, records)
 };
 
-struct PaidStake {  // paid for a match that isn't over
+struct PaidStake {  // entry fee of a match that isn't over
     int64_t room = 0, gold = 0;
     FIELDS(room, gold)
 };
 
 struct Account {
     int64_t PID = 0;
-    std::vector<std::string> keys, newKeys;  // hashes of the access keys that open it, one a device; still unused ones
+    std::vector<std::string> keys, newKeys;  // hashes of access keys: one per device; not used yet
     std::string country;
     DateTime created, lastLogin;
     int64_t gold = 0, cash = 0;
@@ -72,7 +72,7 @@ struct Account {
     std::vector<CWinChestInfo> winChests;  // all slots, by number
     OfferedChest offeredChest;
     int32_t reservedChest = 0;  // won in the last battle, while all slots were full
-    DateTime latestMatch;       // that has ended: when it began
+    DateTime latestMatch;       // start time of the latest match that has ended
     FreeChests freeChests;
     KillChest killChest;
     DateTime nextFreeRoulette;
@@ -80,19 +80,19 @@ struct Account {
     int32_t maxArena = 0;  // the highest unlocked one
     std::vector<CArenaRecordInfo> records;
     int32_t bestStreak = 0, streak = 0, losses = 0;  // in a row
-    int32_t wonTrophies = 0;                         // in all: defeats take none back
+    int32_t wonTrophies = 0;                         // total; defeats don't reduce it
     std::vector<int32_t> trophyRewards;              // taken already
     CDailyMissionInfo missions;
     int32_t division = 1;
     std::vector<Season> seasons;       // the running ones
-    std::vector<Season> endedSeasons;  // the latest ones: friends whose client comes later are ranked with them
+    std::vector<Season> endedSeasons;  // the latest ones: friends who log in later are ranked against them
     std::vector<SeasonResult> seasonResults;
     std::vector<PaidStake> stakes;
 
     std::vector<BoughtProduct> bought;
-    std::vector<std::string> receipts;  // of what the store has sold, so that nothing is granted twice
+    std::vector<std::string> receipts;  // order IDs of the store, so that nothing is granted twice
     DailyOffer dailyOffer;
-    int32_t offerArena = 0;  // of the unlock offer; 0: none
+    int32_t offerArena = 0;  // arena of the unlock offer; 0: no offer
     DateTime offerEnd;
     VideoRewards videos;
 
@@ -114,9 +114,9 @@ struct Account {
 
     CEquipInfo* FindEquip(int32_t id);
     const CEquipInfo* EquipIn(EEquipSlot slot) const;
-    CWinChestInfo* FindWinChest(int32_t slot);  // none: there is no chest
-    CArenaRecordInfo& Record(int32_t arena);    // made when missing
-    CArenaRecordInfo Totals() const;            // of all arenas
+    CWinChestInfo* FindWinChest(int32_t slot);  // null if it has no chest
+    CArenaRecordInfo& Record(int32_t arena);    // created if missing
+    CArenaRecordInfo Totals() const;            // sums over all arenas
 };
 
 }  // namespace Practice

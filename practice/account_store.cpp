@@ -12,8 +12,8 @@
 namespace Practice {
 
 static constexpr double BACKUP_SECONDS = 3600;
-// More accounts than a server gets between two backups. Their numbers are not given again after one was restored: a
-// player whose account is lost would be refused for ever if the number belonged to another player.
+// More accounts than are created between two backups. A restore skips that many PIDs: if the PID of a lost account was
+// given to another player, the server would refuse its former owner for ever.
 static constexpr int64_t MAX_NEW_ACCOUNTS = 10000;
 
 static constexpr const char* TABLES[] = {
@@ -25,7 +25,7 @@ static constexpr const char* TABLES[] = {
     "CREATE TABLE IF NOT EXISTS older (pid INTEGER PRIMARY KEY, account TEXT)",
 };
 
-static bool IsEmpty(const Path& file) {  // or missing
+static bool IsEmpty(const Path& file) {  // also true if it is missing
     std::error_code failure;
     const auto size = std::filesystem::file_size(file, failure);
     return failure || !size;
@@ -38,9 +38,9 @@ static std::vector<int64_t> ToNumbers(const Value::List& values) {
 }
 
 AccountStore::AccountStore(const Path& file) : m_file(file) {
-    if (Files::Exists(With(".restored"))) Install();  // the program was killed while it did so
+    if (Files::Exists(With(".restored"))) Install();  // the program was killed during a restore
     try {
-        // SQLite would begin an empty database, and delete the changes that are not in the file yet.
+        // SQLite would create an empty database, and delete the changes that are not in the file yet.
         if (IsEmpty(file) && !(IsEmpty(With("-wal")) && IsEmpty(With(".backup"))))
             throw DamagedDatabase(file.string() + " is missing or empty");
         Open();
@@ -93,7 +93,7 @@ int64_t AccountStore::LastPID(const Database& database) {
     return last.empty() ? 0 : ToNumbers(last)[0];
 }
 
-void AccountStore::KeepOlder(int64_t pid) const {
+void AccountStore::CopyToOlder(int64_t pid) const {
     m_database->Run("INSERT OR REPLACE INTO older SELECT pid, account FROM accounts WHERE pid = ?", {pid});
 }
 
@@ -174,7 +174,7 @@ void AccountStore::Restore(const std::string& damage) {
     };
     if (!IsEmpty(m_file) && !isReadable()) ReplaceFirstPage();
     int64_t olderCount = 0;
-    std::string older;  // accounts that only the backup has
+    std::string older;  // accounts that had to be taken from the backup
     bool isUnreadable = false;
     const auto rescue = [&](int64_t pid) {
         try {
@@ -187,7 +187,7 @@ void AccountStore::Restore(const std::string& damage) {
             return false;
         }
     };
-    const bool isKept = restored->Keep([&] {
+    const bool isSaved = restored->Transact([&] {
         for (const int64_t pid : ToNumbers(restored->Run("SELECT pid FROM accounts")))
             if (!rescue(pid)) older += (olderCount++ ? ", " : "") + std::to_string(pid);
         isUnreadable = false;
@@ -197,7 +197,7 @@ void AccountStore::Restore(const std::string& damage) {
     });
     restored.reset();
     m_database.reset();
-    if (!isKept) throw DataError(damage + ". " + m_file.string() + " could not be restored from its backup");
+    if (!isSaved) throw DataError(damage + ". " + m_file.string() + " could not be restored from its backup");
     Database::Install(draft, With(".restored"));
     Install();
 
@@ -225,7 +225,7 @@ void AccountStore::Update() {
         try {
             BackUp(stop);
         } catch (const std::exception& failure) {
-            Log(ELog::Error, std::string("There is no new backup. ") + failure.what());
+            Log(ELog::Error, std::string("The accounts could not be backed up. ") + failure.what());
         }
         m_isBackingUp = false;
     });
@@ -233,7 +233,7 @@ void AccountStore::Update() {
 
 void AccountStore::BackUp(const std::stop_token& stop) const {
     const Path draft = With(".backup.part");
-    for (const char* old : {"", "-wal", "-journal"}) Files::Delete(draft.string() + old);  // of a killed program
+    for (const char* old : {"", "-wal", "-journal"}) Files::Delete(draft.string() + old);  // left by a killed program
     if (!m_database->CopyTo(draft, stop)) return;
     Check(Database(draft, Database::EUse::Draft));  // a damaged database must not replace a good backup
     Database::Install(draft, With(".backup"));
@@ -241,8 +241,8 @@ void AccountStore::BackUp(const std::stop_token& stop) const {
 
 // -- the format of earlier versions
 
-// They kept all accounts in one file, which had a copy, and the changes since it was written in a journal. The
-// journal's last line may be cut short. Lines of another generation are in the file already.
+// Earlier versions saved all accounts in one file with a copy, and later changes in a journal. The journal's last line
+// may be incomplete. Lines of another generation are already in the file.
 void AccountStore::Import() const {
     const Path file = Path(m_file).replace_extension("json"), copy = file.string() + ".copy",
                journal = file.string() + ".journal";
@@ -257,12 +257,12 @@ void AccountStore::Import() const {
     steps.push_back(isReadable ? std::move(all) : Value(Value::Record{{"accounts", Value::List()}}));
     for (const std::string& line : Split(ToText(Files::Read(journal).value_or(Bytes())), "\n")) {
         Value step = TryReadJson(line);
-        if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // of the first journals
+        if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // in the first journals
         if (step["accounts"].If<Value::List>() && generation(step) == generation(steps[0]))
             steps.push_back(std::move(step));
     }
     int64_t count = 0;
-    const bool isKept = Keep([&] {
+    const bool isSaved = Transact([&] {
         for (const Value& step : steps)
             for (const Value& account : *step["accounts"].If<Value::List>())
                 if (const auto pid = account["PID"].As<int64_t>().value_or(0); pid) {
@@ -270,9 +270,9 @@ void AccountStore::Import() const {
                     ++count;
                 }
     });
-    if (!isKept) throw DataError(file.string() + " could not be imported");
+    if (!isSaved) throw DataError(file.string() + " could not be imported");
     if (!count) return;
-    for (const Path& old : {file, journal}) {  // else they would be imported again if the database were lost
+    for (const Path& old : {file, journal}) {  // otherwise they would be imported again if the database were lost
         std::error_code failure;
         std::filesystem::rename(old, old.string() + ".old", failure);
     }

@@ -22,15 +22,15 @@ public:
     std::optional<std::string> Read(int64_t pid) const;  // JSON; throws DamagedDatabase
     std::vector<int64_t> FindLinked(const std::string& facebookID) const;
     std::vector<int64_t> FindStaked() const;                  // players who have paid for a match
-    bool HasReceipt(const std::string& order) const;          // of any account
-    int64_t LastPID() const { return LastPID(*m_database); }  // the highest number so far; 0 without accounts
-    // Keeps a copy of the row as it is: another version of this server has written fields that this one will drop.
-    void KeepOlder(int64_t pid) const;
+    bool HasReceipt(const std::string& order) const;          // true if any account has it
+    int64_t LastPID() const { return LastPID(*m_database); }  // the highest PID so far; 0 without accounts
+    // Copies the row to the table "older": another version of this server has written fields that this one will drop.
+    void CopyToOlder(int64_t pid) const;
 
-    void Write(int64_t pid, const std::string& account) const { Write(*m_database, pid, account); }  // within Keep
-    [[nodiscard]] bool Keep(const std::function<void()>& work) const { return m_database->Keep(work); }
+    void Write(int64_t pid, const std::string& account) const { Write(*m_database, pid, account); }  // within Transact
+    [[nodiscard]] bool Transact(const std::function<void()>& work) const { return m_database->Transact(work); }
 
-    void Update();  // begins a backup when it is due
+    void Update();  // starts a backup when it is due
 
 private:
     static void Write(const Database& database, int64_t pid, const std::string& account);

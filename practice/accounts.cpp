@@ -15,7 +15,7 @@ static constexpr size_t MAX_NEW_KEYS = 8;
 
 Accounts::Accounts(const Path& file) : m_store(file), m_lastPID(m_store.LastPID()) {}
 
-Accounts::~Accounts() { WriteTouched(); }
+Accounts::~Accounts() { WriteChanged(); }
 
 Account& Accounts::Create(const std::string& country) {
     if (!m_lastPID) {
@@ -28,7 +28,7 @@ Account& Accounts::Create(const std::string& country) {
     account.PID = m_lastPID;
     account.country = country;
     account.created = DateTime::Steady();
-    Touch(account);
+    MarkChanged(account);
     if (m_step) m_step->m_before[account.PID].reset();
     return account;
 }
@@ -39,7 +39,7 @@ const Account* Accounts::Find(int64_t pid) const {
     if (!saved) return nullptr;
     Account account;
     if (!VariableOf(account).Set(ReadJson(*saved))) {
-        m_store.KeepOlder(pid);
+        m_store.CopyToOlder(pid);
         Log(ELog::Warning, "Account " + std::to_string(pid) +
                                " has fields that this version doesn't know. A copy is in the table \"older\"");
     }
@@ -48,7 +48,7 @@ const Account* Accounts::Find(int64_t pid) const {
 
 Account* Accounts::Find(int64_t pid) {
     Account* found = const_cast<Account*>(std::as_const(*this).Find(pid));
-    if (found) Touch(*found);
+    if (found) MarkChanged(*found);
     if (found && m_step) m_step->Include(*found);
     return found;
 }
@@ -68,35 +68,35 @@ std::vector<Account*> Accounts::FindStaked() {
 
 void Accounts::Write(const Account& account) const { m_store.Write(account.PID, WriteJson(Value(account))); }
 
-void Accounts::WriteTouched() {
-    const bool isKept = m_store.Keep([&] {
-        for (const int64_t pid : m_touched) Write(m_known.at(pid));
+void Accounts::WriteChanged() {
+    const bool isSaved = m_store.Transact([&] {
+        for (const int64_t pid : m_changed) Write(m_known.at(pid));
     });
-    if (isKept) m_touched.clear();  // else the next second may have more room
+    if (isSaved) m_changed.clear();  // otherwise tries again in a second
 }
 
 void Accounts::Update() {
     m_store.Update();
     const DateTime now = DateTime::Steady();
-    if (m_touched.empty() || now < m_nextWrite) return;
+    if (m_changed.empty() || now < m_nextWrite) return;
     m_nextWrite = now + Span::OfSeconds(1);
-    WriteTouched();
+    WriteChanged();
 }
 
 Accounts::Step::Step(Accounts& all) : m_accounts(all) { all.m_step = this; }
 
 void Accounts::Step::Include(Account& account) {
-    m_accounts.Touch(account);
+    m_accounts.MarkChanged(account);
     if (!m_before.contains(account.PID)) m_before.emplace(account.PID, account);
 }
 
-bool Accounts::Step::Keep() {
-    const bool isKept = m_accounts.m_store.Keep([&] {
+bool Accounts::Step::Commit() {
+    const bool isSaved = m_accounts.m_store.Transact([&] {
         for (const auto& [pid, before] : m_before) m_accounts.Write(m_accounts.m_known.at(pid));
     });
-    if (isKept) m_before.clear();
+    if (isSaved) m_before.clear();
     End();
-    return isKept;
+    return isSaved;
 }
 
 void Accounts::Step::End() {
@@ -105,7 +105,7 @@ void Accounts::Step::End() {
             m_accounts.m_known.at(pid) = std::move(*before);
         } else {
             m_accounts.m_known.erase(pid);
-            m_accounts.m_touched.erase(pid);
+            m_accounts.m_changed.erase(pid);
         }
     }
     if (m_accounts.m_step == this) m_accounts.m_step = nullptr;
@@ -127,12 +127,12 @@ std::string Accounts::AddKey(Account& account) {
     return key;
 }
 
-bool Accounts::Opens(const Account& account, const std::string& key) {
+bool Accounts::HasKey(const Account& account, const std::string& key) {
     const std::string hash = HashOf(account, key);
     return std::ranges::count(account.keys, hash) || std::ranges::count(account.newKeys, hash);
 }
 
-void Accounts::Use(Account& account, const std::string& key) {
+void Accounts::MarkKeyUsed(Account& account, const std::string& key) {
     const std::string hash = HashOf(account, key);
     if (std::erase(account.newKeys, hash)) account.keys.push_back(hash);
 }

@@ -1,4 +1,4 @@
-// The players' accounts. They are saved in a database; those that were used since the start are in memory, too.
+// The players' accounts. They are saved in a database. Those used since the start are also in memory.
 #pragma once
 #include <map>
 #include <optional>
@@ -15,24 +15,24 @@ public:
     ~Accounts();                          // writes all changes
 
     Account& Create(const std::string& country);
-    // Returns null for unknown numbers, and throws DamagedDatabase. Changes to the account belong to the current step
+    // Returns null for unknown PIDs, and throws DamagedDatabase. Changes to the account belong to the current step
     // or, without one, are written within a second.
     Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
     const Account* FindLinked(const std::string& facebookID) const;
     std::vector<Account*> FindStaked();  // players who have paid for a match
-    bool HasReceipt(const std::string& order) const { return m_store.HasReceipt(order); }  // on any account
+    bool HasReceipt(const std::string& order) const { return m_store.HasReceipt(order); }  // of any account
 
     // A key opens the account on one more device. The oldest unused key is removed when there are too many.
     static std::string AddKey(Account& account);
-    static bool Opens(const Account& account, const std::string& key);
-    static void Use(Account& account, const std::string& key);
+    static bool HasKey(const Account& account, const std::string& key);
+    static void MarkKeyUsed(Account& account, const std::string& key);
 
-    void Touch(const Account& account) { m_touched.insert(account.PID); }  // marks a change outside any step
-    void Update();  // each frame; writes such changes at most once a second, and renews the backup
+    void MarkChanged(const Account& account) { m_changed.insert(account.PID); }  // outside any step
+    void Update();  // call it each frame: writes these changes at most once a second, and renews the backup
 
-    // One request's changes to accounts: one transaction. Send nothing to clients before Keep: whatever they were told
-    // then survives even a kill of this program. Changes that could not be written are undone.
+    // One request's changes to accounts, saved in one transaction. Send nothing to clients before Commit: then even a
+    // kill of this program loses nothing that they have been told. Changes that could not be written are undone.
     class Step {
     public:
         explicit Step(Accounts& all);
@@ -40,8 +40,8 @@ public:
         Step(const Step&) = delete;
         Step& operator=(const Step&) = delete;
 
-        void Include(Account& account);  // before it changes
-        [[nodiscard]] bool Keep();       // writes all changes or none
+        void Include(Account& account);  // call it before the account changes
+        [[nodiscard]] bool Commit();     // writes all changes or none
 
     private:
         friend class Accounts;
@@ -52,11 +52,11 @@ public:
 
 private:
     void Write(const Account& account) const;
-    void WriteTouched();
+    void WriteChanged();
 
     AccountStore m_store;
     mutable std::map<int64_t, Account> m_known;
-    std::set<int64_t> m_touched;
+    std::set<int64_t> m_changed;
     int64_t m_lastPID = 0;
     Step* m_step = nullptr;
     DateTime m_nextWrite;

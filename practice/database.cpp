@@ -20,7 +20,7 @@ namespace Practice {
 
 static void Checksum(sqlite3_context* context, int, sqlite3_value** values) {
     const auto number = std::bit_cast<std::array<Bytef, 8>>(int64_t(sqlite3_value_int64(values[0])));
-    const auto* text = reinterpret_cast<const Bytef*>(sqlite3_value_text(values[1]));  // before its length
+    const auto* text = reinterpret_cast<const Bytef*>(sqlite3_value_text(values[1]));  // must be read before its length
     const uLong start = crc32(0, number.data(), uInt(number.size()));
     sqlite3_result_int64(context, int64_t(crc32(start, text, uInt(sqlite3_value_bytes(values[1])))));
 }
@@ -40,7 +40,7 @@ static int CountFrames(const Path& log) {
 }
 
 Database::Database(const Path& file, EUse use) : m_file(file), m_open(nullptr, &sqlite3_close) {
-    std::error_code failure;  // what follows reports it
+    std::error_code failure;  // reported by sqlite3_open
     std::filesystem::create_directories(file.parent_path(), failure);
     const int written = use == EUse::Live ? CountFrames(file.string() + "-wal") : 0;
     sqlite3* opened = nullptr;
@@ -55,7 +55,7 @@ Database::Database(const Path& file, EUse use) : m_file(file), m_open(nullptr, &
         Run("PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = FULL");
         Run("PRAGMA wal_autocheckpoint = 250");  // pages
-        // SQLite drops everything after damage in the log, without a word.
+        // SQLite silently ignores everything after damage in the log.
         int found = 0;
         if (sqlite3_wal_checkpoint_v2(opened, nullptr, SQLITE_CHECKPOINT_PASSIVE, &found, nullptr) == SQLITE_OK &&
             found < written)
@@ -102,7 +102,7 @@ Value::List Database::Run(const char* statement, const Value::List& values) cons
     return found;
 }
 
-bool Database::Keep(const std::function<void()>& work) const {
+bool Database::Transact(const std::function<void()>& work) const {
     try {
         Run("BEGIN");
         work();
@@ -110,13 +110,13 @@ bool Database::Keep(const std::function<void()>& work) const {
         return true;
     } catch (const std::exception& failure) {
         Log(ELog::Error, failure.what());
-        if (!sqlite3_get_autocommit(m_open.get())) Run("ROLLBACK");  // some failures have done so already
+        if (!sqlite3_get_autocommit(m_open.get())) Run("ROLLBACK");  // some failures have already rolled back
         EmptyLog();
         return false;
     }
 }
 
-// Moves the changes in the log to the main file, which takes less room: a full disk may have some again.
+// Moves the changes in the log to the main file, which frees room on a full disk.
 void Database::EmptyLog() const {
     try {
         Run("PRAGMA wal_checkpoint(TRUNCATE)");

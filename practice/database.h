@@ -18,10 +18,10 @@ struct DamagedDatabase : DataError {
 class Database {
 public:
     enum class EUse {
-        Live,   // one process at a time; a successful Keep is on the disk
+        Live,   // for one process at a time; successful transactions are on the disk
         Draft,  // a copy or a new file that nothing depends on yet: call Install when it is complete
     };
-    // Creates the file when it is missing. Everything here throws DataError on failure, DamagedDatabase if the file's
+    // Creates the file if it is missing. All functions throw DataError on failure, DamagedDatabase if the file's
     // content is the reason.
     explicit Database(const Path& file, EUse use = EUse::Live);
 
@@ -29,8 +29,8 @@ public:
     // there is checksum(number, text).
     Value::List Run(const char* statement, const Value::List& values = {}) const;
     // Runs the work in one transaction. Returns false and logs the reason if nothing was changed.
-    [[nodiscard]] bool Keep(const std::function<void()>& work) const;
-    // Copies the current state in small steps, so that other threads can go on using the database. Returns false when
+    [[nodiscard]] bool Transact(const std::function<void()>& work) const;
+    // Copies the current state in small steps, so that other threads can continue to use the database. Returns false if
     // stopped.
     [[nodiscard]] bool CopyTo(const Path& draft, const std::stop_token& stop) const;
     static void Install(const Path& draft, const Path& file);  // writes a closed draft to the disk and renames it

@@ -1,4 +1,4 @@
-// practice-server: the servers that the game talks to, on this machine alone.
+// practice-server: replaces the operator's servers on this machine.
 #include <csignal>
 #include <cstdio>
 
@@ -10,14 +10,14 @@
 #include "practice/practice_server.h"
 
 static constexpr const char* HELP =
-    "practice-server: the servers that the game talks to, on this machine alone\n"
-    "  --data FOLDER      keeps accounts, certificate and client.json there; the game takes the latter as --settings\n"
-    "  --content FOLDER   the builder's content\n"
-    "  --port N           another port than that of the content's settings\n"
-    "  --settings FILE    replaces single settings of the content's\n"
-    "  --country CODE     where new players live\n"
-    "  --grant yes        for developers: players get whatever they ask for\n"
-    "  --record FILE      writes down what the latest battle tells a player, as tests can play it back\n";
+    "practice-server: replaces the operator's servers on this machine\n"
+    "  --data FOLDER      for accounts, certificate and client.json, which the game takes as --settings\n"
+    "  --content FOLDER   the builder's output\n"
+    "  --port N           the port, instead of the one in the content's settings\n"
+    "  --settings FILE    overrides some of the content's settings\n"
+    "  --country CODE     country of new players\n"
+    "  --grant yes        for developers: executes the clients' cheat commands\n"
+    "  --record FILE      saves the latest battle's messages to a player, to replay them in tests\n";
 
 static volatile std::sig_atomic_t s_isOver = 0;
 
@@ -27,7 +27,7 @@ int main() {
         return 0;
     }
     if (const auto stray = StrayArgument(HELP)) {
-        std::fprintf(stderr, "What is %s? --help names the options\n", stray->c_str());
+        std::fprintf(stderr, "Unknown option %s; --help lists all options\n", stray->c_str());
         return 2;
     }
     std::signal(SIGTERM, [](int) { s_isOver = 1; });
@@ -36,13 +36,13 @@ int main() {
         const Path folder = StartOption("data").value_or(".play/server");
         const auto address = Address::Parse(Settings::Get<NetSettings>("net").checkAddress);
         const auto port = Parse<int>(StartOption("port").value_or(std::to_string(address ? address->port : 0)));
-        if (!port) throw std::runtime_error("--port wants a number");
+        if (!port) throw std::runtime_error("--port needs a number");
         PracticeServer server(folder, Places::Get().content, *port);
         if (const auto country = StartOption("country")) server.SetCountry(Upper(*country));
-        server.Grant(StartOption("grant") == "yes");
+        server.EnableCheats(StartOption("grant") == "yes");
         if (const auto file = StartOption("record")) server.RecordBattles(*file);
         const bool isWritten = Files::Replace(folder / "client.json", AsBytes(WriteJson(server.ClientSettings())));
-        if (!isWritten) return 1;  // it has said why
+        if (!isWritten) return 1;  // the reason has been logged
         std::printf("Listening on port %d\n", server.Port());
         std::fflush(stdout);
         while (!MainThreadQueue::RunUntil([] { return s_isOver != 0; }, 3600)) {

@@ -19,14 +19,14 @@ struct PracticeServer::Parts {
         accounts.Update();
     }
 
-    std::shared_ptr<Web> web;  // the socket's thread may be asking while this ends
+    std::shared_ptr<Web> web;  // shared: the socket's thread may still use it when this is destroyed
     Accounts accounts;
     Lobby lobby;
     BattleServer battles;
     std::unique_ptr<WebServer> socket;
     Value settings;
 
-    static std::vector<Parts*> s_running;  // MainThreadQueue keeps its steps for ever, servers come and go
+    static std::vector<Parts*> s_running;  // steps of MainThreadQueue can't be removed, servers can
 };
 std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_running;
 
@@ -51,9 +51,9 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
         WebServer::Options{.port = port, .certificate = certificate, .key = key},
         [shared = web](const HttpRequest& request) { return shared->Answer(request); },
         [toLobby = lobby.peers.Acceptor(), toBattle = battles.peers.Acceptor()](
-            const std::string& path, std::unique_ptr<WebSocket> one) -> std::shared_ptr<SocketEvents> {
-            if (path == "/lobby") return toLobby(path, std::move(one));
-            return path == "/battle" ? toBattle(path, std::move(one)) : nullptr;
+            const std::string& path, std::unique_ptr<WebSocket> client) -> std::shared_ptr<SocketEvents> {
+            if (path == "/lobby") return toLobby(path, std::move(client));
+            return path == "/battle" ? toBattle(path, std::move(client)) : nullptr;
         });
     const std::string host = "127.0.0.1:" + std::to_string(socket->Port()), secure = "https://" + host;
     web->SetHost(host);
@@ -69,7 +69,7 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
 
     static const bool s_isStepping [[maybe_unused]] = [] {
         MainThreadQueue::OnRun([] {
-            for (Parts* one : std::vector(s_running)) one->Update();
+            for (Parts* parts : std::vector(s_running)) parts->Update();
         });
         return true;
     }();
@@ -95,6 +95,6 @@ void PracticeServer::CutConnections() {
 void PracticeServer::RefuseLogins(EErrorCode code) { m_parts->lobby.refusal = code; }
 void PracticeServer::AnswerLate(float seconds) { m_parts->lobby.delaySeconds = seconds; }
 void PracticeServer::RecordBattles(const Path& file) { m_parts->battles.recording = file; }
-void PracticeServer::Grant(bool on) { m_parts->lobby.isGranting = on; }
+void PracticeServer::EnableCheats(bool on) { m_parts->lobby.areCheatsEnabled = on; }
 void PracticeServer::SetCountry(std::string code) { m_parts->lobby.country = std::move(code); }
 std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_parts->web->AnalyticsHits(); }

@@ -1,7 +1,7 @@
-// Takes the place of the operator's servers on one machine: resource check, downloads, lobby and battle. It speaks the
-// real protocol over real sockets, keeps accounts, and plays the other seats of a match.
+// Replaces the operator's servers on one machine: resource check, downloads, lobby and battle. It speaks the real
+// protocol over real sockets, saves accounts, and fills matches with bots.
 //
-// Its rules run on the main thread, in MainThreadQueue::Run: whoever makes one lets that run.
+// Its rules run on the main thread, in MainThreadQueue::Run, which the program has to call.
 #pragma once
 #include <memory>
 
@@ -11,8 +11,8 @@
 
 class PracticeServer {
 public:
-    // The folder keeps its certificate and accounts; the content is the builder's tree. Port 0 takes a free one. Throws
-    // std::runtime_error when the port is taken, DataError when something is missing or damaged.
+    // `folder` is for the certificate and the accounts, `content` is the builder's output. Port 0 chooses a free port.
+    // Throws std::runtime_error if the port is taken, DataError if something is missing or damaged.
     PracticeServer(const Path& folder, const Path& content, int port = 0);
     ~PracticeServer();
     PracticeServer(const PracticeServer&) = delete;
@@ -20,17 +20,17 @@ public:
 
     int Port() const;
     const Value& ClientSettings() const;   // check address, trust file, analytics host; also for Settings::Override
-    void RecordBattles(const Path& file);  // what a player is told in the latest one: practice/recording.h
+    void RecordBattles(const Path& file);  // saves a player's messages in the latest battle: recording.h
 
     // -- failures, for tests
     Practice::SharedTexts& checkOverrides;  // "RemainMaintenanceSec" -> "600"
     std::atomic<float>& checkDelaySeconds;
-    void CutConnections();               // as a lost network would; the sessions wait for their clients
-    void RefuseLogins(EErrorCode code);  // SUCCESS: no longer
-    void AnswerLate(float seconds);      // in the lobby
-    void Grant(bool on);                 // for developers: players get whatever they ask for
-    void SetCountry(std::string code);   // of new accounts, "US" at first; some laws ask for the player's consent
-    std::vector<std::string> AnalyticsHits() const;  // the last ones
+    void CutConnections();                           // like a lost network; the sessions wait for their clients
+    void RefuseLogins(EErrorCode code);              // SUCCESS accepts them again
+    void AnswerLate(float seconds);                  // delays the lobby's answers
+    void EnableCheats(bool on);                      // for developers: executes the clients' cheat commands
+    void SetCountry(std::string code);               // of new accounts, default "US"; some countries require consent
+    std::vector<std::string> AnalyticsHits() const;  // the last hundred
 
 private:
     struct Parts;

@@ -16,7 +16,7 @@ namespace {
 struct Kind {
     EProtocolID id{};
     std::string_view name;
-    std::string (*write)(const CMessage&, ByteView key) = nullptr;  // none: a message without a record
+    std::string (*write)(const CMessage&, ByteView key) = nullptr;  // null for messages without data
     CMessage (*read)(std::string_view json, Span later, ByteView key) = nullptr;
 };
 
@@ -24,7 +24,7 @@ void MoveDates(Value& value, Span by) {
     if (auto* date = std::get_if<DateTime>(&value.data)) {
         if (*date != DateTime{}) *date = *date + by;
     } else if (auto* list = std::get_if<Value::List>(&value.data)) {
-        for (Value& one : *list) MoveDates(one, by);
+        for (Value& element : *list) MoveDates(element, by);
     } else if (auto* record = std::get_if<Value::Record>(&value.data)) {
         for (auto& [name, field] : *record) MoveDates(field, by);
     }
@@ -65,7 +65,7 @@ std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, i
     *out << "begin " << begin.ToText() << ' ' << playerPID << std::endl;
     return [=, key = std::move(sharedKey)](const CMessage& message) {
         const auto kind = std::ranges::find(Kinds(), message.ProtocolID(), &Kind::id);
-        if (kind == Kinds().end()) return;  // the connection's own
+        if (kind == Kinds().end()) return;  // a message of the connection itself
         *out << Format("{0:0.00} ", (DateTime::Steady() - begin).TotalSeconds()) << kind->name;
         if (kind->write) *out << ' ' << kind->write(message, key);
         *out << std::endl;
@@ -84,7 +84,7 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
             return DataError(Format("Line {0} of the recording: {1}", number, what));
         };
         const size_t first = line.find(' ');
-        if (first == line.npos) continue;  // an empty one
+        if (first == line.npos) continue;  // an empty line
         const std::string_view time = line.substr(0, first), content = line.substr(first + 1);
         if (time == "begin") {
             const size_t last = content.rfind(' ');

@@ -1,4 +1,4 @@
-// Any answer with nothing but its code.
+// Converts to any answer that contains only an error code.
 #pragma once
 #include "game/net/protocol/enums.h"
 

@@ -7,7 +7,7 @@
 
 namespace Practice {
 
-static constexpr size_t KEPT_HITS = 100;
+static constexpr size_t MAX_HITS = 100;
 
 // The builder leaves one file of each kind; should there be more, the newest counts.
 static std::string VersionOf(const Path& downloads, std::string_view extension) {
@@ -42,7 +42,7 @@ HttpAnswer Web::Answer(const HttpRequest& request) {
     if (path == "/__utm.gif") {
         std::lock_guard lock(m_lock);
         m_hits.push_back(request.address);
-        if (m_hits.size() > KEPT_HITS) m_hits.erase(m_hits.begin());
+        if (m_hits.size() > MAX_HITS) m_hits.erase(m_hits.begin());
         return With("GIF89a");
     }
     return {{}, 404, {}};
@@ -65,15 +65,15 @@ HttpAnswer Web::AnswerDownload(std::string_view path) const {
 }
 
 HttpAnswer Web::AnswerCheck(const HttpRequest& request) const {
-    // Only tests ask for this, and while the client waits here nothing else is under way.
-    for (float waited = 0; waited < checkDelaySeconds; waited += 0.01f)  // they may end it earlier
+    // Only tests set a delay. It may block the socket's thread, since the client sends nothing else meanwhile.
+    for (float waited = 0; waited < checkDelaySeconds; waited += 0.01f)  // tests may end it earlier
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     const std::string form = request.body ? ToText(*request.body) : "";
     try {
         if (!form.starts_with("MSG=") || CEncryptor::Decrypt(form.substr(4)).empty()) return {{}, 400, {}};
         return With(CEncryptor::Encrypt(ConnectionSet()));
     } catch (const std::exception&) {
-        return {{}, 400, {}};  // another key than ours
+        return {{}, 400, {}};  // encrypted with another key
     }
 }
 
@@ -81,7 +81,7 @@ std::string Web::ConnectionSet() const {
     std::unique_lock lock(m_lock);
     const std::string host = m_host, downloads = "https://" + host + "/download";
     lock.unlock();
-    // Looked up each time: the content may have been built anew since this server began.
+    // Looked up for each request, since the content may have been rebuilt since this server started.
     const std::string tables = VersionOf(m_downloads, ".refs"), assets = VersionOf(m_downloads, ".av"),
                       texts = VersionOf(m_downloads, ".zip");
     std::map<std::string, std::string> pairs = {{"ErrorCode", "0"},

@@ -1,6 +1,6 @@
-// What the server answers over plain HTTP: the resource check, downloads, probes of the way here, analytics hits.
+// The server's HTTP answers: resource check, downloads, pings and analytics hits.
 //
-// Questions come on the socket's thread, so whoever changes something here shares a lock with them.
+// Requests are answered on the socket's thread, so all shared data here is locked or atomic.
 #pragma once
 #include <atomic>
 #include <map>
@@ -12,7 +12,7 @@
 
 namespace Practice {
 
-// Texts by key that any thread reads: overrides["RemainMaintenanceSec"] = "600".
+// Texts by key, for use on any thread: overrides["RemainMaintenanceSec"] = "600".
 class SharedTexts {
 public:
     class Entry {
@@ -44,7 +44,7 @@ private:
 
 class Web {
 public:
-    explicit Web(const Path& downloads);  // throws DataError: the content is not built
+    explicit Web(const Path& downloads);  // throws DataError if the content has not been built
     HttpAnswer Answer(const HttpRequest& request);
     void SetHost(const std::string& host);
     Path TableFile() const;

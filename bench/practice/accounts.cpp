@@ -32,7 +32,7 @@ static void Fill(const Path& file, int count) {  // as after some weeks of playi
         account.facebookID = std::to_string(i + 1);
         Refresh(account, DateTime::Steady());
     }
-    if (!step.Keep()) std::exit(1);
+    if (!step.Commit()) std::exit(1);
 }
 
 static double Megabytes() {  // in use now

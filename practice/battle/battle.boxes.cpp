@@ -1,4 +1,4 @@
-// Supply boxes drop in waves; whoever breaks one gets what his team needs most.
+// Supply boxes. They drop in waves. Their content depends on whether the team that breaks them is ahead or behind.
 #include <algorithm>
 
 #include "game/rules/geometry.h"
@@ -31,7 +31,7 @@ void Battle::DropBoxes() {
     Later(WAVE_SECONDS, [this] { DropBoxes(); });
 }
 
-float Battle::BoxPlace(int32_t box) const {
+float Battle::BoxX(int32_t box) const {
     const auto found = m_boxes.find(box);
     return found == m_boxes.end() ? 0 : found->second.x;
 }
@@ -69,23 +69,24 @@ void Battle::GiveBox(Fighter& attacker) {
     if (!effect) return;
     const auto type = ESupplyBoxEffectType(effect->EffectID);
     const DateTime end = After(m_now, std::max(1.0, effect->EffectDuration * 0.001));
-    for (auto& one : fighters) {
+    for (auto& fighter : fighters) {
         const bool isTeam = ESupplyBoxEffectTargetType(effect->TargetType) == ESupplyBoxEffectTargetType::Team;
-        if (!one->IsAlive() || (isTeam ? one->team != attacker.team : one.get() != &attacker)) continue;
-        CPData_NotifySupplyBoxEffectInfo news{.PlayerPID = one->PID,
+        if (!fighter->IsAlive() || (isTeam ? fighter->team != attacker.team : fighter.get() != &attacker)) continue;
+        CPData_NotifySupplyBoxEffectInfo news{.PlayerPID = fighter->PID,
                                               .ID = effect->ID,
                                               .EffectType = type,
                                               .EffectValue = effect->EffectValue,
                                               .ExpireTime = end};
-        if (const auto stat = BoostOf(type)) AddBoost(*one, *stat, effect->EffectValue, effect->EffectDuration * 0.001);
-        if (type == ESupplyBoxEffectType::Invincible) one->protectedUntil = std::max(one->protectedUntil, end);
-        if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*one, effect->EffectValue);
+        if (const auto stat = BoostOf(type))
+            AddBoost(*fighter, *stat, effect->EffectValue, effect->EffectDuration * 0.001);
+        if (type == ESupplyBoxEffectType::Invincible) fighter->protectedUntil = std::max(fighter->protectedUntil, end);
+        if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*fighter, effect->EffectValue);
         Broadcast(news);
-        one->effectEnds[effect->ID] = end;
+        fighter->effectEnds[effect->ID] = end;
         news.ExpireTime = {};
         Later((end - m_now).TotalSeconds(), [this, news, end] {
             if (Find(news.PlayerPID)->effectEnds[news.ID] == end)
-                Broadcast(news);  // else a later box has made it longer
+                Broadcast(news);  // otherwise a later box has extended it
         });
     }
 }

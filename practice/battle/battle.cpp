@@ -12,33 +12,33 @@
 
 namespace Practice {
 
-static constexpr float MOST_X = 1000, MOST_Z = 320;  // messages hold no larger z
+static constexpr float MOST_X = 1000, MOST_Z = 320;  // messages can't contain a larger z
 static constexpr double CLAIM_SECONDS = 3;
-static constexpr double GAUGE_SECONDS = 0.5;  // between two fillings of the dodge gauges
-static constexpr float DRAW_SECONDS = 0.3f;   // of a pull: before a weapon begins to charge
+static constexpr double GAUGE_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
+static constexpr float DRAW_SECONDS = 0.3f;   // from the first aim until a weapon begins to charge
 
 Battle::~Battle() = default;
 
 Fighter* Battle::Find(int64_t pid) {
-    for (auto& one : fighters)
-        if (one->PID == pid) return one.get();
+    for (auto& fighter : fighters)
+        if (fighter->PID == pid) return fighter.get();
     return nullptr;
 }
 
 void Battle::Broadcast(IProtocolData record, const Fighter* except) {
-    for (auto& one : fighters)
-        if (one->peer && one.get() != except) one->peer->SendProtocol(record);
+    for (auto& fighter : fighters)
+        if (fighter->peer && fighter.get() != except) fighter->peer->SendProtocol(record);
 }
 void Battle::Broadcast(EProtocolID id) {
-    for (auto& one : fighters)
-        if (one->peer) one->peer->SendProtocol(id);
+    for (auto& fighter : fighters)
+        if (fighter->peer) fighter->peer->SendProtocol(id);
 }
 
 void Battle::Later(double seconds, std::function<void()> work) {
     m_later.emplace(After(m_now, seconds), std::move(work));
 }
 
-// -- what everybody sees
+// -- actions
 
 void Battle::Move(Fighter& fighter, float x, float z) {
     if (!std::isfinite(x) || !std::isfinite(z)) return;
@@ -68,25 +68,26 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
         &fighter);
     if (isFirst) fighter.pull.begin = m_now;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
-    if (IsFighting()) Alert(fighter, direction);
+    if (IsFighting()) NotifyTarget(fighter, direction);
 }
 
-// Bots notice whoever aims at them, and leave to a player whom he aims at.
-void Battle::Alert(const Fighter& shooter, const CPosition& direction) {
+// Finds the enemy at whom the shooter aims. Bots react to it, and don't get in the way if the shooter is a player.
+void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
     Fighter* target = nullptr;
-    float best = 20;  // so far beside somebody a line still seems to point at him
-    for (auto& one : fighters) {
-        const float x = one->x - shooter.x, z = one->z - shooter.z;
-        const float beside =
+    float best = 20;  // a target may be this far from the line of fire
+    for (auto& fighter : fighters) {
+        const float x = fighter->x - shooter.x, z = fighter->z - shooter.z;
+        const float distance =
             std::abs(x * direction.Z - z * direction.X) / std::max(0.01f, std::hypot(direction.X, direction.Z));
-        if (one->team == shooter.team || !one->IsAlive() || x * direction.X + z * direction.Z <= 0 || beside > best)
+        if (fighter->team == shooter.team || !fighter->IsAlive() || x * direction.X + z * direction.Z <= 0 ||
+            distance > best)
             continue;
-        best = beside;
-        target = one.get();
+        best = distance;
+        target = fighter.get();
     }
     if (target && shooter.account) target->claimedUntil = After(m_now, CLAIM_SECONDS);
     const auto bot = target ? m_bots.find(target->PID) : m_bots.end();
-    if (bot != m_bots.end()) bot->second->Notice(m_now);
+    if (bot != m_bots.end()) bot->second->OnAimedAt(m_now);
 }
 
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {
@@ -98,11 +99,11 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
         weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeShare(held) : 1;
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
-    UseUp(fighter, *weapon);
+    Consume(fighter, *weapon);
     if (fighter.account) CountMission(*fighter.account, EMissionType::UseThrowWeapon, 1, weaponID);
 }
 
-void Battle::UseUp(Fighter& fighter, CBattleEquipInfo& item) {
+void Battle::Consume(Fighter& fighter, CBattleEquipInfo& item) {
     --item.UsableCount;
     --item.Count;
     CEquipInfo* stock = fighter.account ? fighter.account->FindEquip(item.ID) : nullptr;
@@ -112,8 +113,8 @@ void Battle::UseUp(Fighter& fighter, CBattleEquipInfo& item) {
 
 bool Battle::CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const {
     const CRefWeapon* row = DataManager::GetRefWeapon(weapon.ID);
-    const auto rest = fighter.spent.find(weapon.ID);
-    return row && (rest == fighter.spent.end() || rest->second <= m_now) &&
+    const auto rest = fighter.unusableUntil.find(weapon.ID);
+    return row && (rest == fighter.unusableUntil.end() || rest->second <= m_now) &&
            CommonDefine::CanUseWeapon(*row, weapon.UsableCount, fighter.state == EBattlePlayerState::Escape);
 }
 
@@ -138,19 +139,19 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
             .PID = fighter.PID, .IsActivated = isUp, .ExpireTime = isUp ? After(m_now, holding) : DateTime{}},
         &fighter);
     if (isUp) return;
-    // While it rests it is mended.
+    // The shield is repaired while it recharges.
     const double rest = fighter.Stat(EEquipSlot::Shield, EEquipStat::ReuseCooltime) * 0.001;
     fighter.shieldReady = After(m_now, rest);
     Later(rest, [this, pid = fighter.PID] {
         Fighter* owner = Find(pid);
         CBattleEquipInfo* shield = owner->EquipIn(EEquipSlot::Shield);
-        const int32_t whole = shield ? owner->WholeDurability(*shield) : 0;
-        if (owner->isShieldUp || !owner->IsAlive() || !whole) return;
-        if (std::exchange(StatOf(*shield, EEquipStat::Durability), whole) != whole) ShowEquip(*owner, *shield);
+        const int32_t full = shield ? owner->FullDurability(*shield) : 0;
+        if (owner->isShieldUp || !owner->IsAlive() || !full) return;
+        if (std::exchange(StatOf(*shield, EEquipStat::Durability), full) != full) ShowEquip(*owner, *shield);
     });
 }
 
-// Who has lost his vehicle, once in the life of each helper.
+// Teammates who have lost their vehicle can be helped, once in the life of each helper.
 bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
     return &helper != &mate && helper.team == mate.team && helper.IsAlive() &&
            mate.state == EBattlePlayerState::Escape && !helper.helped.contains(mate.PID);
@@ -172,7 +173,7 @@ void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help) {
     Broadcast(news);
 }
 
-// -- each moment
+// -- updates
 
 void Battle::Update(DateTime time) {
     m_now = time;
@@ -181,9 +182,10 @@ void Battle::Update(DateTime time) {
         m_later.erase(m_later.begin());
         work();
     }
-    // Whoever is away is not waited for.
-    const bool isReady = std::ranges::all_of(fighters, [](const auto& one) { return one->isReady || !one->IsHere(); });
-    const bool isHere = std::ranges::any_of(fighters, [](const auto& one) { return one->IsHere(); });
+    // Doesn't wait for players who are not connected.
+    const bool isReady =
+        std::ranges::all_of(fighters, [](const auto& fighter) { return fighter->isReady || !fighter->IsConnected(); });
+    const bool isHere = std::ranges::any_of(fighters, [](const auto& fighter) { return fighter->IsConnected(); });
     if (phase == EPhase::Loading && isReady && isHere) Start();
     if (!IsFighting() || time < m_begin) return;
 
@@ -197,13 +199,15 @@ void Battle::Update(DateTime time) {
 
 void Battle::FillDodgeGauges() {
     const auto most = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
-    for (auto& one : fighters) {
-        const CBattleEquipInfo* vehicle = one->EquipIn(EEquipSlot::Vehicle);
+    for (auto& fighter : fighters) {
+        const CBattleEquipInfo* vehicle = fighter->EquipIn(EEquipSlot::Vehicle);
         const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
-        if (!row || one->dodgeGauge >= most) continue;
-        one->dodgeGauge = std::min(most, one->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_SECONDS));
-        if (one->peer)
-            one->peer->SendProtocol(CPData_NotifyMoveInfo4BS{.PlayerPID = one->PID, .Gauge = int16_t(one->dodgeGauge)});
+        if (!row || fighter->dodgeGauge >= most) continue;
+        fighter->dodgeGauge =
+            std::min(most, fighter->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_SECONDS));
+        if (fighter->peer)
+            fighter->peer->SendProtocol(
+                CPData_NotifyMoveInfo4BS{.PlayerPID = fighter->PID, .Gauge = int16_t(fighter->dodgeGauge)});
     }
 }
 

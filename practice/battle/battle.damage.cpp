@@ -24,11 +24,11 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     if (!IsFighting()) return;
     if (hit.HitTarget == EHitTarget::SupplyBox) return HitBox(attacker, hit.HitEquipID);
     if (hit.HitTarget == EHitTarget::Player && !hit.PartsID && m_bombs.contains(hit.HitEquipID))
-        return StrikeBomb(hit.HitEquipID);
+        return HitBomb(hit.HitEquipID);
     const bool isSpark = !hit.WeaponID && m_now < attacker.sparks.end;
     CBattleEquipInfo* weapon = attacker.FindEquip(isSpark ? attacker.sparks.weaponID : hit.WeaponID);
     // Ignores weapons of other players, which their own clients report, and broken ones.
-    if (!weapon || weapon->Type != EEquipType::Weapon || attacker.spent[weapon->ID] > m_now) return;
+    if (!weapon || weapon->Type != EEquipType::Weapon || attacker.unusableUntil[weapon->ID] > m_now) return;
     Fighter* victim = Find(hit.VictimPID);
     // Clients report sparks that burn out on the ground at position zero.
     const bool hasBurntOut = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);
@@ -43,7 +43,7 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
           .equipID = hit.HitEquipID,
           .part = hit.PartsID,
           .at = hit.HitPos,
-          .isAfter = isSpark});
+          .isAfterEffect = isSpark});
 }
 
 // Sends nothing at full health: clients would take the message for a hit and end the spawn protection's effect.
@@ -52,40 +52,41 @@ void Battle::Heal(Fighter& fighter, int32_t amount) {
     if (std::exchange(fighter.hp, healed) != healed) ShowState(fighter);
 }
 
-void Battle::Hurt(Fighter& attacker, Fighter& victim, const Blow& blow) {
+void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     if (attacker.team == victim.team || !victim.IsAlive() || m_now < victim.protectedUntil) return;
-    CBattleEquipInfo* struck = victim.FindEquip(blow.equipID);
-    if (!struck) struck = victim.EquipIn(EEquipSlot::Vehicle);
-    if (!struck) return;
+    CBattleEquipInfo* item = victim.FindEquip(impact.equipID);
+    if (!item) item = victim.EquipIn(EEquipSlot::Vehicle);
+    if (!item) return;
 
     const float protection = std::max(0.0f, 1 - victim.BoostOf(EEquipStat::Defence, m_now));
-    const int32_t durability = StatOf(*struck, EEquipStat::Durability);
-    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(blow.attack) * protection), struck->Type, durability,
-                                                    StatOf(*struck, EEquipStat::Defence));
-    const CBattleEquipInfo* weapon = attacker.FindEquip(blow.weaponID);
-    if (weapon && !blow.isAfter && struck->Type != EEquipType::Shield)
+    const int32_t durability = StatOf(*item, EEquipStat::Durability);
+    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(impact.attack) * protection), item->Type, durability,
+                                                    StatOf(*item, EEquipStat::Defence));
+    const CBattleEquipInfo* weapon = attacker.FindEquip(impact.weaponID);
+    if (weapon && !impact.isAfterEffect && item->Type != EEquipType::Shield)
         damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.stacks[weapon->ID].hits, damage);
     int32_t wear, damageTaken;
-    CommonDefine::CalculateDamage2(damage, struck->Type, durability, StatOf(*struck, EEquipStat::Absorption), wear,
+    CommonDefine::CalculateDamage2(damage, item->Type, durability, StatOf(*item, EEquipStat::Absorption), wear,
                                    damageTaken);
     if (wear > 0) {
-        StatOf(*struck, EEquipStat::Durability) = std::max(0, durability - wear);
-        struck->LastAttackerPID = attacker.PID;
-        ShowEquip(victim, *struck);
-        if (struck->Type == EEquipType::Shield && wear >= durability) RaiseShield(victim, false);
+        StatOf(*item, EEquipStat::Durability) = std::max(0, durability - wear);
+        item->LastAttackerPID = attacker.PID;
+        ShowEquip(victim, *item);
+        if (item->Type == EEquipType::Shield && wear >= durability) RaiseShield(victim, false);
     }
     if (attacker.account) {
-        CountMission(*attacker.account, EMissionType::UseWeapon, 1, blow.weaponID);
-        CountMission(*attacker.account, EMissionType::UseWeaponGrade, 1, blow.weaponID);
+        CountMission(*attacker.account, EMissionType::UseWeapon, 1, impact.weaponID);
+        CountMission(*attacker.account, EMissionType::UseWeaponGrade, 1, impact.weaponID);
     }
     TakeHP(attacker, victim, damageTaken,
            {.AttackerPID = attacker.PID,
             .VictimPID = victim.PID,
-            .DamagePos = blow.at,
-            .WeaponID = blow.weaponID,
-            .HitEquipID = struck->ID,
-            .PartsID = blow.part});
-    if (weapon && !blow.isAfter && struck->Type != EEquipType::Shield) Afflict(attacker, victim, *weapon, blow);
+            .DamagePos = impact.at,
+            .WeaponID = impact.weaponID,
+            .HitEquipID = item->ID,
+            .PartsID = impact.part});
+    if (weapon && !impact.isAfterEffect && item->Type != EEquipType::Shield)
+        ApplyEffects(attacker, victim, *weapon, impact);
 }
 
 // Clients depend on the message order: a wreck's state comes before its damage message, which drops the coins; a

@@ -1,6 +1,6 @@
-// What weapons do besides their damage, and what consumables do.
+// Effects of weapons, besides their damage, and of consumables.
 //
-// Clients show an effect from its invocation to its release; the numbers behind it come from the weapon's level row.
+// Clients show an effect from its Invoke message to its Release message. Its values are in the weapon's RefWeaponLVup.
 #include <algorithm>
 #include <cmath>
 
@@ -16,14 +16,14 @@ using CommonDefine::GetWeaponEffectValue;
 using CommonDefine::WeaponEffectValue;
 
 static constexpr double BURN_PAUSE_SECONDS = 0.5, SPARKS_SECONDS = 6;
-static constexpr float BURN_SHARE = 0.1f;            // of the weapon's attack, each bite
-static constexpr double BROKEN_SECONDS = 5;          // until a new bat is at hand
-static constexpr int32_t BLOWS = 3;                  // in a series, of which the last one throws
-static constexpr double BLOWS_PAUSE_SECONDS = 1.5;   // after which the next series begins
-static constexpr double STRIKE_PAUSE_SECONDS = 0.1;  // several clients report the same strike
-static constexpr int32_t MOST_STRIKES = 5;           // that make a bomb worse
-static constexpr float SPARKS_RADIUS = 50;           // in which a bot's firework rains down
-static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until they do
+static constexpr float BURN_SHARE = 0.1f;            // share of the weapon's attack, per hit
+static constexpr double BROKEN_SECONDS = 5;          // until a broken bat is replaced
+static constexpr int32_t SERIES_HITS = 3;            // only the last one has the effect LAST_ATTACK
+static constexpr double SERIES_PAUSE_SECONDS = 1.5;  // after this pause the next series begins
+static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // several clients report the same hit of a bomb
+static constexpr int32_t MAX_BOMB_HITS = 5;          // more of them don't make it stronger
+static constexpr float SPARKS_RADIUS = 50;           // around a bot's firework
+static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until the sparks land
 static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
 
 static CPData_NotifyEffectEvent EventOf(const Fighter& from, const Fighter& to, const CBattleEquipInfo& weapon,
@@ -38,7 +38,7 @@ static CPData_NotifyEffectEvent EventOf(const Fighter& from, const Fighter& to, 
             .HitPID = to.PID};
 }
 
-// -- boosts: clients reckon with the stats of the equipment, so these change
+// -- boosts. They change the equipment's stats, which clients use in their calculations.
 
 void Battle::AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds) {
     fighter.boosts.push_back({stat, share, After(m_now, seconds)});
@@ -69,7 +69,7 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
     if (!item || item->Slot != EEquipSlot::Consumable || !IsFighting() || !fighter.IsAlive())
         return EErrorCode::EQUIP_NOT_FOUND_EQUIP;
     if (item->UsableCount <= 0) return EErrorCode::EQUIP_OVER_CONSUME_COUNT;
-    UseUp(fighter, *item);
+    Consume(fighter, *item);
     if (fighter.account) CountMission(*fighter.account, EMissionType::UseConsumableItem, 1);
     const CBattleEquipInfo used = *item;
     for (const WeaponEffectValue& effect : GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, used.Level))) {
@@ -88,9 +88,9 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
     return EErrorCode::SUCCESS;
 }
 
-// -- what a hit does to somebody
+// -- effects of hits
 
-// Its end is told unless a newer effect of the kind still holds then.
+// Sends an effect, and later its end, unless a newer effect of the same type is still active then.
 void Battle::Show(CPData_NotifyEffectEvent event, double seconds) {
     Broadcast(event);
     if (seconds <= 0) return;
@@ -101,36 +101,37 @@ void Battle::Show(CPData_NotifyEffectEvent event, double seconds) {
     });
 }
 
-static bool IsLastBlow(Fighter& attacker, int32_t weaponID, DateTime now) {
-    Count& series = attacker.stacks[weaponID];
+static bool IsLastOfSeries(Fighter& attacker, int32_t weaponID, DateTime now) {
+    HitCount& series = attacker.stacks[weaponID];
     if (series.end < now) series.hits = 0;
-    series.end = After(now, BLOWS_PAUSE_SECONDS);
-    if (++series.hits < BLOWS) return false;
+    series.end = After(now, SERIES_PAUSE_SECONDS);
+    if (++series.hits < SERIES_HITS) return false;
     series.hits = 0;
     return true;
 }
 
-static bool IsMet(eWeaponActiveType condition, EEquipType struck) {
+static bool IsConditionMet(eWeaponActiveType condition, EEquipType hit) {
     using enum eWeaponActiveType;
     switch (condition) {
-        case HIT_CHAR_HEAD: return struck == EEquipType::Helmet;
-        case HIT_CHAR_BODY: return struck == EEquipType::Armor;
-        case HIT_CAR: return struck == EEquipType::Vehicle;
-        case HIT_CAR_BODY_AND_CHAR_BODY: return struck == EEquipType::Vehicle || struck == EEquipType::Armor;
-        case MAX_STACK: return false;  // whoever counts invokes it
+        case HIT_CHAR_HEAD: return hit == EEquipType::Helmet;
+        case HIT_CHAR_BODY: return hit == EEquipType::Armor;
+        case HIT_CAR: return hit == EEquipType::Vehicle;
+        case HIT_CAR_BODY_AND_CHAR_BODY: return hit == EEquipType::Vehicle || hit == EEquipType::Armor;
+        case MAX_STACK: return false;  // see CountOwnHit and CountHit
         default: return true;
     }
 }
 
-void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Blow& blow) {
-    const CBattleEquipInfo* struck = victim.FindEquip(blow.equipID);
+void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Impact& impact) {
+    const CBattleEquipInfo* item = victim.FindEquip(impact.equipID);
     const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
     const auto heal = GetWeaponEffectValue(row, EEffectType::HealByDotDamage);
     for (const WeaponEffectValue& effect : GetWeaponEffectValue(row)) {
-        if (!IsMet(effect.ActiveType, struck ? struck->Type : EEquipType::Vehicle)) continue;
-        if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !IsLastBlow(attacker, weapon.ID, m_now)) continue;
+        if (!IsConditionMet(effect.ActiveType, item ? item->Type : EEquipType::Vehicle)) continue;
+        if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !IsLastOfSeries(attacker, weapon.ID, m_now))
+            continue;
         CPData_NotifyEffectEvent event = EventOf(attacker, victim, weapon, effect);
-        event.HitEquipID = blow.equipID;
+        event.HitEquipID = impact.equipID;
         const double seconds = effect.Duration * 0.001;
         if (effect.EffectType == EEffectType::IncreaseStackCount) CountOwnHit(attacker, weapon, effect.Value1);
         if (!victim.IsAlive()) continue;
@@ -141,12 +142,12 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
                 break;
             case EEffectType::MakeFlame:
                 Show(event, seconds);
-                Burn({.attackerPID = attacker.PID,
-                      .victimPID = victim.PID,
-                      .weaponID = weapon.ID,
-                      .damage = int32_t(float(row->Attack) * BURN_SHARE),
-                      .bites = int32_t(seconds / BURN_PAUSE_SECONDS),
-                      .pause = BURN_PAUSE_SECONDS});
+                DamageRepeatedly({.attackerPID = attacker.PID,
+                                  .victimPID = victim.PID,
+                                  .weaponID = weapon.ID,
+                                  .damage = int32_t(float(row->Attack) * BURN_SHARE),
+                                  .hits = int32_t(seconds / BURN_PAUSE_SECONDS),
+                                  .pause = BURN_PAUSE_SECONDS});
                 break;
             case EEffectType::MakeStun: Show(event, seconds); break;
             case EEffectType::Knockback:
@@ -156,16 +157,16 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
                 break;
             case EEffectType::ScreenBlank: Broadcast(event); break;
             case EEffectType::DotDamage:
-                Burn({.attackerPID = attacker.PID,
-                      .victimPID = victim.PID,
-                      .weaponID = weapon.ID,
-                      .damage = row->Attack,
-                      .bites = CommonDefine::BiteCount(effect),
-                      .pause = effect.Value1 * 0.001,
-                      .healed = heal ? float(heal->Value1) / 10000 : 0});
+                DamageRepeatedly({.attackerPID = attacker.PID,
+                                  .victimPID = victim.PID,
+                                  .weaponID = weapon.ID,
+                                  .damage = row->Attack,
+                                  .hits = CommonDefine::BiteCount(effect),
+                                  .pause = effect.Value1 * 0.001,
+                                  .healed = heal ? float(heal->Value1) / 10000 : 0});
                 break;
             case EEffectType::EquipBomb:
-                event.HitX = blow.at.X, event.HitY = blow.at.Y, event.HitZ = blow.at.Z;
+                event.HitX = impact.at.X, event.HitY = impact.at.Y, event.HitZ = impact.at.Z;
                 Plant(event, seconds);
                 break;
             case EEffectType::IncreaseAndResetStackCount:
@@ -176,7 +177,7 @@ void Battle::Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo&
     }
 }
 
-// Players' own clients drag them; bots are moved here.
+// Clients drag their own player. Bots are moved here.
 void Battle::Pull(Fighter& attacker, Fighter& victim) {
     attacker.status.Occupy(After(m_now, CommonDefine::PULL_SECONDS));
     const float side = victim.team == ETeam::A ? -1.0f : 1.0f;
@@ -192,33 +193,33 @@ void Battle::Knock(const Fighter& attacker, Fighter& victim, float distance) {
         bot->second->Drag(victim.x + x / length * distance, victim.z + z / length * distance, KNOCK_MOVE_SECONDS);
 }
 
-void Battle::Burn(const Burning& fire) {
-    if (fire.bites <= 0) return;
-    Later(fire.pause, [this, fire] {
-        Fighter &attacker = *Find(fire.attackerPID), &victim = *Find(fire.victimPID);
+void Battle::DamageRepeatedly(const RepeatedDamage& repeated) {
+    if (repeated.hits <= 0) return;
+    Later(repeated.pause, [this, repeated] {
+        Fighter &attacker = *Find(repeated.attackerPID), &victim = *Find(repeated.victimPID);
         if (!IsFighting() || !victim.IsAlive()) return;
-        Burning rest = fire;
-        --rest.bites;
-        Burn(rest);
+        RepeatedDamage rest = repeated;
+        --rest.hits;
+        DamageRepeatedly(rest);
         if (m_now < victim.protectedUntil) return;
-        if (GetWeaponEffectValue(fire.weaponID, 1, EEffectType::MakeFlame) &&
+        if (GetWeaponEffectValue(repeated.weaponID, 1, EEffectType::MakeFlame) &&
             victim.status.IsWashedOff(EEffectType::MakeFlame))
             return;
         const CBattleEquipInfo* vehicle = victim.EquipIn(EEquipSlot::Vehicle);
-        TakeHP(attacker, victim, fire.damage,
-               {.AttackerPID = fire.attackerPID,
-                .VictimPID = fire.victimPID,
+        TakeHP(attacker, victim, repeated.damage,
+               {.AttackerPID = repeated.attackerPID,
+                .VictimPID = repeated.victimPID,
                 .DamagePos = {0, 0, 0},
-                .WeaponID = fire.weaponID,
+                .WeaponID = repeated.weaponID,
                 .HitEquipID = vehicle ? vehicle->ID : 0,
                 .PartsID = CAR_BODY});
-        if (attacker.IsAlive()) Heal(attacker, int32_t(float(fire.damage) * fire.healed));
+        if (attacker.IsAlive()) Heal(attacker, int32_t(float(repeated.damage) * repeated.healed));
     });
 }
 
-// -- hits that build up
+// -- hits that add up to an effect
 
-// The bat: its last hit is the hardest, and the end of it.
+// For the bat: its last hit is the hardest, and breaks it.
 void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t most) {
     const int32_t hits = ++attacker.stacks[weapon.ID].hits;
     CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, {EEffectType::IncreaseStackCount});
@@ -227,7 +228,7 @@ void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int3
     if (hits < most) return;
     event.Type = EEffectType::NotUsed;
     Broadcast(event);
-    attacker.spent[weapon.ID] = After(m_now, BROKEN_SECONDS);
+    attacker.unusableUntil[weapon.ID] = After(m_now, BROKEN_SECONDS);
     event.Action = EEffectAction::Release;
     Later(BROKEN_SECONDS, [this, event] {
         Find(event.FirePID)->stacks[event.FireWeaponID].hits = 0;
@@ -235,23 +236,24 @@ void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int3
     });
 }
 
-// The hammer: after so many hits in time lightning strikes the victim.
+// For the hammer: lightning hits the victim after `most` hits within the time.
 void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon,
                       CPData_NotifyEffectEvent event, int32_t most, double seconds) {
-    Count& count = victim.stacks[weapon.ID];
+    HitCount& count = victim.stacks[weapon.ID];
     if (count.end < m_now) count = {0, m_now};
-    count.end = After(count.end, seconds);  // clients add it up, too
+    count.end = After(count.end, seconds);  // clients extend the time in the same way
     Broadcast(event);
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < most || !shock) return;
     count = {};
-    event.Action = EEffectAction::Release;  // the cloud is gone
+    event.Action = EEffectAction::Release;  // removes the cloud
     Broadcast(event);
     Show(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
-    Burn({.attackerPID = attacker.PID, .victimPID = victim.PID, .weaponID = weapon.ID, .damage = shock->Value1});
+    DamageRepeatedly(
+        {.attackerPID = attacker.PID, .victimPID = victim.PID, .weaponID = weapon.ID, .damage = shock->Value1});
 }
 
-// -- bombs that cling
+// -- bombs that stick to a fighter
 
 void Battle::Plant(CPData_NotifyEffectEvent event, double seconds) {
     event.ID = ++m_lastID;
@@ -260,14 +262,14 @@ void Battle::Plant(CPData_NotifyEffectEvent event, double seconds) {
     Later(seconds, [this, id = event.ID] { Burst(id); });
 }
 
-void Battle::StrikeBomb(int32_t id) {
+void Battle::HitBomb(int32_t id) {
     Bomb& bomb = m_bombs[id];
-    if (m_now - bomb.lastStrike < Span::OfSeconds(STRIKE_PAUSE_SECONDS)) return;
-    bomb.lastStrike = m_now;
-    bomb.strikes = std::min(bomb.strikes + 1, MOST_STRIKES);
+    if (m_now - bomb.lastHit < Span::OfSeconds(BOMB_PAUSE_SECONDS)) return;
+    bomb.lastHit = m_now;
+    bomb.hits = std::min(bomb.hits + 1, MAX_BOMB_HITS);
 }
 
-// Whoever is near is reckoned here, once, whatever clients report of it.
+// The server calculates the explosion's damage itself, once for each fighter nearby.
 void Battle::Burst(int32_t id) {
     const auto found = m_bombs.find(id);
     if (found == m_bombs.end()) return;
@@ -279,20 +281,21 @@ void Battle::Burst(int32_t id) {
     const auto blast =
         GetWeaponEffectValue(bomb.event.FireWeaponID, bomb.event.FireWeaponLevel, EEffectType::DamageUpToBomb);
     if (!blast || !carrier.IsAlive() || !IsFighting()) return;
-    const float worse = 1 + (CommonDefine::WEAKEN_ADD_DAMAGE - 1) * float(bomb.strikes);
-    const Blow blow{.weaponID = bomb.event.FireWeaponID,
-                    .attack = int32_t(float(blast->Value2) * worse),
-                    .equipID = bomb.event.HitEquipID,
-                    .part = CAR_BODY,
-                    .at = {0, 0, 0},
-                    .isAfter = true};
-    for (auto& one : fighters)
-        if (std::hypot(one->x - carrier.x, one->z - carrier.z) < float(blast->Value1)) Hurt(attacker, *one, blow);
+    const float factor = 1 + (CommonDefine::WEAKEN_ADD_DAMAGE - 1) * float(bomb.hits);
+    const Impact impact{.weaponID = bomb.event.FireWeaponID,
+                        .attack = int32_t(float(blast->Value2) * factor),
+                        .equipID = bomb.event.HitEquipID,
+                        .part = CAR_BODY,
+                        .at = {0, 0, 0},
+                        .isAfterEffect = true};
+    for (auto& fighter : fighters)
+        if (std::hypot(fighter->x - carrier.x, fighter->z - carrier.z) < float(blast->Value1))
+            Hurt(attacker, *fighter, impact);
 }
 
 // -- fireworks
 
-// They open where they struck. The sparks' hits come from the shooter's client; a bot has none.
+// Opens a firework where it hit. The shooter's client reports the sparks' hits. For bots they are random.
 void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
     const auto sparks = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
     if (!sparks) return;
@@ -305,12 +308,13 @@ void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPos
     event.HitZ = at.Z;
     Broadcast(event);
     if (attacker.account) return;
-    const float ahead = attacker.team == ETeam::A ? at.Z : -at.Z;  // each sees his own side near
+    const float ahead = attacker.team == ETeam::A ? at.Z : -at.Z;  // team B sees the arena turned round
     Later(SPARKS_FALL_SECONDS, [this, &attacker, x = attacker.x + at.X, z = attacker.z + ahead] {
-        for (auto& one : fighters)
-            if (one->team != attacker.team && std::hypot(one->x - x, one->z - z) < Random::Float(0, SPARKS_RADIUS))
+        for (auto& fighter : fighters)
+            if (fighter->team != attacker.team &&
+                std::hypot(fighter->x - x, fighter->z - z) < Random::Float(0, SPARKS_RADIUS))
                 Hit(attacker, {.HitTarget = EHitTarget::Player,
-                               .VictimPID = one->PID,
+                               .VictimPID = fighter->PID,
                                .HitPos = {0, 10, 0},
                                .PartsID = CAR_BODY});
     });

@@ -1,8 +1,8 @@
-// One match on the battle server, from the gathering of its players to the result. The server alone decides who is hurt
+// One match on the battle server, from the players' arrival to the result. The server alone decides who is hurt
 // and who wins.
 //
-// Each concern has a source file of its own: battle.phases.cpp, battle.damage.cpp, battle.effects.cpp,
-// battle.boxes.cpp, battle.result.cpp. What a bot does is its own business: bot.h.
+// The source files are divided by topic: battle.phases.cpp, battle.damage.cpp, battle.effects.cpp, battle.boxes.cpp,
+// battle.result.cpp. The bots' behaviour is in bot.h.
 #pragma once
 #include <functional>
 #include <map>
@@ -25,22 +25,22 @@ public:
     Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const std::vector<Account*>& players);
     ~Battle();
 
-    // -- players come and go
+    // -- joining and leaving
     void Enter(Fighter& fighter, CPeer& peer);
     void Leave(CPeer& peer);
-    void Watch();  // a client shows the battle's scene
+    void OnSceneShown();  // by a client
     void BeReady(Fighter& fighter);
-    void Update(DateTime time);  // a few times a second at least
-    bool IsAbandoned() const;    // nobody is here, and nothing more will happen
+    void Update(DateTime time);  // call it at least a few times per second
+    bool IsAbandoned() const;    // no player is connected, and the fight is over or has not started
     bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
     DateTime Now() const { return m_now; }
     DateTime EndTime() const { return m_end; }
-    void Later(double seconds, std::function<void()> work);  // in this battle's time
+    void Later(double seconds, std::function<void()> work);  // runs it in this battle's time
 
-    // -- what they do, and whether they can
+    // -- actions, and checks whether they are possible
     void Move(Fighter& fighter, float x, float z);
     bool Dodge(Fighter& fighter);  // false: the gauge is not full enough
-    // `isFirst` of the looks along a weapon that end with one shot.
+    // `isFirst`: true for the first of the messages that a player sends while aiming one shot.
     void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst);
     void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);
     void Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit);
@@ -52,15 +52,15 @@ public:
     void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
 
-    // The fighter has so many ten-thousandths more of it, for a while.
+    // Changes a stat by `share`, in 1/10000, for some time.
     void AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds);
 
     size_t BoxCount() const { return m_boxes.size(); }
     int32_t AnyBox() const { return m_boxes.empty() ? 0 : m_boxes.begin()->first; }
-    float BoxPlace(int32_t box) const;  // along the middle of the arena
+    float BoxX(int32_t box) const;  // its z is 0, the middle of the arena
 
     Fighter* Find(int64_t pid);
-    // To all players here, but for one.
+    // Sends to all connected players, except one.
     void Broadcast(IProtocolData record, const Fighter* except = nullptr);
     void Broadcast(EProtocolID id);
 
@@ -68,8 +68,8 @@ public:
     const CRefArena arena;
     const EMatchMode mode;
     std::string lobbyAddress;
-    // Runs what credits the result to the accounts, and keeps them; false: it was taken back.
-    std::function<bool(const std::function<void()>& credit)> Settle = [](const auto& credit) {
+    // Runs `credit`, which adds the result to the accounts, and saves them. False if that failed and was undone.
+    std::function<bool(const std::function<void()>& credit)> SaveResult = [](const auto& credit) {
         credit();
         return true;
     };
@@ -80,9 +80,9 @@ private:
     // phases
     void AddBots(const Account& player);
     void Announce(Fighter& to);
-    using HasSeenIt = Flag<struct HasSeenItTag>;
-    static constexpr HasSeenIt HAS_SEEN_IT = true;
-    void CatchUp(CPeer& peer, HasSeenIt hasSeenIt = false) const;
+    using IsReturning = Flag<struct IsReturningTag>;
+    static constexpr IsReturning RETURNING = true;
+    void CatchUp(CPeer& peer, IsReturning isReturning = false) const;
     void Start();
     void Rebirth(Fighter& fighter);
     int32_t Score(ETeam team) const;
@@ -91,31 +91,31 @@ private:
     void CheckCrowns();
     void CheckTime();
     void FillDodgeGauges();
-    void Alert(const Fighter& shooter, const CPosition& direction);
+    void NotifyTarget(const Fighter& shooter, const CPosition& direction);
 
     // damage
-    struct Blow {
+    struct Impact {
         int32_t weaponID = 0, attack = 0;
-        int32_t equipID = 0, part = 0;  // of the victim
+        int32_t equipID = 0, part = 0;  // the victim's
         CPosition at;
-        bool isAfter = false;  // of something that the weapon's hit has left behind
+        bool isAfterEffect = false;  // damage by an effect of the hit, not by the hit itself
     };
-    void Hurt(Fighter& attacker, Fighter& victim, const Blow& blow);
+    void Hurt(Fighter& attacker, Fighter& victim, const Impact& impact);
     void TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage);
     void Heal(Fighter& fighter, int32_t amount);
     void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
     void ShowState(const Fighter& fighter);
     void ShowEquip(Fighter& fighter, const CBattleEquipInfo& item);
-    void UseUp(Fighter& fighter, CBattleEquipInfo& item);  // one of them, also of the player's stock
+    void Consume(Fighter& fighter, CBattleEquipInfo& item);  // takes one, also from the account
 
     // effects
-    struct Bomb {  // that ticks on somebody
+    struct Bomb {  // sticks to a fighter until it explodes
         CPData_NotifyEffectEvent event;
-        int32_t strikes = 0;
-        DateTime lastStrike;
+        int32_t hits = 0;
+        DateTime lastHit;
     };
     void ShowStats(Fighter& fighter);
-    void Afflict(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Blow& blow);
+    void ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Impact& impact);
     void Show(CPData_NotifyEffectEvent event, double seconds);
     void Pull(Fighter& attacker, Fighter& victim);
     void Knock(const Fighter& attacker, Fighter& victim, float distance);
@@ -123,17 +123,17 @@ private:
     void CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, CPData_NotifyEffectEvent event,
                   int32_t most, double seconds);
     void Plant(CPData_NotifyEffectEvent event, double seconds);
-    void StrikeBomb(int32_t id);
+    void HitBomb(int32_t id);
     void Burst(int32_t id);
     void Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at);
-    struct Burning {
+    struct RepeatedDamage {
         int64_t attackerPID = 0, victimPID = 0;
-        int32_t weaponID = 0, damage = 0;  // of each bite
-        int32_t bites = 1;
-        double pause = 0;  // seconds before each
-        float healed = 0;  // the attacker's share of the damage
+        int32_t weaponID = 0, damage = 0;  // `damage`: per hit
+        int32_t hits = 1;
+        double pause = 0;  // seconds before each hit
+        float healed = 0;  // share of the damage that heals the attacker
     };
-    void Burn(const Burning& fire);
+    void DamageRepeatedly(const RepeatedDamage& repeated);
 
     // supply boxes
     void DropBoxes();
@@ -151,7 +151,7 @@ private:
     std::map<int64_t, std::unique_ptr<Bot>> m_bots;
     std::map<int32_t, Bomb> m_bombs;  // by id
     struct Box {
-        int32_t hits = 0;  // that it still takes
+        int32_t hits = 0;  // left until it breaks
         float x = 0;
         DateTime end;
     };
@@ -159,7 +159,7 @@ private:
     int32_t m_lastID = 0;            // of effects and boxes
     ETeam m_crownTeam{};
     DateTime m_crownEnd;
-    bool m_isCalled = false;  // whoever is here, to load the battle
+    bool m_isCalled = false;  // clients have been told to load the battle
     bool m_isWatched = false;
 };
 

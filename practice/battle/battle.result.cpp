@@ -1,4 +1,4 @@
-// What a battle brings to those who fought.
+// Results and rewards of a battle.
 #include <algorithm>
 #include <tuple>
 
@@ -14,7 +14,7 @@ namespace Practice {
 static constexpr double RESULT_SECONDS = 1;
 static constexpr uint8_t ALL_SLOTS_FULL = 255;
 
-// The first victory brings the chest that teaches how chests open.
+// The first victory gives the tutorial's chest.
 static int32_t ChestOf(const Account& account, int32_t arena) {
     if (account.Totals().WinCnt == 1) return DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
     const CRefWinChestGrade* odds = CReferenceManager::Instance().FindRefWinChestGrade(arena);
@@ -25,7 +25,7 @@ static int32_t ChestOf(const Account& account, int32_t arena) {
     return drawn ? ChestFor(int32_t(drawn - weights.data()) + 1, arena) : 0;  // reward ids 1 and up, by grade
 }
 
-// A match that was left may end after a later one, whose chest still waits for its owner.
+// A match that the player has left may end after a later one, and must not replace that one's reserved chest.
 static void GiveWonChest(Account& account, int32_t chest, DateTime begin, CBattlePlayerResultInfo& result) {
     result.RewardChestID = chest;
     const bool isLatest = account.latestMatch <= begin;
@@ -48,9 +48,9 @@ static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
     CountMission(account, EMissionType::TotalPlayCount, 1);
     if (isWon) CountMission(account, EMissionType::TotalWinCount, 1);
     const auto used = [&](EEquipSlot slot, EMissionType item, EMissionType grade) {
-        if (const CBattleEquipInfo* one = fighter.EquipIn(slot)) {
-            CountMission(account, item, 1, one->ID);
-            CountMission(account, grade, 1, one->ID);
+        if (const CBattleEquipInfo* equip = fighter.EquipIn(slot)) {
+            CountMission(account, item, 1, equip->ID);
+            CountMission(account, grade, 1, equip->ID);
         }
     };
     used(EEquipSlot::Helmet, EMissionType::UseHelmet, EMissionType::UseHelmetGrade);
@@ -60,7 +60,7 @@ static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
 
 CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     Account& account = *fighter.account;
-    std::erase_if(account.stakes, [this](const PaidStake& one) { return one.room == number; });  // it was worth its fee
+    std::erase_if(account.stakes, [this](const PaidStake& stake) { return stake.room == number; });  // no refund
     CBattlePlayerResultInfo result{.PlayerPID = fighter.PID,
                                    .CrownCnt = fighter.crowns,
                                    .KillCnt = fighter.kills,
@@ -89,14 +89,14 @@ CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     account.losses = isWon ? 0 : account.losses + 1;
     account.bestStreak = std::max(account.bestStreak, account.streak);
     SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
-    if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // also where no more trophies fit
+    if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // also above the arena's limit
     GiveWonChest(account, isWon ? ChestOf(account, arena.ArenaID) : 0, m_begin, result);
     CountMissions(account, fighter, isWon);
     UnlockArenas(account);
     return result;
 }
 
-// Where the player stands now, with his neighbours; nothing when he has not moved.
+// Returns the player's new place and its neighbours, or nullopt if the player has not climbed.
 static std::optional<CSearchRankingRecordInfo> Climb(const CSearchRankingRecordInfo& before,
                                                      CSearchRankingRecordInfo after, int64_t pid) {
     const auto rankIn = [&](const CSearchRankingRecordInfo& list) {
@@ -105,7 +105,7 @@ static std::optional<CSearchRankingRecordInfo> Climb(const CSearchRankingRecordI
     const int32_t rank = rankIn(after);
     if (rank >= rankIn(before)) return {};
     std::erase_if(after.RankingRecordInfos,
-                  [&](const CRankingRecordInfo& one) { return std::abs(one.Rank - rank) > 2; });
+                  [&](const CRankingRecordInfo& record) { return std::abs(record.Rank - rank) > 2; });
     return after;
 }
 
@@ -123,9 +123,9 @@ void Battle::ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo&
 void Battle::End(ETeam winner) {
     phase = EPhase::Over;
     Broadcast(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
-    const auto best = std::ranges::max_element(fighters, {}, [&](const auto& one) {
-        const int32_t crowns = mode == EMatchMode::CrownMode ? one->crowns : 0;
-        return std::tuple(one->team == winner, crowns, one->kills * 10 + one->helps - one->deaths);
+    const auto best = std::ranges::max_element(fighters, {}, [&](const auto& fighter) {
+        const int32_t crowns = mode == EMatchMode::CrownMode ? fighter->crowns : 0;
+        return std::tuple(fighter->team == winner, crowns, fighter->kills * 10 + fighter->helps - fighter->deaths);
     });
     std::vector<std::function<void()>> results;
     const auto credit = [&](Fighter& fighter) {
@@ -142,12 +142,12 @@ void Battle::End(ETeam winner) {
         const auto climb = Climb(before, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
         results.push_back([=, this, &fighter] { ShowResult(fighter, end, climb, isRegistered); });
     };
-    const bool isKept = Settle([&] {
-        for (auto& one : fighters)
-            if (one->account) credit(*one);
+    const bool isSaved = SaveResult([&] {
+        for (auto& fighter : fighters)
+            if (fighter->account) credit(*fighter);
     });
-    Later(RESULT_SECONDS, [this, isKept, results] {
-        if (!isKept) return Broadcast(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
+    Later(RESULT_SECONDS, [this, isSaved, results] {
+        if (!isSaved) return Broadcast(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
         for (const auto& show : results) show();
     });
 }

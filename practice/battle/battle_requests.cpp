@@ -32,13 +32,13 @@ void CheckIAP(Guest& guest, const CPData_CheckIAPReq4BS& request) {
     guest.peer.SendProtocol(CPData_CheckIAPAck4BS{.Result = answer.Result, .Token = answer.Token});
 }
 
-// The work's answer, once it is kept.
+// Returns the answer of `work`, or DATABASE_ERROR if its changes could not be saved.
 template <class Work>
-auto Keep(Guest& guest, Work work) {
+auto ChangeAccount(Guest& guest, Work work) {
     Accounts::Step step(guest.accounts);
     step.Include(*guest.fighter.account);
     auto answer = work(*guest.fighter.account);
-    if (!step.Keep()) answer = Refusal{EErrorCode::DATABASE_ERROR};
+    if (!step.Commit()) answer = Refusal{EErrorCode::DATABASE_ERROR};
     ShowGoods(guest);
     return answer;
 }
@@ -46,14 +46,14 @@ auto Keep(Guest& guest, Work work) {
 void BuyProduct(Guest& guest, const CPData_BuyProductReq4BS& request) {
     const CIAPInfo info{.Token = request.Token, .StoreType = request.StoreType, .Receipt = request.Receipt};
     const auto purchase =
-        Keep(guest, [&](Account& account) { return Buy(guest.accounts, account, request.ProductID, info); });
+        ChangeAccount(guest, [&](Account& account) { return Buy(guest.accounts, account, request.ProductID, info); });
     if (!purchase.bonus.empty())
         guest.peer.SendProtocol(CPData_NotifyPurchaseEvent4BS{.PurchaseEvents = purchase.bonus});
     guest.peer.SendProtocol(CPData_BuyProductAck4BS{.Result = purchase.Result});
 }
 
 void RecvGift(Guest& guest, const CPData_RecvGiftReq4BS& request) {
-    auto answer = Keep(guest, [&](Account& account) {
+    auto answer = ChangeAccount(guest, [&](Account& account) {
         std::optional<CChestRewardInfo> chest;
         return CPData_RecvGiftAck4BS{.ErrorCode = ReceiveGift(account, request.GiftID, chest)};
     });
@@ -62,8 +62,9 @@ void RecvGift(Guest& guest, const CPData_RecvGiftReq4BS& request) {
 }
 
 void OpenReserved(Guest& guest, const CPData_OpenReserveWinChestReq& request) {
-    const auto answer = Keep(guest, [&](Account& account) { return OpenReservedChest(account, request.Options); });
-    // Unlike in the lobby, the client holds its screen shut until an answer comes.
+    const auto answer =
+        ChangeAccount(guest, [&](Account& account) { return OpenReservedChest(account, request.Options); });
+    // Unlike in the lobby, the client blocks its screen until an answer arrives.
     guest.peer.SendProtocol(
         CPData_OpenReserveWinChestAck{.ErrorCode = answer ? answer->ErrorCode : EErrorCode::SUCCESS,
                                       .ChestRewardInfo = answer ? answer->ChestRewardInfo : std::nullopt});
@@ -89,7 +90,7 @@ const std::map<EProtocolID, BattleServer::Request>& BattleServer::Requests() {
         On(C2BSProtocol::NotifyTouchInStun, [](Guest&) {}),  // each client counts a stun down by itself
         On<CPData_NotifyUseDodge>([](Guest& g, const auto&) { g.battle.Dodge(g.fighter); }),
         On<CPData_NotifyClientPosInfo4BS>([](Guest& g, const auto& r) {
-            if (r.Pos == EClientPos::BattleIntro) g.battle.Watch();
+            if (r.Pos == EClientPos::BattleIntro) g.battle.OnSceneShown();
         }),
         On(&OpenReserved),
         On(&CheckIAP),

@@ -11,7 +11,7 @@ BattleServer::BattleServer(Accounts& all) : m_accounts(all) {
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
     peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
-    // Matches of an earlier run never end.
+    // Refunds the fees of matches that ended with an earlier run of the server.
     for (Account* account : m_accounts.FindStaked())
         while (!account->stakes.empty()) Refund(*account, account->stakes.front().room);
 }
@@ -21,14 +21,14 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
     if (!row) return 0;
     auto battle = std::make_unique<Battle>(++m_lastRoom, *row, mode, players);
     battle->lobbyAddress = lobbyAddress;
-    for (const auto& one : battle->fighters)
-        if (one->account) one->friends = FriendsOf(m_accounts, *one->account);
-    battle->Settle = [this, &fighters = battle->fighters](const std::function<void()>& credit) {
+    for (const auto& fighter : battle->fighters)
+        if (fighter->account) fighter->friends = FriendsOf(m_accounts, *fighter->account);
+    battle->SaveResult = [this, &fighters = battle->fighters](const std::function<void()>& credit) {
         Accounts::Step step(m_accounts);
-        for (const auto& one : fighters)
-            if (one->account) step.Include(*one->account);
+        for (const auto& fighter : fighters)
+            if (fighter->account) step.Include(*fighter->account);
         credit();
-        return step.Keep();
+        return step.Commit();
     };
     m_battles.emplace(m_lastRoom, std::move(battle));
     return m_lastRoom;
@@ -42,21 +42,21 @@ Battle* BattleServer::Find(int64_t room) {
 void BattleServer::Update() {
     peers.Update();
     const DateTime now = DateTime::Steady();
-    std::erase_if(m_battles, [&](auto& one) {
-        Battle& battle = *one.second;
+    std::erase_if(m_battles, [&](auto& entry) {
+        Battle& battle = *entry.second;
         battle.Update(now);
         for (const auto& fighter : battle.fighters)
-            if (fighter->account) m_accounts.Touch(*fighter->account);
+            if (fighter->account) m_accounts.MarkChanged(*fighter->account);
         if (!battle.IsAbandoned()) return false;
         Close(battle);
         return true;
     });
 }
 
-// A battle without a result costs nothing.
+// Refunds the fees if the battle ended without a result.
 void BattleServer::Close(Battle& battle) {
-    for (auto& one : battle.fighters)
-        if (one->account) Refund(*one->account, battle.number);
+    for (auto& fighter : battle.fighters)
+        if (fighter->account) Refund(*fighter->account, battle.number);
 }
 
 void BattleServer::OnLeave(CPeer& peer) {
@@ -78,14 +78,14 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
     const Account* account = m_accounts.Find(request.PID);
     Battle* battle = Find(request.BattleFieldID);
     Fighter* fighter = battle ? battle->Find(request.PID) : nullptr;
-    if (!account || !fighter || !fighter->account || !Accounts::Opens(*account, request.AccessKey)) {
+    if (!account || !fighter || !fighter->account || !Accounts::HasKey(*account, request.AccessKey)) {
         peer.SendProtocol(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
     }
     if (!recording.empty()) peer.SentHandler = Record(recording, peer.CryptoSharedKey(), request.PID);
     OnLeave(peer);  // from another battle
     peer.SendProtocol(CPData_LoginAck4BS{});
-    std::erase_if(m_guests, [&](const auto& one) { return &one.second.fighter == fighter; });  // came anew
+    std::erase_if(m_guests, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // reconnected
     m_guests.emplace(peer.PeerID(), Guest{m_accounts, peer, *battle, *fighter});
     battle->Enter(*fighter, peer);
 }

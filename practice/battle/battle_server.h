@@ -1,4 +1,4 @@
-// The battle server: opens rooms for matches, and hands each player's messages to his battle.
+// The battle server: creates battles, and passes each player's messages to the player's battle.
 #pragma once
 #include <map>
 #include <memory>
@@ -13,16 +13,16 @@ class BattleServer {
 public:
     explicit BattleServer(Accounts& all);
 
-    // 0: there is no such arena.
+    // Returns the battle's number, or 0 for an unknown arena.
     int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode);
     Battle* Find(int64_t room);
     void Update();
 
-    CPeerServer peers;  // clients come in here
+    CPeerServer peers;  // the clients' connections
     std::string lobbyAddress;
-    Path recording;  // what the next player to come is told; empty: nobody writes it down
+    Path recording;  // file for the messages to the next player who logs in; empty: none
 
-    struct Guest {  // who is logged in
+    struct Guest {  // a logged-in player
         Accounts& accounts;
         CPeer& peer;
         Battle& battle;

@@ -15,20 +15,20 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, BLOW_SECONDS = 0.1;
+static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECONDS = 0.1;
 static constexpr double AIM_SECONDS = 0.3;              // between two reports of an aim, as players send them
-static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // after so long a bot answers an aim at it
-static constexpr int DODGE_CHANCE = 8;                  // one drive of so many is a quick one
-static constexpr int BOX_CHANCE = 4;                    // one attack of so many is for a supply box
-static constexpr int VOLLEY = 3;                        // shots, once it has taken aim
-static constexpr double HOLD_SECONDS = 1.5;             // that it holds the trigger of a weapon which shoots on
-static constexpr float SPREAD = 0.6f;                   // of a shot's projectiles so many reach whom it meets
-static constexpr float REACH = 76;                      // of a blow: nearer he would fill a player's lens
-static constexpr float WOUNDED = 0.25f;  // of the health: with less, a player who aims at him may finish him
+static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // least and longest time until a bot answers an aim at it
+static constexpr int DODGE_CHANCE = 8;                  // 1 in DODGE_CHANCE drives is a dodge
+static constexpr int BOX_CHANCE = 4;                    // 1 in BOX_CHANCE attacks targets a supply box
+static constexpr int VOLLEY = 3;                        // shots after aiming once
+static constexpr double HOLD_SECONDS = 1.5;             // how long it holds the trigger of an automatic weapon
+static constexpr float SPREAD = 0.6f;                   // share of a shot's projectiles that hit
+static constexpr float REACH = 76;       // distance of melee attacks: closer bots would fill a player's view
+static constexpr float WOUNDED = 0.25f;  // below this share of health, an enemy is left to the player who aims at it
 static constexpr float MISS = 34;        // distance at which a miss passes its target
 static constexpr float DODGED = 16;      // a target that moves this far while a shot flies avoids it
 
-// Heights above the ground: where a shot leaves, and what it may strike.
+// Heights above the ground: of the weapon, and of everything that a shot may hit.
 static constexpr float HAND = 20, HEAD = 29, CHEST = 19, HULL = 12, WHEEL = 8, BOX = 50;
 
 static bool Chance(int32_t share, int32_t whole) { return Random::Int(0, std::max(whole, 1)) < share; }
@@ -40,7 +40,7 @@ void Bot::Update(DateTime now) {
     if (!m_me.IsAlive()) return;
     Move();
     if (m_me.status.IsHeld(now)) {
-        ++m_attack;  // what it was about is off
+        ++m_attack;  // cancels its current attack
     } else if (now >= m_nextThought) {
         Think();
     }
@@ -72,39 +72,38 @@ static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("B
 // behind the camera. `more` moves the edges of the free area away from the player.
 Vector2 Bot::OutOfSight(Vector2 place, Vector2 more) const {
     constexpr float ROOM = 65, BEHIND = 10;
-    for (const auto& one : m_battle.fighters) {
-        if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
-        float side = m_me.x < one->x ? -1.0f : 1.0f;
-        if (one->x * side + ROOM > HalfWidth()) side = -side;  // there is no room
-        place.x = one->x + side * std::max(ROOM + more.x, side * (place.x - one->x));
+    for (const auto& fighter : m_battle.fighters) {
+        if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
+        float side = m_me.x < fighter->x ? -1.0f : 1.0f;
+        if (fighter->x * side + ROOM > HalfWidth()) side = -side;  // there is no room
+        place.x = fighter->x + side * std::max(ROOM + more.x, side * (place.x - fighter->x));
         place.x = std::clamp(place.x, -HalfWidth(), HalfWidth());
-        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * one->z + BEHIND + more.y);
+        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * fighter->z + BEHIND + more.y);
     }
     return place;
 }
 
 bool Bot::IsInSight() const {
-    constexpr float MOST = 15;  // so far it may be from where it hides nobody
+    constexpr float MOST = 15;  // tolerated distance to the nearest place that covers no view
     const Vector2 here(m_me.x, m_me.z);
     return distance(here, OutOfSight(here)) > MOST;
 }
 
-static constexpr float VIEW_ROOM = 36;  // for half a vehicle, and for how late the player sees it
+static constexpr float VIEW_ROOM = 36;  // half a vehicle, and the way that it drives until the player sees it
 
-// Places as a player of its own side sees them: how far ahead of him, and how far beside what he looks at.
+// Returns the views of the players on its team.
 std::vector<Bot::View> Bot::Views() const {
     std::vector<View> views;
-    for (const auto& one : m_battle.fighters) {
-        if (!one->account || one->team != m_me.team || !one->IsAlive()) continue;
-        const Vector2 gaze = one->gaze == Vector2() ? Vector2(0, -SideSign()) : one->gaze;
-        views.push_back({{one->x, one->z}, gaze, {-gaze.y, gaze.x}});
+    for (const auto& fighter : m_battle.fighters) {
+        if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
+        const Vector2 gaze = fighter->gaze == Vector2() ? Vector2(0, -SideSign()) : fighter->gaze;
+        views.push_back({{fighter->x, fighter->z}, gaze, {-gaze.y, gaze.x}});
     }
     return views;
 }
 
-// Whoever is ahead of a player, on the way to an enemy or back, goes round what he looks at. It stays on its side of
-// his line of sight until its way has left that behind.
-Vector2 Bot::BesideViews(Vector2 place) const {
+// Returns the nearest place outside the teammates' lines of sight, on the side where the bot already is.
+Vector2 Bot::AvoidViews(Vector2 place) const {
     for (const View& view : Views()) {
         const float beside = view.Beside(place);
         if (view.Ahead(place) <= 0 || std::abs(beside) >= VIEW_ROOM) continue;
@@ -113,7 +112,7 @@ Vector2 Bot::BesideViews(Vector2 place) const {
     return place;
 }
 
-// Whoever it strikes there, a player would look at its back, or see it cross what he looks at.
+// True if an attack on the target would show the bot's back to a teammate, or cross the teammate's line of sight.
 bool Bot::IsInView(const Fighter& target) const {
     return std::ranges::any_of(Views(), [&](const View& view) {
         const float there = view.Beside({target.x, target.z}), here = view.Beside({m_me.x, m_me.z});
@@ -123,7 +122,7 @@ bool Bot::IsInView(const Fighter& target) const {
 
 Vector2 Bot::GiveWay(Vector2 place) {
     const float most = float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_SECONDS);
-    const Vector2 change = BesideViews(place) - place - m_way.aside;
+    const Vector2 change = AvoidViews(place) - place - m_way.aside;
     m_way.aside += change * std::min(1.0f, most / std::max(length(change), 0.01f));
     return place + m_way.aside;
 }
@@ -138,7 +137,7 @@ void Bot::DriveOn() {
     const bool isFirst = m_way.arrival == DateTime{}, isAway = std::abs(m_me.z - lane) > 60 || IsInSight();
     const bool isQuick =
         !isFirst && !isAway && (std::exchange(m_way.isQuick, false) || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_me);
-    if (isFirst) m_me.x = m_me.slot == 3 ? wide : -wide;  // on this side players have seen it arrive
+    if (isFirst) m_me.x = m_me.slot == 3 ? wide : -wide;  // players have seen it arrive on this side
     float wish = middle + Random::Float(-area, area);
     if (isQuick) {  // far enough to avoid a shot
         const float way = Random::Float(DODGED * 2.5f, area * 2);
@@ -172,7 +171,7 @@ void Bot::Move() {
     if (!isHeld && (m_now >= m_way.arrival || isInTheWay)) DriveOn();
     if (m_now < m_way.nextReport) return;
     m_way.nextReport = After(m_now, REPORT_SECONDS);
-    if (const Fighter* prey = m_battle.Find(m_way.prey)) {  // who drives on, too
+    if (const Fighter* prey = m_battle.Find(m_way.prey)) {  // the target moves, too
         m_way.toX = prey->x;
         m_way.toZ = prey->z + SideSign() * REACH;
     }
@@ -212,19 +211,19 @@ void Bot::Think() {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern) return;
     m_nextThought = After(m_now, 1);
-    int32_t luck =
+    int32_t draw =
         Random::Int(0, pattern->AttackProb + pattern->HelpProb + pattern->GuardProb + pattern->IdleWaitingProb);
-    if ((luck -= pattern->IdleWaitingProb) < 0) {
+    if ((draw -= pattern->IdleWaitingProb) < 0) {
         m_nextThought = After(m_now, Random::Int(pattern->IdleMinWaiting, pattern->IdleMaxWating) * 0.001);
         return;
     }
-    if ((luck -= pattern->GuardProb) < 0 && m_battle.CanRaiseShield(m_me)) return Guard();
-    if ((luck -= pattern->HelpProb) < 0 && HelpMate()) return;
+    if ((draw -= pattern->GuardProb) < 0 && m_battle.CanRaiseShield(m_me)) return Guard();
+    if ((draw -= pattern->HelpProb) < 0 && HelpMate()) return;
     Attack(*pattern);
 }
 
 // Answers a long aim with the shield or a dodge, as often as the pattern says.
-void Bot::Notice(DateTime now) {
+void Bot::OnAimedAt(DateTime now) {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern || m_me.status.IsHeld(now)) return;
     if (now - std::exchange(m_threat.last, now) > Span::OfSeconds(AIM_SECONDS * 2.5))
@@ -234,14 +233,14 @@ void Bot::Notice(DateTime now) {
     m_now = now;
     if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
     if (m_battle.CanRaiseShield(m_me) && Chance(1, 2)) return Guard();
-    if (m_way.prey) return;  // nothing stops a rush
+    if (m_way.prey) return;  // a melee attack is not broken off
     m_way.isQuick = true;
     m_way.arrival = now;
 }
 
 // -- attacks
 
-// What this shot will strike; past everybody it strikes nothing.
+// Chooses at random what this shot will hit. A miss passes next to the target.
 void Bot::Shot::Choose(const CRefAIPattern& pattern) {
     const auto set = [this](EEquipSlot what, eDamageParts which, float up, float beside = 0) {
         slot = what;
@@ -249,12 +248,12 @@ void Bot::Shot::Choose(const CRefAIPattern& pattern) {
         height = up;
         side = beside;
     };
-    int32_t luck = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
-    if ((luck -= pattern.HeadProb) < 0)
+    int32_t draw = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
+    if ((draw -= pattern.HeadProb) < 0)
         set(EEquipSlot::Helmet, eDamageParts::CHAR_HEAD, HEAD);
-    else if ((luck -= pattern.BodyProb) < 0)
+    else if ((draw -= pattern.BodyProb) < 0)
         set(EEquipSlot::Armor, eDamageParts::CHAR_BODY, CHEST);
-    else if ((luck -= pattern.VehicleProb) >= 0)
+    else if ((draw -= pattern.VehicleProb) >= 0)
         set(EEquipSlot::None, {}, Random::Float(HULL, HEAD + 16), Chance(1, 2) ? MISS : -MISS);
     else if (Chance(1, 5))
         set(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_FRONT, WHEEL, -17);
@@ -275,7 +274,7 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
     if (const Fighter* target = m_battle.Find(shot.target))
         to += Vector3(target->x, 0, target->z);
     else
-        to.x += m_battle.BoxPlace(shot.box);
+        to.x += m_battle.BoxX(shot.box);
     const Vector3 way = to - Vector3(m_me.x, HAND, m_me.z);
     return Utility::ToCPosition(TypeOf(shot.weaponID) == EWeaponType::Throw ? CommonDefine::AimThrow(way)
                                                                             : Normalized(way));
@@ -293,20 +292,20 @@ bool Bot::IsShortOfCrowns() const {
     return lead < 0;
 }
 
-// No bot drives up to an enemy that a player looks at.
-Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isBlow) {
+// For melee attacks, skips enemies that a teammate aims or looks at.
+Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     std::vector<Fighter*> enemies;
-    for (auto& one : m_battle.fighters)
-        if (one->team != m_me.team && one->IsAlive() && !IsLeftToPlayer(*one) &&
-            !(isBlow && (one->claimedUntil > m_now || IsInView(*one))))
-            enemies.push_back(one.get());
+    for (auto& fighter : m_battle.fighters)
+        if (fighter->team != m_me.team && fighter->IsAlive() && !IsLeftToPlayer(*fighter) &&
+            !(isMelee && (fighter->claimedUntil > m_now || IsInView(*fighter))))
+            enemies.push_back(fighter.get());
     if (enemies.empty()) return nullptr;
     // The enemy opposite comes first, those that have just respawned last.
     std::ranges::sort(enemies, {}, [&, isHunting = IsShortOfCrowns()](const Fighter* enemy) {
         return std::tuple(enemy->protectedUntil > m_now, isHunting ? -enemy->crowns : 0, std::abs(enemy->x - m_me.x));
     });
-    const int32_t luck = Random::Int(0, 10000);
-    size_t wish = luck < pattern.Target1Prob ? 0 : luck < pattern.Target1Prob + pattern.Target2Prob ? 1 : 2;
+    const int32_t draw = Random::Int(0, 10000);
+    size_t wish = draw < pattern.Target1Prob ? 0 : draw < pattern.Target1Prob + pattern.Target2Prob ? 1 : 2;
     wish = std::min(wish, enemies.size() - 1);
     return enemies[wish]->protectedUntil > m_now ? enemies.front() : enemies[wish];
 }
@@ -319,34 +318,34 @@ void Bot::Attack(const CRefAIPattern& pattern) {
                                                                              : ThrowWeapon;
     const CBattleEquipInfo* weapon = nullptr;
     const Fighter* target = nullptr;
-    for (const EEquipSlot slot : {wish, Weapon1, Weapon2}) {  // or whichever is ready
+    for (const EEquipSlot slot : {wish, Weapon1, Weapon2}) {  // or any that is ready
         weapon = m_me.EquipIn(slot);
-        if (!weapon || m_hands[weapon->ID].ready > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
+        if (!weapon || m_weapons[weapon->ID].ready > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
         target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);
         if (target) break;
     }
     if (!target || target->protectedUntil > m_now) return;
-    const bool isBlow = TypeOf(weapon->ID) == EWeaponType::Melee, isThrown = TypeOf(weapon->ID) == EWeaponType::Throw;
+    const bool isMelee = TypeOf(weapon->ID) == EWeaponType::Melee, isThrown = TypeOf(weapon->ID) == EWeaponType::Throw;
     if (weapon->ID != m_me.weaponID) m_battle.ChangeWeapon(m_me, weapon->ID);
 
     Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};
     shot.Choose(pattern);
-    if (const int32_t box = m_battle.AnyBox(); box && !isBlow && !isThrown && Chance(1, BOX_CHANCE))
+    if (const int32_t box = m_battle.AnyBox(); box && !isMelee && !isThrown && Chance(1, BOX_CHANCE))
         shot = {.attack = m_attack, .weaponID = weapon->ID, .box = box, .height = BOX};
 
     double aiming = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;
-    if (isBlow && m_me.state == EBattlePlayerState::Battle) {  // first drive there
+    if (isMelee && m_me.state == EBattlePlayerState::Battle) {  // first drive there
         Drive(target->x, target->z, float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
         m_way.prey = target->PID;
         aiming = (m_way.arrival - m_now).TotalSeconds();
-        m_way.arrival = After(m_way.arrival, 0.2);  // and stay for the blow
+        m_way.arrival = After(m_way.arrival, 0.2);  // and stay for the swing
     }
     AimUntil(shot, aiming);
     const int32_t held = DataManager::GetRefWeapon(weapon->ID)->TouchHoldConsecutiveDelay;
-    const int32_t shots = isBlow || isThrown                     ? 1
+    const int32_t shots = isMelee || isThrown                    ? 1
                           : CommonDefine::IsHeldDown(weapon->ID) ? int32_t(HOLD_SECONDS * 1000) / std::max(held, 50)
                                                                  : VOLLEY;
-    m_nextThought = After(m_now, aiming + 0.1);  // the shots put it off
+    m_nextThought = After(m_now, aiming + 0.1);  // each shot postpones it
     m_battle.Later(aiming, [this, shot, shots] { Shoot(shot, shots - 1); });
 }
 
@@ -358,7 +357,7 @@ void Bot::AimUntil(const Shot& shot, double seconds) {
         });
 }
 
-// A miss that flies through a wreck would look like a shot at it.
+// A miss that passes through a dead fighter would look like a shot at it.
 bool Bot::IsNearDead(float x) const {
     return std::ranges::any_of(m_battle.fighters, [&](const auto& fighter) {
         return fighter->team != m_me.team && !fighter->IsAlive() && std::abs(fighter->x - x) < MISS;
@@ -368,17 +367,17 @@ bool Bot::IsNearDead(float x) const {
 void Bot::Shoot(Shot shot, int32_t more) {
     CBattleEquipInfo* weapon = m_me.FindEquip(shot.weaponID);
     if (!m_battle.IsFighting() || !m_me.IsAlive() || m_me.isShieldUp || shot.attack != m_attack || !weapon) return;
-    if (m_me.status.IsHeld(m_battle.Now())) return;  // since a moment ago
+    if (m_me.status.IsHeld(m_battle.Now())) return;  // it has just been stunned
     if (!m_battle.CanUse(m_me, *weapon)) return;     // it has lost its vehicle meanwhile
-    const bool isBlow = TypeOf(shot.weaponID) == EWeaponType::Melee;
+    const bool isMelee = TypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);
     if (target && !target->IsAlive()) return;  // it has been killed meanwhile
-    if (isBlow && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.3f) return;
+    if (isMelee && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.3f) return;
     if (shot.slot == EEquipSlot::None && target && IsNearDead(target->x + shot.side)) shot.side = -shot.side;
     m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));
-    Hand& hand = m_hands[shot.weaponID];
-    const double pause = hand.cycle.Shoot(*weapon);
-    hand.ready = After(m_battle.Now(), pause);
+    HeldWeapon& held = m_weapons[shot.weaponID];
+    const double pause = held.cycle.Shoot(*weapon);
+    held.ready = After(m_battle.Now(), pause);
 
     Shot fired = shot;
     if (target) {
@@ -386,36 +385,36 @@ void Bot::Shoot(Shot shot, int32_t more) {
         fired.z = target->z;
     }
     if (shot.box || shot.slot != EEquipSlot::None)
-        m_battle.Later(isBlow ? BLOW_SECONDS : FLIGHT_SECONDS, [=, this] { Strike(fired); });
+        m_battle.Later(isMelee ? SWING_SECONDS : FLIGHT_SECONDS, [=, this] { ReportHit(fired); });
 
     const CRefAIPattern* pattern = Pattern();
     if (target && IsLeftToPlayer(*target)) return;
-    if (more <= 0 || !pattern || pause > 2) return;  // while it reloads, another weapon may do
+    if (more <= 0 || !pattern || pause > 2) return;  // during a long pause, another weapon may be ready
     if (target) shot.Choose(*pattern);
     m_nextThought = After(m_battle.Now(), pause + 0.1);
     m_battle.Later(pause, [=, this] { Shoot(shot, more - 1); });
 }
 
-// As a player's client would report it.
-void Bot::Strike(const Shot& shot) {
+// Reports the shot's hits, like a player's client.
+void Bot::ReportHit(const Shot& shot) {
     if (shot.box)
         return m_battle.Hit(m_me,
                             {.WeaponID = shot.weaponID, .HitTarget = EHitTarget::SupplyBox, .HitEquipID = shot.box});
     Fighter& to = *m_battle.Find(shot.target);
     if (std::hypot(to.x - shot.x, to.z - shot.z) > DODGED) return;
-    const CBattleEquipInfo* struck = to.EquipIn(to.isShieldUp ? EEquipSlot::Shield : shot.slot);
+    const CBattleEquipInfo* item = to.EquipIn(to.isShieldUp ? EEquipSlot::Shield : shot.slot);
     const CRefWeapon* row = DataManager::GetRefWeapon(shot.weaponID);
-    if (!struck || !row) return;
+    if (!item || !row) return;
     const int all = row->ShootingCount * row->ConsecutiveCount;
     CPosition at{.X = 0, .Y = shot.height, .Z = 0};
-    // A firework's place is told as seen from the shooter.
+    // A firework's position is relative to the shooter.
     if (CommonDefine::GetWeaponEffectValue(row->ID, 1, EEffectType::DivideDamage))
         at = {.X = to.x - m_me.x, .Y = shot.height, .Z = -SideSign() * (to.z - m_me.z)};
     for (int i = 0; i < std::max(1, int(float(all) * SPREAD)); ++i)
         m_battle.Hit(m_me, {.WeaponID = shot.weaponID,
                             .HitTarget = EHitTarget::Player,
                             .VictimPID = to.PID,
-                            .HitEquipID = struck->ID,
+                            .HitEquipID = item->ID,
                             .HitPos = at,
                             .PartsID = int32_t(to.isShieldUp ? eDamageParts::SHIELD : shot.part)});
 }

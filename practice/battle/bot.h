@@ -1,8 +1,8 @@
-// A bot in a battle. It drives along its lane, chooses somebody, aims, and fires at just what it will strike: who
-// watches can tell a hit from a miss, and get out of the way. The tables say how often it does what, and how well.
+// A bot in a battle. It drives along its lane, chooses a target, aims, and fires exactly at what it will hit: players
+// can tell a hit from a miss, and avoid it. RefAIPattern sets how often it does what, and how well.
 //
-// It acts through the battle's own operations, as a player's client does, and obeys what holds players: a stun, an
-// empty magazine, a shield that must rest.
+// It calls the same functions of Battle as a player's client, and has the same limits: stuns, reloading, a shield that
+// must recharge.
 #pragma once
 #include "game/rules/weapon_cycle.h"
 #include "practice/battle/battle.h"
@@ -15,20 +15,20 @@ public:
 
     void Begin(DateTime firstThought) { m_nextThought = firstThought; }
     void Update(DateTime now);
-    void Notice(DateTime now);  // somebody aims at it
-    // It is moved, and can do nothing else until it is there.
+    void OnAimedAt(DateTime now);  // called while an enemy aims at it
+    // Moves the bot against its will. It can do nothing else until it arrives.
     void Drag(float x, float z, float seconds);
 
 private:
     struct Shot {
-        int attack = 0;  // to which it belongs
+        int attack = 0;  // number of its attack, see m_attack
         int32_t weaponID = 0;
         int64_t target = 0;  // or a supply box
         int32_t box = 0;
-        EEquipSlot slot{};  // none: it misses
+        EEquipSlot slot{};  // None if it misses
         CommonDefine::eDamageParts part{};
-        float height = 0, side = 0;  // where it strikes, from the target's place on the ground
-        float x = 0, z = 0;          // of the target when it was fired
+        float height = 0, side = 0;  // where it hits, relative to the target's position
+        float x = 0, z = 0;          // the target's position when the shot was fired
         void Choose(const CRefAIPattern& pattern);
     };
 
@@ -45,7 +45,7 @@ private:
         float Beside(Vector2 place) const { return dot(place - eye, across); }
     };
     std::vector<View> Views() const;
-    Vector2 BesideViews(Vector2 place) const;
+    Vector2 AvoidViews(Vector2 place) const;
     bool IsInView(const Fighter& target) const;
     Vector2 GiveWay(Vector2 place);
     void DriveOn();
@@ -57,7 +57,7 @@ private:
     bool HelpMate();
     bool IsLeftToPlayer(const Fighter& enemy) const;
     bool IsShortOfCrowns() const;
-    Fighter* ChooseTarget(const CRefAIPattern& pattern, bool isBlow);
+    Fighter* ChooseTarget(const CRefAIPattern& pattern, bool isMelee);
 
     // attacking
     void Attack(const CRefAIPattern& pattern);
@@ -65,7 +65,7 @@ private:
     CPosition DirectionOf(const Shot& shot) const;
     bool IsNearDead(float x) const;
     void Shoot(Shot shot, int32_t more);
-    void Strike(const Shot& shot);
+    void ReportHit(const Shot& shot);
 
     Battle& m_battle;
     Fighter& m_me;
@@ -73,20 +73,20 @@ private:
     struct {
         DateTime departure, arrival, nextReport, draggedUntil;
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
-        Vector2 aside{};   // so far it has left this way
-        int64_t prey = 0;  // after whom it drives, weapon in hand
+        Vector2 aside{};   // current offset from this way, which keeps players' views free
+        int64_t prey = 0;  // PID of the enemy to whom it drives for a melee attack
         bool isQuick = false;
     } m_way;
     struct {
         DateTime answer, last;  // when the bot answers the present aim at it, and when it was last aimed at
         bool isAnswered = false;
     } m_threat;
-    int m_attack = 0;  // the latest one: what is left of others is off
-    struct Hand {
+    int m_attack = 0;  // number of the latest attack; what is left of earlier ones is cancelled
+    struct HeldWeapon {
         CommonDefine::WeaponCycle cycle;
         DateTime ready;  // to shoot again
     };
-    std::map<int32_t, Hand> m_hands;  // by weapon
+    std::map<int32_t, HeldWeapon> m_weapons;  // by weapon ID
 };
 
 }  // namespace Practice

@@ -25,8 +25,8 @@ int32_t Fighter::Stat(EEquipSlot place, EEquipStat stat) {
 
 float Fighter::BoostOf(EEquipStat stat, DateTime now) const {
     int32_t sum = 0;
-    for (const Boost& one : boosts)
-        if (one.stat == stat && one.end > now) sum += one.share;
+    for (const Boost& boost : boosts)
+        if (boost.stat == stat && boost.end > now) sum += boost.share;
     return float(sum) / 10000;
 }
 
@@ -39,7 +39,7 @@ int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat) {
 
 std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t itemLevel) {
     using enum EEquipStat;
-    const auto worn = [](const auto* row) -> std::vector<CEquipStatInfo> {
+    const auto statsOf = [](const auto* row) -> std::vector<CEquipStatInfo> {
         if (!row) return {};
         return {{HP, row->HP}, {Defence, row->Defence}, {Durability, row->Durability}, {Absorption, row->Absorption}};
     };
@@ -56,8 +56,8 @@ std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t item
                     {ConsecutiveDelay, weapon->ConsecutiveDelay},
                     {TouchHoldConsecutiveDelay, weapon->TouchHoldConsecutiveDelay}};
         }
-        case EEquipType::Helmet: return worn(DataManager::GetRefHelmetLVup(id, itemLevel));
-        case EEquipType::Armor: return worn(DataManager::GetRefArmorLVup(id, itemLevel));
+        case EEquipType::Helmet: return statsOf(DataManager::GetRefHelmetLVup(id, itemLevel));
+        case EEquipType::Armor: return statsOf(DataManager::GetRefArmorLVup(id, itemLevel));
         case EEquipType::Shield:
             if (const CRefShieldLVup* row = DataManager::GetRefShieldLVup(id, itemLevel))
                 return {{Durability, row->Durability}, {ReuseCooltime, row->Cooltime}, {HoldingTime, row->HoldingTime}};
@@ -81,9 +81,9 @@ std::vector<CEquipStatInfo> Fighter::PlainStats(const CBattleEquipInfo& item) co
     return Practice::PlainStats(item.Type, strength == strengths.end() ? item.ID : strength->second, item.Level);
 }
 
-int32_t Fighter::WholeDurability(const CBattleEquipInfo& item) const {
-    for (const CEquipStatInfo& one : PlainStats(item))
-        if (one.Type == EEquipStat::Durability) return one.Value;
+int32_t Fighter::FullDurability(const CBattleEquipInfo& item) const {
+    for (const CEquipStatInfo& stat : PlainStats(item))
+        if (stat.Type == EEquipStat::Durability) return stat.Value;
     return 0;
 }
 
@@ -95,21 +95,21 @@ void Fighter::Dress(const std::vector<CEquipInfo>& looks) {
 }
 
 std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips) {
-    std::vector<CBattleEquipInfo> worn;
-    for (const CEquipInfo& one : equips) {
-        if (one.Slot == EEquipSlot::None) continue;
-        const CRefWeapon* weapon = DataManager::GetRefWeapon(one.ID);
-        const int64_t limit = weapon && weapon->UsingLimit ? weapon->UsingLimit : one.Count;
-        worn.push_back({.Type = one.Type,
-                        .Slot = one.Slot,
-                        .ID = one.ID,
-                        .Level = one.Level,
-                        .Count = one.Count,
-                        .UsableCount = int32_t(std::min(limit, one.Count)),
-                        .Stats = PlainStats(one.Type, one.ID, one.Level)});
+    std::vector<CBattleEquipInfo> equipped;
+    for (const CEquipInfo& equip : equips) {
+        if (equip.Slot == EEquipSlot::None) continue;
+        const CRefWeapon* weapon = DataManager::GetRefWeapon(equip.ID);
+        const int64_t limit = weapon && weapon->UsingLimit ? weapon->UsingLimit : equip.Count;
+        equipped.push_back({.Type = equip.Type,
+                            .Slot = equip.Slot,
+                            .ID = equip.ID,
+                            .Level = equip.Level,
+                            .Count = equip.Count,
+                            .UsableCount = int32_t(std::min(limit, equip.Count)),
+                            .Stats = PlainStats(equip.Type, equip.ID, equip.Level)});
     }
-    std::ranges::sort(worn, {}, &CBattleEquipInfo::Slot);
-    return worn;
+    std::ranges::sort(equipped, {}, &CBattleEquipInfo::Slot);
+    return equipped;
 }
 
 }  // namespace Practice

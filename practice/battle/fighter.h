@@ -12,69 +12,69 @@
 
 namespace Practice {
 
-struct Boost {  // of a supply box or a consumable
+struct Boost {  // from a supply box or a consumable
     EEquipStat stat{};
-    int32_t share = 0;  // so many ten-thousandths more; less, if it is negative
+    int32_t share = 0;  // change of the stat, in 1/10000
     DateTime end;
 };
-struct Count {  // of hits that build up to something
+struct HitCount {  // hits that add up to an effect
     int32_t hits = 0;
-    DateTime end;  // until then they count; none: for good
+    DateTime end;  // the hits count until then; if not set, for ever
 };
 
 struct Fighter {
     int64_t PID = 0;
-    Account* account = nullptr;  // none: a bot
-    CPeer* peer = nullptr;       // none: a bot, or a player who is not here
+    Account* account = nullptr;  // null for bots
+    CPeer* peer = nullptr;       // null for bots and players who are not connected
     std::vector<const Account*> friends;
     ETeam team{};
     uint8_t slot = 0;  // in the team, from 1
     int32_t trophies = 0, patternID = 0;
     std::vector<CBattleEquipInfo> equips;
-    std::map<int32_t, int32_t> strengths;  // of a bot's things: this ID is only as strong as that one
+    std::map<int32_t, int32_t> strengths;  // for bots: item ID -> ID of the item whose stats it has
 
     EBattlePlayerState state{};
     int32_t hp = 0, maxHP = 0;
-    float x = 0, z = 0;  // as team A sees it
+    float x = 0, z = 0;  // in team A's coordinates
     int32_t weaponID = 0;
     bool isShieldUp = false, isReady = false, hasFired = false;
     float dodgeGauge = 0;
-    DateTime protectedUntil;  // nothing hurts until then
-    DateTime shieldReady;     // it rests until then
-    DateTime claimedUntil;    // a player aims at him: until then no mate's blow hides him
-    Vector2 gaze{};           // along the ground, where a player has last aimed; none: straight ahead
+    DateTime protectedUntil;  // takes no damage until then
+    DateTime shieldReady;     // it recharges until then
+    DateTime claimedUntil;    // a player aims at this fighter: until then bots don't get in the way
+    Vector2 gaze{};           // horizontal direction of the last aim; 0: straight ahead
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
-    std::map<int32_t, DateTime> effectEnds;  // of supply boxes
-    std::map<int32_t, Count> stacks;         // by weapon
-    std::map<int32_t, DateTime> spent;       // weapons that need a rest, and until when
-    std::vector<int64_t> hurtBy;             // since the last rebirth
-    std::set<int64_t> helped;                // mates; each once a life
-    struct {                                 // of the weapon in hand
+    std::map<int32_t, DateTime> effectEnds;     // by ID of the supply box's effect
+    std::map<int32_t, HitCount> stacks;         // by weapon ID
+    std::map<int32_t, DateTime> unusableUntil;  // by weapon ID
+    std::vector<int64_t> hurtBy;                // attackers since the last rebirth
+    std::set<int64_t> helped;                   // teammates; each can be helped once per life
+    struct {                                    // the current shot
         DateTime begin;
-        float charge = 1;  // of the latest shot, where a longer pull makes it stronger
+        float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early
     } pull;
-    struct {  // sparks that fly on their own; their hits name no weapon
+    struct {  // of a firework; their hits are reported without a weapon
         int32_t weaponID = 0, attack = 0;
         DateTime end;
     } sparks;
 
     int32_t kills = 0, headshots = 0, deaths = 0, helps = 0, crowns = 0;
 
-    bool IsHere() const { return peer && peer->State() != EPeerState::Offline; }
+    bool IsConnected() const { return peer && peer->State() != EPeerState::Offline; }
     bool IsAlive() const { return state == EBattlePlayerState::Battle || state == EBattlePlayerState::Escape; }
     CBattleEquipInfo* FindEquip(int32_t id);
     CBattleEquipInfo* EquipIn(EEquipSlot slot);
-    void Dress(const std::vector<CEquipInfo>& looks);  // changes how his things look, not what they are worth
+    void Dress(const std::vector<CEquipInfo>& looks);  // changes the equipment's look, not its stats
     std::vector<CEquipStatInfo> PlainStats(const CBattleEquipInfo& item) const;  // without boosts
-    int32_t WholeDurability(const CBattleEquipInfo& item) const;
+    int32_t FullDurability(const CBattleEquipInfo& item) const;
     int32_t Stat(EEquipSlot slot, EEquipStat stat);
     float BoostOf(EEquipStat stat, DateTime now) const;  // 0 without one, 0.3 for three tenths more
 };
 
-int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);                            // made when missing
+int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);                            // created if missing
 std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t level);  // without boosts
-// Of all that is worn, with the values of its level.
+// Returns the equipped items with the stats of their levels.
 std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips);
 
 }  // namespace Practice

@@ -35,15 +35,15 @@ void FillNewAccount(Account& account) {
     account.Record(account.maxArena);
     BeginOffer(account, account.maxArena);
 
-    for (const CRefGDPRUrl& one : CReferenceManager::Instance().GetRefGDPRUrls())
-        if (one.Countrycode == account.country) account.privacy.IsEnablePrivacyPolicy = true;
+    for (const CRefGDPRUrl& url : CReferenceManager::Instance().GetRefGDPRUrls())
+        if (url.Countrycode == account.country) account.privacy.IsEnablePrivacyPolicy = true;
     account.privacy.IsEnableTargetedAd = account.privacy.IsEnablePrivacyPolicy;
     account.config = {
         {EPlayerConfig::DisableViewEquip, false}, {EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, false}};
 }
 
 void Refresh(Account& account, DateTime now, const Accounts* all) {
-    account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // nobody counted them once
+    account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // earlier versions didn't count them
     CorrectDates(account, now);
     RefreshChances(account, now);
     RefreshMissions(account, now);

@@ -1,4 +1,4 @@
-// What an account begins with, and what time does to it.
+// The content of new accounts, and changes that become due with time.
 #pragma once
 #include "practice/account.h"
 
@@ -7,7 +7,7 @@ namespace Practice {
 class Accounts;
 
 void FillNewAccount(Account& account);
-// Gives what has become due. Friends are looked up in `all`.
+// Applies all changes that have become due. `all` contains the friends' accounts.
 void Refresh(Account& account, DateTime now, const Accounts* all = nullptr);
 
 }  // namespace Practice

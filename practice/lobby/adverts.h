@@ -1,4 +1,4 @@
-// What watching adverts brings.
+// Rewards for watching adverts.
 #pragma once
 #include "practice/account.h"
 

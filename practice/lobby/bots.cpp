@@ -20,7 +20,7 @@ static int32_t UsualTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 1400); }
 // A bot's form changes from week to week by up to 15 %, so that no place in the world ranking is safe for good.
 int32_t BotTrophies(int64_t bot) {
     static constexpr double WEEK_SECONDS = 7 * 86400;
-    static constexpr int32_t FORMS = 1000000;  // topic of the first week's
+    static constexpr int32_t FORMS = 1000000;  // the first week's topic
     const double weeks = (DateTime::Steady() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
     const auto week = int32_t(weeks);
     const int32_t before = TraitOf(bot, FORMS + week, 31), after = TraitOf(bot, FORMS + week + 1, 31);
@@ -29,24 +29,24 @@ int32_t BotTrophies(int64_t bot) {
 }
 
 std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
-    const CRefAIPattern* one = CReferenceManager::Instance().FindRefAIPattern(patternID);
-    if (!one) return {};
+    const CRefAIPattern* pattern = CReferenceManager::Instance().FindRefAIPattern(patternID);
+    if (!pattern) return {};
     using enum EEquipType;
-    return {{one->WeaponSlot1ID, Weapon, EEquipSlot::Weapon1, one->WeaponSlot1LV, 0},
-            {one->WeaponSlot2ID, Weapon, EEquipSlot::Weapon2, one->WeaponSlot2LV, 0},
-            {one->WeaponSlot3ID, Weapon, EEquipSlot::ThrowWeapon, 1, 10},
-            {one->UsingHelmetID, Helmet, EEquipSlot::Helmet, one->UsingHelmetLV, 0},
-            {one->UsingArmorID, Armor, EEquipSlot::Armor, one->UsingArmorLV, 0},
-            {one->UsingShieldID, Shield, EEquipSlot::Shield, one->UsingShieldLV, 0},
-            {one->UsingVehicleID, Vehicle, EEquipSlot::Vehicle, one->UsingVehicleLV, 0}};
+    return {{pattern->WeaponSlot1ID, Weapon, EEquipSlot::Weapon1, pattern->WeaponSlot1LV, 0},
+            {pattern->WeaponSlot2ID, Weapon, EEquipSlot::Weapon2, pattern->WeaponSlot2LV, 0},
+            {pattern->WeaponSlot3ID, Weapon, EEquipSlot::ThrowWeapon, 1, 10},
+            {pattern->UsingHelmetID, Helmet, EEquipSlot::Helmet, pattern->UsingHelmetLV, 0},
+            {pattern->UsingArmorID, Armor, EEquipSlot::Armor, pattern->UsingArmorLV, 0},
+            {pattern->UsingShieldID, Shield, EEquipSlot::Shield, pattern->UsingShieldLV, 0},
+            {pattern->UsingVehicleID, Vehicle, EEquipSlot::Vehicle, pattern->UsingVehicleLV, 0}};
 }
 
-// -- whom a player meets
+// -- groups of bots
 
 static constexpr int32_t WHOLE = 10000;
 static constexpr int32_t FEW = 10;  // with fewer kills and deaths, a good share of kills may be luck
 
-// The player's kills among kills and deaths, in ten-thousandths.
+// The player's share of kills in kills and deaths, in 1/10000.
 static int32_t Contribution(const CArenaRecordInfo& all) {
     return WHOLE * all.KillCnt / std::max(FEW, all.KillCnt + all.DeadCnt);
 }
@@ -78,8 +78,8 @@ int32_t MateGroup(const Account& player, int32_t arena) {
 
 std::vector<int32_t> GroupPatterns(int32_t group) {
     std::vector<int32_t> patterns;
-    for (const CRefAIPattern& one : CReferenceManager::Instance().GetRefAIPatterns())
-        if (one.GroupID == group) patterns.push_back(one.ID);
+    for (const CRefAIPattern& pattern : CReferenceManager::Instance().GetRefAIPatterns())
+        if (pattern.GroupID == group) patterns.push_back(pattern.ID);
     return patterns;
 }
 
@@ -88,11 +88,11 @@ int32_t BotPattern(int64_t bot, int32_t group) {
     return patterns.empty() ? 0 : patterns[size_t(bot) % patterns.size()];
 }
 
-// Another of all that are found up to this arena.
+// Replaces the item by any that appears up to this arena.
 static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& taste) {
     std::vector<int32_t> found;
-    for (const auto& one : rows)
-        if (one.AppearanceStage <= arena) found.push_back(one.ID);
+    for (const auto& row : rows)
+        if (row.AppearanceStage <= arena) found.push_back(row.ID);
     if (found.empty()) return;
     item.ID = found[taste % found.size()];
     taste /= found.size();
@@ -100,7 +100,7 @@ static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& 
 
 std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID) {
     std::vector<CEquipInfo> equips = PatternEquips(patternID);
-    auto taste = size_t(TraitOf(bot, 2, 1000000));  // each choice takes its share of it
+    auto taste = size_t(TraitOf(bot, 2, 1000000));  // each choice uses up a part of it
     for (CEquipInfo& equip : equips) {
         switch (equip.Type) {
             case EEquipType::Helmet: Exchange(equip, DataManager::DicRefHelmet(), arena, taste); break;

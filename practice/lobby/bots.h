@@ -1,25 +1,25 @@
-// The other players of this server: forty bots, each with a character that stays the same.
+// This server's forty bots. Their traits never change.
 #pragma once
 #include "practice/account.h"
 
 namespace Practice {
 
-// A number below the given count; equal arguments always give the same one. The topic keeps a bot's traits apart: those
-// below 10 are his looks and records, those above his luck in one season of a ranking.
+// Returns a random number below `count`, always the same for equal arguments. Each trait has its own topic: those below
+// 10 are for looks and records, the others for results in one season or week.
 int32_t TraitOf(int64_t bot, int32_t topic, int32_t count);
 bool IsBot(int64_t pid);
 int32_t BotTrophies(int64_t bot);
-CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // with what he wears against the viewer
+CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // with the equipment used against the viewer
 
-// Whom this player meets in an arena: as good as his trophies, his luck and his share of kills ask for.
+// The group of the player's enemies in an arena. Depends on trophies, recent results and the share of kills.
 int32_t BotGroup(const Account& player, int32_t arena);
-// The teammates' group: like the enemies, or like a winner's enemies while the player falls more often than it kills.
+// The teammates' group: like the enemies, or like a winner's enemies while the player dies more often than it kills.
 int32_t MateGroup(const Account& player, int32_t arena);
-std::vector<int32_t> GroupPatterns(int32_t group);  // the ways to fight in it
-int32_t BotPattern(int64_t bot, int32_t group);     // how he fights, and with which weapons; 0: the group is empty
-std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // what is usual for it, in its slots
-// What he himself wears and drives instead, in one arena always the same, so that one remembers him. In a battle it is
-// as strong as what is usual.
+std::vector<int32_t> GroupPatterns(int32_t group);         // IDs of its patterns: behaviour and weapons
+int32_t BotPattern(int64_t bot, int32_t group);            // the bot's pattern; 0 if the group is empty
+std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // the pattern's equipment, in its slots
+// What the bot wears and drives instead. It is always the same in an arena, so that players recognise the bot. In a
+// battle it is as strong as the pattern's equipment.
 std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID);
 
 }  // namespace Practice

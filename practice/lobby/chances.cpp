@@ -12,7 +12,7 @@ void RefreshChances(Account& account, DateTime now) {
     FreeChests& free = account.freeChests;
     KillChest& killed = account.killChest;
     const int32_t most = DataManager::GetRefCommonconfigValueToInt("MaxFreeChestChanceCnt");
-    if (free.nextCharge == DateTime{}) free.nextCharge = now;  // a new account finds one waiting
+    if (free.nextCharge == DateTime{}) free.nextCharge = now;  // new accounts start with one
     while (free.nextCharge <= now) {
         free.count = std::min(free.count + 1, most);
         free.nextCharge = After(free.count < most ? free.nextCharge : now, FREE_CHEST_SECONDS);

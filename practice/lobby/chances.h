@@ -1,4 +1,4 @@
-// What comes back with time: the free chest, the one for kills, and the free turn of the wheel.
+// Chances that come back with time: free chest, kill chest and free roulette.
 #pragma once
 #include "practice/account.h"
 

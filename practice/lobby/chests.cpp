@@ -10,7 +10,7 @@
 
 namespace Practice {
 
-// While a chest can be filled anew, what is in it belongs to nobody yet.
+// As long as a chest can be refilled, its content is only offered.
 void AcceptOfferedChest(Account& account) {
     GiveAll(account, account.offeredChest.reward);
     account.offeredChest = {};
@@ -30,21 +30,21 @@ CChestRewardInfo OpenFor(Account& account, EChestType type, int32_t slot, int32_
     return reward;
 }
 
-static CPData_OpenChestAck FillAnew(Account& account) {
+static CPData_OpenChestAck Refill(Account& account) {
     CChestRewardInfo& offered = account.offeredChest.reward;
     if (offered.RemainRetryCnt <= 0) return Refusal{EErrorCode::CHEST_EXCEED_RETRY_CNT};
     if (const auto paid = Pay(account, int32_t(ECostType::Cash), offered.NextRetryCost); paid != EErrorCode::SUCCESS)
         return Refusal{paid};
     const CRefChestInfo* row = DataManager::GetRefChestInfo(offered.ChestID);
-    CChestRewardInfo anew = Fill(offered.ChestID);
-    anew.RemainRetryCnt = offered.RemainRetryCnt - 1;
-    anew.NextRetryCost = offered.NextRetryCost + (row ? row->IncRetryCost : 0);
-    offered = anew;
-    if (!anew.RemainRetryCnt) AcceptOfferedChest(account);
-    return {.ChestRewardInfo = anew};
+    CChestRewardInfo refilled = Fill(offered.ChestID);
+    refilled.RemainRetryCnt = offered.RemainRetryCnt - 1;
+    refilled.NextRetryCost = offered.NextRetryCost + (row ? row->IncRetryCost : 0);
+    offered = refilled;
+    if (!refilled.RemainRetryCnt) AcceptOfferedChest(account);
+    return {.ChestRewardInfo = refilled};
 }
 
-static bool Has(EOpenChestOptions options, EOpenChestOptions one) { return int32_t(options) & int32_t(one); }
+static bool Has(EOpenChestOptions options, EOpenChestOptions option) { return int32_t(options) & int32_t(option); }
 
 static CPData_OpenChestAck OpenWinChest(Account& account, const CPData_OpenChestReq& request) {
     CWinChestInfo* slot = account.FindWinChest(request.Slot);
@@ -84,9 +84,9 @@ std::optional<CPData_OpenChestAck> OpenChest(Player& player, const CPData_OpenCh
     Account& account = player.account;
     const OfferedChest& offered = account.offeredChest;
     if (offered.reward.ChestID && offered.type == request.ChestType && offered.slot == request.Slot) {
-        if (Has(request.Options, EOpenChestOptions::Retry)) return FillAnew(account);
+        if (Has(request.Options, EOpenChestOptions::Retry)) return Refill(account);
         AcceptOfferedChest(account);
-        return {};  // nobody waits, and an answer would be taken for that of the next chest
+        return {};  // the client would take an answer for that of the next chest
     }
     AcceptOfferedChest(account);
     switch (request.ChestType) {
@@ -100,7 +100,7 @@ std::optional<CPData_OpenChestAck> OpenChest(Player& player, const CPData_OpenCh
 std::optional<CPData_OpenChestAck> OpenReservedChest(Account& account, EOpenChestOptions options) {
     const bool isRetry = Has(options, EOpenChestOptions::Retry);
     if (account.offeredChest.reward.ChestID) {
-        if (isRetry) return FillAnew(account);
+        if (isRetry) return Refill(account);
         AcceptOfferedChest(account);
         return {};
     }

@@ -6,9 +6,9 @@
 namespace Practice {
 
 void AcceptOfferedChest(Account& account);
-// What is in it is given, or offered where the player may have it filled anew.
+// Gives the chest's content, or only offers it if the player may pay to refill the chest.
 CChestRewardInfo OpenFor(Account& account, EChestType type, int32_t slot, int32_t chestID);
-// Of the chest that was won while all slots were full. No answer: what was offered is accepted.
+// Opens the chest won while all slots were full. Returns nullopt when the player accepts its content.
 std::optional<CPData_OpenChestAck> OpenReservedChest(Account& account, EOpenChestOptions options);
 
 }  // namespace Practice

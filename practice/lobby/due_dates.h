@@ -1,4 +1,4 @@
-// When things become due, and how long players wait for them.
+// Waiting times, and dates at which things become due.
 #pragma once
 #include "core/datetime.h"
 
@@ -13,8 +13,8 @@ double SocialGiftSeconds();  // between two gifts to or from the same friend
 DateTime After(DateTime now, double seconds);
 DateTime NextMidnight(DateTime now);
 
-// Corrects all dates of the account that were set while the server's clock was ahead: nothing stays closed for longer
-// than its usual wait. A new date in the account needs a line here.
+// Corrects all dates of the account that were set while the server's clock was ahead, so that no waiting time is longer
+// than usual. Add a line for each new date in Account.
 void CorrectDates(Account& account, DateTime now);
 
 }  // namespace Practice

@@ -1,4 +1,4 @@
-// Friends of the social network. Whoever plays here has linked an account; the others' ids end in a bot's number.
+// Friends of the social network: players with a linked account on this server, and bots, whose PID ends the social ID.
 #include "practice/lobby/friends.h"
 
 #include <algorithm>
@@ -13,7 +13,7 @@
 namespace Practice {
 
 static std::string CutName(const std::string& name) {
-    constexpr int MOST = 50;  // letters
+    constexpr int MOST = 50;  // characters
     size_t end = 0;
     for (int letters = 0; letters < MOST && end < name.size(); ++letters) NextCharacter(name, end);
     return name.substr(0, end);
@@ -35,7 +35,7 @@ CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_Inter
     Account& account = player.account;
     if (request.FacebookUserID.empty()) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
     const Account* linked = player.lobby.accounts.FindLinked(request.FacebookUserID);
-    if (linked && linked != &account)  // of another device, whose player goes on here from now on
+    if (linked && linked != &account)  // the player continues with the linked account
         return {.InterlockedPlayerPID = linked->PID,
                 .AccessKey = Accounts::AddKey(*player.lobby.accounts.Find(linked->PID)),
                 .FacebookUserID = request.FacebookUserID};
@@ -68,7 +68,7 @@ static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
 }
 
 static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime now) {
-    std::erase_if(to.socialGifts, [&](const CSocialGiftInfo& one) { return one.FriendPID == from.PID; });
+    std::erase_if(to.socialGifts, [&](const CSocialGiftInfo& gift) { return gift.FriendPID == from.PID; });
     to.socialGifts.push_back({.PID = to.PID,
                               .FriendPID = from.PID,
                               .GiftType = ESocialGiftType::Normal,
@@ -77,7 +77,7 @@ static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime n
                               .FriendExpireRecvGiftCoolTime = from.ExpireRecvGiftCoolTime});
 }
 
-// Bots are reliable friends: as soon as the next gift may be opened, it is there.
+// Bots send their next gift as soon as the player may open it.
 void RefreshSocialGifts(Account& account, DateTime now) {
     for (CSocialFriendInfo& person : account.friends) {
         if (!IsBot(person.PID) || person.ExpireRecvGiftCoolTime > now) continue;
@@ -91,18 +91,18 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
     for (const std::string& id : request.FriendFacebookUserIDs) {
         const int64_t pid = FriendPID(player.lobby.accounts, id);
         if (!pid || pid == account.PID) continue;
-        // Whoever has linked an account meanwhile is no other friend.
+        // A friend who has linked an account meanwhile gets its PID.
         const auto known = std::ranges::find(account.friends, id, &CSocialFriendInfo::FacebookUserID);
         if (known != account.friends.end())
             known->PID = pid;
         else if (!FindFriend(account, pid))
             account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::Steady()});
     }
-    // Whoever has just linked the account waits for this message before looking for the gift that it brings.
+    // After linking an account, clients send their friends and then wait for the list of gifts, so it is sent again.
     player.Forget<CPData_NotifyGiftInfo>();
 }
 
-void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // nobody else comes to this server
+void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // they can't reach this server
 
 static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     CSocialFriendInfo* to = FindFriend(player.account, pid);
@@ -111,7 +111,7 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     Account* other = player.lobby.accounts.Find(pid);
     if (!other) return true;  // a bot
     const Account& sender = player.account;
-    if (!FindFriend(*other, sender.PID))  // he has not listed his friends yet
+    if (!FindFriend(*other, sender.PID))  // the other player has sent no list with this friend yet
         other->friends.push_back({.PID = sender.PID, .FacebookUserID = sender.facebookID, .LastLoginTime = now});
     AddSocialGift(*other, *FindFriend(*other, sender.PID), now);
     return true;
@@ -139,8 +139,8 @@ CPData_RecvAndSendSocialGiftAck RecvAndSendSocialGift(Player& player, const CPDa
         answer.RecvFriendPIDs.push_back(gift.FriendPID);
         SendGiftTo(player, gift.FriendPID, now);
     }
-    std::erase_if(account.socialGifts, [&](const CSocialGiftInfo& one) {
-        return std::ranges::count(answer.RecvFriendPIDs, one.FriendPID) > 0;
+    std::erase_if(account.socialGifts, [&](const CSocialGiftInfo& gift) {
+        return std::ranges::count(answer.RecvFriendPIDs, gift.FriendPID) > 0;
     });
     if (answer.RecvFriendPIDs.empty()) answer.ErrorCode = EErrorCode::SOCIAL_NO_RECVED_SOCIAL_GIFT;
     return answer;

@@ -4,7 +4,7 @@
 
 namespace Practice {
 
-void SetName(Account& account, const std::string& first, const std::string& last);  // as long as the network allows
+void SetName(Account& account, const std::string& first, const std::string& last);  // cuts long names
 void RefreshSocialGifts(Account& account, DateTime now);
 
 }  // namespace Practice

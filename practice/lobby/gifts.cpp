@@ -30,9 +30,9 @@ void PayStake(Account& account, int64_t room, int64_t gold) {
 }
 
 void Refund(Account& account, int64_t room) {
-    for (const PaidStake& one : account.stakes)
-        if (one.room == room) AddGift(account, EGiftType::RefundEntryFee, EItemType::Gold, 0, one.gold);
-    std::erase_if(account.stakes, [&](const PaidStake& one) { return one.room == room; });
+    for (const PaidStake& stake : account.stakes)
+        if (stake.room == room) AddGift(account, EGiftType::RefundEntryFee, EItemType::Gold, 0, stake.gold);
+    std::erase_if(account.stakes, [&](const PaidStake& stake) { return stake.room == room; });
 }
 
 EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest) {
@@ -48,7 +48,7 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
                                              : nullptr;
     if (product)
         chest = GiveProduct(account, *product);
-    else if (gift.ItemType == EItemType::Chest)  // named itself, not by a reward id
+    else if (gift.ItemType == EItemType::Chest)  // ItemID is the chest's own ID, not a reward ID
         chest = GiveChest(account, int32_t(gift.ItemID));
     else
         Give(account, int32_t(gift.ItemType), int32_t(gift.ItemID), gift.ItemValue);
@@ -70,7 +70,7 @@ CPData_FacebookLikeRewardAck FacebookLikeReward(Player& player) {
 }
 
 void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request) {
-    if (!player.lobby.isGranting) return;
+    if (!player.lobby.areCheatsEnabled) return;
     Account& account = player.account;
     if (request.GiftType != EGiftType::None) {
         AddGift(account, request.GiftType, request.ItemType, request.ItemID, request.ItemValue);

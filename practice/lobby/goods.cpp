@@ -18,7 +18,7 @@ EErrorCode Pay(Account& account, int32_t costType, int64_t amount) {
 }
 
 bool Fits(const CEquipInfo& item, EEquipSlot slot) {
-    if (item.Type != EEquipType::Weapon)  // slots and types go on from the helmet in the same order
+    if (item.Type != EEquipType::Weapon)  // from the helmet on, slots and types have the same order
         return int(slot) - int(EEquipSlot::Helmet) == int(item.Type) - int(EEquipType::Helmet);
     const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
     const auto kind = EWeaponType(weapon ? weapon->WeaponType : 0);
@@ -74,7 +74,7 @@ void AddMoney(CChestRewardInfo& reward, EItemType type, const Rows* rows) {
         reward.RewardItems.push_back({.ItemType = type, .ItemValue = drawn->Amount});
 }
 
-// The cards of one kind lie together: a chest shows them one after the other.
+// Adds cards of up to three kinds. The cards of one kind are one item.
 void AddCards(CChestRewardInfo& reward, std::vector<CRefEquipProb> rows, int32_t count) {
     static constexpr int32_t MOST_KINDS = 3;
     for (int32_t kinds = std::min({MOST_KINDS, count, int32_t(rows.size())}); kinds > 0; --kinds) {
@@ -89,9 +89,9 @@ void AddCards(CChestRewardInfo& reward, std::vector<CRefEquipProb> rows, int32_t
 
 std::vector<CRefEquipProb> OfGrade(const std::vector<CRefEquipProb>& all, EEquipGrade grade) {
     std::vector<CRefEquipProb> some;
-    for (const CRefEquipProb& one : all) {
-        const CRefEquipInfo* item = DataManager::GetRefEquipInfo(one.ID);
-        if (item && EEquipGrade(item->Grade) == grade) some.push_back(one);
+    for (const CRefEquipProb& prob : all) {
+        const CRefEquipInfo* item = DataManager::GetRefEquipInfo(prob.ID);
+        if (item && EEquipGrade(item->Grade) == grade) some.push_back(prob);
     }
     return some;
 }

@@ -22,9 +22,10 @@ void Lobby::Update() {
     peers.Update();
     const DateTime now = DateTime::Steady();
     while (!m_late.empty() && m_late.front().due <= now) {
-        const Late one = std::move(m_late.front());
+        const Late late = std::move(m_late.front());
         m_late.pop_front();
-        if (const auto peer = m_connected.find(one.peer); peer != m_connected.end()) Answer(*peer->second, one.message);
+        if (const auto peer = m_connected.find(late.peer); peer != m_connected.end())
+            Answer(*peer->second, late.message);
     }
     if (now < m_nextLook) return;
     m_nextLook = After(now, 0.25);
@@ -68,22 +69,22 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     Account* account = request.PID ? accounts.Find(request.PID) : nullptr;
     std::string key = request.AccessKey;
     const bool isNew = !account;
-    if (isNew) {  // also for players of another server's file, who could not play otherwise
+    if (isNew) {  // also for a PID of another server, which is unknown here
         account = &accounts.Create(country);
         FillNewAccount(*account);
         key = Accounts::AddKey(*account);
-    } else if (!Accounts::Opens(*account, key)) {
+    } else if (!Accounts::HasKey(*account, key)) {
         peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
     }
-    Accounts::Use(*account, key);
+    Accounts::MarkKeyUsed(*account, key);
     account->lastLogin = DateTime::Steady();
-    AcceptOfferedChest(*account);  // its screen is gone
-    // Whoever is known may come in all the same.
-    if (!step.Keep() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
+    AcceptOfferedChest(*account);  // the client no longer shows it
+    // Existing players may log in even if this could not be saved.
+    if (!step.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
 
-    std::erase_if(m_players, [&](const auto& one) {  // the same player, from elsewhere
-        Player& other = *one.second;
+    std::erase_if(m_players, [&](const auto& entry) {  // the same player on another connection
+        Player& other = *entry.second;
         if (&other.account != account || &other.peer == &peer) return false;
         other.Send(CPData_NotifyRejectInfo{.RejectReason = ERejectReason::DuplicateLogin});
         other.peer.Reject();

@@ -1,4 +1,4 @@
-// The lobby server: logs players in, answers their requests and tells them what has changed.
+// The lobby server: logs players in, answers their requests and notifies them of changes.
 #pragma once
 #include <deque>
 #include <map>
@@ -13,37 +13,37 @@ namespace Practice {
 
 class Lobby;
 
-class Player {  // who is logged in
+class Player {  // a logged-in player
 public:
     Player(Lobby& server, CPeer& client, Account& owner, std::string key = "")
         : lobby(server), peer(client), account(owner), accessKey(std::move(key)) {}
     void Send(IProtocolData record) { peer.SendProtocol(record); }
-    void ShowChanges();  // sends what the client does not know yet of its account
+    void ShowChanges();  // sends everything in the account that has changed since the last call
     template <class Record>
-    void Forget() {  // ShowChanges sends this one again, even unchanged
+    void Forget() {  // ShowChanges sends this record again, even unchanged
         m_shown.erase(Record::DeclaredID);
     }
-    void Update();  // once in a while: chests and missions become due, matches are found
+    void Update();  // call it regularly: renews chests and missions, finds matches
 
     Lobby& lobby;
     CPeer& peer;
     Account& account;
-    const std::string accessKey;  // that opened it
+    const std::string accessKey;  // the key of this login
 
-    // What a request leaves behind until its answer goes out.
+    // Set by a request's operation, and sent together with its answer.
     struct {
-        std::optional<CChestRewardInfo> openedChest;  // by something else than a request for it
+        std::optional<CChestRewardInfo> openedChest;  // by another request than OpenChestReq
         std::vector<CPurchaseEventInfo> bonus;        // gifts that came with a purchase
-    } granted;                                        // shown before the answer
-    bool areVideosDue = false;                        // these, too
-    bool areMissionsLate = false;                     // shown after it
+    } granted;                                        // sent before the answer
+    bool areVideosDue = false;                        // send VideoAdsInfo before the answer
+    bool areMissionsLate = false;                     // send the missions after the answer
 
     struct Search {         // for a match
-        int32_t arena = 0;  // 0: none
+        int32_t arena = 0;  // 0: no search
         EMatchMode mode{};
         int32_t seats = 0, found = 0;
         DateTime begin;
-        bool isOver = false;  // a match was made of it
+        bool isOver = false;  // the match has been created
     } search;
 
 private:
@@ -69,15 +69,15 @@ public:
     void StartMatch(int32_t arenaID, EMatchMode mode);
     size_t CountPlayers() const { return m_players.size(); }
 
-    CPeerServer peers;  // clients come in here
+    CPeerServer peers;  // the clients' connections
     Accounts& accounts;
     Addresses addresses;
     std::string country = "US";
-    EErrorCode refusal{};                        // of every login
-    std::map<EProtocolID, EErrorCode> refusals;  // of other requests: they change nothing
+    EErrorCode refusal{};                        // the answer to all logins, unless SUCCESS
+    std::map<EProtocolID, EErrorCode> refusals;  // answers to other requests, which then change nothing
     float delaySeconds = 0;
-    bool isGranting = false;  // for developers: players get whatever they ask for
-    // Makes room for a match and returns its number.
+    bool areCheatsEnabled = false;  // for developers: executes the clients' cheat commands
+    // Creates a match on the battle server and returns its room number.
     std::function<int64_t(const std::vector<Account*>& players, int32_t arena, EMatchMode mode)> OpenRoom;
 
 private:

@@ -1,11 +1,11 @@
-// A match is made of those who search and of bots, who come one after the other.
+// Finds matches. Searching players see the other seats fill up one after the other; bots take the free ones.
 #include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
 
 namespace Practice {
 
-static constexpr double ALONE_SECONDS = 2;  // nobody else could come
+static constexpr double ALONE_SECONDS = 2;  // when no other player is logged in
 
 static double SearchSeconds(int32_t arena, bool isAlone) {
     if (isAlone) return ALONE_SECONDS;
@@ -14,7 +14,7 @@ static double SearchSeconds(int32_t arena, bool isAlone) {
     return rule ? rule->Region1WaitingUserTime * 0.001 : ALONE_SECONDS;
 }
 
-void AskMatch(Player& player, const CPData_MatchReq& request) {
+void SearchMatch(Player& player, const CPData_MatchReq& request) {
     const CRefArena* arena = DataManager::GetRefArena(request.ArenaID);
     const auto refuse = [&](EErrorCode code) { player.Send(CPData_MatchAck{.Result = code}); };
     if (!arena) return refuse(EErrorCode::MATCH_NOT_EXIST_ARENA);
@@ -23,7 +23,7 @@ void AskMatch(Player& player, const CPData_MatchReq& request) {
     player.search = {request.ArenaID, request.MatchMode, arena->VersusCondition * 2, 0, DateTime::Steady()};
 }
 
-// Also without a search, as after a restart of this server: the client waits for the answer.
+// Also answers without a search, such as after a restart of this server, since the client waits for it.
 void CancelMatch(Player& player) {
     if (player.search.isOver) return;  // the match has begun; its answer is on the way
     player.search = {};
@@ -44,10 +44,10 @@ static bool TakeFees(Accounts& accounts, const std::vector<Account*>& seats, int
         step.Include(*account);
         PayStake(*account, room, fee);
     }
-    return step.Keep();
+    return step.Commit();
 }
 
-// Whoever searches for the same at this moment comes along.
+// All players who search for the same arena and mode at this moment join the match.
 void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     const CRefArena& arena = *DataManager::GetRefArena(arenaID);
     std::vector<Player*> together;
@@ -56,7 +56,7 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
         if (player->search.arena != arenaID || player->search.mode != mode) continue;
         if (seats.size() == size_t(arena.VersusCondition) * 2) break;
         player->search = {};
-        if (player->account.gold < arena.EntryFee) {  // spent while he waited
+        if (player->account.gold < arena.EntryFee) {  // spent during the search
             player->Send(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
             continue;
         }

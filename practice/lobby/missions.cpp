@@ -48,14 +48,14 @@ static bool CanComplete(const Account& account, const CRefDailyMissionInfo& miss
 
 static std::optional<CMissionInfo> ChooseMission(const Account& account) {
     std::vector<CRefDailyMissionInfo> open;
-    for (const CRefDailyMissionInfo& one : DataManager::DicRefDailyMissionInfo()) {
-        const auto isLikeIt = [&](const CMissionInfo& other) { return other.Type == EMissionType(one.MissionType); };
-        if (one.ArenaID <= account.maxArena && CanComplete(account, one) &&
+    for (const CRefDailyMissionInfo& info : DataManager::DicRefDailyMissionInfo()) {
+        const auto isLikeIt = [&](const CMissionInfo& other) { return other.Type == EMissionType(info.MissionType); };
+        if (info.ArenaID <= account.maxArena && CanComplete(account, info) &&
             std::ranges::none_of(account.missions.Missions, isLikeIt))
-            open.push_back(one);
+            open.push_back(info);
     }
-    const auto* row = Draw(open, [](const CRefDailyMissionInfo& one) {
-        return int64_t(one.MissionProb) * WeightOfType(one.MissionType) / 10000;
+    const auto* row = Draw(open, [](const CRefDailyMissionInfo& info) {
+        return int64_t(info.MissionProb) * WeightOfType(info.MissionType) / 10000;
     });
     if (!row) return {};
     const auto type = EMissionType(row->MissionType);
@@ -65,10 +65,13 @@ static std::optional<CMissionInfo> ChooseMission(const Account& account) {
 
 void RefreshMissions(Account& account, DateTime now) {
     CDailyMissionInfo& daily = account.missions;
-    const auto isGone = [](const CMissionInfo& one) { return !DataManager::GetRefDailyMissionInfo(int32_t(one.ID)); };
-    if (std::erase_if(daily.Missions, isGone)) daily.NextRefreshTime = now;  // an update has taken its place
+    const auto isGone = [](const CMissionInfo& mission) {
+        return !DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
+    };
+    if (std::erase_if(daily.Missions, isGone)) daily.NextRefreshTime = now;  // new tables no longer contain it
     if (daily.NextRefreshTime > now) return;
-    std::erase_if(daily.Missions, [](const CMissionInfo& one) { return one.State != EMissionState::Completed; });
+    std::erase_if(daily.Missions,
+                  [](const CMissionInfo& mission) { return mission.State != EMissionState::Completed; });
     daily.RenewCount = 0;
     daily.NextRefreshTime = NextMidnight(now);
     const auto count = size_t(DataManager::GetRefCommonconfigValueToInt("DailyMissionMaxCount"));
@@ -79,7 +82,7 @@ void RefreshMissions(Account& account, DateTime now) {
     }
 }
 
-// An item is what was used: a mission may ask for one item, or for one of a grade.
+// `item` is the item used. A mission may require a certain item, or any item of a grade.
 void CountMission(Account& account, EMissionType type, int32_t count, int32_t item) {
     for (CMissionInfo& mission : account.missions.Missions) {
         const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
@@ -103,9 +106,9 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     if (mission == all.end() || !row) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
     if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
     all.erase(mission);
-    player.areMissionsLate = true;  // on the answer the client itself takes one out of its list
+    player.areMissionsLate = true;  // the client removes a mission from its list itself on this answer
     player.granted.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
-                                      row->MissionRewardAmount, row->ArenaID);  // as its picture shows
+                                      row->MissionRewardAmount, row->ArenaID);  // the client shows this chest
     return {};
 }
 

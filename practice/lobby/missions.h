@@ -1,4 +1,4 @@
-// The missions of the day.
+// Daily missions.
 #pragma once
 #include "practice/account.h"
 

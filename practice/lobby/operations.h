@@ -1,5 +1,5 @@
-// What players can ask of the lobby. Each operation changes the account and returns the answer; what has changed goes
-// out before it. An empty optional is no answer.
+// The operations that players can request in the lobby. Each changes the account and returns the answer, which is sent
+// after the changes. An empty optional sends no answer.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "practice/lobby/lobby.h"
@@ -23,7 +23,7 @@ CPData_PlayRouletteAck PlayRoulette(Player& player, const CPData_PlayRouletteReq
 CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request);
 CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& request);
 CPData_NonPurchaseAck NonPurchase(Player& player);
-CPData_DailyOfferAck AskDailyOffer(Player& player);
+CPData_DailyOfferAck GetDailyOffer(Player& player);
 CPData_BuyEquipAck BuyEquip(Player& player, const CPData_BuyEquipReq& request);
 
 // -- missions, the trophy road, rankings
@@ -48,7 +48,7 @@ CPData_RewardAdAck RewardAd(Player& player);
 CPData_RewardVideoAdsAck RewardVideoAds(Player& player);
 CPData_NotifyVideoAdsInfo VideoAdsInfo(Player& player);
 
-// -- consents, settings, notes
+// -- consents, settings, notifications
 CPData_UpdatePrivacyPolicyAck UpdatePrivacyPolicy(Player& player, const CPData_UpdatePrivacyPolicyReq& request);
 CPData_UpdateTargetedAdAck UpdateTargetedAd(Player& player, const CPData_UpdateTargetedAdReq& request);
 CPData_UpdatePrivacyInfoAck UpdatePrivacyInfo(Player& player, const CPData_UpdatePrivacyInfoReq& request);
@@ -58,7 +58,7 @@ void NotifyClientPos(Player& player, const CPData_NotifyClientPosInfo4LS& reques
 void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request);
 
 // -- the match
-void AskMatch(Player& player, const CPData_MatchReq& request);  // the answer comes when the seats are taken
+void SearchMatch(Player& player, const CPData_MatchReq& request);  // answers when all seats are taken
 void CancelMatch(Player& player);
 
 }  // namespace Practice

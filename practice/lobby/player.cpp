@@ -8,7 +8,7 @@
 
 namespace Practice {
 
-// The first time everything goes out, which is what a client waits for after its login.
+// Sends a record if it has changed. The first call sends everything, which clients wait for after their login.
 template <class Record>
 void Player::Show(const Record& record) {
     Bytes bytes = CBinaryConverter::Serialize(record);
@@ -47,7 +47,7 @@ void Player::RefreshAccount(DateTime now) {
     Accounts::Step step(lobby.accounts);
     step.Include(account);
     Refresh(account, now, &lobby.accounts);
-    if (!step.Keep()) Log(ELog::Warning, "New missions and chances wait until they can be saved");
+    if (!step.Commit()) Log(ELog::Warning, "New missions and chances could not be saved yet");
 }
 
 void Player::ShowChanges() {
@@ -82,13 +82,13 @@ void Player::ShowChanges() {
     ShowSeasonResults();
 }
 
-// The client never asks for the next one by itself.
+// Sends the next offer, since the client doesn't request it.
 void Player::RenewDailyOffer(DateTime now) {
     if (account.dailyOffer.items.empty() || account.dailyOffer.end > now) return;
     Accounts::Step step(lobby.accounts);
     step.Include(account);
-    const CPData_DailyOfferAck offer = AskDailyOffer(*this);
-    if (step.Keep()) Send(offer);
+    const CPData_DailyOfferAck offer = GetDailyOffer(*this);
+    if (step.Commit()) Send(offer);
 }
 
 void Player::Update() {

@@ -36,15 +36,15 @@ Season& SeasonOf(Account& account, ERankingType type) {
     return found == account.seasons.end() ? account.seasons.emplace_back(Season{type}) : *found;
 }
 
-// -- who stands where
+// -- places
 
-static constexpr size_t LEAGUE_SEATS = 25;  // other rankings have room for everybody
+static constexpr size_t LEAGUE_SEATS = 25;  // other rankings have no limit
 
-// What a bot has won when so much of the season is over. Some are busy, most play now and then.
+// A bot's score when the share `passed` of the season is over. A few bots play often, most play rarely.
 static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double passed, int32_t division) {
     const int32_t topic = season * 10 + int32_t(type), keen = TraitOf(bot, topic, 100);
-    const double whole = type == ERankingType::League ? keen * keen * division / 25.0 : keen * keen * 0.6;
-    return int64_t(whole * passed);
+    const double total = type == ERankingType::League ? keen * keen * division / 25.0 : keen * keen * 0.6;
+    return int64_t(total * passed);
 }
 
 static CRankingRecordInfo RecordOf(const Account& account, int64_t score) {
@@ -57,8 +57,8 @@ static CRankingRecordInfo RecordOf(const Account& account, int64_t score) {
 
 std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account) {
     std::vector<const Account*> all;
-    for (const CSocialFriendInfo& one : account.friends)
-        if (const Account* other = accounts.Find(one.PID)) all.push_back(other);
+    for (const CSocialFriendInfo& info : account.friends)
+        if (const Account* other = accounts.Find(info.PID)) all.push_back(other);
     return all;
 }
 
@@ -68,7 +68,7 @@ static std::optional<int64_t> ScoreOf(const Account& other, const Account& accou
     if (season.type == ERankingType::Global) return other.Totals().Trophy;
     const auto find = [&](const std::vector<Season>& seasons) {
         return std::ranges::find_if(
-            seasons, [&](const Season& one) { return one.type == season.type && one.number == season.number; });
+            seasons, [&](const Season& entry) { return entry.type == season.type && entry.number == season.number; });
     };
     const auto running = find(other.seasons), ended = find(other.endedSeasons);
     const bool isRunning = running != other.seasons.end();
@@ -81,8 +81,8 @@ static std::optional<int64_t> ScoreOf(const Account& other, const Account& accou
 static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double passed,
                                             const std::vector<const Account*>& friends) {
     std::vector<CRankingRecordInfo> all{RecordOf(account, season.score)};
-    for (const Account* one : friends)
-        if (const auto score = ScoreOf(*one, account, season)) all.push_back(RecordOf(*one, *score));
+    for (const Account* other : friends)
+        if (const auto score = ScoreOf(*other, account, season)) all.push_back(RecordOf(*other, *score));
     const bool isLeague = season.type == ERankingType::League;
     for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) {
         if (isLeague && all.size() >= LEAGUE_SEATS) break;
@@ -152,10 +152,10 @@ static void End(Account& account, const Season& season, const std::vector<const 
 void RefreshSeasons(Account& account, DateTime now, const Accounts* all) {
     for (const CRankingSeasonInfo& running : SeasonsAt(now)) {
         Season& season = SeasonOf(account, running.RankingType);
-        season.number = std::min(season.number, running.SeasonNum);  // the clock was ahead
+        season.number = std::min(season.number, running.SeasonNum);  // if the clock was ahead
         if (season.number == running.SeasonNum) continue;
         const Season old = std::exchange(season, Season{running.RankingType, running.SeasonNum, 0});
-        const bool canFall = old.type == ERankingType::League && account.division > 1;  // also without a battle
+        const bool canFall = old.type == ERankingType::League && account.division > 1;  // even without a match
         if (!old.number) continue;
         auto& ended = account.endedSeasons;
         ended.push_back({old.type, old.number, old.score, account.division});
@@ -184,8 +184,8 @@ CPData_AnotherPlayerProfileAck AnotherPlayerProfile(Player& player, const CPData
                                       .KillCnt = sum.KillCnt,
                                       .HeadShotCnt = sum.HeadShotCnt,
                                       .DeadCnt = sum.DeadCnt};
-    const bool isHidden = std::ranges::any_of(other->config, [](const CConfigInfo& one) {
-        return one.ConfigKey == EPlayerConfig::DisableViewEquip && one.ConfigValue;
+    const bool isHidden = std::ranges::any_of(other->config, [](const CConfigInfo& info) {
+        return info.ConfigKey == EPlayerConfig::DisableViewEquip && info.ConfigValue;
     });
     if (!isHidden) profile.EquipInfos = other->equips;
     return {.PlayerProfileInfo = profile};

@@ -1,15 +1,15 @@
-// The seasons of the rankings, and who stands where.
+// The seasons of the rankings, and the players' places.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "practice/accounts.h"
 
 namespace Practice {
 
-// Ends the seasons that are over. The final places are those that the rankings showed, friends in `all` included.
+// Ends the seasons that are over. Their final places are those that the rankings showed, including friends in `all`.
 void RefreshSeasons(Account& account, DateTime now, const Accounts* all = nullptr);
 std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now);
 Season& SeasonOf(Account& account, ERankingType type);                                    // the running one
-std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account);  // but for bots
+std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account);  // without bots
 CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const std::vector<const Account*>& friends);
 
 }  // namespace Practice

@@ -9,7 +9,7 @@ namespace Practice {
 namespace {
 using Row = std::pair<const EProtocolID, Request>;
 
-// What has changed, then what came along with it, then the answer.
+// Sends the account's changes, then the granted goods, then the answer.
 template <class Answer>
 void Finish(Player& player, const Answer& answer) {
     player.ShowChanges();
@@ -34,11 +34,11 @@ void Serve(Player& player, Answer (*operation)(Player&, const Record&...), const
     step.Include(player.account);
     if constexpr (std::is_void_v<Answer>) {
         operation(player, request...);
-        if (!step.Keep()) Log(ELog::Warning, "A player's note could not be kept");
+        if (!step.Commit()) Log(ELog::Warning, "A player's notification could not be saved");
         player.ShowChanges();
     } else {
         Answer answer = operation(player, request...);
-        if (!step.Keep()) {
+        if (!step.Commit()) {
             player.granted = {};
             if constexpr (std::is_assignable_v<Answer&, Refusal>) answer = Refusal{EErrorCode::DATABASE_ERROR};
         }
@@ -71,7 +71,7 @@ const std::map<EProtocolID, Request>& LobbyRequests() {
         On(&CheckIAP),
         On(&BuyProduct),
         On(C2LSProtocol::NonPurchaseReq, &NonPurchase),
-        On(C2LSProtocol::DailyOfferReq, &AskDailyOffer),
+        On(C2LSProtocol::DailyOfferReq, &GetDailyOffer),
         On(&BuyEquip),
         On(&CollectMissionReward),
         On(&RenewMission),
@@ -97,7 +97,7 @@ const std::map<EProtocolID, Request>& LobbyRequests() {
         On(&NotifyTutorialStep),
         On(&NotifyClientPos),
         On(&NotifyCheat),
-        On(&AskMatch),
+        On(&SearchMatch),
         On(C2LSProtocol::NotifyMatchCancel, &CancelMatch),
     };
     return all;
@@ -114,7 +114,8 @@ struct CPData_Default : CProtocolData {
 
 void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code) {
     const std::string name = CProtocolMethodManager::FindProtocolName(request);
-    Log(ELog::Error, "Practice server: " + (code == EErrorCode::SUCCESS ? "nobody answers " + name : name + " failed"));
+    Log(ELog::Error,
+        "Practice server: " + (code == EErrorCode::SUCCESS ? "no operation for " + name : name + " failed"));
     const std::string plain = name.substr(name.rfind('.') + 1);  // without the name of its list
     if (!plain.ends_with("Req")) return;
     for (const ProtocolName& protocol : LS2CProtocol::Protocols)

@@ -1,5 +1,4 @@
-// Which request is answered by what. An operation changes the account; the lobby then sends the changes and after them
-// the answer.
+// The operation for each request. It changes the account; the lobby then sends the changes, and after them the answer.
 #pragma once
 #include <functional>
 #include <map>
@@ -12,8 +11,7 @@ namespace Practice {
 using Request = std::function<void(Player&, const CMessage&)>;
 const std::map<EProtocolID, Request>& LobbyRequests();
 
-// For a request that nobody answers, or whose operation failed: the record of the same name with nothing but its code,
-// so that no client waits for ever.
+// Answers a request that has no operation, or whose operation failed, with `code` only, so that no client waits.
 void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code);
 
 }  // namespace Practice

@@ -1,4 +1,4 @@
-// Consents and switches of the account, and the notes that clients send of themselves.
+// The account's consents and settings, and clients' notifications about themselves.
 #include <algorithm>
 
 #include "practice/lobby/due_dates.h"
@@ -33,8 +33,8 @@ CPData_UpdatePrivacyInfoAck UpdatePrivacyInfo(Player& player, const CPData_Updat
 }
 
 CPData_UpdateConfigAck UpdateConfig(Player& player, const CPData_UpdateConfigReq& request) {
-    for (CConfigInfo& one : player.account.config)
-        if (one.ConfigKey == request.Configkey) one.ConfigValue = request.ConfigValue;
+    for (CConfigInfo& info : player.account.config)
+        if (info.ConfigKey == request.Configkey) info.ConfigValue = request.ConfigValue;
     return {};
 }
 
@@ -42,6 +42,6 @@ void NotifyTutorialStep(Player& player, const CPData_NotifyTutorialStep& request
     player.account.tutorialStep = std::max(player.account.tutorialStep, request.Step + 1);
 }
 
-void NotifyClientPos(Player&, const CPData_NotifyClientPosInfo4LS&) {}  // an operator's statistics
+void NotifyClientPos(Player&, const CPData_NotifyClientPosInfo4LS&) {}  // only for an operator's statistics
 
 }  // namespace Practice

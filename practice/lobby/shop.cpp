@@ -15,7 +15,7 @@
 
 namespace Practice {
 
-// Of the local stand-in for the store; nobody else's purchases count here.
+// The simulated store's signature. Purchases of other stores are refused.
 static constexpr std::string_view STORE_SIGNATURE = "practice";
 
 static int32_t CountBought(const Account& account, int32_t productID) {
@@ -36,12 +36,12 @@ static EErrorCode MayBuy(const Account& account, const CRefShopProduct_new* prod
 
 CPData_NonPurchaseAck NonPurchase(Player& player) {
     CPData_NonPurchaseAck answer;
-    for (const CRefShopProduct_new& one : DataManager::DicRefShopProduct_new())
-        if (!CanBuyAgain(player.account, one)) answer.ProductIDs.push_back(one.ID);
+    for (const CRefShopProduct_new& product : DataManager::DicRefShopProduct_new())
+        if (!CanBuyAgain(player.account, product)) answer.ProductIDs.push_back(product.ID);
     return answer;
 }
 
-// The token is unique, and comes back with the receipt; that may be long after the next one was made.
+// The token is unique. It comes back with the receipt, maybe long after newer tokens were created.
 CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const EErrorCode code = MayBuy(account, product);
@@ -56,7 +56,7 @@ CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request) {
     return AllowPurchase(player.account, request.ProductID);
 }
 
-// The store vouches for each purchase by its order id, which pays once, whoever brings it.
+// Checks the store's receipt. Each order ID is accepted once, whichever account sends it.
 static EErrorCode TakeReceipt(const Accounts& accounts, Account& account, const CRefShopProduct_new& product,
                               const std::optional<CIAPInfo>& info) {
     if (!info || info->Token.empty()) return EErrorCode::SHOP_EMPTY_TOKEN;
@@ -72,7 +72,7 @@ static EErrorCode TakeReceipt(const Accounts& accounts, Account& account, const 
         account.receipts.push_back(order);
         return EErrorCode::SUCCESS;
     } catch (const std::exception&) {
-        return EErrorCode::SHOP_VERIFY_FAILED;  // no such text comes from the store
+        return EErrorCode::SHOP_VERIFY_FAILED;  // not a receipt of the store
     }
 }
 
@@ -105,7 +105,7 @@ static void AddPurchaseBonus(Account& account, const CRefShopProduct_new& produc
 Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, const std::optional<CIAPInfo>& info) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const bool isMoney = product && ECostType(product->CostType) == ECostType::Money;
-    // What the store has sold already is granted, whatever may have ended since.
+    // Products paid for in the store are always granted, even if their offer has ended since.
     Purchase purchase{isMoney ? TakeReceipt(accounts, account, *product, info) : MayBuy(account, product), {}, {}};
     if (purchase.Result == EErrorCode::SUCCESS && !isMoney)
         purchase.Result = Pay(account, product->CostType, product->Cost);
@@ -116,7 +116,7 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
         account.bought.push_back({product->ID, 1});
     else
         ++before->count;
-    if (info && info->IsRestore)  // nobody waits for it: it comes as a gift
+    if (info && info->IsRestore)  // no screen waits for it, so it arrives as a gift
         AddGift(account, EGiftType::RestorePurchase, EItemType(product->ItemType), product->ItemID, product->Amount,
                 std::to_string(product->ID));
     else
@@ -149,9 +149,9 @@ static bool NeedsCard(const Account& account, int32_t id) {
 
 static DailyOffer NewOffer(const Account& account, DateTime now) {
     std::vector<CRefEquipInfo> open;
-    for (const CRefEquipInfo& one : DataManager::DicRefEquipInfo())
-        if (one.AppearanceStage <= account.maxArena && !IsStock(one.ID) && NeedsCard(account, one.ID))
-            open.push_back(one);
+    for (const CRefEquipInfo& info : DataManager::DicRefEquipInfo())
+        if (info.AppearanceStage <= account.maxArena && !IsStock(info.ID) && NeedsCard(account, info.ID))
+            open.push_back(info);
     Random::Shuffle(open);
     DailyOffer offer{account.maxArena, NextMidnight(now), {}};
     for (size_t i = 0; i < OFFERED_ITEMS; ++i) {
@@ -164,7 +164,7 @@ static DailyOffer NewOffer(const Account& account, DateTime now) {
     return offer;
 }
 
-CPData_DailyOfferAck AskDailyOffer(Player& player) {
+CPData_DailyOfferAck GetDailyOffer(Player& player) {
     const DateTime now = DateTime::Steady();
     DailyOffer& offer = player.account.dailyOffer;
     if (offer.end <= now || offer.arena != player.account.maxArena) offer = NewOffer(player.account, now);

@@ -1,4 +1,4 @@
-// What is bought in the store. Both servers sell.
+// Purchases. Both the lobby and the battle server use this.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/rows.h"
@@ -8,10 +8,10 @@ namespace Practice {
 
 struct Purchase {
     EErrorCode Result{};
-    std::optional<CChestRewardInfo> chest;  // was among the goods and is opened already
-    std::vector<CPurchaseEventInfo> bonus;  // gifts that came with it
+    std::optional<CChestRewardInfo> chest;  // content of a chest among the goods, which is already open
+    std::vector<CPurchaseEventInfo> bonus;  // gifts that come with the purchase
 };
-CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID);  // in the store
+CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID);  // returns a token for the store
 Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, const std::optional<CIAPInfo>& info);
 std::optional<CChestRewardInfo> GiveProduct(Account& account, const CRefShopProduct_new& product);
 

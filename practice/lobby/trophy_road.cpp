@@ -25,8 +25,8 @@ void BeginOffer(Account& account, int32_t arena) {
     account.offerEnd = After(DateTime::Steady(), offer->ActivePeriodHour * 3600.0);
 }
 
-// A new arena brings an offer, and a card of each plain weapon that appears there.
-static void Welcome(Account& account, const CRefArena& arena) {
+// A new arena brings an offer, and a card of each normal or rare weapon that appears there.
+static void AddArena(Account& account, const CRefArena& arena) {
     account.Record(arena.ArenaID);
     for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
         if (weapon.AppearanceStage == arena.ArenaID && weapon.Grade <= int(EEquipGrade::Rare) && !IsStock(weapon.ID))
@@ -38,7 +38,7 @@ void UnlockArenas(Account& account) {
     for (const CRefArena& arena : DataManager::DicRefArena()) {
         if (arena.ArenaID <= account.maxArena || account.Totals().Trophy < arena.UnlockTrophy) continue;
         account.maxArena = arena.ArenaID;
-        Welcome(account, arena);
+        AddArena(account, arena);
     }
 }
 

@@ -1,10 +1,10 @@
-// What trophies open.
+// Arenas, offers and rewards that trophies unlock.
 #pragma once
 #include "practice/account.h"
 
 namespace Practice {
 
-void UnlockArenas(Account& account);               // that its trophies allow
-void BeginOffer(Account& account, int32_t arena);  // of the arena's package, for some time
+void UnlockArenas(Account& account);               // all that its trophies allow
+void BeginOffer(Account& account, int32_t arena);  // offers the arena's package for a limited time
 
 }  // namespace Practice

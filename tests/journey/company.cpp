@@ -13,7 +13,7 @@ class Friend {  // somebody else's game, which speaks to the same servers
 public:
     void Search(Servers& servers) {
         end.reset();
-        m_lobby = std::make_unique<Visitor>(servers.lobby.peers);
+        m_lobby = std::make_unique<DirectClient>(servers.lobby.peers);
         const auto login = m_lobby->Login(pid, m_key);
         if (pid == 0) m_key = login.AccessKey;
         pid = login.PID;
@@ -23,7 +23,7 @@ public:
         if (!m_battle) {
             const auto match = m_lobby->Take<CPData_MatchAck>();
             if (!match || !match->RoomID) return;
-            m_battle = std::make_unique<Visitor>(servers.battles.peers);
+            m_battle = std::make_unique<DirectClient>(servers.battles.peers);
             m_battle->Ask<CPData_LoginAck4BS>(
                 CPData_LoginReq4BS{.PID = pid, .AccessKey = m_key, .BattleFieldID = match->RoomID});
             m_battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
@@ -49,7 +49,7 @@ public:
 
 private:
     std::string m_key = "0";
-    std::unique_ptr<Visitor> m_lobby, m_battle;
+    std::unique_ptr<DirectClient> m_lobby, m_battle;
 };
 
 class Company : public ServedMatch {

@@ -55,7 +55,7 @@ TEST(Programs, RefuseAMistypedOption) {
     for (const char* name : {"game-client", "practice-server"}) {
         Program program(name, {"--sice", "100x100"}, log);
         EXPECT_TRUE(Until([&] { return !program.IsRunning(); }, 30)) << name;
-        EXPECT_TRUE(program.Said().starts_with("What is --sice?")) << name;
+        EXPECT_TRUE(program.Said().starts_with("Unknown option --sice;")) << name;
     }
 }
 

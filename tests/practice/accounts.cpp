@@ -34,7 +34,7 @@ protected:
             account.lastName = std::string(size_t(i) * 37 % 3000, 'x');
             pids.push_back(account.PID);
         }
-        ASSERT_TRUE(step.Keep());
+        ASSERT_TRUE(step.Commit());
         accounts.Update();
         for (int i = 0; i < 1000 && !Files::Exists(backup); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -55,13 +55,13 @@ protected:
 
 TEST_F(SavedAccounts, AreRestoredWhereverTheFileIsDamaged) {
     Fill(60);
-    const Bytes whole = *Files::Read(file);
+    const Bytes intact = *Files::Read(file);
     std::mt19937 random(1);
     for (int i = 0; i < 60; ++i) {
-        const size_t at = i ? random() % whole.size() : 0, length = i % 3 ? 1 + i % 7 : 4096;
+        const size_t at = i ? random() % intact.size() : 0, length = i % 3 ? 1 + i % 7 : 4096;
         SCOPED_TRACE(std::to_string(length) + " bytes at " + std::to_string(at));
         log = "";
-        ASSERT_TRUE(Files::Replace(file, whole));
+        ASSERT_TRUE(Files::Replace(file, intact));
         Damage(at, length);
         Accounts accounts(file);
         int older = 0;
@@ -79,7 +79,7 @@ TEST_F(SavedAccounts, AreRestoredWhereverTheFileIsDamaged) {
 
 TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
     Fill(3);
-    const Bytes whole = *Files::Read(file);
+    const Bytes intact = *Files::Read(file);
     const std::function<void()> losses[] = {
         [&] { std::filesystem::remove(file); },
         [&] { ASSERT_TRUE(Files::Replace(file, {})); },
@@ -91,7 +91,7 @@ TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
     };
     for (const auto& lose : losses) {
         log = "";
-        ASSERT_TRUE(Files::Replace(file, whole));
+        ASSERT_TRUE(Files::Replace(file, intact));
         lose();
         Accounts accounts(file);
         for (const int64_t pid : pids) ASSERT_TRUE(accounts.Find(pid));
@@ -109,7 +109,7 @@ TEST_F(SavedAccounts, AreReportedWhenTheLatestChangesAreDamaged) {
         for (int gold = 3; gold < 20; ++gold) {
             Accounts::Step step(accounts);
             accounts.Find(pids[0])->gold = gold;
-            ASSERT_TRUE(step.Keep());
+            ASSERT_TRUE(step.Commit());
         }
         content = *Files::Read(file);
         latest = *Files::Read(file.string() + "-wal");
@@ -134,7 +134,7 @@ TEST_F(SavedAccounts, AreLeftAloneWhenThereIsNoBackup) {
     EXPECT_EQ(Files::Read(file), damaged);
 }
 
-// A player whose account is lost gets a new one. The old number must not belong to another player then.
+// A player whose account is lost gets a new one. The old PID must not belong to another player by then.
 TEST_F(SavedAccounts, NeverReuseTheNumberOfALostAccount) {
     Fill(3);
     int64_t lost = 0;
@@ -163,7 +163,7 @@ TEST_F(SavedAccounts, KeepACopyOfFieldsThatThisVersionDoesNotKnow) {
 }
 
 // The files were written by the last version that had this format: by a server killed in its first second, which had
-// only a journal yet, and by a running one.
+// only a journal yet, and by a running server.
 TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
     struct Case {
         const char* folder;
@@ -183,20 +183,20 @@ TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
          {300, 1000}},
     };
     constexpr int64_t FIRST = 265010624;
-    for (const Case& one : cases) {
+    for (const Case& test : cases) {
         const Path folder = device.folder / "earlier";
         std::filesystem::remove_all(folder);
-        std::filesystem::copy(Path("tests/practice/earlier_accounts") / one.folder, folder);
-        one.change(folder / "accounts.json");
+        std::filesystem::copy(Path("tests/practice/earlier_accounts") / test.folder, folder);
+        test.change(folder / "accounts.json");
         for (int start = 0; start < 2; ++start) {
             Accounts accounts(folder / "accounts.db");
-            for (size_t i = 0; i < one.gold.size(); ++i) {
+            for (size_t i = 0; i < test.gold.size(); ++i) {
                 ASSERT_TRUE(accounts.Find(FIRST + int64_t(i)));
-                EXPECT_EQ(accounts.Find(FIRST + int64_t(i))->gold, one.gold[i]);
+                EXPECT_EQ(accounts.Find(FIRST + int64_t(i))->gold, test.gold[i]);
             }
-            EXPECT_TRUE(Accounts::Opens(*accounts.Find(FIRST), "cOYKUf1J+N9H+mGVoRT+oD5y"));
-            EXPECT_EQ(accounts.HasReceipt("order-1"), one.gold.size() == 2);
-            EXPECT_EQ(accounts.FindLinked("300000000000000") != nullptr, one.gold.size() == 2);
+            EXPECT_TRUE(Accounts::HasKey(*accounts.Find(FIRST), "cOYKUf1J+N9H+mGVoRT+oD5y"));
+            EXPECT_EQ(accounts.HasReceipt("order-1"), test.gold.size() == 2);
+            EXPECT_EQ(accounts.FindLinked("300000000000000") != nullptr, test.gold.size() == 2);
         }
         EXPECT_FALSE(Files::Exists(folder / "accounts.json"));
         EXPECT_FALSE(Files::Exists(folder / "accounts.json.copy"));

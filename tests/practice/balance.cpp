@@ -1,4 +1,4 @@
-// What a match is like for an ordinary player among equals, in numbers.
+// Results of an average player in matches against equals.
 #include "core/text.h"
 #include "io/settings.h"
 #include "practice/lobby/account_rules.h"
@@ -10,14 +10,14 @@
 namespace {
 using namespace Practice;
 
-// The equipment of those whom a player with so many trophies meets.
+// Returns random equipment of the enemies that a player with so many trophies meets.
 std::vector<CEquipInfo> EquipsOfEquals(int32_t arena, int32_t trophies) {
     std::vector<int32_t> patterns;
     for (const CRefAIMatching& group : *CReferenceManager::Instance().FindRefAIMatching(arena))
-        for (const CRefAIPattern& one : CReferenceManager::Instance().GetRefAIPatterns())
+        for (const CRefAIPattern& pattern : CReferenceManager::Instance().GetRefAIPatterns())
             if (!group.StatusType && group.MinTrophy <= trophies && trophies <= group.MaxTrophy &&
-                group.MaxContribution == 10000 && one.GroupID == group.AIGroupID)
-                patterns.push_back(one.ID);
+                group.MaxContribution == 10000 && pattern.GroupID == group.AIGroupID)
+                patterns.push_back(pattern.ID);
     return PatternEquips(patterns.at(size_t(Random::Int(0, int(patterns.size())))));
 }
 
@@ -32,7 +32,7 @@ protected:
         UseTables(GameTables());
         Random::Seed(1);
     }
-    // Each match is played by somebody else, who has felled as many as felled him, and lost so many just before.
+    // Each match has a new player with as many kills as deaths and `losses` defeats in a row.
     Shares Play(int32_t arena, int32_t trophies, double aim = 0.5, int32_t losses = 0) {
         Shares all;
         for (int32_t i = 0; i < MATCHES; ++i) {
@@ -53,7 +53,7 @@ protected:
     DateTime m_now = DateTime::Of(2020, 6, 1, 12);
 };
 
-TEST_F(Balance, AnOrdinaryPlayerWinsAboutEveryOtherMatchAndManyFall) {
+TEST_F(Balance, AnAveragePlayerWinsHalfOfTheMatches) {
     struct Stage {
         int32_t arena, trophies;
     };
@@ -66,27 +66,27 @@ TEST_F(Balance, AnOrdinaryPlayerWinsAboutEveryOtherMatchAndManyFall) {
     }
 }
 
-TEST_F(Balance, WhoeverKeepsLosingMeetsBeginners) {
+TEST_F(Balance, EnemiesGetWeakerAfterDefeats) {
     const double often = Play(101, 30, 0.33, 2).won;
     EXPECT_GT(often, 0.6);
     EXPECT_GT(often, Play(101, 30, 0.33).won + 0.1);
 }
 
-// Three of his four shots miss: mates who fight better than his opponents carry him.
-TEST_F(Balance, ABeginnersFirstEveningIsWorthAnother) {
+// Three of four shots miss, but the teammates fight better than the enemies.
+TEST_F(Balance, BeginnersWinOftenOnTheirFirstEvening) {
     constexpr int EVENINGS = 60, EACH = 10;
-    int won = 0, sad = 0;
+    int won = 0, badStarts = 0;
     for (int evening = 0; evening < EVENINGS; ++evening) {
         Account account;
         account.PID = 1000001;
         FillNewAccount(account);
         for (int match = 0; match < EACH; ++match) {
             won += SimulatedPlayer::Play(account, 101, EMatchMode::KillMode, m_now, ++m_room, 0.25).isWon;
-            sad += match == 1 && !account.Totals().WinCnt;
+            badStarts += match == 1 && !account.Totals().WinCnt;
         }
     }
     EXPECT_NEAR(double(won) / (EVENINGS * EACH), 0.62, 0.1);
-    EXPECT_LE(sad, EVENINGS / 10) << "evenings that began with two defeats";
+    EXPECT_LE(badStarts, EVENINGS / 10) << "evenings that began with two defeats";
 }
 
 }  // namespace

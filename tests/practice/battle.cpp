@@ -1,4 +1,4 @@
-// How a battle server judges blows, deaths, crowns and the end of a match, and what its bots do.
+// The battle server's rules for hits, deaths, crowns and the end of a match, and its bots.
 #include "core/flag.h"
 #include "practice/lobby/bots.h"
 #include "tests/game/items.h"
@@ -10,21 +10,22 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
     Begin();
     EXPECT_EQ(battle->phase, Battle::EPhase::Fighting);
     EXPECT_EQ(battle->fighters.size(), 6u);
-    for (auto& one : battle->fighters) {
+    for (auto& fighter : battle->fighters) {
         for (int slot = 1; slot <= int(EEquipSlot::Vehicle); ++slot)
-            EXPECT_TRUE(one->EquipIn(EEquipSlot(slot))) << slot;
-        EXPECT_GE(one->maxHP, 500);
-        EXPECT_TRUE(one.get() == me || (one->team == ETeam::A) == (one->z < 0)) << one->z;
-        // Beside the player, on the side where he has seen them arrive: across, they would drive through his lens.
-        EXPECT_TRUE(one.get() == me || one->team != me->team || (one->slot == 3) == (one->x > me->x)) << one->x;
+            EXPECT_TRUE(fighter->EquipIn(EEquipSlot(slot))) << slot;
+        EXPECT_GE(fighter->maxHP, 500);
+        EXPECT_TRUE(fighter.get() == me || (fighter->team == ETeam::A) == (fighter->z < 0)) << fighter->z;
+        // Teammates are next to the player, on the side where they arrived. They must not drive through the camera.
+        EXPECT_TRUE(fighter.get() == me || fighter->team != me->team || (fighter->slot == 3) == (fighter->x > me->x))
+            << fighter->x;
     }
 }
 
-TEST_F(InBattle, EachBotIsKnownByWhatItWearsAndDrives) {
+TEST_F(InBattle, EachBotAlwaysHasTheSameEquipment) {
     using Things = std::vector<std::pair<int32_t, int32_t>>;  // with their levels
     const auto thingsOf = [](const auto& equips) {
         Things things;
-        for (const auto& one : equips) things.emplace_back(one.ID, one.Level);
+        for (const auto& equip : equips) things.emplace_back(equip.ID, equip.Level);
         std::ranges::sort(things);
         return things;
     };
@@ -33,13 +34,13 @@ TEST_F(InBattle, EachBotIsKnownByWhatItWearsAndDrives) {
         Begin();
         std::set<Things> looks;
         std::set<int32_t> vehicles;
-        for (auto& one : battle->fighters) {
-            if (one.get() == me) continue;
-            const Things things = thingsOf(one->equips);
-            EXPECT_EQ(known.try_emplace(one->PID, things).first->second, things);
-            EXPECT_EQ(thingsOf(BotProfile(one->PID, account).EquipInfos), things);  // also when one looks it up
+        for (auto& fighter : battle->fighters) {
+            if (fighter.get() == me) continue;
+            const Things things = thingsOf(fighter->equips);
+            EXPECT_EQ(known.try_emplace(fighter->PID, things).first->second, things);
+            EXPECT_EQ(thingsOf(BotProfile(fighter->PID, account).EquipInfos), things);  // also in the bot's profile
             looks.insert(things);
-            vehicles.insert(one->EquipIn(EEquipSlot::Vehicle)->ID);
+            vehicles.insert(fighter->EquipIn(EEquipSlot::Vehicle)->ID);
         }
         EXPECT_EQ(looks.size(), 5u);
         EXPECT_EQ(vehicles.size(), 3u);
@@ -76,22 +77,22 @@ TEST_F(InBattle, EachBotReportsReadyWhileThePlayerLoads) {
     EXPECT_EQ(ready.size(), 5u);
 }
 
-TEST_F(InBattle, AHelmetTakesItsShareUntilItBreaks) {
+TEST_F(InBattle, AHelmetAbsorbsDamageUntilItBreaks) {
     Begin();
     Fighter& enemy = Enemy();
     CBattleEquipInfo& helmet = *enemy.EquipIn(EEquipSlot::Helmet);
-    const int whole = StatOf(helmet, EEquipStat::Durability);
+    const int full = StatOf(helmet, EEquipStat::Durability);
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
     const int protectedLoss = enemy.maxHP - enemy.hp;
     EXPECT_GT(protectedLoss, 0);
-    EXPECT_LT(StatOf(helmet, EEquipStat::Durability), whole);
+    EXPECT_LT(StatOf(helmet, EEquipStat::Durability), full);
     StatOf(helmet, EEquipStat::Durability) = 0;
     const int before = enemy.hp;
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
     EXPECT_EQ(before - enemy.hp, 153);  // 102, and half as much again for a bare head
 }
 
-TEST_F(InBattle, AStarterWeaponStopsAnEqualInSixToEightHits) {
+TEST_F(InBattle, AStarterWeaponKillsAnEqualInSixToEightHits) {
     Begin();
     Fighter& enemy = Enemy();
     int hits = 0;
@@ -102,9 +103,9 @@ TEST_F(InBattle, AStarterWeaponStopsAnEqualInSixToEightHits) {
     EXPECT_LE(hits, 8);
 }
 
-TEST_F(InBattle, AFireworkStrikesHarderThanItsSparks) {
+TEST_F(InBattle, AFireworkHitsHarderThanItsSparks) {
     Begin();
-    constexpr int SPARK = 0;  // sparks name no weapon
+    constexpr int SPARK = 0;  // sparks are reported without a weapon
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
     Fighter& enemy = Enemy();
     const auto lossBy = [&](int weapon) {
@@ -123,11 +124,11 @@ TEST_F(InBattle, AFireworkStrikesHarderThanItsSparks) {
     EXPECT_EQ(lossBy(SPARK), 0);
 }
 
-TEST_F(InBattle, AFireworkBurstsWhereItStruckAndItsSparksSetOffNoOther) {
+TEST_F(InBattle, AFireworkOpensWhereItHitAndItsSparksDoNot) {
     Begin();
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
     std::vector<float> bursts;
-    Hear<CPData_NotifyEffectEvent>([&](const CPData_NotifyEffectEvent& event) {
+    Listen<CPData_NotifyEffectEvent>([&](const CPData_NotifyEffectEvent& event) {
         if (event.Type == EEffectType::DivideDamage) bursts.push_back(event.HitZ);
     });
     battle->Hit(*me, {.WeaponID = FIREWORK, .HitTarget = EHitTarget::Ground, .HitPos = {5, -20, 210}});
@@ -136,17 +137,17 @@ TEST_F(InBattle, AFireworkBurstsWhereItStruckAndItsSparksSetOffNoOther) {
     EXPECT_EQ(bursts, std::vector<float>{210});
 }
 
-TEST_F(InBattle, NobodyIsHurtByHisOwnTeamOrByAWeaponThatHeLacks) {
+TEST_F(InBattle, TeammatesAndUnownedWeaponsDoNoDamage) {
     Begin();
-    for (auto& one : battle->fighters)
-        if (one->team == me->team) Shoot(*me, *one, CROSSBOW);
+    for (auto& fighter : battle->fighters)
+        if (fighter->team == me->team) Shoot(*me, *fighter, CROSSBOW);
     Fighter& enemy = Enemy();
     Shoot(*me, enemy, ROCKETLAUNCHER_MID);
     battle->Hit(*me, {.HitTarget = EHitTarget::Player, .VictimPID = enemy.PID});
-    for (auto& one : battle->fighters) EXPECT_EQ(one->hp, one->maxHP);
+    for (auto& fighter : battle->fighters) EXPECT_EQ(fighter->hp, fighter->maxHP);
 }
 
-TEST_F(InBattle, AWreckedRiderRunsThenDiesAndComesBackProtected) {
+TEST_F(InBattle, AWreckedRiderFleesDiesAndIsRebornProtected) {
     Begin();
     Fighter& enemy = Enemy();
     enemy.hp = 130;
@@ -172,7 +173,7 @@ TEST_F(InBattle, TheMatchIsWonByMoreKillsAndPays) {
     while (battle->phase != Battle::EPhase::Over) Run(1);
     const CArenaRecordInfo& record = account.Record(102);
     EXPECT_EQ(record.WinCnt, 1);
-    EXPECT_EQ(record.Trophy, 300);  // the arena holds no more
+    EXPECT_EQ(record.Trophy, 300);  // the arena's limit
     EXPECT_EQ(std::ranges::find(account.seasons, ERankingType::League, &Practice::Season::type)->score, 12);
     EXPECT_GE(record.KillCnt, 30);
     EXPECT_GT(account.gold, 300 + 100);  // the losers' fees, and a prize
@@ -184,8 +185,8 @@ TEST_F(InBattle, TheMatchIsLostByMoreDeathsAndCostsTrophies) {
     Begin();
     account.Record(101).Trophy = 20;
     for (int i = 0; i < 12; ++i) {
-        for (auto& one : battle->fighters)
-            if (one->team == me->team && one->IsAlive()) Kill(Enemy(), *one);
+        for (auto& fighter : battle->fighters)
+            if (fighter->team == me->team && fighter->IsAlive()) Kill(Enemy(), *fighter);
         Run(9);
     }
     while (battle->phase != Battle::EPhase::Over) Run(1);
@@ -194,17 +195,17 @@ TEST_F(InBattle, TheMatchIsLostByMoreDeathsAndCostsTrophies) {
     EXPECT_EQ(account.winChests[0].ChestID, 0);
 }
 
-TEST_F(InBattle, TenCrownsHeldForTenSecondsEndItEarly) {
+TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
     Begin(EMatchMode::CrownMode);
     int64_t star = 0;
-    Hear<CPData_NotifyEndBattleFieldInfo>([&](const auto& end) { star = end.ResultInfo->StarPlayerPID; });
-    for (auto& one : battle->fighters) one->kills = 5;  // which don't decide this match
+    Listen<CPData_NotifyEndBattleFieldInfo>([&](const auto& end) { star = end.ResultInfo->StarPlayerPID; });
+    for (auto& fighter : battle->fighters) fighter->kills = 5;  // kills don't decide this match
     me->kills = 0;
     me->crowns = 9;
     Kill(*me, Enemy());
     EXPECT_EQ(me->crowns, 10);
     for (int i = 0; i < 12; ++i) {
-        me->protectedUntil = After(now, 5);  // nobody takes them away
+        me->protectedUntil = After(now, 5);  // keeps its crowns
         Run(1);
     }
     EXPECT_EQ(battle->phase, Battle::EPhase::Over);
@@ -213,14 +214,14 @@ TEST_F(InBattle, TenCrownsHeldForTenSecondsEndItEarly) {
     EXPECT_EQ(star, me->PID);
 }
 
-TEST_F(InBattle, ThrownWeaponsComeOutOfTheStock) {
+TEST_F(InBattle, ThrownWeaponsAreTakenFromTheAccount) {
     Begin();
     for (int i = 0; i < 5; ++i) battle->Fire(*me, GRENADE, {0, 0, 1});
     EXPECT_EQ(me->FindEquip(GRENADE)->UsableCount, 0);
     EXPECT_EQ(account.FindEquip(GRENADE)->Count, 17);
 }
 
-TEST_F(InBattle, AShieldHoldsWhatItCanAndIsMendedWhileItRests) {
+TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
     Begin();
     Fighter& enemy = Enemy();
     battle->RaiseShield(enemy, true);
@@ -235,7 +236,7 @@ TEST_F(InBattle, AShieldHoldsWhatItCanAndIsMendedWhileItRests) {
     EXPECT_EQ(StatOf(shield, EEquipStat::Durability), 250);
 }
 
-TEST_F(InBattle, WhoComesLateIsCalledAndJoinsTheFight) {
+TEST_F(InBattle, LatePlayersJoinTheFight) {
     Account friendly;
     FillNewAccount(account);
     FillNewAccount(friendly);
@@ -250,14 +251,15 @@ TEST_F(InBattle, WhoComesLateIsCalledAndJoinsTheFight) {
     Run(10);
     ASSERT_EQ(battle->phase, Battle::EPhase::Fighting);
 
-    std::vector<EProtocolID> told;
+    std::vector<EProtocolID> received;
     me = battle->Find(account.PID);
-    battle->Enter(*me, peers.Join([&](const CMessage& message) { told.push_back(message.ProtocolID()); }));
-    EXPECT_TRUE(std::ranges::count(told, BS2CProtocol::NotifyReadyToStartBattleField));
-    told.clear();  // he loads the battle's scene meanwhile
+    battle->Enter(*me, peers.Join([&](const CMessage& message) { received.push_back(message.ProtocolID()); }));
+    EXPECT_TRUE(std::ranges::count(received, BS2CProtocol::NotifyReadyToStartBattleField));
+    received.clear();  // the client loads the battle's scene meanwhile
     battle->BeReady(*me);
-    EXPECT_TRUE(std::ranges::count(told, CPData_NotifyStartBattleFieldInfo::DeclaredID));
-    EXPECT_GE(std::ranges::count(told, CPData_NotifyBattlePlayerStateInfo::DeclaredID), 10) << "two for whoever lives";
+    EXPECT_TRUE(std::ranges::count(received, CPData_NotifyStartBattleFieldInfo::DeclaredID));
+    EXPECT_GE(std::ranges::count(received, CPData_NotifyBattlePlayerStateInfo::DeclaredID), 10)
+        << "two for each living fighter";
 }
 
 TEST_F(InBattle, EitherSideCanWinInEveryArena) {
@@ -276,7 +278,7 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
             Begin(EMatchMode::KillMode, arena, level);
             while (battle->phase != Battle::EPhase::Over) {
                 Run(3);
-                if (me->IsAlive()) Shoot(*me, Enemy(), CROSSBOW);  // a player who takes his time
+                if (me->IsAlive()) Shoot(*me, Enemy(), CROSSBOW);  // a slow player
             }
             won += account.Record(arena).WinCnt;
         }
@@ -285,28 +287,28 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
     }
 }
 
-TEST_F(InBattle, BotsStrikeWhatTheyAimAtAndMissVisibly) {
+TEST_F(InBattle, BotsHitWhatTheyAimAtAndMissVisibly) {
     Begin();
     struct Shot {  // the last one of each
         DateTime time;
         float x = 0, z = 0;
         CPosition direction;
-        float Beside(const Fighter& one) const {
-            const float wayX = one.x - x, wayZ = one.z - z;
+        float Beside(const Fighter& fighter) const {
+            const float wayX = fighter.x - x, wayZ = fighter.z - z;
             return std::abs(wayX * direction.Z - wayZ * direction.X) / std::hypot(direction.X, direction.Z);
         }
     };
     std::map<int64_t, Shot> shots;
     int hits = 0, misses = 0;
-    Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& fired) {
+    Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& fired) {
         const Fighter& from = *battle->Find(fired.PlayerPID);
         const Shot& shot = shots[from.PID] = {now, from.x, from.z, fired.Pos};
         float nearest = 1000;
-        for (auto& one : battle->fighters)
-            if (one->team != from.team && one->IsAlive()) nearest = std::min(nearest, shot.Beside(*one));
+        for (auto& fighter : battle->fighters)
+            if (fighter->team != from.team && fighter->IsAlive()) nearest = std::min(nearest, shot.Beside(*fighter));
         misses += nearest > 22;
     });
-    Hear<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
+    Listen<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
         const Shot& shot = shots[damage.AttackerPID];
         // Bombs hurt for a while, and a firework's sparks fall later.
         const bool isBurning =
@@ -321,41 +323,42 @@ TEST_F(InBattle, BotsStrikeWhatTheyAimAtAndMissVisibly) {
     EXPECT_GT(misses, 10);
 }
 
-TEST_F(InBattle, ABotDrivesUpToItsBlow) {
-    int blows = 0;
-    for (int i = 0; i < 6 && blows < 3; ++i) {
+TEST_F(InBattle, BotsDriveUpToEnemiesForMeleeAttacks) {
+    int swings = 0;
+    for (int i = 0; i < 6 && swings < 3; ++i) {
         Begin();
-        Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
+        Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
             const CRefWeapon* weapon = DataManager::GetRefWeapon(shot.WeaponID);
             if (!weapon || EWeaponType(weapon->WeaponType) != EWeaponType::Melee) return;
-            ++blows;
+            ++swings;
             const Fighter& from = *battle->Find(shot.PlayerPID);
             float nearest = 1000;
-            for (auto& one : battle->fighters)
-                if (one->team != from.team) nearest = std::min(nearest, std::hypot(one->x - from.x, one->z - from.z));
-            EXPECT_LT(nearest, 100);  // whoever it was may have driven on
+            for (auto& fighter : battle->fighters)
+                if (fighter->team != from.team)
+                    nearest = std::min(nearest, std::hypot(fighter->x - from.x, fighter->z - from.z));
+            EXPECT_LT(nearest, 100);  // the target may have driven on
         });
         Run(60);
     }
-    EXPECT_GE(blows, 3);
+    EXPECT_GE(swings, 3);
 }
 
 TEST_F(InBattle, BotsShootAtSupplyBoxes) {
     int boxes = 0;
     for (int i = 0; i < 8; ++i) {
         Begin();
-        Hear<CPData_NotifyDestroySupplyBox>([&](const CPData_NotifyDestroySupplyBox&) { ++boxes; });
+        Listen<CPData_NotifyDestroySupplyBox>([&](const CPData_NotifyDestroySupplyBox&) { ++boxes; });
         Run(60);
     }
     EXPECT_GT(boxes, 0);
 }
 
-TEST_F(InBattle, MatesWhoChargeGoRoundWhatAPlayerLooksAt) {
+TEST_F(InBattle, AttackingTeammatesStayOutOfThePlayersView) {
     Begin();
-    for (auto& one : battle->fighters) {
-        if (one->team != me->team || one->account) continue;
-        std::erase_if(one->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
-        Arm(*one, BASEBALL_BAT, EEquipSlot::Weapon1);
+    for (auto& fighter : battle->fighters) {
+        if (fighter->team != me->team || fighter->account) continue;
+        std::erase_if(fighter->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
+        Arm(*fighter, BASEBALL_BAT, EEquipSlot::Weapon1);
     }
     const float ahead = me->team == ETeam::A ? 1.0f : -1.0f;
     battle->Move(*me, 0, -130 * ahead);
@@ -365,10 +368,10 @@ TEST_F(InBattle, MatesWhoChargeGoRoundWhatAPlayerLooksAt) {
         if (int(passed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, ahead}, FIRST);
         Run(0.2);
         ++looks;
-        for (const auto& one : battle->fighters) {
-            if (one->team != me->team || one->account || (one->z - me->z) * ahead < 10) continue;
+        for (const auto& fighter : battle->fighters) {
+            if (fighter->team != me->team || fighter->account || (fighter->z - me->z) * ahead < 10) continue;
             ++charges;
-            covered += std::abs(one->x - me->x) < 20;
+            covered += std::abs(fighter->x - me->x) < 20;
         }
     }
     EXPECT_GT(charges, looks / 10);

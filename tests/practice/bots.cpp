@@ -1,4 +1,4 @@
-// How bots look to a player: whom they shoot at, how they answer a careful aim, and whether they keep driving.
+// Behaviour of bots that players notice: targets, reactions to a careful aim, and whether they keep driving.
 #include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
 
@@ -28,7 +28,7 @@ TEST_F(Bots, HardlyEverShootAtTheDead) {
     int shots = 0, atDead = 0;
     for (int match = 0; match < MATCHES; ++match) {
         Begin();
-        Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
+        Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
             const Fighter& from = *battle->Find(shot.PlayerPID);
             const Fighter* target = nullptr;  // the enemy nearest to the line of fire
             float nearest = 15;

@@ -1,5 +1,5 @@
-// Hundreds of matches of players who never pay or watch an advert: everything that the game shows stays within their
-// reach, and at no time do they only win or only lose.
+// Hundreds of matches of players who never pay or watch an advert. They can reach everything in the game, and never
+// only win or only lose.
 #include "io/settings.h"
 #include "tests/game/game_tables.h"
 #include "tests/practice/simulated_career.h"
@@ -7,8 +7,8 @@
 namespace {
 using namespace Practice;
 
-// Several careers, since chance is a part of each.
-TEST(Careers, LeadEverywhereWithoutACoin) {
+// Several careers, since each depends on chance.
+TEST(Careers, ReachEverythingWithoutPaying) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     constexpr int32_t CAREERS = 16, MATCHES = 300;
@@ -18,30 +18,30 @@ TEST(Careers, LeadEverywhereWithoutACoin) {
     int32_t trophies = 0, lostChests = 0, turnedAway = 0;
     for (int32_t number = 0; number < CAREERS; ++number) {
         SCOPED_TRACE(number);
-        SimulatedCareer one;
-        one.PlaySittings(MATCHES);
-        EXPECT_GE(std::ranges::max(one.account.equips, {}, &CEquipInfo::Level).Level, 8);
-        EXPECT_LE(one.levelUps.at(0), 5);
-        one.levelUps.push_back(MATCHES);
-        for (size_t i = 1; i < one.levelUps.size(); ++i)
-            EXPECT_LT(one.levelUps[i] - one.levelUps[i - 1], 100) << "nothing new until " << one.levelUps[i];
-        for (const auto& [stage, count] : one.counts) {
+        SimulatedCareer career;
+        career.PlaySittings(MATCHES);
+        EXPECT_GE(std::ranges::max(career.account.equips, {}, &CEquipInfo::Level).Level, 8);
+        EXPECT_LE(career.levelUps.at(0), 5);
+        career.levelUps.push_back(MATCHES);
+        for (size_t i = 1; i < career.levelUps.size(); ++i)
+            EXPECT_LT(career.levelUps[i] - career.levelUps[i - 1], 100) << "nothing new until " << career.levelUps[i];
+        for (const auto& [stage, count] : career.counts) {
             all[stage].played += count.played;
             all[stage].won += count.won;
         }
         for (const int32_t arena : {102, 103})
-            arenas[arena] += one.arenas.contains(arena) ? one.arenas[arena] : MATCHES;
-        grades.merge(one.openedGrades);
-        trophies += one.account.Totals().Trophy;
-        lostChests += one.lostChests;
-        turnedAway += one.turnedAway;
+            arenas[arena] += career.arenas.contains(arena) ? career.arenas[arena] : MATCHES;
+        grades.merge(career.openedGrades);
+        trophies += career.account.Totals().Trophy;
+        lostChests += career.lostChests;
+        turnedAway += career.turnedAway;
     }
-    EXPECT_EQ(grades.size(), 4u) << "of the chests that victories bring";
+    EXPECT_EQ(grades.size(), 4u) << "grades of chests won in matches";
     EXPECT_NEAR(arenas[102] / CAREERS, 15, 10) << "matches until the second arena opens";
     EXPECT_NEAR(arenas[103] / CAREERS, 75, 45);
     for (const auto& [stage, count] : all) {
         const double share = double(count.won) / count.played;
-        const bool isFirst = stage.first == 101;  // where the game wants to be liked
+        const bool isFirst = stage.first == 101;  // which should be easy
         EXPECT_GT(share, isFirst ? 0.6 : 0.4) << stage.first << NameOf(stage.second);
         EXPECT_LT(share, isFirst ? 0.95 : 0.65) << stage.first << NameOf(stage.second);
     }
@@ -50,16 +50,16 @@ TEST(Careers, LeadEverywhereWithoutACoin) {
     EXPECT_LT(turnedAway / CAREERS, MATCHES / 15) << "matches in a lower arena, for want of the fee";
 }
 
-// Players who hit with every fourth shot also win often enough to go on.
-TEST(Careers, AreForBeginnersToo) {
+// Players who hit with every fourth shot also win often enough.
+TEST(Careers, GoWellForBeginners) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     int32_t won = 0, arenas = 0;
     for (int32_t number = 0; number < 8; ++number) {
-        SimulatedCareer one(0.25);
-        one.PlaySittings(60);
-        for (const auto& [stage, count] : one.counts) won += count.won;
-        arenas += one.account.maxArena > 101;
+        SimulatedCareer career(0.25);
+        career.PlaySittings(60);
+        for (const auto& [stage, count] : career.counts) won += count.won;
+        arenas += career.account.maxArena > 101;
     }
     EXPECT_GT(won, 8 * 60 / 3);
     EXPECT_EQ(arenas, 8);

@@ -1,4 +1,4 @@
-// The server's clock was ahead for a while and has been corrected since: nothing stays closed until that date.
+// A server whose clock was wrong for a while: after the correction, nothing stays locked for long.
 #include "practice/lobby/account_rules.h"
 #include "practice/lobby/due_dates.h"
 #include "tests/practice/practice_world.h"

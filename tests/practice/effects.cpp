@@ -1,4 +1,4 @@
-// What weapons, boxes and boosts do besides their damage, as players are told.
+// Effects of weapons, supply boxes and boosts besides damage, checked by the messages to players.
 #include "core/flag.h"
 #include "game/rules/weapon_cycle.h"
 #include "tests/game/game_tables.h"
@@ -14,12 +14,12 @@ protected:
         account = {};
         InBattle::Begin(mode);
         Arm(*me, weapon);
-        Hear<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { told.push_back(event); });
-        told.clear();
+        Listen<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { events.push_back(event); });
+        events.clear();
         enemy = &Enemy();
         enemy->protectedUntil = {};
     }
-    void Strike(int weapon, EEquipSlot at = EEquipSlot::Vehicle) {
+    void HitEnemy(int weapon, EEquipSlot at = EEquipSlot::Vehicle) {
         Shoot(*me, *enemy, weapon, at);
         enemy->hp = std::max(enemy->hp, 1);
     }
@@ -28,51 +28,52 @@ protected:
         hit();
         return enemy->maxHP - enemy->hp;
     }
-    int Told(EEffectType type, EEffectAction action) const {
-        return int(std::ranges::count_if(
-            told, [=](const CPData_NotifyEffectEvent& one) { return one.Type == type && one.Action == action; }));
+    int Count(EEffectType type, EEffectAction action) const {
+        return int(std::ranges::count_if(events, [=](const CPData_NotifyEffectEvent& event) {
+            return event.Type == type && event.Action == action;
+        }));
     }
-    std::vector<CPData_NotifyEffectEvent> told;
+    std::vector<CPData_NotifyEffectEvent> events;
     Fighter* enemy = nullptr;
 };
 constexpr auto INVOKE = EEffectAction::Invoke, RELEASE = EEffectAction::Release;
 
-TEST_F(Effects, WhoeverIsHeldNeitherShootsNorDrivesAway) {
+TEST_F(Effects, HeldFightersNeitherShootNorDrive) {
     struct Case {
         int weapon;
         int hits;
         float seconds;
-        float way;  // that he is moved, away from the player; less is closer
+        float way;  // distance that the enemy is moved away from the player; negative: closer
     };
-    for (const Case& one : {Case{CHAIN_GRENADE, 1, 1.5f, 0}, Case{MJOLLNIR, 4, 2, 0}, Case{HARPOON, 1, 2, -100},
-                            Case{SPRING_PUNCH, 1, 2, 70}}) {
-        SCOPED_TRACE(one.weapon);
-        Begin(one.weapon);
+    for (const Case& test : {Case{CHAIN_GRENADE, 1, 1.5f, 0}, Case{MJOLLNIR, 4, 2, 0}, Case{HARPOON, 1, 2, -100},
+                             Case{SPRING_PUNCH, 1, 2, 70}}) {
+        SCOPED_TRACE(test.weapon);
+        Begin(test.weapon);
         battle->Move(*me, 0, (me->team == ETeam::A ? -1.0f : 1.0f) * 100);
         Run(5);
         int shots = 0;
-        Hear<CPData_NotifyFireInfo4BS>(
+        Listen<CPData_NotifyFireInfo4BS>(
             [&](const CPData_NotifyFireInfo4BS& fired) { shots += fired.PlayerPID == enemy->PID; });
         const auto distance = [&] { return std::hypot(enemy->x - me->x, enemy->z - me->z); };
         const float before = distance();
-        for (int hit = 0; hit < one.hits; ++hit) {
+        for (int hit = 0; hit < test.hits; ++hit) {
             enemy->hp = enemy->maxHP;
             enemy->isShieldUp = false;
-            Strike(one.weapon);
+            HitEnemy(test.weapon);
         }
-        enemy->protectedUntil = After(now, one.seconds);  // teammates' knockbacks would add to this one
-        Run(one.seconds - 0.1);
+        enemy->protectedUntil = After(now, test.seconds);  // teammates' knockbacks would add to this effect
+        Run(test.seconds - 0.1);
         EXPECT_EQ(shots, 0);
-        if (one.way < 0)
+        if (test.way < 0)
             EXPECT_LT(distance(), 110);
         else
-            EXPECT_NEAR(distance() - before, one.way, 8);
+            EXPECT_NEAR(distance() - before, test.way, 8);
         Run(20);
         EXPECT_FALSE(enemy->status.IsHeld(now));
     }
 }
 
-TEST_F(Effects, AShieldStopsAllThatComesWithAHit) {
+TEST_F(Effects, AShieldStopsDamageAndEffects) {
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         if (row.WeaponType == int(EWeaponType::Consumable)) continue;
         SCOPED_TRACE(row.WeaponAssetID);
@@ -87,82 +88,82 @@ TEST_F(Effects, AShieldStopsAllThatComesWithAHit) {
                               .HitPos = {0, 10, 0},
                               .PartsID = int(eDamageParts::SHIELD)});
         }
-        EXPECT_TRUE(told.empty());
+        EXPECT_TRUE(events.empty());
         EXPECT_EQ(enemy->hp, enemy->maxHP);
     }
 }
 
 TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
     Begin(BASEBALL_BAT);
-    const int plain = Loss([&] { Strike(BASEBALL_BAT); });
-    EXPECT_EQ(Loss([&] { Strike(BASEBALL_BAT); }), plain);
-    EXPECT_EQ(Told(EEffectType::NotUsed, INVOKE), 0);
-    EXPECT_EQ(Loss([&] { Strike(BASEBALL_BAT); }), plain * 2);
-    EXPECT_EQ(Told(EEffectType::NotUsed, INVOKE), 1);
-    EXPECT_EQ(Loss([&] { Strike(BASEBALL_BAT); }), 0);  // it is in pieces
+    const int plain = Loss([&] { HitEnemy(BASEBALL_BAT); });
+    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), plain);
+    EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 0);
+    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), plain * 2);
+    EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 1);
+    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), 0);  // it is broken
     Run(5.1);
-    EXPECT_EQ(Told(EEffectType::NotUsed, RELEASE), 1);
+    EXPECT_EQ(Count(EEffectType::NotUsed, RELEASE), 1);
     enemy = &Enemy();
     enemy->protectedUntil = {};
-    EXPECT_GT(Loss([&] { Strike(BASEBALL_BAT); }), 0);
+    EXPECT_GT(Loss([&] { HitEnemy(BASEBALL_BAT); }), 0);
 }
 
-TEST_F(Effects, TheTablesSayWhatMustBeStruck) {
+TEST_F(Effects, DependOnThePartThatWasHit) {
     auto& row = ChangeRow(DataManager::GetRefWeaponLVup(FLAME_THROWER, 1));
     row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT_CHAR_HEAD);
     Begin(FLAME_THROWER);
-    Strike(FLAME_THROWER, EEquipSlot::Vehicle);
-    EXPECT_EQ(Told(EEffectType::MakeFlame, INVOKE), 0);
-    Strike(FLAME_THROWER, EEquipSlot::Helmet);
-    EXPECT_EQ(Told(EEffectType::MakeFlame, INVOKE), 1);
+    HitEnemy(FLAME_THROWER, EEquipSlot::Vehicle);
+    EXPECT_EQ(Count(EEffectType::MakeFlame, INVOKE), 0);
+    HitEnemy(FLAME_THROWER, EEquipSlot::Helmet);
+    EXPECT_EQ(Count(EEffectType::MakeFlame, INVOKE), 1);
     row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT);
 }
 
-TEST_F(Effects, OnlyTheLastOfThreePunchesThrows) {
+TEST_F(Effects, OnlyTheThirdPunchKnocksBack) {
     Begin(SHOTGUN_GAUNTLET);
     for (int punch = 1; punch <= 6; ++punch) {
-        Loss([&] { Strike(SHOTGUN_GAUNTLET); });
-        EXPECT_EQ(Told(EEffectType::Knockback, INVOKE), punch / 3);
+        Loss([&] { HitEnemy(SHOTGUN_GAUNTLET); });
+        EXPECT_EQ(Count(EEffectType::Knockback, INVOKE), punch / 3);
     }
 }
 
-TEST_F(Effects, OldHitsOfTheHammerAreForgotten) {
+TEST_F(Effects, OldHitsOfTheHammerDoNotCount) {
     Begin(MJOLLNIR);
-    for (int hit = 0; hit < 3; ++hit) Loss([&] { Strike(MJOLLNIR); });
+    for (int hit = 0; hit < 3; ++hit) Loss([&] { HitEnemy(MJOLLNIR); });
     Run(13);
     enemy->protectedUntil = {};
     if (!enemy->IsAlive()) return;
-    Loss([&] { Strike(MJOLLNIR); });
-    EXPECT_EQ(Told(EEffectType::MakeElectricShock, INVOKE), 0);
+    Loss([&] { HitEnemy(MJOLLNIR); });
+    EXPECT_EQ(Count(EEffectType::MakeElectricShock, INVOKE), 0);
 }
 
-TEST_F(Effects, ANewerFlameOutlivesTheEndOfAnOlderOne) {
+TEST_F(Effects, ANewFlameOutlastsAnOlderOne) {
     Begin(FLAME_THROWER);
-    Strike(FLAME_THROWER);
+    HitEnemy(FLAME_THROWER);
     Run(1);
-    Loss([&] { Strike(FLAME_THROWER); });
-    Run(1.5);  // the first one's time is up
-    EXPECT_EQ(Told(EEffectType::MakeFlame, RELEASE), 0);
+    Loss([&] { HitEnemy(FLAME_THROWER); });
+    Run(1.5);  // the first effect's time is up
+    EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 0);
     enemy->protectedUntil = After(now, 10);  // bubble wrap
     const int before = enemy->hp = enemy->maxHP;
     Run(1);
-    EXPECT_EQ(Told(EEffectType::MakeFlame, RELEASE), 1);
+    EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 1);
     EXPECT_EQ(enemy->hp, before);
 }
 
-TEST_F(Effects, APullEndsThoughItsVictimsOwnHarpoonStrikesMeanwhile) {
+TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
     Begin(HARPOON);
     Arm(*enemy, HARPOON);
     me->protectedUntil = {};
-    Strike(HARPOON);
+    HitEnemy(HARPOON);
     Run(0.5);
     Shoot(*enemy, *me, HARPOON, EEquipSlot::Vehicle);
     Run(2.5);
     for (const Fighter* firer : {me, enemy})
-        EXPECT_EQ(std::ranges::count_if(told,
-                                        [&](const CPData_NotifyEffectEvent& one) {
-                                            return one.FirePID == firer->PID && one.Type == EEffectType::InPull &&
-                                                   one.Action == RELEASE;
+        EXPECT_EQ(std::ranges::count_if(events,
+                                        [&](const CPData_NotifyEffectEvent& event) {
+                                            return event.FirePID == firer->PID && event.Type == EEffectType::InPull &&
+                                                   event.Action == RELEASE;
                                         }),
                   1);
 }
@@ -177,7 +178,7 @@ TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
             enemy->protectedUntil = {};
             enemy->isShieldUp = false;
             battle->Fire(*me, PHOTONCANNON, {0, 0, 1});
-            Strike(PHOTONCANNON);
+            HitEnemy(PHOTONCANNON);
         });
     };
     const int tap = loss(0.1), full = loss(2.5);
@@ -185,35 +186,37 @@ TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
     EXPECT_GT(full, tap * 3);
 }
 
-TEST_F(Effects, ATimeBombHangsWhereItStruckAndHurtsEachOnce) {
+TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
     Begin(WEAKENGUN);
     Shoot(*me, *enemy, WEAKENGUN, EEquipSlot::Vehicle);
-    ASSERT_EQ(Told(EEffectType::EquipBomb, INVOKE), 1);
-    const CPData_NotifyEffectEvent bomb = told.front();
+    ASSERT_EQ(Count(EEffectType::EquipBomb, INVOKE), 1);
+    const CPData_NotifyEffectEvent bomb = events.front();
     EXPECT_EQ(bomb.HitY, 10);
-    for (auto& one : battle->fighters)  // shots at it, whoever reports them
+    for (auto& fighter : battle->fighters)  // shots at it, reported by all clients
         battle->Hit(
-            *one,
+            *fighter,
             {.WeaponID = WEAKENGUN, .HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = bomb.ID});
-    EXPECT_EQ(Told(EEffectType::EquipBomb, INVOKE), 1);
+    EXPECT_EQ(Count(EEffectType::EquipBomb, INVOKE), 1);
     int hurt = 0;
-    Hear<CPData_NotifyDamageInfo>(
-        [&](const CPData_NotifyDamageInfo& one) { hurt += one.WeaponID == WEAKENGUN && one.VictimPID == enemy->PID; });
+    Listen<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
+        hurt += damage.WeaponID == WEAKENGUN && damage.VictimPID == enemy->PID;
+    });
     for (double seconds = 0; seconds < 4.1; seconds += 0.1) {
         enemy->hp = enemy->maxHP;
         enemy->isShieldUp = false;
         Run(0.1);
     }
-    EXPECT_EQ(Told(EEffectType::EquipBomb, RELEASE), 1);
+    EXPECT_EQ(Count(EEffectType::EquipBomb, RELEASE), 1);
     EXPECT_EQ(hurt, 1);
 }
 
-TEST_F(Effects, BotsFireworksRainDownToo) {
+TEST_F(Effects, BotsFireworksHaveSparksToo) {
     Begin(CROSSBOW);
     Arm(*enemy, FIREWORK);
-    enemy->patternID = 0;  // he fires none himself
+    enemy->patternID = 0;  // so that it fires none itself
     int sparks = 0;
-    Hear<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& one) { sparks += one.WeaponID == FIREWORK; });
+    Listen<CPData_NotifyDamageInfo>(
+        [&](const CPData_NotifyDamageInfo& damage) { sparks += damage.WeaponID == FIREWORK; });
     for (int i = 0; i < 10; ++i) {
         me->hp = me->maxHP;
         me->state = EBattlePlayerState::Battle;
@@ -225,19 +228,19 @@ TEST_F(Effects, BotsFireworksRainDownToo) {
                              .PartsID = 1});
     }
     Run(3);
-    EXPECT_EQ(Told(EEffectType::DivideDamage, INVOKE), 10);
+    EXPECT_EQ(Count(EEffectType::DivideDamage, INVOKE), 10);
     EXPECT_GT(sparks, 11);
 }
 
 // -- boosts
 
-TEST_F(Effects, ASecondBoxOfAKindOutlivesTheFirst) {
+TEST_F(Effects, ASecondBoxOfAKindExtendsTheFirst) {
     int seen = 0;
     for (int match = 0; match < 60 && seen < 3; ++match) {
         Begin(CROSSBOW);
         std::vector<CPData_NotifySupplyBoxEffectInfo> own;
-        Hear<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& one) {
-            if (one.PlayerPID == me->PID) own.push_back(one);
+        Listen<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& effect) {
+            if (effect.PlayerPID == me->PID) own.push_back(effect);
         });
         for (size_t box = 0; box < 2; ++box) {
             while (!battle->AnyBox()) {
@@ -253,16 +256,16 @@ TEST_F(Effects, ASecondBoxOfAKindOutlivesTheFirst) {
         ++seen;
         while (now < own[1].ExpireTime) Run(0.05);
         Run(0.1);
-        EXPECT_EQ(
-            std::ranges::count_if(own, [&](auto& one) { return one.ID == own[0].ID && one.ExpireTime == DateTime{}; }),
-            1);
+        EXPECT_EQ(std::ranges::count_if(
+                      own, [&](auto& effect) { return effect.ID == own[0].ID && effect.ExpireTime == DateTime{}; }),
+                  1);
     }
     EXPECT_GT(seen, 0);
 }
 
-// -- bots are held to what players are
+// -- bots have the same limits as players
 
-TEST_F(Effects, BotsTakeTheirTimeBetweenShotsAndRestTheirShields) {
+TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         if (row.WeaponType != int(EWeaponType::Main)) continue;
         SCOPED_TRACE(row.WeaponAssetID);
@@ -272,26 +275,26 @@ TEST_F(Effects, BotsTakeTheirTimeBetweenShotsAndRestTheirShields) {
         const double pause = row.TouchHoldConsecutiveDelay * 0.001, shot = row.ShootingDelay * 0.001;
         DateTime last;
         DateTime lowered;
-        Hear<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& fired) {
+        Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& fired) {
             if (fired.PlayerPID != enemy->PID || fired.WeaponID != row.ID) return;
-            // A sugar rush makes him quicker.
+            // Supply boxes may make the bot faster.
             EXPECT_GE((now - last).TotalSeconds(), (CommonDefine::IsHeldDown(row.ID) ? pause : shot) * 0.75 - 0.06);
             last = now;
         });
-        Hear<CPData_NotifyActivateShieldInfo>([&](const CPData_NotifyActivateShieldInfo& one) {
-            if (one.PID != enemy->PID) return;
-            EXPECT_TRUE(!one.IsActivated || (now - lowered).TotalSeconds() > 4.5);
-            if (!one.IsActivated) lowered = now;
+        Listen<CPData_NotifyActivateShieldInfo>([&](const CPData_NotifyActivateShieldInfo& shield) {
+            if (shield.PID != enemy->PID) return;
+            EXPECT_TRUE(!shield.IsActivated || (now - lowered).TotalSeconds() > 4.5);
+            if (!shield.IsActivated) lowered = now;
         });
         Run(60);
     }
 }
 
-TEST_F(Effects, AMateIsHelpedOnceInTheLifeOfEachHelper) {
+TEST_F(Effects, TeammatesAreHelpedOncePerLifeOfTheHelper) {
     Begin(CROSSBOW);
     Fighter* mate = nullptr;
-    for (auto& one : battle->fighters)
-        if (one->team == me->team && one.get() != me) mate = one.get();
+    for (auto& fighter : battle->fighters)
+        if (fighter->team == me->team && fighter.get() != me) mate = fighter.get();
     const auto help = [&] {
         mate->state = EBattlePlayerState::Escape;
         mate->hp = 50;
@@ -300,15 +303,15 @@ TEST_F(Effects, AMateIsHelpedOnceInTheLifeOfEachHelper) {
     };
     EXPECT_TRUE(help());
     EXPECT_FALSE(help());
-    me->helped.clear();  // as a new life does
+    me->helped.clear();  // as a rebirth does
     EXPECT_TRUE(help());
     mate->state = EBattlePlayerState::Battle;
     EXPECT_FALSE(battle->CanHelp(*me, *mate));
 }
 
-// -- whoever comes back, and an end without a fall
+// -- returning players, and sudden death
 
-TEST_F(Effects, WhoeverComesBackHearsOfCrownsBoxesAndSuddenDeath) {
+TEST_F(Effects, ReturningPlayersAreSentCrownsBoxesAndSuddenDeath) {
     Begin(CROSSBOW, EMatchMode::CrownMode);
     me->crowns = 4;
     Kill(*me, *enemy);
@@ -316,26 +319,26 @@ TEST_F(Effects, WhoeverComesBackHearsOfCrownsBoxesAndSuddenDeath) {
         me->protectedUntil = After(now, 1);
         Run(0.5);
     }
-    std::vector<EProtocolID> heard;
+    std::vector<EProtocolID> received;
     CPeerServer peers;
     battle->phase = Battle::EPhase::SuddenDeath;
-    battle->Enter(*me, peers.Join([&](const CMessage& message) { heard.push_back(message.ProtocolID()); }));
+    battle->Enter(*me, peers.Join([&](const CMessage& message) { received.push_back(message.ProtocolID()); }));
     for (const EProtocolID id :
          {BS2CProtocol::NotifyMoveCrown, BS2CProtocol::NotifySupplyBoxInfo, BS2CProtocol::NotifyStartSuddenDeath})
-        EXPECT_TRUE(std::ranges::count(heard, id));
+        EXPECT_TRUE(std::ranges::count(received, id));
 }
 
-TEST_F(Effects, ALevelSuddenDeathIsWonByTheLargerSharesOfHealthElseByLot) {
-    const auto winner = [&](float mine) {
+TEST_F(Effects, HealthAndThenChanceDecideSuddenDeath) {
+    const auto winner = [&](float health) {
         Begin(CROSSBOW);
         std::optional<ETeam> won;
-        Hear<CPData_NotifyEndingBattleFieldInfo>(
+        Listen<CPData_NotifyEndingBattleFieldInfo>(
             [&](const CPData_NotifyEndingBattleFieldInfo& end) { won = end.WinningTeam; });
         while (!won) {
-            for (auto& one : battle->fighters) {
-                one->protectedUntil = After(now, 5);
-                one->maxHP = one->team == me->team ? 100 : 1000;
-                one->hp = int32_t(float(one->maxHP) * (one->team == me->team ? mine : 0.5f));
+            for (auto& fighter : battle->fighters) {
+                fighter->protectedUntil = After(now, 5);
+                fighter->maxHP = fighter->team == me->team ? 100 : 1000;
+                fighter->hp = int32_t(float(fighter->maxHP) * (fighter->team == me->team ? health : 0.5f));
             }
             Run(1);
         }

@@ -1,31 +1,31 @@
-// What players who know each other, or play against each other, may expect of the servers.
+// Friends, their gifts, and matches of several players.
 #include "tests/practice/one_machine.h"
 
 namespace {
 
 class Friends : public OneMachine {
 protected:
-    struct One {
-        std::unique_ptr<Visitor> lobby;
+    struct Person {
+        std::unique_ptr<DirectClient> lobby;
         CPData_LoginAck login;
     };
-    One Join(const std::string& facebookID) {
-        One one{Enter(), login};
-        if (!facebookID.empty()) Link(one, facebookID);
-        return one;
+    Person Join(const std::string& facebookID) {
+        Person person{Enter(), login};
+        if (!facebookID.empty()) Link(person, facebookID);
+        return person;
     }
-    void Link(One& one, const std::string& id) {
-        one.lobby->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
+    void Link(Person& person, const std::string& id) {
+        person.lobby->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
     }
-    void List(One& one, const std::string& other) {
-        one.lobby->Ask<CPData_NotifySocialFriendInfo>(
+    void List(Person& person, const std::string& other) {
+        person.lobby->Ask<CPData_NotifySocialFriendInfo>(
             CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {other}});
     }
-    Account& Of(const One& one) { return *machine->accounts.Find(one.login.PID); }
+    Account& Of(const Person& person) { return *machine->accounts.Find(person.login.PID); }
 };
 
-TEST_F(Friends, NamesAreLimitedToFiftyLetters) {
-    One ann = Join("");
+TEST_F(Friends, HaveNamesOfAtMostFiftyCharacters) {
+    Person ann = Join("");
     std::string longName;
     for (int i = 0; i < 10'000; ++i) longName += "é";
     ann.lobby->Ask<CPData_InterlockFacebookAck>(
@@ -33,8 +33,8 @@ TEST_F(Friends, NamesAreLimitedToFiftyLetters) {
     EXPECT_EQ(Of(ann).firstName, longName.substr(0, 100));  // two bytes each
 }
 
-TEST_F(Friends, AGiftArrivesBeforeTheOtherHasListedHisFriends) {
-    One ann = Join("7001"), ben = Join("7002");
+TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
+    Person ann = Join("7001"), ben = Join("7002");
     List(ann, "7002");
     const auto sent =
         ann.lobby->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {ben.login.PID}});
@@ -47,10 +47,10 @@ TEST_F(Friends, AGiftArrivesBeforeTheOtherHasListedHisFriends) {
     EXPECT_EQ(Of(ben).gold, before + 50);
 }
 
-TEST_F(Friends, WhoeverLinksLaterIsTheSameFriendAndStandsInTheRankings) {
-    One ann = Join("7001");
-    List(ann, "7002");  // nobody yet: a bot stands in
-    One ben = Join("7002");
+TEST_F(Friends, StayFriendsAfterLinkingAndAppearInRankings) {
+    Person ann = Join("7001");
+    List(ann, "7002");  // not linked yet: a bot takes the place
+    Person ben = Join("7002");
     Of(ben).Record(102).Trophy = 5000;
     List(ann, "7002");
     ASSERT_EQ(Of(ann).friends.size(), 1u);
@@ -60,8 +60,8 @@ TEST_F(Friends, WhoeverLinksLaterIsTheSameFriendAndStandsInTheRankings) {
     EXPECT_EQ(ranking.SearchRankingRecordInfo->RankingRecordInfos.at(0).PID, ben.login.PID);
 }
 
-TEST_F(Friends, TwoWhoSearchAFewSecondsApartMeetOnSidesDrawnByLot) {
-    One ann = Join(""), ben = Join("");
+TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
+    Person ann = Join(""), ben = Join("");
     std::set<bool> together;
     for (int match = 0; match < 20 && together.size() < 2; ++match) {
         Of(ann).gold = Of(ben).gold = 1000;
@@ -69,15 +69,15 @@ TEST_F(Friends, TwoWhoSearchAFewSecondsApartMeetOnSidesDrawnByLot) {
         Pass(3.5);
         ben.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         Pass(8);
-        const auto one = ann.lobby->Take<CPData_MatchAck>(), two = ben.lobby->Take<CPData_MatchAck>();
-        ASSERT_TRUE(one && two && one->RoomID == two->RoomID);
-        Battle& battle = *machine->battles.Find(one->RoomID);
+        const auto first = ann.lobby->Take<CPData_MatchAck>(), second = ben.lobby->Take<CPData_MatchAck>();
+        ASSERT_TRUE(first && second && first->RoomID == second->RoomID);
+        Battle& battle = *machine->battles.Find(first->RoomID);
         together.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
     }
     EXPECT_EQ(together.size(), 2u);
 }
 
-TEST_F(Friends, ThreePlayTwoMatchesThoughTheServersAreKilledAmidThem) {
+TEST_F(Friends, PlayTwoMatchesAlthoughTheServersAreKilledBetween) {
     std::vector<CPData_LoginAck> logins;
     for (int i = 0; i < 3; ++i) logins.push_back(Join("").login);
     for (int match = 0; match < 2; ++match) {
@@ -85,28 +85,28 @@ TEST_F(Friends, ThreePlayTwoMatchesThoughTheServersAreKilledAmidThem) {
             machine = std::make_unique<Machine>(Kill());  // the next start
             Pass(1);
         }
-        std::vector<std::unique_ptr<Visitor>> lobbies, battles;
+        std::vector<std::unique_ptr<DirectClient>> lobbies, battles;
         std::vector<int64_t> before;
-        for (const CPData_LoginAck& one : logins) {
-            lobbies.push_back(std::make_unique<Visitor>(machine->lobby.peers));
-            EXPECT_EQ(lobbies.back()->Login(one.PID, one.AccessKey).ErrorCode, EErrorCode::SUCCESS);
-            before.push_back(machine->accounts.Find(one.PID)->gold);
+        for (const CPData_LoginAck& ack : logins) {
+            lobbies.push_back(std::make_unique<DirectClient>(machine->lobby.peers));
+            EXPECT_EQ(lobbies.back()->Login(ack.PID, ack.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+            before.push_back(machine->accounts.Find(ack.PID)->gold);
         }
-        for (auto& one : lobbies)
-            one->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+        for (auto& lobby : lobbies)
+            lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         Pass(6);
         std::set<int64_t> rooms;
         for (size_t i = 0; i < logins.size(); ++i) {
             const auto found = lobbies[i]->Take<CPData_MatchAck>();
             ASSERT_TRUE(found && found->Result == EErrorCode::SUCCESS);
             rooms.insert(found->RoomID);
-            battles.push_back(std::make_unique<Visitor>(machine->battles.peers));
+            battles.push_back(std::make_unique<DirectClient>(machine->battles.peers));
             battles[i]->Ask<CPData_LoginAck4BS>(CPData_LoginReq4BS{
                 .PID = logins[i].PID, .AccessKey = logins[i].AccessKey, .BattleFieldID = found->RoomID});
         }
         EXPECT_EQ(rooms.size(), 1u);
-        battles.pop_back();  // one vanishes while he loads: nobody waits for him
-        for (auto& one : battles) one->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+        battles.pop_back();  // one player disconnects while loading: the others don't wait
+        for (auto& battle : battles) battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
         Pass(3);
         EXPECT_TRUE(battles[0]->Take<CPData_NotifyStartBattleFieldInfo>());
         Pass(200);
@@ -122,13 +122,13 @@ TEST_F(Friends, ThreePlayTwoMatchesThoughTheServersAreKilledAmidThem) {
     }
 }
 
-TEST_F(Friends, AMatchThatWasLeftTakesNoChestOfALaterOne) {
-    One ann = Join("");
-    for (CWinChestInfo& one : Of(ann).winChests) one.ChestID = 1;
+TEST_F(Friends, KeepTheReservedChestOfALaterMatch) {
+    Person ann = Join("");
+    for (CWinChestInfo& chest : Of(ann).winChests) chest.ChestID = 1;
     const auto left = EnterBattle(*ann.lobby);
     left->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     Pass(5);
-    Of(ann).latestMatch = After(m_now, 1);  // of a later match, which was over sooner
+    Of(ann).latestMatch = After(m_now, 1);  // of a later match that ended earlier
     Of(ann).reservedChest = 3;
     Pass(200);
     EXPECT_EQ(Of(ann).Totals().PlayCnt, 1);

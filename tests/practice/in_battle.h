@@ -1,4 +1,4 @@
-// A battle whose time is stepped by hand. What its player's client would be told, a test may hear.
+// A battle whose time the test advances. The test can receive the messages to the player's client.
 //
 //     Begin();
 //     Shoot(*me, Enemy(), CROSSBOW);
@@ -17,11 +17,11 @@ class InBattle : public PracticeWorld {
 protected:
     InBattle() { Random::Seed(1); }
     void Begin(EMatchMode mode = EMatchMode::KillMode, int arena = 101, int level = 1) {
-        m_heard.clear();
-        now = DateTime::UtcNow();  // where a new battle begins
+        m_listeners.clear();
+        now = DateTime::UtcNow();  // a new battle begins at this time
         FillNewAccount(account);
         Refresh(account, now);
-        for (CEquipInfo& one : account.equips) one.Level = level;
+        for (CEquipInfo& equip : account.equips) equip.Level = level;
         account.PID = 1000001;
         account.maxArena = arena;
         battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(arena), mode, std::vector{&account});
@@ -34,8 +34,8 @@ protected:
         for (const DateTime end = After(now, seconds); now < end; now = After(now, 0.05)) battle->Update(now);
     }
     Fighter& Enemy() {
-        for (auto& one : battle->fighters)
-            if (one->team != me->team && one->IsAlive()) return *one;
+        for (auto& fighter : battle->fighters)
+            if (fighter->team != me->team && fighter->IsAlive()) return *fighter;
         return *battle->fighters.back();
     }
     void Shoot(Fighter& from, Fighter& to, int weapon, EEquipSlot at = EEquipSlot::Armor) {
@@ -46,8 +46,8 @@ protected:
                            .HitPos = {0, 10, 0},
                            .PartsID = 15});
     }
-    static void Arm(Fighter& one, int weapon, EEquipSlot slot = EEquipSlot::Weapon2) {
-        one.equips.push_back(
+    static void Arm(Fighter& fighter, int weapon, EEquipSlot slot = EEquipSlot::Weapon2) {
+        fighter.equips.push_back(
             BattleEquips({{.ID = weapon, .Type = EEquipType::Weapon, .Slot = slot, .Level = 1, .Count = 1}})[0]);
     }
     void Kill(Fighter& from, Fighter& to) {
@@ -58,15 +58,15 @@ protected:
         }
         EXPECT_EQ(to.deaths, deaths + 1);
     }
-    // Calls with each of these that the player is told from now on.
+    // Calls `call` with each message of this type that the player is sent from now on.
     template <class Record>
-    void Hear(std::function<void(const Record&)> call) {
-        m_heard.push_back([this, call](const CMessage& message) {
+    void Listen(std::function<void(const Record&)> call) {
+        m_listeners.push_back([this, call](const CMessage& message) {
             if (message.ProtocolID() == Record::DeclaredID)
                 call(*message.ToProtocolData<Record>(peer.CryptoSharedKey()));
         });
         peer.SentHandler = [this](const CMessage& message) {
-            for (const auto& one : m_heard) one(message);
+            for (const auto& listener : m_listeners) listener(message);
         };
     }
     Account account;
@@ -77,5 +77,5 @@ protected:
     Fighter* me = nullptr;
 
 private:
-    std::vector<std::function<void(const CMessage&)>> m_heard;
+    std::vector<std::function<void(const CMessage&)>> m_listeners;
 };

@@ -1,6 +1,6 @@
-// Kills the real server while players buy and fight, also while its disk is full, and compares what players had been
-// told with what the next start knows. KILLS=100 build/test_practice --gtest_filter='Kills.*' takes about 15 minutes.
-// With KILLS_FOLDER on a small disk of its own, that disk is filled.
+// Kills the real server while players buy and fight, also while its disk is full, and compares the last messages to the
+// players with the data after the next start. KILLS=100 build/test_practice --gtest_filter='Kills.*' takes about 15
+// minutes. With KILLS_FOLDER on a small disk of its own, that disk is filled.
 #include <sys/resource.h>
 
 #include <csignal>
@@ -22,7 +22,7 @@ namespace {
 constexpr int32_t ARENA = 101, CASH_FOR_MONEY = 1002, GOLD_FOR_CASH = 2001;
 constexpr int64_t FEE = 1;
 
-// A player of the real server. Derived classes say what they ask for, and what must be true after each kill.
+// A player of the real server. Derived classes define the requests, and what must be true after each kill.
 class Customer {
 public:
     explicit Customer(int number) : m_number(number) {}
@@ -31,7 +31,7 @@ public:
     void Enter(int port) {
         m_port = port;
         m_client = std::make_unique<TestClient>(port);
-        const Records told = std::exchange(m_shown, {});
+        const Records before = std::exchange(m_shown, {});
         const CPData_LoginAck login = m_client->Login(m_login.PID, m_login.AccessKey);
         ASSERT_EQ(login.ErrorCode, EErrorCode::SUCCESS);
         if (m_login.PID) {
@@ -42,7 +42,7 @@ public:
             Listen();
             return m_shown.contains(LS2CProtocol::NotifyPuInfo);  // the last message after a login
         }));
-        Compare(told);
+        Compare(before);
         m_isWaiting = false;
     }
     void Update() {
@@ -55,7 +55,7 @@ public:
         m_isWaiting = true;
         Ask();
     }
-    void Leave() {  // takes in what had arrived before
+    void Leave() {  // handles the messages that had arrived before
         m_client->Run([] { return false; }, 0.05f);
         Listen();
         m_client.reset();
@@ -66,8 +66,8 @@ protected:
     using Records = std::map<EProtocolID, std::string>;  // JSON: times in whole seconds, as the server saves them
     virtual void Ask() = 0;
     virtual void Continue() {}  // while the request is under way
-    virtual void Hear(const CMessage& message) = 0;
-    virtual void Compare(const Records& told) = 0;
+    virtual void Handle(const CMessage& message) = 0;
+    virtual void Compare(const Records& before) = 0;
 
     void Finish(bool isRefused) {
         ++(isRefused ? refusals : answers);
@@ -108,7 +108,7 @@ private:
             Remember<CPData_NotifyKillChestInfo>(message);
             Remember<CPData_NotifyGiftInfo>(message);
             Remember<CPData_NotifyPuInfo>(message);
-            Hear(message);
+            Handle(message);
         }
     }
 };
@@ -127,7 +127,7 @@ class Buyer : public Customer {
             CPData_BuyProductReq{.ProductID = CASH_FOR_MONEY,
                                  .IAPInfo = CIAPInfo{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = receipt}});
     }
-    void Hear(const CMessage& message) override {
+    void Handle(const CMessage& message) override {
         if (message.ProtocolID() != LS2CProtocol::BuyProductAck) return;
         const EErrorCode result = Read<CPData_BuyProductAck>(message).Result;
         const bool isRefused = result == EErrorCode::DATABASE_ERROR;
@@ -145,10 +145,10 @@ class Buyer : public Customer {
         const auto money = Shown<CPData_NotifyMoneyInfo>();
         EXPECT_EQ(money.Cash, m_start.Cash + 500 * m_paid - 10 * (money.Gold - m_start.Gold) / 200);
     }
-    void Compare(const Records& told) override {
-        if (told.empty()) m_start = Shown<CPData_NotifyMoneyInfo>();
-        // The server may have carried out the request that was under way, or not. Once its effect was shown it has.
-        for (const auto& [id, record] : told)
+    void Compare(const Records& before) override {
+        if (before.empty()) m_start = Shown<CPData_NotifyMoneyInfo>();
+        // The server may or may not have executed the last request. If its effect was shown, it has.
+        for (const auto& [id, record] : before)
             if (!m_isWaiting || record != m_before[id]) {
                 EXPECT_EQ(m_shown[id], record) << CProtocolMethodManager::FindProtocolName(id);
             }
@@ -165,7 +165,7 @@ class Driver : public Customer {
     using Customer::Customer;
 
     void Ask() override { m_client->Send(CPData_MatchReq{.ArenaID = ARENA, .MatchMode = EMatchMode::KillMode}); }
-    void Hear(const CMessage& message) override {
+    void Handle(const CMessage& message) override {
         if (message.ProtocolID() != LS2CProtocol::MatchAck) return;
         const auto match = Read<CPData_MatchAck>(message);
         if (match.Result != EErrorCode::SUCCESS) return Finish(true);
@@ -187,9 +187,9 @@ class Driver : public Customer {
         m_battle.reset();
         Finish(end->ErrorCode != EErrorCode::SUCCESS);
     }
-    void Compare(const Records& told) override {
+    void Compare(const Records& before) override {
         const int64_t gold = Shown<CPData_NotifyMoneyInfo>().Gold;
-        if (told.empty()) m_start = gold;
+        if (before.empty()) m_start = gold;
         int64_t results = 0, won = 0;
         for (const CArenaRecordInfo& record : Shown<CPData_NotifyArenaRecordInfo>().ArenaRecordInfos) {
             results += record.PlayCnt;

@@ -1,4 +1,4 @@
-// What each request to the lobby costs and brings, over a real connection.
+// Costs and results of each request to the lobby, over a real connection.
 #include "game/refdata/data_manager.h"
 #include "tests/game/items.h"
 #include "tests/practice/practice_world.h"
@@ -27,7 +27,7 @@ TEST_F(PracticeWorld, ALevelCostsCardsAndGold) {
               EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
 }
 
-TEST_F(PracticeWorld, WeaponsChangePlacesAndNothingElseFitsTheirSlots) {
+TEST_F(PracticeWorld, WeaponsSwapSlotsThatAcceptNothingElse) {
     Enter();
     const auto attach = [&](EEquipSlot slot, int id) {
         return client->Ask<CPData_AttachEquipAck>(CPData_AttachEquipReq{.Slot = slot, .EquipID = id}).ErrorCode;
@@ -55,7 +55,7 @@ TEST_F(PracticeWorld, GrenadesComeInPacksForGold) {
 TEST_F(PracticeWorld, AWonChestOpensWhenItsTimeIsUpOrForCash) {
     Enter([](Account& account) {
         account.cash = 1000;
-        for (CWinChestInfo& one : account.winChests) one.ChestID = 1;
+        for (CWinChestInfo& chest : account.winChests) chest.ChestID = 1;
     });
     using Option = EOpenChestOptions;
     const auto open = [&](uint8_t slot, Option options) {
@@ -77,18 +77,18 @@ TEST_F(PracticeWorld, AWonChestOpensWhenItsTimeIsUpOrForCash) {
     const auto money = client->Last<CPData_NotifyMoneyInfo>();
     EXPECT_EQ(money->Cash, 997);  // the price of the chest; its content is only offered yet
 
-    const auto anew = open(1, Option::Retry);
-    EXPECT_EQ(anew.ChestRewardInfo->RemainRetryCnt, 1);
+    const auto refilled = open(1, Option::Retry);
+    EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
     EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 997 - opened.ChestRewardInfo->NextRetryCost);
     client->arrived.clear();
     client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // accepted
     const auto credited = client->Take<CPData_NotifyMoneyInfo>();
-    EXPECT_EQ(credited->Gold, money->Gold + anew.ChestRewardInfo->RewardItems[0].ItemValue);
+    EXPECT_EQ(credited->Gold, money->Gold + refilled.ChestRewardInfo->RewardItems[0].ItemValue);
     EXPECT_TRUE(client->Take<CPData_NotifyEquipInfo>(0.2f));
     EXPECT_FALSE(client->Take<CPData_OpenChestAck>(0.2f));
 }
 
-TEST_F(PracticeWorld, AnAdvertShortensTheWait) {
+TEST_F(PracticeWorld, AnAdvertShortensAChestsWait) {
     Enter([](Account& account) {
         account.winChests[0].ChestID = 4;
         account.winChests[0].OpenTime = DateTime::UtcNow() + Span::OfSeconds(8 * 3600);
@@ -112,7 +112,7 @@ TEST_F(PracticeWorld, FreeAndKillChestsOpenAsOftenAsTheyWereEarned) {
     EXPECT_EQ(open(EChestType::Kill), EErrorCode::CHEST_NOT_ENOUGH_KILL_CHEST_CHANCE_CNT);
 }
 
-TEST_F(PracticeWorld, TheFreeWheelTurnsOnceADayTheOtherForCash) {
+TEST_F(PracticeWorld, TheRouletteIsFreeOnceADayOrCostsCash) {
     Enter([](Account& account) { account.cash = 25; });
     const auto play = [&](ERouletteType wheel) {
         return client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = int32_t(wheel)});
@@ -139,7 +139,7 @@ TEST_F(PracticeWorld, GoldIsBoughtForCash) {
     EXPECT_EQ(buy(), EErrorCode::NOT_ENOUGH_CASH);
 }
 
-TEST_F(PracticeWorld, WhatTheStoreHasSoldIsGrantedOnce) {
+TEST_F(PracticeWorld, EachStorePurchaseIsGrantedOnce) {
     Enter([](Account& account) { account.cash = 0; });
     const auto token = client->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = 1002}).Token;
     ASSERT_FALSE(token.empty());
@@ -170,7 +170,7 @@ TEST_F(PracticeWorld, ABoughtChestIsOpenedBeforeThePurchaseEnds) {
     EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
 }
 
-TEST_F(PracticeWorld, DailyOffersGetDearerWithEachPiece) {
+TEST_F(PracticeWorld, DailyOffersCanBeBoughtThreeTimes) {
     Enter([](Account& account) { account.gold = account.cash = 100000; });
     client->arrived.clear();
     client->Send(C2LSProtocol::DailyOfferReq);
@@ -187,7 +187,7 @@ TEST_F(PracticeWorld, DailyOffersGetDearerWithEachPiece) {
     EXPECT_EQ(buy(4), EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT);
 }
 
-// Nobody asks for it: the shop may lie open.
+// The client doesn't request it, and may be showing the shop.
 TEST_F(PracticeWorld, TheNextDailyOfferComesByItself) {
     Enter([](Account& account) {
         account.dailyOffer = {101, DateTime::Steady() + Span::OfSeconds(0.5), {{EEquipType::Shield, LID, 2}}};
@@ -197,7 +197,7 @@ TEST_F(PracticeWorld, TheNextDailyOfferComesByItself) {
     EXPECT_EQ(offer->EquipCurations[0].BuyCount, 0);
 }
 
-// -- what is earned
+// -- missions, trophies, seasons, videos
 
 TEST_F(PracticeWorld, ACompletedMissionPaysAndLeavesTheListAfterTheAnswer) {
     Enter([](Account& account) {
@@ -241,7 +241,7 @@ TEST_F(PracticeWorld, TheTrophyRoadPaysEachStepOnce) {
     EXPECT_EQ(take(4), EErrorCode::REWARD_EXCEED_COUNT);
 }
 
-TEST_F(PracticeWorld, AnEndedSeasonMovesThePlayerAndPaysByTheRank) {
+TEST_F(PracticeWorld, AnEndedSeasonChangesTheDivisionAndPaysByRank) {
     Enter([](Account& account) { account.seasons = {{ERankingType::League, 1, 1000000}}; });
     const auto result = client->Take<CPData_NotifyPrevRankingSeasonResultInfo>();
     ASSERT_TRUE(result);
@@ -254,11 +254,12 @@ TEST_F(PracticeWorld, AnEndedSeasonMovesThePlayerAndPaysByTheRank) {
         client->Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = ERankingType::League});
     const auto players = int32_t(ranking.SearchRankingRecordInfo->RankingRecordInfos.size());
     EXPECT_EQ(players, 25);
-    for (const CRefLeagueDivision& one : DataManager::DicRefLeagueDivision())
-        EXPECT_LT(std::max(one.PromotionRank, one.DemotionRank), players) << "nobody could reach the end of the list";
+    for (const CRefLeagueDivision& division : DataManager::DicRefLeagueDivision())
+        EXPECT_LT(std::max(division.PromotionRank, division.DemotionRank), players)
+            << "nobody could reach the end of the list";
 }
 
-TEST_F(PracticeWorld, WhoMissesASeasonFallsADivisionAndGetsNothing) {
+TEST_F(PracticeWorld, AMissedSeasonCostsADivisionAndPaysNothing) {
     Enter([](Account& account) {
         account.division = 3;
         account.seasons = {{ERankingType::League, 1, 0}};
@@ -267,7 +268,7 @@ TEST_F(PracticeWorld, WhoMissesASeasonFallsADivisionAndGetsNothing) {
     EXPECT_TRUE(client->Last<CPData_NotifyGiftInfo>()->GiftInfos.empty());
 }
 
-TEST_F(PracticeWorld, VideosPayAlongALadderThatEndsInAChest) {
+TEST_F(PracticeWorld, TheFifthVideoOfADayPaysAChest) {
     Enter();
     for (int i = 1; i <= 5; ++i) {
         client->arrived.clear();
@@ -283,7 +284,7 @@ TEST_F(PracticeWorld, VideosPayAlongALadderThatEndsInAChest) {
 
 // -- friends
 
-TEST_F(PracticeWorld, FriendsExchangeGoldAndALinkedAccountIsFoundAgain) {
+TEST_F(PracticeWorld, FriendsExchangeGoldAndLinkedAccountsAreFound) {
     Enter([](Account& account) { account.gold = 0; });
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000", .FacebookFirstName = "Robin"};
     EXPECT_EQ(client->Ask<CPData_InterlockFacebookAck>(link).InterlockedPlayerPID, login.PID);
@@ -298,7 +299,7 @@ TEST_F(PracticeWorld, FriendsExchangeGoldAndALinkedAccountIsFoundAgain) {
     EXPECT_EQ(taken.RecvFriendPIDs, (std::vector<int64_t>{1, 2}));
     EXPECT_EQ(Gold(), 100);
     EXPECT_EQ(client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {1}}).ErrorCode,
-              EErrorCode::SOCIAL_NO_SENT_SOCIAL_GIFT);  // has one already
+              EErrorCode::SOCIAL_NO_SENT_SOCIAL_GIFT);  // the friend has already been sent a gift
 
     TestClient other(server->Port());
     other.Login();
@@ -307,13 +308,13 @@ TEST_F(PracticeWorld, FriendsExchangeGoldAndALinkedAccountIsFoundAgain) {
     EXPECT_EQ(TestClient(server->Port()).Login(login.PID, found.AccessKey).ErrorCode, EErrorCode::SUCCESS);
 }
 
-TEST_F(PracticeWorld, WhereTheLawAsksForItThePlayerMustConsent) {
+TEST_F(PracticeWorld, PlayersMustConsentWhereTheLawRequiresIt) {
     server->SetCountry("DE");
-    TestClient one(server->Port());
-    one.Login();
-    EXPECT_TRUE(one.Take<CPData_NotifyPrivacyPolicyInfo>()->PrivacyPolicy.IsEnablePrivacyPolicy);
-    EXPECT_EQ(one.Ask<CPData_UpdatePrivacyPolicyAck>(CPData_UpdatePrivacyPolicyReq{}).Result, EErrorCode::SUCCESS);
-    EXPECT_TRUE(one.Take<CPData_NotifyPrivacyPolicyInfo>()->PrivacyPolicy.IsCheckPrivacyPolicy);
+    TestClient player(server->Port());
+    player.Login();
+    EXPECT_TRUE(player.Take<CPData_NotifyPrivacyPolicyInfo>()->PrivacyPolicy.IsEnablePrivacyPolicy);
+    EXPECT_EQ(player.Ask<CPData_UpdatePrivacyPolicyAck>(CPData_UpdatePrivacyPolicyReq{}).Result, EErrorCode::SUCCESS);
+    EXPECT_TRUE(player.Take<CPData_NotifyPrivacyPolicyInfo>()->PrivacyPolicy.IsCheckPrivacyPolicy);
 }
 
 }  // namespace

@@ -9,8 +9,8 @@
 
 namespace {
 
-// Time passes about twenty times faster than ours, but slowly while a connection is being made or an answer must come
-// in time: how long that takes is the machine's affair.
+// Time passes about twenty times faster than real time, but more slowly while a connection is being made or an answer
+// must arrive in time, since that depends on the machine.
 class Match : public PracticeWorld {
 protected:
     Match() {
@@ -53,7 +53,7 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
     ASSERT_TRUE(start);
     EXPECT_EQ(start->AIPlayerPIDs.size(), 5u);
 
-    // A player who hits somebody four times a second.
+    // The player hits an enemy four times per second.
     std::optional<CPData_NotifyEndBattleFieldInfo> end;
     int64_t next = s_now;
     for (size_t i = 0; i < 1500 && !end; ++i) {
@@ -66,7 +66,7 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
                                              .HitPos = {0, 5, 0},
                                              .PartsID = 1});
         next += Span::OfSeconds(0.25).ticks;
-        if (i % 8 == 0) {  // the battle doesn't run away from him
+        if (i % 8 == 0) {  // waits for the server, so that its time doesn't run ahead
             s_isSlow = true;
             battle.Send(CPData_UseConsumableReq{});
             ASSERT_TRUE(battle.Take<CPData_UseConsumableAck>());
@@ -92,17 +92,17 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
     EXPECT_EQ(lobby.Take<CPData_NotifyWinChestInfo>(0)->WinChestInfos[0].ChestID, 5);
 }
 
-TEST_F(Match, TwoWhoSearchAtOnceMeet) {
-    TestClient one(server->Port()), two(server->Port());
-    const auto first = one.Login(), second = two.Login();
+TEST_F(Match, PlayersWhoSearchAtTheSameTimeMeet) {
+    TestClient ann(server->Port()), ben(server->Port());
+    const auto first = ann.Login(), second = ben.Login();
     s_isSlow = true;
-    one.Send(CPData_MatchReq{.ArenaID = 101});
-    EXPECT_TRUE(one.Take<CPData_NotifyMatchInfo>());
-    two.Send(CPData_MatchReq{.ArenaID = 101});
-    EXPECT_TRUE(two.Take<CPData_NotifyMatchInfo>());
+    ann.Send(CPData_MatchReq{.ArenaID = 101});
+    EXPECT_TRUE(ann.Take<CPData_NotifyMatchInfo>());
+    ben.Send(CPData_MatchReq{.ArenaID = 101});
+    EXPECT_TRUE(ben.Take<CPData_NotifyMatchInfo>());
     s_isSlow = false;
-    const auto room = two.Take<CPData_MatchAck>();
-    EXPECT_EQ(one.Take<CPData_MatchAck>()->RoomID, room->RoomID);
+    const auto room = ben.Take<CPData_MatchAck>();
+    EXPECT_EQ(ann.Take<CPData_MatchAck>()->RoomID, room->RoomID);
     TestClient left(server->Port(), "/battle"), right(server->Port(), "/battle");
     left.Send(CPData_LoginReq4BS{.PID = first.PID, .AccessKey = first.AccessKey, .BattleFieldID = room->RoomID});
     right.Send(CPData_LoginReq4BS{.PID = second.PID, .AccessKey = second.AccessKey, .BattleFieldID = room->RoomID});
@@ -115,7 +115,7 @@ TEST_F(Match, TwoWhoSearchAtOnceMeet) {
     EXPECT_EQ(move->PosZ, -15000);
 }
 
-TEST_F(Match, WhoEntersASecondBattleHasLeftTheFirst) {
+TEST_F(Match, EnteringASecondBattleLeavesTheFirst) {
     Enter();
     TestClient battle(server->Port(), "/battle");
     for (int i = 0; i < 2; ++i) {
@@ -126,13 +126,13 @@ TEST_F(Match, WhoEntersASecondBattleHasLeftTheFirst) {
         EXPECT_EQ(battle.Take<CPData_LoginAck4BS>()->ErrorCode, EErrorCode::SUCCESS);
     }
     battle.net.Close(AT_ONCE);
-    for (int i = 0; i < 50; ++i) client->Run([] { return false; }, 0.01f);  // both battles go on and tell nobody
-    client->Send(C2LSProtocol::NotifyMatchCancel);                          // after the match was made of the search
+    for (int i = 0; i < 50; ++i) client->Run([] { return false; }, 0.01f);  // both battles continue without a client
+    client->Send(C2LSProtocol::NotifyMatchCancel);                          // too late: the match has begun
     client->Send(CPData_MatchReq{.ArenaID = 999});
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::MATCH_NOT_EXIST_ARENA);
 }
 
-TEST_F(Match, TheFeeIsNotPaidOnCredit) {
+TEST_F(Match, TheFeeMustStillBeThereAfterTheSearch) {
     Enter([](Practice::Account& account) {
         account.maxArena = 102;
         account.gold = DataManager::GetRefArena(102)->EntryFee;
@@ -148,8 +148,8 @@ TEST_F(Match, TheFeeIsNotPaidOnCredit) {
     EXPECT_GE(Gold(), 0);
 }
 
-// The cuts fall into the handshakes (about 2,000 bytes), the authentication, and requests with their answers. Now and
-// then a connection lasts longer, for the server keeps a session for a while only.
+// The cuts interrupt the handshakes (about 2,000 bytes), the authentication, and requests with their answers. Now and
+// then a connection lasts longer, since the server keeps a session only for a while.
 TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     constexpr int CASH = 100000, PRICE = 10, GOLD = 200;
     Enter([](Practice::Account& account) {
@@ -187,7 +187,7 @@ TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     EXPECT_EQ(buyer.events.find("leave"), std::string::npos) << buyer.events;
 }
 
-TEST_F(Match, AFeeIsPaidBackWhenTheBattleNeverBegins) {
+TEST_F(Match, TheFeeIsRefundedIfTheBattleNeverBegins) {
     Enter([](Practice::Account& account) {
         account.gold = 60;
         account.maxArena = 102;
@@ -198,15 +198,15 @@ TEST_F(Match, AFeeIsPaidBackWhenTheBattleNeverBegins) {
     EXPECT_EQ(Gold(), 10);
     client->Send(CPData_MatchReq{.ArenaID = 102});
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::NOT_ENOUGH_GOLD);
-    s_now += Span::OfSeconds(170).ticks;  // nobody comes
+    s_now += Span::OfSeconds(170).ticks;  // the player never enters the battle
     std::optional<CPData_NotifyGiftInfo> gifts = client->Last<CPData_NotifyGiftInfo>();
-    while (gifts && gifts->GiftInfos.empty()) gifts = client->Take<CPData_NotifyGiftInfo>();  // at first there is none
+    while (gifts && gifts->GiftInfos.empty()) gifts = client->Take<CPData_NotifyGiftInfo>();  // the first list is empty
     ASSERT_TRUE(gifts);
     EXPECT_EQ(gifts->GiftInfos[0].GiftType, EGiftType::RefundEntryFee);
     EXPECT_EQ(gifts->GiftInfos[0].ItemValue, 50);
 }
 
-TEST_F(Match, AnArenaMustBeUnlockedAndASearchCanBeLeft) {
+TEST_F(Match, AnArenaMustBeUnlockedAndASearchCanBeCancelled) {
     Enter();
     client->Send(CPData_MatchReq{.ArenaID = 103});
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::MATCH_NOT_UNLOCK_ARENA);

@@ -1,4 +1,4 @@
-// The servers of one machine without sockets, a clock of their own, and players who ask at once.
+// All servers without sockets, with a clock that the test sets. Requests are answered at once.
 //
 //     const auto lobby = Enter();
 //     EXPECT_EQ(lobby->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = 1}).ErrorCode, EErrorCode::SUCCESS);
@@ -15,7 +15,7 @@
 
 using namespace Practice;
 
-struct Machine {  // the servers, without sockets
+struct Machine {
     explicit Machine(const Path& folder) : accounts(folder / "accounts.db"), lobby(accounts), battles(accounts) {
         lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
             return battles.OpenRoom(players, arena, mode);
@@ -26,18 +26,18 @@ struct Machine {  // the servers, without sockets
     BattleServer battles;
 };
 
-class Visitor {
+class DirectClient {
 public:
-    explicit Visitor(CPeerServer& to)
+    explicit DirectClient(CPeerServer& to)
         : m_server(to), m_peer(to.Join([this](const CMessage& message) {
               if (OnMessage) OnMessage();
-              m_heard.push_back(message);
+              m_received.push_back(message);
           })) {}
-    ~Visitor() { m_peer.Close(); }
+    ~DirectClient() { m_peer.Close(); }
 
     template <class Answer, class Request>
     Answer Ask(const Request& request) {
-        m_heard.clear();
+        m_received.clear();
         Send(request);
         return Take<Answer>().value_or(Answer{});
     }
@@ -47,10 +47,10 @@ public:
     }
     void Send(EProtocolID id) { m_server.Receive(m_peer, CMessage(id)); }
     template <class Record>
-    std::optional<Record> Take() {  // the newest one
+    std::optional<Record> Take() {  // the newest message of this type
         const auto found =
-            std::ranges::find(m_heard.rbegin(), m_heard.rend(), Record::DeclaredID, &CMessage::ProtocolID);
-        if (found == m_heard.rend()) return {};
+            std::ranges::find(m_received.rbegin(), m_received.rend(), Record::DeclaredID, &CMessage::ProtocolID);
+        if (found == m_received.rend()) return {};
         return found->template ToProtocolData<Record>(m_peer.CryptoSharedKey());
     }
     CPData_LoginAck Login(int64_t pid = 0, const std::string& key = "0") {
@@ -61,7 +61,7 @@ public:
 private:
     CPeerServer& m_server;
     CPeer& m_peer;
-    std::vector<CMessage> m_heard;
+    std::vector<CMessage> m_received;
 };
 
 class OneMachine : public testing::Test {
@@ -76,11 +76,11 @@ protected:
     }
     ~OneMachine() override { DateTime::SetClock({}); }
 
-    // Returns a folder as the next start finds it when the servers are killed at this moment.
+    // Returns a copy of the data folder, in the state in which a kill of the servers would leave it now.
     Path Kill() {
         const Path copy = m_device.folder / ("killed" + std::to_string(++m_kills));
         std::filesystem::create_directories(copy);
-        std::error_code gone;  // the draft of a backup that has just been finished
+        std::error_code gone;  // ignored: the draft of a finished backup may vanish meanwhile
         for (const Path& file : Files::List(m_data)) std::filesystem::copy_file(file, copy / file.filename(), gone);
         return copy;
     }
@@ -91,34 +91,35 @@ protected:
             machine->accounts.Update();
         }
     }
-    // A player in the lobby who has some money.
-    std::unique_ptr<Visitor> Enter() {
-        auto visitor = std::make_unique<Visitor>(machine->lobby.peers);
-        login = visitor->Login();
+    // Logs in a new player with some money, a gift and a reserved chest.
+    std::unique_ptr<DirectClient> Enter() {
+        auto client = std::make_unique<DirectClient>(machine->lobby.peers);
+        login = client->Login();
         Account& account = *machine->accounts.Find(login.PID);
         account.gold = account.cash = 1000;
         account.maxArena = 102;
         AddGift(account, EGiftType::System, EItemType::Gold, 0, 70);
         account.reservedChest = 5;
         Pass(1.5);
-        return visitor;
+        return client;
     }
-    // In a battle of his own.
-    std::unique_ptr<Visitor> EnterBattle(Visitor& lobby) {
+    // Enters a battle without other players.
+    std::unique_ptr<DirectClient> EnterBattle(DirectClient& lobby) {
         lobby.Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         Pass(8);
         const auto match = lobby.Take<CPData_MatchAck>();
         EXPECT_TRUE(match);
-        auto visitor = std::make_unique<Visitor>(machine->battles.peers);
-        const auto answer = visitor->Ask<CPData_LoginAck4BS>(
+        auto client = std::make_unique<DirectClient>(machine->battles.peers);
+        const auto answer = client->Ask<CPData_LoginAck4BS>(
             CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
         EXPECT_EQ(answer.ErrorCode, EErrorCode::SUCCESS);
-        return visitor;
+        return client;
     }
     static std::string GoodsOf(const Account& account) {
         std::string all = Format("gold {0} cash {1} gifts {2} receipts {3} chest {4}", account.gold, account.cash,
                                  account.gifts.size(), account.receipts.size(), account.reservedChest);
-        for (const CEquipInfo& one : account.equips) all += Format(" {0}:{1}*{2}", one.ID, one.Level, one.Count);
+        for (const CEquipInfo& equip : account.equips)
+            all += Format(" {0}:{1}*{2}", equip.ID, equip.Level, equip.Count);
         return all;
     }
 

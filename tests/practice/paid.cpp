@@ -1,5 +1,5 @@
-// Whoever has paid has his goods, once: also when the server is killed as soon as it has answered, when the disk is
-// full and when a receipt or a link is shown twice.
+// Players get everything that they have paid for exactly once, even if the server is killed right after its answer, the
+// disk is full, or a receipt is sent twice.
 #include "tests/platform/full_disk.h"
 #include "tests/practice/one_machine.h"
 
@@ -11,74 +11,80 @@ std::string Receipt(const std::string& order) {
     return R"({"PurchaseData":"{\"orderId\":\")" + order + R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
 }
 
-using Paid = OneMachine;
+using Transactions = OneMachine;
 
-// Everything that costs or brings something, on either server.
+// All kinds of transactions, on both servers.
 struct Deal {
     const char* name;
     bool isInBattle;
-    std::function<EErrorCode(Visitor&)> make;
+    std::function<EErrorCode(DirectClient&)> make;
 };
 const Deal DEALS[] = {
     {"a purchase in the store", false,
-     [](Visitor& one) {
+     [](DirectClient& client) {
          const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = Receipt("a")};
-         return one.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = CASH_FOR_MONEY, .IAPInfo = info})
+         return client.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = CASH_FOR_MONEY, .IAPInfo = info})
              .Result;
      }},
     {"gold for cash", false,
-     [](Visitor& one) {
-         return one.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = GOLD_FOR_CASH}).Result;
+     [](DirectClient& client) {
+         return client.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = GOLD_FOR_CASH}).Result;
      }},
     {"a gift", false,
-     [](Visitor& one) { return one.Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = 1}).ErrorCode; }},
+     [](DirectClient& client) { return client.Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = 1}).ErrorCode; }},
     {"a free chest", false,
-     [](Visitor& one) {
-         return one.Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = EChestType::Free}).ErrorCode;
+     [](DirectClient& client) {
+         return client.Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = EChestType::Free}).ErrorCode;
      }},
-    {"the wheel", false,
-     [](Visitor& one) { return one.Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = 1}).ErrorCode; }},
+    {"the roulette", false,
+     [](DirectClient& client) {
+         return client.Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = 1}).ErrorCode;
+     }},
     {"a purchase in the store, after a match", true,
-     [](Visitor& one) {
-         return one
+     [](DirectClient& client) {
+         return client
              .Ask<CPData_BuyProductAck4BS>(CPData_BuyProductReq4BS{
                  .ProductID = CASH_FOR_MONEY, .StoreType = EStoreType::AOS, .Token = "1", .Receipt = Receipt("b")})
              .Result;
      }},
     {"gold for cash, after a match", true,
-     [](Visitor& one) {
-         return one.Ask<CPData_BuyProductAck4BS>(CPData_BuyProductReq4BS{.ProductID = GOLD_FOR_CASH}).Result;
+     [](DirectClient& client) {
+         return client.Ask<CPData_BuyProductAck4BS>(CPData_BuyProductReq4BS{.ProductID = GOLD_FOR_CASH}).Result;
      }},
     {"a gift, after a match", true,
-     [](Visitor& one) { return one.Ask<CPData_RecvGiftAck4BS>(CPData_RecvGiftReq4BS{.GiftID = 1}).ErrorCode; }},
-    {"the chest that found no place", true,
-     [](Visitor& one) { return one.Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq{}).ErrorCode; }},
+     [](DirectClient& client) {
+         return client.Ask<CPData_RecvGiftAck4BS>(CPData_RecvGiftReq4BS{.GiftID = 1}).ErrorCode;
+     }},
+    {"the chest won while all slots were full", true,
+     [](DirectClient& client) {
+         return client.Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq{}).ErrorCode;
+     }},
 };
 const Deal &IN_THE_STORE = DEALS[0], &FOR_CASH = DEALS[1];
 
-TEST_F(Paid, IsKeptBeforeAnybodyHearsOfIt) {
+TEST_F(Transactions, AreSavedBeforeTheClientReceivesAnything) {
     for (const Deal& deal : DEALS) {
         SCOPED_TRACE(deal.name);
         const auto lobby = Enter();
         const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
-        Visitor& buyer = battle ? *battle : *lobby;
+        DirectClient& buyer = battle ? *battle : *lobby;
         const std::string before = GoodsOf(*machine->accounts.Find(login.PID));
-        std::string kept;
-        buyer.OnMessage = [&] {  // with the first word
-            if (kept.empty()) kept = GoodsOf(*Accounts(Kill() / "accounts.db").Find(login.PID));
+        std::string saved;
+        buyer.OnMessage = [&] {  // with the first message
+            if (saved.empty()) saved = GoodsOf(*Accounts(Kill() / "accounts.db").Find(login.PID));
         };
         EXPECT_EQ(deal.make(buyer), EErrorCode::SUCCESS);
-        EXPECT_NE(kept, before);
-        EXPECT_EQ(kept, GoodsOf(*machine->accounts.Find(login.PID)));
+        EXPECT_NE(saved, before);
+        EXPECT_EQ(saved, GoodsOf(*machine->accounts.Find(login.PID)));
     }
 }
 
-TEST_F(Paid, WhatAFullDiskCannotKeepIsRefusedAndWorksLater) {
+TEST_F(Transactions, AreRefusedWhileTheDiskIsFull) {
     for (const Deal& deal : DEALS) {
         SCOPED_TRACE(deal.name);
         const auto lobby = Enter();
         const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
-        Visitor& buyer = battle ? *battle : *lobby;
+        DirectClient& buyer = battle ? *battle : *lobby;
         const std::string before = GoodsOf(*machine->accounts.Find(login.PID));
         {
             const FullDisk full(1);
@@ -89,7 +95,7 @@ TEST_F(Paid, WhatAFullDiskCannotKeepIsRefusedAndWorksLater) {
     }
 }
 
-TEST_F(Paid, AReceiptPaysForOneAccount) {
+TEST_F(Transactions, CountOncePerReceipt) {
     const auto first = Enter();
     EXPECT_EQ(IN_THE_STORE.make(*first), EErrorCode::SUCCESS);
     const auto second = Enter();
@@ -97,12 +103,12 @@ TEST_F(Paid, AReceiptPaysForOneAccount) {
     EXPECT_EQ(machine->accounts.Find(login.PID)->cash, 1000);
 }
 
-TEST_F(Paid, TheFeeComesBackOnceWhenTheServerEndsAmidAMatch) {
+TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     const auto lobby = Enter();
     const auto battle = EnterBattle(*lobby);
     EXPECT_EQ(machine->accounts.Find(login.PID)->gold, 950);
     Pass(10);
-    const auto refundsIn = [&](const Path& folder) {  // after a start of the servers there
+    const auto refundsIn = [&](const Path& folder) {  // after the next start with this folder
         const Machine next(folder);
         int64_t sum = 0;
         for (const CGiftInfo& gift : next.accounts.Find(login.PID)->gifts)
@@ -118,7 +124,7 @@ TEST_F(Paid, TheFeeComesBackOnceWhenTheServerEndsAmidAMatch) {
     EXPECT_EQ(refundsIn(Kill()), 0);
 }
 
-TEST_F(Paid, ALinkedDeviceComesInAfterAHardEndAndDrivesNobodyOut) {
+TEST_F(Transactions, KeepAllLinkedDevicesAfterAKill) {
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000"};
     const auto owner = Enter();
     const CPData_LoginAck own = login;
@@ -127,13 +133,13 @@ TEST_F(Paid, ALinkedDeviceComesInAfterAHardEndAndDrivesNobodyOut) {
     std::string key;
     for (int i = 0; i < 12; ++i) key = other->Ask<CPData_InterlockFacebookAck>(link).AccessKey;
     Machine next(Kill());
-    for (const std::string& one : {key, own.AccessKey}) {
-        Visitor visitor(next.lobby.peers);
-        EXPECT_EQ(visitor.Login(own.PID, one).ErrorCode, EErrorCode::SUCCESS);
+    for (const std::string& accessKey : {key, own.AccessKey}) {
+        DirectClient client(next.lobby.peers);
+        EXPECT_EQ(client.Login(own.PID, accessKey).ErrorCode, EErrorCode::SUCCESS);
     }
 }
 
-TEST_F(Paid, AStartWithTheClockFarAheadClosesNothingForLong) {
+TEST_F(Transactions, AreNotLockedAfterTheClockWasFarAhead) {
     const auto lobby = Enter();
     m_now = After(m_now, 400 * 86400.0);
     Pass(2);
@@ -143,8 +149,8 @@ TEST_F(Paid, AStartWithTheClockFarAheadClosesNothingForLong) {
     m_now = After(m_now, -400 * 86400.0);
     DateTime::SetClock([this] { return m_now; });  // the next start
     Machine next(Kill());
-    Visitor visitor(next.lobby.peers);
-    EXPECT_EQ(visitor.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+    DirectClient client(next.lobby.peers);
+    EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
     const DateTime tomorrow = NextMidnight(m_now);
     const Account& account = *next.accounts.Find(login.PID);
     EXPECT_LE(account.freeChests.nextCharge, tomorrow);

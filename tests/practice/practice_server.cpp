@@ -1,4 +1,4 @@
-// What the server offers to everybody: files, the check, accounts that last, and logins.
+// The server's downloads, resource check, saved accounts and logins.
 #include "practice/practice_server.h"
 
 #include "core/log.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST_F(PracticeWorld, ServesTheBuildersTreeAndNothingElse) {
+TEST_F(PracticeWorld, ServesOnlyTheBuildersOutput) {
     EXPECT_EQ(ToText(Get("/download/8.av?t=1").body), "assets");
     EXPECT_EQ(Get("/download/../../data/accounts.db").status, 404);
     EXPECT_EQ(Get("/download/").status, 404);
@@ -16,7 +16,7 @@ TEST_F(PracticeWorld, ServesTheBuildersTreeAndNothingElse) {
     EXPECT_EQ(Get("/ping").error, "");
 }
 
-TEST_F(PracticeWorld, NamesTheConnectionSetToWhoeverAsksUnderTheBuildsKey) {
+TEST_F(PracticeWorld, SendsTheConnectionSetIfTheRequestUsesTheBuildsKey) {
     const auto ask = [&](const std::string& form) {
         HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};
         request.body = Bytes(form.begin(), form.end());
@@ -32,24 +32,24 @@ TEST_F(PracticeWorld, NamesTheConnectionSetToWhoeverAsksUnderTheBuildsKey) {
     EXPECT_EQ(ask("MSG=nonsense"), "400");
 }
 
-TEST_F(PracticeWorld, ANewPlayerGetsEverythingThatTheLobbyWaitsFor) {
-    TestClient one(server->Port());
-    EXPECT_GT(one.Login().PID, 1000000);
-    EXPECT_EQ(one.Take<CPData_NotifyEquipInfo>()->Equips.size(), 7u);
-    EXPECT_TRUE(one.Take<CPData_NotifyRouletteInfo>());
-    EXPECT_GT(one.Take<CPData_NotifyMoneyInfo>()->Gold, 0);
-    EXPECT_TRUE(one.Take<CPData_NotifyWinChestInfo>());
-    EXPECT_TRUE(one.Take<CPData_NotifyArenaRecordInfo>());
-    EXPECT_TRUE(one.Take<CPData_NotifyUnlockOfferInfo>());
-    EXPECT_TRUE(one.Take<CPData_NotifyTrophyCollectRewardInfo>());
-    EXPECT_TRUE(one.Take<CPData_NotifyTrophyCollectInfo>());
-    EXPECT_EQ(one.Take<CPData_NotifyDailyMissionInfo>()->DailyMission.Missions.size(), 3u);
-    EXPECT_TRUE(one.Take<CPData_NotifyFreeChestInfo>());
-    EXPECT_TRUE(one.Take<CPData_NotifyKillChestInfo>());
-    EXPECT_EQ(one.Take<CPData_NotifyRankingSeasonInfo4C>()->RankingSeasonInfos.size(), 2u);
+TEST_F(PracticeWorld, SendsNewPlayersEverythingThatTheLobbyWaitsFor) {
+    TestClient player(server->Port());
+    EXPECT_GT(player.Login().PID, 1000000);
+    EXPECT_EQ(player.Take<CPData_NotifyEquipInfo>()->Equips.size(), 7u);
+    EXPECT_TRUE(player.Take<CPData_NotifyRouletteInfo>());
+    EXPECT_GT(player.Take<CPData_NotifyMoneyInfo>()->Gold, 0);
+    EXPECT_TRUE(player.Take<CPData_NotifyWinChestInfo>());
+    EXPECT_TRUE(player.Take<CPData_NotifyArenaRecordInfo>());
+    EXPECT_TRUE(player.Take<CPData_NotifyUnlockOfferInfo>());
+    EXPECT_TRUE(player.Take<CPData_NotifyTrophyCollectRewardInfo>());
+    EXPECT_TRUE(player.Take<CPData_NotifyTrophyCollectInfo>());
+    EXPECT_EQ(player.Take<CPData_NotifyDailyMissionInfo>()->DailyMission.Missions.size(), 3u);
+    EXPECT_TRUE(player.Take<CPData_NotifyFreeChestInfo>());
+    EXPECT_TRUE(player.Take<CPData_NotifyKillChestInfo>());
+    EXPECT_EQ(player.Take<CPData_NotifyRankingSeasonInfo4C>()->RankingSeasonInfos.size(), 2u);
 }
 
-TEST_F(PracticeWorld, TheAccountSurvivesARestartAndOpensWithItsKeyOnly) {
+TEST_F(PracticeWorld, KeepsAccountsThatOnlyTheirKeyOpens) {
     const CPData_LoginAck first = TestClient(server->Port()).Login();
     Restart();
     EXPECT_EQ(TestClient(server->Port()).Login(first.PID, first.AccessKey).PID, first.PID);
@@ -57,7 +57,7 @@ TEST_F(PracticeWorld, TheAccountSurvivesARestartAndOpensWithItsKeyOnly) {
     EXPECT_EQ(ToText(*Files::Read(data / "accounts.db")).find(first.AccessKey), std::string::npos);
 }
 
-TEST_F(PracticeWorld, ADamagedCertificateIsMadeAnew) {
+TEST_F(PracticeWorld, ReplacesADamagedCertificate) {
     for (const char* name : {"key.pem", "certificate.pem"}) {
         server.reset();
         const std::string half = ToText(*Files::Read(data / name)).substr(0, 150);
@@ -67,14 +67,14 @@ TEST_F(PracticeWorld, ADamagedCertificateIsMadeAnew) {
     }
 }
 
-TEST_F(PracticeWorld, OnlyDevelopersAreGrantedWhatTheyAskFor) {
+TEST_F(PracticeWorld, ExecutesCheatsOnlyIfEnabled) {
     Enter();
-    for (const bool isGranting : {false, true}) {
-        server->Grant(isGranting);
+    for (const bool areCheatsEnabled : {false, true}) {
+        server->EnableCheats(areCheatsEnabled);
         const int64_t before = Gold();
         client->Send(CPData_NotifyCheatCommand{.ItemType = EItemType::Gold, .ItemValue = 1000});
         client->Run([] { return false; }, 0.5f);
-        EXPECT_EQ(Gold() >= before + 1000, isGranting);
+        EXPECT_EQ(Gold() >= before + 1000, areCheatsEnabled);
     }
 }
 
@@ -86,7 +86,7 @@ TEST_F(PracticeWorld, TheSecondLoginOfAnAccountEndsTheFirst) {
     EXPECT_TRUE(first.Run([&] { return first.events.ends_with("reject leave "); })) << first.events;
 }
 
-TEST_F(PracticeWorld, ARequestThatNobodyAnswersGetsAnEmptyAnswer) {
+TEST_F(PracticeWorld, AnswersRequestsWithoutAnOperation) {
     Enter();
     auto& requests = const_cast<std::map<EProtocolID, Practice::Request>&>(Practice::LobbyRequests());
     auto missing = requests.extract(C2LSProtocol::PlayRouletteReq);
@@ -98,9 +98,10 @@ TEST_F(PracticeWorld, ARequestThatNobodyAnswersGetsAnEmptyAnswer) {
     requests.insert(std::move(missing));
 }
 
-TEST(PracticeRequests, EveryRequestHasAnOperationOfItsOwn) {
-    for (const ProtocolName& one : C2LSProtocol::Protocols)
-        EXPECT_TRUE(one.id == C2LSProtocol::LoginReq || Practice::LobbyRequests().contains(one.id)) << one.name;
+TEST(PracticeRequests, AllHaveAnOperation) {
+    for (const ProtocolName& protocol : C2LSProtocol::Protocols)
+        EXPECT_TRUE(protocol.id == C2LSProtocol::LoginReq || Practice::LobbyRequests().contains(protocol.id))
+            << protocol.name;
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// A practice server on a port of its own, and clients that speak to it through the game's own connection class.
+// A practice server on its own port, and clients that use the game's connection class.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -19,7 +19,7 @@ public:
         net.SendProtocol(record);
     }
     void Send(EProtocolID id) { net.SendProtocol(id); }
-    // The oldest message of this kind that has not been taken yet; waits for it.
+    // Takes the oldest message of this type. Waits for it if necessary.
     template <class Record>
     std::optional<Record> Take(float seconds = 60) {
         const auto find = [&] { return std::ranges::find(arrived, Record::DeclaredID, &CMessage::ProtocolID); };
@@ -28,11 +28,11 @@ public:
         arrived.erase(find());
         return found.ToProtocolData<Record>(net.CryptoSharedKey());
     }
-    // The newest one so far.
+    // Takes all messages of this type that have arrived, and returns the newest.
     template <class Record>
     std::optional<Record> Last() {
         std::optional<Record> last;
-        while (auto one = Take<Record>(0)) last = one;
+        while (auto next = Take<Record>(0)) last = next;
         return last;
     }
     template <class Answer, class Request>
@@ -46,7 +46,7 @@ public:
     bool Run(const std::function<bool()>& done, float seconds = 60);
     CPData_LoginAck Login(int64_t pid = 0, const std::string& key = "0");
 
-    static inline std::atomic<bool> isConnecting = false;  // whichever ran last
+    static inline std::atomic<bool> isConnecting = false;  // the client that ran last
     std::vector<CMessage> arrived;
     std::string events;
     CNetClient net{true, ECryptographicKeySize::KS256};
@@ -58,7 +58,7 @@ protected:
     void Restart();
     HttpAnswer Get(const std::string& path);
 
-    // A player in the lobby, whose account may be changed on the way in.
+    // Logs a player in. `prepare` may change the account before.
     TestClient& Enter(const std::function<void(Practice::Account&)>& prepare = {});
     int64_t Gold() { return client->Last<CPData_NotifyMoneyInfo>().value_or(CPData_NotifyMoneyInfo{}).Gold; }
 

@@ -1,5 +1,5 @@
-// What players read of each effect, box and mission, and how a battle keeps it. Whatever the tables have and nobody has
-// tried here fails.
+// Checks that effects, supply boxes and missions do what their texts promise to players. Fails if the tables contain an
+// effect or mission that is not tested here.
 #include "core/text.h"
 #include "game/rules/stakes.h"
 #include "io/files.h"
@@ -14,29 +14,29 @@ namespace {
 
 class Promised : public InBattle {
 protected:
-    // With one of these things in his hand, 100 away from somebody who stands still, and nobody who interferes.
+    // The player holds the item, 100 units away from an enemy. No bot moves or shoots.
     void Begin(int item) {
         account = {};
         InBattle::Begin();
-        for (auto& one : battle->fighters) one->patternID = 0;
-        const bool isTaken = DataManager::GetRefWeapon(item)->WeaponType == int(EWeaponType::Consumable);
-        Arm(*me, item, isTaken ? EEquipSlot::Consumable : EEquipSlot::Weapon2);
+        for (auto& fighter : battle->fighters) fighter->patternID = 0;
+        const bool isConsumable = DataManager::GetRefWeapon(item)->WeaponType == int(EWeaponType::Consumable);
+        Arm(*me, item, isConsumable ? EEquipSlot::Consumable : EEquipSlot::Weapon2);
         m_item = item;
         enemy = &Enemy();
-        Hear<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { told.push_back(event); });
-        told.clear();
-        Run(5);  // he was protected
+        Listen<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { events.push_back(event); });
+        events.clear();
+        Run(5);  // until the protection ends
         battle->Move(*me, enemy->x, enemy->z + (me->team == ETeam::A ? -100.0f : 100.0f));
         Refresh();
     }
     void Refresh() {
-        for (auto& one : battle->fighters) {
-            one->hp = one->maxHP;
-            one->isShieldUp = false;
-            one->protectedUntil = {};
+        for (auto& fighter : battle->fighters) {
+            fighter->hp = fighter->maxHP;
+            fighter->isShieldUp = false;
+            fighter->protectedUntil = {};
         }
     }
-    int Strike() {  // and what it costs him
+    int HitEnemy() {  // returns the health that the enemy loses
         Refresh();
         Shoot(*me, *enemy, m_item, EEquipSlot::Vehicle);
         return enemy->maxHP - enemy->hp;
@@ -47,22 +47,22 @@ protected:
         return enemy->maxHP - enemy->hp;
     }
     float Distance() const { return std::hypot(enemy->x - me->x, enemy->z - me->z); }
-    bool IsTold(EEffectType type) const { return std::ranges::count(told, type, &CPData_NotifyEffectEvent::Type); }
+    bool HasEvent(EEffectType type) const { return std::ranges::count(events, type, &CPData_NotifyEffectEvent::Type); }
     void Take() { EXPECT_EQ(battle->UseConsumable(*me, m_item), EErrorCode::SUCCESS); }
     int Stat(EEquipStat stat, EEquipSlot slot = EEquipSlot::Weapon1) const { return me->Stat(slot, stat); }
 
-    std::vector<CPData_NotifyEffectEvent> told;
+    std::vector<CPData_NotifyEffectEvent> events;
     Fighter* enemy = nullptr;
     int m_item = 0;
 };
 
 TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
     using enum EEffectType;
-    const auto burst = [&](int strikes) {  // of a bomb that is hit so often
+    const auto burst = [&](int hits) {  // damage of a bomb that is hit so often
         Begin(WEAKENGUN);
-        Strike();
-        for (int i = 0; i < strikes; ++i) {
-            battle->Hit(*me, {.HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = told[0].ID});
+        HitEnemy();
+        for (int i = 0; i < hits; ++i) {
+            battle->Hit(*me, {.HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = events[0].ID});
             Run(0.2);
         }
         return LossWithin(5);
@@ -71,23 +71,23 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
         int32_t item;
         const char* text;
         std::vector<EEffectType> effects;
-        std::function<bool()> isKept;
+        std::function<bool()> isTrue;
     };
     const Case cases[] = {
         {HARPOON,
          "Tows an opponent over",
          {InPull},
          [&] {
-             Strike();
+             HitEnemy();
              Run(1.9);
              return Distance() < 110;
          }},
-        {FLAME_THROWER, "Well done, always.", {MakeFlame}, [&] { return Strike() && LossWithin(2.1) > 0; }},
+        {FLAME_THROWER, "Well done, always.", {MakeFlame}, [&] { return HitEnemy() && LossWithin(2.1) > 0; }},
         {SPRING_PUNCH,
          "Next stop: the other lane.",
          {KnockbackFromHitPosition},
          [&] {
-             Strike();
+             HitEnemy();
              Run(1.5);
              return Distance() > 140;
          }},
@@ -95,18 +95,18 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
          "Three hot punches. The last one sends them flying.",
          {Knockback},
          [&] {
-             const bool isThere = Strike() && Strike() && !IsTold(Knockback);
-             Strike();
+             const bool isThere = HitEnemy() && HitEnemy() && !HasEvent(Knockback);
+             HitEnemy();
              Run(1.5);
              return isThere && Distance() > 140;
          }},
-        {CHAIN_GRENADE, "drivers see stars", {MakeStun}, [&] { return Strike() && enemy->status.IsHeld(now); }},
-        {OIL_GRENADE, "on the windscreen", {ScreenBlank}, [&] { return Strike() && IsTold(ScreenBlank); }},
+        {CHAIN_GRENADE, "drivers see stars", {MakeStun}, [&] { return HitEnemy() && enemy->status.IsHeld(now); }},
+        {OIL_GRENADE, "on the windscreen", {ScreenBlank}, [&] { return HitEnemy() && HasEvent(ScreenBlank); }},
         {VAMPIRE,
          "Drinks from others, and you feel better.",
          {DotDamage, HealByDotDamage},
          [&] {
-             Strike();
+             HitEnemy();
              Refresh();
              me->hp = 100;
              Run(3.1);
@@ -123,26 +123,26 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
          "Goes up as one, comes down as eight.",
          {DivideDamage},
          [&] {
-             if (!Strike() || !IsTold(DivideDamage)) return false;
+             if (!HitEnemy() || !HasEvent(DivideDamage)) return false;
              m_item = 0;  // a spark
-             return DataManager::GetRefFireworkPieceData(told[0].Value2)->size() == 8 && Strike() > 0;
+             return DataManager::GetRefFireworkPieceData(events[0].Value2)->size() == 8 && HitEnemy() > 0;
          }},
         {BASEBALL_BAT,
          "The third hit counts double, then it needs a rest.",
          {IncreaseStackCount, AttackUp},
          [&] {
-             const int plain = Strike();
-             return Strike() == plain && Strike() == 2 * plain && Strike() == 0;
+             const int plain = HitEnemy();
+             return HitEnemy() == plain && HitEnemy() == 2 * plain && HitEnemy() == 0;
          }},
         {MJOLLNIR,
          "Four hits, and the weather turns.",
          {IncreaseAndResetStackCount, MakeElectricShock},
          [&] {
-             Strike();
-             Strike();
-             Strike();
+             HitEnemy();
+             HitEnemy();
+             HitEnemy();
              const bool isFine = !enemy->status.IsHeld(now);
-             return Strike() && isFine && enemy->status.IsHeld(now);
+             return HitEnemy() && isFine && enemy->status.IsHeld(now);
          }},
         {CAR_WASH,
          "Washes off fire",
@@ -153,7 +153,7 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
              Take();
              Refresh();
              Run(2);
-             return IsTold(MakeFlame) && me->hp == me->maxHP;
+             return HasEvent(MakeFlame) && me->hp == me->maxHP;
          }},
         {ESPRESSO,
          "For the engine.",
@@ -184,12 +184,12 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
     };
     const std::string terms = ToText(Files::Read("assets/texts/terms.csv").value());
     std::set<EEffectType> tried;
-    for (const Case& one : cases) {
-        SCOPED_TRACE(one.text);
-        EXPECT_NE(terms.find(one.text), terms.npos);
-        Begin(one.item);
-        EXPECT_TRUE(one.isKept());
-        tried.insert(one.effects.begin(), one.effects.end());
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.text);
+        EXPECT_NE(terms.find(test.text), terms.npos);
+        Begin(test.item);
+        EXPECT_TRUE(test.isTrue());
+        tried.insert(test.effects.begin(), test.effects.end());
     }
     for (const CRefWeapon& row : DataManager::DicRefWeapon())
         for (const auto& effect : CommonDefine::GetWeaponEffectValue(DataManager::GetRefWeaponLVup(row.ID, 1)))
@@ -197,7 +197,7 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
                 << row.WeaponAssetID << ": " << NameOf(effect.EffectType);
 }
 
-TEST_F(Promised, EachBoxGivesWhatItsTextSaysAndForSoLong) {
+TEST_F(Promised, EachBoxDoesWhatItsTextSaysForTheRightTime) {
     using enum ESupplyBoxEffectType;
     const auto stat = [this](EEquipStat type) { return Stat(type); };
     std::map<EEquipStat, int> plain;
@@ -217,8 +217,8 @@ TEST_F(Promised, EachBoxGivesWhatItsTextSaysAndForSoLong) {
                                                        DataManager::DicRefSupplyBoxEffect().end());
     for (const CRefSupplyBoxEffect& row : rows) {
         SCOPED_TRACE(row.DescriptionKey);
-        for (const CRefSupplyBoxEffect& one : DataManager::DicRefSupplyBoxEffect())  // no other one is drawn
-            ChangeRow(one).ScoreEqualProb = one.ID == row.ID;
+        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect())  // only this one is drawn
+            ChangeRow(effect).ScoreEqualProb = effect.ID == row.ID;
         Begin(CROSSBOW);
         for (const EEquipStat type : {EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime, EEquipStat::Attack})
             plain[type] = stat(type);
@@ -236,7 +236,7 @@ TEST_F(Promised, EachBoxGivesWhatItsTextSaysAndForSoLong) {
         ChangeRow(DataManager::GetRefSupplyBoxEffect(row.ID)).ScoreEqualProb = row.ScoreEqualProb;
 }
 
-TEST_F(Promised, HealthIsRefilledForTheBestEquipped) {
+TEST_F(Promised, HealthIsRefilledEvenWithTheBestEquipment) {
     const auto most = [](const auto& items) {
         int32_t best = 0;
         for (const auto& levels : items)
@@ -244,26 +244,26 @@ TEST_F(Promised, HealthIsRefilledForTheBestEquipped) {
         return best;
     };
     const CReferenceManager& tables = CReferenceManager::Instance();
-    const int32_t whole =
+    const int32_t full =
         most(tables.GetRefVehicleLVups()) + most(tables.GetRefHelmetLVups()) + most(tables.GetRefArmorLVups());
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect())
-        EXPECT_TRUE(row.EffectID != int32_t(ESupplyBoxEffectType::RecoveryHP) || row.EffectValue >= whole);
+        EXPECT_TRUE(row.EffectID != int32_t(ESupplyBoxEffectType::RecoveryHP) || row.EffectValue >= full);
 }
 
-TEST_F(Promised, NumbersInWordsAreThoseOfTheTables) {
+TEST_F(Promised, NumbersInTextsAreThoseOfTheTables) {
     const std::string terms = ToText(Files::Read("assets/texts/terms.csv").value());
     struct Case {
         const char* text;
         int32_t weapon, CRefWeapon::*column, number;
     };
-    for (const Case& one : {Case{"Seven pebbles at once.", SHOTGUN, &CRefWeapon::ShootingCount, 7},
-                            Case{"Three arrows, one aim", THREE_WAY_BOW, &CRefWeapon::ShootingCount, 3},
-                            Case{"Five nails hold better", REPEATING_CROSSBOW_2, &CRefWeapon::ConsecutiveCount, 5},
-                            Case{"Six loud reasons", REVOLVER, &CRefWeapon::Magazine, 6},
-                            Case{"Seven loud reasons", GOLDEN_REVOLVER, &CRefWeapon::Magazine, 7},
-                            Case{"Five arrows, one aim", GOLDEN_THREEWAYBOW, &CRefWeapon::ShootingCount, 5}}) {
-        EXPECT_NE(terms.find(one.text), terms.npos) << one.text;
-        EXPECT_EQ(DataManager::GetRefWeapon(one.weapon)->*one.column, one.number) << one.text;
+    for (const Case& test : {Case{"Seven pebbles at once.", SHOTGUN, &CRefWeapon::ShootingCount, 7},
+                             Case{"Three arrows, one aim", THREE_WAY_BOW, &CRefWeapon::ShootingCount, 3},
+                             Case{"Five nails hold better", REPEATING_CROSSBOW_2, &CRefWeapon::ConsecutiveCount, 5},
+                             Case{"Six loud reasons", REVOLVER, &CRefWeapon::Magazine, 6},
+                             Case{"Seven loud reasons", GOLDEN_REVOLVER, &CRefWeapon::Magazine, 7},
+                             Case{"Five arrows, one aim", GOLDEN_THREEWAYBOW, &CRefWeapon::ShootingCount, 5}}) {
+        EXPECT_NE(terms.find(test.text), terms.npos) << test.text;
+        EXPECT_EQ(DataManager::GetRefWeapon(test.weapon)->*test.column, test.number) << test.text;
     }
     for (int tip = 1; tip <= 11; ++tip)  // the intro of a battle draws one of these
         EXPECT_NE(terms.find(Format("\nGameTipText_{0},", tip)), terms.npos) << tip;
@@ -336,20 +336,20 @@ TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
         EXPECT_TRUE(std::ranges::count(deeds, EMissionType(row.MissionType), &Deed::first)) << row.ID;
     for (const auto& [type, deed] : deeds) {
         SCOPED_TRACE(NameOf(type));
-        for (int tries = 0; tries < 6; ++tries) {  // not each match is won
+        for (int tries = 0; tries < 6; ++tries) {  // not every match is won
             account = {};
             InBattle::Begin();
             CMissionInfo mission{.Type = type, .State = EMissionState::Progress};
             for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo())
                 if (row.MissionType == int(type) && (type != UseThrowWeapon || row.MissionValueA == GRENADE) &&
-                    row.MissionValueA != int(EEquipGrade::Rare))  // he has nothing rare
+                    row.MissionValueA != int(EEquipGrade::Rare))  // the player owns nothing rare
                     mission.ID = row.ID;
-            const EEquipSlot worn = type == UseWeapon    ? EEquipSlot::Weapon1
+            const EEquipSlot slot = type == UseWeapon    ? EEquipSlot::Weapon1
                                     : type == UseHelmet  ? EEquipSlot::Helmet
                                     : type == UseArmor   ? EEquipSlot::Armor
                                     : type == UseVehicle ? EEquipSlot::Vehicle
                                                          : EEquipSlot::None;
-            if (worn != EEquipSlot::None) mission.RandomID = me->EquipIn(worn)->ID;
+            if (slot != EEquipSlot::None) mission.RandomID = me->EquipIn(slot)->ID;
             account.missions.Missions = {mission};
             deed();
             if (account.missions.Missions[0].ProgressCount) break;

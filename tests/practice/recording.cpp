@@ -1,4 +1,4 @@
-// Battles that are written down and played back.
+// Recording and replaying battles.
 #include "practice/recording.h"
 
 #include "game/net/protocol/battle_messages.h"
@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(Recording, PlaysBackWhatABattleTold) {
+TEST(Recording, ReplaysABattlesMessages) {
     const Scratch device;
     const Bytes key(32, 7), otherKey(32, 9);
     DateTime now = DateTime::Of(2026, 6, 1, 12);
@@ -15,7 +15,7 @@ TEST(Recording, PlaysBackWhatABattleTold) {
     write(
         CMessage(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(90), .AIPlayerPIDs = {3, 4}}, key));
     now = now + Span::OfSeconds(1.5);
-    write(CMessage(S2CSystemProtocol::NotifyReject));  // not the battle's
+    write(CMessage(S2CSystemProtocol::NotifyReject));  // not a message of the battle
     write(CMessage(BS2CProtocol::NotifyStartSuddenDeath));
     write(CMessage(CPData_NotifyActivateShieldInfo{.PID = 3}, key));
 

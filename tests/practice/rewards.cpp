@@ -1,4 +1,4 @@
-// What the lobby gives and sells: chests of missions, purchases, offers, what a league is good for.
+// Rewards and sales of the lobby: missions, purchases, offers, and the advantages of higher leagues.
 #include "core/flag.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
@@ -11,35 +11,35 @@ protected:
     Account& Owner() { return *machine->accounts.Find(login.PID); }
     using Restored = Flag<struct RestoredTag>;
     static constexpr Restored RESTORED = true;
-    CPData_BuyProductAck Buy(Visitor& one, int product, Restored isRestored = false) {
+    CPData_BuyProductAck Buy(DirectClient& client, int product, Restored isRestored = false) {
         const CIAPInfo info{.Token = "1",
                             .StoreType = EStoreType::AOS,
                             .Receipt = R"({"PurchaseData":"{\"orderId\":\"1\",\"productId\":\"cash_500\"}",)"
                                        R"("Signature":"practice"})",
                             .IsRestore = isRestored};
-        return one.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = product, .IAPInfo = info});
+        return client.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = product, .IAPInfo = info});
     }
 };
 
-TEST_F(Rewards, BoughtChestsCountForTheMissionAndMayBeFilledAnew) {
+TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRefilled) {
     const auto lobby = Enter();
     Owner().cash = 5000;
     Owner().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
-    int32_t chest = 0;  // one with a price for the second roll
-    for (const CRefShopProduct_new& one : DataManager::DicRefShopProduct_new())
-        if (EItemType(one.ItemType) == EItemType::Chest && ECostType(one.CostType) == ECostType::Cash &&
-            DataManager::GetRefChestInfo(ChestFor(one.ItemID, 102))->RetryableCnt)
-            chest = one.ID;
+    int32_t chest = 0;  // a chest that can be refilled
+    for (const CRefShopProduct_new& product : DataManager::DicRefShopProduct_new())
+        if (EItemType(product.ItemType) == EItemType::Chest && ECostType(product.CostType) == ECostType::Cash &&
+            DataManager::GetRefChestInfo(ChestFor(product.ItemID, 102))->RetryableCnt)
+            chest = product.ID;
     ASSERT_TRUE(chest);
     EXPECT_EQ(Buy(*lobby, chest).Result, EErrorCode::SUCCESS);
     const auto opened = lobby->Take<CPData_OpenChestAck>();
     ASSERT_TRUE(opened && opened->ChestRewardInfo);
     EXPECT_EQ(opened->ChestRewardInfo->RemainRetryCnt, 2);
     EXPECT_EQ(Owner().missions.Missions[0].State, EMissionState::Completed);
-    const auto anew = lobby->Ask<CPData_OpenChestAck>(
+    const auto refilled = lobby->Ask<CPData_OpenChestAck>(
         CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
-    ASSERT_TRUE(anew.ChestRewardInfo);
-    EXPECT_EQ(anew.ChestRewardInfo->RemainRetryCnt, 1);
+    ASSERT_TRUE(refilled.ChestRewardInfo);
+    EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
 }
 
 TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
@@ -57,9 +57,9 @@ TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
     }
 }
 
-TEST_F(Rewards, MissionsAskOnlyForGradesThatThePlayerOwns) {
+TEST_F(Rewards, MissionsRequireOnlyGradesThatThePlayerOwns) {
     const auto lobby = Enter();
-    Owner().maxArena = 103;  // whose missions ask for rare items
+    Owner().maxArena = 103;  // its missions can require rare items
     for (int day = 0; day < 100; ++day) {
         Owner().missions = {};
         RefreshMissions(Owner(), DateTime::Steady());
@@ -100,7 +100,7 @@ TEST_F(Rewards, AHigherLeagueOpensChestsFaster) {
     EXPECT_NEAR((Owner().winChests[0].OpenTime - m_now).TotalSeconds(), 480 * 60 * 0.75, 2);
 }
 
-TEST_F(Rewards, TheDaysLastKillChestClosesTheCount) {
+TEST_F(Rewards, KillsCountAgainTheDayAfterTheLastKillChest) {
     const auto lobby = Enter();
     Owner().killChest.chances = 0;
     Owner().killChest.kills = 10;  // counted by an older server

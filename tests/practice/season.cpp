@@ -1,4 +1,4 @@
-// What keeps players for months: there is always something to reach, and nothing is won for good.
+// Months of play: players always have a goal, and no place in the rankings is safe for good.
 #include "io/settings.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rankings.h"
@@ -18,7 +18,7 @@ protected:
     ~Months() override { DateTime::SetClock({}); }
 };
 
-// Of the players of build/bench_practice_season those who play least and most: the others are in between.
+// Tests the least and the most active players of build/bench_practice_season. The others are in between.
 TEST_F(Months, HaveAGoalWithinADayInEveryWeek) {
     const std::pair<Habits, int> players[] = {{HABITS[0], 3}, {HABITS[3], 1}};
     for (const auto& [habits, count] : players) {

@@ -61,7 +61,7 @@ void SimulatedCareer::Collect() {
     OpenChests();
     ClaimRewards();
     income += account.gold - before;
-    WearBest();
+    EquipBest();
     SpendGems();
     LevelUp();
     BuyCards();
@@ -75,7 +75,7 @@ int64_t SimulatedCareer::Reserve() const {
 
 static const CRefChestInfo& RowOf(const CWinChestInfo& chest) { return *DataManager::GetRefChestInfo(chest.ChestID); }
 
-// The quickest of those that are still locked, or the slowest.
+// Returns the locked chest that opens fastest or slowest.
 const CWinChestInfo* SimulatedCareer::FindChest(const std::function<bool(int32_t, int32_t)>& isBetter) const {
     const CWinChestInfo* found = nullptr;
     for (const CWinChestInfo& chest : account.winChests)
@@ -85,7 +85,7 @@ const CWinChestInfo* SimulatedCareer::FindChest(const std::function<bool(int32_t
     return found;
 }
 
-void SimulatedCareer::Unlock(const CWinChestInfo* chest) {  // refused while another one unlocks
+void SimulatedCareer::Unlock(const CWinChestInfo* chest) {  // refused while another chest unlocks
     if (chest) UnlockWinChest(m_player, {.Slot = chest->Slot});
 }
 
@@ -139,7 +139,7 @@ static double Worth(const CEquipInfo& item) {
     return StatOf(equip, EEquipStat::HP) + StatOf(equip, EEquipStat::Durability);
 }
 
-void SimulatedCareer::WearBest() {
+void SimulatedCareer::EquipBest() {
     for (const EEquipSlot slot :
          {EEquipSlot::Weapon1, EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Shield, EEquipSlot::Vehicle}) {
         const CEquipInfo* best = account.EquipIn(slot);
@@ -169,9 +169,9 @@ std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& 
     return affordable;
 }
 
-// The rest of the collection gets what is cheap and, when no favourite has the cards for a level, all that is left.
+// Other items only get cheap levels, or all affordable ones if no favourite has the cards for a level.
 void SimulatedCareer::LevelUp() {
-    constexpr int64_t CHEAP = 8;  // the price is this small a part of the coins
+    constexpr int64_t CHEAP = 8;  // at most 1/8 of the player's coins
     std::set<int32_t> all;
     for (const CEquipInfo& item : account.equips) all.insert(item.ID);
     const auto price = [&](int32_t id) { return LevelOf(id, account.FindEquip(id)->Level).gold; };
@@ -190,17 +190,17 @@ void SimulatedCareer::LevelUp() {
     }
 }
 
-void SimulatedCareer::SpendGems() {  // on coins, since cards are never as scarce
-    constexpr int32_t COINS = 2003, KEPT = 100;
+void SimulatedCareer::SpendGems() {  // for coins, which are scarcer than cards
+    constexpr int32_t COINS = 2003, RESERVE = 100;
     const CRefShopProduct_new* coins = DataManager::GetRefShopProduct(COINS);
-    while (coins && account.cash >= coins->Cost + KEPT) {
+    while (coins && account.cash >= coins->Cost + RESERVE) {
         const int64_t before = account.gold;
         if (BuyProduct(m_player, {.ProductID = COINS}).Result != EErrorCode::SUCCESS) return;
         income += account.gold - before;
     }
 }
 
-std::vector<CEquipCurationInfo> SimulatedCareer::DailyOffer() { return AskDailyOffer(m_player).EquipCurations; }
+std::vector<CEquipCurationInfo> SimulatedCareer::DailyOffer() { return GetDailyOffer(m_player).EquipCurations; }
 
 void SimulatedCareer::BuyCards() {  // for coins that nothing else needs
     for (const CEquipCurationInfo& offer : DailyOffer())

@@ -1,5 +1,5 @@
-// A player's way through days and weeks: matches, and between them all that the lobby offers, by the practice server's
-// own rules. Rewards are claimed and chests opened at once, coins go into better equipment.
+// Simulates a player for days and weeks: matches, and everything that the lobby offers between them, by the practice
+// server's rules. The player claims rewards and opens chests at once, and spends coins on better equipment.
 #pragma once
 #include <functional>
 #include <set>
@@ -14,9 +14,9 @@ public:
     explicit SimulatedCareer(double shareOfHits = 0.5);  // sets the clock
 
     void PlayMatch();
-    void Collect();                    // everything that waits, then better equipment and new levels
+    void Collect();                    // claims everything, then improves the equipment
     void Rest(double seconds);         // until the next sitting, while the slowest chest unlocks
-    void StayAway(double seconds);     // without a visit to the lobby
+    void StayAway(double seconds);     // without visiting the lobby
     void Buy(int32_t productID);       // for money
     void PlaySittings(int32_t total);  // three a day, until this many matches are played
 
@@ -29,13 +29,13 @@ public:
     };
     std::map<std::pair<int32_t, EMatchMode>, Count> counts;  // by arena and mode
     int32_t matches = 0;
-    std::vector<int32_t> levelUps;      // after how many matches each came
+    std::vector<int32_t> levelUps;      // number of matches played before each
     int32_t choices = 0;                // level-ups that were chosen among several
     int64_t income = 0;                 // coins, entry fees deducted
-    std::map<int32_t, int32_t> arenas;  // after how many matches each opened
-    std::set<int32_t> openedGrades;     // of chests that victories brought
+    std::map<int32_t, int32_t> arenas;  // by arena: number of matches played before it was unlocked
+    std::set<int32_t> openedGrades;     // of chests won in matches
     int32_t lostChests = 0;             // won while all slots were full
-    int32_t turnedAway = 0;             // from an arena whose fee the player could not pay
+    int32_t turnedAway = 0;             // times that the player could not pay an arena's fee
 
 private:
     const double m_aim;
@@ -46,7 +46,7 @@ private:
 
 public:
     Account& account = m_player.account;
-    int64_t Reserve() const;               // coins that are kept for the next entry fees
+    int64_t Reserve() const;               // coins reserved for the next entry fees
     std::set<int32_t> Favourites() const;  // equipment in use, and what is nearly as good
 
 private:
@@ -55,7 +55,7 @@ private:
     void Open(EChestType type, uint8_t slot = 0, EOpenChestOptions options = {});
     void OpenChests();
     void ClaimRewards();
-    void WearBest();
+    void EquipBest();
     std::vector<int32_t> AffordableLevels(const std::set<int32_t>& items, int64_t reserve) const;
     void LevelUp();
     void SpendGems();

@@ -9,11 +9,11 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-// When a shot strikes, so do some of its other projectiles: fewer of those that fly beside it than of those behind it.
+// When a projectile hits, so do these shares of the shot's projectiles next to it and behind it.
 static constexpr double BESIDE = 0.25, BEHIND = 0.6;
 static constexpr double MOVE_SECONDS = 0.2, DODGE_SECONDS = 5;
 
-// Before each shot, but for weapons that shoot on.
+// Time for aiming before each shot. Automatic weapons need none.
 static double AimSeconds(int32_t weaponID) {
     return CommonDefine::IsHeldDown(weaponID) ? 0 : SimulatedPlayer::AIM_SECONDS;
 }
@@ -45,7 +45,7 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
     battle.Enter(me, s_peer);
     battle.BeReady(me);
     battle.Update(now);
-    me.peer = nullptr;  // nobody listens from here on
+    me.peer = nullptr;  // the match needs no client from here on
     SimulatedPlayer player(battle, me, aim);
     const DateTime begin = now;
     while (battle.phase != Battle::EPhase::Over) {
@@ -54,7 +54,7 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
         if (now - begin > Span::OfSeconds(4)) player.Update(now);
     }
     Match match{.isWon = account.streak > 0, .kills = me.kills, .deaths = me.deaths};
-    for (const auto& one : battle.fighters) match.points += one->deaths;
+    for (const auto& fighter : battle.fighters) match.points += fighter->deaths;
     return match;
 }
 
@@ -88,9 +88,10 @@ void SimulatedPlayer::Shoot(DateTime now) {
     Fighter* target = m_battle.Find(m_target);
     if (!target || !target->IsAlive() || target->protectedUntil > now || target->isShieldUp) {
         std::vector<Fighter*> open;
-        for (auto& one : m_battle.fighters)
-            if (one->team != m_me.team && one->IsAlive() && one->protectedUntil <= now && !one->isShieldUp)
-                open.push_back(one.get());
+        for (auto& fighter : m_battle.fighters)
+            if (fighter->team != m_me.team && fighter->IsAlive() && fighter->protectedUntil <= now &&
+                !fighter->isShieldUp)
+                open.push_back(fighter.get());
         if (open.empty()) return;
         target = open[size_t(Random::Int(0, int(open.size())))];
         m_target = target->PID;
@@ -98,14 +99,14 @@ void SimulatedPlayer::Shoot(DateTime now) {
     if (!m_battle.CanUse(m_me, *weapon)) return;
     m_nextShot = After(now, AimSeconds(weapon->ID) + m_cycle.Shoot(*weapon));
     if (Random::Float(0, 1) > float(m_aim * HitShare(weapon->ID))) return;
-    const float luck = Random::Float(0, 1);
-    const EEquipSlot slot = luck < 0.15f ? EEquipSlot::Helmet : luck < 0.45f ? EEquipSlot::Armor : EEquipSlot::Vehicle;
-    const CBattleEquipInfo* struck = target->EquipIn(slot);
-    for (auto i = int32_t(Projectiles(*row) + Random::Float(0, 1)); i > 0 && struck; --i)
+    const float draw = Random::Float(0, 1);
+    const EEquipSlot slot = draw < 0.15f ? EEquipSlot::Helmet : draw < 0.45f ? EEquipSlot::Armor : EEquipSlot::Vehicle;
+    const CBattleEquipInfo* item = target->EquipIn(slot);
+    for (auto i = int32_t(Projectiles(*row) + Random::Float(0, 1)); i > 0 && item; --i)
         m_battle.Hit(m_me, {.WeaponID = weapon->ID,
                             .HitTarget = EHitTarget::Player,
                             .VictimPID = target->PID,
-                            .HitEquipID = struck->ID,
+                            .HitEquipID = item->ID,
                             .HitPos = {0, 10, 0},
                             .PartsID = int32_t(slot == EEquipSlot::Helmet  ? eDamageParts::CHAR_HEAD
                                                : slot == EEquipSlot::Armor ? eDamageParts::CHAR_BODY

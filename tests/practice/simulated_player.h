@@ -1,5 +1,5 @@
-// Plays practice matches as somebody of ordinary skill would: about half of his shots strike, he dodges now and then,
-// and shoots as often as his weapon and his eye allow. No client takes part, so hundreds of matches pass in seconds.
+// Plays practice matches like a player of average skill: about half of the shots hit, and the player dodges now and
+// then. No client takes part, so hundreds of matches take seconds.
 #pragma once
 #include <optional>
 
@@ -10,17 +10,17 @@ namespace Practice {
 
 class SimulatedPlayer {
 public:
-    static constexpr double AIM_SECONDS = 0.8;  // to bring the crosshair onto somebody
+    static constexpr double AIM_SECONDS = 0.8;  // to move the crosshair onto a target
 
     struct Match {
         bool isWon = false;
         int32_t points = 0;             // of both teams
-        int32_t kills = 0, deaths = 0;  // his own
+        int32_t kills = 0, deaths = 0;  // the player's
     };
-    // A whole match of this account's, beginning at this time. So many of his shots strike.
+    // Plays a complete match that begins at `now`, and advances `now`. `aim`: share of shots that hit.
     static Match Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t room, double aim = 0.5);
 
-    // What a gun does on average to somebody who stands still; 0: it is none.
+    // Average damage of a gun to a target that stands still. 0 for other weapons.
     static double DamagePerSecond(const CEquipInfo& weapon);
 
 private:

@@ -26,11 +26,11 @@ const std::array<Habits, 5> HABITS = {{
 
 namespace {
 
-// All that grows, as it was on one evening.
+// A player's progress on one evening.
 struct Evening {
     int64_t coins = 0;
     int32_t wonTrophies = 0, trophies = 0;
-    std::map<int32_t, int64_t> cards;  // by item, with those that its levels have taken
+    std::map<int32_t, int64_t> cards;  // by item, including those spent on levels
 };
 
 int64_t CardsOf(const CEquipInfo& item) {
@@ -95,7 +95,7 @@ private:
         return evening;
     }
 
-    // Days of play until something has grown by this much.
+    // Days of play until a value has grown by `missing`.
     double DaysFor(double missing, double now, double before) const {
         if (missing <= 0) return 0;
         const double pace = (now - before) / double(m_evenings.size() - 1);
@@ -103,7 +103,7 @@ private:
     }
 
     Goal FindGoal() {
-        constexpr int32_t WORTHWHILE = 6;  // lower levels of things that nobody uses come by themselves
+        constexpr int32_t WORTHWHILE = 6;  // lower levels of unused items come by themselves
         const Evening &now = m_evenings.back(), &before = m_evenings.front();
         Goal nearest;
         const auto add = [&](const std::string& name, double days) {

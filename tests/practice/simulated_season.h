@@ -1,6 +1,6 @@
 // Thirteen weeks of players with different habits. Each evening of play looks for the nearest goal that lasts: a step
-// of the trophy road, an arena, or a new level of equipment. Daily missions, chests and the wheel don't count: they
-// return every day.
+// of the trophy road, an arena, or a new level of equipment. Daily missions, chests and the roulette don't count:
+// they return every day.
 #pragma once
 #include <array>
 #include <string>
@@ -10,7 +10,7 @@ namespace Practice {
 
 struct Habits {
     const char* name;
-    std::array<int, 7> matches;  // a day, Monday first; 12 take an hour with all that surrounds them
+    std::array<int, 7> matches;  // per day, Monday first; 12 take an hour, with the time in the lobby
     double aim = 0.5;            // share of shots that hit
     int productID = 0;           // bought for money
     int purchaseDays = 0;        // from one purchase to the next
@@ -19,18 +19,18 @@ extern const std::array<Habits, 5> HABITS;
 
 struct Goal {
     std::string name;
-    double days = 1e9;  // of play, at the pace of the last seven
+    double days = 1e9;  // of play until then, at the pace of the last seven
 };
 
 struct Week {
     int matches = 0, won = 0, trophiesWon = 0, arena = 0, division = 0, worldRank = 0;
     int roadSteps = 0;                       // reached so far
     int levelUps = 0;                        // this week
-    int choices = 0;                         // of these, chosen among several
+    int choices = 0;                         // level-ups that were chosen among several
     int waiting = 0;                         // items that have the cards for a level, but not the coins
     long long coins = 0;                     // income of the week
     Goal next;                               // on the last evening
-    int evenings = 0, eveningsWithGoal = 0;  // of play, and those with a goal within a day's reach
+    int evenings = 0, eveningsWithGoal = 0;  // evenings of play; those with a goal at most a day away
 
     bool HasGoal() const { return eveningsWithGoal * 2 > evenings; }  // on most evenings
 };

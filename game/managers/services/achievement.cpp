@@ -16,7 +16,8 @@ static GameServices& Network() { return *Services::Get().gameServices; }
 
 void Achievement::OnAwake() {
     Host()->SurviveSceneChange();
-    for (const AchievementName& one : ServiceSettings::Get().achievements) m_dicAchievementAOS[one.name] = one.id;
+    for (const AchievementName& achievement : ServiceSettings::Get().achievements)
+        m_dicAchievementAOS[achievement.name] = achievement.id;
 }
 
 bool Achievement::IsLoggedIn() const { return Preferences::GetInt(Logged) == 1; }

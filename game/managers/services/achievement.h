@@ -1,4 +1,4 @@
-// Reports what the player has reached to the store's game services.
+// Reports achievements to the store's game services.
 #pragma once
 #include <map>
 #include <string>
@@ -11,14 +11,14 @@ class Achievement : public MonoSingleton<Achievement> {
 public:
     Event<> actionLogin;  // after each successful sign-in
 
-    void Login();             // silently, once the player has signed in on this installation
-    bool IsLoggedIn() const;  // has signed in on this installation
-    void ShowAchievement();   // the services' own screen, after signing in where needed
+    void Login();             // signs in silently, but only if IsLoggedIn()
+    bool IsLoggedIn() const;  // the player has signed in on this installation before
+    void ShowAchievement();   // opens the services' own screen, after signing in if needed
     void LoadAchievements();
-    void LoginCheckAchievement();                                     // reports all that the account's records show
+    void LoginCheckAchievement();                                     // reports all progress in the account's records
     bool ReportAchievement(const std::string& name, double percent);  // true: a report was sent
     void ArenaMaster(int arenaID, int trophies);
-    void TrophyMaster();  // of the account's totals, as the next one
+    void TrophyMaster();  // from the account's totals, like TheHunter
     void TheHunter();
     void CheckAchievement();
     static double GetPercent(int64_t count, int64_t max) { return double(count) / double(max) * 100; }

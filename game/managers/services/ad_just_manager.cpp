@@ -24,7 +24,7 @@ void AdJustManager::AJRevenue(double price, const std::string& productID) {
     Network().Track(ServiceSettings::Get().revenueEvent, price, name);
 }
 
-// The mark comes first: an event that is lost is better than one that comes with every login.
+// Saves the mark first: it is better to lose an event than to send it at every login.
 static void ReportStay(const char* mark, DateTime since, int days, const std::string& event) {
     if (!Network().IsEnabled() || since == DateTime() || Preferences::GetInt(mark) != 0) return;
     if ((CNetworkManager::Instance().ServerTime() - since).TotalSeconds() < days * 86400.0) return;

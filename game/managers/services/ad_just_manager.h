@@ -1,4 +1,4 @@
-// Tells the attribution service of purchases, and of players who stay.
+// Reports purchases and players who come back after a day or a week to the attribution service.
 #pragma once
 #include <string>
 
@@ -7,9 +7,9 @@
 
 class AdJustManager : public Component {
 public:
-    static Ref<AdJustManager> Instance();  // none where the scene holds none
+    static Ref<AdJustManager> Instance();  // null if the scene has none
     void AJRevenue(double price, const std::string& productID);
-    void AJDayOne(DateTime accountCreationTime);  // once an installation, like the next one
+    void AJDayOne(DateTime accountCreationTime);  // once per installation, like AJDaySeven
     void AJDaySeven(DateTime accountCreationTime);
 
 protected:

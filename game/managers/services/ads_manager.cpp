@@ -14,7 +14,7 @@ COMPONENT(AdsManager, Component)
 
 static constexpr const char *TARGETED = "TargetedAd", *ORDINARY = "DefaultRewardedVideo";
 static constexpr float LATE_REWARD_SECONDS = 1;      // a reward may be reported that long after the video was closed
-static constexpr float LONGEST_VIDEO_SECONDS = 120;  // after that, nobody will report its end
+static constexpr float LONGEST_VIDEO_SECONDS = 120;  // after that, the video counts as failed
 static constexpr float SETTLE_SECONDS = 20;          // for the server's answer to a reward
 
 static Ref<AdsManager> s_instance;
@@ -30,7 +30,7 @@ AdsManager& AdsManager::Instance() {
     return *s_instance;
 }
 
-// Already here and not with the start calls: the first video may be asked for in the call that makes this manager.
+// Not in OnStart, since the caller that creates this manager may show the first video at once.
 void AdsManager::OnWake() {
     Network().Initialise(ServiceSettings::Get().advertKey);
     Network().Rewarded.Add(this, &AdsManager::RewardedVideoAdRewardedEvent);
@@ -63,7 +63,7 @@ void AdsManager::Show(Callback<> rewardAction) {
     Network().Show(isTargeted ? TARGETED : ORDINARY);
 }
 
-// True when the player is asked first: the popup then calls Show again.
+// Returns true if the player is asked first. The popup then calls Show again.
 bool AdsManager::AskForConsent(const Callback<>& rewardAction) {
     const AccountManager& account = AccountManager::Instance();
     if (!account.IsEnablePrivacyPolicy() || !account.IsCheckPrivacyPolicy() || account.IsUnder16() ||
@@ -85,7 +85,7 @@ void AdsManager::Refuse(const char* term) {
     screens.SetNoticePopup(Texts::Translate(term), NoticeType::None, NoticeButtonType::Ok);
 }
 
-// `IsShowing` lasts until the server has answered the reward, but no longer than an answer can take.
+// `IsShowing` stays true until the server has answered the request for the reward, at most SETTLE_SECONDS.
 void AdsManager::RewardedVideoAdRewardedEvent() {
     if (!m_bClose) return;
     EndVideo();
@@ -95,7 +95,7 @@ void AdsManager::RewardedVideoAdRewardedEvent() {
 
 void AdsManager::RewardedVideoAdClosedEvent() {
     Stop("RewardVideoClose");
-    if (!m_bClose) return;  // the reward is being asked for
+    if (!m_bClose) return;  // the video has already earned its reward
     Restart("RewardVideoClose", After(LATE_REWARD_SECONDS, [this] { RewardedVideoAdShowFailedEvent(); }));
 }
 

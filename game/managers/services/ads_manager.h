@@ -1,20 +1,20 @@
-// Videos that are watched for a reward.
+// Plays videos that players watch for a reward.
 #pragma once
 #include "core/event.h"
 #include "world/component.h"
 
 class AdsManager : public Component {
 public:
-    static AdsManager& Instance();  // one a scene
+    static AdsManager& Instance();  // one per scene
     static Ref<AdsManager> Instance_noneCreate();
-    void Init() {}  // the caller's Instance() has made it
+    void Init() {}  // nothing to do, Instance() has created it
     void Initialize() {}
 
-    // Asks for a consent where it is due, plays a video, and runs the action when the video has earned its reward. What
-    // else can happen is told to the player, and the action is dropped.
+    // Asks for consent if needed, plays a video, and runs the action when the video has earned its reward. If anything
+    // fails, the player sees a notice and the action is dropped.
     void Show(Callback<> rewardAction);
     void SetGDPR(bool isEnabled);
-    bool IsShowing() const { return m_isShowing; }  // a video runs, or the server has not yet settled its reward
+    bool IsShowing() const { return m_isShowing; }  // a video is playing, or its reward is still being requested
     void IsShowing(bool value) { m_isShowing = value; }
 
 protected:

@@ -1,4 +1,4 @@
-// What screens may ask of the device: other apps, sharing a text, the screen's safe area, the battery.
+// Device functions for screens: installed apps, sharing a text, the screen's safe area.
 #pragma once
 #include <string>
 

@@ -1,4 +1,4 @@
-// The session: who is logged in to the social network, and which game account belongs to him.
+// The session: login to the social network, and linking its user to a game account.
 #include "game/managers/services/facebook_manager.h"
 
 #include "core/asset.h"
@@ -49,7 +49,7 @@ std::string FacebookManager::FacebookID() const {
 // -- the start
 
 bool FacebookManager::Init(InitCompleteDelegate completion) {
-    if (ServiceSettings::Get().socialAppId.empty()) return false;  // this build has none
+    if (ServiceSettings::Get().socialAppId.empty()) return false;  // this build has no social network
     if (IsInitialized() && !IsLoggedIn()) return false;
     m_initCompleteDelegate = std::move(completion);
     m_covered.Listen(Network().Covered, this, &FacebookManager::OnHideGame);
@@ -157,7 +157,7 @@ void FacebookManager::AskToLink(const CPData_SearchInterlockedFacebookPlayerAck&
 
 bool FacebookManager::OnReloginFB(LoginCompleteDelegate completion) {
     if (!AccountManager::Instance().IsFacebookLogin() || IsLoggedIn()) return false;
-    // A mark that can't be read counts as none: the question then comes once too often.
+    // If the saved time can't be read, the player is asked once too often.
     if (const std::optional<DateTime> refused = Preferences::GetPastTime(REFUSED_AT)) {
         const double days = (DateTime::LocalNow() - *refused).TotalSeconds() / SECONDS_A_DAY;
         if (days < DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime")) return false;

@@ -12,7 +12,7 @@ static SocialNetwork& Network() { return *Services::Get().social; }
 
 static bool Has(const Value& value, std::string_view member) {
     const auto* record = value.If<Value::Record>();
-    return record && std::ranges::any_of(*record, [&](const auto& one) { return one.first == member; });
+    return record && std::ranges::any_of(*record, [&](const auto& entry) { return entry.first == member; });
 }
 
 FacebookManager::RESULT_STATE FacebookManager::IsSuccess(const std::string& answer) {
@@ -25,7 +25,7 @@ FacebookManager::RESULT_STATE FacebookManager::IsSuccess(const std::string& answ
     return Has(value, "cancelled") ? RESULT_STATE::CANCEL : RESULT_STATE::SUCCESS;
 }
 
-// None when the dialog did not succeed.
+// Returns nullopt if the dialog was cancelled or failed.
 static std::optional<FacebookManager::Ids> Recipients(const SocialAnswer& answer) {
     if (!answer.error.empty() || FacebookManager::IsSuccess(answer.text) != FacebookManager::RESULT_STATE::SUCCESS)
         return {};
@@ -55,7 +55,7 @@ void FacebookManager::InviteFriend(const std::string& message, InviteFriendCompl
     InviteFriend(message, {}, std::move(completion));
 }
 
-// The player chooses among those who don't play yet; who was meant makes no difference.
+// Ignores the IDs: the player chooses among friends who don't play yet.
 void FacebookManager::InviteFriend(const std::string& message, const Ids&, InviteFriendCompleteDelegate completion) {
     m_inviteFriendCompleteDelegate = std::move(completion);
     OpenRequest("", message, {}, 0, "app_non_users", &FacebookManager::OnInviteFriendCallback);
@@ -120,5 +120,5 @@ void FacebookManager::Pay(const std::string& productID, int quantity, const std:
                       {"action", "purchaseitem"},
                       {"quantity", quantity},
                       {"request_id", requestID}});
-    (void)Network().Show(SocialDialog::Pay, values);  // the product comes by way of the server
+    (void)Network().Show(SocialDialog::Pay, values);  // the server delivers the product
 }

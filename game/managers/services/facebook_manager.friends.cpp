@@ -1,4 +1,4 @@
-// Names, pictures and friends of the social network, and the two files that remember some of them.
+// Names, pictures and friends of the social network, and the two files that store some of them.
 #include "game/managers/services/facebook_manager.h"
 
 #include <algorithm>
@@ -37,27 +37,27 @@ static Ref<Texture> MakePicture(const Bytes& picture) try {
 }
 
 void FacebookManager::OnFrame() {
-    GiveUpSilentQuestions();
-    AskForPicture();
-    AskForName();
+    CancelOverdueRequests();
+    RequestPicture();
+    RequestName();
 }
 
-// One that is never answered must not hold up those behind it.
-void FacebookManager::GiveUpSilentQuestions() {
-    const auto isSilent = [](Pending<SocialAnswer>& answer, double limit) {
+// Requests that are never answered must not block the next ones.
+void FacebookManager::CancelOverdueRequests() {
+    const auto isOverdue = [](Pending<SocialAnswer>& answer, double limit) {
         if (!answer || answer.Done() || WorldClock().real < limit) return false;
         answer.Cancel();
         return true;
     };
-    if (isSilent(m_nameAnswer, m_nameLimit)) OnGetUserNameCallback({.error = "No answer"});
-    if (isSilent(m_pictureAnswer, m_pictureLimit)) OnGetUserProfileTextureCallback({.error = "No answer"});
+    if (isOverdue(m_nameAnswer, m_nameLimit)) OnGetUserNameCallback({.error = "No answer"});
+    if (isOverdue(m_pictureAnswer, m_pictureLimit)) OnGetUserProfileTextureCallback({.error = "No answer"});
 }
 
 void FacebookManager::OnDisable() {
     const Ref<WWWManager> web = WWWManager::Instance_noneCreate();
     if (wwwPrivateKey.empty() || !web) return;
     web->StopWWW(std::exchange(wwwPrivateKey, ""));
-    m_isProfileLoading = false;  // it is asked for again
+    m_isProfileLoading = false;  // so that it is requested again
 }
 
 // -- names, one after the other
@@ -66,7 +66,7 @@ void FacebookManager::GetUserName(const std::string& facebookID, GetUserNameComp
     m_qUserNameLoadInfo.push_back({facebookID, std::move(completion)});
 }
 
-void FacebookManager::AskForName() {
+void FacebookManager::RequestName() {
     if (m_isUserNameLoading || m_qUserNameLoadInfo.empty()) return;
     m_isUserNameLoading = true;
     const std::string& id = m_qUserNameLoadInfo.front().facebookId;
@@ -143,8 +143,8 @@ FacebookManager::GetUserProfileTextureDelegate FacebookManager::FindUserProfileT
     const std::string& facebookID, const GetUserProfileTextureDelegate& completion) const {
     if (const auto waiting = m_dictUserProfileTexDelegate.find(facebookID);
         waiting != m_dictUserProfileTexDelegate.end())
-        for (const GetUserProfileTextureDelegate& one : waiting->second)
-            if (one == completion) return one;
+        for (const GetUserProfileTextureDelegate& delegate : waiting->second)
+            if (delegate == completion) return delegate;
     return {};
 }
 
@@ -156,7 +156,7 @@ void FacebookManager::RemoveUserProfileTextureDelegate(const std::string& facebo
     if (waiting->second.empty()) m_dictUserProfileTexDelegate.erase(waiting);
 }
 
-void FacebookManager::AskForPicture() {
+void FacebookManager::RequestPicture() {
     if (m_isProfileLoading || m_qProfileLoadInfos.empty()) return;
     m_isProfileLoading = true;
     const ProfileLoadInfo& head = m_qProfileLoadInfos.front();
@@ -191,7 +191,7 @@ void FacebookManager::OnCallbackDownload(const WWWObject& answer) {
     Deliver(isSuccess, isSuccess ? answer.Texture() : Ref<Texture>());
 }
 
-// To the one who asked first, unless he has stopped waiting. Without a picture he keeps the placeholder.
+// Answers the oldest request, unless its callback has been removed. Without a picture the placeholder stays.
 void FacebookManager::Deliver(bool isSuccess, const Ref<Texture>& picture) {
     if (m_qProfileLoadInfos.empty()) return;
     const ProfileLoadInfo head = std::move(m_qProfileLoadInfos.front());
@@ -254,11 +254,11 @@ void FacebookManager::OnInvitableFriendsCallback(const SocialAnswer& answer) {
     m_invitableFriend.clear();
     const Value all = Read(answer);
     for (size_t i = 0; i < all["data"].Count(); ++i) {
-        const Value& one = all["data"][i];
-        if (!one["id"] || !one["first_name"] || !one["picture"]) continue;
-        const Value& picture = one["picture"]["data"];
+        const Value& person = all["data"][i];
+        if (!person["id"] || !person["first_name"] || !person["picture"]) continue;
+        const Value& picture = person["picture"]["data"];
         const bool isKnown = picture["is_silhouette"] && picture["url"];
-        m_invitableFriend.push_back({TextOf(one["id"]), TextOf(one["first_name"]),
+        m_invitableFriend.push_back({TextOf(person["id"]), TextOf(person["first_name"]),
                                      !isKnown || picture["is_silhouette"].As<bool>().value_or(true),
                                      isKnown ? TextOf(picture["url"]) : ""});
     }
@@ -295,7 +295,7 @@ std::string FacebookManager::MakeJson_UserId() const {
 void FacebookManager::Save_UserId() const {
     const std::string name = GetFileName_UserId();
     if (!name.empty() && !Files::Replace(Places::Get().cache / name, AsBytes(MakeJson_UserId())))
-        Log(ELog::Warning, "The player's names are not kept");
+        Log(ELog::Warning, "The player's names could not be saved");
 }
 
 void FacebookManager::DeleteUserID() const {
@@ -316,5 +316,5 @@ void FacebookManager::Save_FeedDayToFriend(const std::string& facebookID) {
     Value::Record days;
     for (const auto& [id, day] : m_dictFeedDayToFriend) days.emplace_back(id, day);
     if (!Files::Replace(Places::Get().cache / FEED_FILE, AsBytes(WriteJson(Value(std::move(days))))))
-        Log(ELog::Warning, "Posts to friends are not kept");
+        Log(ELog::Warning, "The days of posts to friends could not be saved");
 }

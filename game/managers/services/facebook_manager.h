@@ -1,7 +1,7 @@
-// The social network: who the player is there, which friends play, their names and pictures, and its dialogs.
+// Access to the social network: login, friends, names, pictures and dialogs.
 //
-// Nothing is answered inside the call that asked, but for pictures (the placeholder) and a friend list that is there
-// already. There is one completion for each kind of question: a new question takes over the slot.
+// Completions run after the call that makes a request, unless the result is known: a picture (or its placeholder), a
+// loaded friend list, a valid login. Except for names and pictures, a new request replaces the last one's completion.
 #pragma once
 #include <deque>
 #include <functional>
@@ -36,7 +36,7 @@ public:
     enum class RESULT_STATE { CANCEL, SUCCESS, ERROR };
     using Ids = std::vector<std::string>;
     using InitCompleteDelegate = Callback<>;
-    using LoginCompleteDelegate = Callback<bool>;                     // success, like the first of all that follow
+    using LoginCompleteDelegate = Callback<bool>;                     // true: success, also in those below
     using GetUserNameCompleteDelegate = Callback<bool, std::string>;  // first name
     using GetFriendListDelegate = Callback<bool>;
     using GetUserProfileTextureDelegate = Callback<bool, Ref<Texture>, std::string>;  // picture, social id
@@ -47,17 +47,17 @@ public:
     using FeedCompleteDelegate = Callback<bool>;
     using PayCompleteDelegate = Callback<bool, std::string>;
 
-    static FacebookManager& Instance();  // lives through all scenes
+    static FacebookManager& Instance();  // survives scene changes
 
     // -- the session
     bool IsInitialized() const;
     bool IsLoggedIn() const;
-    std::string FacebookID() const;  // "" while nobody is logged in
+    std::string FacebookID() const;  // "" if not logged in
     const std::string& FacebookName() const { return m_facebookName; }
     const std::string& FacebookLastName() const { return m_facebookLastName; }
     const std::string& FacebookEmail() const { return m_facebookEmail; }
     bool IsFacebookCheck() const { return m_isFacebookCheck; }
-    bool Init(InitCompleteDelegate completion);  // false: there is nothing to wait for
+    bool Init(InitCompleteDelegate completion);  // false: `completion` won't be called
     // With a completion: the silent check at the start. Without: the player taps a login button.
     void Login(LoginCompleteDelegate completion = {}, bool isCheck = true);
     bool OnReloginFB(LoginCompleteDelegate completion);  // after an expired login; true when the player is asked
@@ -68,12 +68,12 @@ public:
     void WebLogin(const std::string& data);
     void SwitchAccount();
     void SwitchAccountCallback(bool isSuccess, int errorCode, const std::string& answer);
-    // What the server found about the social user: without a game account `link` follows at once, else the player is
-    // asked, told of the ban, or told of the error.
+    // Handles the server's answer about the social user. Calls `link` at once if the user has no game account.
+    // Otherwise shows a question, the ban or the error.
     using Call = std::function<void()>;
     static void AskToLink(const Quelto::Protocol::CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& link,
                           const Call& refuse, const Call& afterError);
-    void FacebookDataRefresh();  // tells the lobby server the player's names
+    void FacebookDataRefresh();  // sends the player's names to the lobby server
     void Load();
     void LogCompletedTutorialEvent(const std::string&) {}
     void LogAchievedLevelEvent(const std::string&) {}
@@ -84,7 +84,7 @@ public:
     // -- names and pictures
     void GetUserName(const std::string& facebookID, GetUserNameCompleteDelegate completion);
     void GetListUserName(const Ids& facebookIDs, GetUsersName completion);
-    // At once with the picture, or with the placeholder (false) and once more when the picture has come.
+    // Calls back at once with the picture, or with false and the placeholder, and then again with the loaded picture.
     void GetUserProfileTexture(const std::string& facebookID, GetUserProfileTextureDelegate completion,
                                FBTextureType type = FBTextureType::None);
     void AddUserProfileTextureDelegate(const std::string& facebookID, GetUserProfileTextureDelegate completion);
@@ -101,13 +101,13 @@ public:
     Ref<Texture> DefaultTutorialTexture() const { return m_DefaultTutorialTexture; }
 
     // -- friends
-    void GetFriendList(GetFriendListDelegate completion);  // those who play; at once when they are known
+    void GetFriendList(GetFriendListDelegate completion);  // friends who play; calls back at once if already loaded
     void GetInvitableFriends();
     bool IsFriendListLoaded() const { return m_isFriendListLoaded; }
     const std::vector<FacebookFriend>& AppFriendList() const { return m_appFriend; }
     const std::vector<FacebookFriend>& NoAppFriendList() const { return m_noAppFriend; }
     const std::vector<FacebookInvitableFriend>& InvitableFriendList() const { return m_invitableFriend; }
-    void AddAppFriendInfo(const FacebookFriend& one) { m_appFriend.push_back(one); }
+    void AddAppFriendInfo(const FacebookFriend& info) { m_appFriend.push_back(info); }
     const FacebookFriend* GetAppFriendInfo(const std::string& facebookID) const;  // null: no friend who plays
 
     // -- dialogs
@@ -129,7 +129,7 @@ public:
     void Save_UserId() const;
     std::string MakeJson_UserId() const;
     void DeleteUserID() const;
-    std::string GetFileName_UserId() const;  // "" when nobody is logged in
+    std::string GetFileName_UserId() const;  // "" if not logged in
     void Load_FeedDayToFriend();
     void Save_FeedDayToFriend(const std::string& facebookID);
     bool CanFeedToFriend(const std::string&) const { return false; }
@@ -150,7 +150,7 @@ private:
         GetUserNameCompleteDelegate getUserNameCompleteDelegate;
     };
     using Textures = std::map<std::string, Ref<Texture>, std::less<>>;
-    void LoadSession(GetUserNameCompleteDelegate next);  // the files of the player, then the names
+    void LoadSession(GetUserNameCompleteDelegate next);  // the player's files, then the name
     void AskToLogin(void (FacebookManager::*answered)(const SocialAnswer&));
     void OnInitComplete(const bool& isSuccess);
     void OnHideGame(bool isCovered);
@@ -163,9 +163,9 @@ private:
     void OnLoginAndGetNameCallback(bool isSuccess, std::string name);
     void OnLoginAndGetFriendListCallback(bool isSuccess);
 
-    void GiveUpSilentQuestions();
-    void AskForPicture();
-    void AskForName();
+    void CancelOverdueRequests();
+    void RequestPicture();
+    void RequestName();
     void OnGetUserNameCallback(const SocialAnswer& answer);
     void OnGetUserProfileTextureCallback(const SocialAnswer& answer);
     void OnCallbackDownload(const WWWObject& answer);
@@ -187,11 +187,11 @@ private:
     std::vector<FacebookInvitableFriend> m_invitableFriend;
     Ids m_ListUserNameIDs;
     bool m_isProfileLoading = false, m_isUserNameLoading = false;
-    Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // of the questions that run
-    double m_nameLimit = 0, m_pictureLimit = 0;           // until when they may be answered, in real seconds
-    std::deque<ProfileLoadInfo> m_qProfileLoadInfos;      // the first is on its way while its flag is set
+    Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // of the running requests
+    double m_nameLimit = 0, m_pictureLimit = 0;           // their deadlines, in real seconds
+    std::deque<ProfileLoadInfo> m_qProfileLoadInfos;      // the first one is being loaded while its flag is set
     std::deque<UserNameLoadInfo> m_qUserNameLoadInfo;
-    std::string wwwPrivateKey;  // the request for a picture by its web address; empty: none runs
+    std::string wwwPrivateKey;  // the running download of a picture; empty if there is none
     Textures m_dictProfileTexture, m_dicIngameTexture;
     Ref<Texture> m_DefaultTexture, m_DefaultTutorialTexture;
     std::map<std::string, int64_t, std::less<>> m_dictFeedDayToFriend;  // day number by friend
@@ -208,6 +208,6 @@ private:
 };
 
 namespace CommonDefine {
-// A player's first name in the social network, as soon as it is known; without a social id the player's number.
+// Shows a player's first name in the social network as soon as it is known, or the PID without a social ID.
 void SetFacebookNameORPID(const Ref<Label>& label, const std::string& facebookID, int64_t pid);
 }  // namespace CommonDefine

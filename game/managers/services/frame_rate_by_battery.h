@@ -1,4 +1,4 @@
-// How much is left in the battery. The frame rate stays the same.
+// Reads the battery level. Despite its name, the class doesn't change the frame rate.
 #pragma once
 #include "world/component.h"
 

@@ -1,4 +1,4 @@
-// The device's address for push messages, kept for the next login.
+// Saves the device's address for push messages.
 #pragma once
 #include <string>
 
@@ -6,7 +6,7 @@
 
 class GCMManager : public Component {
 public:
-    static std::string SaveRegisterId();  // "" when none has come yet
+    static std::string SaveRegisterId();  // "" if there is none yet
     static void SaveRegisterId(const std::string& id);
     void Registeration(const std::string& registrationID) { SaveRegisterId(registrationID); }
 

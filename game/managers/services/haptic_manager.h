@@ -1,4 +1,4 @@
-// A second front end for vibrations that plays nothing; VibratorManager is the one that does.
+// Plays nothing. Use VibratorManager for vibrations.
 #pragma once
 #include "core/singleton.h"
 

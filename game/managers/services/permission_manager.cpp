@@ -13,7 +13,7 @@ void PermissionManager::RequestPremission(AndroidPermission permission, Callback
 
 void PermissionManager::ShowDialogPremission(AndroidPermission permission, const std::string& text, int durationMs,
                                              Callback<> permit, Callback<> notPermit) {
-    s_question.Cancel();  // its answer would run the actions of this one
+    s_question.Cancel();  // its answer would run the new request's callbacks
     s_question = Services::Get().handset->AskPermission(GetPermittionStr(permission), text, durationMs);
     s_question.Finished().Add(nullptr, [](const bool& isPermitted) {
         if (isPermitted)

@@ -1,4 +1,4 @@
-// Asks the player for a permission of the device. One question at a time: a new one takes over the actions.
+// Asks the player for a permission of the device. A new request cancels the previous one.
 #pragma once
 #include <string>
 

@@ -1,4 +1,4 @@
-// What the outside services want of a build. Empty: that service is off.
+// Keys and IDs of external services. A service without them is off.
 #pragma once
 #include <string>
 #include <vector>

@@ -47,19 +47,19 @@ void AccountManager::OnLoginAck(const CPData_LoginAck& data) {
         attribution->AJDayOne(data.CreatedTime);
         attribution->AJDaySeven(data.CreatedTime);
     }
-    // Both need what only this answer tells, and may have come before it.
+    // Both need this answer, and their own notifications may have arrived before it.
     EquipmentManager::Instance().CheckLinkedAccount();
     if (std::exchange(m_isConsentWaiting, false)) AskForConsent();
 }
 
-void AccountManager::LowerArrivals() {
+void AccountManager::ResetArrivals() {
     m_isOnLoginAck = m_isOnNotifyRouletteInfo = m_isOnNotifyMoneyInfo = m_isOnNotifyArenaRecordInfo = false;
     m_isOnNotifyTrophyCollectEvent = m_isOnNotifyTrophyCollectRewardEvent = m_isConsentWaiting = false;
     ChestManager::Instance().IsOnNotifyWinChestInfo(false);
 }
 
 void AccountManager::LoadLobbyServer() {
-    LowerArrivals();
+    ResetArrivals();
     m_TrophyCollectCount = 0;
     EquipmentManager::Instance().Clear();
     m_isEnablePrivacyPolicy = m_isCheckPrivacyPolicy = m_isEnterTargetedAdEntryPoint = m_isAllowTargetedAd = false;
@@ -72,7 +72,7 @@ void AccountManager::LoadLobbyServer() {
 // -- logging out
 
 void AccountManager::LogOut(LeavesServer isLeaverServer) {
-    if (!isLeaverServer) {  // nothing of one account may show in the next
+    if (!isLeaverServer) {  // the next account must not show data of this one
         ConnectWinCnt = 0;
         ShopManager::PrevArenaID(0);
         ShopManager::Instance().ForgetOffer();
@@ -81,7 +81,7 @@ void AccountManager::LogOut(LeavesServer isLeaverServer) {
         GiftBoxManager::Instance().Clear();
         RankManager::Instance().ClearMyRanking();
     }
-    LowerArrivals();
+    ResetArrivals();
     IsFacebookLike = IsWin = m_isRouletteFreeChance = false;
     m_TrophyCollectCount = SelectArenaIndex = MaxUnlockArenaID = SelectedArenaID = 0;
     PlayerResultInfo.reset();

@@ -1,4 +1,4 @@
-// What the account keeps on the device: who the player is, small marks, and how far the tutorial went.
+// Account data saved on the device: identity, flags and progress in the tutorial.
 #include "game/managers/state/account_manager.h"
 
 #include <algorithm>
@@ -21,8 +21,7 @@ static constexpr const char* STEPS[] = {"step1", "step2", "step3", "step4"};
 
 static std::string Server() { return Settings::Find<NetSettings>("net").checkAddress; }
 
-// The player is somebody else on each server. Who he is on the first one stands under the plain names, as it did when
-// there was no other.
+// Each server has its own accounts. The first server's uses the plain names, since older versions knew only one server.
 static std::string OnThisServer(const char* name) {
     const std::optional<std::string> first = Credentials::Get(FIRST_SERVER);
     return !first || *first == Server() ? name : name + (" " + Server());
@@ -31,13 +30,13 @@ static std::string OnThisServer(const char* name) {
 void AccountManager::Load() {
     const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY);
     m_PID = Parse<int64_t>(Credentials::Get(player).value_or(Preferences::GetText(player, "0"))).value_or(0);
-    m_isKept = true;
-    // Earlier versions kept the key among the preferences, where every program can read it.
+    m_isSaved = true;
+    // Earlier versions saved the key in the preferences, where every program can read it.
     m_AccessKey = Credentials::Get(key).value_or(Preferences::GetText(key, NO_ACCESS_KEY));
     if (Preferences::Has(key) && Credentials::Set(key, m_AccessKey)) Preferences::Delete(key);
-    if (m_AccessKey == NO_ACCESS_KEY) m_PID = 0;  // a number without its key would be refused for ever
+    if (m_AccessKey == NO_ACCESS_KEY) m_PID = 0;  // servers refuse a PID without its key
     if (m_PID && !Credentials::Get(FIRST_SERVER) && !Credentials::Set(FIRST_SERVER, Server()))
-        Log(ELog::Warning, "The account's server is not kept");
+        Log(ELog::Warning, "The account's server could not be saved");
 }
 
 void AccountManager::Save(int64_t pid, const std::string& accessKey) {
@@ -46,27 +45,27 @@ void AccountManager::Save(int64_t pid, const std::string& accessKey) {
     Keep();
 }
 
-// A number without its key would lock the player out for good, so both are written together.
+// A PID without its key would lock the player out for good, so both are written together.
 bool AccountManager::Keep() {
     const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY), pid = std::to_string(m_PID);
-    m_isKept = Credentials::Set(
+    m_isSaved = Credentials::Set(
         {{FIRST_SERVER, Credentials::Get(FIRST_SERVER).value_or(Server())}, {player, pid}, {key, m_AccessKey}});
-    if (m_isKept)
+    if (m_isSaved)
         Preferences::Set(player, pid);
     else
-        Log(ELog::Error, "The account could not be kept: the next start will not find it.");
-    return m_isKept;
+        Log(ELog::Error, "The account could not be saved: the next start will not find it.");
+    return m_isSaved;
 }
 
 void AccountManager::Forget() {
-    for (const std::string& one : {OnThisServer(PLAYER), OnThisServer(ACCESS_KEY)}) {
-        Credentials::Delete(one);
-        Preferences::Delete(one);
+    for (const std::string& name : {OnThisServer(PLAYER), OnThisServer(ACCESS_KEY)}) {
+        Credentials::Delete(name);
+        Preferences::Delete(name);
     }
     Load();
 }
 
-// -- marks
+// -- flags and counters
 
 int32_t AccountManager::GameConnectCount() {
     if (m_GameConnectCount <= 0) m_GameConnectCount = Preferences::GetInt(CONNECTS);
@@ -103,7 +102,7 @@ void AccountManager::LoadTutorial() {
         for (size_t i = 0; i < IsTutoCompleteStep.size(); ++i)
             if (const std::optional<bool> isDone = saved[STEPS[i]].As<bool>()) IsTutoCompleteStep[i] = *isDone;
     };
-    LogExceptions([&] { m_tutorialFile.Load(read); });  // a damaged file counts as none
+    LogExceptions([&] { m_tutorialFile.Load(read); });  // logs and ignores a damaged file
 }
 
 bool AccountManager::CompletedTutorial() const {

@@ -1,6 +1,6 @@
 // The logged-in player: identity, money, records, consents, and whether everything of the lobby has arrived.
 //
-// Plain values that others may set are fields; what the server or the device decides is read through operations.
+// Values that other classes may set are public fields. Values set by the server or the device only have getters.
 #pragma once
 #include <array>
 #include <optional>
@@ -32,16 +32,16 @@ class QueltoNetwork;
 class AccountManager : public Tracked, public Singleton<AccountManager> {
 public:
     AccountManager();
-    void Subscribe(QueltoNetwork& network);  // by the facade itself, whenever its events are new
+    void Subscribe(QueltoNetwork& network);  // called at QueltoNetwork's start and by ResetDelegates
 
     // -- identity
     int64_t PID() const { return m_PID; }  // 0: no account yet
     const std::string& AccessKey() const { return m_AccessKey; }
     void Load();
     void Save(int64_t pid, const std::string& accessKey);
-    bool Keep();  // tries again what the device could not write
-    bool IsKept() const { return m_isKept; }
-    void Forget();           // the next login makes a new account
+    bool Keep();  // writes PID and key to the device; false if that fails
+    bool IsKept() const { return m_isSaved; }
+    void Forget();           // the next login creates a new account
     std::string FacebookID;  // the social user linked to the account
     bool IsFacebookLogin() const { return !FacebookID.empty(); }
     const std::string& CountryCode() const { return m_countryCode; }
@@ -66,7 +66,7 @@ public:
     bool IsRouletteFreeChance() const { return m_isRouletteFreeChance; }
     DateTime NextRefreshFreeChanceTime() const { return m_nextRefreshFreeChanceTime; }
     int32_t TrophyCollectCount() const { return m_TrophyCollectCount; }
-    const std::vector<int32_t>& ListTrophyRewardInfo() const { return m_listTrophyRewardInfo; }  // taken ones
+    const std::vector<int32_t>& ListTrophyRewardInfo() const { return m_listTrophyRewardInfo; }  // claimed ones
     int32_t MaxUnlockArenaID = 0;
     std::vector<CArenaRecordInfo> ArenaRecordInfos;
     int32_t TotalTrophy = 0, TotalPlayCount = 0, TotalWinCount = 0, TotalLoseCount = 0, TotalKillCount = 0,
@@ -77,12 +77,12 @@ public:
     DateTime VideoRewardResetTime;
     bool IsPU = false;  // has paid before
 
-    // -- what goes from one screen or scene to the next
+    // -- state passed between screens and scenes
     bool IsAIAttack = true, IsFireButton = false, IsLoaded = false;
     static inline int32_t CurrentArenaIndex = 1;
     static inline CommonDefine::eBoost Boost = CommonDefine::eBoost::SOUL;
     int32_t SelectedArenaID = 0, SelectArenaIndex = 0;
-    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // of this run
+    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // since the game was started
     bool IsArenaUnlock = false;                 // an arena was unlocked and not yet shown
     bool IsFacebookLike = false, IsWin = false, IsRatePlayPopUp = false;
     EMatchMode MatchMode = EMatchMode::CrownMode;
@@ -92,7 +92,7 @@ public:
     std::string PrevScene, NextScene;
     void SetNextScene(const std::string& scene);
     const std::string& AVversion() const { return m_AVversion; }
-    void AVversion(const std::string& path);  // of the asset list's file
+    void AVversion(const std::string& path);  // sets it to the file's name without its extension
 
     // -- consents and switches
     bool IsEnablePrivacyPolicy() const { return m_isEnablePrivacyPolicy; }
@@ -106,15 +106,15 @@ public:
     void AllowTargetedAd(bool value) { m_isAllowTargetedAd = value; }
     void EnterTargetAdEntryPoint(bool value) { m_isEnterTargetedAdEntryPoint = value; }
     const std::vector<CConfigInfo>& ConfigInfos() const { return m_configInfos; }
-    std::optional<bool> Config(EPlayerConfig key) const;  // none: the server has told of no such setting
-    void ChangeConfig(EPlayerConfig key, bool value);     // here and on the server; only what there is, and differs
+    std::optional<bool> Config(EPlayerConfig key) const;  // empty if the server has sent no such setting
+    void ChangeConfig(EPlayerConfig key, bool value);     // also on the server; ignores unknown settings
 
-    // -- remembered on the device
+    // -- saved on the device
     int32_t GameConnectCount();
     void GameConnectCount(int32_t count);
     bool FacebookUserNewEquipInit() const;
     void FacebookUserNewEquipInit(bool value);
-    bool IsLoginNews() const;  // due: not yet closed today
+    bool IsLoginNews() const;  // true until the player closes the news; again the next day
     void IsLoginNews(bool value);
     bool RewardPageGuide() const;
     void RewardPageGuide(bool value);
@@ -151,17 +151,17 @@ public:
     void OnNotifyConfigInfo(const CPData_NotifyConfigInfo& data);
     void OnUpdateConfigAck(const CPData_UpdateConfigAck&) {}
 
-    void GetFacebookFriendList();  // tells the lobby which social friends play
+    void GetFacebookFriendList();  // sends the social friends who play the game to the lobby server
 
 private:
-    void LowerArrivals();
+    void ResetArrivals();
     void AskForConsent();
     void SaveTutorial();
     void SendFriends(std::function<void()> then = {});
 
     JsonFile m_tutorialFile{"tutorial_new"};
     std::array<bool, 4> IsTutoCompleteStep{};
-    bool m_isKept = true;  // on the device
+    bool m_isSaved = true;  // PID and key are on the device
     std::string m_AccessKey, m_countryCode, m_AVversion;
     int64_t m_PID = 0, m_Gold = 0, m_Cash = 0;
     int32_t m_GameConnectCount = 0, m_TrophyCollectCount = 0;
@@ -174,8 +174,8 @@ private:
     std::vector<CConfigInfo> m_configInfos;
     bool m_isEnablePrivacyPolicy = false, m_isCheckPrivacyPolicy = false, m_isEnterTargetedAdEntryPoint = false,
          m_isUnder16 = true, m_isAllowTargetedAd = false;
-    int64_t m_linkGift = 0;  // whose answer is awaited
-    SingleSubscription m_linkGiftCame, m_linkGiftReceipt;
-    bool m_isConsentWaiting = false;  // the notice came before the login answer, which tells the country
+    int64_t m_linkGift = 0;  // ID of the gift for linking whose answer is awaited
+    SingleSubscription m_linkGiftArrival, m_linkGiftReceipt;
+    bool m_isConsentWaiting = false;  // the notice came before the login answer with the country
     DateTime m_nextPrivacyInfoUpdateTime;
 };

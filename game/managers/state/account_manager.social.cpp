@@ -36,25 +36,25 @@ void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& d
     FacebookUserNewEquipInit(true);
     FacebookID = data.FacebookUserID;
     SendFriends([this] {
-        m_linkGiftCame.Listen(QueltoNetwork::Instance().OnNotifyGiftInfo, this,
-                              &AccountManager::OnInterlockFacebookGift);
-        OnInterlockFacebookGift();  // it may have come before the list of friends
+        m_linkGiftArrival.Listen(QueltoNetwork::Instance().OnNotifyGiftInfo, this,
+                                 &AccountManager::OnInterlockFacebookGift);
+        OnInterlockFacebookGift();  // the gift may have arrived before the list of friends
     });
 }
 
-// The gift for linking is received as soon as it comes.
+// Receives the gift for linking as soon as it has arrived.
 void AccountManager::OnInterlockFacebookGift() {
     const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::InterlockFacebok);
     if (!gift) return;
     QueltoNetwork& network = QueltoNetwork::Instance();
-    m_linkGiftCame.End();
+    m_linkGiftArrival.End();
     m_linkGiftReceipt.Listen(network.OnRecvGiftAck, this, &AccountManager::OnInterlockFacebookRecvGiftAck);
     m_linkGift = gift->GiftID;
     network.RecvGiftReq(m_linkGift);
 }
 
 void AccountManager::OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t giftID) {
-    if (giftID != 0 && giftID != m_linkGift) return;  // another one's; a refusal may name none
+    if (giftID != 0 && giftID != m_linkGift) return;  // another gift's answer; refusals may contain no ID
     m_linkGiftReceipt.End();
     if (code != EErrorCode::SUCCESS) return;
     GiftManager::Instance().Remove(m_linkGift);

@@ -1,4 +1,4 @@
-// The chests won in battle, and what the chest opened last gave.
+// Chests won in battle, and the content of the chest opened last.
 #pragma once
 #include <optional>
 #include <vector>
@@ -9,15 +9,15 @@
 
 class ChestManager : public Singleton<ChestManager> {
 public:
-    const std::vector<CWinChestInfo>& GetListWinChestInfo() const { return m_listWinChestInfo; }  // one a slot
+    const std::vector<CWinChestInfo>& GetListWinChestInfo() const { return m_listWinChestInfo; }  // one per slot
     const std::optional<CChestRewardInfo>& GetChestInfo() const { return m_chestRewardInfo; }
     bool IsOnNotifyWinChestInfo() const { return m_isOnNotifyWinChestInfo; }
     void IsOnNotifyWinChestInfo(bool value) { m_isOnNotifyWinChestInfo = value; }
 
-    Event<uint8_t> OnWinChestTaken;         // the slot that it leaves empty
-    void RemoveWinChestInfo(uint8_t slot);  // the slot is empty until the server says otherwise
+    Event<uint8_t> OnWinChestTaken;         // the slot that is now empty
+    void RemoveWinChestInfo(uint8_t slot);  // empties the slot until the server's next notification
     void ResetChestRewradInfo() { m_chestRewardInfo.reset(); }
-    void Clear();  // for another account
+    void Clear();  // when the account changes
 
     // -- from the network
     void OnNotifyWinChestInfoEvent(const std::vector<CWinChestInfo>& infos);

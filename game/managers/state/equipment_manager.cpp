@@ -21,7 +21,7 @@ static std::optional<CEquipInfo> First(const std::vector<CEquipInfo>& items, Tes
     return found == items.end() ? std::nullopt : std::optional(*found);
 }
 
-// -- what the player owns
+// -- owned items
 
 std::optional<CEquipInfo> EquipmentManager::GetMyEquipment(int32_t id) const {
     return First(m_listMyEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
@@ -78,12 +78,12 @@ void EquipmentManager::Add(const std::vector<CEquipInfo>& equips) {
         }
         *held = equip;
     }
-    if (!m_isOnNotifyEquipInfo) TakeFirst();
+    if (!m_isOnNotifyEquipInfo) OnFirstList();
     OnNotifyEquipInfoEvent(kind);
 }
 
-// What a login brings is no news.
-void EquipmentManager::TakeFirst() {
+// Called for the first list after a login. Default items don't count as new.
+void EquipmentManager::OnFirstList() {
     for (const CRefAccountdefault& row : DataManager::GetRefAccountDefault())
         if (row.Itemtype == int32_t(EItemType::Equip) || row.Itemtype == int32_t(EItemType::Package))
             SetNewEquip(row.ItemID);
@@ -99,14 +99,14 @@ void EquipmentManager::TakeFirst() {
 void EquipmentManager::CheckLinkedAccount() {
     AccountManager& account = AccountManager::Instance();
     if (!m_isOnNotifyEquipInfo || !account.IsFacebookLogin() || account.FacebookUserNewEquipInit()) return;
-    const auto forget = [](const auto& table) {
+    const auto markNew = [](const auto& table) {
         for (const auto& row : table) Mark(row.ID, New);
     };
-    forget(DataManager::DicRefWeapon());
-    forget(DataManager::DicRefArmor());
-    forget(DataManager::DicRefHelmet());
-    forget(DataManager::DicRefShield());
-    forget(DataManager::DicRefVehicle());
+    markNew(DataManager::DicRefWeapon());
+    markNew(DataManager::DicRefArmor());
+    markNew(DataManager::DicRefHelmet());
+    markNew(DataManager::DicRefShield());
+    markNew(DataManager::DicRefVehicle());
     for (const CEquipInfo& item : m_listMyEquipment) Mark(item.ID, Seen);
     account.FacebookUserNewEquipInit(true);
 }

@@ -1,4 +1,4 @@
-// How items are named and coloured: from the tables alone, never from what the player owns.
+// Names, icons and colours of items. They depend on the tables only, not on the player's equipment.
 #include "game/managers/state/equipment_manager.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/refdata/item_row.h"

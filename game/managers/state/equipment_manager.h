@@ -1,4 +1,4 @@
-// The player's equipment, what of it is new, and how items are named and coloured wherever they are shown.
+// The player's equipment, marks for new items, and the names, icons and colours of items.
 #pragma once
 #include <optional>
 #include <string>
@@ -14,11 +14,11 @@ class QueltoAssetEnum;
 
 class EquipmentManager : public Singleton<EquipmentManager> {
 public:
-    // -- what the player owns. Items are handed out as copies: ask again after a change.
+    // -- owned items. Single items are copies: get them again after a change.
     const std::vector<CEquipInfo>& GetListMyEquipment() const { return m_listMyEquipment; }
-    const std::vector<CEquipInfo>& GetListNewEquipment() const { return m_listNewEquipment; }  // by the last message
+    const std::vector<CEquipInfo>& GetListNewEquipment() const { return m_listNewEquipment; }  // in the last message
     std::optional<CEquipInfo> GetMyEquipment(int32_t id) const;
-    std::optional<CEquipInfo> GetMyEquipment(EEquipSlot slot) const;  // the item worn there
+    std::optional<CEquipInfo> GetMyEquipment(EEquipSlot slot) const;  // the item equipped there
     std::optional<CEquipInfo> GetNewEquipment(int32_t id) const;
     std::vector<CBattleEquipInfo> GetListMyBattleEquipInfos() const;
     int32_t PossibleLvUpCount(EEquipType type = EEquipType::None) const;  // None: of all types
@@ -26,27 +26,27 @@ public:
 
     Event<CommonDefine::eNotifyEquipInfoType> OnNotifyEquipInfoEvent;
     bool IsOnNotifyEquipInfo() const { return m_isOnNotifyEquipInfo; }
-    bool IsThrowingEquipLimitedCount = false;  // the player has been told that the thrown weapon ran out
+    bool IsThrowingEquipLimitedCount = false;  // the player knows that the thrown weapon has run out
 
-    // -- marks of items not yet looked at; they belong to the device
+    // -- marks for items that the player has not looked at yet; saved on the device
     bool IsNewEquip(int32_t id) const;
-    void SetNewEquip(int32_t id);  // has been seen
+    void SetNewEquip(int32_t id);  // marks the item as seen
     int32_t NewEquipCount() const;
     void ClearNewEquip();                          // all owned items count as new again
-    int32_t NewEquipCount(EEquipSlot slot) const;  // that fit there
+    int32_t NewEquipCount(EEquipSlot slot) const;  // only items for this slot
     bool isPanelEquipSeletedNewMark(EEquipSlot slot) const { return NewEquipCount(slot) > 0; }
 
     // -- from the network
     void OnNotifyEquipInfo(const std::vector<CEquipInfo>& equips) { Add(equips); }
     void Add(const std::vector<CEquipInfo>& equips);
     void Clear();
-    void CheckLinkedAccount();  // once a device: nothing is new to a player who comes with a linked account
+    void CheckLinkedAccount();  // once per device: marks all items of a linked account as seen
 
     // -- names and icons
-    static std::string GetGrade(int32_t grade);  // a term
-    static std::string GetEquipName(int32_t id, EEquipType type);
-    static std::string GetEquipName(int32_t id);  // a term
-    static int32_t GetEquipGrade(int32_t id);     // -1: unknown item
+    static std::string GetGrade(int32_t grade);                    // returns a term
+    static std::string GetEquipName(int32_t id, EEquipType type);  // translated
+    static std::string GetEquipName(int32_t id);                   // returns a term
+    static int32_t GetEquipGrade(int32_t id);                      // -1 for unknown items
     static std::string GetEquipDistance(int32_t id, EEquipType type);
     static std::string GetAssetIconName(QueltoAssetEnum kind, const std::string& assetName);
     static QueltoAssetEnum GetAssetEnum(int32_t id);
@@ -61,7 +61,7 @@ public:
     static const Color EquipPossibilityLevelUpBG[2];  // top, bottom
 
 private:
-    void TakeFirst();
+    void OnFirstList();
 
     bool m_isOnNotifyEquipInfo = false;
     std::vector<CEquipInfo> m_listMyEquipment, m_listNewEquipment;

@@ -15,8 +15,8 @@ std::vector<CSocialFriendInfo> FriendManager::Giftable() const {
     const DateTime now = QueltoNetwork::Instance().ServerTime();
     const int32_t most = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftBoxSize");
     std::vector<CSocialFriendInfo> ready;
-    for (const CSocialFriendInfo& one : m_listFriendInfos)
-        if (one.ExpireSendGiftCoolTime <= now && int32_t(ready.size()) < most) ready.push_back(one);
+    for (const CSocialFriendInfo& info : m_listFriendInfos)
+        if (info.ExpireSendGiftCoolTime <= now && int32_t(ready.size()) < most) ready.push_back(info);
     return ready;
 }
 

@@ -11,7 +11,7 @@ const std::vector<FacebookInvitableFriend>& GiftBoxManager::GetInviteFriends() c
 
 int32_t GiftBoxManager::InviteFriendsCount() const { return int32_t(GetInviteFriends().size()); }
 
-static void Merge(std::vector<CSocialGiftInfo>& box, const CSocialGiftInfo& gift) {  // one a sender
+static void Merge(std::vector<CSocialGiftInfo>& box, const CSocialGiftInfo& gift) {  // one gift per sender
     const auto held = std::ranges::find(box, gift.FriendPID, &CSocialGiftInfo::FriendPID);
     if (held == box.end())
         box.push_back(gift);

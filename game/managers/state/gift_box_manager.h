@@ -16,10 +16,10 @@ public:
 
     void AddInBox(const std::vector<CSocialGiftInfo>& gifts);
     void OpenedInBox(const std::vector<int64_t>& friendPIDs);
-    void TakeWaiting();  // the list of friends has grown
-    void Clear();        // for another account
+    void TakeWaiting();  // call it when friends were added
+    void Clear();        // when the account changes
 
 private:
     std::vector<CSocialGiftInfo> m_listInBox;
-    std::vector<CSocialGiftInfo> m_waiting;  // from players who are no friends yet: the messages may come in any order
+    std::vector<CSocialGiftInfo> m_waiting;  // from players not yet in the friend list, which may arrive later
 };

@@ -11,7 +11,7 @@
 
 static LobbyScreens& Lobby() { return LobbyScreens::Get(); }
 
-// -- the held gifts
+// -- the list of gifts
 
 void GiftManager::SetInfo(const std::vector<CGiftInfo>& gifts) {
     if (gifts.empty()) return;
@@ -65,7 +65,7 @@ void GiftManager::PlayGiftPopUp() {
     m_isBonusLoop = false;
     if (!m_listGiftInfo.empty()) return Receive(CGiftInfo(m_listGiftInfo.front()));
     IsPanelBattleRecvGiftProcessing = false;
-    Lobby().ShowMoney();  // whatever has come meanwhile
+    Lobby().ShowMoney();  // including money that arrived meanwhile
     Lobby().GreetNext();
 }
 
@@ -91,7 +91,7 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     network.RecvGiftReq(gift.GiftID);
 }
 
-// Whether it was received, the next login tells; the others wait for the next visit.
+// The next login shows whether the gift was received. The other gifts wait until the home screen opens again.
 void GiftManager::BreakOff() {
     m_receipt.End();
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
@@ -103,9 +103,9 @@ void GiftManager::BreakOff() {
 }
 
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
-    if (giftID != 0 && giftID != m_received.GiftID) return;  // another one's; a refusal may name none
+    if (giftID != 0 && giftID != m_received.GiftID) return;  // another gift's answer; refusals may contain no ID
     m_receipt.End();
-    const CGiftInfo gift = std::exchange(m_received, {});  // the list without it may have come before
+    const CGiftInfo gift = std::exchange(m_received, {});  // a list without it may already have arrived
     Remove(gift.GiftID);
     if (code == EErrorCode::SUCCESS)
         Show(gift);
@@ -136,7 +136,7 @@ void GiftManager::Show(const CGiftInfo& gift) {
     }
 }
 
-// Its comments name the product or package that was paid for.
+// The gift's comment is the ID of the product or package that was paid for.
 void GiftManager::ShowRestored(const CGiftInfo& gift) {
     const int32_t id = Parse<int32_t>(gift.Comments).value_or(0);
     if (gift.ItemType == EItemType::Package) {
@@ -156,7 +156,7 @@ void GiftManager::ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, s
     if (!Lobby().ShowBonus(gift.ItemType, m_curGiftType, id, amount, gift.Comments, onClose)) onClose();
 }
 
-// Announced by a popup of its own; what is in it came with the last opened chest.
+// A popup announces the chest before it opens. Its content is that of the chest opened last.
 void GiftManager::ShowChest(const CGiftInfo* bonus) {
     const std::optional<CChestRewardInfo> reward = ChestManager::Instance().GetChestInfo();
     if (!reward) return Play();
@@ -177,6 +177,6 @@ void GiftManager::ShowChest(const CGiftInfo* bonus) {
 void GiftManager::PlayPackageItem() {
     const std::optional<ShownItem> item = TakeNext(m_listPackageInfo, ChestManager::Instance().GetChestInfo());
     if (!item) return Play();
-    if (item->Type == EItemType::Chest) return ShowChest(nullptr);  // the last that is shown
+    if (item->Type == EItemType::Chest) return ShowChest(nullptr);  // chests are shown last
     ShowItem(item->Type, item->ID, item->Amount, item->offset, [this] { PlayPackageItem(); });
 }

@@ -1,4 +1,4 @@
-// Gifts from the operator: receives them one after the other, and shows each with the popup that fits it.
+// Receives the operator's gifts one after the other and shows each in a popup.
 #pragma once
 #include <functional>
 #include <optional>
@@ -15,16 +15,16 @@ class GiftManager : public Tracked, public Singleton<GiftManager> {
 public:
     using PackageInfo = ::PackageInfo;
 
-    void PlayGiftPopUp();         // receives all gifts, then lets the home screen go on
-    void PlayAddPurchasePopUp();  // receives those that came with a purchase, then ends the purchase
-    void Play();                  // the next one of whichever runs
+    void PlayGiftPopUp();         // receives all gifts, then continues with the home screen's popups
+    void PlayAddPurchasePopUp();  // receives the gifts of a purchase, then ends the purchase
+    void Play();                  // continues with the next gift
 
     int32_t GetCount() const { return int32_t(m_listGiftInfo.size()); }
     std::optional<CGiftInfo> GetGiftInfo(EGiftType type) const;
     void Remove(int64_t giftID);
     void RemoveAt(int32_t index);
     void Clear();
-    bool IsPanelBattleRecvGiftProcessing = false;  // while gifts come in, the money counters run by themselves
+    bool IsPanelBattleRecvGiftProcessing = false;  // while gifts are received, the top bar doesn't update the money
     bool IsAddPurchase() const { return m_isAddPurchase; }
 
     // -- from the network
@@ -33,7 +33,7 @@ public:
 
 private:
     void Receive(const CGiftInfo& gift);
-    void BreakOff();  // no answer will come
+    void BreakOff();  // when no answer will come
     void OnRecvGiftAck(EErrorCode code, int64_t giftID);
     void Show(const CGiftInfo& gift);
     void ShowRestored(const CGiftInfo& gift);
@@ -42,11 +42,11 @@ private:
     void ShowChest(const CGiftInfo* bonus);
     void PlayPackageItem();
 
-    CGiftInfo m_received;  // whose answer is awaited
+    CGiftInfo m_received;  // the gift whose answer is awaited
     SingleSubscription m_receipt;
     EGiftType m_curGiftType{};
     bool m_isAddPurchase = false;
-    bool m_isBonusLoop = false;  // who started the loop that runs; it gets the control back
+    bool m_isBonusLoop = false;  // true while receiving the gifts of a purchase
     std::vector<CGiftInfo> m_listGiftInfo;
     std::vector<PackageInfo> m_listPackageInfo;
     std::vector<CPurchaseEventInfo> m_listAddPurchaseInfo;

@@ -5,7 +5,7 @@
 
 COMPONENT(InAppListener, Component)
 
-static constexpr int CANCELLED = -1005;  // of the store's codes
+static constexpr int CANCELLED = -1005;  // an error code of the store
 
 void InAppListener::OnEnable() {
     Store& store = *Services::Get().store;

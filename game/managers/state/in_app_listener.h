@@ -1,4 +1,4 @@
-// Hands the store's events to InAppManager, which sits on the same object.
+// Passes the store's events to the InAppManager on the same object.
 #pragma once
 #include <string>
 #include <vector>

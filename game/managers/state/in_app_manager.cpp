@@ -37,8 +37,8 @@ void InAppManager::Init(const std::vector<std::string>& productIDs) {
 }
 
 void InAppManager::QueryInventory(const std::vector<std::string>& productIDs) {
-    const std::vector<std::string> kept = std::exchange(m_arrayProduct, {});
-    const std::vector<std::string>& asked = productIDs.empty() ? kept : productIDs;
+    const std::vector<std::string> initial = std::exchange(m_arrayProduct, {});
+    const std::vector<std::string>& asked = productIDs.empty() ? initial : productIDs;
     if (!asked.empty()) Services::Get().store->QueryInventory(asked);
 }
 

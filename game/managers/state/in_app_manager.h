@@ -1,4 +1,4 @@
-// The game's side of the store: prices, purchases, and what is paid but not yet used up.
+// The game's access to the store: prices, purchases, and paid products that are not consumed yet.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -26,11 +26,11 @@ public:
     };
 
     static InAppManager& Instance();
-    void Init(const std::vector<std::string>& productIDs);  // the inventory is asked once the store is ready
-    void QueryInventory(const std::vector<std::string>& productIDs = {});  // none: those of Init, once
+    void Init(const std::vector<std::string>& productIDs);  // queries the inventory once the store is ready
+    void QueryInventory(const std::vector<std::string>& productIDs = {});  // default: the IDs of Init, once
     void PurchaseItem(const std::string& productID, const std::string& payload);
     void ConsumeItem(const std::string& productID);
-    std::vector<PurchasedProductInfo>& GetPurchasedList() { return m_listPurchasedProducts; }  // one a product
+    std::vector<PurchasedProductInfo>& GetPurchasedList() { return m_listPurchasedProducts; }  // one per product
     std::string GetStoreProductFormatedPrice(const std::string& productID) const;  // "" until the store has answered
     void Clear();
 

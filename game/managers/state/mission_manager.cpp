@@ -7,9 +7,9 @@
 #include "game/refdata/rows.h"
 #include "ui/texts.h"
 
-static constexpr DateTime LAST_MOMENT{3155378975999999999};  // of the year 9999
+static constexpr DateTime LAST_MOMENT{3155378975999999999};  // end of the year 9999
 
-// The chest that a reward id stands for in the player's highest arena; 0: none.
+// Returns the chest for a reward ID in the player's highest arena, or 0.
 static int32_t ArenaChestID(WholeSetting configKey) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(
         DataManager::GetRefCommonconfigValueToInt(configKey), AccountManager::Instance().MaxUnlockArenaID);
@@ -32,14 +32,15 @@ std::optional<CMissionInfo> MissionManager::GetCompleteMission() const {
     return found == m_missionList.end() ? std::nullopt : std::optional(*found);
 }
 
-// The server may have drawn the same one anew.
+// Removes completed ones only: the server may already have drawn the same mission again.
 void MissionManager::RemoveMission(int64_t id) {
-    std::erase_if(m_missionList,
-                  [=](const CMissionInfo& one) { return one.ID == id && one.State == EMissionState::Completed; });
+    std::erase_if(m_missionList, [=](const CMissionInfo& mission) {
+        return mission.ID == id && mission.State == EMissionState::Completed;
+    });
     onRefreshMission();
 }
 
-// What the mission's text names: a grade, an item or a number.
+// The value in the mission's text: a grade, an item or a number.
 static std::string SubjectOf(const CMissionInfo& mission, const CRefDailyMissionInfo& row) {
     const auto named = [](const auto* item, auto name) { return item ? Texts::Translate(item->*name) : std::string(); };
     switch (mission.Type) {
@@ -75,7 +76,7 @@ void MissionManager::SettingFreeChest(int32_t hasCount, DateTime addTime) {
     m_isLoadFree = true;
 }
 
-// Looked up when asked, for the arena may become known after the chest.
+// Looked up on each call, since the arena may become known after the chest.
 int32_t MissionManager::FreeChestID() const {
     if (const int32_t id = ArenaChestID("FreeChestRewardID")) m_freeChestID = id;
     return m_freeChestID;
@@ -99,12 +100,12 @@ int32_t MissionManager::KillChestID() const {
     return m_killChestID ? m_killChestID : ArenaChestID("KillChestRewardID");
 }
 
-// Without a maximum it is no number, or infinite.
+// NaN or infinite if the maximum is 0.
 float MissionManager::KillRatio() const { return float(m_killCount) / float(m_maxKillCount); }
 
 bool MissionManager::IsKillChestReady() const { return KillRatio() >= 1 && KillDailyChestCount() > 0; }
 
-// -- all of them
+// -- missions and chests together
 
 int32_t MissionManager::TotalRewardCount() const {
     const auto completed = std::ranges::count(m_missionList, EMissionState::Completed, &CMissionInfo::State);

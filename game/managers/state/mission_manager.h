@@ -1,4 +1,4 @@
-// Today's missions, the chest that comes for free and the one that is earned by kills.
+// Today's missions, the free chest and the chest earned by kills.
 #pragma once
 #include <optional>
 #include <string>
@@ -19,7 +19,7 @@ public:
     std::optional<CMissionInfo> GetCompleteMission() const;
     static std::string GetMissionName(const CMissionInfo& mission);
     bool IsMissionCompleting = false;  // a reward is being collected
-    void RemoveMission(int64_t id);    // whose reward has been collected
+    void RemoveMission(int64_t id);    // after its reward was collected
 
     // -- the free chest
     int32_t FreeChestID() const;
@@ -38,9 +38,9 @@ public:
     bool IsKillChestReady() const;  // enough kills, and a chance left today
 
     int32_t TotalRewardCount() const;  // all that can be collected now
-    DateTime MinTime() const;          // the next reset; the last moment there is when none lies ahead
+    DateTime MinTime() const;          // the next reset; the year 9999 if there is none
     bool IsAllLoad() const { return m_isLoadMission && m_isLoadFree && m_isLoadKill; }
-    void Clear();  // waits for all three notifications anew
+    void Clear();  // waits for all three notifications again
 
     // -- from the network
     void SettingDailyMission(const CDailyMissionInfo& info);

@@ -1,4 +1,4 @@
-// What a package holds, and how much of a currency its entries still bring.
+// The items of a package, in the order in which they are shown.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -15,12 +15,12 @@ struct PackageInfo {
     int32_t ID = 0, Amount = 0;
 };
 
-// As they are shown: a chest ends it.
+// Chests come last.
 std::vector<PackageInfo> PackageItems(const NORQ::ReferenceTable::CRefShopPackage& row);
 struct ShownItem : PackageInfo {
-    int64_t offset = 0;  // what the items after it still add to the same currency
+    int64_t offset = 0;  // amount of the same currency in the items after it
 };
 std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& left, const std::optional<CChestRewardInfo>& chest);
-// Of cash or gold, from the entries that are not yet shown; a chest counts once it can't be opened again.
+// The cash or gold in the entries not shown yet. A chest counts only if it can't be opened again.
 int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType type,
                           const std::optional<CChestRewardInfo>& chest);

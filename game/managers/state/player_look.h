@@ -1,4 +1,4 @@
-// How players are shown to each other: the flags of their countries, and what bots go by.
+// How players are shown to each other: country flags and names.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -11,11 +11,11 @@ struct CRefAIProfile;
 }
 
 // The image of a country's flag, by its code of two letters: "IconFlag^SWE"; "" when there is no such country.
-// One country's flag has two pictures. Players from China see the plain one, but never as their own.
+// The flag of TPE has two images: players in China see the plain one, except as their own.
 using OwnCountry = Flag<struct OwnCountryTag>;
 inline constexpr OwnCountry OWN_COUNTRY = true;
 std::string FlagImage(const std::string& countryCode, OwnCountry isOwn = false);
-// Null for people. Bots are known by the lower half of their number.
+// Null for people. A bot's profile ID is the lower half of its PID.
 const NORQ::ReferenceTable::CRefAIProfile* BotOf(int64_t playerPID);
-// What others read: the first name from the social network, a bot's name, or else the number.
+// The name shown to others: the first name in the social network, a bot's name, or the PID.
 std::string PlayerName(const CJoinedBattlePlayerInfo& player);

@@ -14,7 +14,7 @@ static RankManager::Records ByRank(RankManager::Records records) {
     return records;
 }
 
-// Who isn't among them keeps the place that is known.
+// False if the player is not among the records; `own` then stays as it is.
 static bool FindOwn(const RankManager::Records& records, std::optional<CRankingRecordInfo>& own) {
     const auto found = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
     if (found == records.end()) return false;
@@ -37,7 +37,7 @@ void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seaso
         const bool isAnother = std::exchange(ranking.start, season->StartTime) != season->StartTime;
         const bool isNew = isAnother || season->State == ERankingSeasonState::NewSeason;
         ranking.end = season->EndTime;
-        if (isNew && type == ERankingType::GoldRush) ranking.own.reset();  // the league's place goes on
+        if (isNew && type == ERankingType::GoldRush) ranking.own.reset();  // the place in the league stays
     }
 }
 
@@ -59,7 +59,7 @@ void RankManager::PrevClear(Shown popups) {
     m_goldRush.hasGift &= !popups.rankGiftGoldRush;
 }
 
-// -- rewards. The third of a gift's comments names the ranking.
+// -- rewards. The third part of a gift's comment is the kind of ranking.
 
 void RankManager::SettingReward(const std::vector<CGiftInfo>& gifts) {
     if (gifts.empty()) return;

@@ -1,4 +1,4 @@
-// The weekly league and the gold rush: seasons, own places, results and rewards, and which popups about them are due.
+// The weekly league and the gold rush: seasons, the player's places, results, rewards, and popups still to be shown.
 #pragma once
 #include <optional>
 #include <vector>
@@ -24,7 +24,7 @@ public:
     const std::optional<CRankingRecordInfo>& MyRankingInfo() const { return m_league.own; }
     const std::optional<CRankingRecordInfo>& MyGoldRushRankingInfo() const { return m_goldRush.own; }
 
-    // -- the running seasons: time left until then, negative once it has passed
+    // -- the running seasons: time left, negative once it has passed
     Span RankStartTime() const, RankEndTime() const, GoldRushRankStartTime() const, GoldRushRankEndTime() const;
 
     // -- the seasons that ended
@@ -54,7 +54,7 @@ public:
     bool IsOnNotifyLeague() const { return m_isOnNotifyLeague; }
     void LeagueLoadClear() { m_isOnNotifyLeague = false; }
     void AllClear();        // at log-out
-    void ClearMyRanking();  // for another account
+    void ClearMyRanking();  // when the account changes
 
     // -- from the network
     void SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seasons);
@@ -67,8 +67,8 @@ private:
     struct Ranking {
         DateTime start, end;  // of the running season
         std::optional<CRankingRecordInfo> own;
-        Records last, changed;  // by rank: as the last season ended, and since the last battle
-        bool isOver = false, hasGift = false, isChanged = false;  // and the player has not been told
+        Records last, changed;  // sorted by rank: at the end of the last season; after the last battle
+        bool isOver = false, hasGift = false, isChanged = false;  // until the player has seen it
     };
     Ranking& Of(ERankingType type) { return type == ERankingType::League ? m_league : m_goldRush; }
     void FindState();

@@ -11,7 +11,7 @@
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/texts.h"
 
-static constexpr int ALREADY_OWNED = 7;  // of the store's answers
+static constexpr int ALREADY_OWNED = 7;  // a code of the store
 static constexpr float MONEY_SECONDS = 0.5f, BONUS_SECONDS = 1, BONUS_AFTER_MONEY_SECONDS = 1.5f;
 
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
@@ -21,7 +21,7 @@ static bool IsForMoney(const ShopManager::Product* product) {
     return product && product->CostType == int32_t(ECostType::Money);
 }
 
-// Looked up each time: a login reads the tables anew.
+// Looked up on each call, since a login reads the tables again.
 const ShopManager::Product* ShopManager::Bought() const { return DataManager::GetRefShopProduct(m_productID); }
 
 void ShopManager::Buy(int32_t productID, EShopType shopType) {
@@ -44,14 +44,14 @@ void ShopManager::Buy(int32_t productID, EShopType shopType) {
         BreakOff();
 }
 
-// No answer will come. What was paid for is asked for again once the lobby server is back.
+// Called when no answer will come. Paid goods are requested again once the lobby server is back.
 void ShopManager::BreakOff() {
     GiveUp();
     DropExchange();
     Screens().StopWaitPopup();
 }
 
-// The purchase ends before the server grants anything, and whoever started it hears nothing more.
+// Ends the purchase without calling its callbacks.
 void ShopManager::GiveUp() {
     m_isBuying = false;
     DropAnswer(Network().OnOpenChestAck, this);
@@ -61,7 +61,7 @@ void ShopManager::GiveUp() {
 
 // -- the store
 
-// The store sells no product again before the paid one is used up, so the next tap asks the server for that one.
+// The store sells a product again only after the paid one is consumed, so the next tap requests the paid goods.
 bool ShopManager::TakeRefused(const Product& product) {
     const auto found = std::ranges::find(m_refused, product.ProductID, &InAppManager::PurchasedProductInfo::productID);
     if (found == m_refused.end()) return false;
@@ -176,7 +176,7 @@ void ShopManager::OnBuyPopupClosed() {
 
 void ShopManager::PlayPackageItem() {
     if (const std::optional<ShownItem> item = TakeNext(m_listPackageInfo, m_ChestRewardInfo)) {
-        if (item->Type == EItemType::Chest) return OpenChest();  // its end is the purchase's end
+        if (item->Type == EItemType::Chest) return OpenChest();  // its end also ends the purchase
         const auto onClose = [this] { PlayPackageItem(); };
         if (!Lobby().ShowBought(item->Type, item->ID, item->Amount, item->offset, onClose)) onClose();
         return;
@@ -186,7 +186,7 @@ void ShopManager::PlayPackageItem() {
     RefreshShop();
 }
 
-// -- a chest among the goods. What was in it comes with an answer of its own, before or after that of the purchase.
+// -- chests. Their content arrives in a separate answer, before or after that of the purchase.
 
 void ShopManager::ExpectChest() {
     AwaitAnswer(Network().OnOpenChestAck, this, [this](const auto& reward, EErrorCode code) {
@@ -214,7 +214,7 @@ void ShopManager::OnChestShown() {
 
 // -- the end
 
-// Gifts that came with the purchase; they end it by OnEndRefresh.
+// Shows the gifts that came with the purchase; GiftManager then calls OnEndRefresh. False if there are none.
 bool ShopManager::PlayBonusLater(float seconds) {
     if (!IsForMoney(Bought()) || !GiftManager::Instance().IsAddPurchase()) return false;
     Screens().OpenTouchDefence();

@@ -57,7 +57,7 @@ bool ShopManager::IsOnDailyInfo() const {
 void ShopManager::Load() {
     if (IsOnDailyInfo()) return;
     LogExceptions(
-        [this] { m_file.Load([this](const Value& saved) { ReadOffer(saved); }); });  // a damaged file counts as none
+        [this] { m_file.Load([this](const Value& saved) { ReadOffer(saved); }); });  // logs and ignores a damaged file
     if (!IsOnDailyInfo()) QueltoNetwork::Instance().DailyOfferReq();
 }
 
@@ -121,7 +121,7 @@ void ShopManager::ForgetOffer() {
     m_file.Delete();
 }
 
-// -- the offer that comes with an arena
+// -- the offer for a newly unlocked arena
 
 void ShopManager::UnlockOffer(int32_t arenaID, DateTime endTime) {
     m_unlockOfferArenaID = arenaID;

@@ -1,8 +1,8 @@
-// What the shop sells, and the one place where anything is bought.
+// The shop's offers, and all purchases.
 //
 // A store purchase has these steps: the server gives a token, the store takes the money, the server checks the receipt
-// and grants the goods, the store forgets the purchase. Whatever interrupts them, the next login finds the purchase in
-// the store's inventory and goes on from there.
+// and grants the goods, the purchase is consumed in the store. After an interruption, the next login finds it in the
+// store's inventory and continues from there.
 #pragma once
 #include <optional>
 #include <string>
@@ -30,14 +30,14 @@ public:
     using Product = NORQ::ReferenceTable::CRefShopProduct_new;
     using Package = NORQ::ReferenceTable::CRefShopPackage;
 
-    // -- buying. Set the callbacks for each purchase; they are forgotten when it is over.
+    // -- buying. Set the callbacks for each purchase: they are cleared when it ends.
     void Buy(int32_t productID, EShopType shopType);
-    Callback<bool> onEndProduct;  // true: the goods were granted and shown. Not called when the store takes no money.
+    Callback<bool> onEndProduct;  // true: goods granted and shown. Not called if the payment or the connection fails.
     Callback<> onEndChest;        // the chest that was bought has been shown
-    void BuyEquip(int32_t equipID, int32_t buyCount);  // of the daily offer; the count includes this one
-    Callback<> onEquipItemRefresh;                     // after each of those
+    void BuyEquip(int32_t equipID, int32_t buyCount);  // from the daily offer; the count includes this purchase
+    Callback<> onEquipItemRefresh;                     // after each purchase from the daily offer
     bool IsPurchaseProcessing() const { return m_isPurchaseProcessing; }
-    int64_t BeforeGold = 0, BeforeCash = 0;  // the shop screens' own, for their counters
+    int64_t BeforeGold = 0, BeforeCash = 0;  // used by the shop's screens: balance before the purchase
 
     // -- what is on sale
     std::vector<const Product*> GetProductList(EShopType shopType) const;
@@ -52,32 +52,32 @@ public:
     // -- the daily offer of equipment
     void Load();
     void Save();
-    bool IsOnDailyInfo() const;  // known, and not over
+    bool IsOnDailyInfo() const;  // the offer is known and has not expired
     const std::vector<CEquipCurationInfo>& EquipInfo() const { return m_equipInfo; }
     DateTime ChangeEquipTime() const { return m_changeEquipTime; }
     int32_t GetBuyCount(int32_t equipID) const;  // -1: not in the offer
     void AddBuyCount(int32_t equipID);
-    Event<> OnDailyOffer;  // the answer has come; one that refuses leaves the offer as it was
+    Event<> OnDailyOffer;  // the answer has arrived; a refusal leaves the offer unchanged
 
-    // -- the offer that comes with an arena
-    int32_t UnlockOfferArenaID() const { return m_unlockOfferArenaID; }  // 0: none
+    // -- the offer for a newly unlocked arena
+    int32_t UnlockOfferArenaID() const { return m_unlockOfferArenaID; }  // 0: no offer
     DateTime UnlockOfferEndTime() const { return m_unlockOfferEndTime; }
-    bool IsUnlockOfferShowWindow() const;  // not shown yet
+    bool IsUnlockOfferShowWindow() const;  // there is one that has not been shown yet
     void RefreshUnlockOffer();
     void ClearUnlockOffer();
     bool IsOnNotifyUnlockOffer = false;
-    static int32_t PrevArenaID();  // whose offer was shown last
+    static int32_t PrevArenaID();  // the arena whose offer was shown last
     static void PrevArenaID(int32_t arenaID);
 
     // -- downloaded pictures of offers
     bool GetPackageImage(const std::string& assetID, const Ref<Picture>& picture) const;
     void AddPackageImage(const std::string& assetID, const Ref<Texture>& texture);
 
-    // -- the account's life
-    void InAppInit();        // at each login: takes up purchases that were interrupted
-    void LoadLobbyServer();  // answers of the server that was left will not come
+    // -- login and logout
+    void InAppInit();        // at each login: resumes interrupted purchases
+    void LoadLobbyServer();  // stops waiting for answers of the previous server
     void Clear();            // at log-out
-    void ForgetOffer();      // for another account
+    void ForgetOffer();      // when the account changes
 
     // -- from the network
     void OnCheckIAPAckEvent(const std::string& token);
@@ -127,21 +127,21 @@ private:
 
     bool m_isBuying = false;                  // from the tap to the answer
     bool m_isPurchaseProcessing = false;      // the server is asked for the goods
-    bool m_isRePurchaseProcessing = false;    // the same for an interrupted purchase: never both
-    std::optional<ProductRequest> m_request;  // waits until the other kind is settled
-    SingleSubscription m_answer;  // one event serves new purchases and restored ones, so only one of them is on its way
+    bool m_isRePurchaseProcessing = false;    // the same for an interrupted purchase; never both
+    std::optional<ProductRequest> m_request;  // waits while an interrupted purchase is processed
+    SingleSubscription m_answer;  // new and interrupted purchases share this event, so only one is requested at a time
     SingleSubscription m_inventory, m_store;
     int32_t m_productID = 0;
     EShopType m_shopType{};
     std::string m_token;
     std::optional<InAppManager::PurchasedProductInfo> m_paid;   // until the server has answered
     std::vector<InAppManager::PurchasedProductInfo> m_refused;  // paid, but the server refused to grant them
-    bool m_isChestDue = false;                                  // its content has not come yet
+    bool m_isChestDue = false;                                  // the chest's content has not arrived yet
     std::optional<CChestRewardInfo> m_ChestRewardInfo;
     bool m_isPackageItemChest = false;
     std::vector<PackageInfo> m_listPackageInfo;  // still to be shown
 
-    std::vector<std::string> m_ListProductid;  // of the store
+    std::vector<std::string> m_ListProductid;  // IDs in the store
     std::vector<int32_t> m_nonPurchaseList;
     bool m_isOnNonPurchase = false;
 

@@ -1,4 +1,4 @@
-// Purchases that were paid and then interrupted: granted, and only then used up.
+// Restores purchases that were paid and then interrupted: the server grants the goods, then the purchase is consumed.
 #include "game/managers/state/shop_manager.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
@@ -24,7 +24,7 @@ void ShopManager::InAppInit() {
     if (!m_ListProductid.empty()) InAppManager::Instance().Init(m_ListProductid);
 }
 
-// Answers that are still awaited belong to a connection that has ended.
+// Stops waiting for answers of a connection that has ended.
 void ShopManager::DropExchange() {
     m_answer.End();
     m_isBuying = m_isPurchaseProcessing = m_isRePurchaseProcessing = m_isChestDue = false;
@@ -45,13 +45,13 @@ void ShopManager::OnRestoreCheckInventoryComplete(bool isSuccess) {
         Restart("RePurchaseProcess", RePurchaseProcess());
         return;
     }
-    // The store may hold back what it did not list. What is being bought at this moment is not meant.
+    // The store may hold purchases that it did not list, so all products are consumed, except the one being bought now.
     const Product* buying = m_isBuying ? DataManager::GetRefShopProduct(m_productID) : nullptr;
     for (const std::string& id : std::exchange(m_ListProductid, {}))
         if (!buying || buying->ProductID != id) InAppManager::Instance().ConsumeItem(id);
 }
 
-// One after the other, while the lobby listens and no new purchase is on its way.
+// One after the other, while the lobby server is connected and no new purchase is being processed.
 Routine ShopManager::RePurchaseProcess() {
     while (!Unfinished().empty()) {
         const bool isFree = !m_isRePurchaseProcessing && !m_isPurchaseProcessing;
@@ -78,7 +78,7 @@ void ShopManager::OnRestoreEndProduct(EErrorCode code) {
         const Product* product = DataManager::GetRefShopProduct(productID);
         if (isGrantedNow && product) ReportRevenue(*product);
         InAppManager::Instance().ConsumeItem(productID);
-        Network().NonPurchase();  // nobody is offered it once more
+        Network().NonPurchase();  // updates the products that can't be bought again
     } else if (!Unfinished().empty()) {
         m_refused.push_back(Unfinished().front());
     }

@@ -1,4 +1,4 @@
-// Videos for a reward: what the player sees, hears and gets, whatever the network of adverts does.
+// Videos for a reward: screens, music and rewards, also if the advert network fails.
 #include "game/managers/services/ads_manager.h"
 #include "game/presentation/audio_manager.h"
 #include "game/screens/panel_common_popup.h"
@@ -25,7 +25,7 @@ struct Videos : testing::Test {
     int rewards = 0;
 };
 
-TEST_F(Videos, AWatchedOneEarnsItsReward) {
+TEST_F(Videos, EarnTheirRewardWhenWatched) {
     Watch();
     Watch();  // one at a time
     EXPECT_TRUE(AdsManager::Instance().IsShowing());
@@ -35,14 +35,14 @@ TEST_F(Videos, AWatchedOneEarnsItsReward) {
     EXPECT_EQ(rewards, 1);
     EXPECT_TRUE(HasMusic());
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
-    EXPECT_TRUE(AdsManager::Instance().IsShowing());  // until the server has settled it
+    EXPECT_TRUE(AdsManager::Instance().IsShowing());  // until the server has answered the request for the reward
     world.Run(21);
-    EXPECT_FALSE(AdsManager::Instance().IsShowing());  // or has had its time
+    EXPECT_FALSE(AdsManager::Instance().IsShowing());  // or the time for its answer has passed
     EXPECT_EQ(Notice(), "");
     EXPECT_EQ(std::ranges::count(world.services->calls, "adverts.Show DefaultRewardedVideo"), 1);
 }
 
-TEST_F(Videos, ARewardMayComeShortlyAfterTheEnd) {
+TEST_F(Videos, MayEarnTheirRewardShortlyAfterTheEnd) {
     world.services->On("adverts.Show").delaySeconds = 3600;
     Watch();
     Services::Get().adverts->Closed();
@@ -53,7 +53,7 @@ TEST_F(Videos, ARewardMayComeShortlyAfterTheEnd) {
     EXPECT_EQ(Notice(), "");
 }
 
-TEST_F(Videos, OneWhoseEndIsNeverToldDoesNotStopTheNext) {
+TEST_F(Videos, DoNotBlockTheNextIfTheirEndIsNotReported) {
     world.services->On("adverts.Show").delaySeconds = 3600;
     Watch();
     world.Run(121);
@@ -65,7 +65,7 @@ TEST_F(Videos, OneWhoseEndIsNeverToldDoesNotStopTheNext) {
     EXPECT_EQ(rewards, 1);
 }
 
-TEST_F(Videos, OneThatIsClosedEarlyOrFailsEarnsNothing) {
+TEST_F(Videos, EarnNothingIfClosedEarlyOrFailed) {
     for (const Outcome outcome : {Outcome::Cancelled, Outcome::Failed}) {
         world.services->On("adverts.Show").next = {outcome};
         Watch();
@@ -77,7 +77,7 @@ TEST_F(Videos, OneThatIsClosedEarlyOrFailsEarnsNothing) {
         UIPopupPanelManager::Instance().ClosePopup();
         world.Run(0.1f);
     }
-    world.services->On("adverts.Show").otherwise = Outcome::Failed;  // there are none
+    world.services->On("adverts.Show").otherwise = Outcome::Failed;  // no video is available
     Watch();
     EXPECT_EQ(Notice(), Texts::Translate("CommonMsgNoAD"));
 }

@@ -1,4 +1,4 @@
-// Players' pictures, as the social network leaves them on the web.
+// Players' pictures that are downloaded from a web address.
 #include "game/managers/services/facebook_manager.h"
 #include "io/cipher.h"
 #include "render/render.h"

@@ -14,7 +14,7 @@
 
 namespace {
 
-struct OutsideServices : testing::Test {
+struct ExternalServices : testing::Test {
     std::vector<std::string> TakeCalls(std::string_view beginning) {
         std::vector<std::string> found;
         for (const std::string& call : std::exchange(world.services->calls, {}))
@@ -24,8 +24,8 @@ struct OutsideServices : testing::Test {
     LobbyWorld world;
 };
 
-// What the store knows of the player's achievements.
-class Honours : public GameServices {
+// Game services that record the reported achievements.
+class RecordingGameServices : public GameServices {
 public:
     bool IsSignedIn() const override { return isSignedIn; }
     Pending<bool> SignIn() override { return Answer(isSignedIn = true); }
@@ -47,37 +47,37 @@ public:
     std::vector<std::string> reports;
 };
 
-TEST_F(OutsideServices, AchievementsAreReportedOneOfAChainAtATime) {
-    auto owned = std::make_unique<Honours>();
-    Honours& honours = *owned;
+TEST_F(ExternalServices, AchievementChainsAreReportedStepByStep) {
+    auto owned = std::make_unique<RecordingGameServices>();
+    RecordingGameServices& recorder = *owned;
     Services::Get().gameServices = std::move(owned);
     Achievement& achievement = Achievement::Instance();
     AccountManager::Instance().TotalTrophy = 45;
-    achievement.Login();  // nobody has ever signed in here
+    achievement.Login();  // does nothing before the first sign-in on this installation
     achievement.TrophyMaster();
-    EXPECT_FALSE(honours.isSignedIn);
-    EXPECT_EQ(honours.reports.size(), 0u);
+    EXPECT_FALSE(recorder.isSignedIn);
+    EXPECT_EQ(recorder.reports.size(), 0u);
 
     achievement.ShowAchievement();
     world.Run(0.1f);
-    EXPECT_EQ(honours.shown, 1);
+    EXPECT_EQ(recorder.shown, 1);
     EXPECT_TRUE(achievement.IsLoggedIn());
     const std::string first = "Uf2V1KJzjC2HrRG2Ck", second = "l5DA6sUdc38sFvt0Bz";
-    EXPECT_EQ(honours.reports[0], first + " 100");
+    EXPECT_EQ(recorder.reports[0], first + " 100");
 
-    honours.states = {{first, 100, true}};
+    recorder.states = {{first, 100, true}};
     achievement.LoadAchievements();
     world.Run(0.1f);
-    honours.reports.clear();
+    recorder.reports.clear();
     achievement.TrophyMaster();
     achievement.ArenaMaster(102, 50);
     achievement.ArenaMaster(106, 50);
     achievement.ReportAchievement("The_Hunter_1", 99.95);
-    EXPECT_EQ(honours.reports,
+    EXPECT_EQ(recorder.reports,
               (std::vector<std::string>{second + " 75", "slhPwSONxSoA6gSfxk 50", "fKZAl7tPU0QOwR9fos 100"}));
 }
 
-TEST_F(OutsideServices, PlayersWhoStayAreReportedOnceAnInstallation) {
+TEST_F(ExternalServices, ReturningPlayersAreReportedOncePerInstallation) {
     EXPECT_FALSE(AdJustManager::Instance());
     Ref<AdJustManager> manager = Object::Create("attribution")->Add<AdJustManager>();
     ASSERT_EQ(AdJustManager::Instance(), manager);
@@ -99,7 +99,7 @@ TEST_F(OutsideServices, PlayersWhoStayAreReportedOnceAnInstallation) {
               (std::vector<std::string>{"17ijfv 4.99 cash_500", "17ijfv 1.00 cash_100"}));
 }
 
-TEST_F(OutsideServices, ThePushTokenGoesWithTheNextLogin) {
+TEST_F(ExternalServices, ThePushTokenIsSaved) {
     EXPECT_EQ(GCMManager::SaveRegisterId(), "");
     Object::Create("push")->Add<GCMManager>();
     world.services->On("notifications.Token");
@@ -109,7 +109,7 @@ TEST_F(OutsideServices, ThePushTokenGoesWithTheNextLogin) {
     EXPECT_EQ(GCMManager::SaveRegisterId(), "renewed");
 }
 
-TEST_F(OutsideServices, ThePlayerCanSwitchVibrationsOff) {
+TEST_F(ExternalServices, ThePlayerCanSwitchVibrationsOff) {
     VibratorManager::PlayImpactLight();
     VibratorManager::PlayNotificationSuccess();
     EXPECT_EQ(TakeCalls("handset.Vibrate "), (std::vector<std::string>{"0 300", "150 50 150 50"}));
@@ -118,25 +118,25 @@ TEST_F(OutsideServices, ThePlayerCanSwitchVibrationsOff) {
     EXPECT_EQ(TakeCalls("handset.Vibrate ").size(), 0u);
 }
 
-TEST_F(OutsideServices, APermissionIsAnsweredToTheLastWhoAsked) {
-    std::string told;
-    const auto tell = [&](const char* word) { return Callback<>(nullptr, [&told, word] { told += word; }); };
+TEST_F(ExternalServices, OnlyTheLatestPermissionRequestIsAnswered) {
+    std::string answers;
+    const auto add = [&](const char* word) { return Callback<>(nullptr, [&answers, word] { answers += word; }); };
     using enum PermissionManager::AndroidPermission;
-    PermissionManager::RequestPremission(CAMERA, tell("first"), {});
-    PermissionManager::ShowDialogPremission(READ_SMS, "Why", 500, tell("yes"), tell("no"));
+    PermissionManager::RequestPremission(CAMERA, add("first"), {});
+    PermissionManager::ShowDialogPremission(READ_SMS, "Why", 500, add("yes"), add("no"));
     world.Run(0.1f);
-    EXPECT_EQ(told, "yes");
+    EXPECT_EQ(answers, "yes");
     PermissionManager::OnPermit();
-    EXPECT_EQ(told, "yes");
+    EXPECT_EQ(answers, "yes");
     EXPECT_EQ(TakeCalls("handset.AskPermission "),
               (std::vector<std::string>{"android.permission.CAMERA", "android.permission.READ_SMS"}));
     world.services->On("handset.AskPermission").otherwise = Outcome::Failed;
-    PermissionManager::RequestPremission(CAMERA, tell("yes"), {});
+    PermissionManager::RequestPremission(CAMERA, add("yes"), {});
     world.Run(0.1f);
-    EXPECT_EQ(told, "yes");
+    EXPECT_EQ(answers, "yes");
 }
 
-TEST_F(OutsideServices, TextsAreSharedOnlyWithAppsThatAreThere) {
+TEST_F(ExternalServices, TextsAreSharedOnlyWithInstalledApps) {
     EXPECT_FALSE(AppUtility::WhatsAppOpenURL("https://127.0.0.1"));
     EXPECT_TRUE(AppUtility::ShareWhatsappText("", "Subject", "Text"));
     EXPECT_EQ(TakeCalls("handset.ShareText").size(), 1u);

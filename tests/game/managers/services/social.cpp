@@ -1,4 +1,4 @@
-// The social network as the game sees it: sessions, names, pictures, friends, dialogs.
+// The game's access to the social network: sessions, names, pictures, friends, dialogs.
 #include <zlib.h>
 
 #include "game/managers/services/facebook_manager.h"
@@ -22,7 +22,7 @@ struct Social : testing::Test {
         world.services->On("social.Login");
         world.services->On("social.Get");
     }
-    // As a player who has logged in earlier.
+    // Begins with a player who has logged in earlier.
     void BeLoggedIn() {
         (void)Services::Get().social->Initialise("");
         (void)Services::Get().social->Login({});
@@ -38,14 +38,14 @@ struct Social : testing::Test {
     LobbyWorld world;
 };
 
-TEST_F(Social, TheStartWaitsOnlyForWhomeverIsLoggedIn) {
+TEST_F(Social, TheStartWaitsOnlyForLoggedInPlayers) {
     int completed = 0;
     const FacebookManager::InitCompleteDelegate count(nullptr, [&] { ++completed; });
     EXPECT_TRUE(Manager().Init(count));
     EXPECT_EQ(completed, 0);
     world.Run(0.1f);
     EXPECT_EQ(completed, 1);
-    EXPECT_FALSE(Manager().Init(count));  // there is nothing to wait for any more
+    EXPECT_FALSE(Manager().Init(count));  // already initialised, and not logged in
 
     BeLoggedIn();
     EXPECT_TRUE(Manager().Init(count));
@@ -68,26 +68,26 @@ TEST_F(Social, TheSilentCheckRefreshesOnlyATokenThatLastsLong) {
     EXPECT_EQ(Calls("social.RefreshToken"), 1);
 }
 
-TEST_F(Social, AQuestionThatIsNeverAnsweredHoldsUpNoOther) {
+TEST_F(Social, UnansweredRequestsDoNotBlockOthers) {
     BeLoggedIn();
-    std::string told;
-    const auto note = [&](bool isSuccess, std::string name) { told += isSuccess ? name + ";" : "none;"; };
+    std::string received;
+    const auto note = [&](bool isSuccess, std::string name) { received += isSuccess ? name + ";" : "none;"; };
     world.services->On("social.Get").delaySeconds = 3600;
     Manager().GetUserName("7", {nullptr, note});
     world.Run(1);
     world.services->On("social.Get").delaySeconds = 0;
     Manager().GetUserName("8", {nullptr, note});
     world.Run(16);
-    EXPECT_EQ(told, "none;Leo;");
+    EXPECT_EQ(received, "none;Leo;");
 
     Manager().GetListUserName({"7", "../8"}, {nullptr, [&](bool isSuccess, std::vector<std::string>) {
-                                                  told = isSuccess ? "names" : "refused";
+                                                  received = isSuccess ? "names" : "refused";
                                               }});
     world.Run(0.1f);
-    EXPECT_EQ(told, "refused");
+    EXPECT_EQ(received, "refused");
 }
 
-TEST_F(Social, APlayerWhoLogsInIsAskedWhenAnotherGarageIsLinked) {
+TEST_F(Social, ThePlayerDecidesWhenAnotherAccountIsLinked) {
     world.LogIn();
     Manager().Login();
     EXPECT_EQ(world.services->calls.back(), "social.Login email user_friends public_profile");
@@ -142,7 +142,7 @@ TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     EXPECT_TRUE(Manager().OnReloginFB(count));
 }
 
-TEST_F(Social, NamesComeOneAfterTheOtherAndOnlyTheOwnAreKept) {
+TEST_F(Social, NamesLoadInOrderAndOnlyTheLocalPlayersIsSaved) {
     BeLoggedIn();
     std::vector<std::string> names;
     const auto keep = [&](bool isSuccess, std::string name) { names.push_back(isSuccess ? name : "-"); };
@@ -150,14 +150,14 @@ TEST_F(Social, NamesComeOneAfterTheOtherAndOnlyTheOwnAreKept) {
     EXPECT_EQ(names.size(), 0u);
     world.Run(0.3f);
     EXPECT_EQ(names, (std::vector<std::string>{"Mina", "Robin", "-", "-"}));
-    EXPECT_EQ(Calls("social.Get /../8"), 0);  // what is no id reaches no path
+    EXPECT_EQ(Calls("social.Get /../8"), 0);  // an invalid ID is never used in a path
     EXPECT_EQ(ToText(Files::Read(Places::Get().cache / "42").value()),
               "{\"name\":\"Robin\",\"lastname\":\"\\u00d6zt\\u00fcrk\"}");
     Manager().Initialize();
     EXPECT_FALSE(Files::Exists(Places::Get().cache / "42"));
 }
 
-// A network that has pictures.
+// A social network with pictures.
 class Gallery : public SocialNetwork {
 public:
     explicit Gallery(std::unique_ptr<SocialNetwork> other) : m_other(std::move(other)) {}
@@ -183,7 +183,7 @@ private:
     std::unique_ptr<SocialNetwork> m_other;
 };
 
-// A black PNG. Its check sums are left out, as readers of pictures don't mind them.
+// Makes a black PNG.
 Bytes Picture(int width, int height) {
     Bytes file{0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
     const auto number = [&](size_t value) {
@@ -206,25 +206,25 @@ TEST_F(Social, PicturesReplaceThePlaceholderOnceTheyAreLargeEnough) {
     auto owned = std::make_unique<Gallery>(std::move(Services::Get().social));
     Gallery& gallery = *owned;
     Services::Get().social = std::move(owned);
-    std::vector<std::string> told;
+    std::vector<std::string> received;
     const FacebookManager::GetUserProfileTextureDelegate keep(
         nullptr, [&](bool isLoaded, Ref<Texture> picture, std::string id) {
-            told.push_back(id + (isLoaded ? Format(" {0}", picture->Width()) : " placeholder"));
+            received.push_back(id + (isLoaded ? Format(" {0}", picture->Width()) : " placeholder"));
         });
     gallery.next = Picture(127, 200);
     Manager().GetUserProfileTexture("7", keep);
     world.Run(0.1f);
-    EXPECT_EQ(told, std::vector<std::string>{"7 placeholder"});
+    EXPECT_EQ(received, std::vector<std::string>{"7 placeholder"});
 
     gallery.next = Picture(128, 130);
-    Manager().GetUserProfileTexture("7", keep);  // asks anew
+    Manager().GetUserProfileTexture("7", keep);  // requests it again
     Manager().GetUserProfileTexture("8", keep);
     Manager().RemoveUserProfileTextureDelegate("8", keep);
     world.Run(0.1f);
-    EXPECT_EQ(told, (std::vector<std::string>{"7 placeholder", "7 placeholder", "8 placeholder", "7 128"}));
+    EXPECT_EQ(received, (std::vector<std::string>{"7 placeholder", "7 placeholder", "8 placeholder", "7 128"}));
     EXPECT_EQ(gallery.asked, 3);
-    Manager().GetUserProfileTexture("8", keep);  // nobody waited, but it is known now
-    EXPECT_EQ(told.back(), "8 128");
+    Manager().GetUserProfileTexture("8", keep);  // it was loaded although its callback had been removed
+    EXPECT_EQ(received.back(), "8 128");
     EXPECT_EQ(gallery.asked, 3);
 }
 
@@ -272,9 +272,9 @@ TEST_F(Social, InvitationsAreReportedToTheLobby) {
     world.services->On("social.Show").next = {Outcome::Success, Outcome::Cancelled};
     Manager().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
-    const auto told = world.Take<CPData_NotifyInviteFacebookFriendInfo>();
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].InviteFacebookUserIDs.size(), 2u);
+    const auto received = world.Take<CPData_NotifyInviteFacebookFriendInfo>();
+    ASSERT_EQ(received.size(), 1u);
+    EXPECT_EQ(received[0].InviteFacebookUserIDs.size(), 2u);
     Manager().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
     EXPECT_EQ(invited, (std::vector<size_t>{2, 99}));
@@ -285,7 +285,7 @@ TEST_F(Social, InvitationsAreReportedToTheLobby) {
     EXPECT_EQ(Calls("social.Show"), before);
 }
 
-TEST_F(Social, WithoutASocialIdTheNumberIsShown) {
+TEST_F(Social, WithoutASocialIdThePIDIsShown) {
     const Ref<Label> label = Object::Create("label")->Add<Label>();
     CommonDefine::SetFacebookNameORPID(label, "", 1234567);
     EXPECT_EQ(label->text, "1234567");

@@ -1,4 +1,4 @@
-// The account: logging in and out, what the device remembers, the link to the social network, consents.
+// The account: login and logout, data saved on the device, the link to the social network, consents.
 #include <algorithm>
 #include <random>
 
@@ -20,7 +20,7 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-TEST(Account, IsLoggedInOnceAllHasArrivedInWhateverOrder) {
+TEST(Account, IsLoggedInOnceAllHasArrivedInAnyOrder) {
     LobbyWorld world;
     auto arrivals = world.Arrivals();
     std::mt19937 random(1);
@@ -38,7 +38,7 @@ TEST(Account, IsLoggedInOnceAllHasArrivedInWhateverOrder) {
     EXPECT_EQ(Account().GameConnectCount(), 1);
 }
 
-TEST(Account, MoneyFromABattleIsNoSignOfTheLobby) {
+TEST(Account, MoneyFromABattleDoesNotCountForTheLogin) {
     LobbyWorld world;
     int raised = 0;
     Account().OnNotifyMoneyInfoEvent.Add(nullptr, [&] { ++raised; });
@@ -48,7 +48,7 @@ TEST(Account, MoneyFromABattleIsNoSignOfTheLobby) {
     EXPECT_EQ(raised, 1);
 }
 
-TEST(Account, ARestartRemembersTheAccount) {
+TEST(Account, SurvivesARestart) {
     LobbyWorld world;
     EXPECT_EQ(Account().PID(), 0);
     EXPECT_EQ(Account().AccessKey(), "0");
@@ -58,7 +58,7 @@ TEST(Account, ARestartRemembersTheAccount) {
     EXPECT_EQ(Account().AccessKey(), "key7");
 }
 
-TEST(Account, AnOldPlainKeyMovesOnceToWhereOnlyTheGameReadsIt) {
+TEST(Account, MovesAnOldPlainKeyToTheCredentials) {
     LobbyWorld world;
     Preferences::Set("accountaccesskey", "old");
     Preferences::Set("accountplayer", "31");
@@ -70,13 +70,13 @@ TEST(Account, AnOldPlainKeyMovesOnceToWhereOnlyTheGameReadsIt) {
     EXPECT_EQ(Account().AccessKey(), "old");
 }
 
-TEST(Account, IsAnotherOneOnEachServer) {
+TEST(Account, IsSeparateForEachServer) {
     LobbyWorld world;
     const auto move = [&](const std::string& server) {
         Settings::Override(Value(Value::Record{{"net", Value(Value::Record{{"checkAddress", server}})}}));
         Account().Load();
     };
-    Preferences::Set("accountplayer", "31");  // of a game that knew one server only
+    Preferences::Set("accountplayer", "31");  // saved by a version that knew only one server
     ASSERT_TRUE(Credentials::Set("accountaccesskey", "old"));
     move("https://home/check");
     EXPECT_EQ(Account().PID(), 31);
@@ -92,8 +92,8 @@ TEST(Account, IsAnotherOneOnEachServer) {
     EXPECT_EQ(Account().AccessKey(), "key7");
 }
 
-// A number without its key would be refused for ever.
-TEST(Account, AFullDiskKeepsNeitherNumberNorKey) {
+// Servers refuse a PID without its key.
+TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
     LobbyWorld world;
     const Path place = Places::Get().saved / "credentials";
     ASSERT_TRUE(std::filesystem::create_directories(place / "x"));  // nothing can be written there
@@ -114,7 +114,7 @@ TEST(Account, AFullDiskKeepsNeitherNumberNorKey) {
 TEST(Account, SumsItsRecordsAndNoticesANewArena) {
     LobbyWorld world;
     constexpr int64_t MUCH = (int64_t(1) << 32) + 100;
-    const auto tell = [&](int32_t arena) {
+    const auto notify = [&](int32_t arena) {
         world.Deliver(CPData_NotifyArenaRecordInfo{
             .MaxUnlockArenaID = arena,
             .ArenaRecordInfos = {{.Trophy = 3, .KillCnt = 4, .WinningGold = MUCH}, {.Trophy = 5, .KillCnt = 6}},
@@ -122,19 +122,19 @@ TEST(Account, SumsItsRecordsAndNoticesANewArena) {
             .StreakWinCnt = 2});
         return Account().IsArenaUnlock;
     };
-    EXPECT_FALSE(tell(103));
-    EXPECT_TRUE(tell(104));
-    EXPECT_FALSE(tell(104));
+    EXPECT_FALSE(notify(103));
+    EXPECT_TRUE(notify(104));
+    EXPECT_FALSE(notify(104));
     EXPECT_EQ(Account().TotalTrophy, 8);
     EXPECT_EQ(Account().TotalKillCount, 10);
     EXPECT_EQ(Account().TotalWinningGold, MUCH);
     EXPECT_EQ(Account().BestStreakWinCnt, 8);
     Account().LogOut();
-    EXPECT_FALSE(tell(101));
+    EXPECT_FALSE(notify(101));
 }
 
-// What another account left must not show; a mere loss of the server keeps what is the player's own.
-TEST(Account, OnlyASwitchForgetsWhatBelongedToTheAccount) {
+// Data of the previous account must not be shown. A log-out without a switch keeps the player's data.
+TEST(Account, ForgetsItsDataOnlyWhenSwitched) {
     for (const bool isSwitch : {false, true}) {
         SCOPED_TRACE(isSwitch ? "switch" : "server left");
         LobbyWorld world;
@@ -153,9 +153,9 @@ TEST(Account, OnlyASwitchForgetsWhatBelongedToTheAccount) {
         else
             Account().LogOut();
 
-        const int kept = isSwitch ? 0 : 1;
-        EXPECT_EQ(FriendManager::Instance().ListFriendBattleInfosCount(), kept);
-        EXPECT_EQ(GiftBoxManager::Instance().InBoxCount(), kept);
+        const int count = isSwitch ? 0 : 1;
+        EXPECT_EQ(FriendManager::Instance().ListFriendBattleInfosCount(), count);
+        EXPECT_EQ(GiftBoxManager::Instance().InBoxCount(), count);
         EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo().size(), isSwitch ? 0u : 2u);
         EXPECT_EQ(RankManager::Instance().MyRankingInfo().has_value(), !isSwitch);
         EXPECT_EQ(ShopManager::PrevArenaID(), isSwitch ? 0 : 101);
@@ -168,18 +168,18 @@ TEST(Account, OnlyASwitchForgetsWhatBelongedToTheAccount) {
     }
 }
 
-TEST(Account, HearsItsMessagesAfterALogOutAndWithANewFacade) {
+TEST(Account, ReceivesMessagesAfterLogOutAndWithANewNetwork) {
     LobbyWorld world;
     world.LogIn();
-    const auto hears = [&](size_t count) {
+    const auto receives = [&](size_t count) {
         world.Deliver(CPData_NotifyConfigInfo{.Configs = std::vector<CConfigInfo>(count)});
         return Account().ConfigInfos().size() == count;
     };
-    EXPECT_TRUE(hears(1));
+    EXPECT_TRUE(receives(1));
     Account().LogOut();
-    EXPECT_TRUE(hears(2));
+    EXPECT_TRUE(receives(2));
     Object::Create("QueltoNetwork")->Add<QueltoNetwork>()->Init();
-    EXPECT_TRUE(hears(3));
+    EXPECT_TRUE(receives(3));
 }
 
 TEST(Account, LogsInAgainAfterTheServerWasLeft) {
@@ -193,7 +193,7 @@ TEST(Account, LogsInAgainAfterTheServerWasLeft) {
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo().size(), 2u);
 }
 
-TEST(Account, KeepsTheTutorialsProgress) {
+TEST(Account, SavesTheTutorialsProgress) {
     LobbyWorld world;
     world.LogIn();
     Account().SetTutorial(0, true);
@@ -242,25 +242,25 @@ TEST(Account, ConsentWaitsUntilTheCountryIsKnown) {
         const char* country;
         bool isEnabled, isAsked;
     };
-    for (const Case& one : {Case{"DE", false, false}, Case{"DE", true, true}, Case{"kr", false, true}}) {
+    for (const Case& test : {Case{"DE", false, false}, Case{"DE", true, true}, Case{"kr", false, true}}) {
         for (const bool isNoticeFirst : {false, true}) {
-            SCOPED_TRACE(one.country + std::string(isNoticeFirst ? ", notice first" : ", answer first"));
+            SCOPED_TRACE(test.country + std::string(isNoticeFirst ? ", notice first" : ", answer first"));
             LobbyWorld world;
             const auto notice = [&] {
                 world.Deliver(
-                    CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = {.IsEnablePrivacyPolicy = one.isEnabled}});
+                    CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = {.IsEnablePrivacyPolicy = test.isEnabled}});
             };
             if (isNoticeFirst) notice();
-            world.DeliverLogin(7, one.country);
+            world.DeliverLogin(7, test.country);
             if (!isNoticeFirst) notice();
-            EXPECT_EQ(Account().IsCheckPrivacyPolicy(), !one.isAsked);
+            EXPECT_EQ(Account().IsCheckPrivacyPolicy(), !test.isAsked);
             world.Deliver(CPData_UpdatePrivacyPolicyAck{});
             EXPECT_TRUE(Account().IsCheckPrivacyPolicy());
         }
     }
 }
 
-TEST(Account, LinkingReceivesTheGiftForIt) {
+TEST(Account, ReceivesTheGiftForLinking) {
     for (const bool isGiftFirst : {false, true}) {
         LobbyWorld world;
         world.LogIn();
@@ -273,7 +273,7 @@ TEST(Account, LinkingReceivesTheGiftForIt) {
         EXPECT_FALSE(Account().IsFacebookLogin());
         world.Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .FacebookUserID = "me"});
         EXPECT_EQ(Account().FacebookID, "me");
-        world.Run(0.1f);  // the friends are asked for
+        world.Run(0.1f);  // requests the friends
         if (!isGiftFirst) gift();
         const auto requests = world.Take<CPData_RecvGiftReq>();
         ASSERT_EQ(requests.size(), 1u);
@@ -283,7 +283,7 @@ TEST(Account, LinkingReceivesTheGiftForIt) {
     }
 }
 
-TEST(Account, ASocialUserOfAnotherPlayerChangesTheAccount) {
+TEST(Account, ChangesIfTheSocialUserBelongsToAnotherPlayer) {
     LobbyWorld world;
     world.LogIn();
     world.Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 9, .AccessKey = "nine"});
@@ -293,7 +293,7 @@ TEST(Account, ASocialUserOfAnotherPlayerChangesTheAccount) {
     EXPECT_EQ(Account().AccessKey(), "nine");
 }
 
-TEST(Account, TakesTheListsNameFromItsPath) {
+TEST(Account, TakesTheAssetListsNameFromItsPath) {
     LobbyWorld world;
     Account().AVversion("download/list.3.av");
     EXPECT_EQ(Account().AVversion(), "list");

@@ -12,7 +12,8 @@ static MissionManager& Missions() { return MissionManager::Instance(); }
 
 static std::string Slots() {
     std::string text;
-    for (const CWinChestInfo& one : Chests().GetListWinChestInfo()) text += Format("{0}:{1} ", one.Slot, one.ChestID);
+    for (const CWinChestInfo& info : Chests().GetListWinChestInfo())
+        text += Format("{0}:{1} ", info.Slot, info.ChestID);
     return text;
 }
 
@@ -35,7 +36,7 @@ TEST(WinChests, KeepTheLastRewardUntilAGiftIsReceived) {
     EXPECT_FALSE(Chests().GetChestInfo());
 }
 
-// The chest's kind hangs on the arena, and the arena may come last.
+// The kind of chest depends on the arena, which may arrive last.
 TEST(Missions, FindTheChestsOfTheHighestArena) {
     for (const bool isArenaFirst : {true, false}) {
         LobbyWorld world;
@@ -77,7 +78,7 @@ TEST(Missions, CountWhatCanBeCollected) {
     EXPECT_EQ(Missions().HasCount(), 2);
 }
 
-TEST(Missions, NameWhatTheyAskFor) {
+TEST(Missions, NameWhatTheyRequire) {
     LobbyWorld world;
     Texts::ImportCsv(
         "Term,English [en]\nMissionDesc_1,{0} kills\nMissionDesc_7,{0} with {1} arms\n"

@@ -36,26 +36,26 @@ protected:
 };
 }  // namespace
 
-TEST_F(Equipment, TellsWhatKindOfChangeAListBrought) {
+TEST_F(Equipment, ReportsTheKindOfEachChange) {
     const CEquipInfo bow = Weapon(CROSSBOW), gun = Weapon(SHOTGUN);
     Deliver({bow, gun});
-    const CEquipInfo better = Weapon(CROSSBOW, 2), worn = Weapon(SHOTGUN, 1, 0, EEquipSlot::Weapon1);
+    const CEquipInfo better = Weapon(CROSSBOW, 2), equipped = Weapon(SHOTGUN, 1, 0, EEquipSlot::Weapon1);
     struct Case {
         std::vector<CEquipInfo> equips;
         Kind kind;
     };
-    for (const Case& one : std::vector<Case>{{{bow, Weapon(FLAME_THROWER)}, Kind::ADD},
-                                             {{better, worn}, Kind::EQUIP_CHANGE},
-                                             {{worn, better}, Kind::LEVELUP},
-                                             {{Weapon(CROSSBOW, 1, 5)}, Kind::CONSUMABLE_BUY}}) {
+    for (const Case& test : std::vector<Case>{{{bow, Weapon(FLAME_THROWER)}, Kind::ADD},
+                                              {{better, equipped}, Kind::EQUIP_CHANGE},
+                                              {{equipped, better}, Kind::LEVELUP},
+                                              {{Weapon(CROSSBOW, 1, 5)}, Kind::CONSUMABLE_BUY}}) {
         Items().Clear();
         Deliver({bow, gun});
-        EXPECT_EQ(Deliver(one.equips), one.kind);
+        EXPECT_EQ(Deliver(test.equips), test.kind);
     }
     EXPECT_EQ(Deliver({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // fewer than before
 }
 
-TEST_F(Equipment, OnlyLaterListsBringSomethingNew) {
+TEST_F(Equipment, IsNewOnlyInLaterLists) {
     Deliver({Weapon(CROSSBOW), Weapon(FLAME_THROWER)});
     EXPECT_TRUE(Items().GetListNewEquipment().empty());
     Deliver({Weapon(CROSSBOW), Weapon(SHOTGUN)});
@@ -63,7 +63,7 @@ TEST_F(Equipment, OnlyLaterListsBringSomethingNew) {
     EXPECT_EQ(Items().GetListNewEquipment().size(), 1u);
     EXPECT_EQ(Items().GetListMyEquipment().size(), 3u);
 
-    EXPECT_FALSE(Items().IsNewEquip(CROSSBOW));  // everybody starts with it
+    EXPECT_FALSE(Items().IsNewEquip(CROSSBOW));  // a default item
     EXPECT_TRUE(Items().IsNewEquip(FLAME_THROWER));
     EXPECT_TRUE(Items().isPanelEquipSeletedNewMark(EEquipSlot::Weapon2));
     EXPECT_FALSE(Items().isPanelEquipSeletedNewMark(EEquipSlot::ThrowWeapon));
@@ -78,7 +78,7 @@ TEST_F(Equipment, OnlyLaterListsBringSomethingNew) {
 }
 
 // A linked account comes with items that its player has seen on another device.
-TEST_F(Equipment, OfALinkedAccountIsSeenOnANewDevice) {
+TEST_F(Equipment, OfALinkedAccountIsNotNewOnAnotherDevice) {
     for (const bool isListFirst : {false, true}) {
         SCOPED_TRACE(isListFirst);
         Preferences::DeleteAll();
@@ -108,7 +108,7 @@ TEST_F(Equipment, CountsWhatCanBeLevelledUp) {
     EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 0);
 }
 
-TEST_F(Equipment, AThrownWeaponThatRanOutIsMentionedOnceABattle) {
+TEST_F(Equipment, NoticesThrownWeaponsThatRanOutOncePerBattle) {
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
     EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // known since the login
@@ -121,7 +121,7 @@ TEST_F(Equipment, AThrownWeaponThatRanOutIsMentionedOnceABattle) {
     AccountManager::Instance().PlayerResultInfo.emplace();
     Items().Clear();
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
-    EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // ran out in this battle: the home screen tells it
+    EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // ran out in this battle: the home screen shows a notice
 }
 
 TEST_F(Equipment, OfEveryKindHasItsOwnName) {
@@ -130,7 +130,7 @@ TEST_F(Equipment, OfEveryKindHasItsOwnName) {
     for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
         const std::string name = Texts::Translate("Name_" + std::to_string(item.ID));
         EXPECT_EQ(EquipmentManager::GetEquipName(item.ID, EEquipType(item.Equiptype)), name) << item.ID;
-        if (item.ID < CAR_WASH) {  // what is drunk in a battle is no equipment
+        if (item.ID < CAR_WASH) {  // consumables are not equipment
             EXPECT_EQ(Texts::Translate(EquipmentManager::GetEquipName(item.ID)), name) << item.ID;
         }
         EXPECT_TRUE(!name.empty() && names.insert(name).second) << item.ID << " " << name;

@@ -12,16 +12,16 @@ static CGiftInfo Gift(int64_t id, EGiftType type, EItemType item = EItemType::Go
     return {.GiftID = id, .GiftType = type, .ItemType = item};
 }
 
-TEST(Gifts, AreReceivedOneByOneByType) {
+TEST(Gifts, AreReceivedOneByOneInOrderOfType) {
     LobbyWorld world;
     world.LogIn();
-    // Items that no popup shows don't hold up the others.
+    // Items without a popup don't block the others.
     world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {Gift(6, EGiftType::RefundEntryFee),
                                                       Gift(1, EGiftType::System, EItemType::Trophy),
                                                       Gift(3, EGiftType::InterlockFacebok, EItemType::Exp),
                                                       Gift(2, EGiftType::RestorePurchase, EItemType::Package),
                                                       Gift(7, EGiftType::PurchaseEvent, EItemType::Chest)}});
-    world.Deliver(CPData_NotifyGiftInfo{});  // keeps them
+    world.Deliver(CPData_NotifyGiftInfo{});  // an empty list changes nothing
     Gifts().PlayGiftPopUp();
     for (const int64_t id : {1, 2, 3, 6, 7}) {
         EXPECT_TRUE(Gifts().IsPanelBattleRecvGiftProcessing);
@@ -34,8 +34,8 @@ TEST(Gifts, AreReceivedOneByOneByType) {
     EXPECT_EQ(Gifts().GetCount(), 0);
 }
 
-// A purchase event that arrives meanwhile must not turn the loop into that of a purchase.
-TEST(Gifts, TheLoopStaysWithWhoeverStartedIt) {
+// A purchase event that arrives meanwhile must not end the home screen's loop.
+TEST(Gifts, ContinueWhenAPurchaseEventArrives) {
     LobbyWorld world;
     world.LogIn();
     world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {Gift(1, EGiftType::System), Gift(2, EGiftType::System)}});
@@ -48,7 +48,7 @@ TEST(Gifts, TheLoopStaysWithWhoeverStartedIt) {
     EXPECT_FALSE(Gifts().IsAddPurchase() || Gifts().IsPanelBattleRecvGiftProcessing);
 }
 
-TEST(Gifts, APackagesCounterStepsThroughItsEntries) {
+TEST(Gifts, CountTheMoneyStillToComeFromAPackage) {
     const std::vector<PackageInfo> entries{
         {EItemType::Gold, 0, 100}, {EItemType::Cash, 0, 50}, {EItemType::Chest, 1, 1}};
     CChestRewardInfo chest{.RemainRetryCnt = 1, .RewardItems = {{.ItemType = EItemType::Cash, .ItemValue = 30}}};
@@ -60,13 +60,13 @@ TEST(Gifts, APackagesCounterStepsThroughItsEntries) {
     EXPECT_EQ(AmountStillToCome(entries, EItemType::Chest, chest), 0);
 }
 
-TEST(FriendGifts, ComeFromFriendsAloneAndOnceFromEach) {
+TEST(FriendGifts, ComeOnlyFromFriendsAndOnceFromEach) {
     LobbyWorld world;
     const auto send = [&](std::vector<CSocialGiftInfo> gifts) {
         world.Deliver(CPData_NotifySocialGiftInfo{.SocialGiftInfos = std::move(gifts)});
     };
     for (int i = 0; i < 2; ++i) send({{.FriendPID = 1, .GiftGold = 10}});
-    EXPECT_EQ(Box().InBoxCount(), 0);  // nobody is a friend yet
+    EXPECT_EQ(Box().InBoxCount(), 0);  // the sender is not a friend yet
     world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 1}, {.PID = 2}}});
     EXPECT_EQ(Box().InBoxCount(), 1);
     send({{.FriendPID = 2, .GiftGold = 20}, {.FriendPID = 9}, {.FriendPID = 1, .GiftGold = 11}});
@@ -74,11 +74,11 @@ TEST(FriendGifts, ComeFromFriendsAloneAndOnceFromEach) {
     EXPECT_EQ(Box().GetInBox()[0].GiftGold, 11);
     world.Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {1, 5, 9}});
     world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 9}}});
-    ASSERT_EQ(Box().InBoxCount(), 1) << "what was opened stays away";
+    ASSERT_EQ(Box().InBoxCount(), 1) << "opened gifts must not come back";
     EXPECT_EQ(Box().GetInBox()[0].FriendPID, 2);
 }
 
-TEST(FriendGifts, FriendsAreBroughtUpToDateInPlace) {
+TEST(FriendGifts, FriendsAreUpdatedInPlace) {
     LobbyWorld world;
     world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 1}, {.PID = 2}}});
     world.Deliver(

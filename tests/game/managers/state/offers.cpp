@@ -1,4 +1,4 @@
-// What the shop shows, the daily offer and the offer that comes with an arena.
+// The shop's products, the daily offer and the offers for unlocked arenas.
 #include "game/managers/state/shop_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/rows.h"
@@ -38,13 +38,13 @@ TEST(Offers, OfAnArenaLastAsLongAsTheServerSays) {
     EXPECT_EQ(Listed(EShopType::Package), (std::vector{5001, 5002}));
 }
 
-TEST(Offers, OfTheDayAreKeptUntilTheyChange) {
+TEST(Offers, OfTheDayAreSavedUntilTheyExpire) {
     LobbyWorld world;
     world.LogIn();
     Shop().Load();
     EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 1);
     world.Deliver(CPData_DailyOfferAck{.Result = EErrorCode::NOT_ENOUGH_GOLD, .RemainTimeInMs = 5000});
-    EXPECT_FALSE(Shop().IsOnDailyInfo());  // a refusal is no offer
+    EXPECT_FALSE(Shop().IsOnDailyInfo());  // the request was refused
     world.Deliver(CPData_DailyOfferAck{
         .RemainTimeInMs = 3600000,
         .EquipCurations = {{EEquipType::Weapon, FLAME_THROWER, 0}, {EEquipType::Helmet, VIKING, 2}}});
@@ -67,30 +67,30 @@ TEST(Offers, OfTheDayAreKeptUntilTheyChange) {
     world.now = world.now + Span::OfSeconds(3600);
     Shop().Load();
     EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 1);
-    EXPECT_EQ(Shop().EquipInfo().size(), 2u);  // shown until the answer comes
+    EXPECT_EQ(Shop().EquipInfo().size(), 2u);  // shown until the answer arrives
 }
 
-TEST(Offers, ADamagedFileIsAskedForAnew) {
+TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
     struct Case {
         std::string text;
         size_t entries;
         bool isCurrent;
     };
     const std::string time = R"("Time":"2026-06-01 13:00:00")";
-    for (const Case& one :
+    for (const Case& test :
          std::vector<Case>{{"", 0, false},
                            {"{\"Ar", 0, false},
                            {"[1,2]", 0, false},
                            {R"({"ArenaID":101,"Type_0":1,"ID_0":5,"Count_0":0,"Time":"soon"})", 1, false},
                            {R"({"Type_0":1,"ID_0":5,)" + time + "}", 0, true},
                            {R"({"Type_0":"x","ID_0":5,"Count_0":0,)" + time + "}", 0, true}}) {
-        SCOPED_TRACE(one.text);
+        SCOPED_TRACE(test.text);
         LobbyWorld world;
         world.LogIn();
-        EXPECT_TRUE(Files::Replace(Places::Get().cache / "shop", AsBytes(one.text)));
+        EXPECT_TRUE(Files::Replace(Places::Get().cache / "shop", AsBytes(test.text)));
         Shop().Load();
-        EXPECT_EQ(Shop().EquipInfo().size(), one.entries);
-        EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), one.isCurrent ? 0 : 1);
+        EXPECT_EQ(Shop().EquipInfo().size(), test.entries);
+        EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), test.isCurrent ? 0 : 1);
     }
 }
 

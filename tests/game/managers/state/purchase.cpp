@@ -1,4 +1,4 @@
-// Purchases, from the tap to the goods, and what becomes of them when something comes between.
+// Purchases, from the tap to the goods, and after interruptions.
 #include <thread>
 
 #include "core/pending.h"
@@ -17,23 +17,23 @@
 static ShopManager& Shop() { return ShopManager::Instance(); }
 
 namespace {
-// The server's side of the shop: grants each payment once, however often it is shown the receipt.
-class Counter {
+// The server's side of the shop. Grants each payment once, however often it receives the receipt.
+class ShopServer {
 public:
-    explicit Counter(LobbyWorld& lobby) : world(lobby) {}
+    explicit ShopServer(LobbyWorld& lobby) : world(lobby) {}
     void Step() {
-        for (const auto& one : world.Take<CPData_CheckIAPReq>())
-            world.Deliver(
-                CPData_CheckIAPAck{.Token = "token" + std::to_string(++tokens) + "/" + std::to_string(one.ProductID)});
-        for (const auto& one : world.Take<CPData_BuyProductReq>()) {
-            restores += one.IAPInfo->IsRestore;
-            const std::string& receipt = one.IAPInfo->Receipt;
+        for (const auto& request : world.Take<CPData_CheckIAPReq>())
+            world.Deliver(CPData_CheckIAPAck{.Token = "token" + std::to_string(++tokens) + "/" +
+                                                      std::to_string(request.ProductID)});
+        for (const auto& request : world.Take<CPData_BuyProductReq>()) {
+            restores += request.IAPInfo->IsRestore;
+            const std::string& receipt = request.IAPInfo->Receipt;
             const bool isKnown = !receipt.empty() && std::ranges::count(receipts, receipt);
             if (!isKnown) {
-                granted.push_back(one.ProductID);
+                granted.push_back(request.ProductID);
                 receipts.push_back(receipt);
             }
-            if (isDeaf) continue;
+            if (losesAnswers) continue;
             world.Deliver(CPData_BuyProductAck{.Result = isKnown ? EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE
                                                                  : EErrorCode::SUCCESS});
         }
@@ -44,7 +44,7 @@ public:
     }
     LobbyWorld& world;
     int tokens = 0, restores = 0;
-    bool isDeaf = false;  // its answers get lost
+    bool losesAnswers = false;
     std::vector<int32_t> granted;
     std::vector<std::string> receipts;
 };
@@ -55,14 +55,14 @@ protected:
         world.LogIn();
         Shop().InAppInit();
         Object::Create("Attribution")->Add<AdJustManager>();
-        counter.Run();
+        server.Run();
         world.services->calls.clear();
     }
     void Buy(int32_t productID) {
         Shop().onEndProduct = {nullptr, [this](bool isSuccess) { ends.push_back(isSuccess); }};
         Shop().Buy(productID, EShopType::Cash);
     }
-    void ComeBack() {  // a new start, up to where the store is asked
+    void Restart() {  // restarts the game, up to the query of the store
         world.Restart();
         world.LogIn();
         Shop().InAppInit();
@@ -78,13 +78,13 @@ protected:
         return owned;
     }
     LobbyWorld world;
-    Counter counter{world};
+    ShopServer server{world};
     Tracked listener;
     std::vector<bool> ends;
 };
 }  // namespace
 
-TEST_F(Purchases, ALongAbsenceMeanwhileDoesNotEndTheSession) {
+TEST_F(Purchases, KeepTheSessionDuringALongAbsence) {
     world.Configure("ClientNetTimeout", "1");
     Buy(GOLD_200);
     world.world->OnPause(true);
@@ -93,20 +93,20 @@ TEST_F(Purchases, ALongAbsenceMeanwhileDoesNotEndTheSession) {
     EXPECT_NE(world.line->state, INetClient::EState::Closed);
 }
 
-TEST_F(Purchases, ForMoneyAreGrantedUsedUpAndReported) {
+TEST_F(Purchases, ForMoneyAreGrantedConsumedAndReported) {
     Buy(CASH_80);
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
-    counter.Run();
-    EXPECT_EQ(counter.granted, std::vector{CASH_80});
-    EXPECT_EQ(counter.restores, 0);
+    server.Run();
+    EXPECT_EQ(server.granted, std::vector{CASH_80});
+    EXPECT_EQ(server.restores, 0);
     EXPECT_EQ(ends, std::vector{true});
     EXPECT_EQ(Calls("store.Consume cash_80"), 1);
     EXPECT_TRUE(Owned().empty());
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
 }
 
-// Not every store hands back what it was given; the server grants nothing without its token.
-TEST_F(Purchases, ThatReturnWithoutTheirTokenAreAskedForWithIt) {
+// Not every store returns the token, without which the server grants nothing.
+TEST_F(Purchases, AreRequestedWithTheirTokenEvenIfTheStoreDropsIt) {
     Store& store = *Services::Get().store;
     for (const std::string returned : {"", "kept by the store"}) {
         SCOPED_TRACE(returned);
@@ -125,62 +125,62 @@ TEST_F(Purchases, ThatReturnWithoutTheirTokenAreAskedForWithIt) {
 TEST_F(Purchases, ForCashGoStraightToTheServer) {
     Buy(GOLD_200);
     EXPECT_TRUE(Shop().IsPurchaseProcessing());
-    counter.Run();
-    EXPECT_EQ(counter.granted, std::vector{GOLD_200});
+    server.Run();
+    EXPECT_EQ(server.granted, std::vector{GOLD_200});
     EXPECT_EQ(ends, std::vector{true});
     EXPECT_TRUE(world.services->calls.empty());
 }
 
-// The program may end after any step. What was paid is granted once, and then used up.
+// The program may end after any step. Paid goods are granted once, and then consumed.
 TEST(InterruptedPurchases, AreNeitherLostNorGrantedTwice) {
     for (int steps = 0; steps < 12; ++steps) {
-        for (const bool isDeaf : {false, true}) {
-            SCOPED_TRACE(std::to_string(steps) + (isDeaf ? " steps, answers lost" : " steps"));
+        for (const bool losesAnswers : {false, true}) {
+            SCOPED_TRACE(std::to_string(steps) + (losesAnswers ? " steps, answers lost" : " steps"));
             LobbyWorld world;
-            Counter counter(world);
+            ShopServer server(world);
             world.LogIn();
             Shop().InAppInit();
-            counter.Run();
-            counter.isDeaf = isDeaf;
+            server.Run();
+            server.losesAnswers = losesAnswers;
             Shop().Buy(CASH_80, EShopType::Cash);
-            counter.Run(steps);
+            server.Run(steps);
             const bool isPaid = !ToText(Files::Read(Places::Get().saved / "services.json").value_or(Bytes())).empty();
 
-            counter.isDeaf = false;
+            server.losesAnswers = false;
             world.Restart();
             world.LogIn();
             Shop().InAppInit();
-            counter.Run();
-            EXPECT_EQ(counter.granted.size(), isPaid ? 1u : 0u);
-            Shop().Buy(CASH_80, EShopType::Cash);  // only possible once the first one is used up
-            counter.Run();
-            EXPECT_EQ(counter.granted.size(), isPaid ? 2u : 1u);
+            server.Run();
+            EXPECT_EQ(server.granted.size(), isPaid ? 1u : 0u);
+            Shop().Buy(CASH_80, EShopType::Cash);  // only possible once the first purchase is consumed
+            server.Run();
+            EXPECT_EQ(server.granted.size(), isPaid ? 2u : 1u);
         }
     }
 }
 
-TEST_F(Purchases, ThatABattleEndInterruptsAreTakenUpInTheLobby) {
-    counter.isDeaf = true;
+TEST_F(Purchases, InterruptedByABattlesEndContinueInTheLobby) {
+    server.losesAnswers = true;
     Buy(CASH_80);
-    counter.Run();
+    server.Run();
     EXPECT_TRUE(Shop().IsPurchaseProcessing());
-    counter.isDeaf = false;
+    server.losesAnswers = false;
 
     AccountManager::Instance().LoadLobbyServer();
-    counter.Run();
-    EXPECT_EQ(counter.restores, 0);  // not before the player is logged in
+    server.Run();
+    EXPECT_EQ(server.restores, 0);  // not before the player is logged in
     world.LogIn();
-    counter.Run();
-    EXPECT_EQ(counter.restores, 1);
-    EXPECT_EQ(counter.granted.size(), 1u);
+    server.Run();
+    EXPECT_EQ(server.restores, 1);
+    EXPECT_EQ(server.granted.size(), 1u);
     EXPECT_TRUE(Owned().empty());
 }
 
-TEST_F(Purchases, WaitTheirTurnBehindARestoredOne) {
-    counter.isDeaf = true;
+TEST_F(Purchases, WaitUntilARestoredOneIsFinished) {
+    server.losesAnswers = true;
     Buy(CASH_80);
-    counter.Run();
-    ComeBack();
+    server.Run();
+    Restart();
     world.Run(0.2f);
     const auto restored = world.Take<CPData_BuyProductReq>();
     ASSERT_EQ(restored.size(), 1u);
@@ -204,13 +204,13 @@ TEST_F(Purchases, AreRestoredOneByOne) {
         EErrorCode code;
         int consumed, reported;
     };
-    for (const Case& one : {Case{EErrorCode::SUCCESS, 1, 1}, Case{EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE, 1, 0},
-                            Case{EErrorCode::NOT_ENOUGH_GOLD, 0, 0}}) {
-        SCOPED_TRACE(NameOf(one.code));
+    for (const Case& test : {Case{EErrorCode::SUCCESS, 1, 1}, Case{EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE, 1, 0},
+                             Case{EErrorCode::NOT_ENOUGH_GOLD, 0, 0}}) {
+        SCOPED_TRACE(NameOf(test.code));
         world.services->On("store.Buy");
         for (const char* id : {"cash_80", "no_longer_sold", "cash_500"}) Services::Get().store->Buy(id, "p");
         MainThreadQueue::Run();
-        ComeBack();
+        Restart();
         Object::Create("Attribution")->Add<AdJustManager>();
         Services::Get().attribution->Start("token");
         world.Run(0.2f);
@@ -219,44 +219,44 @@ TEST_F(Purchases, AreRestoredOneByOne) {
             ASSERT_EQ(requests.size(), 1u);
             EXPECT_EQ(requests[0].ProductID, id);
             EXPECT_EQ(requests[0].IAPInfo->Token, "p");
-            world.Deliver(CPData_BuyProductAck{.Result = one.code});
+            world.Deliver(CPData_BuyProductAck{.Result = test.code});
             world.Run(0.1f);
         }
         EXPECT_TRUE(world.Take<CPData_BuyProductReq>().empty());
-        EXPECT_EQ(Calls("store.Consume cash_80"), one.consumed);
+        EXPECT_EQ(Calls("store.Consume cash_80"), test.consumed);
         EXPECT_EQ(std::ranges::count_if(world.services->calls,
                                         [](const std::string& call) { return call.starts_with("attribution.Track"); }),
-                  2 * one.reported);
+                  2 * test.reported);
         for (const Purchase& purchase : Owned()) Services::Get().store->Consume(purchase.productId);
         MainThreadQueue::Run();
     }
 }
 
-TEST_F(Purchases, AnEmptyInventoryFreesWhatTheStoreMayHoldBack) {
-    ComeBack();
+TEST_F(Purchases, AreConsumedIfTheStoreListsNone) {
+    Restart();
     world.Run(0.2f);
     for (const std::string& id : DataManager::GetProductIDList()) EXPECT_EQ(Calls("store.Consume " + id), 1) << id;
 }
 
-TEST_F(Purchases, MadeWhileTheInventoryIsReadAreNotFreed) {
+TEST_F(Purchases, MadeWhileTheInventoryIsReadAreNotConsumed) {
     world.Restart();
     world.LogIn();
     world.services->On("store.QueryInventory").delaySeconds = 0.03f;
     world.services->On("store.Buy").delaySeconds = 0.1f;
     Shop().InAppInit();
     Buy(CASH_80);
-    while (ends.empty()) counter.Step();
+    while (ends.empty()) server.Step();
     EXPECT_EQ(Calls("store.Consume cash_500"), 1);
     EXPECT_EQ(Calls("store.Consume cash_80"), 1);
-    EXPECT_EQ(counter.granted, std::vector{CASH_80});
+    EXPECT_EQ(server.granted, std::vector{CASH_80});
 }
 
-TEST_F(Purchases, ThatTheStoreRefusesEndSilentlyAndLeaveNothingBehind) {
+TEST_F(Purchases, RefusedByTheStoreEndWithoutCallbacks) {
     world.services->On("store.Buy").next = {Outcome::Cancelled};
     Buy(PIT_CREW_PACKAGE);  // with a chest
-    counter.Run();
+    server.Run();
     EXPECT_TRUE(ends.empty());
-    EXPECT_TRUE(counter.granted.empty());
+    EXPECT_TRUE(server.granted.empty());
     EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     EXPECT_FALSE(bool(Shop().onEndProduct));
 
@@ -266,11 +266,11 @@ TEST_F(Purchases, ThatTheStoreRefusesEndSilentlyAndLeaveNothingBehind) {
     world.Take<CPData_CheckIAPReq>();
 
     Buy(CASH_80);
-    counter.Run();
+    server.Run();
     EXPECT_EQ(ends, std::vector{true});
 }
 
-TEST_F(Purchases, ThatTheServerRefusesTellWhoeverAsked) {
+TEST_F(Purchases, RefusedByTheServerReportFailure) {
     int opened = 0;
     QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [&](const auto&, EErrorCode) { ++opened; });
     Buy(GOLD_200);
@@ -279,7 +279,7 @@ TEST_F(Purchases, ThatTheServerRefusesTellWhoeverAsked) {
     EXPECT_EQ(ends, std::vector{false});
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
     world.Deliver(CPData_OpenChestAck{});
-    EXPECT_EQ(opened, 1) << "others go on listening";
+    EXPECT_EQ(opened, 1) << "other subscribers must stay";
     EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 0);
 }
 
@@ -304,7 +304,7 @@ TEST_F(Purchases, OfAChestEndWhenItHasBeenShown) {
     }
 }
 
-TEST_F(Purchases, EndWithTheGiftsThatCameWithThem) {
+TEST_F(Purchases, EndAfterTheirGiftsAreReceived) {
     Buy(STARTER_PACKAGE);
     world.Step();
     world.Deliver(CPData_CheckIAPAck{.Token = "t"});

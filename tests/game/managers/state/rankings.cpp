@@ -13,7 +13,7 @@ static CSearchRankingRecordInfo League(int32_t division, int32_t rank, int64_t s
     return {ERankingType::League, division, 1, {{.Rank = 1, .PID = 1}, {.Rank = rank, .PID = 7, .Score = score}}};
 }
 
-TEST(Rankings, TellWhereThePlayerIsHeading) {
+TEST(Rankings, ShowPromotionAndDemotion) {
     struct Case {
         int32_t division, rank;
         int64_t score;
@@ -21,28 +21,28 @@ TEST(Rankings, TellWhereThePlayerIsHeading) {
     };
     LobbyWorld world;
     world.DeliverLogin(7);
-    for (const Case& one :
+    for (const Case& test :
          {Case{3, 2, 10, State::PROMOTION}, Case{3, 6, 10, State::PROMOTION}, Case{3, 7, 10, State::REMAIN},
           Case{3, 18, 10, State::REMAIN}, Case{3, 19, 10, State::DEMOTION}, Case{5, 1, 10, State::REMAIN},
           Case{5, 26, 10, State::DEMOTION}, Case{1, 99, 0, State::REMAIN}, Case{2, 1, 0, State::DEMOTION}}) {
-        SCOPED_TRACE(Format("division {0}, rank {1}, score {2}", one.division, one.rank, one.score));
+        SCOPED_TRACE(Format("division {0}, rank {1}, score {2}", test.division, test.rank, test.score));
         world.Deliver(
-            CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(one.division, one.rank, one.score)});
-        EXPECT_EQ(Ranks().State(), one.state);
-        EXPECT_EQ(Ranks().DivisionID, one.division);
-        EXPECT_EQ(Ranks().MyRankingInfo()->Rank, one.rank);
+            CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(test.division, test.rank, test.score)});
+        EXPECT_EQ(Ranks().State(), test.state);
+        EXPECT_EQ(Ranks().DivisionID, test.division);
+        EXPECT_EQ(Ranks().MyRankingInfo()->Rank, test.rank);
     }
     world.Deliver(CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(77, 1, 10)});
     EXPECT_EQ(Ranks().State(), State::DEMOTION);  // unknown division: as before
 }
 
-TEST(Rankings, AnyAnswerEndsTheWaitForIt) {
+TEST(Rankings, StopWaitingAfterAnyAnswer) {
     LobbyWorld world;
     world.Deliver(CPData_SearchRankingRecordAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
     EXPECT_TRUE(Ranks().IsOnNotifyLeague());
 }
 
-TEST(Rankings, ANewSeasonDropsTheOldGold) {
+TEST(Rankings, ForgetTheOldGoldInANewSeason) {
     LobbyWorld world;
     world.DeliverLogin(7);
     world.Deliver(CPData_SearchRankingRecordAck{
@@ -60,7 +60,7 @@ TEST(Rankings, ANewSeasonDropsTheOldGold) {
     EXPECT_LT(Ranks().RankEndTime(), Span{});
 }
 
-TEST(Rankings, ResultsAreDueUntilShown) {
+TEST(Rankings, ShowResultsOnce) {
     LobbyWorld world;
     CPData_NotifyPrevRankingSeasonResultInfo result{
         .RankingType = ERankingType::League, .CurDivisionID = 2, .PrevRankingRecordInfos = {{.Rank = 2}, {.Rank = 1}}};
@@ -77,7 +77,7 @@ TEST(Rankings, ResultsAreDueUntilShown) {
     EXPECT_FALSE(Ranks().IsLeagueFinish());
 }
 
-TEST(Rankings, HoldEachRewardOnce) {
+TEST(Rankings, ContainEachRewardOnce) {
     LobbyWorld world;
     const auto gift = [&](int64_t id, const std::string& comments) {
         world.Deliver(
@@ -95,7 +95,7 @@ TEST(Rankings, HoldEachRewardOnce) {
     EXPECT_EQ(GiftManager::Instance().GetCount(), 0);
 }
 
-TEST(Rankings, ABattleCanChangeThem) {
+TEST(Rankings, ChangeAfterABattle) {
     LobbyWorld world;
     world.DeliverLogin(7);
     world.Deliver(
