@@ -88,6 +88,7 @@ TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
     const auto records = lobby.Take<CPData_NotifyArenaRecordInfo>();
     EXPECT_EQ(records->ArenaRecordInfos[0].WinCnt, 1);
     EXPECT_EQ(records->ArenaRecordInfos[0].KillCnt, end->ResultInfo->KillCnt);
+    EXPECT_EQ(records->ArenaRecordInfos[0].DeadCnt, end->ResultInfo->DeadCnt);
     EXPECT_EQ(lobby.Take<CPData_NotifyWinChestInfo>(0)->WinChestInfos[0].ChestID, 5);
 }
 

@@ -2,8 +2,8 @@
 //
 //     build/bench_game_battle_evenings                     bounds only, for beginners
 //     build/bench_game_battle_evenings --each good 5 102   shows each match of five evenings; in later arenas the
-//     player
-//                                                          is equipped like the enemies
+//                                                          player is equipped like the enemies
+//     build/bench_game_battle_evenings --each good 5 102 6 the five after these
 #include <optional>
 
 #include "bench/figure.h"
@@ -114,7 +114,8 @@ int main(int count, char** words) {
     const Skill* skill = std::ranges::find(SKILLS, std::string_view(isShown ? words[2] : "beginner"), &Skill::name);
     if (skill == std::end(SKILLS)) return 1;
     Tally all;
-    for (int number = 1; number <= (isShown ? std::atoi(words[3]) : 4); ++number)
+    const int first = count > 5 ? std::atoi(words[5]) : 1;
+    for (int number = first; number < first + (isShown ? std::atoi(words[3]) : 4); ++number)
         if (!Evening(*skill, isShown ? std::atoi(words[4]) : 101, number).Play(all, isShown)) {
             std::puts("A match did not begin");
             return 1;

@@ -163,6 +163,8 @@ TEST_F(Controls, LongTextsCostOneLabel) {
     label->SetWidth(300);
     auto list = label->Host()->Add<TextList>();
     list->SetLabel(label);
+    const Ref<Slider> bar = AddSprite("bar", {0, 200})->Host()->Add<Slider>();
+    list->SetBar(bar);
     list->Add("gone");
     list->Clear();
     for (int i = 0; i < 50; ++i) list->Add(Format("Line {0}", i));
@@ -174,6 +176,7 @@ TEST_F(Controls, LongTextsCostOneLabel) {
     EXPECT_EQ(label->text, "Line 2\nLine 3\nLine 4");
     list->ScrollTo(1000);
     EXPECT_EQ(label->text, "Line 47\nLine 48\nLine 49");
+    EXPECT_EQ(bar->value, 1);
 }
 
 TEST_F(Controls, ColoursReachIntoLaterLinesOfALongText) {

@@ -77,6 +77,7 @@ TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
     LookAt("result-league");
     EXPECT_TRUE(IsActive(result->objLeague));
     EXPECT_EQ(result->originaleMyItem->Host()->Index(), 2) << "third among the others";
+    EXPECT_EQ(result->Host()->AllBelow<UIResultWeekRankItem>(ONLY_SHOWN).size(), 25u) << "each player once";
     EXPECT_TRUE(home.touch.Tap(result->btnClose));
 
     auto divisions = Next<PanelResultWeekDivisionPopup>();
