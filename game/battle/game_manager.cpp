@@ -73,10 +73,10 @@ void GameManager::OnFrame() {
     if (IsTutorial) return;
     const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
     if (phases && phases->Phase == CommonDefine::ePhase::GAME) {
-        StepClock(::GameTime().delta);
+        StepClock(WorldClock().delta);
         OfferRescue();
     }
-    if (Player) StepRush(::GameTime().delta);
+    if (Player) StepRush(WorldClock().delta);
 }
 
 void GameManager::OfferRescue() {
