@@ -61,7 +61,7 @@ TEST(Notices, CallBackOncePerButton) {
 TEST(Notices, IgnoreTapsMeantForThePreviousOne) {
     NoticeWorld world;
     const auto ask = [&](char answer) {
-        world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.Deliver(answer));
+        world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.Answer(answer));
     };
     const auto tapAtOnce = [&] {
         world.touch.Touch(PixelOf(Named(world.popup, "m_CenterOkBtn")));
@@ -72,16 +72,16 @@ TEST(Notices, IgnoreTapsMeantForThePreviousOne) {
     ask('b');  // in the same popup
     world.touch.Wait(0.1f);
     tapAtOnce();
-    EXPECT_EQ(world.told, "");
+    EXPECT_EQ(world.answers, "");
     world.touch.Wait(1);
     tapAtOnce();
-    EXPECT_EQ(world.told, "b");
+    EXPECT_EQ(world.answers, "b");
 
     world.Screens().SetNoticePopup("One more?", NoticeType::None, Buttons::Ok, [&] { ask('d'); });
     world.touch.Wait(1);
     tapAtOnce();
     tapAtOnce();  // a double tap
-    EXPECT_EQ(world.told, "b");
+    EXPECT_EQ(world.answers, "b");
     EXPECT_TRUE(world.popup->IsActive());
 }
 
