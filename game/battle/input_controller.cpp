@@ -35,7 +35,7 @@ void InputController::OnAwake() {
 
 // The lens follows the thumb for as long as anybody listens to it.
 static void LeadView(bool on) {
-    if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->AcceptThumb(on);
+    if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->AcceptTouch(on);
 }
 void InputController::OnStart() { LeadView(true); }  // the lens may have woken later
 void InputController::OnEnable() { LeadView(true); }
