@@ -8,7 +8,7 @@ class Bezier3Object : public Component {
 public:
     using Space = Utility::Space;
     enum class EType { Start, Control, End };
-    Space m_targetSpace = Space::World, m_pathSpace = Space::World;  // for the moved object, for the markers
+    Space m_targetSpace = Space::World, m_pathSpace = Space::World;  // space of the moved object, space of the markers
     Ref<Object> m_target, m_start, m_ctrl, m_end;
     FIELDS(m_targetSpace, m_pathSpace, m_target, m_start, m_ctrl, m_end)
 

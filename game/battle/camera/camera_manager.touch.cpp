@@ -83,7 +83,7 @@ void CameraManager::TurnByTouch(float speed) {
 
     const Vector3 now = m_camTrans->Angles();
     const float delta = WorldClock().delta;
-    float xSpeed = 0, ySpeed = 0;  // each frame begins at rest
+    float xSpeed = 0, ySpeed = 0;  // the smoothing starts at rest in each frame
     const float pitch = SmoothDampAngle(now.x, target.x, xSpeed, xDampSmoothTime, delta);
     const float yaw = SmoothDampAngle(now.y, target.y, ySpeed, yDampSmoothTime / speed, delta);
     m_camTrans->SetRotation(FromAngles({pitch, yaw, 0}));

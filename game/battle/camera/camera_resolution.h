@@ -1,5 +1,4 @@
-// Fits the camera on the same object to the screen: adjusts its field of view, and moves it where one edge of a
-// 640 × 960 frame must stay in place.
+// Fits its object's camera to the screen: adjusts the field of view, or moves it to keep one edge of a 640 × 960 frame.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -23,7 +22,7 @@ protected:
 
 private:
     void OnPreRender();
-    int m_screenWidth = 0, m_screenHeight = 0;  // for the last fit
+    int m_screenWidth = 0, m_screenHeight = 0;  // screen size at the last fit
     float m_defaultFov = 0, m_defaultOrthographicSize = 0;
     Vector3 m_moved;  // by the last fit; the next one undoes it first
 };

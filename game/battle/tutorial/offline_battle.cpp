@@ -109,7 +109,7 @@ void OfflineBattle::EndFlight() {
     MainCamera().SetFollowTarget(player->Host());
 }
 
-// -- to the first weapon
+// -- start of the fight
 
 bool OfflineBattle::HasEnemies(int32_t count) const {
     const std::vector<Ref<NetworkPlayer>>& all = Battle().EnemyList;

@@ -28,7 +28,7 @@ public:
     };
     Ref<Object> m_objHand, m_objArrow, m_objSkip;
     CMsgBox m_MsgBox, m_tuochMsgBox, m_shieldMsgBox;
-    CMsgBox m_dodge1MsgBox, m_dodge2MsgBox;  // to the right, to the left
+    CMsgBox m_dodge1MsgBox, m_dodge2MsgBox;  // right, left
     std::vector<CCheckPoint> m_checkPoint;
     Ref<Grid> m_gridCheckPoint;
     Ref<AudioClip> shootSucceeSound;
