@@ -49,7 +49,7 @@ public:
                m_effectWeaponPrivate, m_effectHitChain, m_effectHitBloodStraw, m_effectShockCloud, m_objectWeaken,
                m_objectFireworkBullet, m_effectCoin, m_audioHeal, m_audioRebirth, m_thunder)
     } effects;
-    std::vector<Ref<Weaken>> WeakenList;  // all time bombs placed in this battle
+    std::vector<Ref<Weaken>> WeakenList;  // all time bombs in the battle
     int64_t WeakenCount = 0;
 
     void EffectHitCar(Vector3 at);

@@ -1,4 +1,4 @@
-// Fits its object's camera to the screen: adjusts the field of view, or moves it to keep one edge of a 640 × 960 frame.
+// Fits the camera on its object, which is set up for 640 × 960, to the screen: adjusts field of view and position.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
