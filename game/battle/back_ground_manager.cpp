@@ -22,7 +22,7 @@ std::string BackGroundManager::NameOfGround(int arena) {
     const CRefArena* const row = DataManager::GetRefArena(arena);
     if (!row) return "";
     const std::vector<std::string> names = Split(row->ArenaAssetID, ",");
-    // The first battle has the first ground. Otherwise the battle's number decides, so that all see the same one.
+    // A player's first battle uses the first ground. Later ones use the battle's id as the seed: all see the same one.
     SeededRandom random(int32_t(uint32_t(CNetworkManager::Instance().BattleFieldID())));
     const bool isFirstBattle = AccountManager::Instance().TotalPlayCount == 0;
     return names[isFirstBattle ? 0 : size_t(random.Below(int32_t(names.size())))];
@@ -41,7 +41,7 @@ Routine BackGroundManager::CreateGround(int arena) {
     });
     co_await Utility::CoLoadAssetIngame(name, Host(), ASYNC, loaded);
     if (m_circleBackground) co_return;
-    m_isSample = true;  // it stays, should the arena's own come yet: all stand on it
+    m_isSample = true;  // keeps this ground even if the arena's own loads later
     PlaceGround(FindTemplate("Prefab/BG_Western_A_Sample"));
 }
 
@@ -74,12 +74,12 @@ void BackGroundManager::CreateBGM() {
 void BackGroundManager::SetThirtySecBGM() {
     b_setThirty = true;
     if (!IsMusicOn()) return;
-    if (!b_setSuperpower) Change(ChangeBGMThirty());  // else its music goes on
+    if (!b_setSuperpower) Change(ChangeBGMThirty());  // the super power's music continues
     SetSpeed(0.3f);
 }
 
 void BackGroundManager::SetSuperPowerBGM(bool on) {
-    // Each death ends super power, held or not: the music must not begin anew for that.
+    // Every death ends super power, even if the player didn't have it. That must not restart the music.
     if (std::exchange(b_setSuperpower, on) == on || !IsMusicOn()) return;
     if (on)
         Change(ChangeBGMSuperPower());
@@ -95,7 +95,7 @@ Routine BackGroundManager::FadeOut(float seconds) {
     AudioManager& audio = AudioManager::Instance();
     audio.StopFadeBGM(seconds);
     co_await NextFrame();
-    const auto isPlaying = [&](const Ref<AudioClip>& one) { return one && audio.IsPlaying(one, AudioType::BGM); };
+    const auto isPlaying = [&](const Ref<AudioClip>& clip) { return clip && audio.IsPlaying(clip, AudioType::BGM); };
     while (isPlaying(m_bgmClip) || isPlaying(ThirtySecBGMClip) || isPlaying(SuperPowerBGMClip)) co_await NextFrame();
 }
 Routine BackGroundManager::ChangeBGMThirty() {

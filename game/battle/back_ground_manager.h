@@ -16,21 +16,21 @@ public:
     Ref<AudioClip> WarningClip, ThirtySecBGMClip, SuperPowerBGMClip;
     FIELDS(BGMCilps, WarningClip, ThirtySecBGMClip, SuperPowerBGMClip)
 
-    static std::string NameOfGround(int arena);  // the same for all who are in the battle; "": the built-in one
-    Routine CreateGround(int arena);             // over once it lies there
+    static std::string NameOfGround(int arena);  // the same for all players of the battle; "" for the built-in one
+    Routine CreateGround(int arena);             // ends when the ground is in place
     void CreateBGM();
-    Ref<AudioClip> BGMClip() const { return m_bgmClip; }  // this battle's
+    Ref<AudioClip> BGMClip() const { return m_bgmClip; }  // the music of this battle
     Ref<BackgroundAudioMixerData> GetMixerData() const;
     void SetThirtySecBGM();
     void SetSuperPowerBGM(bool on);
-    void SetSpeed(float speed);  // of the scenery; 0: as ever
+    void SetSpeed(float speed);  // scenery speed relative to the normal one: 0 is normal, 0.3 is 30 % faster
 
 protected:
     void OnDisable() override;
 
 private:
     void PlaceGround(const Ref<Object>& model);
-    void Change(Routine next);  // a change of music that is still under way ends
+    void Change(Routine next);  // cancels a music change that is still running
     Routine ChangeBGMThirty();
     Routine ChangeBGMSuperPower();
     Routine ChangeBGMNormal();
@@ -39,5 +39,5 @@ private:
     Ref<CircleBackground> m_circleBackground;
     Ref<AudioClip> m_bgmClip;
     bool b_setThirty = false, b_setSuperpower = false;
-    bool m_isSample = false;  // the arena's own ground has not come
+    bool m_isSample = false;  // uses the built-in ground, because the arena's own didn't load
 };

@@ -24,11 +24,11 @@ void BattleClock::StepClock(float seconds) {
     GameTime -= seconds;
     display->SetGameTime(GameTime);
     if (int(GameTime) != before) SyncGameTime();
-    if (!m_isBGMPitch && GameTime <= LAST_SECONDS) TellLastSeconds();
-    if (GameTime <= 0) display->SetGameTime(GameTime);  // the next step no longer shows it
+    if (!m_isBGMPitch && GameTime <= LAST_SECONDS) AnnounceLastSeconds();
+    if (GameTime <= 0) display->SetGameTime(GameTime);  // the next call doesn't show it any more
 }
 
-void BattleClock::TellLastSeconds() {
+void BattleClock::AnnounceLastSeconds() {
     m_isBGMPitch = true;
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     if (!display->IsPlayCrownCountDown()) {

@@ -1,4 +1,4 @@
-// How long the battle still lasts, by the server's clock.
+// The remaining time of the battle, by the server's clock.
 #pragma once
 #include "core/datetime.h"
 #include "game/foundation/concern_of.h"
@@ -7,18 +7,18 @@ class GameManager;
 
 class BattleClock : public ConcernOf<GameManager, BattleClock> {
 public:
-    float GameTime = 0;  // seconds left; the last hit comes after them
+    float GameTime = 0;  // seconds left; at 0 the time for the last hit begins
 
     void SetEndTime(DateTime end) { m_endTime = end; }
     void SyncGameTime();
     void EndGameTime();
-    void StepClock(float seconds);  // each frame of the fight
+    void StepClock(float seconds);  // called each frame of the fight
     bool IsTimeOut() const { return GameTime <= 0; }
-    bool IsRemainTime30s() const { return m_isBGMPitch; }  // the last thirty seconds were told
+    bool IsRemainTime30s() const { return m_isBGMPitch; }  // the last thirty seconds were announced
 
 private:
     float SecondsToEnd() const;
-    void TellLastSeconds();
+    void AnnounceLastSeconds();
 
     DateTime m_endTime;
     bool m_isBGMPitch = false;

@@ -18,7 +18,7 @@
 
 using CommonDefine::Team;
 
-// -- the boxes: as many as a wave has, made once
+// -- supply boxes: created once, as many as a wave has
 
 void BattleCrates::InitSupplyBoxes() {
     if (Me().IsTutorial || !crates.OriginalSupplyBox) return;
@@ -32,7 +32,7 @@ void BattleCrates::InitSupplyBoxes() {
 }
 
 Ref<SupplyBox> BattleCrates::FindBox(int32_t id) const {
-    const auto found = std::ranges::find_if(m_supplyBoxes, [=](const Ref<SupplyBox>& one) { return one->ID == id; });
+    const auto found = std::ranges::find_if(m_supplyBoxes, [=](const Ref<SupplyBox>& box) { return box->ID == id; });
     return found == m_supplyBoxes.end() ? Ref<SupplyBox>() : *found;
 }
 
@@ -71,23 +71,24 @@ void BattleCrates::ExplosionSupplyBox(int32_t id, Team breaker) {
     box->Explosion(breaker);
 }
 
-// -- what a box gives
+// -- rewards
 
-void BattleCrates::UiEffect_SupplyBox_Add(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one) {
-    if (one.IsMy()) Me().PanelIngameUI()->AddSupplyBoxEffect(data.ID, QueltoNetwork::GetSeconds(data.ExpireTime));
+void BattleCrates::UiEffect_SupplyBox_Add(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& player) {
+    if (player.IsMy()) Me().PanelIngameUI()->AddSupplyBoxEffect(data.ID, QueltoNetwork::GetSeconds(data.ExpireTime));
 }
 
-void BattleCrates::UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one) {
+void BattleCrates::UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data,
+                                             const NetworkPlayer& player) {
     const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(data.ID);
-    if (!one.IsMy() || !row) return;
+    if (!player.IsMy() || !row) return;
     std::string text = Texts::Translate(row->DescriptionKey);
     if (text.find("{0}") != text.npos) text = Format(text, row->EffectDuration / 1000);
     Me().PanelIngameUI()->PlayBuffMessage(data.ID, text, QueltoNetwork::GetSeconds(data.ExpireTime));
 }
 
-void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&, NetworkPlayer& one, bool on) {
-    const bool isOwn = one.IsMy();
-    const Ref<Weapon> weapon = one.CurrWeapon();
+void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&, NetworkPlayer& player, bool on) {
+    const bool isOwn = player.IsMy();
+    const Ref<Weapon> weapon = player.CurrWeapon();
     if (weapon && on) {
         weapon->SetShaderControl();
         weapon->PlaySuperPower();
@@ -98,14 +99,14 @@ void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&,
         IsSuperPower = on;
         return Me().PanelIngameUI()->ShowSuperPowerEffect(on);
     }
-    if (!one.Character || !one.Vehicle) return;
+    if (!player.Character || !player.Vehicle) return;
     if (on) {
-        one.Character->SetShaderControl();
-        one.Character->PlaySuperPower();
-        one.Vehicle->PlaySuperPower();
+        player.Character->SetShaderControl();
+        player.Character->PlaySuperPower();
+        player.Vehicle->PlaySuperPower();
     } else {
-        one.Character->StopSuperPower();
-        one.Vehicle->StopSuperPower();
+        player.Character->StopSuperPower();
+        player.Vehicle->StopSuperPower();
     }
 }
 

@@ -1,4 +1,4 @@
-// Supply boxes, what they bring, and the coins that fly out of wrecks.
+// Supply boxes, their rewards, and the coins that fly out of wrecks.
 #pragma once
 #include <vector>
 
@@ -24,21 +24,21 @@ public:
 
     void InitSupplyBoxes();
     const std::vector<Ref<SupplyBox>>& GetSupplyBoxes() const { return m_supplyBoxes; }
-    void NoticeSupplyBoxes(float seconds);  // a new wave flies in
-    void PlaySupplyBox(int32_t id);         // a free box belongs to the server's from now on
+    void NoticeSupplyBoxes(float seconds);  // sends in a new wave and announces it
+    void PlaySupplyBox(int32_t id);         // assigns the server's box id to a free box
     void HitSupplyBox(int32_t id);
     void ExplosionSupplyBox(int32_t id, CommonDefine::Team breaker);
     void StopSupplyBox(int32_t id);
-    void EndSupplyBoxes();  // nobody needs them any more
+    void EndSupplyBoxes();  // called at the end of the match
 
-    void UiEffect_SupplyBox_Add(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one);
-    void UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& one);
-    void SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo& data, NetworkPlayer& one, bool on);
-    void EndSuperPower(NetworkPlayer& one) { SuperPower_SupplyBox({}, one, false); }
+    void UiEffect_SupplyBox_Add(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& player);
+    void UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& player);
+    void SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo& data, NetworkPlayer& player, bool on);
+    void EndSuperPower(NetworkPlayer& player) { SuperPower_SupplyBox({}, player, false); }
     bool IsSuperPower = false;  // the local player has it
 
     void SetActiveVehicleCoin(bool on, Ref<Object> from = {}, int64_t to = 0);
-    void GetVehicleCoins();  // all that stand below their root
+    void GetVehicleCoins();  // finds all coins below VehicleCoinRoot
     void GetCoins();
 
 private:

@@ -40,16 +40,16 @@ static constexpr float DEATH_STEP = 0.2f;  // seconds between two of the losers'
 static constexpr float SLOW_SECONDS = 2, SLOW_SCALE = 0.5f;
 static constexpr float LEAVE_SECONDS = 20, LEAVE_X = 5000;
 
-static CameraManager& Lens() { return CameraManager::Instance(); }
+static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
 // -- the finish
 
-// The camera flies back through the player's side, and through the player: hides whoever is close in front of it.
+// The camera flies back through the local player's team. Hides players who are close in front of it.
 static Routine KeepFlightClear() {
     constexpr float NEAR = 75, FLIGHT_SECONDS = 1;
     std::vector<Ref<NetworkPlayer>> hidden;
     for (float passed = 0; passed < FLIGHT_SECONDS || !hidden.empty(); passed += WorldClock().delta) {
-        const Ref<Object> camera = Lens().CamTrans();
+        const Ref<Object> camera = MainCamera().CamTrans();
         if (!camera) co_return;
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().m_playerList) {
             if (!player || player->IsDeath) continue;
@@ -77,11 +77,11 @@ void BattleEnd::PlayTimeOutResult(bool isWin) {
     Me().EffectEvents::Clear();
 
     for (const auto* side : {&Me().TeamList, &Me().EnemyList})
-        for (const Ref<NetworkPlayer>& one : *side) {
-            if (!one || one->IsDeath) continue;
-            one->GameFinish(isWin == (side == &Me().TeamList));
-            one->Vehicle->StopMove();
-            one->Vehicle->SetBillboard(true, VehicleObject::ALL_AXES);
+        for (const Ref<NetworkPlayer>& player : *side) {
+            if (!player || player->IsDeath) continue;
+            player->GameFinish(isWin == (side == &Me().TeamList));
+            player->Vehicle->StopMove();
+            player->Vehicle->SetBillboard(true, VehicleObject::ALL_AXES);
         }
     Me().Restart("KeepFlightClear", KeepFlightClear());
     const auto &winners = isWin ? Me().TeamList : Me().EnemyList, &losers = isWin ? Me().EnemyList : Me().TeamList;
@@ -97,20 +97,20 @@ void BattleEnd::StopPlaying() {
     Me().EndSupplyBoxes();
     Me().StopKillCam();
     if (Me().Player) Me().Player->ChangeState(eState::IDLE);
-    Lens().ScreenEffects(eScreenEffect::NONE);
-    Lens().WipeScreen();
-    Lens().ActiveRadialBlur(false);
-    Lens().ActiveInvincibilityEffect(false);
-    Lens().ActiveUnbeatableEffect(false);
-    Lens().StopShake();
-    Lens().SetFollowTarget({});
-    Lens().ZoomOut();
-    Lens().StopInputCoroutine();
+    MainCamera().ScreenEffects(eScreenEffect::NONE);
+    MainCamera().WipeScreen();
+    MainCamera().ActiveRadialBlur(false);
+    MainCamera().ActiveInvincibilityEffect(false);
+    MainCamera().ActiveUnbeatableEffect(false);
+    MainCamera().StopShake();
+    MainCamera().SetFollowTarget({});
+    MainCamera().ZoomOut();
+    MainCamera().StopInputCoroutine();
     if (Me().hands.m_arm) Me().hands.m_arm->PlayGuideLine(false);
     HideWeapon();
 }
 
-// The camera looks at where the other side comes to a stop.
+// Points the camera at the place where the enemies stop.
 Vector3 BattleEnd::ShowFinishLine() {
     const LandManager& land = LandManager::Instance();
     Vector3 center;
@@ -119,16 +119,16 @@ Vector3 BattleEnd::ShowFinishLine() {
     const Ref<Object> point = Object::Create("LookAt");
     point->SetPosition(center);
 
-    Lens().m_lookAtTarget->speed = CameraOption::Get("InitLookAtSpeed");
-    Lens().m_lookAtTarget->angleV = CameraOption::Get("InitLookAtAngleV");
+    MainCamera().m_lookAtTarget->speed = CameraOption::Get("InitLookAtSpeed");
+    MainCamera().m_lookAtTarget->angleV = CameraOption::Get("InitLookAtAngleV");
     if (const Ref<Object> place = land.GetFinTransform(EPos::Camera, 0)) {
-        Lens().SetFollowPostion(place->Position(), CameraManager::OffsetDefault(), CameraManager::SMOOTHLY);
-        Lens().SetFollowTarget(place);
+        MainCamera().SetFollowPostion(place->Position(), CameraManager::OffsetDefault(), CameraManager::SMOOTHLY);
+        MainCamera().SetFollowTarget(place);
     }
-    Lens().SetLookAtOffset({0, 100, 0});
-    Lens().SetLookAt(point);
-    Lens().SetFov(CameraOption::Get("DefaultFOV"));
-    Lens().bezierPath->Stop();
+    MainCamera().SetLookAtOffset({0, 100, 0});
+    MainCamera().SetLookAt(point);
+    MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
+    MainCamera().bezierPath->Stop();
     return center;
 }
 
@@ -136,7 +136,7 @@ void BattleEnd::Finish(std::function<void()> done) {
     AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_FINISH"), AudioType::Effect);
     InputController::Instance().SetEnabled(false);
     Me().PanelIngameUI()->SetActive(false);
-    Show(PrefabManager::Shown<PanelDeath>(), false);  // it would darken the finish of whoever is out
+    Show(PrefabManager::Shown<PanelDeath>(), false);  // otherwise the finish would stay dark for a dead player
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
     PanelIngameNotify::Instance().Finish(std::move(done));
 }
@@ -148,7 +148,7 @@ void BattleEnd::HideWeapon() {
     Me().m_weapon->SetActive(false);
 }
 
-// One after the other, in any order.
+// One after the other, in random order.
 void BattleEnd::BlowUpLosers(bool isWin) {
     const auto& losers = isWin ? Me().EnemyList : Me().TeamList;
     std::vector<float> delays;
@@ -156,21 +156,21 @@ void BattleEnd::BlowUpLosers(bool isWin) {
     Random::Shuffle(delays);
     if (isWin) {
         if (Me().m_survivalManager) Me().m_survivalManager->DeathEnemy();
-        Lens().SetFollowTarget({});
+        MainCamera().SetFollowTarget({});
     }
     PanelIngameProfile& badges = PanelIngameProfile::Instance();
     for (size_t i = 0; i < losers.size(); ++i) {
-        const Ref<NetworkPlayer> one = losers[i];
-        if (!one) continue;
-        one->ConpulsionDeath(isWin, delays[i]);
-        if (const Ref<UIIngameProfile> badge = badges.GetProfile(one->ID)) badge->Death();
+        const Ref<NetworkPlayer> player = losers[i];
+        if (!player) continue;
+        player->ConpulsionDeath(isWin, delays[i]);
+        if (const Ref<UIIngameProfile> badge = badges.GetProfile(player->ID)) badge->Death();
         if (isWin) continue;
-        badges.TeamDeath(one->ID);
-        if (!one->IsMy()) continue;
+        badges.TeamDeath(player->ID);
+        if (!player->IsMy()) continue;
         Me().PanelIngameUI()->EnableRifleUI(false);
-        Lens().StopShake();
+        MainCamera().StopShake();
     }
-    constexpr bool isCollisionNPC = true;  // their wrecks fly apart, which is seen slowly
+    constexpr bool isCollisionNPC = true;  // shows the exploding wrecks in slow motion
     Me().Restart("CoSlowEffectResult", CoSlowEffectResult(isWin, isCollisionNPC));
 }
 
@@ -194,14 +194,14 @@ void BattleEnd::Result(bool isWin) {
     PanelIngameNotify::Instance().Lose(end);
 }
 
-static void DriveOff(NetworkPlayer& one) {
-    if (one.IsDeath) return one.SetActive(false);
-    one.Stop();
-    VehicleObject& vehicle = *one.Vehicle;
+static void DriveOff(NetworkPlayer& player) {
+    if (player.IsDeath) return player.SetActive(false);
+    player.Stop();
+    VehicleObject& vehicle = *player.Vehicle;
     vehicle.StopMove();
     vehicle.IgnoreDodge = true;
     vehicle.SetBillboard(true);
-    vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), AT_ONCE, [who = Ref(&one)] {
+    vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), AT_ONCE, [who = Ref(&player)] {
         if (!who) return;
         who->Stop();
         who->SetActive(false);
@@ -210,10 +210,10 @@ static void DriveOff(NetworkPlayer& one) {
 
 Routine BattleEnd::CoMoveEnd() {
     co_await Seconds(2);
-    Lens().SetLookAt({});
+    MainCamera().SetLookAt({});
     for (const auto* side : {&Me().EnemyList, &Me().TeamList})
-        for (const Ref<NetworkPlayer>& one : *side)
-            if (one) DriveOff(*one);
+        for (const Ref<NetworkPlayer>& player : *side)
+            if (player) DriveOff(*player);
 }
 
 // -- the result
@@ -226,10 +226,10 @@ Routine BattleEnd::CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Sco
     co_await Until([this] { return m_stage != EStage::Finish; });
     OpenPopupSilently<PanelIngameResult>([&](PanelIngameResult& screen) { screen.SetResultInfo(isWin, info, scores); });
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
-    AudioMixerManager::Instance().StopAllAudioClip();  // who drives off is no longer heard
+    AudioMixerManager::Instance().StopAllAudioClip();  // silences the vehicles that drive off
 }
 
-// -- the way home
+// -- return to the lobby
 
 void BattleEnd::ReturnMain() {
     World::Current().clock.scale = 1;
@@ -240,7 +240,7 @@ void BattleEnd::ReturnMain() {
     AccountManager& account = AccountManager::Instance();
     CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
     account.SetNextScene("");
-    // The program's loading screen stands above all of this, and is known by its name alone.
+    // PanelLoading belongs to game/app, which depends on this folder: finds it by name.
     if (const Type* type = Type::Find("PanelLoading"))
         if (const Ref<UIPopupPanel> loading = PrefabManager::Instance().Find(*type, {}))
             UIPopupPanelManager::PlayPopup(loading, SILENTLY);

@@ -1,4 +1,4 @@
-// The end of a battle: the finish, the banner, the result, the way back to the lobby.
+// The end of a battle: the finish, the banner, the result, the return to the lobby.
 #pragma once
 #include <functional>
 #include <map>
@@ -15,7 +15,7 @@ class BattleEnd : public ConcernOf<GameManager, BattleEnd> {
 public:
     using Scores = std::map<ETeam, int32_t>;
 
-    // Play ends once, and never begins again: whoever still loads then sees the finish, too.
+    // Stays true once the match has ended: a player who is still loading then sees the finish, too.
     bool IsFinish() const { return m_stage != EStage::Play; }
     void EndPlay() { m_stage = EStage::Result; }  // without a finish
 
@@ -35,6 +35,6 @@ private:
     Routine CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Scores scores);
     Routine CoLoadLobbyServer();
 
-    enum class EStage { Play, Finish, Result };  // the last one once the verdict has been read
+    enum class EStage { Play, Finish, Result };  // Result begins after the win or lose banner
     EStage m_stage = EStage::Play;
 };

@@ -5,15 +5,16 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/managers/state/account_manager.h"
 
-void BattleRoster::Enrol(NetworkPlayer& one) {
-    if (!m_playerDict.try_emplace(one.ID, &one).second) return;
-    const bool isEnemy = one.Team == CommonDefine::Team::ENEMY;
-    (isEnemy ? EnemyList : TeamList).push_back(&one);
-    (isEnemy ? m_enemyVehicles : m_teamVehicles).push_back(one.Vehicle);
-    m_playerList.push_back(&one);
-    m_vehicleList.push_back(one.Vehicle);
-    (isEnemy ? Me().EnemyKillDeathList : Me().TeamKillDeathList).try_emplace(one.ID).first->second.Name = one.Name;
-    if (one.Team == CommonDefine::Team::USER) Player = &one;
+void BattleRoster::Enrol(NetworkPlayer& player) {
+    if (!m_playerDict.try_emplace(player.ID, &player).second) return;
+    const bool isEnemy = player.Team == CommonDefine::Team::ENEMY;
+    (isEnemy ? EnemyList : TeamList).push_back(&player);
+    (isEnemy ? m_enemyVehicles : m_teamVehicles).push_back(player.Vehicle);
+    m_playerList.push_back(&player);
+    m_vehicleList.push_back(player.Vehicle);
+    (isEnemy ? Me().EnemyKillDeathList : Me().TeamKillDeathList).try_emplace(player.ID).first->second.Name =
+        player.Name;
+    if (player.Team == CommonDefine::Team::USER) Player = &player;
 }
 
 Ref<NetworkPlayer> BattleRoster::FindPlayer(int64_t pid) const {
@@ -24,9 +25,9 @@ Ref<NetworkPlayer> BattleRoster::FindPlayer(int64_t pid) const {
 Vector3 BattleRoster::GetCenterPosition(bool isEnemyTeam) const {
     Vector3 sum;
     int living = 0;
-    for (const Ref<NetworkPlayer>& one : isEnemyTeam ? EnemyList : TeamList) {
-        if (!one || one->IsDeath || !one->Character) continue;
-        sum += one->Character->HeadPosition();
+    for (const Ref<NetworkPlayer>& player : isEnemyTeam ? EnemyList : TeamList) {
+        if (!player || player->IsDeath || !player->Character) continue;
+        sum += player->Character->HeadPosition();
         ++living;
     }
     return living ? sum / float(living) : Vector3();
@@ -40,12 +41,12 @@ void BattleRoster::UpdateVehicles(VehicleObject& my) {
     }
 }
 
-// -- nobody asks for these yet
+// -- not used yet
 
 const CommonDefine::RespawnPlayerData* BattleRoster::MyRespawnData() const {
     const int64_t own = AccountManager::Instance().PID();
-    for (const CommonDefine::RespawnPlayerData& one : m_respawnPlayerList)
-        if (one.Player && one.Player->ID == own) return &one;
+    for (const CommonDefine::RespawnPlayerData& respawn : m_respawnPlayerList)
+        if (respawn.Player && respawn.Player->ID == own) return &respawn;
     return nullptr;
 }
 
@@ -55,8 +56,8 @@ Ref<VehicleObject> BattleRoster::GetVehicle() const {
 }
 
 Ref<Object> BattleRoster::GetOtherEnemy(const Ref<Object>& but) const {
-    for (const Ref<VehicleObject>& one : m_enemyVehicles)
-        if (one && Ref<Object>(one->Host()) != but) return one->Host();
+    for (const Ref<VehicleObject>& vehicle : m_enemyVehicles)
+        if (vehicle && Ref<Object>(vehicle->Host()) != but) return vehicle->Host();
     return {};
 }
 

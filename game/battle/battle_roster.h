@@ -1,4 +1,4 @@
-// Who takes part in the battle, and on which side.
+// The players and vehicles of the battle, by team.
 #pragma once
 #include <map>
 #include <vector>
@@ -15,26 +15,26 @@ class VehicleObject;
 
 class BattleRoster : public ConcernOf<GameManager, BattleRoster> {
 public:
-    struct Seats {  // where participants of the own side stand: the local player, and his mates
+    struct Seats {  // places of the local player and the teammates
         Ref<Object> m_player, m_playerLeft, m_playerRight;
         FIELDS(m_player, m_playerLeft, m_playerRight)
     } seats;
-    Ref<NetworkPlayer> Player;                                          // the local one
-    std::vector<Ref<NetworkPlayer>> TeamList, EnemyList, m_playerList;  // the local player first; everybody
+    Ref<NetworkPlayer> Player;                                          // the local player
+    std::vector<Ref<NetworkPlayer>> TeamList, EnemyList, m_playerList;  // the local player comes first in TeamList
     std::vector<Ref<VehicleObject>> m_teamVehicles, m_enemyVehicles, m_vehicleList;
     std::vector<CommonDefine::RespawnPlayerData> m_respawnPlayerList;
 
-    void Enrol(NetworkPlayer& one);  // has an id, a side and a vehicle by now
+    void Enrol(NetworkPlayer& player);  // must have an id, a team and a vehicle
     Ref<NetworkPlayer> FindPlayer(int64_t pid) const;
-    Vector3 GetCenterPosition(bool isEnemyTeam) const;  // of the living ones' heads
+    Vector3 GetCenterPosition(bool isEnemyTeam) const;  // center of the living players' heads
     const std::vector<Ref<VehicleObject>>& GetEnemyVehicleList() const { return m_enemyVehicles; }
-    void UpdateVehicles(VehicleObject& my);  // it gives way to mates who come too close
+    void UpdateVehicles(VehicleObject& my);  // dodges teammates who come too close
 
-    // Nobody asks for these yet.
+    // Not used yet.
     const CommonDefine::RespawnPlayerData* MyRespawnData() const;
-    Ref<VehicleObject> GetVehicle() const;                    // any enemy's
-    Ref<Object> GetOtherEnemy(const Ref<Object>& but) const;  // the first enemy vehicle that is another one
-    void TeamEnable(bool on);                                 // all mates
+    Ref<VehicleObject> GetVehicle() const;                    // a random enemy's
+    Ref<Object> GetOtherEnemy(const Ref<Object>& but) const;  // the first enemy vehicle except `but`
+    void TeamEnable(bool on);                                 // all teammates
     int32_t GiveNpcID() { return m_npcID++; }
 
 protected:

@@ -10,7 +10,7 @@ using CommonDefine::Team;
 
 static int32_t Sum(const BattleScore::Table& table, int32_t CommonDefine::KillDeathData::*count) {
     int32_t sum = 0;
-    for (const auto& [pid, one] : table) sum += one.*count;
+    for (const auto& [pid, player] : table) sum += player.*count;
     return sum;
 }
 int32_t BattleScore::TeamTotalKill() const { return Sum(TeamKillDeathList, &CommonDefine::KillDeathData::Kill); }

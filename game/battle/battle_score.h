@@ -1,4 +1,4 @@
-// Kills, deaths and crowns of both sides.
+// Kills, deaths and crowns of both teams.
 #pragma once
 #include <map>
 #include <utility>
@@ -12,22 +12,22 @@ class GameManager;
 class BattleScore : public ConcernOf<GameManager, BattleScore> {
 public:
     using Table = std::map<int64_t, CommonDefine::KillDeathData>;
-    Table TeamKillDeathList, EnemyKillDeathList;    // by participant
-    int32_t GameKillCount = 0, ComboKillCount = 0;  // of the local player, before the kill that is being shown
+    Table TeamKillDeathList, EnemyKillDeathList;    // by player id
+    int32_t GameKillCount = 0, ComboKillCount = 0;  // the local player's kills before the one being announced
     bool IsMeKillLeader = false;
     int32_t MeKillLeaderCount = 0;
 
-    // `team` is the victim's.
+    // `team` is the victim's team.
     void SetKillDeathCount(CommonDefine::Team team, int64_t victimID, int64_t killerID);
     void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
     int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
-    void SetScore(int32_t own, int32_t enemy);  // as the server counts
+    void SetScore(int32_t own, int32_t enemy);  // the server's count
     bool IsEven() const { return m_own == m_enemy; }
     int32_t TeamTotalKill() const;
     int32_t EnemyTotalKill() const;
     int32_t TeamTotalCrown() const;
     int32_t EnemyTotalCrown() const;
-    ETeam GetWinTeam() const;  // a tie counts for the other side
+    ETeam GetWinTeam() const;  // the enemies on a tie
     bool IsSuddenDeath() const;
 
 private:

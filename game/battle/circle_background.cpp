@@ -15,10 +15,10 @@ void CircleBackground::OnStart() {
 
 Routine CircleBackground::CoRotate() {
     for (;;) {
-        for (const BGObject& one : m_bgObjects)
-            if (one.m_trans) {
-                const float degrees = WorldClock().delta * one.m_speed * m_speed;
-                one.m_trans->SetRotation(AxisAngle({0, 1, 0}, degrees) * one.m_trans->Rotation());
+        for (const BGObject& object : m_bgObjects)
+            if (object.m_trans) {
+                const float degrees = WorldClock().delta * object.m_speed * m_speed;
+                object.m_trans->SetRotation(AxisAngle({0, 1, 0}, degrees) * object.m_trans->Rotation());
             }
         co_await NextFrame();
     }

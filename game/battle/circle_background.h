@@ -1,4 +1,4 @@
-// The scenery around the track: it turns about its middle, so that the race seems to travel.
+// The scenery around the track. It rotates around its center, so that the vehicles seem to move.
 #pragma once
 #include <vector>
 
@@ -9,15 +9,15 @@ class CircleBackground : public Component {
 public:
     struct BGObject {
         Ref<Object> m_trans;
-        float m_speed = 0;  // degrees a second
+        float m_speed = 0;  // degrees per second
         FIELDS(m_trans, m_speed)
     };
-    Ref<BackgroundAudioMixerData> MixerData;  // how the arena sounds from each side; a child may carry it
+    Ref<BackgroundAudioMixerData> MixerData;  // mixing levels by direction; found on a child if not set
     std::vector<BGObject> m_bgObjects;
-    float m_speed = 1;  // of all
+    float m_speed = 1;  // factor for all objects
     FIELDS(MixerData, m_bgObjects, m_speed)
 
-    void SetSpeed(float speed) { m_speed = speed + 1; }  // 0: as ever
+    void SetSpeed(float speed) { m_speed = speed + 1; }  // 0 is the normal speed
 
 protected:
     void OnStart() override;

@@ -1,4 +1,4 @@
-// What weapons and consumables do to participants for a time, as the server begins and ends it.
+// Applies the battle server's notifications about effects of weapons, consumables and boxes.
 #include <algorithm>
 
 #include "game/battle/camera/camera_manager.h"
@@ -31,7 +31,7 @@ using EAnimation = CharacterObject::EAnimation;
 using EffectEvent = CPData_NotifyEffectEvent;
 
 struct EffectEvents::Effect : EffectEvent {
-    Ref<NetworkPlayer> firer, target;  // those whom its pair needs are there
+    Ref<NetworkPlayer> firer, target;  // not null if the handlers need them
 };
 
 static eWeaponType WeaponOf(const EffectEvent& data) { return eWeaponType(data.FireWeaponID); }
@@ -39,10 +39,10 @@ static Vector3 HitPlace(const EffectEvent& data) { return {data.HitX, data.HitY,
 
 // -- dispatch
 
-// Those that nobody sees stand here, too: any event but a repeated pull is news.
-const std::map<EEffectType, EffectEvents::Pair>& EffectEvents::Pairs() {
+// Includes types without a visible effect: they update m_lastData, so that a later pull isn't taken for a repetition.
+const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers() {
     using E = EffectEvents;
-    static const std::map<EEffectType, Pair> pairs{
+    static const std::map<EEffectType, Handlers> handlers{
         {EEffectType::InPull, {Needs::Both, &E::BeginPull, &E::EndPull}},
         {EEffectType::ChangeWeapon, {Needs::Firer, &E::ForceWeapon, &E::DropWeapon}},
         {EEffectType::MakeFlame, {Needs::Target, &E::BeginFlame, &E::EndFlame}},
@@ -50,7 +50,7 @@ const std::map<EEffectType, EffectEvents::Pair>& EffectEvents::Pairs() {
         {EEffectType::MakeStun, {Needs::Target, &E::BeginStun, &E::EndStun}},
         {EEffectType::ScreenBlank, {Needs::Target, &E::ScreenBlank}},
         {EEffectType::EquipBomb, {Needs::Target, &E::AddBomb, &E::RemoveBomb}},
-        {EEffectType::DamageUpToBomb, {Needs::Nobody, &E::DamageUpToBomb}},
+        {EEffectType::DamageUpToBomb, {Needs::None, &E::DamageUpToBomb}},
         {EEffectType::DotDamage, {}},
         {EEffectType::HealByDotDamage, {}},
         {EEffectType::KnockbackFromHitPosition, {Needs::Both, &E::KnockbackFromHitPosition}},
@@ -65,48 +65,48 @@ const std::map<EEffectType, EffectEvents::Pair>& EffectEvents::Pairs() {
         {EEffectType::IncreaseAndResetStackCount, {Needs::Target, &E::AddSpark, &E::ClearSparks}},
         {EEffectType::MakeElectricShock, {Needs::Target, &E::BeginShock, &E::EndShock}},
         {EEffectType::NotUsed, {Needs::Firer, &E::WearOut, &E::Renew}},
-        {EEffectType::Explosion, {Needs::Nobody, &E::Explosion, &E::Explosion}},
+        {EEffectType::Explosion, {Needs::None, &E::Explosion, &E::Explosion}},
     };
-    return pairs;
+    return handlers;
 }
 
 void EffectEvents::OnNotifyEffectEvent(const EffectEvent& data) {
-    const auto found = Pairs().find(data.Type);
-    if (found == Pairs().end() || (m_lastData && CheckRepetition(data))) return;
+    const auto found = AllHandlers().find(data.Type);
+    if (found == AllHandlers().end() || (m_lastData && IsRepeatedPull(data))) return;
     m_lastData = data;
-    const Pair& pair = found->second;
+    const Handlers& handlers = found->second;
     const Effect effect{data, Me().FindPlayer(data.FirePID), Me().FindPlayer(data.HitPID)};
-    if (!effect.firer && (pair.needs == Needs::Firer || pair.needs == Needs::Both)) return;
-    if (!effect.target && (pair.needs == Needs::Target || pair.needs == Needs::Both)) return;
-    const Operation operation = data.Action == EEffectAction::Release ? pair.end : pair.begin;
-    const bool isEither = pair.begin == pair.end;  // then it doesn't matter what the server calls it
+    if (!effect.firer && (handlers.needs == Needs::Firer || handlers.needs == Needs::Both)) return;
+    if (!effect.target && (handlers.needs == Needs::Target || handlers.needs == Needs::Both)) return;
+    const Operation operation = data.Action == EEffectAction::Release ? handlers.end : handlers.begin;
+    const bool isEither = handlers.begin == handlers.end;  // then the action doesn't matter
     if (operation && (isEither || data.Action != EEffectAction::None)) (this->*operation)(effect);
 }
 
-// A pull that is told twice in a row; its id differs.
-bool EffectEvents::CheckRepetition(const EffectEvent& data) const {
-    const auto key = [](const EffectEvent& one) {
-        return std::tie(one.Action, one.Type, one.Value1, one.Value2, one.FirePID, one.FireWeaponID,
-                        one.FireWeaponLevel, one.HitPID, one.HitEquipID, one.HitEquipLevel, one.HitX, one.HitY,
-                        one.HitZ);
+// True if the server sends the same pull twice in a row, with different ids.
+bool EffectEvents::IsRepeatedPull(const EffectEvent& data) const {
+    const auto key = [](const EffectEvent& event) {
+        return std::tie(event.Action, event.Type, event.Value1, event.Value2, event.FirePID, event.FireWeaponID,
+                        event.FireWeaponLevel, event.HitPID, event.HitEquipID, event.HitEquipLevel, event.HitX,
+                        event.HitY, event.HitZ);
     };
     return data.Type == EEffectType::InPull && key(data) == key(*m_lastData);
 }
 
 // -- the harpoon
 
-// Whoever is pulled hangs on one rope at a time: a new one takes him from the one before.
+// Only one player can pull a target at a time: a new pull ends the previous one.
 void EffectEvents::BeginPull(const Effect& effect) {
     NetworkPlayer &firer = *effect.firer, &target = *effect.target;
     const int64_t before = std::exchange(m_pulledBy[target.ID], firer.ID);
-    if (const Ref<NetworkPlayer> other = before != firer.ID ? Me().FindPlayer(before) : nullptr) LetGo(*other);
+    if (const Ref<NetworkPlayer> other = before != firer.ID ? Me().FindPlayer(before) : nullptr) EndPulling(*other);
     firer.ChangeState(eState::PULL);
     target.ChangeState(eState::PULL);
     target.Character->SetAnimation(EAnimation::Pull);
     target.Character->OnPlayEnd = {&*target.Character,
                                    [rider = target.Character] { rider->SetAnimation(EAnimation::ShootIdle); }};
     if (firer.IsMy()) {
-        firer.Vehicle->DriveOn();  // no farther
+        firer.Vehicle->DriveOn();  // stops the vehicle while it pulls
     } else {
         RemoveChain(firer.ID);  // a second pull before the first one has ended
         if (const Ref<HarpoonChain> chain = Me().EffectHitChain(firer, target)) m_harpoonChain[firer.ID] = chain;
@@ -119,14 +119,14 @@ void EffectEvents::BeginPull(const Effect& effect) {
 }
 
 void EffectEvents::EndPull(const Effect& effect) {
-    LetGo(*effect.firer);
+    EndPulling(*effect.firer);
     const auto rope = m_pulledBy.find(effect.target->ID);
     if (rope == m_pulledBy.end() || rope->second != effect.firer->ID) return;
     m_pulledBy.erase(rope);
     effect.target->ChangeState(eState::RELEASE);
 }
 
-void EffectEvents::LetGo(NetworkPlayer& firer) {
+void EffectEvents::EndPulling(NetworkPlayer& firer) {
     RemoveChain(firer.ID);
     if (firer.State() == eState::PULL) firer.ChangeState(eState::RELEASE);
     if (firer.IsMy()) firer.EndState(eState::RELEASE);
@@ -139,13 +139,13 @@ void EffectEvents::RemoveChain(int64_t firerID) {
     m_harpoonChain.erase(found);
 }
 
-// At the end of a battle.
+// Called at the end of a battle.
 void EffectEvents::Clear() {
     m_pulledBy.clear();
     while (!m_harpoonChain.empty()) RemoveChain(m_harpoonChain.begin()->first);
 }
 
-// -- a weapon forced into the hand
+// -- weapons forced by the server
 
 void EffectEvents::ForceWeapon(const Effect& effect) {
     if (effect.firer->IsMy())
@@ -164,7 +164,7 @@ void EffectEvents::DropWeapon(const Effect& effect) {
     firer.ChangeWeapon(id);
 }
 
-// -- what clings to somebody
+// -- lasting effects
 
 void EffectEvents::BeginFlame(const Effect& effect) {
     effect.target->Vehicle->ActiveEffectBurning(true);
@@ -210,7 +210,7 @@ void EffectEvents::ClearSparks(const Effect& effect) {
     effect.target->ClearCloud(WeaponOf(effect));
 }
 
-// -- blows and explosions
+// -- knockbacks and explosions
 
 void EffectEvents::Knockback(const Effect& effect) {
     effect.target->Knockback(Normalized(effect.target->_position() - effect.firer->_position()), float(effect.Value1));
@@ -244,7 +244,7 @@ void EffectEvents::Explosion(const Effect& effect) {
             vehicle->ActiveEffectBurning(false);
         }
     }
-    if (effect.firer && effect.firer->IsMy())  // an item is no part of a vehicle: the number looks like a rider's
+    if (effect.firer && effect.firer->IsMy())  // HitEquipID is no vehicle part: the number gets the riders' colour
         Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID,
                                               PanelIngame::VULNERABLE, 0);
 }
@@ -276,7 +276,7 @@ void EffectEvents::DamageUpToBomb(const Effect& effect) {
         (*found)->ReportBlast(float(value->Value1), effect.FireWeaponID, effect.HitEquipID, Me().Host()->Position());
 }
 
-// -- consumables: what others take is theirs
+// -- consumables: timers are shown for the local player only
 
 void EffectEvents::AddBuff(const Effect& effect) {
     const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(effect.FireWeaponID, effect.FireWeaponLevel);
@@ -289,7 +289,7 @@ void EffectEvents::RemoveBuff(const Effect& effect) {
 
 void EffectEvents::BeginCleansing(const Effect& effect) {
     AddBuff(effect);
-    TellOfSpray(effect);
+    ShowSpray(effect);
     Cleanse(*effect.target);
 }
 void EffectEvents::EndCleansing(const Effect& effect) {
@@ -304,7 +304,7 @@ void EffectEvents::Cleanse(NetworkPlayer& target) {
     CameraManager::Instance().WipeScreen();
 }
 
-void EffectEvents::TellOfSpray(const Effect& effect) {
+void EffectEvents::ShowSpray(const Effect& effect) {
     if (!effect.target->IsMy()) {
         if (const Ref<UIIngameProfile> badge = effect.target->UiProfile()) badge->ShowSpray(true);
         return;
@@ -315,9 +315,9 @@ void EffectEvents::TellOfSpray(const Effect& effect) {
                                     row ? row->WeaponDescrioptin : ""));
 }
 
-// -- a weapon that is out of use
+// -- disabled weapons
 
-// Null: it isn't the local player's, or no weapon of the match stands for it.
+// Null if the attacker isn't the local player or doesn't have the weapon.
 Ref<Weapon> EffectEvents::OwnWeapon(const Effect& effect) {
     const CBattleEquipInfo* item = effect.firer->IsMy() ? effect.firer->FindEquip(effect.FireWeaponID) : nullptr;
     const int slot = item ? int(item->Slot) - 1 : -1;
@@ -334,10 +334,10 @@ void EffectEvents::Renew(const Effect& effect) {
     if (!weapon) return;
     if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->ClearNotUsing(weapon->CombatType());
     effect.firer->Stack[WeaponOf(effect)] = 0;
-    effect.firer->IsBaseballBatCritical = false;  // its last swing was over when this was told
+    effect.firer->IsBaseballBatCritical = false;  // the server sends this after the last swing
 }
 
-// -- from the tables
+// -- reference data
 
 EffectEvents::WeaponDetail EffectEvents::GetWeaponDetailData(const EffectEvent& data) {
     const auto effect = CommonDefine::GetWeaponEffectValue(data, data.Type);

@@ -1,4 +1,4 @@
-// Effects of weapons, consumables and boxes that the server begins and ends.
+// Effects of weapons, consumables and boxes that the server starts and ends.
 #pragma once
 #include <map>
 #include <optional>
@@ -14,7 +14,7 @@ class Weapon;
 class EffectEvents : public ConcernOf<GameManager, EffectEvents> {
 public:
     using EffectEvent = CPData_NotifyEffectEvent;
-    struct WeaponDetail {  // what a weapon's level says of an effect
+    struct WeaponDetail {  // the values of an effect for a weapon's level
         EEffectType EffectType = EEffectType::NotUsed;
         int32_t EffectCondition = 0, EffectDuration = 0, EffectTarget = 0;  // the duration in milliseconds
         int32_t EffectValue1 = 0, EffectValue2 = 0;
@@ -22,18 +22,18 @@ public:
 
     void OnNotifyEffectEvent(const EffectEvent& data);
     static WeaponDetail GetWeaponDetailData(const EffectEvent& data);
-    void Clear();  // every rope between two participants
+    void Clear();  // removes all harpoon ropes
 
 private:
-    struct Effect;  // an event, with those whom it names
+    struct Effect;  // an event with its two players
     using Operation = void (EffectEvents::*)(const Effect&);
-    enum class Needs { Nobody, Firer, Target, Both };  // without them it is left out
-    struct Pair {
-        Needs needs = Needs::Nobody;
+    enum class Needs { None, Firer, Target, Both };  // the event is ignored if a needed player is unknown
+    struct Handlers {
+        Needs needs = Needs::None;
         Operation begin = nullptr, end = nullptr;
     };
-    static const std::map<EEffectType, Pair>& Pairs();
-    bool CheckRepetition(const EffectEvent& data) const;
+    static const std::map<EEffectType, Handlers>& AllHandlers();
+    bool IsRepeatedPull(const EffectEvent& data) const;
 
     void BeginPull(const Effect& effect);
     void EndPull(const Effect& effect);
@@ -63,13 +63,13 @@ private:
     void WearOut(const Effect& effect);
     void Renew(const Effect& effect);
 
-    void LetGo(NetworkPlayer& firer);
+    void EndPulling(NetworkPlayer& firer);
     void RemoveChain(int64_t firerID);
     void Cleanse(NetworkPlayer& target);
-    void TellOfSpray(const Effect& effect);
+    void ShowSpray(const Effect& effect);
     static Ref<Weapon> OwnWeapon(const Effect& effect);
 
     std::optional<EffectEvent> m_lastData;
-    std::map<int64_t, int64_t> m_pulledBy;                // by whose rope, by the number of whoever hangs on it
-    std::map<int64_t, Ref<HarpoonChain>> m_harpoonChain;  // by who pulls
+    std::map<int64_t, int64_t> m_pulledBy;                // the puller's id by the pulled player's id
+    std::map<int64_t, Ref<HarpoonChain>> m_harpoonChain;  // by the puller's id
 };

@@ -29,7 +29,7 @@ void FeverSystem::ClearFeverGauge() {
     m_fCurrentFeverPoint = m_fLastAddedFeverPoint = m_fLastAddedFeverPointTime = 0;
 }
 
-void FeverSystem::KeepAddition() {
+void FeverSystem::RestartDrain() {
     m_fLastAddedFeverPoint = m_fCurrentFeverPoint;
     m_fLastAddedFeverPointTime = m_fCurrentTime;
 }
@@ -43,13 +43,13 @@ void FeverSystem::AddFeverPoint(float points) {
         m_iCurrentFever = tier;
         if (IsMaxFever()) m_fCurrentFeverPoint += Decrease() * m_fMaxFeverTimeBonus;
     }
-    KeepAddition();
+    RestartDrain();
 }
 
 void FeverSystem::SetFever(int32_t tier, float points) {
     m_iCurrentFever = tier;
     m_fCurrentFeverPoint = std::min(points, MaxFeverGauge());
-    KeepAddition();
+    RestartDrain();
 }
 
 void FeverSystem::UpdateTime(float seconds) {

@@ -1,4 +1,4 @@
-// A gauge in tiers that fills with deeds and runs out with time. Nothing in a battle feeds it yet.
+// A gauge with tiers that fills by actions and drains over time. Battles don't use it yet.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -8,13 +8,13 @@
 class FeverSystem : public Component {
 public:
     // By tier.
-    std::vector<float> oneAddPoint;            // points of one unit
-    std::vector<float> feverTerm;              // points at which it begins
-    std::vector<float> decreaseGaugeInSecond;  // points lost a second
+    std::vector<float> oneAddPoint;            // points per unit
+    std::vector<float> feverTerm;              // points needed to reach the tier
+    std::vector<float> decreaseGaugeInSecond;  // points lost per second
     std::vector<float> feverBonusScore;
     FIELDS(oneAddPoint, feverTerm, decreaseGaugeInSecond, feverBonusScore)
 
-    void UpdateTime(float seconds);  // the clock, not a step
+    void UpdateTime(float seconds);  // the total time, not the time since the last call
     void AddFeverPoint(float points);
     void AddFeverPoint() { AddFeverPoints(1); }
     void AddFeverPoints(int32_t count) { AddFeverPoints(count, m_iCurrentFever); }
@@ -45,11 +45,11 @@ protected:
 private:
     static float At(const std::vector<float>& list, int32_t tier);  // 0 outside the list
     float Decrease() const { return At(decreaseGaugeInSecond, m_iCurrentFever); }
-    void KeepAddition();
+    void RestartDrain();
 
     int32_t m_iCurrentFever = 0;
     float m_fCurrentFeverPoint = 0;
-    float m_fLastAddedFeverPoint = 0, m_fLastAddedFeverPointTime = 0;  // from here the gauge runs out
+    float m_fLastAddedFeverPoint = 0, m_fLastAddedFeverPointTime = 0;  // start of the current drain
     float m_fFeverGaugeBonus = 0, m_fMaxFeverTimeBonus = 0;
     float m_fCurrentTime = 0;
     bool m_feverhold = false;

@@ -45,9 +45,9 @@ void GameManager::OnAwake() {
 
 void GameManager::OnStart() {
     PanelIngameUI()->SetActive(false);
-    InputController& thumb = InputController::Instance();
-    thumb.onPress = {this, &GameManager::RotationVelocity};
-    thumb.SetEnabled(false);
+    InputController& input = InputController::Instance();
+    input.onPress = {this, &GameManager::RotationVelocity};
+    input.SetEnabled(false);
     CameraManager& view = CameraManager::Instance();
     view.onZoom.Add(this, [this](bool isOver) { ZoomFinish = isOver; });
     if (IsTutorial) view.SetYawLimit(TUTORIAL_YAW);
@@ -56,7 +56,7 @@ void GameManager::OnStart() {
     Subscribe();
 }
 
-// Without a server nothing waits for it.
+// The tutorial has no server: marks the network as not initialised, so that nothing waits for answers.
 void GameManager::OnEnable() {
     if (!IsTutorial) return;
     m_networkInit = Network().IsInit();
@@ -86,7 +86,7 @@ void GameManager::OfferRescue() {
             PanelIngameProfile::Instance().SetHelper(*mate);
 }
 
-// -- play begins
+// -- start of play
 
 void GameManager::GameStart() {
     if (IsFinish()) return;
@@ -97,10 +97,10 @@ void GameManager::GameStart() {
     GameKillCount = ComboKillCount = 0;
     IsMeKillLeader = false;
     MeKillLeaderCount = 0;
-    for (const Ref<NetworkPlayer>& one : m_playerList) {
-        if (!one) continue;
-        one->Play();
-        if (one->Vehicle) one->Vehicle->IsSync = true;
+    for (const Ref<NetworkPlayer>& player : m_playerList) {
+        if (!player) continue;
+        player->Play();
+        if (player->Vehicle) player->Vehicle->IsSync = true;
     }
     ShowArm(true);
     InputController::Instance().SetEnabled(true);

@@ -1,6 +1,6 @@
-// The battle: its participants, score and clock, the own weapons, and all that the server tells of them.
+// The battle: players, score, clock, the local player's weapons, and the server's notifications.
 //
-// Models also live in the lobby, with no battle around them: they ask Instance_noneCreate.
+// Models also appear in the lobby, where no battle exists: they use Instance_noneCreate.
 #pragma once
 #include "game/battle/battle_clock.h"
 #include "game/battle/battle_crates.h"
@@ -36,16 +36,16 @@ class GameManager : public MonoSingleton<GameManager>,
 public:
     bool IsTutorial = false;  // a battle without a server
     Ref<SurvivalManager> m_survivalManager;
-    Ref<AudioSource> m_audioSource;  // shared by what strikes somewhere
-    Ref<AudioClip> m_audioIntro;     // the enemies appear
+    Ref<AudioSource> m_audioSource;  // shared by impact sounds
+    Ref<AudioClip> m_audioIntro;     // played when the enemies appear
     FIELDS(IsTutorial, m_survivalManager, m_audioSource, m_audioIntro, seats, hands, effects,
-           crates)  // one record a concern
+           crates)  // one group of fields per concern
 
     void GameStart();
-    Ref<PanelIngame> PanelIngameUI();  // none where the display has no layout
+    Ref<PanelIngame> PanelIngameUI();  // null if the display has no layout
     void ClearStatus() {}
 
-    // Read by nobody in play.
+    // Not used in battles.
     int32_t TestMultipleDamage() const { return 1; }
     bool TestHeadshot() const { return false; }
 
@@ -61,5 +61,5 @@ private:
     void OfferRescue();
 
     Ref<PanelIngame> m_display;
-    bool m_networkInit = false;  // as it was before a tutorial's battle
+    bool m_networkInit = false;  // the network's IsInit before the tutorial
 };

@@ -1,4 +1,4 @@
-// What is seen and heard of a hit, for some seconds each. An empty template switches its effect off.
+// Visual effects and sounds of hits, which last a few seconds. An empty template switches its effect off.
 #include <algorithm>
 
 #include "core/random.h"
@@ -28,12 +28,12 @@
 using CommonDefine::eWeaponType, CommonDefine::Team;
 
 static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
-static constexpr float FOR_GOOD = 0;      // whoever has asked for it ends it
-static constexpr float HIT_DELAY = 0.1f;  // the projectile is there by then
-static constexpr float SIGHT = 20;        // edge of the box that must be in sight
+static constexpr float UNLIMITED = 0;     // the caller removes the effect
+static constexpr float HIT_DELAY = 0.1f;  // seconds, for the projectile to arrive
+static constexpr float SIGHT = 20;        // edge length of the box that must be in view
 static constexpr float LAND_SOUND_PAUSE = 0.06f;
 
-// -- the ways to make one
+// -- creating effects
 
 static bool IsSeen(Vector3 at) { return Utility::Inside(CameraManager::Instance().Cam(), at, SIGHT); }
 
@@ -41,22 +41,23 @@ static Ref<Object> CopyTo(const Ref<Object>& original, Vector3 at, float seconds
     if (!original) return {};
     Ref<Object> made = original->Copy(at, original->LocalRotation());
     made->SetActive(true);
-    if (seconds != FOR_GOOD) made->DestroyAfter(seconds);
+    if (seconds != UNLIMITED) made->DestroyAfter(seconds);
     return made;
 }
 static void CopyIfSeen(const Ref<Object>& original, Vector3 at) {
     if (original && IsSeen(at)) CopyTo(original, at);
 }
 static Ref<Object> CopyToScreen(const Ref<Object>& original) {
-    const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    if (!original || !lens) return {};
-    Ref<Object> made = original->Copy(lens);
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
+    if (!original || !camera) return {};
+    Ref<Object> made = original->Copy(camera);
     made->SetLocalPosition({});
     made->SetActive(true);
     made->DestroyAfter(LIFE_SECONDS);
     return made;
 }
-static Ref<Object> Take(std::string_view pool, const Ref<Object>& parent, Vector3 at, float seconds = LIFE_SECONDS) {
+static Ref<Object> TakeFromPool(std::string_view pool, const Ref<Object>& parent, Vector3 at,
+                                float seconds = LIFE_SECONDS) {
     const Ref<Object> made = ObjectPoolManager::Get(pool, parent, at);
     if (!made) return {};
     made->SetActive(true);
@@ -68,23 +69,24 @@ static Ref<Object> Take(std::string_view pool, const Ref<Object>& parent, Vector
 
 void HitEffects::EffectExpolsionCar(Vector3 at, bool withParticle, bool withCoin) {
     if (effects.m_effectExplosionCar)
-        if (const Ref<Object> made = Take(effects.m_effectExplosionCar->name, {}, at))
+        if (const Ref<Object> made = TakeFromPool(effects.m_effectExplosionCar->name, {}, at))
             if (const auto burst = made->Get<::EffectExpolsionCar>()) burst->EnableCoin(withCoin);
     if (withParticle && effects.m_effectExplosionCarParticle)
-        Take(effects.m_effectExplosionCarParticle->name, {}, at, PARTICLE_SECONDS);
+        TakeFromPool(effects.m_effectExplosionCarParticle->name, {}, at, PARTICLE_SECONDS);
 }
 
 void HitEffects::EffectHitCar(Vector3 at) { HitLater(effects.m_effectHitCar, at); }
 void HitEffects::EffectHitMan(Vector3 at) { HitLater(effects.m_effectHitMan, at); }
 
 void HitEffects::HitLater(const Ref<Object>& original, Vector3 at) {
-    if (original && IsSeen(at)) Me().Start(After(HIT_DELAY, [pool = original->name, at] { Take(pool, {}, at); }));
+    if (original && IsSeen(at))
+        Me().Start(After(HIT_DELAY, [pool = original->name, at] { TakeFromPool(pool, {}, at); }));
 }
 
 void HitEffects::EffectHitHead(const Ref<Object>& parent) {
     if (!effects.m_effectHitHead || !parent || !IsSeen(parent->Position())) return;
     Me().Start(After(HIT_DELAY, [pool = effects.m_effectHitHead->name, parent] {
-        const Ref<Object> made = parent ? Take(pool, parent, parent->Position()) : Ref<Object>();
+        const Ref<Object> made = parent ? TakeFromPool(pool, parent, parent->Position()) : Ref<Object>();
         if (!made) return;
         made->SetLocalPosition({});
         made->SetLocalRotation({1, 0, 0, 0});
@@ -92,12 +94,12 @@ void HitEffects::EffectHitHead(const Ref<Object>& parent) {
 }
 
 void HitEffects::EffectBreakParts(Vector3 at) {
-    for (const Ref<Object>& one : effects.m_effectBreakParts) CopyIfSeen(one, at);
+    for (const Ref<Object>& part : effects.m_effectBreakParts) CopyIfSeen(part, at);
 }
 
 void HitEffects::EffectBreakCarPart(const Ref<Object>& part, const Ref<Material>& material) {
     if (!effects.m_breakCarPart || !part) return;
-    if (const Ref<Object> made = CopyTo(effects.m_breakCarPart, part->Position(), FOR_GOOD))
+    if (const Ref<Object> made = CopyTo(effects.m_breakCarPart, part->Position(), UNLIMITED))
         if (const auto flying = made->Get<::EffectBreakCarPart>()) flying->Play(part, material);
     CopyTo(effects.m_effectBreakCarPart, part->Position());
 }
@@ -105,17 +107,17 @@ void HitEffects::EffectBreakCarPart(const Ref<Object>& part, const Ref<Material>
 // -- riders, armour, shields
 
 void HitEffects::EffectHitArmor(Vector3 at) {
-    if (IsSeen(at)) Take("Hit_Armor", {}, at);
+    if (IsSeen(at)) TakeFromPool("Hit_Armor", {}, at);
 }
 void HitEffects::EffectBreakArmor(Vector3 at) {
-    if (IsSeen(at)) Take("ArmorBreak_Effect", {}, at);
+    if (IsSeen(at)) TakeFromPool("ArmorBreak_Effect", {}, at);
 }
 void HitEffects::EffectHitShield(Vector3 at) { CopyIfSeen(effects.m_effectHitShield, at); }
 void HitEffects::EffectBreakShield(Vector3 at) { CopyIfSeen(effects.m_effectBreakShield, at); }
 void HitEffects::EffectHitSoul(Vector3 at) { CopyTo(effects.m_effectSoulHit, at); }
 void HitEffects::EffectHitBloodSuck(Vector3 at) { CopyTo(effects.m_effectBloodSuck, at); }
 
-static Ref<Object> MarkOver(const Ref<Object>& original, const Ref<Object>& target, float seconds) {
+static Ref<Object> AttachMark(const Ref<Object>& original, const Ref<Object>& target, float seconds) {
     const Ref<Object> made = target ? CopyTo(original, target->Position(), seconds) : Ref<Object>();
     if (!made) return {};
     made->Send("SetTarget", target);
@@ -123,13 +125,13 @@ static Ref<Object> MarkOver(const Ref<Object>& original, const Ref<Object>& targ
     return made;
 }
 void HitEffects::EffectExclamationMark(const Ref<Object>& target) {
-    MarkOver(effects.m_effectExclamationMark, target, MARK_SECONDS);
+    AttachMark(effects.m_effectExclamationMark, target, MARK_SECONDS);
 }
 Ref<Object> HitEffects::EffectStunStar(const Ref<Object>& target) {
-    return MarkOver(effects.m_effectStunStar, target, FOR_GOOD);
+    return AttachMark(effects.m_effectStunStar, target, UNLIMITED);
 }
 
-// -- explosions and what splashes
+// -- explosions and splashes
 
 void HitEffects::EffectExplosion(Vector3 at) { CopyIfSeen(effects.m_effectExplosion, at); }
 void HitEffects::EffectExpolsionFirebomb(Vector3 at) { CopyIfSeen(effects.m_effectExplosionFirebomb, at); }
@@ -164,7 +166,7 @@ Ref<Object> HitEffects::EffectHitLand(Vector3 at, CommonDefine::eMapMaterialDust
     return dust;
 }
 
-// -- before the own eyes
+// -- in front of the local player's camera
 
 void HitEffects::EffectHitMe() { CopyToScreen(effects.m_effectHitMe); }
 void HitEffects::EffectHitCarMe() { CopyToScreen(effects.m_effectHitCarMe); }
@@ -176,10 +178,10 @@ void HitEffects::EffectWeaponPrivate(int32_t index) {
         CopyToScreen(effects.m_effectWeaponPrivate[size_t(index)]);
 }
 
-// -- what somebody else looks after from now on
+// -- effects with their own components
 
 template <class Chain>
-static Ref<Chain> Tie(const Ref<Object>& original, NetworkPlayer& firer, NetworkPlayer& target) {
+static Ref<Chain> AttachChain(const Ref<Object>& original, NetworkPlayer& firer, NetworkPlayer& target) {
     if (!original || !target.Character) return {};
     const Ref<Object> made = original->Copy();
     target.Character->SetMeleeWeapon(made);
@@ -190,10 +192,10 @@ static Ref<Chain> Tie(const Ref<Object>& original, NetworkPlayer& firer, Network
     return chain;
 }
 Ref<HarpoonChain> HitEffects::EffectHitChain(NetworkPlayer& firer, NetworkPlayer& target) {
-    return Tie<HarpoonChain>(effects.m_effectHitChain, firer, target);
+    return AttachChain<HarpoonChain>(effects.m_effectHitChain, firer, target);
 }
 Ref<VampireChain> HitEffects::EffectHitBloodStraw(NetworkPlayer& firer, NetworkPlayer& target) {
-    return Tie<VampireChain>(effects.m_effectHitBloodStraw, firer, target);
+    return AttachChain<VampireChain>(effects.m_effectHitBloodStraw, firer, target);
 }
 Ref<ShockCloud> HitEffects::EffectShockCloud() {
     const Ref<Object> made = effects.m_effectShockCloud ? effects.m_effectShockCloud->Copy() : Ref<Object>();
@@ -231,7 +233,7 @@ void HitEffects::StopAudioHeal() {
 void HitEffects::PlayAudioRebirth() { PlayAudio(effects.m_audioRebirth, 1); }
 void HitEffects::PlayAudioThunder() { PlayAudio(effects.m_thunder, 1); }
 
-// -- the server has told of a hit
+// -- confirmed hits
 
 void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
     const Ref<NetworkPlayer> victim = Me().FindPlayer(data.VictimPID), attacker = Me().FindPlayer(data.AttackerPID);
@@ -239,7 +241,7 @@ void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
     const CBattleEquipInfo* item = victim->FindEquip(data.HitEquipID);
     if (!item) return;
     const EEquipType kind = item->Type;
-    if (victim->IsMy()) FeelHit(*victim, data, kind);
+    if (victim->IsMy()) ShowHitOnMe(*victim, data, kind);
 
     const Ref<Weapon> weapon = attacker->FindWeapon(eWeaponType(data.WeaponID));
     if (victim->IsMy() && weapon) weapon->FeelHit(Me());
@@ -247,7 +249,7 @@ void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
         victim->PlayEffectSound(kind, weapon, float(victim->CharHP.HP));
 }
 
-void HitEffects::FeelHit(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind) {
+void HitEffects::ShowHitOnMe(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind) {
     me.actionHitDamageForTutorial(me.ID);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->PlayDamageIndicator(data.AttackerPID);

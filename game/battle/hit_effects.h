@@ -1,4 +1,4 @@
-// What is seen and heard of a hit.
+// Visual effects and sounds of hits.
 #pragma once
 #include <vector>
 
@@ -26,17 +26,17 @@ public:
         Ref<Object> m_effectHitCar, m_effectExplosionCar, m_effectExplosionCarParticle, m_effectBreakCarPart,
             m_breakCarPart;
         std::vector<Ref<Object>> m_effectBreakParts;
-        // riders and what they wear
+        // riders and their equipment
         Ref<Object> m_effectHitMan, m_effectHitHead, m_effectHitShield, m_effectBreakShield, m_effectSoulHit,
             m_effectBloodSuck, m_effectExclamationMark, m_effectStunStar;
         // explosions and splashes
         Ref<Object> m_effectExplosion, m_effectExplosionFirebomb, m_effectExplosionPoison, m_effectExplosionPoisonDot,
             m_effectHitFire, m_effectHitPhoton, m_effectHitOil, m_effectLandHitOil, m_effectHitTomato,
             m_effectLandHitTomato, m_effectFireworkSpark, m_effectFireworkFail;
-        // before the own eyes
+        // in front of the local player's camera
         Ref<Object> m_effectHitMe, m_effectHitCarMe, m_effectPuchVehicleMe;
-        std::vector<Ref<Object>> m_effectWeaponPrivate;  // by the HitEffectID of weapons
-        // with a rule of their own
+        std::vector<Ref<Object>> m_effectWeaponPrivate;  // by a weapon's HitEffectID
+        // with their own components
         Ref<Object> m_effectHitChain, m_effectHitBloodStraw, m_effectShockCloud, m_objectWeaken, m_objectFireworkBullet;
         Ref<Object> m_effectCoin;  // in the scene, shown when coins fly
         Ref<AudioClip> m_audioHeal, m_audioRebirth, m_thunder;
@@ -49,7 +49,7 @@ public:
                m_effectWeaponPrivate, m_effectHitChain, m_effectHitBloodStraw, m_effectShockCloud, m_objectWeaken,
                m_objectFireworkBullet, m_effectCoin, m_audioHeal, m_audioRebirth, m_thunder)
     } effects;
-    std::vector<Ref<Weaken>> WeakenList;  // every mark that was placed
+    std::vector<Ref<Weaken>> WeakenList;  // all time bombs in the battle
     int64_t WeakenCount = 0;
 
     void EffectHitCar(Vector3 at);
@@ -94,9 +94,9 @@ public:
     Ref<Object> CreateFireworkBullet();
     void PlayEffectCoin_1st(bool on);
 
-    void PlayEffectAndSound(const CPData_NotifyDamageInfo& data);  // the server has told of a hit
+    void PlayEffectAndSound(const CPData_NotifyDamageInfo& data);  // shows a hit that the server has confirmed
     void PlayAudio(const Ref<AudioClip>& clip, float volume);
-    void PlayAudio(const std::vector<Ref<AudioClip>>& clips, float volume);  // any of them
+    void PlayAudio(const std::vector<Ref<AudioClip>>& clips, float volume);  // a random one
     void PlayAudioHeal();
     void StopAudioHeal();
     void PlayAudioRebirth();
@@ -104,8 +104,8 @@ public:
 
 private:
     void HitLater(const Ref<Object>& original, Vector3 at);
-    void FeelHit(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind);
+    void ShowHitOnMe(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind);
     void DodgeAfterHit(NetworkPlayer& me);
 
-    Ref<AudioSource> m_newestLandSource;  // of the ground
+    Ref<AudioSource> m_newestLandSource;  // last impact sound of the ground
 };

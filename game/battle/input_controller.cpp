@@ -16,8 +16,8 @@ static constexpr float STANDARD_DENSITY = 350;  // dots per inch
 
 static GameManager& Battle() { return GameManager::Instance(); }
 
-// Weapons that strike while the touch lasts just end. All others keep their shot: the player has not let go.
-static void LowerWeapon(const Ref<Weapon>& held) {
+// Cancels a drawn shot, because the player didn't end the touch to shoot. Other weapons simply stop with the touch.
+static void CancelShot(const Ref<Weapon>& held) {
     const auto* row = held ? held->Row() : nullptr;
     const bool isMelee = row && row->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);
     if (row && !isMelee && !CommonDefine::IsHeldDown(row->ID) && held->state() == Weapon::State::SHOOTWAIT)
@@ -28,18 +28,18 @@ void InputController::OnAwake() {
     if (Screen::Density() > 0) m_fScreenIndependRev = Screen::Density() / STANDARD_DENSITY;
     World::Current().OnFocus.Add(this, [this](bool isFocused) {
         if (isFocused || !m_isPressed) return;
-        LowerWeapon(Battle().m_weapon);  // a call, for example
+        CancelShot(Battle().m_weapon);  // an incoming call, for example
         Pressed(false);
     });
 }
 
-// The lens follows the thumb for as long as anybody listens to it.
-static void LeadView(bool on) {
-    if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->AcceptThumb(on);
+// The camera follows the touch only while this component is enabled.
+static void TurnViewByTouch(bool on) {
+    if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->AcceptTouch(on);
 }
-void InputController::OnStart() { LeadView(true); }  // the lens may have woken later
-void InputController::OnEnable() { LeadView(true); }
-void InputController::OnDisable() { LeadView(false); }
+void InputController::OnStart() { TurnViewByTouch(true); }  // in OnEnable the camera may not exist yet
+void InputController::OnEnable() { TurnViewByTouch(true); }
+void InputController::OnDisable() { TurnViewByTouch(false); }
 
 void InputController::PullWeapon() {
     if (Battle().m_weapon) Battle().m_weapon->UpdatePull();
@@ -51,12 +51,12 @@ void InputController::OnFrame() {
     if (player && m_isPressed && !player->IsStun() && !player->IsDeath) PullWeapon();
 }
 
-void InputController::Keep() { m_touchPos = Vector3(CurrentTouch().Position, 0); }
+void InputController::SavePosition() { m_touchPos = Vector3(CurrentTouch().Position, 0); }
 
-// Off, or in the hands of somebody dead: the thumb is only followed.
+// True if disabled or the player is dead: then it only saves the touch's position.
 bool InputController::IsIdle() {
     if (IsEnabled() && !Battle().Player->IsDeath) return false;
-    Keep();
+    SavePosition();
     return true;
 }
 
@@ -64,7 +64,7 @@ void InputController::Pressed(bool isDown) {
     const Ref<NetworkPlayer> player = Battle().Player;
     if (!player) return;
     if (IsIdle()) return void(m_isPressed = isDown && IsEnabled());
-    if (isDown) Keep();
+    if (isDown) SavePosition();
     if (!player->IsStun()) {
         if (isDown) {
             PullWeapon();
@@ -84,6 +84,6 @@ void InputController::Move(Vector2) {
         const Vector3 way = Vector3(CurrentTouch().Position, 0) - m_touchPos;
         onPress(camera->ScreenToViewport(way) * controlReception / m_fScreenIndependRev);
     }
-    Keep();
+    SavePosition();
     if (!m_isPressed && !player->IsStun()) PullWeapon();
 }

@@ -1,5 +1,5 @@
-// The thumb on the aim pad: held it pulls the weapon, moved it turns the view, lifted it shoots. Disabled, it ignores
-// the player.
+// The touch on the aiming area: it draws the weapon, its movement turns the view, and its end shoots. Ignores touches
+// while disabled.
 #pragma once
 #include "core/event.h"
 #include "core/maths.h"
@@ -7,12 +7,12 @@
 
 class InputController : public MonoSingleton<InputController> {
 public:
-    float controlReception = 30;  // degrees a second for a centimetre
+    float controlReception = 30;  // sensitivity, in degrees per second and centimetre
     FIELDS(controlReception)
 
-    Callback<Vector3> onPress;  // hears how far the thumb has moved
+    Callback<Vector3> onPress;  // receives the distance that the touch has moved
     void Pressed(bool isPressed);
-    void Move(Vector2 delta);  // not used: the way is measured from where the thumb was last
+    void Move(Vector2 delta);  // ignores `delta` and uses the distance from the touch's last position
     bool IsPressed() const { return m_isPressed; }
 
 protected:
@@ -24,7 +24,7 @@ protected:
 
 private:
     bool IsIdle();
-    void Keep();
+    void SavePosition();
     void PullWeapon();
 
     bool m_isPressed = false;

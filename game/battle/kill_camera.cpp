@@ -22,29 +22,29 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
-static constexpr float KILL_CAM_SECONDS = 2;         // from the death to the killer's turn
-static constexpr float OUT_OF_HEAD_SECONDS = 0.15f;  // that the lens takes to leave the rider's
+static constexpr float KILL_CAM_SECONDS = 2;         // from the death until the killer is shown
+static constexpr float OUT_OF_HEAD_SECONDS = 0.15f;  // until the camera has left the rider's head
 
-static CameraManager& Lens() { return CameraManager::Instance(); }
+static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
-// -- somebody has died
+// -- deaths
 
-void KillCamera::DeathUSER(NetworkPlayer& one) {
-    if (!one.IsMy()) return;
-    Lens().ScreenEffects(eScreenEffect::NONE);
-    Lens().ActiveCollider(false);
+void KillCamera::DeathUSER(NetworkPlayer& player) {
+    if (!player.IsMy()) return;
+    MainCamera().ScreenEffects(eScreenEffect::NONE);
+    MainCamera().ActiveCollider(false);
     if (Me().GameTime <= 0) return;
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->ClearBuff();
     display->SetActiveKillLog(false);
-    display->ShowMe(true, &one);
-    Lens().InitZoom();
+    display->ShowMe(true, &player);
+    MainCamera().InitZoom();
     display->EnableCrossHair(false);
-    one.IsDeath = true;
-    Me().Start(After(OUT_OF_HEAD_SECONDS, [who = Ref(&one)] {
+    player.IsDeath = true;
+    Me().Start(After(OUT_OF_HEAD_SECONDS, [who = Ref(&player)] {
         if (who && who->IsDeath) who->ActiveAllRenderer(true);
     }));
-    if (one.Vehicle) one.Vehicle->PlayFixed();
+    if (player.Vehicle) player.Vehicle->PlayFixed();
     if (Me().m_weapon) Me().m_weapon->Cancel();
 }
 
@@ -53,15 +53,15 @@ bool KillCamera::DeathNPC(NetworkPlayer&) {
     return false;
 }
 
-void KillCamera::DeathUSER_Camera(NetworkPlayer& one, int64_t killer, IsCamera isCamera, bool isExplosion) {
+void KillCamera::DeathUSER_Camera(NetworkPlayer& player, int64_t killer, IsCamera isCamera, bool isExplosion) {
     if (Me().IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleKill);
-    const auto show = [=, this, who = Ref(&one)](float delay) {
+    const auto show = [=, this, who = Ref(&player)](float delay) {
         if (who) PlayDeathEffect(delay, *who, isExplosion);
         PlayKillCam(KILL_CAM_SECONDS, killer);
     };
     if (isCamera) {
-        Lens().ResetRotation();
+        MainCamera().ResetRotation();
         return FirstToThird({}, 1, Team::USER, [show] { show(0); });
     }
     PutWeaponAway();
@@ -76,57 +76,57 @@ void KillCamera::PutWeaponAway() {
     m_lastCombat = system->CurrWeaponIndex();
 }
 
-// -- the camera's way out and in
+// -- between first and third person
 
 void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done done) {
     if (team != Team::USER) return done ? done() : void();
     Is3rdPersonView = true;
     PutWeaponAway();
     if (Me().Player) Me().Player->HideWeapons();
-    Lens().SetFollowTarget(target);
-    Lens().SetFov(CameraOption::Get("DeathFOV"));
-    Lens().bezierPath->Play(speed, {&Me(), std::move(done)});
+    MainCamera().SetFollowTarget(target);
+    MainCamera().SetFov(CameraOption::Get("DeathFOV"));
+    MainCamera().bezierPath->Play(speed, {&Me(), std::move(done)});
 }
 
 void KillCamera::ThirdToFirst(Ref<Object> target, float speed, Team team, Done done) {
     if (team != Team::USER) return done ? done() : void();
     Is3rdPersonView = false;
-    Lens().SetFollowPostion(target->Position(), CameraManager::OffsetDefault());
-    Lens().SetFollowTarget(target);
-    Lens().SetLookAtOffset({});
-    Lens().SetLookAt({});
-    Lens().SetFov(CameraOption::Get("DefaultFOV"));
-    Lens().bezierPath->PlayInverse(speed, {&Me(), std::move(done)});
+    MainCamera().SetFollowPostion(target->Position(), CameraManager::OffsetDefault());
+    MainCamera().SetFollowTarget(target);
+    MainCamera().SetLookAtOffset({});
+    MainCamera().SetLookAt({});
+    MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
+    MainCamera().bezierPath->PlayInverse(speed, {&Me(), std::move(done)});
 }
 
-// -- the death, then the killer
+// -- death effect and kill camera
 
-void KillCamera::PlayDeathEffect(float delaySeconds, NetworkPlayer& one, bool isExplosion) {
+void KillCamera::PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion) {
     Me().PanelIngameUI()->ShowMe(false);
-    Me().Restart("CoDeathEffect", CoDeathEffect(delaySeconds, &one, isExplosion));
+    Me().Restart("CoDeathEffect", CoDeathEffect(delaySeconds, &player, isExplosion));
 }
 
-Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> one, bool isExplosion) {
+Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool isExplosion) {
     if (delay > 0) co_await Seconds(delay);
-    if (!one || !one->Vehicle) co_return;
+    if (!player || !player->Vehicle) co_return;
     if (isExplosion)
-        one->Vehicle->PlayDeathEffect();
+        player->Vehicle->PlayDeathEffect();
     else
-        one->Vehicle->PlayDeathVehicle();
-    one->Vehicle->EffectExplosion(VehicleObject::NO_COINS, isExplosion);
-    if (one->Character) one->Character->PlayDeath();
+        player->Vehicle->PlayDeathVehicle();
+    player->Vehicle->EffectExplosion(VehicleObject::NO_COINS, isExplosion);
+    if (player->Character) player->Character->PlayDeath();
 }
 
-// True if a participant would hide the killer, or fill the picture from nearby. `margin` keeps it from flickering.
-static bool IsInTheWay(const NetworkPlayer& one, const NetworkPlayer& killer, float margin) {
-    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // of the largest vehicle; depths before the camera
-    const Ref<Object> lens = Lens().CamTrans();
-    const Vector3 ahead = normalize(Utility::Y(lens->Forward(), 0)), aside{ahead.z, 0, -ahead.x};
-    const auto place = [&](const NetworkPlayer& of) {
-        const Vector3 way = of._position() - lens->Position();
+// True if a player would hide the killer, or fill the screen from nearby. `margin` prevents flickering.
+static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
+    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // the largest vehicle's; depths from the camera
+    const Ref<Object> camera = MainCamera().CamTrans();
+    const Vector3 ahead = normalize(Utility::Y(camera->Forward(), 0)), aside{ahead.z, 0, -ahead.x};
+    const auto place = [&](const NetworkPlayer& target) {
+        const Vector3 way = target._position() - camera->Position();
         return Vector2(dot(way, aside), dot(way, ahead));
     };
-    const Vector2 at = place(one), behind = place(killer);
+    const Vector2 at = place(player), behind = place(killer);
     if (at.y < BEHIND || at.y > behind.y - HALF_WIDTH / 2 + margin) return false;
     if (at.y < NEAR + margin) return true;
     const float gap = std::abs(at.x / at.y - behind.x / behind.y) * behind.y;  // at the killer's distance
@@ -136,24 +136,25 @@ static bool IsInTheWay(const NetworkPlayer& one, const NetworkPlayer& killer, fl
 // Hides vehicles that drive between the camera and the killer.
 static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
     std::vector<Ref<NetworkPlayer>> hidden;
-    const auto reveal = [](const Ref<NetworkPlayer>& one) {
-        if (!one) return;
-        one->Alpha = 1;
-        if (const Ref<FadeBetweenAnB> fade = one->Host()->Get<FadeBetweenAnB>()) fade->Reset();
+    const auto reveal = [](const Ref<NetworkPlayer>& player) {
+        if (!player) return;
+        player->Alpha = 1;
+        if (const Ref<FadeBetweenAnB> fade = player->Host()->Get<FadeBetweenAnB>()) fade->Reset();
     };
     const AtEnd end([&] { std::ranges::for_each(hidden, reveal); });
-    for (; killer && Lens().CamTrans(); co_await NextFrame())
+    for (; killer && MainCamera().CamTrans(); co_await NextFrame())
         for (const auto* side : {&GameManager::Instance().TeamList, &GameManager::Instance().EnemyList})
-            for (const Ref<NetworkPlayer>& one : *side) {
-                if (!one || one == killer || one->IsMy()) continue;
-                const bool isHidden = std::ranges::count(hidden, one) > 0;
-                if (IsInTheWay(*one, *killer, isHidden ? 8.f : 0.f)) {
-                    one->Alpha = 0;
-                    if (one->IsDeath || one->IsRunning) one->UpdateAlpha();  // an explosion shows all parts again
-                    if (!isHidden) hidden.push_back(one);
+            for (const Ref<NetworkPlayer>& player : *side) {
+                if (!player || player == killer || player->IsMy()) continue;
+                const bool isHidden = std::ranges::count(hidden, player) > 0;
+                if (IsInTheWay(*player, *killer, isHidden ? 8.f : 0.f)) {
+                    player->Alpha = 0;
+                    if (player->IsDeath || player->IsRunning)
+                        player->UpdateAlpha();  // an explosion shows all parts again
+                    if (!isHidden) hidden.push_back(player);
                 } else if (isHidden) {
-                    std::erase(hidden, one);
-                    reveal(one);
+                    std::erase(hidden, player);
+                    reveal(player);
                 }
             }
 }
@@ -166,20 +167,20 @@ Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
     co_await Seconds(delay);
     if (done) done();
     if (Me().IsFinish()) co_return;
-    Lens().SetFov(CameraOption::Get("DefaultFOV"));
-    Lens().bezierPath->Stop();
+    MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
+    MainCamera().bezierPath->Stop();
     if (Me().Player) Me().Player->ActiveAllRenderer(false);
     const Ref<NetworkPlayer> killer = Me().FindPlayer(killerID);
     if (!killer) co_return;
-    // Also of somebody who has fallen meanwhile, though there is nothing of him to be seen.
+    // Shows the card even if the killer has died in the meantime; only the camera doesn't follow then.
     if (const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo) card->Play(*killer, m_deadlyWeapon);
     if (killer->IsDeath) co_return;
     killer->PlayCelemony();
     const Vector3 offset = CameraManager::OffsetKillCam();
-    Lens().SetFollowPostion(killer->_position(), offset);
-    Lens().SetLookAtOffset({0, offset.y, 0});
-    Lens().SetLookAt(killer->Host(), AT_ONCE);
-    Lens().SetFollowTarget(killer->Host());
+    MainCamera().SetFollowPostion(killer->_position(), offset);
+    MainCamera().SetLookAtOffset({0, offset.y, 0});
+    MainCamera().SetLookAt(killer->Host(), AT_ONCE);
+    MainCamera().SetFollowTarget(killer->Host());
     co_await KeepViewClear(killer);
 }
 

@@ -1,4 +1,4 @@
-// What the player sees while he is dead: himself from outside, then his killer.
+// The view while the local player is dead: first the player from outside, then the killer.
 #pragma once
 #include <functional>
 
@@ -17,12 +17,12 @@ public:
     using Done = std::function<void()>;
     bool Is3rdPersonView = false;
 
-    void DeathUSER(NetworkPlayer& one);  // one of the own side has died; nothing but for the local player
-    bool DeathNPC(NetworkPlayer& one);   // an enemy has
+    void DeathUSER(NetworkPlayer& player);  // a death in the own team; ignores teammates
+    bool DeathNPC(NetworkPlayer& player);   // the death of an enemy
     using IsCamera = Flag<struct IsCameraTag>;
-    void DeathUSER_Camera(NetworkPlayer& one, int64_t killer, IsCamera isCamera, bool isExplosion);
-    void PlayDeathEffect(float delaySeconds, NetworkPlayer& one, bool isExplosion);
-    void RememberWeapon(int32_t weapon) { m_deadlyWeapon = weapon; }  // that has killed the player
+    void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, IsCamera isCamera, bool isExplosion);
+    void PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion);
+    void RememberWeapon(int32_t weapon) { m_deadlyWeapon = weapon; }  // the weapon that has killed the player
     void PlayKillCam(float delaySeconds, int64_t killer, Done done = {});
     void StopKillCam();
     void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, Done done);
@@ -30,7 +30,7 @@ public:
 
 private:
     void PutWeaponAway();
-    Routine CoDeathEffect(float delay, Ref<NetworkPlayer> one, bool isExplosion);
+    Routine CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool isExplosion);
     Routine CoKillCam(float delay, Done done, int64_t killer);
 
     int32_t m_deadlyWeapon = 0;

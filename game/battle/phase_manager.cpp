@@ -38,7 +38,7 @@ void PhaseManager::Subscribe() {
     Network().OnLoginAck4BS.Set(this, &PhaseManager::OnLoginAck4BS);
 }
 
-// -- from the server
+// -- server messages
 
 void PhaseManager::OnNotifyCompleteReadyToStartBattleField(const CPData_NotifyCompleteReadyToStartBattleField& data) {
     if (const Ref<PanelIngameIntro> intro = PrefabManager::Get<PanelIngameIntro>())
@@ -59,18 +59,18 @@ void PhaseManager::OnNotifyBattleFieldScoreInfo(const CPData_NotifyBattleFieldSc
 }
 
 void PhaseManager::OnNotifyStartSuddenDeath() {
-    Battle().EndGameTime();  // the own clock may be a little late
+    Battle().EndGameTime();  // the local clock may be slightly behind
     Battle().PanelIngameUI()->PlaySuddenDeath();
     AudioClipManager::Key("VOX_SUDDENDEATH").PlayEffect();
 }
 
-static bool IsOwnVictory(ETeam winner) { return winner == Network().TEAM; }  // the player may not have arrived yet
+static bool IsOwnVictory(ETeam winner) { return winner == Network().TEAM; }  // the local player may not exist yet
 
 void PhaseManager::OnNotifyEndingBattleFieldInfo(const CPData_NotifyEndingBattleFieldInfo& data) {
     Battle().PlayTimeOutResult(IsOwnVictory(data.WinningTeam));
 }
 
-// It logs in where a server says, so only a proper address of its kind will do; else the old one stays.
+// The client will log in at this address, so it accepts only valid WebSocket addresses and otherwise keeps the old one.
 static bool IsLobbyAddress(const std::string& text) {
     const std::optional<Address> address = Address::Parse(text);
     return address && (address->scheme == "ws" || address->scheme == "wss");
@@ -92,13 +92,13 @@ void PhaseManager::OnNotifyEndBattleFieldInfo(const CPData_NotifyEndBattleFieldI
     Battle().PlayResultPopup(isWin, data.ResultInfo.value_or(CBattlePlayerResultInfo{}), scores);
 }
 
-// After an outage that was too long for the session. The match may have ended meanwhile, and its result with it.
+// Answer to the login after a reconnect. If the session has expired, the player leaves unless the result is known.
 void PhaseManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS && !AccountManager::Instance().PlayerResultInfo)
         Leave(Texts::Translate("CommonMsgBattleOver"));
 }
 
-// Something has gone wrong that no player can mend: the lobby is the only way on.
+// Shows an error that the player can't fix, then returns to the lobby.
 void PhaseManager::Leave(const std::string& text) {
     UIPopupPanelManager::Instance().Ask(
         {.msg = text, .type = NoticeType::ErrorCode, .okCallback = [] { GameManager::Instance().ReturnMain(); }});

@@ -1,4 +1,4 @@
-// Leads the match through intro, fight and outro. It wakes before the battle's controller.
+// Controls the phases of a match: intro, fight, outro. Wakes before GameManager.
 #pragma once
 #include <string>
 #include <vector>
@@ -18,7 +18,7 @@ class PhaseManager : public MonoSingleton<PhaseManager> {
 public:
     using Players = std::vector<Ref<NetworkPlayer>>;
     Ref<AudioClip> m_audioIntro, m_audioOutro;
-    Vector3 IntroOffsetStart, IntroOffsetFinish;  // of the camera, from the own vehicle
+    Vector3 IntroOffsetStart, IntroOffsetFinish;  // camera positions relative to the local player
     Curve IntroCurve;
     float IntroDuration = 5;  // seconds
     FIELDS(m_audioIntro, m_audioOutro, IntroOffsetStart, IntroOffsetFinish, IntroCurve, IntroDuration)
@@ -57,5 +57,5 @@ private:
         Vector3 offset;
         float rate = 0;  // 0 to 1
     } m_flight;
-    bool m_isGameStarted = false;  // the server says so
+    bool m_isGameStarted = false;  // the server has started the match
 };

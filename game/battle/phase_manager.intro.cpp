@@ -1,4 +1,4 @@
-// From the first picture of the arena to the first shot: the ground and both sides arrive while the camera flies past.
+// The intro: creates the ground and both teams during a camera flight, then moves all players into position.
 #include <algorithm>
 
 #include "core/flag.h"
@@ -35,14 +35,14 @@
 
 using CommonDefine::eCombatType, CommonDefine::ePhase;
 
-static constexpr float POSES_SECONDS = 6;      // the own side shows off
-static constexpr float LINE_SECONDS = 0.4f;    // the jump to the combat line
-static constexpr float FLIGHT_SMOOTHING = 16;  // share of the way that is left, a second
+static constexpr float POSES_SECONDS = 6;      // the teammates pose
+static constexpr float LINE_SECONDS = 0.4f;    // the move to the combat line
+static constexpr float FLIGHT_SMOOTHING = 16;  // share of the remaining distance covered per second
 
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static GameManager& Battle() { return GameManager::Instance(); }
-static CameraManager& Lens() { return CameraManager::Instance(); }
-static Ref<PanelIngameIntro> Bars() { return PrefabManager::Get<PanelIngameIntro>(); }
+static CameraManager& MainCamera() { return CameraManager::Instance(); }
+static Ref<PanelIngameIntro> IntroScreen() { return PrefabManager::Get<PanelIngameIntro>(); }
 
 void PhaseManager::OnStart() { Start("CoStart", CoStart()); }
 
@@ -52,20 +52,20 @@ static const CJoinedBattlePlayerInfo* OwnRecord() {
     return own == Network().PlayerList.end() ? nullptr : &*own;
 }
 
-// The kill camera shows its owner's weapons, the result a country: no frame of the fight reads a picture.
+// Loads the pictures for the kill camera and the result now, so that no frame of the fight has to.
 static void FetchPictures(PhaseManager& phases) {
-    const delegateImageLoading nobody(&phases, [](bool, const std::string&, Ref<Texture>) {});
+    const delegateImageLoading ignore(&phases, [](bool, const std::string&, Ref<Texture>) {});
     const auto fetch = [&](const std::string& name, const QueltoAssetEnum& kind) {
-        if (!name.empty()) AssetManager::Instance().GetImage(name, nobody, SaveFlag::Global, kind);
+        if (!name.empty()) AssetManager::Instance().GetImage(name, ignore, SaveFlag::Global, kind);
     };
     fetch(FlagImage(AccountManager::Instance().CountryCode(), OWN_COUNTRY), QueltoAssetEnum::IconFlag);
-    for (const CJoinedBattlePlayerInfo& one : Network().PlayerList) {
-        fetch(FlagImage(one.CountryCode), QueltoAssetEnum::IconFlag);
-        for (const CBattleEquipInfo& item : one.EquipInfos)
+    for (const CJoinedBattlePlayerInfo& player : Network().PlayerList) {
+        fetch(FlagImage(player.CountryCode), QueltoAssetEnum::IconFlag);
+        for (const CBattleEquipInfo& item : player.EquipInfos)
             if (const CRefWeapon* row = DataManager::GetRefWeapon(item.ID))
                 fetch("IconWeapon^" + row->WeaponAssetID, QueltoAssetEnum::IconWeapon);
     }
-    const auto shield = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Shield);  // for its button
+    const auto shield = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Shield);  // its button needs the icon
     if (const CRefShield* row = shield ? DataManager::GetRefShield(shield->ID) : nullptr)
         fetch("IconShield^" + row->ShieldAssetID, QueltoAssetEnum::IconShield);
 }
@@ -77,45 +77,45 @@ Routine PhaseManager::CoStart() {
     co_await ground.CreateGround(AccountManager::Instance().SelectedArenaID);
     ground.CreateBGM();
     AudioMixerManager::Instance().SetMixerData(ground.GetMixerData());
-    if (!Bars()) co_return;
+    if (!IntroScreen()) co_return;
     if (!OwnRecord() && Network().IsInit()) co_return Leave(Texts::Translate("CommonMsgError"));
     ListPlayers();
     FetchPictures(*this);
-    PrefabManager::Get<PanelIngameResult>();  // built now, it costs the last frame nothing
-    const std::vector<int32_t> listed;        // the server has said who carries what
+    PrefabManager::Get<PanelIngameResult>();  // created now, to save time at the end of the match
+    const std::vector<int32_t> listed;        // empty: the server's list has the equipment
     co_await Battle().CreateTeam(ASYNC, listed);
     if (!Battle().Player) co_return Leave(Texts::Translate("CommonMsgError"));
     BeginFlight();
     co_await CoIntro();
 }
 
-// -- who loads
+// -- list of loading players
 
 void PhaseManager::ListPlayers() {
     const std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
     const CJoinedBattlePlayerInfo* own = OwnRecord();
     if (!own) return;  // a battle without a server
-    const Ref<PanelIngameIntro> screen = Bars();
+    const Ref<PanelIngameIntro> screen = IntroScreen();
     screen->SetMyTeamIndex(int32_t(players.size()) / 2);
     screen->SetPlayer(PanelIngameIntro::MY_TEAM, own->PlayerPID, PlayerName(*own));
     for (const bool isOwnSide : {true, false})
-        for (const CJoinedBattlePlayerInfo& one : players)
-            if (&one != own && (one.Team == own->Team) == isOwnSide)
-                screen->SetPlayer(isOwnSide, one.PlayerPID, PlayerName(one));
+        for (const CJoinedBattlePlayerInfo& player : players)
+            if (&player != own && (player.Team == own->Team) == isOwnSide)
+                screen->SetPlayer(isOwnSide, player.PlayerPID, PlayerName(player));
     screen->LoadingComplete(own->PlayerPID);
 }
 
-// -- the flight over the own line
+// -- camera flight over the local player's team
 
 void PhaseManager::BeginFlight() {
     AudioMixerManager& mixer = AudioMixerManager::Instance();
     mixer.SetTarget(Battle().Player->Host());
-    Bars()->PlayCinemaOn();
+    IntroScreen()->PlayCinemaOn();
     mixer.PlayAudioClip(AudioClipManager::Get("VOX_INTRO"), AudioType::Voice, AudioMixerType::Background);
     mixer.PlayAudioClip(m_audioIntro, AudioType::Effect, AudioMixerType::Background);
     m_flight = {.offset = IntroOffsetStart};
-    Lens().SetFollowTarget({});
-    Lens().followObject->_position(Battle().Player->_position() + m_flight.offset);
+    MainCamera().SetFollowTarget({});
+    MainCamera().followObject->_position(Battle().Player->_position() + m_flight.offset);
     Restart("flight", Fly());
     PanelIngameProfile::Instance().CreateTeam();
     PanelIngameProfile::Instance().ActiveTeam(true);
@@ -127,14 +127,14 @@ Routine PhaseManager::Fly() {
         const float seconds = WorldClock().delta, speed = IntroDuration > 0 ? std::max(1 / IntroDuration, 0.1f) : 1;
         m_flight.rate = std::min(m_flight.rate + speed * seconds, 1.f);
         m_flight.offset = Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_flight.rate));
-        FollowObject& carrier = *Lens().followObject;
+        FollowObject& carrier = *MainCamera().followObject;
         const Vector3 way = Battle().Player->_position() + m_flight.offset - carrier._position();
         carrier._position(carrier._position() + way * std::min(seconds * FLIGHT_SMOOTHING, 1.f));
     }
 }
 
 Routine PhaseManager::CoIntro() {
-    for (const Ref<NetworkPlayer>& one : Battle().TeamList) one->GameIntro();
+    for (const Ref<NetworkPlayer>& player : Battle().TeamList) player->GameIntro();
     co_await Seconds(POSES_SECONDS);
     const std::vector<int32_t> listed;
     co_await Battle().CreateEnemy(ASYNC, GameManager::FOR_MATCH, listed);
@@ -145,11 +145,11 @@ Routine PhaseManager::CoIntro() {
         Network().CompleteReadyToStartReq();
         co_await Until([this] { return m_isGameStarted; });
     }
-    Bars()->PlayCinema(PanelIngameIntro::COMPLETE);
-    Bars()->HideList();
+    IntroScreen()->PlayCinema(PanelIngameIntro::COMPLETE);
+    IntroScreen()->HideList();
     co_await Seconds(0.2f);
     Stop("flight");
-    Lens().m_lookAtTarget->target = Battle().Player->Host();
+    MainCamera().m_lookAtTarget->target = Battle().Player->Host();
     MoveToCombatLine();
     PanelIngameProfile::Instance().EndIntro();
     Show(Ref<Component>(&PanelIngameProfile::Instance()));
@@ -159,51 +159,51 @@ Routine PhaseManager::CoIntro() {
 
 void PhaseManager::LookAtEnemy() {
     if (Battle().EnemyList.empty()) return;
-    LookAtTarget& look = *Lens().m_lookAtTarget;
+    LookAtTarget& look = *MainCamera().m_lookAtTarget;
     look.speed = CameraOption::Get("InitLookAtSpeed");
     look.angleV = CameraOption::Get("InitLookAtAngleV");
     look.target = Battle().EnemyList[0]->Host();
 }
 
-// -- to the line from which all fight
+// -- combat line
 
-// Seats come from the server, which may count them as it likes.
+// The server's seat number may be out of range.
 static Vector3 PlaceOnLine(const VehicleMoveArea& lane, int32_t seat) {
     static constexpr float PLACES[] = {0.25f, 0.5f, 0.75f, 0.25f, 0.5f, 0.75f};
     return lane.GetFarPosition3D(PLACES[std::clamp(seat - 1, 0, 5)]);
 }
 
-// Beside the own player, whose eyes the lens becomes, and on the side where this mate stands already.
-static Vector3 BesideLens(Vector3 place, Vector3 from, Vector3 own) {
+// Keeps a teammate at a distance from the local player's camera, on the side where the teammate already is.
+static Vector3 NextToCamera(Vector3 place, Vector3 from, Vector3 own) {
     constexpr float ROOM = 70;
     if (std::abs(place.x - own.x) < ROOM || (place.x < own.x) != (from.x < own.x))
         place.x = own.x + (from.x < own.x ? -ROOM : ROOM);
     return place;
 }
 
-// The lens must not see his head from inside.
-static Routine HideBeforeLens(Ref<NetworkPlayer> player) {
+// Hides the local player when the camera is close, so that it doesn't show the inside of the head.
+static Routine HideNearCamera(Ref<NetworkPlayer> player) {
     constexpr float NEAR = 50;
-    const Ref<Object> lens = Lens().CamTrans();
-    co_await Until([&] { return !player || !lens || distance(player->_position(), lens->Position()) < NEAR; });
+    const Ref<Object> camera = MainCamera().CamTrans();
+    co_await Until([&] { return !player || !camera || distance(player->_position(), camera->Position()) < NEAR; });
     if (player) player->ActiveAllRenderer(false);
 }
 
-static Vector3 BehindLens() {
-    const Ref<Object> lens = Lens().CamTrans();
-    return lens ? Utility::Y(lens->Position(), 0) - lens->Forward() : Vector3();
+static Vector3 BehindCamera() {
+    const Ref<Object> camera = MainCamera().CamTrans();
+    return camera ? Utility::Y(camera->Position(), 0) - camera->Forward() : Vector3();
 }
 
-// The own vehicle takes its place in its lane, with the camera on board.
-static void TakeWheel(NetworkPlayer& player, const VehicleMoveArea& lane) {
+// Places the local vehicle in its lane and attaches the camera to it.
+static void StartDriving(NetworkPlayer& player, const VehicleMoveArea& lane) {
     VehicleObject& vehicle = *player.Vehicle;
     vehicle.SetPos(Utility::Z(player._position(), lane.GetFarPosition3D().z));
     vehicle.PlayMove();
-    Lens().SetFollowTarget(player.Host());
+    MainCamera().SetFollowTarget(player.Host());
 }
 
 void PhaseManager::MoveToCombatLine() {
-    Lens().SetLookAt({});
+    MainCamera().SetLookAt({});
     for (const auto* side : {&Battle().m_teamVehicles, &Battle().m_enemyVehicles})
         for (const Ref<VehicleObject>& vehicle : *side)
             if (vehicle && vehicle->Player) MoveToLine(*vehicle);
@@ -217,16 +217,16 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
     const bool isMy = player->IsMy();
     vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
     if (player->Team != CommonDefine::Team::ENEMY) player->Character->SetDirection(lane->DirectionOriginal());
-    Vector3 to = isMy ? BehindLens() : PlaceOnLine(*lane, player->TeamSlot);
-    if (isMy) Restart("HideBeforeLens", HideBeforeLens(player));
-    if (player->Team == CommonDefine::Team::TEAM) to = BesideLens(to, player->_position(), BehindLens());
+    Vector3 to = isMy ? BehindCamera() : PlaceOnLine(*lane, player->TeamSlot);
+    if (isMy) Restart("HideNearCamera", HideNearCamera(player));
+    if (player->Team == CommonDefine::Team::TEAM) to = NextToCamera(to, player->_position(), BehindCamera());
     vehicle.IgnoreDodge = true;
     vehicle.StopMove();
     vehicle.PlayMoveTo(LINE_SECONDS, to, AT_ONCE, [=, who = Ref(&vehicle)] {
         if (!who || !player) return;
         who->IgnoreDodge = false;
         player->Ready();
-        if (isMy && lane) TakeWheel(*player, *lane);
+        if (isMy && lane) StartDriving(*player, *lane);
     });
 }
 
@@ -236,7 +236,7 @@ void PhaseManager::GameStart() {
               PanelIngameNotify::Instance().StageStart(LevelManager::Instance().StageLevel(), [] {
                   PanelIngameProfile::Instance().Fight();
                   Battle().GameStart();
-                  Lens().SetFov(CameraOption::Get("DefaultFOV"));
+                  MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
                   PhaseManager::Instance().Phase = ePhase::GAME;
               });
           }));

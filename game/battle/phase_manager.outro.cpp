@@ -17,7 +17,7 @@ static constexpr float DRIVE_SECONDS = 2;
 
 void PhaseManager::Outro(Vector3, const Players& winner, const Players& loser) {
     Phase = CommonDefine::ePhase::OUTRO;
-    StopAll();  // an intro that is still under way would lead into a fight
+    StopAll();  // an intro that is still running would start the fight
     if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>()) intro->Out();
     AudioManager::Instance().PlayAudioClip(m_audioOutro, AudioType::Effect);
     PanelIngameProfile::Instance().StartOutro();
@@ -29,14 +29,14 @@ void PhaseManager::Outro(Vector3, const Players& winner, const Players& loser) {
 
 void PhaseManager::DriveToFinish(const Players& side, EPos places) {
     for (size_t i = 0; i < side.size(); ++i) {
-        NetworkPlayer& one = *side[i];
-        if (const Ref<UIIngameProfile> badge = one.UiProfile()) badge->PlayHPBar(one.CharHP.HP, one.HpRate());
-        if (one.IsDeath) {
-            one.SetActive(false);
+        NetworkPlayer& player = *side[i];
+        if (const Ref<UIIngameProfile> badge = player.UiProfile()) badge->PlayHPBar(player.CharHP.HP, player.HpRate());
+        if (player.IsDeath) {
+            player.SetActive(false);
             continue;
         }
-        one.Stop();
-        VehicleObject& vehicle = *one.Vehicle;
+        player.Stop();
+        VehicleObject& vehicle = *player.Vehicle;
         vehicle.IgnoreDodge = true;
         vehicle.SetBillboard(true);
         vehicle.ClearMapMaterial();

@@ -13,9 +13,9 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 
-static constexpr float NEW_TARGET_SECONDS = 0.3f;  // a better one must stay so for as long
-static constexpr float NEAR_TARGET = 75;           // within it the wind is still
-static constexpr float SIGHT = 0.6f;               // share of a vehicle's width beside the line of sight
+static constexpr float NEW_TARGET_SECONDS = 0.3f;  // how long another target must be the better one
+static constexpr float NEAR_TARGET = 75;           // no wind effect below this distance
+static constexpr float SIGHT = 0.6f;  // greatest distance from the line of sight, as a share of the vehicle's width
 
 void RushControl::Rush(bool on) {
     if (!Me().Player) return;
@@ -31,9 +31,9 @@ void RushControl::HoldRush(bool hold, AndStop isMoveStop) {
 }
 
 Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
-    const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    if (!lens) return {};
-    const Vector3 ahead = Normalized(Utility::Y(lens->Forward(), 0)), from = Utility::Y(lens->Position(), 0);
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
+    if (!camera) return {};
+    const Vector3 ahead = Normalized(Utility::Y(camera->Forward(), 0)), from = Utility::Y(camera->Position(), 0);
     Ref<NetworkPlayer> best;
     float nearest = 0;
     for (const Ref<NetworkPlayer>& enemy : Me().EnemyList) {
@@ -49,7 +49,7 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
 
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
-    if (player.State() != eState::RUSH) {  // whatever has ended it
+    if (player.State() != eState::RUSH) {  // ended by anything
         if (std::exchange(m_isShown, false)) ClearView(player);
         return;
     }
@@ -65,8 +65,8 @@ void RushControl::StepRush(float seconds) {
         else if (!m_isHoldRush)
             Return(player);
     } else if (isPressed || m_isHoldRush) {
-        const bool isKept = player.Vehicle->MoveLevel < VehicleObject::eLevel::Rush;  // since a dodge or a knockback
-        if (player.RushTarget && isPressed && isKept) player.Vehicle->PlayMoveRush(player.RushTarget);
+        const bool isInterrupted = player.Vehicle->MoveLevel < VehicleObject::eLevel::Rush;  // dodge or knockback
+        if (player.RushTarget && isPressed && isInterrupted) player.Vehicle->PlayMoveRush(player.RushTarget);
         if (player.RushTarget) ShowDistance(player, true);
     } else {
         StopEngine();
@@ -109,7 +109,7 @@ float RushControl::DistanceToTarget(const NetworkPlayer& player) {
     return length(Utility::Y(player.RushTarget->_position() - player._position(), 0));
 }
 
-// How far the target is, and the wind on the way there.
+// Shows the distance to the target, and the wind effect until it is near.
 void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
     const float distance = DistanceToTarget(player);
     Me().PanelIngameUI()->PlayRushDistance(true, distance);

@@ -1,4 +1,4 @@
-// A rush: the vehicle leaves its lane and drives at whom the player aims at with a blow.
+// A rush: the vehicle leaves its lane and drives at the target of a melee weapon.
 #pragma once
 #include "core/flag.h"
 #include "core/ref.h"
@@ -14,13 +14,13 @@ public:
     void Rush(bool on);
     using AndStop = Flag<struct AndStopTag>;
     static constexpr AndStop AND_STOP = true;
-    void HoldRush(bool isHeld, AndStop isMoveStop = false);  // held: lifting the thumb does not send the vehicle back
-    void StepRush(float seconds);                            // each frame, so that no rush outlives what has ended it
-    Ref<NetworkPlayer> GetTargetPlayer() const;              // the nearest enemy in the line of sight
+    void HoldRush(bool isHeld, AndStop isMoveStop = false);  // held: no return to the lane after the touch
+    void StepRush(float seconds);  // called each frame; also cleans up if something else has ended the rush
+    Ref<NetworkPlayer> GetTargetPlayer() const;  // the nearest enemy in the line of sight
 
-    // What a rush of its own shares with it.
-    bool ChooseTarget(NetworkPlayer& player, float seconds);  // whether another one is charged from now on
-    void ShowCharge();                                        // wind, and a red crosshair
+    // Shared with the tutorial, which controls its own rush.
+    bool ChooseTarget(NetworkPlayer& player, float seconds);  // true if the target has changed
+    void ShowCharge();                                        // wind effect and red crosshair
     static float DistanceToTarget(const NetworkPlayer& player);
     void ReturnToLane(NetworkPlayer& player);
 
@@ -33,7 +33,7 @@ private:
     void PlayEngine(NetworkPlayer& player, VehicleParts::Faster isUp);
 
     bool m_isPressed = false, m_isHoldRush = false;
-    bool m_isShown = false;        // its wind and its numbers may be seen
-    float m_changeTargetTime = 0;  // seconds for which another target has been the better one
+    bool m_isShown = false;        // wind effect and distance may be visible
+    float m_changeTargetTime = 0;  // how long another target has been the better one, in seconds
     Ref<AudioClip> m_combatModeClip;
 };

@@ -19,15 +19,15 @@
 
 COMPONENT(SupplyBox, MonoBehaviourObject)
 
-static constexpr float LEAST_HOVER = 0.01f;    // a still box takes no endless steps
-static constexpr float LEAVING_HEIGHT = 1000;  // above where it hovered
+static constexpr float LEAST_HOVER = 0.01f;    // avoids a division by zero
+static constexpr float LEAVING_HEIGHT = 1000;  // above the hovering position
 static constexpr float SHADOW_RAY_HEIGHT = 1000, SHADOW_GAP = 0.5f;
-static constexpr float CRASH_PAUSE = 0.06f;  // seconds between two sounds of hits
+static constexpr float CRASH_PAUSE = 0.06f;  // seconds between two hit sounds
 static constexpr float TURN = 2 * std::numbers::pi_v<float>;
 
-void SupplyBox::OnWake() { DrawHover(); }
+void SupplyBox::OnWake() { PickHover(); }
 
-void SupplyBox::DrawHover() {
+void SupplyBox::PickHover() {
     m_hover.height = std::max(Random::Float(hoverRange.x, hoverRange.y), LEAST_HOVER);
     m_hover.speed = hoverSpeed / m_hover.height;
 }
@@ -100,8 +100,8 @@ void SupplyBox::OnFrame() {
     MoveCrate(WorldClock().delta);
     Fly(WorldClock().delta);
     if (!_activeSelf()) return;
-    if (const Ref<Object> lens = CameraManager::Instance().CamTrans()) {
-        const Vector3 way = Utility::Y(lens->Position() - _position(), 0);
+    if (const Ref<Object> camera = CameraManager::Instance().CamTrans()) {
+        const Vector3 way = Utility::Y(camera->Position() - _position(), 0);
         if (way != Vector3()) _rotation(LookRotation(way));
     }
     if (!shadow) return;
@@ -113,7 +113,7 @@ void SupplyBox::MoveCrate(float seconds) {
     m_hover.phase += seconds * m_hover.speed * TURN;
     if (m_hover.phase >= TURN) {
         m_hover.phase = std::fmod(m_hover.phase, TURN);
-        DrawHover();
+        PickHover();
     }
     if (crate) crate->SetLocalPosition(Utility::Y(crate->LocalPosition(), m_hover.height * std::sin(m_hover.phase)));
 }

@@ -1,4 +1,4 @@
-// Counts who is left, as the display shows it.
+// Counts the remaining players for the display.
 #pragma once
 #include <cstdint>
 

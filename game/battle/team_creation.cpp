@@ -1,4 +1,4 @@
-// Both sides are built from the server's list of who joined, one after the other; the own weapons come when they come.
+// Creates the players of both teams, one after the other. The first-person weapons load independently of them.
 #include <algorithm>
 
 #include "core/flag.h"
@@ -36,7 +36,7 @@ using EPos = LandManager::EPos;
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-// -- who takes part
+// -- player records
 
 static bool IsIn(const std::vector<CJoinedBattlePlayerInfo>& list, int64_t pid) {
     return std::ranges::find(list, pid, &CJoinedBattlePlayerInfo::PlayerPID) != list.end();
@@ -46,8 +46,9 @@ std::vector<CJoinedBattlePlayerInfo> TeamCreation::GetJoinedBPInfos(ETeam team, 
                                                                     const std::vector<int32_t>& weaponIDs) const {
     const std::vector<CJoinedBattlePlayerInfo>& joined = QueltoNetwork::Instance().PlayerList;
     std::vector<CJoinedBattlePlayerInfo> side;
-    for (const CJoinedBattlePlayerInfo& one : joined)
-        if (one.Team == team && !IsIn(side, one.PlayerPID) && !Me().FindPlayer(one.PlayerPID)) side.push_back(one);
+    for (const CJoinedBattlePlayerInfo& player : joined)
+        if (player.Team == team && !IsIn(side, player.PlayerPID) && !Me().FindPlayer(player.PlayerPID))
+            side.push_back(player);
     if (!joined.empty()) return side;
     for (int32_t i = 0; i < count; ++i)  // a battle without a server
         side.push_back({.PlayerPID = firstPID + i,
@@ -80,107 +81,108 @@ std::shared_ptr<DesignInfo> TeamCreation::Design(const Ref<Object>& object, Team
     return design;
 }
 
-// Gives a participant that the factory has built its health, its number and its name.
-void TeamCreation::Introduce(NetworkPlayer& one, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial) {
-    one.Init(record.EquipInfos);
-    one.SetID(record.PlayerPID, record.FacebookUserID, record.FacebookFirstName, record.TeamSlot, isTutorial);
-    one.RealTeam = record.Team;
+// Sets health, id and name of a new player.
+void TeamCreation::SetIdentity(NetworkPlayer& player, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial) {
+    player.Init(record.EquipInfos);
+    player.SetID(record.PlayerPID, record.FacebookUserID, record.FacebookFirstName, record.TeamSlot, isTutorial);
+    player.RealTeam = record.Team;
     if (BotOf(record.PlayerPID))
-        one.Name = PlayerName(record);
+        player.Name = PlayerName(record);
     else if (!record.FacebookUserID.empty())
-        GetFacebookName(one, record.FacebookUserID, record.FacebookFirstName);
+        GetFacebookName(player, record.FacebookUserID, record.FacebookFirstName);
 }
 
-void TeamCreation::GetFacebookName(NetworkPlayer& one, const std::string& facebookID, const std::string& facebookName) {
+void TeamCreation::GetFacebookName(NetworkPlayer& player, const std::string& facebookID,
+                                   const std::string& facebookName) {
     if (!facebookName.empty()) {
-        one.Name = facebookName;
+        player.Name = facebookName;
     } else if (!facebookID.empty()) {
-        FacebookManager::Instance().GetUserName(facebookID, {&one, [&one](bool isDone, const std::string& name) {
-                                                                 if (isDone) one.Name = name;
+        FacebookManager::Instance().GetUserName(facebookID, {&player, [&player](bool isDone, const std::string& name) {
+                                                                 if (isDone) player.Name = name;
                                                              }});
     }
 }
 
-void TeamCreation::Enter(NetworkPlayer& one) {
-    Me().Enrol(one);
-    if (one.Team != Team::TEAM) return;
-    FadeBetweenAnB& fade = *one.Host()->Add<FadeBetweenAnB>();
+void TeamCreation::AddToBattle(NetworkPlayer& player) {
+    Me().Enrol(player);
+    if (player.Team != Team::TEAM) return;
+    FadeBetweenAnB& fade = *player.Host()->Add<FadeBetweenAnB>();
     fade.target = CameraManager::Instance().CamTrans();
-    // The vehicle reaches that far into the view, and fills much of it from nearby.
-    if (one.Vehicle) fade.attackableDistance += one.Vehicle->Width() / 2 + 12;
+    // Adds half the vehicle's width, because the vehicle covers the view before its center does.
+    if (player.Vehicle) fade.attackableDistance += player.Vehicle->Width() / 2 + 12;
 }
 
-// For whom no vehicle has come in time: he is out of sight until one does, and joins the fight then.
-Routine TeamCreation::JoinLater(Ref<NetworkPlayer> one, std::shared_ptr<DesignInfo> design,
+// Adds a player whose vehicle didn't load in time. The player is hidden until it has loaded and the fight runs.
+Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<DesignInfo> design,
                                 CJoinedBattlePlayerInfo record, int index) {
-    const auto show = [&one](bool on) {
-        one->SetActive(on);
-        if (one->Character) one->Character->SetActive(on);
+    const auto show = [&player](bool on) {
+        player->SetActive(on);
+        if (player->Character) player->Character->SetActive(on);
     };
     show(false);
-    co_await Until([&one] {
+    co_await Until([&player] {
         const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
-        return !one || (one->Vehicle && phases && phases->Phase == CommonDefine::ePhase::GAME);
+        return !player || (player->Vehicle && phases && phases->Phase == CommonDefine::ePhase::GAME);
     });
-    if (!one) co_return;
+    if (!player) co_return;
     show(true);
     CreateManager& factory = CreateManager::Instance();
-    factory.Start(factory.CreateShield(design, one, ASYNC));  // it hangs on the vehicle
-    Introduce(*one, record, FOR_MATCH);
-    PlaceEnemy(*one, index);
-    if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(one->Vehicle->AreaName)) {
-        lane->Play();  // as the others did when the fight began
-        one->Vehicle->SetPos(lane->GetFarPosition3D(0.5f));
+    factory.Start(factory.CreateShield(design, player, ASYNC));  // the shield hangs on the vehicle
+    SetIdentity(*player, record, FOR_MATCH);
+    PlaceEnemy(*player, index);
+    if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(player->Vehicle->AreaName)) {
+        lane->Play();  // as for the others at the start of the fight
+        player->Vehicle->SetPos(lane->GetFarPosition3D(0.5f));
     }
-    Enter(*one);
-    PanelIngameProfile::Instance().Join(one);
-    one->Ready();
-    one->Play();
-    one->Vehicle->IsSync = true;
+    AddToBattle(*player);
+    PanelIngameProfile::Instance().Join(player);
+    player->Ready();
+    player->Play();
+    player->Vehicle->IsSync = true;
 }
 
-// -- the own side
+// -- the local player's team
 
 Routine TeamCreation::CreateTeam(Async isAsync, std::vector<int32_t> weaponIDs) {
     const ETeam team = QueltoNetwork::Instance().TEAM;
     const int32_t arena = Account().SelectedArenaID;
     std::vector<CJoinedBattlePlayerInfo> records = GetJoinedBPInfos(team, Account().PID(), 1, weaponIDs);
     const auto own = std::ranges::find(records, Account().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
-    if (own != records.end()) std::iter_swap(records.begin(), own);  // the own player has the first seat
+    if (own != records.end()) std::iter_swap(records.begin(), own);  // the local player has the first seat
     const Ref<VehicleMoveArea> intro = LandManager::Instance().GetMoveArea("intro");
     if (intro) intro->Init(arena, Team::TEAM, VehicleMoveArea::FOR_INTRO);
 
     const std::vector<Ref<Object>> seats{Me().seats.m_player, Me().seats.m_playerLeft, Me().seats.m_playerRight};
-    size_t seat = Me().TeamList.size();  // mates who come during the battle sit beside those who are here
+    size_t seat = Me().TeamList.size();  // players who join during the battle get the next free seats
     for (const CJoinedBattlePlayerInfo& record : records) {
         if (seat >= seats.size()) break;
         const Team side = seat == 0 ? Team::USER : Team::TEAM;
         const int index = int(seat);
         const std::shared_ptr<DesignInfo> design = Design(seats[seat++], side, record.EquipInfos);
         co_await CreateManager::Instance().Create(design, CreateManager::SHOWN, isAsync);
-        const Ref<NetworkPlayer> one = CreateManager::GetPlayer(*design);
-        if (one && !one->Vehicle && index > 0) Me().Start(JoinLater(one, design, record, index));
-        if (!one || !one->Vehicle) continue;
-        Introduce(*one, record, FOR_MATCH);
-        PlaceAtIntro(*one, index, intro);
-        Enter(*one);
+        const Ref<NetworkPlayer> player = CreateManager::GetPlayer(*design);
+        if (player && !player->Vehicle && index > 0) Me().Start(JoinLater(player, design, record, index));
+        if (!player || !player->Vehicle) continue;
+        SetIdentity(*player, record, FOR_MATCH);
+        PlaceAtIntro(*player, index, intro);
+        AddToBattle(*player);
         if (side == Team::USER) CreateOwnWeapons(record, isAsync);
     }
 }
 
-void TeamCreation::PlaceAtIntro(NetworkPlayer& one, int index, const Ref<VehicleMoveArea>& intro) {
+void TeamCreation::PlaceAtIntro(NetworkPlayer& player, int index, const Ref<VehicleMoveArea>& intro) {
     LandManager& land = LandManager::Instance();
-    VehicleObject& vehicle = *one.Vehicle;
-    vehicle.AreaName = land.Add(one.ID, one.Team, Account().SelectedArenaID);
-    vehicle.AreaID = land.GetMoveAreaID("intro");  // all share it until the fight begins
+    VehicleObject& vehicle = *player.Vehicle;
+    vehicle.AreaName = land.Add(player.ID, player.Team, Account().SelectedArenaID);
+    vehicle.AreaID = land.GetMoveAreaID("intro");  // shared by the team until the fight begins
     vehicle.Play(land.GetIntroPos(EPos::Team, index));
     vehicle.PlayMove();
     vehicle.SetBillboard(true);
     if (const Ref<VehicleMoveArea> lane = land.GetMoveArea(vehicle.AreaName)) lane->SetPosX(vehicle._position().x);
-    if (intro && one.Character) one.Character->SetDirection(intro->DirectionOriginal());
+    if (intro && player.Character) player.Character->SetDirection(intro->DirectionOriginal());
 }
 
-// -- the other side
+// -- the enemies
 
 Routine TeamCreation::CreateEnemy(Async isAsync, ForLesson isTutorial, std::vector<int32_t> weaponIDs) {
     AudioMixerManager::Instance().PlayAudioClip(Me().m_audioIntro, AudioType::Effect, AudioMixerType::Background);
@@ -190,29 +192,29 @@ Routine TeamCreation::CreateEnemy(Async isAsync, ForLesson isTutorial, std::vect
         const Ref<Object> object = Object::Create(Format("Enmey{0:00}", int(i) + 1));
         const std::shared_ptr<DesignInfo> design = Design(object, Team::ENEMY, records[i].EquipInfos);
         co_await CreateManager::Instance().Create(design, !isTutorial, isAsync);
-        const Ref<NetworkPlayer> one = CreateManager::GetPlayer(*design);
-        if (one && !one->Vehicle) Me().Start(JoinLater(one, design, records[i], int(i)));
-        if (!one || !one->Vehicle) continue;
-        Introduce(*one, records[i], isTutorial);
-        PlaceEnemy(*one, int(i));
-        Enter(*one);
+        const Ref<NetworkPlayer> player = CreateManager::GetPlayer(*design);
+        if (player && !player->Vehicle) Me().Start(JoinLater(player, design, records[i], int(i)));
+        if (!player || !player->Vehicle) continue;
+        SetIdentity(*player, records[i], isTutorial);
+        PlaceEnemy(*player, int(i));
+        AddToBattle(*player);
     }
 }
 
-void TeamCreation::PlaceEnemy(NetworkPlayer& one, int index) {
+void TeamCreation::PlaceEnemy(NetworkPlayer& player, int index) {
     LandManager& land = LandManager::Instance();
-    VehicleObject& vehicle = *one.Vehicle;
-    const std::string lane = land.Add(one.ID, one.Team, Account().SelectedArenaID);
+    VehicleObject& vehicle = *player.Vehicle;
+    const std::string lane = land.Add(player.ID, player.Team, Account().SelectedArenaID);
     vehicle.SetMoveLogic(lane, land.GetMoveAreaID(lane));
     vehicle.Play(land.GetIntroPos(EPos::Enemy, index));
     vehicle.PlayMove();
     const Ref<VehicleMoveArea> area = land.GetMoveArea(lane);
     if (!area) return;
     area->SetPosX(vehicle._position().x);
-    if (one.Character) one.Character->SetDirection(area->DirectionOriginal());
+    if (player.Character) player.Character->SetDirection(area->DirectionOriginal());
 }
 
-// -- the own weapons, in front of the lens
+// -- first-person weapons
 
 void TeamCreation::CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, Async isAsync) {
     std::array<int32_t, 3> ids{}, levels{};
@@ -241,7 +243,7 @@ void TeamCreation::CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EE
     }
 }
 
-// What a weapon turns into when the server says so. 0: it stays what it is.
+// Loads the weapon into which the server can change another one. `weaponID` is 0 if it never changes.
 void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID, int32_t level, Async isAsync) {
     if (weaponID == 0) {
         if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->SetWeapon(slot, {});
@@ -252,17 +254,17 @@ void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID
     if (row && levelRow) LoadWeapon(slot, *row, *levelRow, 0, isAsync, -1);
 }
 
-// Tables name resources that become paths, so only plain names will do.
+// Empty unless both are plain names, because the tables' names become part of paths.
 static std::string AssetOf(const std::string& bundle, const std::string& resource) {
     return Files::IsPlainName(bundle) && Files::IsPlainName(resource) ? Format("{0}^{1}", bundle, resource) : "";
 }
 
-// Index: as `HasWeapon` is asked for it; -1: nobody will ask.
+// `index` is the one for `HasWeapon`, or -1.
 void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int uses,
                               Async isAsync, int index) {
     const std::string model = AssetOf(row.WeaponAssetID, row.WeaponAssetID);
     if (model.empty()) return;
-    const auto arrived = [this, slot, &row, &level, uses, isAsync, index](bool isStandIn, Ref<Object> object,
+    const auto onModel = [this, slot, &row, &level, uses, isAsync, index](bool isStandIn, Ref<Object> object,
                                                                           Ref<Object>) {
         const Ref<Weapon> weapon = isStandIn ? Ref<Weapon>() : SetWeapon(slot, &row, &level, object, uses);
         if (!weapon) return;
@@ -270,30 +272,30 @@ void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRe
         if (index >= 0) is_weaponList[size_t(index)] = true;
         const std::string shot = AssetOf(row.WeaponAssetID, weapon->m_strProjectile);
         if (shot.empty()) return;
-        const auto loaded = [weapon](bool isShotStandIn, Ref<Object> bolt, Ref<Object>) {
+        const auto onProjectile = [weapon](bool isShotStandIn, Ref<Object> bolt, Ref<Object>) {
             if (weapon && bolt && !isShotStandIn) weapon->m_orgProjectile = bolt->Get<Projectile>();
         };
-        Me().Start(Utility::CoLoadAssetIngame(shot, {}, isAsync, {&Me(), loaded}));
+        Me().Start(Utility::CoLoadAssetIngame(shot, {}, isAsync, {&Me(), onProjectile}));
     };
-    Me().Start(Utility::CoLoadAssetIngame(model, {}, isAsync, {&Me(), arrived}));
+    Me().Start(Utility::CoLoadAssetIngame(model, {}, isAsync, {&Me(), onModel}));
 }
 
-// Its stand-in serves until the shield itself has come.
+// Uses a placeholder until the shield's model has loaded.
 void TeamCreation::LoadShield(const CBattleEquipInfo& item, Async isAsync) {
     const CRefShield* row = DataManager::GetRefShield(item.ID);
     const CRefShieldLVup* level = DataManager::GetRefShieldLVup(item.ID, item.Level);
     const std::string model = row ? AssetOf(row->ShieldAssetID, row->ShieldAssetID) : "";
     if (model.empty() || !level) return;
-    const auto arrived = [this, row, level](bool, Ref<Object> object, Ref<Object>) {
+    const auto onModel = [this, row, level](bool, Ref<Object> object, Ref<Object>) {
         if (const Ref<Weapon> shield = SetShield(eCombatType::SHIELD, row, level, object))
             shield->SetArmTexture("Object201", m_armTexture);
     };
-    Me().Start(Utility::CoGetAssetIngame(model, QueltoAssetEnum::Shield, Me().Host(), isAsync, {&Me(), arrived}));
+    Me().Start(Utility::CoGetAssetIngame(model, QueltoAssetEnum::Shield, Me().Host(), isAsync, {&Me(), onModel}));
 }
 
-// A hidden copy in the own hand.
+// Attaches a hidden copy of the model to the first-person arm.
 template <class Kind>
-static Ref<Kind> HangUp(const Ref<Arm>& arm, const Ref<Object>& model) {
+static Ref<Kind> AttachToArm(const Ref<Arm>& arm, const Ref<Object>& model) {
     if (!model) return {};
     const Ref<Object> copy = model->CopyTemplate();
     copy->SetActive(false);
@@ -306,7 +308,7 @@ static Ref<Kind> HangUp(const Ref<Arm>& arm, const Ref<Object>& model) {
 
 Ref<Weapon> TeamCreation::SetWeapon(eCombatType slot, const CRefWeapon* row, const CRefWeaponLVup* level,
                                     const Ref<Object>& model, int uses) {
-    const Ref<Weapon> weapon = HangUp<Weapon>(Me().hands.m_arm, model);
+    const Ref<Weapon> weapon = AttachToArm<Weapon>(Me().hands.m_arm, model);
     if (!weapon) return {};
     weapon->Init(row, level, slot, uses);
     if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->SetWeapon(slot, weapon);
@@ -315,7 +317,7 @@ Ref<Weapon> TeamCreation::SetWeapon(eCombatType slot, const CRefWeapon* row, con
 
 Ref<Weapon> TeamCreation::SetShield(eCombatType slot, const CRefShield* row, const CRefShieldLVup* level,
                                     const Ref<Object>& model) {
-    const Ref<Shield> shield = HangUp<Shield>(Me().hands.m_arm, model);
+    const Ref<Shield> shield = AttachToArm<Shield>(Me().hands.m_arm, model);
     const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
     if (!shield || !system) return {};
     shield->Init(row, level);

@@ -1,4 +1,4 @@
-// Builds both teams from the server's list, and the own weapons.
+// Creates both teams from the server's list, and the local player's first-person weapons.
 #pragma once
 #include <array>
 #include <memory>
@@ -28,14 +28,14 @@ class TeamCreation : public ConcernOf<GameManager, TeamCreation> {
 public:
     using ForLesson = Flag<struct ForLessonTag>;
     static constexpr ForLesson FOR_LESSON = true, FOR_MATCH = false;
-    // `weapons`: items by slot, for battles without a server; too few give everybody the starting items.
+    // `weapons`: item ids by slot, for battles without a server; if too few, all players get the starting items.
     Routine CreateTeam(Async isAsync, std::vector<int32_t> weapons = {});
     Routine CreateEnemy(Async isAsync, ForLesson isTutorial, std::vector<int32_t> weapons = {});
     std::vector<CJoinedBattlePlayerInfo> GetJoinedBPInfos(ETeam side, int64_t pid, int count,
                                                           const std::vector<int32_t>& weapons) const;
-    static int32_t GeteEquipID(const std::vector<CBattleEquipInfo>& equips, EEquipSlot slot);  // -1: none
+    static int32_t GeteEquipID(const std::vector<CBattleEquipInfo>& equips, EEquipSlot slot);  // or -1
 
-    // The own weapons, in front of the lens. They come when their models have.
+    // The local player's first-person weapons. Each weapon is added when its model has loaded.
     void CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EEquipSlot slot, int index, Async isAsync,
                                std::array<int32_t, 3>& forcedIDs, std::array<int32_t, 3>& forcedLevels);
     void CreateForceWeaponForPlayer(CommonDefine::eCombatType slot, int32_t weaponID, int32_t level, Async isAsync);
@@ -44,22 +44,22 @@ public:
     Ref<Weapon> SetShield(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefShield* row,
                           const NORQ::ReferenceTable::CRefShieldLVup* level, const Ref<Object>& model);
     void WeaponRespawn(int index);
-    bool HasWeapon(int index) const { return is_weaponList[size_t(index)]; }  // it has arrived
-    void GetFacebookName(NetworkPlayer& one, const std::string& facebookID, const std::string& facebookName);
+    bool HasWeapon(int index) const { return is_weaponList[size_t(index)]; }  // it has loaded
+    void GetFacebookName(NetworkPlayer& player, const std::string& facebookID, const std::string& facebookName);
 
 protected:
     Ref<Texture> m_armTexture;
-    Ref<Object> m_characterObject;  // the rider of everybody
+    Ref<Object> m_characterObject;  // template of all riders
 
 private:
     std::shared_ptr<DesignInfo> Design(const Ref<Object>& object, CommonDefine::Team side,
                                        const std::vector<CBattleEquipInfo>& equips) const;
-    void Introduce(NetworkPlayer& one, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial);
-    void Enter(NetworkPlayer& one);
-    Routine JoinLater(Ref<NetworkPlayer> one, std::shared_ptr<DesignInfo> design, CJoinedBattlePlayerInfo record,
+    void SetIdentity(NetworkPlayer& player, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial);
+    void AddToBattle(NetworkPlayer& player);
+    Routine JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<DesignInfo> design, CJoinedBattlePlayerInfo record,
                       int index);
-    void PlaceAtIntro(NetworkPlayer& one, int index, const Ref<VehicleMoveArea>& intro);
-    void PlaceEnemy(NetworkPlayer& one, int index);
+    void PlaceAtIntro(NetworkPlayer& player, int index, const Ref<VehicleMoveArea>& intro);
+    void PlaceEnemy(NetworkPlayer& player, int index);
     void CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, Async isAsync);
     void LoadShield(const CBattleEquipInfo& item, Async isAsync);
     void LoadWeapon(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefWeapon& row,

@@ -26,15 +26,15 @@ void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
 Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {
     co_await Glide(from, to, Random::Float(0.8f, 1.5f), SIZE);
     const Ref<NetworkPlayer> target = GameManager::Instance().FindPlayer(targetID);
-    if (!target) co_return;  // it stays where it is until all coins are put away
-    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f), TAKEN_SIZE);  // or it fills his lens
+    if (!target) co_return;  // it stays there until all coins are hidden
+    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f), TAKEN_SIZE);  // or it fills the view
     Finished();
 }
 
-Routine VehicleCoin::Glide(Vector3 from, Vector3 to, float seconds, float size) {
+Routine VehicleCoin::Glide(Vector3 from, Vector3 to, float seconds, float endSize) {
     for (float passed = 0; passed < seconds; passed += WorldClock().delta) {
         _position(Lerp(from, to, passed / seconds));
-        Host()->SetLocalScale(Vector3(std::lerp(SIZE, size, passed / seconds)));
+        Host()->SetLocalScale(Vector3(std::lerp(SIZE, endSize, passed / seconds)));
         co_await NextFrame();
     }
     _position(to);

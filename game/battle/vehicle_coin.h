@@ -1,4 +1,4 @@
-// One of the coins that burst from a wreck, tumble outward and fly to whoever caused it. They carry no value.
+// A coin that bursts from a wreck, tumbles outward and flies to the attacker. Only an effect, without value.
 #pragma once
 #include "audio/audio.h"
 #include "game/foundation/mono_behaviour_object.h"
@@ -13,5 +13,5 @@ public:
 
 private:
     Routine Fly(Vector3 from, Vector3 to, int64_t targetID);
-    Routine Glide(Vector3 from, Vector3 to, float seconds, float size);  // that it has in the end
+    Routine Glide(Vector3 from, Vector3 to, float seconds, float endSize);
 };

@@ -21,25 +21,25 @@
 using CommonDefine::eCombatType, CommonDefine::eScreenEffect, CommonDefine::eState, CommonDefine::eWeaponType;
 using State = Weapon::State;
 
-static constexpr float FREEZE_SECONDS = 1;  // after a shot the vehicle keeps still for as long
+static constexpr float FREEZE_SECONDS = 1;  // the vehicle stands still for so long after a shot
 
 static bool IsFireButton() { return AccountManager::Instance().IsFireButton; }
 static Vector3 Ahead() {
-    const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    return lens ? lens->Forward() : Vector3(0, 0, 1);
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
+    return camera ? camera->Forward() : Vector3(0, 0, 1);
 }
 
 static bool IsMelee(const Weapon& weapon) {
     return weapon.Row() && weapon.Row()->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);
 }
 
-// -- the thumb
+// -- aiming and shooting
 
 void WeaponControl::Pull(bool isControl) {
     if (!m_weapon || !Me().Player) return;
     CameraManager& camera = CameraManager::Instance();
     if (IsFireButton() && !isControl) return camera.StartInputCoroutine(1);
-    // A stun during the last throw leaves the empty hand of a thrower, and the thumb may be down already.
+    // After a stun during the last throw the player holds nothing to throw, and a touch may have begun already.
     if (m_weapon->state() == State::IDLE) return m_weapon->IsPossible() ? BeginPull(*Me().Player) : ChangeToUsable();
 
     const State state = m_weapon->state();
@@ -98,12 +98,12 @@ void WeaponControl::ShootWeapon() {
 
 Routine WeaponControl::CoFreezeAfterShot(float delay) {
     co_await Seconds(delay);
-    // A touch that is down already waits for the next shot. Until then the vehicle stays on the line of aim.
+    // A touch that has already begun waits for the next shot. Until then the vehicle stays still, to keep the aim.
     co_await Until([this] { return !InputController::Instance().IsPressed() || !m_weapon || IsMelee(*m_weapon); });
     if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }
 
-// The lens rests during a shot. What the thumb asks for meanwhile is made up for afterwards, if it is still there.
+// The camera doesn't turn during a shot. Drags in that time are applied afterwards if the touch still lasts.
 void WeaponControl::RotationVelocity(Vector3 drag) {
     if (m_weapon && m_weapon->state() == State::SHOOT)
         m_turn += drag;
@@ -117,20 +117,20 @@ void WeaponControl::TurnAfterShot() {
     m_turn = {};
 }
 
-// -- another weapon
+// -- changing weapons
 
 bool WeaponControl::ChangeCombat(eCombatType slot, const WeaponChange& how) {
     const Ref<NetworkPlayer> player = Me().Player;
-    if (!player || player->IsStun() || player->IsDeath || !TakeUp(slot, how)) return false;
+    if (!player || player->IsStun() || player->IsDeath || !Equip(slot, how)) return false;
     Me().PlayAudio(hands.m_audioChangeWeapon, 1);
     if (how.done) how.done();
     return true;
 }
 
-// Whatever state he is in: a shield comes down also when its bearer is stunned or falls.
-bool WeaponControl::TakeUp(eCombatType slot, const WeaponChange& how) {
+// Works in any state of the player: a shield is also lowered when its owner is stunned or dies.
+bool WeaponControl::Equip(eCombatType slot, const WeaponChange& how) {
     const Ref<WeaponSystem> system = hands.m_weaponSystem;
-    if (!system || (!how.immediate && !system->IsChange(slot))) return false;  // what is drawn stays drawn
+    if (!system || (!how.immediate && !system->IsChange(slot))) return false;  // a drawn weapon stays in hand
     NetworkPlayer& player = *Me().Player;
     ResetRushView();
     const eCombatType before = system->CurrWeaponIndex();
@@ -167,7 +167,7 @@ eCombatType WeaponControl::FirstUsable() const {
     return eCombatType::DEATH_VIEW;
 }
 
-// He may have taken up another one while it waited.
+// The player may have changed the weapon during the delay.
 void WeaponControl::CheckAndChangeWeapon(float delaySeconds) {
     Me().Restart("CheckAndChangeWeapon", After(delaySeconds, [this] {
                      if (m_weapon && !m_weapon->IsPossible()) ChangeToUsable();
@@ -178,8 +178,8 @@ void WeaponControl::ChangeToUsable() {
     if (hands.m_weaponSystem) ChangeCombat(FirstUsable());
 }
 
-// Nobody keeps in his hand what he can't use, nor an empty hand when there is something to hold: whatever has made the
-// difference, a last throw, a stun amid it, an escape or the server.
+// Replaces a weapon that can't be used any more, and an empty hand once there is a usable weapon. The reason doesn't
+// matter: a last throw, a stun during it, an escape or the server.
 void WeaponControl::StepHands() {
     TurnAfterShot();
     if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
@@ -199,21 +199,21 @@ Ref<Weapon> WeaponControl::WeaponInUse() const {
     return hands.m_weaponSystem->GetWeapon(m_weapon->PrevCombatType);
 }
 
-// -- what the server puts into his hand
+// -- weapons forced by the server
 
 void WeaponControl::TakeForcedWeapon(int32_t serverWeaponID) {
     const Ref<Weapon> held = WeaponInUse();
     if (!held || !Me().Player) return;
     const eCombatType before = held->CombatType();
     const int slot = int(before) + int(eCombatType::FORCE_EQUIP_1);
-    if (before > eCombatType::WEAPON_3 || !TakeUp(eCombatType(slot), {.isAuto = true})) return;
+    if (before > eCombatType::WEAPON_3 || !Equip(eCombatType(slot), {.isAuto = true})) return;
     m_weapon->serverWeaponID = serverWeaponID;
     m_weapon->PrevCombatType = before;
 }
 
 void WeaponControl::DropForcedWeapon() {
     if (m_weapon && m_weapon->CombatType() >= eCombatType::FORCE_EQUIP_1)
-        TakeUp(m_weapon->PrevCombatType, {.isAuto = Me().Player->IsDeath});
+        Equip(m_weapon->PrevCombatType, {.isAuto = Me().Player->IsDeath});
 }
 
 // -- the shield
@@ -239,8 +239,8 @@ void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     m_shieldReady = WorldClock().now + (shield ? shield->MaxCollTime() : 0);
     if (!isAutoChange || !shield || m_weapon != shield) return;
     const eCombatType before = shield->PrevCombatType;
-    const bool isDead = Me().Player->IsDeath;  // then nobody needs to know
-    TakeUp(hands.m_weaponSystem->IsPossible(before) ? before : FirstUsable(), {.isFirst = isDead, .isAuto = isDead});
+    const bool isDead = Me().Player->IsDeath;  // then the server isn't notified
+    Equip(hands.m_weaponSystem->IsPossible(before) ? before : FirstUsable(), {.isFirst = isDead, .isAuto = isDead});
 }
 
 float WeaponControl::ShieldRest() const {
@@ -254,14 +254,14 @@ Ref<Shield> WeaponControl::WeaponShield() const {
     return system ? system->GetWeapon(eCombatType::SHIELD).As<Shield>() : Ref<Shield>();
 }
 
-// -- what the player and others may ask
+// -- queries
 
 std::vector<eWeaponType> WeaponControl::RecommendWeapon() const {
     std::vector<eWeaponType> weapons;
     for (const Ref<NetworkPlayer>& enemy : Me().EnemyList)
-        for (const Ref<Debuff>& one : enemy ? enemy->Host()->AllBelow<Debuff>() : std::vector<Ref<Debuff>>()) {
-            if (one->DebuffType() == CommonDefine::eDebuff::FIRE) weapons.push_back(eWeaponType::OIL_GRENADE);
-            if (one->DebuffType() != CommonDefine::eDebuff::OIL) continue;
+        for (const Ref<Debuff>& debuff : enemy ? enemy->Host()->AllBelow<Debuff>() : std::vector<Ref<Debuff>>()) {
+            if (debuff->DebuffType() == CommonDefine::eDebuff::FIRE) weapons.push_back(eWeaponType::OIL_GRENADE);
+            if (debuff->DebuffType() != CommonDefine::eDebuff::OIL) continue;
             weapons.push_back(eWeaponType::FLAME_THROWER);
             weapons.push_back(eWeaponType::GRENADE);
         }
@@ -274,14 +274,14 @@ bool WeaponControl::IsAiming() const {
     return m_weapon->state() == State::PULL || m_weapon->state() == State::SHOOTWAIT;
 }
 
-// -- the own arm
+// -- the first-person arm
 
 void WeaponControl::ShowArm(bool on) {
     const bool wasHidden = hands.m_arm && !hands.m_arm->_activeInHierarchy();
     if (hands.m_arm) hands.m_arm->SetActive(on);
     if (!on || !wasHidden || !m_weapon) return;
     m_weapon->SetActive(true);
-    m_weapon->OnReady(FIRST);  // without a word: its steps ended when it was hidden
+    m_weapon->OnReady(FIRST);  // without a voice; hiding it has stopped its routines
 }
 float WeaponControl::PlayArmAnimation(std::string_view clip, float speed, bool crossFade) {
     return hands.m_arm ? hands.m_arm->PlayAnimation(clip, speed, crossFade) : 0;

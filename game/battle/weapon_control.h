@@ -1,4 +1,4 @@
-// The own weapons as the thumb uses them: change, pull, shoot, raise the shield.
+// Controls the local player's weapons: change, aim, shoot, raise the shield.
 #pragma once
 #include <functional>
 #include <string_view>
@@ -22,9 +22,9 @@ class Weapon;
 class WeaponSystem;
 
 struct WeaponChange {
-    bool immediate = false;  // asks nothing: what is held already is taken up anew
-    bool isFirst = false;    // of the battle or of a life: the rider says nothing about it
-    bool isAuto = false;     // the server knows of it
+    bool immediate = false;  // doesn't ask `IsChange`; equips a held weapon again
+    bool isFirst = false;    // first weapon of a battle or a life: the rider says nothing
+    bool isAuto = false;     // the server isn't notified
     std::function<void()> done = {};
 };
 
@@ -36,58 +36,58 @@ public:
         Ref<AudioClip> m_audioChangeWeapon;
         FIELDS(m_weaponSystem, m_arm, m_audioChangeWeapon)
     } hands;
-    // In the player's hand, before the lens. What he holds is known here alone: slots, buttons and the participant ask,
+    // The first-person weapon in the local player's hand, and the only record of it: buttons and NetworkPlayer read it,
     // and only `WeaponSystem::ChangeWeapon` writes it.
     Ref<Weapon> m_weapon;
     bool ZoomFinish = false, IsZoom = false;
     float PullAnimationTime = 0, RELOAD_SPEED = 1;
-    Event<> onCancel;  // the player has let go before it was drawn: the tutorial explains it
+    Event<> onCancel;  // the touch ended before the weapon was drawn; for the tutorial
 
-    void Pull(bool isControl);  // each frame while the thumb is down; `isControl`: it is on the fire button
+    void Pull(bool isControl);  // called each frame during a touch; `isControl`: it is on the fire button
     void Shoot();
     void RotationVelocity(Vector3 drag);
 
-    // By the player's wish. False when it is refused: stunned or dead, or a slot that can't be had now.
+    // Changes the weapon for the player. False if stunned or dead, or if the slot isn't available.
     bool ChangeCombat(CommonDefine::eCombatType slot, const WeaponChange& how = {});
-    void ChangeToUsable();                          // the first that he can use, or an empty hand
-    void CheckAndChangeWeapon(float delaySeconds);  // the same, when what he holds by then can't be used
-    void Rearm();                                   // at a rebirth: all loaded, the first one in the hand
-    Ref<Weapon> WeaponInUse() const;                // in the hand; behind a raised shield the one that comes back
+    void ChangeToUsable();                          // equips the first usable weapon, or an empty hand
+    void CheckAndChangeWeapon(float delaySeconds);  // the same after a delay, if the weapon held then can't be used
+    void Rearm();                                   // at a rebirth: reloads all weapons and equips the first one
+    Ref<Weapon> WeaponInUse() const;                // the held weapon; with a raised shield the one that will return
     bool HasScope() const;
-    bool IsAiming() const;                                           // a gun is drawn, or about to be
-    std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // by what clings to the enemies
+    bool IsAiming() const;                                           // a ranged weapon is drawn or being drawn
+    std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // chosen by the enemies' debuffs
 
-    void TakeForcedWeapon(int32_t serverWeaponID);  // what the held one turns into, until the server ends it
+    void TakeForcedWeapon(int32_t serverWeaponID);  // changes the held weapon until the server ends it
     void DropForcedWeapon();
 
     Ref<Shield> WeaponShield() const;
     using AutoChange = Flag<struct AutoChangeTag>;
     static constexpr AutoChange AUTO_CHANGE = true;
-    // It rests; with AUTO_CHANGE once it is laid down, whatever state he is in.
+    // Starts the recharge; with AUTO_CHANGE also lowers the shield, in any state of the player.
     void ReloadShield(AutoChange isAutoChange = false);
-    float ShieldRest() const;  // how much of that is left, 1 to 0
+    float ShieldRest() const;  // remaining share of the recharge, 1 to 0
 
     float PlayArmAnimation(std::string_view clip, float speed = 1, bool crossFade = false);
     void ArmAttachChild(const Ref<Object>& weapon);
     void ArmAttachAxeChild(const Ref<Object>& weapon);
     void ArmAttachShotGun(const Ref<Object>& weapon);
     void ArmAttachCrossBow(const Ref<Object>& weapon);
-    void ShowArm(bool on);  // what it holds is made ready then
+    void ShowArm(bool on);  // also readies the held weapon
 
 protected:
-    void StepHands();  // each frame
+    void StepHands();  // called each frame
 
 private:
     void BeginPull(NetworkPlayer& player);
     void TurnAfterShot();
     void ShootWeapon();
     Routine CoFreezeAfterShot(float delay);
-    bool TakeUp(CommonDefine::eCombatType slot, const WeaponChange& how);
+    bool Equip(CommonDefine::eCombatType slot, const WeaponChange& how);
     CommonDefine::eCombatType FirstUsable() const;
     void ResetRushView();
     void LowerShield(NetworkPlayer& player);
     void RaiseShield(NetworkPlayer& player, CommonDefine::eCombatType before);
 
-    double m_shieldReady = 0;  // when it has rested
-    Vector3 m_turn{0, 0, 0};   // steps of the thumb during a shot
+    double m_shieldReady = 0;  // game time at which the shield has recharged
+    Vector3 m_turn{0, 0, 0};   // drags of the touch during a shot
 };

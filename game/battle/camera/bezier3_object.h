@@ -1,4 +1,4 @@
-// Flies an object along a curve between three markers, in real time: also while the game is slowed or halted.
+// Moves an object along a curve between three markers, in real time: also while the game is slowed or paused.
 #pragma once
 #include "game/battle/camera/ignore_time_scale.h"
 #include "game/foundation/utility_objects.h"
@@ -8,13 +8,13 @@ class Bezier3Object : public Component {
 public:
     using Space = Utility::Space;
     enum class EType { Start, Control, End };
-    Space m_targetSpace = Space::World, m_pathSpace = Space::World;  // of the moved object, of the markers
+    Space m_targetSpace = Space::World, m_pathSpace = Space::World;  // space of the moved object, space of the markers
     Ref<Object> m_target, m_start, m_ctrl, m_end;
     FIELDS(m_targetSpace, m_pathSpace, m_target, m_start, m_ctrl, m_end)
 
     void Play(float speed, Callback<> callback = {});  // takes 1 / speed seconds
     void PlayInverse(float speed, Callback<> callback = {});
-    void Stop();  // back to the first marker; nobody is called
+    void Stop();  // returns to the first marker without calling the callback
     Vector3 GetPath(EType type, Space space) const;
     void SetPos(Vector3 pos);
 
@@ -22,7 +22,7 @@ protected:
     void OnFrame() override;
 
 private:
-    Bezier3 m_path;  // as the markers stood when it began
+    Bezier3 m_path;  // through the markers' positions at the start
     IgnoreTimeScale m_timer;
     Callback<> m_callback;
     float m_speed = 1, m_startValue = 0, m_endValue = 1;

@@ -72,8 +72,8 @@ void CameraManager::StartScopeZoom(float start, float end) {
 }
 
 Routine CameraManager::CoScopeZoomIn(float start, float end, float now) {
-    constexpr float SPEED = 5;  // ways a second
-    // It goes on from where the last one was left.
+    constexpr float SPEED = 5;  // full zooms per second
+    // Continues from the current field of view.
     float share = start == end ? 1 : std::abs((start - now) / (start - end));
     while (share < 1) {
         share += WorldClock().delta * SPEED;
@@ -83,7 +83,7 @@ Routine CameraManager::CoScopeZoomIn(float start, float end, float now) {
     SetFov(end);
 }
 
-// -- kicks
+// -- recoil and shaking
 
 void CameraManager::UpRebound() { Restart("CoUpRebound", CoUpRebound(3)); }
 void CameraManager::BackRebound() { Restart("CoBackRebound", CoBackRebound()); }
@@ -91,7 +91,7 @@ void CameraManager::BackRebound() { Restart("CoBackRebound", CoBackRebound()); }
 static float Wobble(float t) { return t < 0.475f ? t / 0.475f : t < 0.95f ? -t / 0.95f : 0; }
 
 Routine CameraManager::CoUpRebound(float angle) {
-    constexpr float SPEED = 3;  // kicks a second
+    constexpr float SPEED = 3;  // recoils per second
     if (!m_camTrans) co_return;
     co_await Seconds(0.1f);
     const Vector3 start = m_camTrans->Angles(), end = start - Vector3(angle, 0, 0);
@@ -126,10 +126,10 @@ void CameraManager::Shake() {
 }
 void CameraManager::StopShake() {
     if (m_cameraAnim) m_cameraAnim->Stop();
-    if (ShakeObject) ShakeObject->Stop();  // on foot it goes on for ever
+    if (ShakeObject) ShakeObject->Stop();  // it shakes without end while the player is on foot
 }
 
-// -- where it stands
+// -- position and direction
 
 void CameraManager::SetFollowTarget(Ref<Object> target, bool isFixedHeight) {
     if (!followObject) return;
@@ -143,11 +143,11 @@ void CameraManager::SetFollowPostion(Vector3 at, Vector3 offset, Smooth isSmooth
 }
 void CameraManager::SetLookAt(Ref<Object> target, AtOnce immediate) {
     if (!m_lookAtTarget) return;
-    // What is seen stays, but one alone turns the view: with a target the rig, else the lens.
-    if (const Ref<Object> lens = CamTrans()) {
-        const Quaternion view = lens->Rotation();
+    // Keeps the view, but moves its rotation: into the rig with a target, into the camera without one.
+    if (const Ref<Object> camera = CamTrans()) {
+        const Quaternion view = camera->Rotation();
         m_lookAtTarget->_rotation(target ? view : Quaternion(1, 0, 0, 0));
-        lens->SetRotation(view);
+        camera->SetRotation(view);
     }
     m_lookAtTarget->SetTarget(std::move(target), immediate);
 }

@@ -1,8 +1,8 @@
-// The eyes of the local player: aims by the thumb, zooms, kicks and shakes, and carries what hangs before the lens.
+// The local player's camera: aims by touch, zooms, recoils, shakes, and shows full-screen effects.
 //
-// Five things move it, each an object of its own, one below the other: `followObject` the whole rig, `m_lookAtTarget`
-// its direction, `bezierPath` the flight out of the dead player's eyes, `ShakeObject` the shaking, and here the lens.
-// Of the routines that write the field of view the last one wins.
+// Five nested objects move it, from the outside in: `followObject` moves the whole rig, `m_lookAtTarget` turns it,
+// `bezierPath` flies out of the dead player's head, `ShakeObject` shakes, and this component turns the camera itself.
+// Several routines write the field of view; the last one wins.
 #pragma once
 #include <string>
 #include <vector>
@@ -25,7 +25,7 @@ struct CRefWeapon;
 
 class CameraManager : public MonoSingleton<CameraManager> {
 public:
-    // -- set in the scene; what is missing is not seen
+    // -- set in the scene; a missing object switches its effect off
     Ref<Camera> m_camera, m_uiCamera;
     Ref<ClipPlayer> m_cameraAnim;  // its default clip shakes once
     Ref<Bezier3Object> bezierPath;
@@ -39,14 +39,14 @@ public:
     std::vector<Ref<ParticleTimeControl>> screenTomatoEffects;
     std::vector<Ref<Object>> ScreenEffectDodges;  // left, right
     Ref<ClipPlayer> ScreenEffectDodgeAnim;
-    Ref<Object> m_arm;   // what the player holds
-    Vector3 armStretch;  // how far he stretches it out when the view is twice as narrow, so that it covers no more
-    Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};                  // from x to width, from y to height
-    Vector3 offsetDefault{0, 22, 0}, offsetKillCam{0, 22, -40};      // of the rig from whom it follows
-    float FramePerSeconds = 30;                                      // the rate for which the next five are meant
-    float touchTimeMultiply = 0.9f;                                  // how far a drag leads
-    float xRotVelocityMultiply = 0.3f, yRotVelocityMultiply = 0.5f;  // of that, up and down; to the sides
-    float xDampSmoothTime = 0.01f, yDampSmoothTime = 0.01f;          // seconds by which the view trails behind
+    Ref<Object> m_arm;   // the first-person weapons
+    Vector3 armStretch;  // arm offset at half the view width, so that the arm covers no more of the screen
+    Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};              // from x to width, from y to height
+    Vector3 offsetDefault{0, 22, 0}, offsetKillCam{0, 22, -40};  // from the followed object to the rig
+    float FramePerSeconds = 30;                                  // frame rate for which the next five values were tuned
+    float touchTimeMultiply = 0.9f;                              // drag sensitivity
+    float xRotVelocityMultiply = 0.3f, yRotVelocityMultiply = 0.5f;  // factors for pitch and yaw
+    float xDampSmoothTime = 0.01f, yDampSmoothTime = 0.01f;          // smoothing time in seconds for pitch and yaw
     FIELDS(m_camera, m_uiCamera, m_cameraAnim, bezierPath, followObject, ShakeObject, radiaBlur, m_lookAtTarget,
            invincibilityEffect, unbeatableEffect, screenEffects, screenOilEffect, screenTomatoEffects,
            ScreenEffectDodges, ScreenEffectDodgeAnim, m_arm, armStretch, TOMATO_POSITION, offsetDefault, offsetKillCam,
@@ -55,24 +55,24 @@ public:
 
     Ref<Camera> Cam() const { return m_camera; }
     Ref<Camera> UiCam() const { return m_uiCamera; }
-    Ref<Object> CamTrans() const;                      // the main camera's, where the scene has set none
-    float AngleX() const { return m_touch.target.x; }  // the pitch aimed at; above the horizon it is negative
+    Ref<Object> CamTrans() const;                      // the main camera's if the scene has set none
+    float AngleX() const { return m_touch.target.x; }  // target pitch in degrees, negative above the horizon
     static Vector3 OffsetDefault() { return Instance().offsetDefault; }
     static Vector3 OffsetKillCam() { return Instance().offsetKillCam; }
 
     // -- aiming
-    void AcceptThumb(bool on) { m_touch.isAccepted = on; }  // else its steps are lost, and the view rests
+    void AcceptTouch(bool on) { m_touch.isAccepted = on; }  // false ignores drags and stops turning
     void SetYawLimit(float degrees) { m_touch.yawLimit = degrees; }
-    void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // none: as the scene has it
-    void StartInputCoroutine(float speed);                                 // ignored while the thumb turns the view
-    void StopInputCoroutine();                                             // ends a zoom on its way in, too
-    void RotationVelocity(Vector3 drag);                                   // one step of the thumb
+    void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // null restores the scene's values
+    void StartInputCoroutine(float speed);  // starts turning by touch, unless it has started already
+    void StopInputCoroutine();              // also stops a running zoom-in
+    void RotationVelocity(Vector3 drag);    // adds one drag of the touch
     void ResetRotation();
     void LookAtPos(Vector3 worldPos);
 
     // -- field of view, in degrees
-    Event<bool> onZoom;  // false: it begins, true: it has come to its end
-    // Within a second, through a scope at once. The thumb turns the view from then on.
+    Event<bool> onZoom;  // zooming in without a scope: false at the start, true at the end
+    // Takes a second, or a fifth of one with a scope. Also starts turning by touch.
     void ZoomIn(float zoominFov, bool hasScope = false);
     void ZoomOut();
     void InitZoom() { ZoomOut(); }
@@ -80,35 +80,35 @@ public:
     void ScopeZoomOut(float zoomInValue, float zoomOutValue);
     void SetFov(float degrees);
 
-    // -- kicks
+    // -- recoil and shaking
     void UpRebound();
     void BackRebound();
     void Shake();
     void StopShake();
 
-    // -- before the lens
+    // -- full-screen effects
     CommonDefine::eScreenEffect LastScreenEffect() const { return m_lastEffect; }
     bool IsScreenEffect() const;
-    void ScreenEffects(CommonDefine::eScreenEffect one);              // it alone; NONE ends the blur as well
-    void ScreenEffects(CommonDefine::eMapMaterialDustEffect ground);  // dust thrown back; nothing for no ground
+    void ScreenEffects(CommonDefine::eScreenEffect effect);  // replaces the running one; NONE also ends the blur
+    void ScreenEffects(CommonDefine::eMapMaterialDustEffect ground);  // dust of this ground, if it has any
     void ActiveRadialBlur(bool on);
     void AddScreenTomatoEffect(int index, float seconds);
     void ScreenOilEffect(float seconds);
-    void WipeScreen();                      // of both
+    void WipeScreen();                      // removes tomato and oil
     void PlayScreenEffect_Dodge(int side);  // 1 left, 2 right
     void ActiveInvincibilityEffect(bool on);
     void ActiveUnbeatableEffect(bool on);
 
-    // -- where it stands
+    // -- position and direction
     void SetFollowTarget(Ref<Object> target, bool isFixedHeight = false);
     using Smooth = Flag<struct SmoothTag>;
     static constexpr Smooth SMOOTHLY = true;
     void SetFollowPostion(Vector3 at, Vector3 offset, Smooth isSmooth = false);
     void SetLookAt(Ref<Object> target, AtOnce immediate = false);
     void SetLookAtOffset(Vector3 offset);
-    void ActiveCollider(bool on);  // of the box that takes the hits meant for the player
+    void ActiveCollider(bool on);  // the box that receives hits on the local player
 
-    // -- for widgets: points in the interface camera's space. Gaps are the share of the screen kept: 0.9 is 0.1 to 0.9.
+    // -- for widgets: points in the user interface camera's space. A gap of 0.9 allows 0.1 to 0.9 of the screen.
     Vector3 WorldToScreenPos(Vector3 world) const;
     Vector3 LockInScreen(Vector3 screenPos, float gapW, float gapH) const;
     bool IsOutScreen(Vector3 screenPos, float gapW, float gapH) const;
@@ -127,7 +127,7 @@ private:
     };
     void SetTuning(const Tuning& to);
     Routine CoRotateSmoothVelocity(float speed);
-    void TurnByThumb(float speed);
+    void TurnByTouch(float speed);
     Routine CoZoomIn();
     void StartScopeZoom(float start, float end);
     Routine CoScopeZoomIn(float start, float end, float now);

@@ -1,4 +1,4 @@
-// What hangs before the lens.
+// Full-screen effects in front of the camera.
 #include "game/battle/camera/camera_manager.h"
 #include "core/random.h"
 #include "game/foundation/utility_objects.h"
@@ -7,11 +7,11 @@ using CommonDefine::eMapMaterialDustEffect, CommonDefine::eScreenEffect;
 
 bool CameraManager::IsScreenEffect() const { return Utility::ActiveSelf(screenEffects); }
 
-void CameraManager::ScreenEffects(eScreenEffect one) {
+void CameraManager::ScreenEffects(eScreenEffect effect) {
     Utility::SetActive(screenEffects, false);
-    m_lastEffect = one;
-    if (one < eScreenEffect{} || size_t(one) >= screenEffects.size()) return ActiveRadialBlur(false);
-    Utility::SetActive(screenEffects[size_t(one)], true);
+    m_lastEffect = effect;
+    if (effect < eScreenEffect{} || size_t(effect) >= screenEffects.size()) return ActiveRadialBlur(false);
+    Utility::SetActive(screenEffects[size_t(effect)], true);
 }
 
 void CameraManager::ScreenEffects(eMapMaterialDustEffect ground) {
@@ -63,7 +63,7 @@ void CameraManager::WipeScreen() {
 
 void CameraManager::PlayScreenEffect_Dodge(int side) {
     for (size_t i = 0; i < ScreenEffectDodges.size(); ++i) {
-        Utility::SetActive(ScreenEffectDodges[i], false);  // one that shows begins anew
+        Utility::SetActive(ScreenEffectDodges[i], false);  // restarts one that is still visible
         Utility::SetActive(ScreenEffectDodges[i], int(i) == side - 1);
     }
     if (!ScreenEffectDodgeAnim) return;

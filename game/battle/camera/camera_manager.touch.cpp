@@ -1,4 +1,4 @@
-// The thumb turns the view: its steps add up to a speed, the speed leads a target, and the lens follows the target.
+// Turns the view by touch: drags add up to a speed, the speed moves a target, and the camera follows the target.
 #include <algorithm>
 
 #include "game/battle/camera/camera_manager.h"
@@ -64,11 +64,11 @@ void CameraManager::LookAtPos(Vector3 worldPos) {
 Routine CameraManager::CoRotateSmoothVelocity(float speed) {
     for (;;) {
         co_await NextFrame();
-        TurnByThumb(speed);
+        TurnByTouch(speed);
     }
 }
 
-void CameraManager::TurnByThumb(float speed) {
+void CameraManager::TurnByTouch(float speed) {
     using namespace CommonDefine;
     if (!m_touch.isAccepted) {
         m_touch.speed = {};
@@ -83,7 +83,7 @@ void CameraManager::TurnByThumb(float speed) {
 
     const Vector3 now = m_camTrans->Angles();
     const float delta = WorldClock().delta;
-    float xSpeed = 0, ySpeed = 0;  // each frame begins at rest
+    float xSpeed = 0, ySpeed = 0;  // the smoothing starts at rest in each frame
     const float pitch = SmoothDampAngle(now.x, target.x, xSpeed, xDampSmoothTime, delta);
     const float yaw = SmoothDampAngle(now.y, target.y, ySpeed, yDampSmoothTime / speed, delta);
     m_camTrans->SetRotation(FromAngles({pitch, yaw, 0}));

@@ -1,4 +1,4 @@
-// The battle camera's numbers, which its scene sets, by name.
+// The battle camera's settings from the scene, by name.
 #pragma once
 #include <map>
 #include <string>
@@ -9,7 +9,7 @@
 class CameraOption : public MonoSingleton<CameraOption> {
 public:
     float m_defaultFOV = 0, m_deathFOV = 0;               // vertical, degrees
-    float m_initLookAtSpeed = 1, m_initLookAtAngleV = 0;  // of intro and end
+    float m_initLookAtSpeed = 1, m_initLookAtAngleV = 0;  // during intro and outro
     float m_lookAtSpeed = 10, m_lookAtAngleV = 5;
     FIELDS(m_defaultFOV, m_deathFOV, m_initLookAtSpeed, m_initLookAtAngleV, m_lookAtSpeed, m_lookAtAngleV)
 
@@ -21,6 +21,6 @@ protected:
     void OnAwake() override;
 
 private:
-    std::map<std::string, float, std::less<>> m_dictOptions;  // as the fields were when first asked for
+    std::map<std::string, float, std::less<>> m_dictOptions;  // copied from the fields on first use
     bool m_isInitialized = false;
 };

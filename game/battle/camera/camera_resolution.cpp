@@ -54,5 +54,5 @@ void CameraResolution::OnPreRender() {
 }
 
 void CameraResolution::UpdateAllCamera() {
-    for (const Ref<CameraResolution>& one : World::Current().All<CameraResolution>(HIDDEN_TOO)) one->UpdateCamera();
+    for (const Ref<CameraResolution>& fit : World::Current().All<CameraResolution>(HIDDEN_TOO)) fit->UpdateCamera();
 }

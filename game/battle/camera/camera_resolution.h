@@ -1,4 +1,4 @@
-// Fits the camera beside it to the screen: wider or higher, or moved so that one edge of a 640 × 960 frame stays.
+// Fits the camera on its object, which is set up for 640 × 960, to the screen: adjusts field of view and position.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -13,7 +13,7 @@ public:
 
     void UpdateCamera();
     static void UpdateAllCamera();
-    float DefaultFov();  // these two: before any fit
+    float DefaultFov();  // both without the fit
     float DefaultOrthographicSize();
 
 protected:
@@ -22,8 +22,8 @@ protected:
 
 private:
     void OnPreRender();
-    int m_screenWidth = 0, m_screenHeight = 0;  // of the last fit
+    int m_screenWidth = 0, m_screenHeight = 0;  // screen size at the last fit
     float m_defaultFov = 0, m_defaultOrthographicSize = 0;
-    Vector3 m_moved;  // by the last fit, so that the next one begins where the camera belongs
+    Vector3 m_moved;  // by the last fit; the next one undoes it first
 };
 NAMES(CameraResolution::CameraOption, UP, DOWN, LEFT, RIGHT, CENTER, WIDTH_BASE_CENTER, WIDTH_BASE_UP)

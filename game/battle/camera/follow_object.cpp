@@ -23,7 +23,7 @@ void FollowObject::OnLate() {
     const Vector3 now = _position();
     Vector3 to = Target->Position() + offset;
     if (isFixedHeight) to.y = now.y;
-    if (m_isSmooth) to = now + (to - now) * std::min(WorldClock().delta * 5, 1.f);  // a long frame goes no farther
+    if (m_isSmooth) to = now + (to - now) * std::min(WorldClock().delta * 5, 1.f);  // doesn't overshoot in a long frame
     _position(to);
     if (isScaleCheck) Host()->SetLocalScale(m_startScaleVector + Target->LocalScale());
 }

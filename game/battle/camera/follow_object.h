@@ -1,15 +1,15 @@
-// Carries the camera's rig after a target, once all has moved.
+// Moves the camera's rig to a target, after everything else has moved in a frame.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
 class FollowObject : public MonoBehaviourObject {
 public:
-    Ref<Object> Target;  // none: it stays
+    Ref<Object> Target;  // null: doesn't move
     Vector3 offset;
-    bool isFixedHeight = false, isScaleCheck = true;  // keeps its own height; grows and shrinks with the target
+    bool isFixedHeight = false, isScaleCheck = true;  // ignores the target's height; scales with the target
     FIELDS(Target, offset, isFixedHeight, isScaleCheck)
 
-    void SetPosition(Vector3 pos, bool isSmooth);  // smooth: it glides to its target instead
+    void SetPosition(Vector3 pos, bool isSmooth);  // smooth: glides to the target instead
 
 protected:
     void OnStart() override { Begin(); }
@@ -17,6 +17,6 @@ protected:
 
 private:
     void Begin();
-    Vector3 m_startScaleVector;  // beyond the target's
+    Vector3 m_startScaleVector;  // difference from the target's
     bool m_isStart = false, m_isSmooth = false;
 };

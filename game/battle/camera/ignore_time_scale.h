@@ -1,4 +1,4 @@
-// A clock that goes on in real time, whatever the game's does.
+// A clock in real time, which slow motion and pauses don't affect.
 #pragma once
 #include "world/routine.h"
 
@@ -8,7 +8,7 @@ public:
         realTime = WorldClock().real;
         runningTime = deltaTime = 0;
     }
-    void Update(float speed) {  // once a frame
+    void Update(float speed) {  // call once per frame
         deltaTime = float(WorldClock().real - realTime);
         realTime = WorldClock().real;
         runningTime += deltaTime * speed;

@@ -1,13 +1,13 @@
-// Turns towards a target, once all has moved.
+// Turns towards a target, after everything else has moved in a frame.
 #pragma once
 #include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
 
 class LookAtTarget : public MonoBehaviourObject {
 public:
-    Vector3 offset;                // of the point looked at
-    float angleH = 0, angleV = 0;  // to the side of it, above it; degrees
-    Ref<Object> target;            // none: it stays as it is
+    Vector3 offset;                // from the target to the point to look at
+    float angleH = 0, angleV = 0;  // degrees to the side of the point and above it
+    Ref<Object> target;            // null: doesn't turn
     float speed = 8;
     FIELDS(offset, angleH, angleV, target, speed)
 

@@ -1,14 +1,14 @@
-// A strength that swings between -1 and 1, and dies down or goes on for ever.
+// A strength that oscillates between -1 and 1. It fades out unless it loops.
 #pragma once
 
 struct Shaking {
     float time = 0, delta = 0;  // the phase; how much the strength changed in the last step
-    float freq = 0, delay = 0;  // the latter: phase a second
+    float freq = 0, delay = 0;  // `delay`: phase per second
     float prevStrength = 0, currStrength = 0;
     bool isPlay = false, isLoop = false;
 
     void Play(float frequency, float duration, bool loop);
     void Stop() { isPlay = false; }
-    bool Update(float deltaTime);  // false: it is at rest
+    bool Update(float deltaTime);  // false if not playing
     static float Shake(bool loop, float t, float frequency);
 };

@@ -1,4 +1,4 @@
-// Holds its object where it woke, and shakes it about that place.
+// Keeps its object at its first position, and shakes it around there.
 #pragma once
 #include "game/battle/camera/shaking.h"
 #include "game/foundation/mono_behaviour_object.h"
@@ -6,8 +6,8 @@
 
 class ShakingMono : public MonoBehaviourObject {
 public:
-    Utility::Space space = Utility::Space::World;  // how the kept local place is written: below others, Self
-    float freq = 10, duration = 1, length = 1;     // length: how far at most
+    Utility::Space space = Utility::Space::World;  // how the saved local position is applied; Self for children
+    float freq = 10, duration = 1, length = 1;     // `length`: greatest distance
     bool loop = false;
     FIELDS(space, freq, duration, length, loop)
     OPERATIONS(Stop)

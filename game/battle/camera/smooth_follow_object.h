@@ -5,7 +5,7 @@
 class SmoothFollowObject : public MonoBehaviourObject {
 public:
     Ref<Object> m_Target;
-    Vector3 m_velocity{0.01f, 0.01f, 0.01f};  // with which each frame's smoothing begins
+    Vector3 m_velocity{0.01f, 0.01f, 0.01f};  // start value of the smoothing in each frame
     Vector3 m_offset, m_toOffset;             // at the beginning and at the end of the fade
     float m_time = 0.3f;                      // seconds
     FIELDS(m_Target, m_velocity, m_offset, m_toOffset, m_time)

@@ -40,7 +40,7 @@ const BtnEquip* ActionButtons::Find(EEquipSlot slot) const {
     return found == buttons.m_buttons.end() ? nullptr : &*found;
 }
 
-// -- what a finger does
+// -- touches
 
 void ActionButtons::BindButtons() {
     for (size_t i = 0; i < std::size(WEAPON_SLOTS); ++i)
@@ -74,7 +74,7 @@ void ActionButtons::TapWeapon(eCombatType slot) {
 }
 
 void ActionButtons::UseConsumable() {
-    const CBattleEquipInfo* item = BattleView::OwnItem(EEquipSlot::Consumable);
+    const CBattleEquipInfo* item = BattleView::LocalItem(EEquipSlot::Consumable);
     if (!item) return;
     QueltoNetwork::Instance().UseConsumableReq(item->ID);
     SetActiveBtnWeapon(int(EEquipSlot::Consumable), false);
@@ -102,7 +102,7 @@ void ActionButtons::SetWeaponIcons() {
 
 void ActionButtons::SetIcon(const Ref<Picture>& icon, EEquipSlot slot) {
     if (!icon) return;
-    const CBattleEquipInfo* item = BattleView::OwnItem(slot);
+    const CBattleEquipInfo* item = BattleView::LocalItem(slot);
     if (item && item->Type == EEquipType::Shield) {
         if (const CRefShield* row = DataManager::GetRefShield(item->ID))
             ShowImage(icon, Format("IconShield^{0}", row->ShieldAssetID), QueltoAssetEnum::IconShield);
@@ -124,17 +124,17 @@ void ActionButtons::MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, 
     widget->Changed();
 }
 
-// -- which are shown, which can be touched
+// -- visibility and touchability
 
-// Each frame, so that nobody has to give back a button that he took away, or to mark the right one: the weapon in the
-// hand has the mark, and those have a button that could be taken up instead.
+// Called each frame, so that no other code has to show, hide or mark buttons: marks the weapon in use, and shows the
+// buttons of weapons that can be equipped.
 void ActionButtons::StepWeapons() {
     static constexpr std::pair<EEquipSlot, eCombatType> ALL[] = {{EEquipSlot::Weapon1, eCombatType::WEAPON_1},
                                                                  {EEquipSlot::Weapon2, eCombatType::WEAPON_2},
                                                                  {EEquipSlot::ThrowWeapon, eCombatType::WEAPON_3},
                                                                  {EEquipSlot::Shield, eCombatType::SHIELD}};
     const Ref<WeaponSystem> weapons = Weapons();
-    const Ref<NetworkPlayer> own = BattleView::Own();
+    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     if (!weapons || !own) return;
     const Ref<Weapon> held = weapons->CurrWeapon(), marked = BattleView::Battle()->WeaponInUse();
     const bool mayChange = m_isRifleUI && !own->IsDeath && !(held && held->IsLocked());
@@ -195,7 +195,7 @@ void ActionButtons::Refresh() {
     SetWeaponMagazine();
 }
 
-// -- what is left
+// -- remaining uses
 
 void ActionButtons::SetBtnWeaponCount(EEquipSlot slot, int count) {
     const BtnEquip* button = Find(slot);
@@ -224,25 +224,25 @@ void ActionButtons::SetThrowWeaponMagazine(Force force) {
 }
 
 void ActionButtons::SetConsumableMagazine(int count) {
-    const CBattleEquipInfo* item = BattleView::OwnItem(EEquipSlot::Consumable);
+    const CBattleEquipInfo* item = BattleView::LocalItem(EEquipSlot::Consumable);
     SetBtnWeaponCount(EEquipSlot::Consumable, count < 0 && item ? item->UsableCount : count);
 }
 
 bool ActionButtons::IsPossble(EEquipSlot slot) const {
-    const CBattleEquipInfo* item = BattleView::OwnItem(slot);
+    const CBattleEquipInfo* item = BattleView::LocalItem(slot);
     return item && item->UsableCount > 0;
 }
 
 void ActionButtons::PlayBtnConsumableItem(bool isUsed) {
-    const CBattleEquipInfo* item = BattleView::OwnItem(EEquipSlot::Consumable);
+    const CBattleEquipInfo* item = BattleView::LocalItem(EEquipSlot::Consumable);
     if (!item) return;
-    const auto giveBack = [this] {
+    const auto restoreButton = [this] {
         SetActiveBtnWeapon(int(EEquipSlot::Consumable), IsPossble(EEquipSlot::Consumable));
     };
-    if (!isUsed) return giveBack();
+    if (!isUsed) return restoreButton();
     Me().SetCrossHairColor({1, 1, 1, 1});
     if (const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(item->ID, item->Level))
-        Me().Start(After(float(row->EffectDuration1) / 1000, giveBack));
+        Me().Start(After(float(row->EffectDuration1) / 1000, restoreButton));
 }
 
 void ActionButtons::Reload(float seconds) {
@@ -275,14 +275,14 @@ void ActionButtons::EnableShield(bool on, bool showGauge) {
     Show(buttons.m_shieldGauge, showGauge && !on);
 }
 
-// It can be raised unless it rests, or its bearer is protected anyway.
+// The shield can't be raised while it recharges or while the player is invincible.
 void ActionButtons::StepShield() {
     const Ref<GameManager> battle = BattleView::Battle();
-    const Ref<NetworkPlayer> own = BattleView::Own();
+    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     if (!battle || !own) return;
-    const float rest = battle->ShieldRest();
-    EnableShield(rest <= 0 && !own->IsInvincibility(), rest > 0);
-    if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(rest);
+    const float recharge = battle->ShieldRest();
+    EnableShield(recharge <= 0 && !own->IsInvincibility(), recharge > 0);
+    if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(recharge);
 }
 
 bool ActionButtons::IsShiledCoolTime() const {
@@ -296,10 +296,10 @@ void ActionButtons::ShieldIconHighlight(std::function<void()> done) {
     m_highlight = Me().Start(CoIconHighlight(shield->icon, std::move(done)));
 }
 
-// To black and back, three times.
+// Fades the icon to black and back three times.
 Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> done) {
     const auto isOver = [this] {
-        const Ref<NetworkPlayer> own = BattleView::Own();
+        const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
         return IsShiledCoolTime() || (own && own->IsShield);
     };
     for (int half = 0; half < 6 && !isOver(); ++half)
@@ -315,11 +315,11 @@ Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> 
 // -- dodging
 
 void ActionButtons::Dodge(int16_t side) {
-    const Ref<NetworkPlayer> own = BattleView::Own();
+    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     const CRefVehicle* row = own && own->Vehicle ? own->Vehicle->RefVehicle() : nullptr;
     if (!row) return;
     const float seconds = own->Vehicle->PlayMoveImmediateAvoid(float(row->DodgeDistance), float(row->DodgeSpeed), side);
-    if (seconds <= 0) return;  // it has other things to do, and nothing was spent
+    if (seconds <= 0) return;  // the vehicle can't dodge now, and nothing was spent
     QueltoNetwork::Instance().UseDodgeReq(side);
     own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), AT_ONCE);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);
@@ -343,7 +343,7 @@ void ActionButtons::StepDodge(float seconds) {
         fill(share);
         if (share >= 1) {
             ShowDodgeGauge(false);
-            if (const Ref<NetworkPlayer> own = BattleView::Own(); own && own->IsPossibleDodge()) {
+            if (const Ref<NetworkPlayer> own = BattleView::LocalPlayer(); own && own->IsPossibleDodge()) {
                 EnabledDodge(true);
                 m_coolDown = {};
             }
@@ -356,9 +356,9 @@ void ActionButtons::StepDodge(float seconds) {
     if (m_gauge.progress >= 1) m_gauge.isLocked = false;
 }
 
-// Whoever is held has nothing to dodge with, whatever holds him.
+// Disables the buttons while anything holds the player.
 void ActionButtons::RefreshDodge() {
-    const Ref<NetworkPlayer> own = BattleView::Own();
+    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     const bool on = m_isDodgeOffered && !(own && own->IsHeld());
     if (std::exchange(m_isDodgeOn, on) == on) return;
     Enable(buttons.m_dodgeObjectL, on);
@@ -368,7 +368,7 @@ void ActionButtons::RefreshDodge() {
 void ActionButtons::EnabledDodge(bool on, WithGauge showGauge) {
     m_isDodgeOffered = on;
     RefreshDodge();
-    ShowDodgeGauge(showGauge && !on && m_coolDown.isOn);  // others may keep him from it: nothing fills then
+    ShowDodgeGauge(showGauge && !on && m_coolDown.isOn);  // without a cooldown there is nothing to show
 }
 
 void ActionButtons::ShowDodgeGauge(bool on) {

@@ -1,4 +1,4 @@
-// The display's buttons: weapons, shield, dodge, consumable; what is left of each, and when it can be used again.
+// The display's buttons: weapons, shield, dodge, consumable, with their remaining uses and cooldowns.
 #pragma once
 #include <functional>
 #include <set>
@@ -15,27 +15,27 @@
 class PanelIngame;
 
 struct BtnEquip {
-    EEquipSlot slot{};  // each once
+    EEquipSlot slot{};  // unique
     Ref<Object> root;
-    Ref<Object> button;  // what is touched
+    Ref<Object> button;  // the touchable part
     Ref<TouchArea> collider;
     Ref<Object> synergy;
     Ref<Picture> icon;
     Ref<Object> countBG;
     Maybe<Label> count;
-    Ref<Toggle> toggle;  // on the weapon that is held
+    Ref<Toggle> toggle;  // on for the held weapon
     FIELDS(slot, root, button, collider, synergy, icon, countBG, count, toggle)
 };
 
 class ActionButtons : public ConcernOf<PanelIngame, ActionButtons> {
 public:
     struct Buttons {
-        Ref<Object> m_objAnchorT;  // clock and counters
+        Ref<Object> m_objAnchorT;  // the top area: clock and counters
         Ref<Sprite> m_reloadSprite;
         Ref<Label> m_reloadLabel;
         Ref<Button> m_shieldObject;
         Ref<Sprite> m_shieldGauge;
-        std::vector<BtnEquip> m_buttons;  // the three weapons first
+        std::vector<BtnEquip> m_buttons;  // starts with the three weapons
         Ref<Button> m_dodgeObjectL, m_dodgeObjectR;
         Ref<Sprite> m_dodgeCooltimeGaugeL, m_dodgeGaugeL, m_dodgeCooltimeGaugeR, m_dodgeGaugeR;
         FIELDS(m_objAnchorT, m_reloadSprite, m_reloadLabel, m_shieldObject, m_shieldGauge, m_buttons, m_dodgeObjectL,
@@ -47,23 +47,23 @@ public:
     void SetIcon(const Ref<Picture>& icon, EEquipSlot slot);
     static void MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, float boxHeight);
 
-    // -- which are shown, which can be touched. Slots are those of EEquipSlot.
-    void EnableRifleUI(bool on);              // whether weapons and shield are offered at all
-    void EnableBtnWeapon(int slot, bool on);  // whether this one is
+    // -- visibility and touchability. `slot` is an EEquipSlot.
+    void EnableRifleUI(bool on);              // shows or hides all weapons and the shield
+    void EnableBtnWeapon(int slot, bool on);  // the same for one button
     void ActiveBtnWeapon(bool on);
     void SetActiveBtnWeapon(int slot, bool on);
     void EnableBtnSynergy(EEquipSlot slot, bool on);
     void SetWeaponBtnAddChild(int slot, const Ref<Object>& child);
     void EnableTutorialUI(bool on, bool isTopOn = false, bool showCrown = false);
-    void Refresh();  // after the player's return
+    void Refresh();  // after a respawn
 
-    // -- what is left
+    // -- remaining uses
     void SetBtnWeaponCount(EEquipSlot slot, int count);
     void SetWeaponMagazine();
     using Force = Flag<struct ForceTag>;
     static constexpr Force IF_HELD = false;
     void SetThrowWeaponMagazine(Force force = true);
-    void SetConsumableMagazine(int count);  // negative: as the player's item says
+    void SetConsumableMagazine(int count);  // negative: takes the count from the player's item
     bool IsPossble(EEquipSlot slot) const;
     void PlayBtnConsumableItem(bool isUsed);
     void Reload(float seconds);
@@ -76,7 +76,7 @@ public:
     void ShieldIconHighlight(std::function<void()> done);
 
     // -- dodging
-    Event<> onDodge;  // the player has dodged: the tutorial waits for it
+    Event<> onDodge;  // the player has dodged; for the tutorial
     void EnabledDodge(bool on, WithGauge showGauge = false);
     void ActiveDodgeButton(bool on);
     void ActiveDodgeButtonLeft(bool on);
@@ -86,8 +86,8 @@ public:
     void PlayDodgeBar(float rate, AtOnce immediate = false);
 
 protected:
-    void BindButtons();  // once
-    void StepWeapons();  // these three each frame
+    void BindButtons();  // called once
+    void StepWeapons();  // these three are called each frame
     void StepShield();
     void StepDodge(float seconds);
 
@@ -102,16 +102,16 @@ private:
     Routine CoIconHighlight(Ref<Picture> icon, std::function<void()> done);
 
     bool m_isRifleUI = true, m_isShieldEnabled = true;
-    std::set<EEquipSlot> m_withheld;  // these buttons are not offered
+    std::set<EEquipSlot> m_withheld;  // buttons hidden by EnableBtnWeapon
     struct Gauge {
-        float from = 0, to = 0, progress = 1;  // it moves while the progress is below 1
-        bool isLocked = false;                 // shows what the player has just spent, whatever the server says yet
+        float from = 0, to = 0, progress = 1;  // moving while the progress is below 1
+        bool isLocked = false;                 // ignores the server's values until the predicted cost is shown
     } m_gauge;
     struct CoolDown {
         bool isOn = false;
         double end = 0;
         float length = 0;
     } m_coolDown;
-    bool m_isDodgeOffered = true, m_isDodgeOn = true;  // the latter: and nothing holds the player
+    bool m_isDodgeOffered = true, m_isDodgeOn = true;  // `m_isDodgeOn`: also requires that nothing holds the player
     RoutineHandle m_highlight;
 };

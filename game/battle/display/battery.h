@@ -1,4 +1,4 @@
-// A gauge of segments that drains, and blinks while it fills again.
+// A gauge of segments that drains, and blinks while it recharges.
 #pragma once
 #include <vector>
 
@@ -8,13 +8,13 @@ class UIBattery : public Component {
 public:
     Ref<Widget> m_widget;  // the whole gauge
     float slider = 1;      // 0 to 1
-    float numOfSec = 1;    // seconds a segment
+    float numOfSec = 1;    // seconds per segment
     std::vector<Ref<Widget>> gauge;
     FIELDS(m_widget, slider, numOfSec, gauge)
-    bool IsPossible = true;  // it has been full since it was empty
+    bool IsPossible = true;  // false after running empty, until it is full again
 
     void IsHide(bool isHidden);
-    void Play();  // each of these hides it
+    void Play();  // these four hide the gauge
     void PlayChange();
     void Reset();
     void Stop();

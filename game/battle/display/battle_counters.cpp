@@ -52,7 +52,7 @@ void BattleCounters::SetLastHitTime(float seconds) {
     counters.labelLastHitTime->SetText(seconds > 0 ? std::to_string(int(std::ceil(seconds))) : "");
 }
 
-// -- the crown that wins
+// -- crown countdown
 
 void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTeam) {
     m_crown = {on, isMyTeam, WorldClock().now + seconds, int(seconds)};

@@ -1,4 +1,4 @@
-// The clock, the score of both sides, the own crowns, and the countdowns: the last seconds, and the crown's.
+// The clock, both teams' scores, the local player's crowns, and the countdowns of the last seconds and the crown.
 #pragma once
 #include <string>
 
@@ -21,7 +21,7 @@ public:
         Ref<ClipPlayer> m_killCountAnimation;  // both scores
         Maybe<Label> m_teamKillCount, m_enemyKilCount;
         Ref<ClipPlayer> m_teamAddKil, m_enemyAddKil;
-        Ref<Object> m_teamKilWin, m_enemyKilWin;  // on the side that leads
+        Ref<Object> m_teamKilWin, m_enemyKilWin;  // shown for the leading team
         Ref<Object> m_suddenDeath, m_crownObject;
         Maybe<Label> labelLastHitTime;
         Ref<ClipPlayer> aniMyCrown;
@@ -32,15 +32,15 @@ public:
                m_suddenDeath, m_crownObject, labelLastHitTime, aniMyCrown, labelMyCrown, aniGameTime)
     } counters;
 
-    void SetGameTime(float seconds);  // what is left
+    void SetGameTime(float seconds);  // remaining time
     using OfMyTeam = Flag<struct OfMyTeamTag>;
     void PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTeam);
     bool IsPlayCrownCountDown() const { return m_crown.isOn; }
     void SetMyCrown(int count, bool isBeforeCountZero);
     void SetKillCount(int team, int enemy);
-    void AddKill(CommonDefine::Team team);  // of whoever has died
+    void AddKill(CommonDefine::Team team);  // `team`: the victim's team
     void PlaySuddenDeath();
-    void SetLastHitTime(float seconds);  // that are left for it; 0: nobody knows
+    void SetLastHitTime(float seconds);  // remaining time for the last hit; 0 hides it
     void FadeInKillUI();
     void FadeOutKillUI();
     void SetSurvival(int count);
@@ -50,13 +50,13 @@ public:
 
 protected:
     void BindCounters();
-    void StepCrown();  // each frame
+    void StepCrown();  // called each frame
     bool IsMyTeamsCrown() const { return m_crown.isMyTeam; }
 
 private:
     void FadeKillUI(const char* clip);
 
-    int m_countDown = 6;  // the last second that was told
+    int m_countDown = 6;  // the last second that was announced
     struct Crown {
         bool isOn = false, isMyTeam = false;
         double end = 0;

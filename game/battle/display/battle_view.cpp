@@ -13,7 +13,7 @@ namespace BattleView {
 
 Ref<GameManager> Battle() { return GameManager::Instance_noneCreate(); }
 
-Ref<NetworkPlayer> Own() {
+Ref<NetworkPlayer> LocalPlayer() {
     const Ref<GameManager> battle = Battle();
     return battle ? battle->Player : Ref<NetworkPlayer>();
 }
@@ -32,8 +32,8 @@ const CBattleEquipInfo* ItemOf(const NetworkPlayer& player, EEquipSlot slot) {
     return QueltoNetworkExtension::Get(player.EquipInfos, slot);
 }
 
-const CBattleEquipInfo* OwnItem(EEquipSlot slot) {
-    const Ref<NetworkPlayer> own = Own();
+const CBattleEquipInfo* LocalItem(EEquipSlot slot) {
+    const Ref<NetworkPlayer> own = LocalPlayer();
     return own ? ItemOf(*own, slot) : nullptr;
 }
 

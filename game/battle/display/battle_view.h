@@ -1,4 +1,4 @@
-// What the display asks of the battle again and again.
+// Queries that many parts of the display use.
 #pragma once
 #include <string>
 
@@ -11,13 +11,13 @@ class GameManager;
 class NetworkPlayer;
 
 namespace BattleView {
-Ref<GameManager> Battle();  // none outside of one
-Ref<NetworkPlayer> Own();   // the local player
+Ref<GameManager> Battle();  // null outside a battle
+Ref<NetworkPlayer> LocalPlayer();
 Ref<NetworkPlayer> Find(int64_t pid);
-std::string NameOf(int64_t pid);                   // "": nobody
-const CBattleEquipInfo* OwnItem(EEquipSlot slot);  // null: nothing is worn there
+std::string NameOf(int64_t pid);                     // "" if unknown
+const CBattleEquipInfo* LocalItem(EEquipSlot slot);  // null if the local player has none
 const CBattleEquipInfo* ItemOf(const NetworkPlayer& player, EEquipSlot slot);
-void WriteName(const Maybe<Label>& to, const std::string& name);  // cut where it would be too small to read
-bool IsSeen(Vector3 place);                                       // by the battle's lens
-bool IsSeen(Vector3 place, Vector3& viewport);                    // 0 to 1 from the lower left; z: ahead
+void WriteName(const Maybe<Label>& to, const std::string& name);  // shortened if too small to read
+bool IsSeen(Vector3 place);                                       // by the battle's camera
+bool IsSeen(Vector3 place, Vector3& viewport);  // `viewport`: 0 to 1 from the lower left; z is the depth
 }  // namespace BattleView

@@ -38,7 +38,7 @@ void UIBombGaugeManager::OnFrame() {
         std::vector<Ref<Weaken>> bombs;
         if (const Ref<NetworkPlayer>& enemy = battle->EnemyList[i])
             std::ranges::copy_if(enemy->WeakenList, std::back_inserter(bombs),
-                                 [](const Ref<Weaken>& one) { return one && one->Host()->IsActive(); });
+                                 [](const Ref<Weaken>& bomb) { return bomb && bomb->Host()->IsActive(); });
         ListCheck(m_list[i], bombs);
         for (size_t k = 0; k < m_list[i].size(); ++k) {
             const Vector3 at = CameraManager::Instance().WorldToScreenPos(bombs[k]->_position());
@@ -49,7 +49,7 @@ void UIBombGaugeManager::OnFrame() {
     }
 }
 
-// A gauge for each bomb, and each bomb's own fuse in it.
+// Adds or removes gauges until there is one per bomb, and assigns the bombs.
 void UIBombGaugeManager::ListCheck(Gauges& gauges, const std::vector<Ref<Weaken>>& bombs) {
     while (gauges.size() > bombs.size()) {
         gauges.back()->Host()->Destroy();

@@ -1,4 +1,4 @@
-// The fuses of bombs that stick to enemies.
+// Gauges with the remaining time of bombs that stick to enemies.
 #pragma once
 #include <vector>
 
@@ -24,7 +24,7 @@ class UIBombGaugeManager : public MonoBehaviourObject {
 public:
     Ref<Object> originalObject;
     FIELDS(originalObject)
-    void Init();  // without it no gauge is shown
+    void Init();  // shows no gauges before this call
 
 protected:
     void OnWake() override;

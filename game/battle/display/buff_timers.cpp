@@ -20,14 +20,14 @@
 #include "ui/tween.h"
 
 static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_MARGIN = 0.95f, MESSAGE_SECONDS = 1.25f;
-static constexpr float BESIDE_COUNT = 0.32f;  // from the middle, where the crown's countdown stands
-static constexpr int32_t SUPER_POWER = 5;     // the effect of that name
+static constexpr float BESIDE_COUNT = 0.32f;  // distance from the center, where the crown's countdown is
+static constexpr int32_t SUPER_POWER = 5;     // EffectID of super power
 
 void BuffTimers::BindBuffs() {
     for (size_t i = 0; i < buffs.m_itemTimers.size(); ++i) m_pool.push_back(i);
 }
 
-// -- boxes on their way
+// -- approaching boxes
 
 void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets) {
     if (!m_notice.IsRunning()) m_notice = Me().Start(CoSupplyBox(seconds, targets));
@@ -52,8 +52,9 @@ void BuffTimers::PointAtBoxes(const std::vector<Ref<Object>>& boxes) const {
         if (box) places.push_back(box->Position());
     const Ref<Object>& marker = buffs.m_objNotiSupplyBox;
     if (!marker || places.empty()) return;
-    const CameraManager& lens = CameraManager::Instance();
-    Vector3 at = lens.LockInScreen(lens.WorldToScreenPos(Utility::CalcCenter(places)), SCREEN_MARGIN, SCREEN_MARGIN);
+    const CameraManager& camera = CameraManager::Instance();
+    Vector3 at =
+        camera.LockInScreen(camera.WorldToScreenPos(Utility::CalcCenter(places)), SCREEN_MARGIN, SCREEN_MARGIN);
     if (Me().IsPlayCrownCountDown() && std::abs(at.x) < BESIDE_COUNT) at.x = at.x < 0 ? -BESIDE_COUNT : BESIDE_COUNT;
     marker->SetPosition({at.x, marker->Position().y, marker->Position().z});
 }
@@ -71,7 +72,7 @@ int BuffTimers::EffectOf(int32_t weaponID) const {
     return found == buffs.m_itemEffects.end() ? -1 : int(found - buffs.m_itemEffects.begin());
 }
 
-// A running one begins again. False when it gets no timer.
+// Restarts the effect if it is running. False if there is no free timer.
 bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int effect) {
     if (ItemTimer* running = Running(id)) {
         running->end = WorldClock().now + running->duration;
@@ -86,9 +87,9 @@ bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int e
     timer.duration = seconds;
     timer.end = WorldClock().now + seconds;
     timer.icon->SetSprite(icon);
-    timer.x = PlaceOf(count, count);  // half a step to the right of its place: it slides in
+    timer.x = PlaceOf(count, count);  // half a step to the right of its final place: slides in
     if (timer.go) {
-        Utility::StopAllCoroutines(timer.go);  // the one before may still be leaving
+        Utility::StopAllCoroutines(timer.go);  // the previous effect may still be fading out
         timer.go->SetLocalPosition({timer.x, timer.go->LocalPosition().y, timer.go->LocalPosition().z});
         timer.go->SetLocalScale({1, 1, 1});
         Show(timer.go);
@@ -193,6 +194,6 @@ void BuffTimers::PlayBuffMessage_Spray(int32_t weaponID, const std::string& text
 void BuffTimers::ShowSuperPowerEffect(bool on) {
     Show(buffs.m_objEffectSupplyBoxSuperPower, on);
     if (Preferences::GetInt("GAME_BGM", 1) == 1) AudioManager::Instance().BGMOnOff(!on);
-    // Last: it fades the music out, which a switch amid that would cut and bring back.
+    // Must be last: it fades out the music, and BGMOnOff would interrupt that and restart the music.
     if (const Ref<BackGroundManager> ground = BackGroundManager::Instance_noneCreate()) ground->SetSuperPowerBGM(on);
 }

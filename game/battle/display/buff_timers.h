@@ -1,4 +1,4 @@
-// Supply boxes and what they and consumables bring: where the boxes come down, what was won, and how long it lasts.
+// Supply boxes and the effects of boxes and consumables: the boxes' positions, messages, and remaining times.
 #pragma once
 #include <deque>
 #include <functional>
@@ -20,13 +20,13 @@ struct ItemTimer {
     Maybe<Sprite> icon, gauge;
     FIELDS(go, anim, icon, gauge)
 
-    int32_t effectId = 0;  // what runs in it: a consumable's weapon id, or a box's effect
+    int32_t effectId = 0;  // a consumable's weapon id, or the id of a box's effect
     float duration = 0, x = 0;
-    double end = 0;   // by the game's clock
-    int effect = -1;  // the consumable's, among the screen effects
+    double end = 0;   // game time
+    int effect = -1;  // index in m_itemEffects, or -1
 };
 
-struct ItemEffect {  // what a consumable does to the screen
+struct ItemEffect {  // a consumable's message and screen effect
     std::string name;
     int32_t weaponId = 0;
     Ref<Object> go;
@@ -41,7 +41,7 @@ class BuffTimers : public ConcernOf<PanelIngame, BuffTimers> {
 public:
     struct Buffs {
         std::vector<ItemTimer> m_itemTimers;
-        std::vector<ItemEffect> m_itemEffects;  // one a consumable
+        std::vector<ItemEffect> m_itemEffects;  // one per consumable
         Ref<Object> m_objMsgSupplyBox;
         Ref<ClipPlayer> m_aniMsgSupplyBox;
         Maybe<Sprite> m_sprMsgSupplyBoxIcon;
@@ -57,8 +57,8 @@ public:
                m_objMsgSupplyBoxSuperPower, m_objEffectSupplyBoxSuperPower, m_objNotiSupplyBox, m_labelNotiSupplyBox)
     } buffs;
 
-    // -- boxes on their way
-    void PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets);  // one notice at a time
+    // -- approaching boxes
+    void PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets);  // ignored while a notice is shown
     void StopSupplyBox();
 
     // -- running effects
@@ -74,15 +74,15 @@ public:
     void ShowSuperPowerEffect(bool on);
 
 protected:
-    void BindBuffs();  // once
-    void StepBuffs();  // each frame
+    void BindBuffs();  // called once
+    void StepBuffs();  // called each frame
 
 private:
     static constexpr int BuffDistance = 84;
     ItemTimer* Running(int32_t id);
     bool Begin(int32_t id, float seconds, const std::string& icon, int effect);
     void HideOtherEffects(int effect);
-    int EffectOf(int32_t weaponID) const;  // -1: none
+    int EffectOf(int32_t weaponID) const;  // or -1
     float PlaceOf(size_t index, size_t count) const {
         return BuffDistance * (float(index) - float(int(count) - 1) / 2);
     }

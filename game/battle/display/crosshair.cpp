@@ -30,7 +30,7 @@ void Crosshair::EnableCrossHair(bool on) {
     Me().Restart("CoCrossHair", CoCrossHair());
 }
 
-// Its arms hang on its sides.
+// The crosshair's arms are anchored to its sides.
 void Crosshair::SetWidth(const Ref<Sprite>& cross, int width) {
     if (!cross) return;
     cross->SetWidth(width);
@@ -67,24 +67,24 @@ void Crosshair::PlayRushDistance(bool on, float distance) {
         label->SetText(Format("{0:#,0.0}m", float(int(distance)) * 0.01f));
 }
 
-// -- the own vehicle, seen from outside
+// -- mark over the local player
 
-void Crosshair::ShowMe(bool on, Ref<NetworkPlayer> one) {
+void Crosshair::ShowMe(bool on, Ref<NetworkPlayer> player) {
     Show(aim.m_Me, on);
     Me().Stop("CoShowMe");
-    if (on && aim.m_Me) Me().Start("CoShowMe", CoShowMe(one));
+    if (on && aim.m_Me) Me().Start("CoShowMe", CoShowMe(player));
 }
 
-Routine Crosshair::CoShowMe(Ref<NetworkPlayer> one) {
-    for (; one && one->Character && one->Character->HeadObject; co_await NextFrame()) {
-        const Vector3 at = CameraManager::Instance().WorldToScreenPos(one->Character->HeadObject->Position());
+Routine Crosshair::CoShowMe(Ref<NetworkPlayer> player) {
+    for (; player && player->Character && player->Character->HeadObject; co_await NextFrame()) {
+        const Vector3 at = CameraManager::Instance().WorldToScreenPos(player->Character->HeadObject->Position());
         aim.m_Me->SetPosition({at.x, at.y + ABOVE_HEAD, 0});
     }
 }
 
-// -- the enemies, when none is on the screen
+// -- arrows towards enemies
 
-// The one nearest to the lower edge's middle tells the side.
+// Shown only while no enemy is visible. Points to the side of the enemy nearest to the middle of the lower edge.
 void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
     constexpr size_t LEFT = 0, RIGHT = 1, NONE = 2;
@@ -103,7 +103,7 @@ void Crosshair::StepIndicator() {
             const float distance = length(Vector2(at.x - 0.5f, at.y));
             if (distance > best) continue;
             best = distance;
-            side = at.x < 0.5f ? LEFT : RIGHT;  // also of those behind the lens
+            side = at.x < 0.5f ? LEFT : RIGHT;  // also for enemies behind the camera
         }
     }
     for (size_t i = 0; i < aim.m_objEnemyIndicator.size(); ++i) Show(aim.m_objEnemyIndicator[i], i == side);

@@ -1,4 +1,4 @@
-// Where the player aims, how far it is to whom he rushes at, and on which side his enemies are when he sees none.
+// The crosshair, the distance to a rush's target, and arrows towards enemies that are off the screen.
 #pragma once
 #include <vector>
 
@@ -13,29 +13,29 @@ class PanelIngame;
 class Crosshair : public ConcernOf<PanelIngame, Crosshair> {
 public:
     struct Aim {
-        float crossHairStart = 200, crossHairEnd = 16;  // open and closed width, units
+        float crossHairStart = 200, crossHairEnd = 16;  // width before and after closing, units
         Ref<Sprite> m_crossHair, m_crossHairNoAnimation;
         std::vector<Ref<Sprite>> m_crossImageList;     // the centre, then the outer parts
         Ref<Object> m_zoomIn;                          // the scope, in place of the crosshair
-        Ref<Object> m_Me;                              // over the own head, seen from outside
+        Ref<Object> m_Me;                              // mark over the local player in the third-person view
         std::vector<Ref<Object>> m_objEnemyIndicator;  // left, right
         Ref<Object> m_objRushDistance;
         FIELDS(crossHairStart, crossHairEnd, m_crossHair, m_crossHairNoAnimation, m_crossImageList, m_zoomIn, m_Me,
                m_objEnemyIndicator, m_objRushDistance)
     } aim;
 
-    void EnableCrossHair(bool on);           // closes within half a second
-    void EnableCrossHairImmediate(bool on);  // is closed
+    void EnableCrossHair(bool on);           // plays the closing animation
+    void EnableCrossHairImmediate(bool on);  // closed at once
     void EnableCrossHairNoAnimation(bool on);
     void SetCrossHairColor(Color color);
     void PlayRushDistance(bool on, float distance = 0);
-    void ShowMe(bool on, Ref<NetworkPlayer> one = {});
+    void ShowMe(bool on, Ref<NetworkPlayer> player = {});
 
 protected:
-    void StepIndicator();  // each frame
+    void StepIndicator();  // called each frame
 
 private:
     static void SetWidth(const Ref<Sprite>& cross, int width);
     Routine CoCrossHair();
-    Routine CoShowMe(Ref<NetworkPlayer> one);
+    Routine CoShowMe(Ref<NetworkPlayer> player);
 };

@@ -48,9 +48,9 @@ void UIDamageIndicatorItem::OnFrame() {
         if (onStop) onStop(*this);
     };
     if (!m_targetObject || m_targetObject->IsDeath || !m_targetObject->Character || !m_playerObject) return stop();
-    const CameraManager& lens = CameraManager::Instance();
-    const Vector3 screen = lens.WorldToScreenPos(m_targetObject->Character->HeadPosition());
-    if (lens.IsOutScreen({screen.x, screen.y, 0}, 1, 1))
+    const CameraManager& camera = CameraManager::Instance();
+    const Vector3 screen = camera.WorldToScreenPos(m_targetObject->Character->HeadPosition());
+    if (camera.IsOutScreen({screen.x, screen.y, 0}, 1, 1))
         PointAt(m_targetObject->_position());
     else
         Ring(screen);

@@ -1,4 +1,4 @@
-// Where an attacker is: a ring over one on the screen, an arrow from the middle towards one beside it.
+// Shows where an attacker is: a ring around a visible one, or an arrow from the screen's center towards a hidden one.
 #pragma once
 #include <functional>
 #include <vector>
@@ -14,7 +14,7 @@ public:
     FIELDS(aim, indicator)
     std::function<void(UIDamageIndicatorItem&)> onStop;
     void Play(Ref<NetworkPlayer> attacker);
-    void Refresh();  // it is shown for its full time again
+    void Refresh();  // restarts the display time
     int64_t ID() const;
 
 protected:
@@ -23,7 +23,7 @@ protected:
 private:
     void PointAt(Vector3 attacker);
     void Ring(Vector3 screen);
-    Ref<Object> m_playerObject;  // the lens
+    Ref<Object> m_playerObject;  // the camera
     Ref<NetworkPlayer> m_targetObject;
     Ref<Sprite> m_activeSprite;
     float m_playTime = 0, m_hideTime = 0, m_effectTime = 0;
@@ -33,7 +33,7 @@ class UIDamageIndicator : public MonoBehaviourObject {
 public:
     Ref<Object> m_originalObject;
     FIELDS(m_originalObject)
-    void Play(int64_t /*attacker*/) {}  // switched off: the edges of the screen tell the side
+    void Play(int64_t /*attacker*/) {}  // switched off: HitOverlays shows the side
     Ref<NetworkPlayer> GetTarget(int64_t pid) const;
     void Stop(UIDamageIndicatorItem& item);
 

@@ -24,10 +24,10 @@ void UIDamageNumberManager::Add(Vector3 worldPos, int32_t weaponId, int32_t dama
                                 int32_t direction) {
     const Ref<PanelIngameProfile> badges = PanelIngameProfile::Instance_noneCreate();
     const Ref<UIIngameProfile> badge = badges ? badges->GetNear(worldPos) : Ref<UIIngameProfile>();
-    if (isInvincible && badge && !badge->TellUnhurt()) return;
+    if (isInvincible && badge && !badge->ShouldShowInvincible()) return;
     const Ref<UIDamageNumberItem> item = AddRow<UIDamageNumberItem>(originalObject, Host());
     if (!item) return;
-    item->onStop = [this](UIDamageNumberItem& one) { Stop(one); };
+    item->onStop = [this](UIDamageNumberItem& number) { Stop(number); };
     item->badge = badge;
     item->Play(worldPos, weaponId, damage, parts, isInvincible, direction);
     m_itemList.push_back(item);
@@ -80,7 +80,7 @@ Vector3 UIDamageNumberItem::Pos3DToPos2D(Vector3 worldPos) {
     return {at.x, at.y, 0};
 }
 
-// Otherwise it would cover the health that it has changed.
+// Moves the number next to the badge, so that it doesn't cover the health bar.
 void UIDamageNumberItem::StepAside(float share) {
     const Ref<Object> parent = Host()->Parent();
     if (!badge || !badge->Host()->IsActive() || !parent) return;
@@ -92,7 +92,7 @@ void UIDamageNumberItem::StepAside(float share) {
     _localPosition({Lerp(at.x, x, share), at.y, at.z});
 }
 
-// It flies in the world, so it stays with what was hit while the view turns.
+// The number flies in world space, so that it stays at its target while the view turns.
 Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t direction) {
     const AtEnd end([this] {
         if (onStop) onStop(*this);

@@ -1,4 +1,4 @@
-// Numbers that fly up from where the player has hit.
+// Damage numbers that fly up from the local player's hits.
 #pragma once
 #include <functional>
 #include <vector>
@@ -21,12 +21,12 @@ public:
     Maybe<Label> labelDamage;
     Maybe<Sprite> spriteSoulIcon;
     Vector3 gravity{0, 0, 0}, addForce{0, 0, 0};  // world units
-    float scaleTime = 0.3f, addTime = 1;       // the flight lasts from 0 to 1; until when it grows, what a second adds
+    float scaleTime = 0.3f, addTime = 1;  // progress of the flight (0 to 1) until which it grows; progress per second
     std::vector<CNumberColor> m_numberColors;  // invincible, shield, vehicle, rider
     FIELDS(labelDamage, spriteSoulIcon, gravity, addForce, scaleTime, addTime, m_numberColors)
 
     std::function<void(UIDamageNumberItem&)> onStop;
-    Ref<UIIngameProfile> badge;  // of whom it concerns: the number ends beside it
+    Ref<UIIngameProfile> badge;  // the victim's badge: the number moves next to it
     void Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible, int32_t direction);
     void SetColor(int index);
     void SetAlpha(int index, float share);

@@ -14,7 +14,8 @@ COMPONENT(UIDamageProfileManager, MonoBehaviourObject)
 size_t UIDamageProfileManager::GetIndex(int64_t pid) const {
     const Ref<GameManager> battle = BattleView::Battle();
     if (!battle) return 0;
-    const auto found = std::ranges::find_if(battle->TeamList, [=](const auto& one) { return one && one->ID == pid; });
+    const auto found =
+        std::ranges::find_if(battle->TeamList, [=](const auto& player) { return player && player->ID == pid; });
     return found == battle->TeamList.end() ? 0 : size_t(found - battle->TeamList.begin());
 }
 
@@ -25,7 +26,7 @@ void UIDamageProfileManager::SetName(int64_t pid, const std::string& name, Color
     teamNameList[index]->SetTint(color);
 }
 
-// Both names as long as the longer one, so the word between them stands in the middle.
+// Pads the shorter name, so that the word between the names is centered.
 void UIDamageProfileManager::SetName(int64_t target, int64_t shooter) {
     const size_t index = GetIndex(target);
     const Ref<GameManager> battle = BattleView::Battle();

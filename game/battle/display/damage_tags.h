@@ -1,4 +1,4 @@
-// Names on the own team's badges who has attacked whom.
+// Shows on the team's badges who has attacked whom.
 #pragma once
 #include <string>
 #include <vector>
@@ -10,11 +10,11 @@ class UIIngameProfile;
 
 class UIDamageProfileManager : public MonoBehaviourObject {
 public:
-    std::vector<Ref<UIIngameProfile>> profileList;  // by place in the team, the own player first
+    std::vector<Ref<UIIngameProfile>> profileList;  // by position in the team, the local player first
     std::vector<Ref<Label>> teamNameList;
     FIELDS(profileList, teamNameList)
 
-    size_t GetIndex(int64_t pid) const;  // in the team; 0: nobody's
+    size_t GetIndex(int64_t pid) const;  // position in the team; also 0 if not found
     void SetName(int64_t pid, const std::string& name, Color color);
     void SetName(int64_t target, int64_t shooter);
     void Death(int64_t pid);

@@ -20,7 +20,7 @@ void UIDeathMessage::Add(int64_t pid) {
     if (name.empty()) return;
     const Ref<UIDeathMessageItem> line = AddRow<UIDeathMessageItem>(originalObject, Host());
     if (!line) return;
-    line->onStop = [this](UIDeathMessageItem& one) { Stop(one); };
+    line->onStop = [this](UIDeathMessageItem& ended) { Stop(ended); };
     line->Play(name);
     m_itemList.push_back(line);
     for (size_t i = 0; i < m_itemList.size(); ++i)

@@ -1,4 +1,4 @@
-// Tells of team mates who are out, a line each.
+// Lists the deaths of teammates, one line each.
 #pragma once
 #include <functional>
 #include <string>

@@ -17,8 +17,8 @@
 
 COMPONENT(EquipmentFigure, MonoBehaviourObject)
 
-static constexpr float ARRIVAL_DELAY = 0.1f;  // seconds until the rider holds what has come
-static constexpr float PATIENCE = 1;          // the same while more is to come, or he would juggle all he has
+static constexpr float ARRIVAL_DELAY = 0.1f;  // seconds until the rider takes a loaded weapon
+static constexpr float LOADING_DELAY = 1;     // the same while others load, to avoid switching weapons repeatedly
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
     Ref<Object> copy = model->Copy(parent);
@@ -35,7 +35,7 @@ void EquipmentFigure::OnWake() {
     if (!original) return;
     m_armorParent = PlaceCopy(original, Host());
     m_charcter = m_armorParent->Get<CharacterObject>();
-    m_armorParent->SetActive(false);  // until it has a seat
+    m_armorParent->SetActive(false);  // until there is a vehicle with a seat
     Utility::DeepFind(m_armorParent, std::function<void(Ref<Object>)>([this](Ref<Object> part) {
                           if (part->name.find("coll") != std::string::npos) {
                               if (Ref<MeshRenderer> mesh = part->Get<MeshRenderer>()) mesh->SetEnabled(false);
@@ -49,7 +49,7 @@ void EquipmentFigure::OnWake() {
                       }));
 }
 
-// -- putting on
+// -- equipping
 
 void EquipmentFigure::PutOn(Place place, int32_t id) {
     switch (place) {
@@ -61,7 +61,7 @@ void EquipmentFigure::PutOn(Place place, int32_t id) {
     }
 }
 
-// An item's number is noted only once its row is known: until then each frame tries again.
+// An item's id is saved only if its table row exists. Until then each frame tries again.
 
 void EquipmentFigure::SetVehicle(int32_t id) {
     RemoveVehicle();
@@ -112,24 +112,24 @@ void EquipmentFigure::SetShield(int32_t id) {
 
 void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     Remove(WeaponAt(place));
-    m_isDue[size_t(place)] = false;
+    m_isLoading[size_t(place)] = false;
     const Ref<Object> other = place == THROWN ? Ref<Object>() : WeaponAt(place == WEAPON1 ? WEAPON2 : WEAPON1);
     if (id < 0) return Show(other);
     const CRefWeapon* row = DataManager::GetRefWeapon(id);
     if (!row) return;
     m_ids[size_t(place)] = id;
     if (!IsLoaded(place)) return;
-    m_isDue[size_t(place)] = true;
+    m_isLoading[size_t(place)] = true;
     m_latest = place;
     LoadModel(QueltoAssetEnum::Weapon, CommonDefine::InOthersHands(row->WeaponAssetID), m_weaponParent,
               [this, place, id](bool isStandIn, Ref<Object> model, Ref<Object>) {
                   if (m_ids[size_t(place)] != id) return;
-                  m_isDue[size_t(place)] = isStandIn;
+                  m_isLoading[size_t(place)] = isStandIn;
                   PlaceWeapon(place, model);
               });
 }
 
-// -- taking off
+// -- removing
 
 void EquipmentFigure::RemoveVehicle() {
     if (!m_vehicle) return;
@@ -149,7 +149,7 @@ void EquipmentFigure::RemoveArmor() {
     m_armor = {};
 }
 
-// -- what has come
+// -- placing loaded models
 
 void EquipmentFigure::PlaceVehicle(const Ref<Object>& model, const Ref<Object>& parent) {
     RemoveVehicle();
@@ -197,16 +197,16 @@ void EquipmentFigure::PlaceWeapon(Place place, const Ref<Object>& model) {
     if (m_charcter) m_charcter->SetRangeWeapon(weapon);
     if (place == THROWN) weapon->SetLocalScale({3, 3, 3});
     weapon->SetActive(false);
-    if (place != m_latest && WeaponAt(m_latest)) return;  // what was asked for last is held, whatever comes last
-    for (const Place one : {WEAPON1, WEAPON2})
-        if (place != THROWN) Show(WeaponAt(one), false);
-    ActiveWeapon(weapon, std::ranges::count(m_isDue, true) > 0 ? PATIENCE : ARRIVAL_DELAY);
+    if (place != m_latest && WeaponAt(m_latest)) return;  // the rider holds the weapon requested last
+    for (const Place hand : {WEAPON1, WEAPON2})
+        if (place != THROWN) Show(WeaponAt(hand), false);
+    ActiveWeapon(weapon, std::ranges::count(m_isLoading, true) > 0 ? LOADING_DELAY : ARRIVAL_DELAY);
 }
 
-// -- what is held
+// -- the held weapon
 
-// Whatever strikes stands upright in the hand, and would hide its bearer's face.
-static void LeanForward(const Ref<Object>& weapon) {
+// Tilts melee weapons, which are held upright and would hide the rider's face.
+static void TiltForward(const Ref<Object>& weapon) {
     const Ref<Weapon> held = weapon->Get<Weapon>();
     if (held && held->GetAnimClip(Weapon::State::IDLE) == "shoulder idle") weapon->SetLocalAngles({75, 0, 0});
 }
@@ -231,9 +231,9 @@ Routine EquipmentFigure::CoDeferredCharAnimation(Ref<Object> weapon, float delay
         m_charcter->SetMeleeWeapon(weapon);
     } else if (weapon == m_weapon[0] || weapon == m_weapon[1]) {
         m_charcter->SetRangeWeapon(weapon);
-        LeanForward(weapon);
+        TiltForward(weapon);
     }
-    for (const Ref<Object>& one : {m_weapon[0], m_weapon[1], m_throw}) Show(one, one == weapon);
+    for (const Ref<Object>& model : {m_weapon[0], m_weapon[1], m_throw}) Show(model, model == weapon);
     m_isActiveShield = weapon == m_shield;
     RefreshShieldTransform();
     m_charcter->SetAnimation(

@@ -1,5 +1,5 @@
-// A figure: a rider on his vehicle, with what he wears and holds. The lobby shows the player's, the result the best
-// one's.
+// A model of a player: a rider with equipment on a vehicle. The lobby shows the local player, the result screen the
+// star player.
 #pragma once
 #include <array>
 #include <functional>
@@ -24,12 +24,12 @@ protected:
     static constexpr std::array<EEquipSlot, COUNT> SLOTS{
         EEquipSlot::Vehicle, EEquipSlot::Helmet,  EEquipSlot::Armor,      EEquipSlot::Shield,
         EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
-    static constexpr Place ORDER[] = {VEHICLE, HELMET, ARMOR, SHIELD, THROWN, WEAPON2, WEAPON1};  // of putting on
+    static constexpr Place ORDER[] = {VEHICLE, HELMET, ARMOR, SHIELD, THROWN, WEAPON2, WEAPON1};  // loading order
     static constexpr int32_t NOTHING = -1;
     void PutOn(Place place, int32_t id);
-    virtual bool IsLoaded(Place /*weapon*/) const { return true; }  // whether its model is wanted
+    virtual bool IsLoaded(Place /*weapon*/) const { return true; }  // false skips loading the model
     int32_t Worn(Place place) const { return m_ids[place]; }
-    bool m_isShield = false;  // the shield is seen
+    bool m_isShield = false;  // the shield is visible
 
 private:
     void SetVehicle(int32_t id);
@@ -56,7 +56,7 @@ private:
     Ref<Armor> m_armor;
     Ref<CharacterObject> m_charcter;
     std::array<int32_t, COUNT> m_ids{};
-    std::array<bool, COUNT> m_isDue{};  // weapons that were asked for and have not come
-    Place m_latest = WEAPON1;           // that was asked for
+    std::array<bool, COUNT> m_isLoading{};  // weapons that are still loading
+    Place m_latest = WEAPON1;               // the weapon requested last
     bool m_isActiveShield = false, m_isBike = false, m_isFirstLoad = true;
 };

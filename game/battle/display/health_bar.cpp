@@ -87,9 +87,9 @@ bool HealthBar::IsShow() const {
     return sum > 0;
 }
 
-void HealthBar::RemoveEffect(Effect one) {
-    if (one == Blinking && IsEffect(one)) SetAlpha(1);
-    m_effect &= ~one;
+void HealthBar::RemoveEffect(Effect effect) {
+    if (effect == Blinking && IsEffect(effect)) SetAlpha(1);
+    m_effect &= ~effect;
 }
 
 // -- each frame

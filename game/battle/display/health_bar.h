@@ -1,4 +1,4 @@
-// A gauge of health: the bar jumps to its value, a darker one follows, and both can flash, fade out and blink.
+// A health bar: the bar jumps to its value, a darker one follows, and both can flash, fade out and blink.
 #pragma once
 #include "ui/controls.h"
 #include "ui/label.h"
@@ -12,19 +12,19 @@ public:
     void Set(int32_t hp, float rate);
     void Play(float fadeSeconds, float lerpSeconds);  // visible; fading within the last second
     void PlayShiny(int32_t count);
-    void Show(bool on);       // by its alpha
+    void Show(bool on);       // by alpha
     void SetActive(bool on);  // its objects, without the number
     void SetText(int32_t value);
     void SetColor(Color bar, Color hit) { m_barColor = bar, m_hitColor = hit; }
     void SetBarColor(Color color) { Write(m_bar, color); }
     void SetBarLerpColor(Color color) { Write(m_barLerp, color); }
     void SetEffect(int effects) { m_effect = effects; }
-    void AddEffect(Effect one) { m_effect |= one; }
-    void RemoveEffect(Effect one);
-    bool IsEffect(Effect one) const { return m_effect & one; }
+    void AddEffect(Effect effect) { m_effect |= effect; }
+    void RemoveEffect(Effect effect);
+    bool IsEffect(Effect effect) const { return m_effect & effect; }
     bool IsShow() const;
     bool IsPlaying() const { return m_timer > 0 || IsShow(); }
-    void Update(float seconds);  // late in each frame
+    void Update(float seconds);  // call late in each frame
 
 private:
     static void Write(const Ref<Slider>& bar, Color color);
@@ -34,7 +34,7 @@ private:
     Ref<Label> m_barText;
     Color m_barColor{1, 1, 1, 1}, m_hitColor{1, 1, 1, 1};
     float m_fade = 0, m_shiny = 0, m_blinking = 0;  // seconds left, seconds to the next flash, phase
-    float m_timer = 0, m_duration = 0;              // of the darker bar
+    float m_timer = 0, m_duration = 0;              // the darker bar's remaining and total seconds
     float m_lastValue = 1, m_currValue = 1;
     bool m_shinyWhite = false;  // the next flash is the normal colour
     int32_t m_shinyCount = 0;

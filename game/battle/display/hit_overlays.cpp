@@ -16,18 +16,18 @@ void HitOverlays::HitPunch() { Flash("punch", overlays.m_animHitPunch); }
 
 void HitOverlays::PlaySideDamage(int64_t attacker) {
     const Ref<NetworkPlayer> enemy = BattleView::Find(attacker);
-    const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    if (!enemy || !lens || BattleView::IsSeen(enemy->_position())) return;
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
+    if (!enemy || !camera || BattleView::IsSeen(enemy->_position())) return;
     const auto flat = [](Vector3 v) { return Normalized({v.x, 0, v.z}); };
     const float side =
-        Utility::AngleDir(flat(lens->Forward()), flat(enemy->_position() - lens->Position()), Me().Host()->Up());
+        Utility::AngleDir(flat(camera->Forward()), flat(enemy->_position() - camera->Position()), Me().Host()->Up());
     const Ref<Object>& flash = side < 0 ? overlays.m_leftDamage : overlays.m_rightDamage;
     if (flash) Flash(side < 0 ? "left" : "right", flash->Get<ClipPlayer>(), "IngameSideDamage");
 }
 
 void HitOverlays::ActiveHPWarning(bool on) { Show(overlays.m_hpWarning, on); }
 
-// -- blind
+// -- whiteout
 
 void HitOverlays::PlayWhiteout(float seconds) {
     if (overlays.m_whiteout && overlays.m_whiteout->alpha <= 0) Me().Restart("CoWhiteout", CoWhiteout(seconds));

@@ -1,4 +1,4 @@
-// What a hit on the player does to the whole screen.
+// Full-screen effects of hits on the local player.
 #pragma once
 #include "core/flag.h"
 #include "core/ref.h"
@@ -21,12 +21,12 @@ public:
     static constexpr OnHead ON_THE_HEAD = true, ON_THE_BODY = false;
     void HitChar(OnHead isHead);
     void HitPunch();
-    void PlaySideDamage(int64_t attacker);  // on his side, when he is not on the screen
+    void PlaySideDamage(int64_t attacker);  // on the attacker's side, if the attacker is off the screen
     void ActiveHPWarning(bool on);
     void PlayWhiteout(float seconds);
     void StopWhiteout();
 
 private:
-    void Flash(const char* slot, const Ref<ClipPlayer>& flash, const char* clip = "");  // one at a time in a slot
+    void Flash(const char* slot, const Ref<ClipPlayer>& flash, const char* clip = "");  // one at a time per slot
     Routine CoWhiteout(float seconds);
 };

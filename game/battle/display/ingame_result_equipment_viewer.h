@@ -1,4 +1,4 @@
-// The figure on the result screen: somebody who took part in the battle, or the player himself.
+// The model of a player on the result screen: the local player's, or the one with the given equipment.
 #pragma once
 #include "game/battle/display/equipment_figure.h"
 
@@ -8,5 +8,5 @@ public:
     void Initialize(const std::vector<CBattleEquipInfo>& equips);
 
 protected:
-    bool IsLoaded(Place weapon) const override { return weapon != WEAPON2; }  // he holds the first one
+    bool IsLoaded(Place weapon) const override { return weapon != WEAPON2; }  // the rider holds the first weapon
 };

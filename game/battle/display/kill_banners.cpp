@@ -28,7 +28,7 @@ KillBanners::Message KillBanners::MessageOf(ePlayKillMsgType type) const {
 }
 
 void KillBanners::PlayKillMsg(ePlayKillMsgType type) {
-    if (type != ePlayKillMsgType::Crown && m_isCrownTold) return;
+    if (type != ePlayKillMsgType::Crown && m_isCrownShown) return;
     const Message message = MessageOf(type);
     const std::string text = message.term.empty() ? "" : Texts::Translate(message.term);
     if (text.empty() || !banners.m_killMsgAnimation) return;
@@ -36,11 +36,11 @@ void KillBanners::PlayKillMsg(ePlayKillMsgType type) {
     Play(banners.m_killMsgAnimation, message.clip, type == ePlayKillMsgType::Crown);
 }
 
-// A new banner cuts the running one short.
+// A new banner replaces the running one.
 void KillBanners::Play(const Ref<ClipPlayer>& banner, const std::string& clip, bool isCrown) {
     Me().Restart(banner->Host()->name, ForAWhile(banner, clip, [=, this](bool on) {
                      Show(banner, on);
-                     if (isCrown) m_isCrownTold = on;
+                     if (isCrown) m_isCrownShown = on;
                  }));
 }
 

@@ -1,4 +1,4 @@
-// The banners for what the player has achieved: kills, help with one, the crown that wins, a new leader.
+// Banners for the local player's kills and assists, for the crown countdown and for a new kill leader.
 #pragma once
 #include <string>
 
@@ -17,19 +17,19 @@ public:
         FIELDS(m_kilLeaderMsgAnimation, m_killMsgAnimation, m_killMsgText)
     } banners;
 
-    void PlayKillMsg(CommonDefine::ePlayKillMsgType type);  // a kill: before it is counted
+    void PlayKillMsg(CommonDefine::ePlayKillMsgType type);  // call it before counting the kill
     bool IsPlayKillLeader() const;
     void StopKillMsg();
     void PlayKillLeader();
     void PlayKillLeaderKill();
-    void EndCrownNote() { m_isCrownTold = false; }  // others may take its place
+    void EndCrownNote() { m_isCrownShown = false; }  // allows other banners again
 
 private:
     struct Message {
-        std::string clip, term;  // no term: no banner
+        std::string clip, term;  // an empty term shows no banner
     };
     Message MessageOf(CommonDefine::ePlayKillMsgType type) const;
     void Play(const Ref<ClipPlayer>& banner, const std::string& clip, bool isCrown = false);
 
-    bool m_isCrownTold = false;  // its banner still plays: no other one may cut it
+    bool m_isCrownShown = false;  // the crown's banner is playing and must not be interrupted
 };

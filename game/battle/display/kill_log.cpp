@@ -32,12 +32,12 @@ std::string UIKillLog::GetName(int64_t pid) const {
     return "";
 }
 
-void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::Deed& deed) {
+void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::Kind& kind) {
     const Ref<UIKillLogItem> row = AddRow<UIKillLogItem>(originalObject, Host());
     if (!row) return;
-    row->onStop = [this](UIKillLogItem& one) { RemoveItem(one); };
-    row->Play(GetName(victim), GetName(killer), weapon, deed);
-    std::erase_if(m_itemList, [](const Ref<UIKillLogItem>& one) { return !one; });
+    row->onStop = [this](UIKillLogItem& ended) { RemoveItem(ended); };
+    row->Play(GetName(victim), GetName(killer), weapon, kind);
+    std::erase_if(m_itemList, [](const Ref<UIKillLogItem>& item) { return !item; });
     m_itemList.push_back(row);
     while (m_itemList.size() > MOST_ROWS) RemoveItem(*m_itemList.front());
     for (size_t i = 0; i + 1 < m_itemList.size(); ++i) m_itemList[i]->Add(int(m_itemList.size() - 2 - i));
@@ -70,15 +70,15 @@ std::string UIKillLogItem::GetReason(int32_t damageParts) {
     return damageParts == int32_t(CommonDefine::eDamageParts::CHAR_HEAD) ? "IconKilledHeadshot" : "IconKilled";
 }
 
-void UIKillLogItem::Play(const std::string& victim, const std::string& killer, int32_t weapon, const Deed& deed) {
+void UIKillLogItem::Play(const std::string& victim, const std::string& killer, int32_t weapon, const Kind& kind) {
     BattleView::WriteName(labelVictim, victim);
     BattleView::WriteName(labelKiller, killer);
     spriteWeapon->SetSprite(GetWeaponName(weapon));
     spriteWeapon->TakeNativeSize();
-    Show(objKilled, !deed.isSupplyBox);
-    Show(objSupplyBox, deed.isSupplyBox);
-    sprKillerColor->SetTint(deed.isByEnemy ? ENEMY_COLOR : MY_TEAM_COLOR);
-    sprKilledColor->SetTint(deed.isByEnemy ? MY_TEAM_COLOR : ENEMY_COLOR);
+    Show(objKilled, !kind.isSupplyBox);
+    Show(objSupplyBox, kind.isSupplyBox);
+    sprKillerColor->SetTint(kind.isByEnemy ? ENEMY_COLOR : MY_TEAM_COLOR);
+    sprKilledColor->SetTint(kind.isByEnemy ? MY_TEAM_COLOR : ENEMY_COLOR);
     m_effectTime = 0;
     m_state = State::Play;
     _localPosition({-START_MOVE, 0, 0});

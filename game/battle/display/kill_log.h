@@ -1,4 +1,4 @@
-// The last two kills: who, with what, whom.
+// The last two kills: killer, weapon and victim.
 #pragma once
 #include <functional>
 #include <string>
@@ -18,13 +18,13 @@ public:
     FIELDS(widget, labelKiller, labelVictim, spriteWeapon, sprKillerColor, sprKilledColor, objSupplyBox, objKilled)
 
     enum class State { None = -1, Play, Add, Count };
-    std::function<void(UIKillLogItem&)> onStop;  // its time is over, or the list was hidden
-    struct Deed {
-        bool isByEnemy = false, isSupplyBox = false;  // else the own team's; else a participant fell
+    std::function<void(UIKillLogItem&)> onStop;  // when its time is over or the list was hidden
+    struct Kind {
+        bool isByEnemy = false, isSupplyBox = false;  // otherwise by the own team; otherwise a player died
     };
-    void Play(const std::string& victim, const std::string& killer, int32_t weapon, const Deed& deed);
-    void Add(int index);                               // slides from this place to the one below
-    static std::string GetWeaponName(int32_t weapon);  // sprites
+    void Play(const std::string& victim, const std::string& killer, int32_t weapon, const Kind& kind);
+    void Add(int index);                               // slides from position `index` to the next one below
+    static std::string GetWeaponName(int32_t weapon);  // sprite names
     static std::string GetReason(int32_t damageParts);
 
 protected:
@@ -39,13 +39,13 @@ private:
 class UIKillLog : public MonoBehaviourObject {
 public:
     Ref<Object> originalObject;
-    Ref<ClipPlayer> fadeInOut;  // of the whole list
+    Ref<ClipPlayer> fadeInOut;  // fades the whole list
     FIELDS(originalObject, fadeInOut)
 
-    void Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::Deed& deed);
+    void Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::Kind& kind);
     std::string GetName(int64_t pid) const;
     void RemoveItem(UIKillLogItem& row);
-    bool IsReturnCheck(int32_t victim, int32_t killer);  // it is not worth a row: known, by himself, or by nobody
+    bool IsReturnCheck(int32_t victim, int32_t killer);  // true for repeated deaths, suicides and unknown players
 
 protected:
     void OnWake() override;

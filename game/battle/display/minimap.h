@@ -1,4 +1,4 @@
-// A small map with enemies who wander about, and the marks at both ends of the view's turn.
+// A small map with randomly moving enemies, and the marks for the limits of turning the view.
 #pragma once
 #include <vector>
 

@@ -1,4 +1,4 @@
-// The dark over the view of whoever has died.
+// Darkens the view while the local player is dead.
 #pragma once
 #include "game/screens/ui_popup_panel.h"
 #include "ui/widget.h"

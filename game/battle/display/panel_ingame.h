@@ -1,5 +1,4 @@
-// What a thumb and an eye need in a battle: buttons, crosshair, clock, counters, banners. It shows the battle and never
-// changes it.
+// The battle's display: buttons, crosshair, clock, counters, banners. It shows the battle's state and never changes it.
 #pragma once
 #include <functional>
 #include <string>
@@ -28,9 +27,9 @@ class PanelIngame : public UIPopupPanel,
                     public BuffTimers,
                     public HitOverlays {
 public:
-    using ActionButtons::Refresh;  // beside the component's own
+    using ActionButtons::Refresh;  // in addition to the component's own
 
-    struct Hosted {  // widgets that do their work by themselves
+    struct Hosted {  // widgets that work on their own
         Ref<UIKillLog> m_killLog;
         Ref<UIDamageNumberManager> m_damageNumberManager;
         Ref<UIDamageIndicator> m_damageIndicator;
@@ -53,16 +52,16 @@ public:
     void PlayDamageIndicator(int64_t attacker);
     void InitBombGauge();
     void ActiveDisconnectButton(std::function<void()> call);
-    void EndLife();  // the player is dead: what he could do, and what he was told of himself, goes
+    void EndLife();  // at the player's death: hides the player's buttons, warnings and messages
     void ReturnProfile(const Ref<UIIngameProfile>& badge);
 
 protected:
     void OnWake() override;
-    // In place of the base's: the display stays to the end of its scene, also after its outro.
+    // Replaces the base class's version: the display stays until the end of the scene, also after its outro.
     void StepScreen() override;
 
 private:
-    // The concerns reach each other, and call what each keeps from everybody else.
+    // These concerns call protected functions of the others.
     friend class ActionButtons;
     friend class BattleCounters;
     friend class KillBanners;

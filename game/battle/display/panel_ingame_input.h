@@ -1,4 +1,4 @@
-// The aim pad: one finger at a time turns the view and fires.
+// The aiming area: accepts one touch at a time, which turns the view and fires.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -13,5 +13,5 @@ protected:
 
 private:
     void Press(bool isDown);
-    int currentTouchID = -1;  // -1: the pad is free
+    int currentTouchID = -1;  // -1 without a touch
 };

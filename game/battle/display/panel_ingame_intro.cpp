@@ -55,7 +55,7 @@ void PanelIngameIntro::ForAll(const std::function<void(Player&)>& call) {
     for (Team* team : {&m_myTeam, &m_yourTeam}) std::ranges::for_each(team->players, call);
 }
 
-// -- who is still loading
+// -- list of loading players
 
 void PanelIngameIntro::SetMyTeamIndex(int count) { m_myTeam.next = ROWS - count; }
 
@@ -87,7 +87,7 @@ void PanelIngameIntro::HideList() {
     if (labelGameTip) labelGameTip->SetEnabled(false);
 }
 
-// Nobody tells how far the others are: the gauges fill at their own pace until the server says so.
+// The server only reports when a player has finished. Until then the gauges fill at a random speed.
 void PanelIngameIntro::OnUpdate() {
     const bool isLate = m_timer > 0 && WorldClock().now - m_timer >= LATE_SECONDS;
     ForAll([=](Player& player) {

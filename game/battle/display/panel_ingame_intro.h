@@ -1,4 +1,4 @@
-// The cinema bars, and the list of who is still loading.
+// The cinema bars and the list of players who are still loading.
 #pragma once
 #include <functional>
 #include <string>
@@ -21,18 +21,18 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;
-    void OnBackButton() override {}  // the battle begins without the player
-    void SetMyTeamIndex(int count);  // of the own side: it fills the last rows
+    void OnBackButton() override {}  // does nothing: the intro can't be closed
+    void SetMyTeamIndex(int count);  // size of the own team, which fills the last rows
     using MyTeam = Flag<struct MyTeamTag>;
     static constexpr MyTeam MY_TEAM = true;
-    void SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string& name);  // the next row
+    void SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string& name);  // fills the next row
     void LoadingComplete(int64_t pid);
     void HideList();
 
     void ReadyCinema();
     using Complete = Flag<struct CompleteTag>;
     static constexpr Complete COMPLETE = true;
-    // Next: the second clip follows, and with `complete` the end.
+    // `isNext`: the second clip follows. `isComplete`: the bars disappear after it.
     void PlayCinemaOn(bool isNext = false, Complete isComplete = false);
     void PlayCinema(Complete isComplete);
     void StopCinema();
@@ -47,12 +47,12 @@ private:
         Ref<Object> Gobject;
         Maybe<Label> Name;
         Ref<Slider> Gauge;
-        Ref<Tween> Color;  // blinks while he is late
+        Ref<Tween> Color;  // blinks if the player is late
         float Speed = 0;
     };
     struct Team {
         std::vector<Player> players;
-        int next = 0;  // row to be filled
+        int next = 0;  // the next free row
     };
     static Team RowsOf(const std::vector<Ref<Object>>& rows);
     void ForAll(const std::function<void(Player&)>& call);

@@ -59,7 +59,7 @@ void PanelIngameNotify::EmergencyEscape() {
             }));
 }
 
-// Whatever else is told or counts down has no meaning any more, also what would begin the fight.
+// Stops all other banners and countdowns, including the ones that would start the fight.
 void PanelIngameNotify::Finish(Done done) {
     StopAll();
     StopCrownCountDown();
@@ -70,7 +70,7 @@ void PanelIngameNotify::Finish(Done done) {
 // -- the last half minute
 
 void PanelIngameNotify::ThirtySec(Done done) {
-    m_isThirtyToldOf = true;
+    m_wasThirtyShown = true;
     const auto show = [this](bool on) {
         Show(objThirtySecNoti, on);
         Show(m_thirtySecNoti, on);
@@ -80,7 +80,7 @@ void PanelIngameNotify::ThirtySec(Done done) {
 
 // Once the banner has been shown, each countdown of a crown fades the score out again.
 void PanelIngameNotify::ActiveThirtySec(bool on) {
-    if (m_isThirtyToldOf) {
+    if (m_wasThirtyShown) {
         Stop("thirtySec");
         const Ref<GameManager> battle = BattleView::Battle();
         if (const Ref<PanelIngame> display = !on && battle ? battle->PanelIngameUI() : Ref<PanelIngame>())
@@ -106,7 +106,7 @@ void PanelIngameNotify::SuddenDeath(Done begin, Done done) {
     Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", show, std::move(done)));
 }
 
-// -- the crown that wins
+// -- crown countdown
 
 void PanelIngameNotify::PlayCrownCountDown(int count, bool isMyTeam) {
     ActiveThirtySec(false);

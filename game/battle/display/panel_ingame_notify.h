@@ -1,5 +1,5 @@
-// The large banners and countdowns. The ends of "ready" and "finish" drive the battle on: what is handed over as `done`
-// is always called, also where the layout lacks a banner.
+// The large banners and countdowns. The battle waits for the ends of "ready" and "finish", so `done` is called even if
+// the layout has no such banner.
 #pragma once
 #include <functional>
 
@@ -14,7 +14,7 @@ class UIKillCamInfo;
 class PanelIngameNotify : public MonoSingleton<PanelIngameNotify> {
 public:
     using Done = std::function<void()>;
-    // Each plays its default clip when it is shown, and goes when that is over.
+    // Each one plays its default clip when shown, and is hidden at its end.
     Ref<ClipPlayer> m_ready, m_fight, m_win, m_lose, m_finish, m_nextArena, m_thirtySecNoti;
     Ref<Object> objThirtySecNoti;
     Ref<Sprite> m_spriteFatalities, m_spriteNewWeapon;
@@ -27,7 +27,7 @@ public:
     Maybe<Label> labelCrownCount;
     Ref<AudioClip> audioCrownCount;
     Ref<UIKillCamInfo> killCamInfo;
-    Ref<Object> objDraw;  // why somebody has won all the same
+    Ref<Object> objDraw;  // explains the winner of a draw
     FIELDS(m_ready, m_fight, m_win, m_lose, m_finish, m_nextArena, m_thirtySecNoti, objThirtySecNoti,
            m_spriteFatalities, m_spriteNewWeapon, m_objEscape, m_objFxFire, m_suddenDeathCount, m_labelSuddenDeath,
            m_suddenDeathFinish, objCrownCount, aniCrownCount, labelCrownCount, audioCrownCount, killCamInfo, objDraw)
@@ -36,7 +36,7 @@ public:
     void Finish(Done done);
     void Win(Done done) { PlayBanner(m_win, std::move(done)); }
     void Lose(Done done) { PlayBanner(m_lose, std::move(done)); }
-    void ExplainDraw();  // below the verdict
+    void ExplainDraw();  // below the win or lose banner
     void NextArea(Done done) { PlayBanner(m_nextArena, std::move(done)); }
     void NewWeapon(Done done);
     void Fatalities();
@@ -45,7 +45,7 @@ public:
 
     void ThirtySec(Done done);
     void ActiveThirtySec(bool on);
-    void FinalCount(int count);  // 0: away
+    void FinalCount(int count);  // 0 hides it
     void PlayCrownCountDown(int count, bool isMyTeam);
     void UpdatePlayCrownCountDown(int count, bool isMyTeam);
     void StopCrownCountDown();
@@ -53,5 +53,5 @@ public:
 
 private:
     void PlayBanner(const Ref<ClipPlayer>& banner, Done done);
-    bool m_isThirtyToldOf = false;
+    bool m_wasThirtyShown = false;
 };

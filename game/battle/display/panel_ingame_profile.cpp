@@ -1,4 +1,4 @@
-// The badges of all participants.
+// The badges of all players.
 #include "game/battle/display/panel_ingame_profile.h"
 
 #include "core/flag.h"
@@ -39,7 +39,7 @@ Ref<UIIngameProfile> PanelIngameProfile::CreateProfile(const Ref<NetworkPlayer>&
     if (!originalObject || !player) return {};
     const Ref<Object> copy = originalObject->Copy(Host());
     Utility::Reset(copy);
-    Show(copy);  // its first call fills it in
+    Show(copy);  // runs OnAwake, which initialises it
     const Ref<UIIngameProfile> badge = copy->Get<UIIngameProfile>();
     if (!badge) return {};
     badge->Init(player, FIRST);
@@ -125,7 +125,7 @@ void PanelIngameProfile::StartResult() {
     Show(userProfile, false);
 }
 
-// -- who comes and goes
+// -- deaths and respawns
 
 Ref<UIIngameProfile> PanelIngameProfile::Get(int64_t pid) const {
     if (userProfile && userProfile->ID == pid) return userProfile;

@@ -1,4 +1,4 @@
-// The badges of all participants, and the help buttons.
+// The badges of all players, and the help buttons.
 #pragma once
 #include <array>
 #include <functional>
@@ -16,24 +16,24 @@ class UIIngameProfile;
 class PanelIngameProfile : public MonoSingleton<PanelIngameProfile> {
 public:
     struct ButtonHelp {
-        Ref<Object> root, button, effect;  // the last one while it is held
+        Ref<Object> root, button, effect;  // `effect` is shown while the button is held
         Ref<ClipPlayer> arm;
         Maybe<Sprite> gauge;
         Ref<AudioSource> sound;
         FIELDS(root, button, effect, arm, gauge, sound)
     };
-    Ref<Object> originalObject;        // of the floating badges
-    Ref<UIIngameProfile> userProfile;  // of the local player; it stays where it is
+    Ref<Object> originalObject;        // template of the floating badges
+    Ref<UIIngameProfile> userProfile;  // the local player's, at a fixed position
     std::vector<ButtonHelp> btnHelps;  // 2
     Ref<Label> labelPID;
-    std::vector<Ref<Widget>> corners;  // of the display: badges at the screen's edge keep clear of those that are shown
-    Ref<Object> thumbs;                // holds the lower ones, whose buttons are away while the player is dead
+    std::vector<Ref<Widget>> corners;  // widgets in the screen's corners, which badges at the edge must not cover
+    Ref<Object> thumbs;                // parent of the lower corners, hidden while the player is dead
     FIELDS(originalObject, userProfile, btnHelps, labelPID, corners, thumbs)
 
     // -- the stages of a battle
     void CreateTeam();
     void CreateEnemy();
-    void Join(const Ref<NetworkPlayer>& late);  // amid the fight
+    void Join(const Ref<NetworkPlayer>& late);  // during the fight
     void ActiveTeam(bool on);
     void ActiveEnemy(bool on);
     void EndIntro();
@@ -41,17 +41,17 @@ public:
     void StartOutro();
     void StartResult();
 
-    Ref<UIIngameProfile> Get(int64_t pid) const;  // none: nobody's. The local player's is the fixed one
+    Ref<UIIngameProfile> Get(int64_t pid) const;  // null if unknown; the fixed badge for the local player
     Ref<UIIngameProfile> GetProfile(int64_t pid) const { return Get(pid); }
-    Ref<UIIngameProfile> GetNear(Vector3 place) const;  // of the enemy who is there
+    Ref<UIIngameProfile> GetNear(Vector3 place) const;  // the badge of the enemy at `place`, or null
     void TeamDeath(int64_t pid);
     void TeamRegen(int64_t pid);
     void EnemyRegen(int64_t pid);
     void ClearKiller();
     void ShowPID(bool on);
-    static Vector3 DeathPosition(size_t place);  // where the badge of a mate who is out waits
+    static Vector3 DeathPosition(size_t place);  // position of a dead teammate's badge
 
-    void SetHelper(NetworkPlayer& one);  // offers him for help
+    void SetHelper(NetworkPlayer& mate);  // offers to help this teammate
 
 protected:
     void OnAwake() override;
@@ -61,19 +61,19 @@ private:
     using Profiles = std::vector<Ref<UIIngameProfile>>;
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
     void PlaceProfiles();
-    bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // says whether it is held at the screen's edge
+    bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if it is held at the screen's edge
     float Side() const;
     float Top() const;
-    // `taken`: the corners, then the held ones that have their place.
-    void GiveWay(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
-                 const std::vector<Rect>& floating);
+    // `taken`: the corners, then the edge badges placed so far.
+    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
+                     const std::vector<Rect>& floating);
     Rect AreaOf(const Widget& corner) const;
-    Profiles m_teamProfileList, m_enemyProfileList;  // by place in the battle's lists
-    std::vector<Ref<Object>> m_teamTarget;           // heads
+    Profiles m_teamProfileList, m_enemyProfileList;  // in the order of the battle's lists
+    std::vector<Ref<Object>> m_teamTarget;           // the teammates' heads
 
-    // Help: free, offered, held. Two mates can be offered at once; while one is held, the other one's button is away.
+    // A help button is free, offered or held. Two teammates can be offered at once. Holding one button hides the other.
     struct Helper {
-        Ref<NetworkPlayer> mate;  // none: free
+        Ref<NetworkPlayer> mate;  // null if free
         bool isHeld = false;
     };
     bool IsInHelp(const NetworkPlayer& mate) const;
@@ -81,9 +81,9 @@ private:
     void ActiveHelpButton(ButtonHelp& button, bool on);
     void PressHelp(size_t slot, bool isDown);
     void BeginHelp(size_t slot);
-    void EndHelp(size_t slot);  // let go too early
+    void EndHelp(size_t slot);  // released too early
     void CompleteHelp(size_t slot);
-    void CheckHelp(size_t slot);  // each frame
+    void CheckHelp(size_t slot);  // called each frame
     void ClearHelper(size_t slot);
     void ResetHelper();
     void PlayHelpVoice(ButtonHelp& button, const char* bank);

@@ -1,4 +1,4 @@
-// The help buttons: who has lost his vehicle can be helped by a mate who holds his button for three seconds.
+// The help buttons: holding one for three seconds helps a teammate who has lost the vehicle.
 #include <algorithm>
 
 #include "game/battle/display/battle_view.h"
@@ -12,26 +12,27 @@
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 
-// -- who is offered
+// -- offering help
 
 bool PanelIngameProfile::IsInHelp(const NetworkPlayer& mate) const {
-    const Ref<NetworkPlayer> one(const_cast<NetworkPlayer*>(&mate));
-    const Ref<NetworkPlayer> own = BattleView::Own();
-    return std::ranges::count(m_helpers, one, &Helper::mate) > 0 || (own && std::ranges::count(own->HelpList, one) > 0);
+    const Ref<NetworkPlayer> player(const_cast<NetworkPlayer*>(&mate));
+    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
+    return std::ranges::count(m_helpers, player, &Helper::mate) > 0 ||
+           (own && std::ranges::count(own->HelpList, player) > 0);
 }
 
-void PanelIngameProfile::SetHelper(NetworkPlayer& one) {
-    if (IsInHelp(one)) return;
+void PanelIngameProfile::SetHelper(NetworkPlayer& mate) {
+    if (IsInHelp(mate)) return;
     const auto free = std::ranges::find_if(m_helpers, [](const Helper& slot) { return !slot.mate; });
     if (free == m_helpers.end()) return;
-    *free = {&one, false};
+    *free = {&mate, false};
     ShowHelpButton(size_t(free - m_helpers.begin()));
 }
 
 void PanelIngameProfile::ShowHelpButton(size_t slot) {
     if (slot >= btnHelps.size()) return;
     btnHelps[slot].gauge->SetAmount(0);
-    // While one mate is being helped, the other one waits for the button to be let go.
+    // While one button is held, the other one stays hidden.
     if (!m_helpers[1 - slot].isHeld) ActiveHelpButton(btnHelps[slot], true);
 }
 
@@ -95,7 +96,7 @@ void PanelIngameProfile::EndHelp(size_t slot) {
     QueltoNetwork::Instance().HelpReq(mate, EHelpGaugeState::Abort);
 }
 
-// The own badge tells the server.
+// The local player's badge notifies the server, in UIIngameProfile::CoHelp.
 void PanelIngameProfile::CompleteHelp(size_t slot) {
     PlayHelpVoice(btnHelps[slot], "VOX_HELP_TEAM");
     if (const Ref<GameManager> battle = BattleView::Battle()) {
@@ -109,7 +110,7 @@ void PanelIngameProfile::CompleteHelp(size_t slot) {
 
 void PanelIngameProfile::CheckHelp(size_t slot) {
     const Helper helper = m_helpers[slot];
-    const Ref<NetworkPlayer> own = BattleView::Own();
+    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     if (!helper.mate || !own) return;
     const bool isOver = helper.mate->IsDeath || own->IsDeath || (!helper.isHeld && own->IsRunning);
     if (!isOver) return;
@@ -118,7 +119,7 @@ void PanelIngameProfile::CheckHelp(size_t slot) {
     if (!helper.isHeld) return;
     if (const Ref<GameManager> battle = BattleView::Battle()) battle->StopAudioHeal();
     if (userProfile) userProfile->StopHelp(UIIngameProfile::HELPER);
-    ResetHelper();  // the other mate's button comes back
+    ResetHelper();  // shows the other teammate's button again
     QueltoNetwork::Instance().HelpReq(helper.mate->ID, EHelpGaugeState::Abort);
 }
 
@@ -132,7 +133,7 @@ void PanelIngameProfile::ClearHelper(size_t slot) {
     btnHelps[slot].gauge->SetAmount(0);
 }
 
-// A mate who is left alone moves to the first button.
+// A teammate on the second button moves to the first one if that is free.
 void PanelIngameProfile::ResetHelper() {
     if (!m_helpers[0].mate && m_helpers[1].mate) {
         const Ref<NetworkPlayer> mate = m_helpers[1].mate;

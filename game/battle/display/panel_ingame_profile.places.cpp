@@ -1,4 +1,4 @@
-// Where the badges float: over the heads, and at the screen's edge for those who are elsewhere.
+// Places the badges: over the players' heads, or at the screen's edge for players who are off the screen.
 #include <algorithm>
 #include <cmath>
 #include <optional>
@@ -16,34 +16,34 @@
 #include "world/world.h"
 
 static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
-static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // of a badge
-static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // of what stands on it, and hangs below it
-static constexpr float ABEAM = 1e-3f;  // who is exactly beside the lens has no place on the screen
-static constexpr float REACH = 100;    // of a vehicle, from its rider's head
+static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // half the size of a badge
+static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // mark above the badge, gauge below it
+static constexpr float ABEAM = 1e-3f;  // a player exactly beside the camera has no screen position
+static constexpr float REACH = 100;    // greatest distance from a rider's head to the vehicle's parts
 static constexpr float GAP = 5, STAY = 90, SLIDE_SPEED = 8;
 
 static bool Overlap(const Rect& a, const Rect& b) {
     return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 }
 
-// Up or down, to the nearest free place. None: there is none.
+// Returns the nearest free height above or below `wanted`, or nothing if there is none.
 static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect> taken, float bottom, float top) {
     const auto isFree = [&](float y) {
         const Rect there{wanted.x, y, wanted.width, wanted.height};
         return bottom <= y && y <= top &&
-               std::ranges::none_of(taken, [&](const Rect& one) { return Overlap(one, there); });
+               std::ranges::none_of(taken, [&](const Rect& rect) { return Overlap(rect, there); });
     };
     if (isFree(wanted.y)) return wanted.y;  // as in most frames
     std::vector<float> heights;
-    for (const Rect& one : taken)
-        heights.insert(heights.end(), {one.y - wanted.height - GAP, one.y + one.height + GAP});
+    for (const Rect& rect : taken)
+        heights.insert(heights.end(), {rect.y - wanted.height - GAP, rect.y + rect.height + GAP});
     std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - wanted.y); });
     const auto free = std::ranges::find_if(heights, isFree);
     return free == heights.end() ? std::nullopt : std::optional(*free);
 }
 
-// Above those whose riders stand before or behind him. Returns the room that it will take.
-static Rect Rise(UIIngameProfile& badge, std::span<const Rect> floating, float top) {
+// Moves a badge above those that it would overlap. Returns its final area.
+static Rect StackAbove(UIIngameProfile& badge, std::span<const Rect> floating, float top) {
     const Vector3 at = badge._localPosition();
     Rect area = badge.Area();
     const float own = area.y;
@@ -54,21 +54,21 @@ static Rect Rise(UIIngameProfile& badge, std::span<const Rect> floating, float t
 }
 
 void PanelIngameProfile::PlaceProfiles() {
-    const Ref<NetworkPlayer> own = BattleView::Own();
+    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     Show(thumbs, own && !own->IsDeath);
     std::vector<Rect> taken;
     for (const Ref<Widget>& corner : corners)
         if (corner && corner->Host()->IsActive()) taken.push_back(AreaOf(*corner));
-    if (const Ref<GameManager> battle = BattleView::Battle()) {  // the arrows towards enemies, the hint at a button
+    if (const Ref<GameManager> battle = BattleView::Battle()) {  // arrows towards enemies, and hints at buttons
         const Ref<PanelIngame> display = battle->PanelIngameUI();
         std::vector<Ref<Object>> others = display->aim.m_objEnemyIndicator;
         for (const BtnEquip& button : display->buttons.m_buttons)
             if (button.root) others.push_back(button.root->Find("hintRoom"));
-        for (const Ref<Object>& one : others)
-            if (const Ref<Widget> shape = one && one->IsActive() ? one->Get<Widget>() : Ref<Widget>())
+        for (const Ref<Object>& other : others)
+            if (const Ref<Widget> shape = other && other->IsActive() ? other->Get<Widget>() : Ref<Widget>())
                 taken.push_back(AreaOf(*shape));
     }
-    if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // its lists of who loads
+    if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // its lists of loading players
         for (const auto* rows : {&intro->BlueTeams, &intro->RedTeams})
             for (const Ref<Object>& row : *rows)
                 if (const Ref<Widget> shape = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
@@ -84,10 +84,10 @@ void PanelIngameProfile::PlaceProfiles() {
                 held.push_back(badge);
             } else {
                 badge->EdgeHeight.reset();
-                floating.push_back(Rise(*badge, floating, top));
+                floating.push_back(StackAbove(*badge, floating, top));
             }
         }
-    for (const Ref<UIIngameProfile>& badge : held) GiveWay(*badge, taken, cornerCount, floating);
+    for (const Ref<UIIngameProfile>& badge : held) PlaceAtEdge(*badge, taken, cornerCount, floating);
 }
 
 Ref<UIIngameProfile> PanelIngameProfile::GetNear(Vector3 place) const {
@@ -103,32 +103,32 @@ Ref<UIIngameProfile> PanelIngameProfile::GetNear(Vector3 place) const {
     return nearest;
 }
 
-// Over the head; held at the edge of the screen on the side where he is.
+// Places the badge over the player's head, or at the edge of the screen on the player's side.
 bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy) {
-    const CameraManager& lens = CameraManager::Instance();
-    const Ref<Object> eye = lens.CamTrans(), head = badge.Target();
-    if (!eye || !head) return false;
-    const Vector3 target = head->Position(), from = eye->Position(), forward = eye->Forward();
+    const CameraManager& camera = CameraManager::Instance();
+    const Ref<Object> viewer = camera.CamTrans(), head = badge.Target();
+    if (!viewer || !head) return false;
+    const Vector3 target = head->Position(), from = viewer->Position(), forward = viewer->Forward();
     const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
     const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) > ABEAM;
-    const Vector3 screen = lens.WorldToScreenPos(target);
+    const Vector3 screen = camera.WorldToScreenPos(target);
     const Vector3 above{screen.x, screen.y + ABOVE_HEAD, 0};
-    const bool isOut = lens.IsOutScreen(above, FAR_OUT, FAR_OUT);
+    const bool isOut = camera.IsOutScreen(above, FAR_OUT, FAR_OUT);
     if (isEnemy) badge.ActiveOutLine(isOut);
     Vector3 place = above;
     if (!isForward || isOut) {
         const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
         place = {2 * std::sin(angle), 2 * std::cos(angle), 0};
     }
-    badge._position(lens.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
+    badge._position(camera.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
     const Vector3 at = badge._localPosition();
     badge._localPosition({std::clamp(at.x, -Side(), Side()), at.y, at.z});
-    return !isForward || lens.IsOutScreen(place, SCREEN_MARGIN, SCREEN_MARGIN);
+    return !isForward || camera.IsOutScreen(place, SCREEN_MARGIN, SCREEN_MARGIN);
 }
 
 // -- at the edge
 
-// So far from the middle a whole name is still on the screen.
+// Greatest distance from the center at which a whole name is still on the screen.
 float PanelIngameProfile::Side() const {
     return Host()->ToLocal(CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1)).x - HALF_WIDTH - GAP;
 }
@@ -144,10 +144,10 @@ Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
     return {std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x), std::abs(to.y - from.y)};
 }
 
-// At a side it stays where it is while that still tells the direction. Where many meet, they may cover first those that
-// float, then each other, but never the corners.
-void PanelIngameProfile::GiveWay(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
-                                 const std::vector<Rect>& floating) {
+// At the left and right edge a badge keeps its height while that still shows the direction. If there is no free place,
+// badges may cover floating ones first, then each other, but never the corners.
+void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
+                                     const std::vector<Rect>& floating) {
     const auto edge = [&](Vector3 beyond) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen(beyond, SCREEN_MARGIN, SCREEN_MARGIN));
     };
@@ -156,8 +156,8 @@ void PanelIngameProfile::GiveWay(UIIngameProfile& badge, std::vector<Rect>& take
     Vector3 at = badge._localPosition();
     Rect area = badge.Area();
     const float left = area.x - at.x, below = at.y - area.y;
-    if (std::ranges::any_of(inCorners, [&](const Rect& one) { return Overlap(one, area); }))
-        at.x = at.x < 0 ? -side : side;  // what lies below or above is no place for names
+    if (std::ranges::any_of(inCorners, [&](const Rect& corner) { return Overlap(corner, area); }))
+        at.x = at.x < 0 ? -side : side;  // there is no room for names above or below the corners
     area.x = at.x + left;
 
     const bool isAtSide = std::abs(at.x) >= side - 1;

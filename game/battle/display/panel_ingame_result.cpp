@@ -37,7 +37,7 @@ void PanelIngameResult::SetResultInfo(bool isWin, const CBattlePlayerResultInfo&
                                       const std::map<ETeam, int32_t>& scores) {
     m_isWin = isWin;
     m_battlePlayerResultInfo = info;
-    const Ref<NetworkPlayer> own = BattleView::Own();
+    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     if (!own) return;
     const auto take = [&](ETeam team, int32_t& score) {
         if (const auto found = scores.find(team); found != scores.end()) score = found->second;
@@ -66,7 +66,7 @@ void PanelIngameResult::OnIn(bool) {
     Restart("scores", CountScores());
 }
 
-// -- the chest, and the way back
+// -- chest and return to the lobby
 
 void PanelIngameResult::PlayOutro() {
     if (!aniOutro || !m_battlePlayerResultInfo) {
@@ -144,7 +144,7 @@ void PanelIngameResult::WriteScores(float share) {
     labelEnemyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? losers : winners));
 }
 
-// -- who has fought
+// -- local player and star player
 
 void PanelIngameResult::SetMyInfo() {
     const auto& info = m_battlePlayerResultInfo;

@@ -1,4 +1,4 @@
-// Who has won, what it has brought, and the way back to the lobby.
+// The result screen: winner, rewards, and the return to the lobby.
 #pragma once
 #include <map>
 #include <optional>
@@ -18,7 +18,7 @@ struct CRefChestInfo;
 class PanelIngameResult : public UIPopupPanel {
 public:
     Ref<Object> BtnMenu, BtnChestBoxOpen;
-    Ref<Object> objChestBoxFull;  // with the button that opens the chest for cash
+    Ref<Object> objChestBoxFull;  // contains the button that opens the chest for cash
     Ref<Object> objMyTeamCrownCountEffect, objEnemyTeamCrownCountEffect;
     Maybe<Label> labelResult, labelRewardGold, labelRewardTrophy, labelChestOpenCost, labelMyTeamCrownCount,
         labelEnemyTeamCrownCount;
@@ -34,7 +34,7 @@ public:
     Ref<Picture> textureStarPlayerFlag;
     Ref<Object> objStarPlayer, objStarPlayerBadge;
     Ref<IngameResultEquipmentViewer> viewerStarPlayer;
-    Ref<Object> objDraw;  // why somebody has won all the same
+    Ref<Object> objDraw;  // explains the winner of a draw
     FIELDS(BtnMenu, BtnChestBoxOpen, objChestBoxFull, objMyTeamCrownCountEffect, objEnemyTeamCrownCountEffect,
            labelResult, labelRewardGold, labelRewardTrophy, labelChestOpenCost, labelMyTeamCrownCount,
            labelEnemyTeamCrownCount, textureBoxTop, textureBoxBottom, aniOutro, m_arrLoseHideObjs,
@@ -61,7 +61,7 @@ private:
     bool m_isWin = false;
     std::optional<CBattlePlayerResultInfo> m_battlePlayerResultInfo;
     int32_t m_myTeamScore = 0, m_EnemyTeamScore = 0, m_openCost = 0;
-    int32_t m_shownScore = 0;  // of the winners, while it counts up
-    bool m_isClicked = false;  // the player is on his way back
-    bool m_isRuning = true;    // the outro plays, or an answer about the chest is awaited
+    int32_t m_shownScore = 0;  // the winners' score while it counts up
+    bool m_isClicked = false;  // the player is returning to the lobby
+    bool m_isRuning = true;    // the outro plays, or a request to open the chest is running
 };

@@ -1,4 +1,4 @@
-// The connection's last latency. Hidden until somebody shows it.
+// Shows the connection's last latency. Hidden by default.
 #pragma once
 #include "ui/label.h"
 

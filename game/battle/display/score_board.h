@@ -1,4 +1,4 @@
-// Boards that a layout may carry: the results of both sides row by row, and the state of all who fight.
+// Optional boards of a layout: the results of both teams, and the state of all players.
 #pragma once
 #include <string>
 #include <vector>
@@ -45,8 +45,8 @@ public:
     };
     std::vector<PlayerData> teamPlayerData, enemyPlayerData;
     FIELDS(teamPlayerData, enemyPlayerData)
-    const PlayerData* GetPlayerData(int32_t pid) const;  // null: there is no such row
-    // The badges over the vehicles show all this: the board's rows stand still.
+    const PlayerData* GetPlayerData(int32_t pid) const;  // null if there is no such row
+    // Without effect, because the badges over the vehicles show all this.
     void Play() {}
     void DamangeHP(int32_t /*pid*/, int32_t /*hp*/) {}
     void DamageVehicleHP(int32_t /*pid*/, int32_t /*hp*/) {}

@@ -1,4 +1,4 @@
-// A participant's badge: whose it is, and its bars.
+// The badge of a player: name and bars.
 #include "game/battle/display/ui_ingame_profile.h"
 
 #include <algorithm>
@@ -33,26 +33,26 @@ void UIIngameProfile::Refresh() {
     m_shield.Reset(0);
 }
 
-void UIIngameProfile::Init(Ref<NetworkPlayer> one, bool isFirst) {
-    if (!one) return;
+void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirst) {
+    if (!player) return;
     SetActive(true);
-    ID = one->ID;
-    OwnerID = one->OwnerID;
-    m_team = one->Team;
+    ID = player->ID;
+    OwnerID = player->OwnerID;
+    m_team = player->Team;
     m_isDeath = m_isHPDanger = false;
     Show(m_objectMe, m_team == Team::USER);
     const Color nameColor = m_team == Team::ENEMY ? RED : BLUE;
-    if (isFirst) one->onFacebookName.Add(this, [=, this](std::string name) { SetName(name, nameColor); });
-    SetName(one->Name, nameColor);
+    if (isFirst) player->onFacebookName.Add(this, [=, this](std::string name) { SetName(name, nameColor); });
+    SetName(player->Name, nameColor);
 
     const Color barColor = m_team == Team::ENEMY ? RED : OWN_BAR;
     m_hp.SetColor(barColor, WHITE);
     m_hp.SetBarColor(barColor);
     m_hp.SetBarLerpColor(Half(barColor));
-    m_hp.Reset(one->MaxHP());
+    m_hp.Reset(player->MaxHP());
     m_shield.SetColor(WHITE, YELLOW);
     m_shield.SetBarColor(WHITE);
-    m_shield.Reset(one->MaxHP_Shield());
+    m_shield.Reset(player->MaxHP_Shield());
 
     ShowAllBar(false);
     SetKiller(false);
@@ -64,7 +64,7 @@ void UIIngameProfile::Init(Ref<NetworkPlayer> one, bool isFirst) {
 }
 
 void UIIngameProfile::Death() {
-    StopAll();  // whatever was being done to him is over
+    StopAll();  // ends all running effects
     if (m_team == Team::ENEMY) return SetActive(false);
     Show(m_killer);
     m_hp.SetActive(false);
@@ -133,7 +133,7 @@ void UIIngameProfile::PlayDamageAnimation(bool isPerson) {
 // -- the shield's icon
 
 void UIIngameProfile::EnableShieldIcon(bool on) {
-    if (on) Stop("BreakShieldIcon");  // the last one may still be falling apart
+    if (on) Stop("BreakShieldIcon");  // the last shield may still be breaking
     m_isEnableShield = on;
     Show(m_hpIcon, !on);
     if (on) {

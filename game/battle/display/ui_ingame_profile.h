@@ -1,4 +1,4 @@
-// The badge of one participant: name, health, and what is being done to him.
+// The badge of a player: name, health, and current effects.
 #pragma once
 #include <functional>
 #include <optional>
@@ -19,11 +19,11 @@ public:
     Ref<ClipPlayer> DamagedAnimation;
     Maybe<Label> m_labelName;
     Maybe<Sprite> m_spriteNameBG, m_spriteChainCombo;
-    Ref<Object> m_killer;        // he is dead
-    Ref<Object> m_objectKiller;  // he has killed the local player
+    Ref<Object> m_killer;        // the player is dead
+    Ref<Object> m_objectKiller;  // the player has killed the local player
     Ref<Object> m_objectCrown, m_objectMe, m_objectHeadshot;
     Ref<Label> m_labelTakeOff;
-    Ref<Object> m_hpIcon;  // gives way to the shield's
+    Ref<Object> m_hpIcon;  // hidden while the shield's icon is shown
     Ref<Slider> m_hpBar, m_hpDamagedBar;
     Ref<Label> m_hpText;
     Ref<ClipPlayer> m_shieldIconAnim;
@@ -46,7 +46,7 @@ public:
     Ref<Object> Crown;
     Maybe<Label> LabelCrown;
     Maybe<Sprite> sprCrownBG;
-    Color colorCrownA, colorCrownB;  // the own side's, the enemies'
+    Color colorCrownA, colorCrownB;  // the own team's, the enemies'
     FIELDS(DamagedAnimation, m_labelName, m_spriteNameBG, m_spriteChainCombo, m_killer, m_objectKiller, m_objectCrown,
            m_objectMe, m_objectHeadshot, m_labelTakeOff, m_hpIcon, m_hpBar, m_hpDamagedBar, m_hpText, m_shieldIconAnim,
            m_shieldHpBar, m_shildText, stateStun, stateEscape, stateSpray, objectKillShot, labelYour, labelKillDeath,
@@ -54,22 +54,22 @@ public:
            PtcsHelpAcquireEffect, objHelpTeamGauge, labelHelpTeam, sliderHelpTeamBar, TimeBombObject, TimeBombBar,
            Crown, LabelCrown, sprCrownBG, colorCrownA, colorCrownB)
 
-    // -- whose it is
-    void Init(Ref<NetworkPlayer> one, bool isFirst = false);  // again after each return
-    void Refresh();                                           // no bars, no gauges
+    // -- player
+    void Init(Ref<NetworkPlayer> player, bool isFirst = false);  // also after each respawn
+    void Refresh();                                              // hides bars and gauges
     void Death();
     void SetName(const std::string& name, Color color);
-    void SetMarkedName(const std::string& text, Color color);  // with colour codes
+    void SetMarkedName(const std::string& text, Color color);  // `text` may contain colour codes
     std::string Name() const { return m_labelName->text; }
     CommonDefine::Team Team() const { return m_team; }
     bool IsDeath() const { return m_isDeath; }
-    Ref<Object> Target() const { return m_target; }  // the head over which it floats; none: it stays where it is
+    Ref<Object> Target() const { return m_target; }  // the head over which it floats; null for a fixed position
     void SetTarget(Ref<Object> target) { m_target = target; }
     void EndIntro() {}
     void ActiveOutLine(bool isOut);
-    Rect Area() const;                // as its panel measures
-    std::optional<float> EdgeHeight;  // where it stands while it is held at the screen's edge
-    float Lift = 0;                   // above its place, where somebody else's stands already
+    Rect Area() const;                // in its panel's coordinates
+    std::optional<float> EdgeHeight;  // its height while it is held at the screen's edge
+    float Lift = 0;                   // distance above the normal position, to avoid other badges
     void ActiveNameBG(bool) {}
     void Hide(bool isHidden);
 
@@ -101,19 +101,19 @@ public:
     void PlayHeadshot();
     void PlayTakeOff(float seconds);
     void SetCrown(int count);
-    void SetCrown();  // its side's colour
+    void SetCrown();  // sets the team's colour
     void SetOwner(bool on) { Show(m_objectCrown, on); }
     void SetStunGauge(int kind, float value, bool on);  // 0 stun, 1 fetter
     void SetOilGauge(float value, bool on);
     void SetTimeBomb(Ref<Weaken> mark);
-    bool TellUnhurt();  // that shots can't hurt him; false: everybody knows by now
+    bool ShouldShowInvincible();  // false if it was shown recently
     void SetAttackStrike(int strikes, float damageMultiply);
     void PlayKillDeath(const std::string& name, int kill, int death);
 
     // -- help
     void PlayHPAcquire();
     using Receiver = Flag<struct ReceiverTag>;
-    static constexpr Receiver RECEIVER = true, HELPER = false;  // what this participant is
+    static constexpr Receiver RECEIVER = true, HELPER = false;  // the role of this badge's player
     void PlayHelp(Ref<NetworkPlayer> helper, Receiver isReceiver, std::function<void(float)> update = {},
                   std::function<void()> done = {});
     void StopHelp(Receiver isReceiver, AtOnce immediate = false);

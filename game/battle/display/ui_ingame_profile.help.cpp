@@ -1,4 +1,4 @@
-// A participant's badge: help that he gives and gets.
+// The badge of a player: helping and being helped.
 #include <algorithm>
 
 #include "game/battle/display/ui_ingame_profile.h"
@@ -38,7 +38,7 @@ void UIIngameProfile::ShowHelpGauge(float share) {
     if (sliderHelpTeamBar) sliderHelpTeamBar->SetValue(share);
 }
 
-// He only sees how far it is: the server tells when it is done.
+// Only shows the progress: the server decides when the help is complete.
 Routine UIIngameProfile::CoHelped() {
     const AtEnd hide([this] {
         ShowHelpGauge(1);
@@ -58,7 +58,7 @@ Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helped, std::function<void(fl
     const AtEnd hide([this] { ShowHelpGauge(1); });
     const double start = WorldClock().now;
     for (float share = 0; share < 1;) {
-        if (!helped || helped->IsDeath) co_return;  // whoever holds the button tells the server
+        if (!helped || helped->IsDeath) co_return;  // PanelIngameProfile::CheckHelp notifies the server
         share = std::min(float(WorldClock().now - start) / HELP_SECONDS, 1.f);
         ShowHelpGauge(share);
         if (update) update(share);

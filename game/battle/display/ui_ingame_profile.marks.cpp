@@ -1,4 +1,4 @@
-// A participant's badge: what is being done to him.
+// The badge of a player: marks and gauges of current effects.
 #include <algorithm>
 #include <limits>
 
@@ -12,7 +12,7 @@
 
 static constexpr const char* RESTRICTION_TEXT[] = {"IngameStunMsg", "IngameShockMsg"};
 static constexpr float KILL_CARD_SECONDS = 3;
-static constexpr float UNHURT_SECONDS = 3;  // without a hit, until it is told again
+static constexpr float UNHURT_SECONDS = 3;  // without a hit before "invincible" is shown again
 
 static void SetValue(const Ref<Slider>& slider, float value) {
     if (slider) slider->SetValue(value);
@@ -41,7 +41,7 @@ void UIIngameProfile::SetCrown() {
     sprCrownBG->SetTint(m_team == CommonDefine::Team::ENEMY ? colorCrownB : colorCrownA);
 }
 
-bool UIIngameProfile::TellUnhurt() {
+bool UIIngameProfile::ShouldShowInvincible() {
     return WorldClock().now > std::exchange(m_unhurtUntil, WorldClock().now + UNHURT_SECONDS);
 }
 
@@ -55,7 +55,7 @@ void UIIngameProfile::SetStunGauge(int kind, float value, bool on) {
     SetValue(m_stunGauge, value);
 }
 
-// The flame thrower tells its fill when it is taken up and put down, never while it fires: nothing to show.
+// Always hidden: the flame thrower reports its level only when equipped or put away, not while it fires.
 void UIIngameProfile::SetOilGauge(float value, bool) {
     Show(m_oilObject, false);
     SetValue(m_oilGauge, value);
@@ -67,18 +67,20 @@ void UIIngameProfile::SetTimeBomb(Ref<Weaken> mark) {
     Show(TimeBombObject);
 }
 
-// Once the bomb has gone off, the gauge shows the one that will be next.
+// Once the bomb has exploded, the gauge shows the next one to explode.
 void UIIngameProfile::RemoveTimeBomb() {
     if (!TimeBombObject || !TimeBombObject->IsActiveSelf()) return;
-    const auto isLive = [](const Ref<Weaken>& one) { return one && one->Host()->IsActive() && one->TimeRange() > 0; };
+    const auto isLive = [](const Ref<Weaken>& bomb) {
+        return bomb && bomb->Host()->IsActive() && bomb->TimeRange() > 0;
+    };
     if (!isLive(m_timeBombTarget)) {
         m_timeBombTarget = {};
         float least = std::numeric_limits<float>::max();
-        if (const Ref<NetworkPlayer> own = BattleView::Own())
-            for (const Ref<Weaken>& one : own->WeakenList)
-                if (isLive(one) && one->TimeRange() < least) {
-                    least = one->TimeRange();
-                    m_timeBombTarget = one;
+        if (const Ref<NetworkPlayer> own = BattleView::LocalPlayer())
+            for (const Ref<Weaken>& bomb : own->WeakenList)
+                if (isLive(bomb) && bomb->TimeRange() < least) {
+                    least = bomb->TimeRange();
+                    m_timeBombTarget = bomb;
                 }
         Show(TimeBombObject, bool(m_timeBombTarget));
     }

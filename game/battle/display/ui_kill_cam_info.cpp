@@ -14,7 +14,7 @@ COMPONENT(UIKillCamInfo, Component)
 
 static constexpr EEquipSlot SLOTS[] = {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
 
-// Some weapons become another one in the hand.
+// True if the item is the weapon, or can turn into it.
 static bool BecomesWeapon(const CBattleEquipInfo& item, int32_t weapon) {
     const auto other = CommonDefine::GetWeaponEffectValue(item.ID, item.Level, EEffectType::ChangeWeapon);
     return item.ID == weapon || (other && other->Value1 == weapon);

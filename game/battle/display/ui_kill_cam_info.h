@@ -1,4 +1,4 @@
-// Who has killed the player, and with what.
+// The killer of the local player, with the weapon used.
 #pragma once
 #include <vector>
 
@@ -12,7 +12,7 @@ public:
     struct Slot {
         Ref<Picture> icon;
         Maybe<Sprite> grade;
-        Ref<Object> mark;  // around what has done it
+        Ref<Object> mark;  // around the deadly weapon
         FIELDS(icon, grade, mark)
     };
     Maybe<Label> LabelUserEquip, labelWeapon;

@@ -1,4 +1,4 @@
-// Makes a team mate transparent who stands in the line of sight. Sits on his object.
+// Makes the teammate on whose object it is transparent while the teammate is in the line of sight.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -6,8 +6,8 @@ class NetworkPlayer;
 
 class FadeBetweenAnB : public MonoBehaviourObject {
 public:
-    Ref<Object> target;                           // whoever looks: the camera
-    float alpha = 0.2f, attackableDistance = 20;  // the latter: how far from the line that is
+    Ref<Object> target;                           // the camera
+    float alpha = 0.2f, attackableDistance = 20;  // greatest distance from the line of sight that counts
     FIELDS(target, alpha, attackableDistance)
     void Reset();
 

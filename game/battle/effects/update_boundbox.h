@@ -1,12 +1,12 @@
-// Grows and shrinks with the vehicle below `root`, such as a shadow.
+// Scales its object, such as a shadow, with the size of the vehicle below `root`.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
 class UpdateBoundbox : public MonoBehaviourObject {
 public:
     Ref<Object> root;
-    float interval = 0.1f, value = 1;     // seconds between two looks; the scale for a unit of the vehicle
-    bool x = false, y = false, z = true;  // the axes that follow it
+    float interval = 0.1f, value = 1;     // seconds between measurements; scale per unit of the vehicle's size
+    bool x = false, y = false, z = true;  // the axes to scale
     FIELDS(root, interval, value, x, y, z)
 
 protected:

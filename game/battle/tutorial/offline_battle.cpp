@@ -26,30 +26,30 @@
 using CommonDefine::eCombatType;
 using Animation = CharacterObject::EAnimation;
 
-static constexpr float LONGEST_WAIT = 30;  // for weapons: nobody stays for ever in an intro that can't be left
+static constexpr float LONGEST_WAIT = 30;  // seconds to wait for the weapons, because the player can't leave the intro
 static constexpr float ARRIVAL_SECONDS = 3;
 
 static GameManager& Battle() { return GameManager::Instance(); }
-static CameraManager& Lens() { return CameraManager::Instance(); }
+static CameraManager& MainCamera() { return CameraManager::Instance(); }
 static PanelIngameProfile& Badges() { return PanelIngameProfile::Instance(); }
-static Ref<PanelIngameIntro> Bars() { return PrefabManager::Get<PanelIngameIntro>(); }
+static Ref<PanelIngameIntro> IntroScreen() { return PrefabManager::Get<PanelIngameIntro>(); }
 
 // -- the arena
 
 void OfflineBattle::SetUp() {
-    QueltoNetwork::Instance().PlayerList.clear();  // who took part in the last match would come here as well
+    QueltoNetwork::Instance().PlayerList.clear();  // otherwise the last match's players would be created here
     BackGroundManager& ground = BackGroundManager::Instance();
     ground.Start(ground.CreateGround(0));
     ground.CreateBGM();
     UIPopupPanelManager::Instance().Init();
     IntroDuration = IntroDuration0to1 + IntroDuration1to2 + IntroDuration2to3;
     if (OpenPopupSilently<PanelIngameIntro>()) {
-        Bars()->HideList();
-        Bars()->ReadyCinema();
+        IntroScreen()->HideList();
+        IntroScreen()->ReadyCinema();
     }
     Badges().ShowPID(false);
-    // It waits above the start, from where nobody is seen who is still being built.
-    if (PlayerPosition) Lens().followObject->_position(Utility::Y(PlayerPosition->Position(), IntroPos0.y));
+    // The camera waits above the start, where it doesn't show players that are still being created.
+    if (PlayerPosition) MainCamera().followObject->_position(Utility::Y(PlayerPosition->Position(), IntroPos0.y));
 }
 
 void OfflineBattle::CreateSides() {
@@ -69,10 +69,10 @@ Routine OfflineBattle::CreatePlayer() {
     AudioClipManager::Key("VOX_INTRO").PlayEffect();
     IntroTimer = 0;
     IntroOffset = IntroPos0;
-    Lens().SetFollowTarget({});
-    Lens().followObject->_position(player->_position() + IntroOffset);
+    MainCamera().SetFollowTarget({});
+    MainCamera().followObject->_position(player->_position() + IntroOffset);
     m_isIntro = true;
-    Bars()->PlayCinemaOn();
+    IntroScreen()->PlayCinemaOn();
     player->GameIntro();
 }
 
@@ -97,7 +97,7 @@ void OfflineBattle::FlyIntro(float seconds) {
         IntroTimer = 0;
         ++IntroPhase;
     }
-    Lens().followObject->_position(player->_position() + IntroOffset);
+    MainCamera().followObject->_position(player->_position() + IntroOffset);
 }
 
 void OfflineBattle::EndFlight() {
@@ -105,11 +105,11 @@ void OfflineBattle::EndFlight() {
     if (player->Character) player->Character->TutorialIntro = false;
     player->Ready();
     player->Vehicle->SetBillboard(false);
-    Lens().followObject->_position(player->_position());
-    Lens().SetFollowTarget(player->Host());
+    MainCamera().followObject->_position(player->_position());
+    MainCamera().SetFollowTarget(player->Host());
 }
 
-// -- to the first weapon
+// -- start of the fight
 
 bool OfflineBattle::HasEnemies(int32_t count) const {
     const std::vector<Ref<NetworkPlayer>>& all = Battle().EnemyList;
@@ -126,14 +126,14 @@ Routine OfflineBattle::BeginFight(int32_t enemyCount) {
     if (!HasEnemies(enemyCount)) co_return;
     if (Badges().userProfile) Badges().userProfile->SetHPBarActive(false);
     Badges().CreateEnemy();
-    Bars()->PlayCinema(PanelIngameIntro::COMPLETE);
+    IntroScreen()->PlayCinema(PanelIngameIntro::COMPLETE);
 
     const bool hasDummy = !AccountManager::Instance().CompletedTutorial(0);
     for (int32_t i = 0; i < enemyCount; ++i) Battle().EnemyList[size_t(i)]->SetActive(hasDummy && i == 0);
     if (hasDummy) PlaceDummy();
     co_await Seconds(1.5f);
     Badges().ActiveEnemy(hasDummy);
-    constexpr int64_t DUMMY = 1;  // the others count on from him
+    constexpr int64_t DUMMY = 1;  // the other enemies have the next ids
     for (int64_t pid = DUMMY + 1; pid <= enemyCount; ++pid) Show(Badges().GetProfile(pid), false);
     EndFlight();
 
@@ -160,9 +160,9 @@ void OfflineBattle::PlaceDummy() {
 void OfflineBattle::TakeUpWeapon() {
     Battle().ChangeCombat(eCombatType::WEAPON_1, {.isFirst = true});
     Battle().ShowArm(true);
-    Bars()->StopCinema();
-    Bars()->Out();
-    Lens().SetLookAt({});
+    IntroScreen()->StopCinema();
+    IntroScreen()->Out();
+    MainCamera().SetLookAt({});
 }
 
 // -- opponents
@@ -175,7 +175,7 @@ void OfflineBattle::SetMeleeEnemy(Ref<NetworkPlayer> enemy, Vector3 start, Vecto
     VehicleObject& vehicle = *enemy->Vehicle;
     vehicle.PlayIdle();
     vehicle.SetPos(start);
-    enemy->SetInvincibility(true, NetworkPlayer::OF_REBIRTH);  // with the light of a rebirth
+    enemy->SetInvincibility(true, NetworkPlayer::OF_REBIRTH);  // shows the effect of a rebirth
     vehicle.StopMove();
     vehicle.PlayFixed();
     vehicle.PlayMoveTo(ARRIVAL_SECONDS, destination, AT_ONCE, [enemy] {
@@ -200,14 +200,14 @@ void OfflineBattle::PlayShootSucceeVoice(int32_t index) {
 }
 
 Ref<NetworkPlayer> OfflineBattle::GetTargetPlayer() const {
-    const Ref<Object> lens = Lens().CamTrans();
-    if (!enemys || enemys->IsDeath || !player || !player->Character || !lens) return {};
+    const Ref<Object> camera = MainCamera().CamTrans();
+    if (!enemys || enemys->IsDeath || !player || !player->Character || !camera) return {};
     const Vector3 way = enemys->_position() - player->Character->HeadPosition();
-    const float widest = Lerp(30.f, 3.5f, std::clamp((way.z - 36) / 444, 0.f, 1.f));  // the nearer, the wider
-    return Utility::Angle(way, lens->Forward()) < widest ? enemys : Ref<NetworkPlayer>();
+    const float widest = Lerp(30.f, 3.5f, std::clamp((way.z - 36) / 444, 0.f, 1.f));  // wider if near
+    return Utility::Angle(way, camera->Forward()) < widest ? enemys : Ref<NetworkPlayer>();
 }
 
-// -- somebody unseen
+// -- the invisible attacker
 
 Routine OfflineBattle::DamageToShield() {
     constexpr int32_t HITS = 3, FULL = 360, EACH = 120;
@@ -215,14 +215,14 @@ Routine OfflineBattle::DamageToShield() {
     if (!bar || !player) co_return;
     bar->ShowTutorialShieldHPBar(true);
     bar->SetShieldHP(FULL, 1);
-    float gathered = 0;
+    float sinceLastHit = 0;
     int32_t hits = 0;
     for (; !m_isTutorialMeleeStep2Succee && player; co_await NextFrame()) {
         const Ref<Shield> shield = Battle().WeaponShield();
         bar->ShowTutorialShieldHPBar(player->IsShield || (shield && Battle().m_weapon == shield));
-        gathered += WorldClock().delta;
-        if (gathered <= 1) continue;
-        gathered = 0;
+        sinceLastHit += WorldClock().delta;
+        if (sinceLastHit <= 1) continue;
+        sinceLastHit = 0;
         if (!player->IsShield) {
             if (const Ref<PanelIngame> display = Battle().PanelIngameUI()) display->HitChar(PanelIngame::ON_THE_BODY);
             Battle().EffectHitCarMe();
@@ -235,7 +235,7 @@ Routine OfflineBattle::DamageToShield() {
         if (shield) shield->Damage();
         player->PlayDamage_Shield(left);
         if (hits < HITS) continue;
-        hits = 0;  // the next one is whole again
+        hits = 0;  // the next shield is at full health
         player->PlayBreak_Shield();
         bar->ShowTutorialShieldHPBar(false);
         OnShieldBroken();

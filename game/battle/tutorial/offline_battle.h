@@ -1,11 +1,11 @@
-// A battle without a server, up to the moment when the player may act: both sides arrive while the camera flies around
-// the own rider. Whoever derives from it is a component, and names the fields of the scene among its own:
+// A battle without a server, up to the moment when the player can act: both teams are created while the camera flies
+// around the local player's rider. Derived classes are components and list the scene's fields in their own FIELDS:
 //
 //     void OnAwake() { SetUp(); }
 //     Routine CoStart() {
 //         CreateSides();
 //         co_await CreatePlayer();
-//         co_await BeginFight(4);  // IsReady tells whether all have come
+//         co_await BeginFight(4);  // IsReady is false if something is missing
 //     }
 //     void OnLate() { FlyIntro(WorldClock().delta); }
 #pragma once
@@ -20,29 +20,30 @@ class OfflineBattle {
 public:
     // -- set in the scene
     Ref<Object> PlayerPosition, EnemysPosition;
-    Vector3 IntroPos0, IntroPos1, IntroPos2, IntroPos3;  // of the camera, from the own vehicle
+    Vector3 IntroPos0, IntroPos1, IntroPos2, IntroPos3;  // camera positions relative to the local vehicle
     Curve IntroCurve0to1, IntroCurve1to2, IntroCurve2to3;
     float IntroDuration0to1 = 0, IntroDuration1to2 = 0, IntroDuration2to3 = 0;  // seconds
     std::vector<Ref<AudioClip>> shootSucceeVoice;
 
-    Ref<NetworkPlayer> player;  // the local one, once he is there
-    Ref<NetworkPlayer> enemys;  // the dummy; none for a player who has learnt to shoot
+    Ref<NetworkPlayer> player;  // the local player; null until created
+    Ref<NetworkPlayer> enemys;  // the dummy; null if the shooting lesson is done
 
-    void SetUp();  // ground, music and screens; the lanes stand still
+    void SetUp();  // ground, music and screens; doesn't start the lanes
     void CreateSides();
     Routine CreatePlayer();
-    Routine BeginFight(int32_t enemyCount);  // over when the first weapon is in his hands, or somebody has not come
+    Routine BeginFight(int32_t enemyCount);  // ends with the first weapon in hand, or early if something is missing
     bool IsReady() const { return m_isReady; }
-    void FlyIntro(float seconds);  // late in each frame
+    void FlyIntro(float seconds);  // call late in each frame
 
     void SetMeleeEnemy(Ref<NetworkPlayer> enemy, Vector3 start, Vector3 destination);
-    void KillEnemy(NetworkPlayer& enemy);  // on the spot, with his vehicle
+    void KillEnemy(NetworkPlayer& enemy);  // at once, together with the vehicle
     void PlayShootSucceeVoice(int32_t index);
-    Ref<NetworkPlayer> GetTargetPlayer() const;  // the dummy, when the player looks at him
-    Routine DamageToShield();                    // somebody unseen strikes once a second, until the flag below is set
+    Ref<NetworkPlayer> GetTargetPlayer() const;  // the dummy if the player looks at it
+    // Simulates an invisible attacker who hits once per second, until the flag below is set.
+    Routine DamageToShield();
 
 protected:
-    virtual void OnShieldBroken() {}  // by the unseen one
+    virtual void OnShieldBroken() {}  // by the invisible attacker
     bool m_isTutorialMeleeStep2Succee = false;
 
 private:
@@ -51,9 +52,9 @@ private:
     void EndFlight();
     void TakeUpWeapon();
 
-    RoutineHandle m_team, m_enemies;  // are being built
+    RoutineHandle m_team, m_enemies;  // the running creation of both teams
     float IntroDuration = 0, IntroTimer = 0;
-    int32_t IntroPhase = 0;  // the leg that is flown; 3: it is over
+    int32_t IntroPhase = 0;  // index of the current flight section; 3 after the last one
     Vector3 IntroOffset;
     bool m_isIntro = false, m_isReady = false;
 };

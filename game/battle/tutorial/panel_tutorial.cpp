@@ -55,10 +55,10 @@ void PanelTutorial::SetCheckPoint(int32_t count, Ticked isOnOff) {
 }
 
 void PanelTutorial::OffCheckPoint() {
-    for (const CCheckPoint& one : m_checkPoint) one.Init();
+    for (const CCheckPoint& point : m_checkPoint) point.Init();
 }
 void PanelTutorial::DisableCheckPoint() {
-    for (const CCheckPoint& one : m_checkPoint) one.Disable();
+    for (const CCheckPoint& point : m_checkPoint) point.Disable();
 }
 
 // -- pointers
@@ -67,23 +67,23 @@ void PanelTutorial::EnableHand(bool enable) { Show(m_objHand, enable); }
 void PanelTutorial::EnableArrow(bool enable) { Show(m_objArrow, enable); }
 
 bool PanelTutorial::IsForward(Vector3 point) const {
-    const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    if (!lens) return false;
-    const Vector3 way = Normalized(point - Utility::Y(lens->Position(), 0));
-    return dot(Normalized(Utility::Y(lens->Forward(), 0)), way) >= 0;
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
+    if (!camera) return false;
+    const Vector3 way = Normalized(point - Utility::Y(camera->Position(), 0));
+    return dot(Normalized(Utility::Y(camera->Forward(), 0)), way) >= 0;
 }
 
 void PanelTutorial::SetTargetPosition() {
     constexpr float ABOVE_HEAD = 0.2f, FAR_OUT = 1.25f, MARGIN = 0.95f;
     const CameraManager& view = CameraManager::Instance();
-    const Ref<Object> lens = view.CamTrans();
-    if (!enemy || !enemy->Character || !lens || !m_MsgBox.objBox) return;
+    const Ref<Object> camera = view.CamTrans();
+    if (!enemy || !enemy->Character || !camera || !m_MsgBox.objBox) return;
     const Vector3 head = enemy->Character->HeadPosition();
     Vector3 at = view.WorldToScreenPos(head);
     at = {at.x, at.y + ABOVE_HEAD, 0};
     if (view.IsOutScreen(at, FAR_OUT, FAR_OUT) || !IsForward(Utility::Y(head, 0))) {
-        const Vector3 way = Utility::Y(head - lens->Position(), 0);
-        const float angle = glm::radians(SignedAngle(lens->Forward(), way, {0, 1, 0}));
+        const Vector3 way = Utility::Y(head - camera->Position(), 0);
+        const float angle = glm::radians(SignedAngle(camera->Forward(), way, {0, 1, 0}));
         at = Vector3(std::sin(angle), std::cos(angle), 0) * 2.f;
     }
     m_MsgBox.objBox->SetPosition(view.LockInScreen(at, MARGIN, MARGIN));

@@ -1,5 +1,4 @@
-// What lies over the battle's display during the first lesson: messages, marks for what is done, pointers, and the way
-// out. The lesson drives it; it decides nothing itself.
+// The overlay of the first lesson: messages, check marks, pointers and the skip button. TutorialManager controls it.
 #pragma once
 #include <string>
 #include <vector>
@@ -18,13 +17,13 @@ public:
         Ref<Object> objBox;
         Maybe<Label> labelText;
         FIELDS(objBox, labelText)
-        void Show(bool on, const std::string& text) const;  // without a text the old one stays
+        void Show(bool on, const std::string& text) const;  // an empty text keeps the old one
     };
     struct CCheckPoint {
-        Ref<Object> objCheck;       // the mark as a whole
-        Ref<Object> objOff, objOn;  // its looks
+        Ref<Object> objCheck;       // the whole mark
+        Ref<Object> objOff, objOn;  // its two states
         FIELDS(objCheck, objOff, objOn)
-        void Init() const;  // away, as it was
+        void Init() const;  // hides it without changing its state
         void CheckOff() const, CheckOn() const, Disable() const;
     };
     Ref<Object> m_objHand, m_objArrow, m_objSkip;
@@ -37,7 +36,7 @@ public:
            m_checkPoint, m_gridCheckPoint, shootSucceeSound)
 
     void OnIn(bool isFirstCall) override;
-    void SetEnemy(Ref<NetworkPlayer> one) { enemy = std::move(one); }
+    void SetEnemy(Ref<NetworkPlayer> target) { enemy = std::move(target); }
 
     void MsgBox(bool isShow, const std::string& description = {}) { m_MsgBox.Show(isShow, description); }
     void TuochMsgBox(bool isShow, const std::string& description = {}) { m_tuochMsgBox.Show(isShow, description); }
@@ -47,14 +46,14 @@ public:
 
     using Ticked = Flag<struct TickedTag>;
     static constexpr Ticked TICKED = true, EMPTY = false;
-    void SetCheckPoint(int32_t count, Ticked isOnOff);  // the first ones: ticked or empty. More than there are: nothing
+    void SetCheckPoint(int32_t count, Ticked isOnOff);  // the first `count` marks; ignored if there are fewer
     void OffCheckPoint();
     void DisableCheckPoint();
 
     void EnableHand(bool enable);
     void EnableArrow(bool enable);
-    bool IsForward(Vector3 point) const;  // before the lens, on the ground plan
-    void SetTargetPosition();             // the message stands beside the enemy, or at the edge on his side
+    bool IsForward(Vector3 point) const;  // in front of the camera, ignoring heights
+    void SetTargetPosition();             // places the message at the enemy, or at the screen's edge on that side
 
 private:
     void Skip();

@@ -43,7 +43,7 @@ void TutorialManager::OnLate() {
     StepRush(WorldClock().delta);
 }
 
-// -- what the battle tells
+// -- events of the battle
 
 void TutorialManager::ActiveDodge() {
     (m_isTutorialDodgeRight ? m_isTutorialDodgeLeft : m_isTutorialDodgeRight) = true;
@@ -62,13 +62,13 @@ void TutorialManager::CheckMeleeAttack(int32_t, Ref<NetworkPlayer> enemy) {
     m_isTutorialMeleeStep1Succee = true;
 }
 
-// -- the way out
+// -- leaving
 
 void TutorialManager::OpenLobby() {
     AudioManager::Instance().StopAllAudioClip();
     AudioMixerManager::Instance().StopAllAudioClip();
     Utility::CancelReserveIngame();
-    // Without a server the lobby would stay dark; the title finds a new one.
+    // The lobby needs a server connection. If it is lost, the title screen connects again.
     if (QueltoNetwork::Instance().IsLeaverPopUp()) return AccountManager::Instance().LogOut();
     World::Current().LoadScene("main");
 }

@@ -1,5 +1,5 @@
-// The first lesson: a battle without a server that teaches to shoot, to dodge and to strike. Each step is recorded when
-// it ends, so whoever leaves goes on with the first open one.
+// The first lesson: a battle without a server that teaches shooting, dodging and melee. Each step is saved when it
+// ends, so a player who leaves continues with the first open one.
 #pragma once
 #include "core/flag.h"
 #include "game/battle/tutorial/offline_battle.h"
@@ -13,8 +13,8 @@ public:
     FIELDS(PlayerPosition, EnemysPosition, IntroPos0, IntroPos1, IntroPos2, IntroPos3, IntroCurve0to1, IntroCurve1to2,
            IntroCurve2to3, IntroDuration0to1, IntroDuration1to2, IntroDuration2to3, shootSucceeVoice)
 
-    void ActiveDodge();                                              // the player has dodged, to whichever side
-    void WeaponCancel();                                             // he has let go before the weapon was drawn
+    void ActiveDodge();   // the first dodge counts as right, the second as left
+    void WeaponCancel();  // the touch ended before the weapon was drawn
     void CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy);  // the third hit kills
     static void OpenLobby();
 
@@ -40,11 +40,11 @@ private:
     Routine TeachMelee();
     Routine Finish();
 
-    Routine CoShootCheck(std::string message, std::string touchMessage, int32_t CheckNum);  // one aimed shot
-    Routine AwaitHit(const char* term, int32_t checkNum);                                   // as many as it takes
+    Routine CoShootCheck(std::string message, std::string touchMessage, int32_t CheckNum);  // repeats until a shot hits
+    Routine AwaitHit(const char* term, int32_t checkNum);                                   // waits until a shot hits
     Routine coWaitMessageBox(std::string message, float seconds);
-    RoutineHandle Tell(const char* term, float seconds);
-    void Tell(const std::string& text);  // until the next one; none: away
+    RoutineHandle ShowMessage(const char* term, float seconds);
+    void ShowMessage(const std::string& text);  // until the next one; empty hides it
     void BeginEscape();
     void KillRider();
     Ref<Object> OfferAxe();
@@ -59,12 +59,12 @@ private:
     void LeaveRush();
     void PlayEngine(VehicleParts::Faster isUp);
 
-    bool m_isTutorialShootSuccee = false;  // the shot that is awaited has struck
+    bool m_isTutorialShootSuccee = false;  // the expected shot has hit
     int32_t m_shootStepHitCount = 0;       // hits since the last one that counted
     bool m_isTutorialDodgeRight = false, m_isTutorialDodgeLeft = false;
     int32_t m_meleeAttackCount = 0;
     bool m_isTutorialMeleeStep1Succee = false;  // the opponent is dead
-    bool m_isTutorialEnd = false;               // nobody is left to be charged
+    bool m_isTutorialEnd = false;               // no opponent is left to rush at
     bool m_isPressed = false;                   // in the last frame
-    Ref<AudioClip> m_combatModeClip;            // the engine, while it revs
+    Ref<AudioClip> m_combatModeClip;            // the engine's sound while it revs
 };

@@ -1,5 +1,5 @@
-// The rush towards whom the player aims at with a blow. Its choice of target and its way back are those of every
-// battle, but here it ends with the opponent, who is the only one.
+// The rush at the target of a melee weapon. Choosing a target and returning to the lane work as in every battle, but
+// the rush ends with the death of the only opponent.
 #include "game/battle/tutorial/tutorial_manager.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
@@ -11,7 +11,7 @@
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 
 static GameManager& Battle() { return GameManager::Instance(); }
-static CameraManager& Lens() { return CameraManager::Instance(); }
+static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
 void TutorialManager::StepRush(float seconds) {
     if (player->State() != eState::RUSH || m_isTutorialEnd) return;
@@ -40,17 +40,17 @@ void TutorialManager::Charge() {
     Battle().ShowCharge();
 }
 
-// Right before the target the wind flickers.
+// The wind effect flickers close to the target.
 void TutorialManager::ShowRush() {
     constexpr float NEAR_TARGET = 75;
     if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false);
     const float distance = RushControl::DistanceToTarget(*player);
     Display()->PlayRushDistance(true, distance);
-    const bool isWindy = Lens().LastScreenEffect() != eScreenEffect::NONE;
+    const bool isWindy = MainCamera().LastScreenEffect() != eScreenEffect::NONE;
     if (distance <= NEAR_TARGET)
-        Lens().ScreenEffects(isWindy ? eScreenEffect::NONE : eScreenEffect::FORWARD);
+        MainCamera().ScreenEffects(isWindy ? eScreenEffect::NONE : eScreenEffect::FORWARD);
     else if (!isWindy)
-        Lens().ScreenEffects(eScreenEffect::FORWARD);
+        MainCamera().ScreenEffects(eScreenEffect::FORWARD);
 }
 
 void TutorialManager::LeaveRush() {

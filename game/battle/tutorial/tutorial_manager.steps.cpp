@@ -1,4 +1,4 @@
-// What the lesson teaches, step by step. Nobody is hurried: each wait lasts until the player has done it.
+// The lesson's steps. Each one waits without a time limit until the player has done it.
 #include "game/battle/tutorial/tutorial_manager.h"
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
@@ -27,10 +27,10 @@ using CommonDefine::eState, CommonDefine::eWeaponType;
 static constexpr int32_t ENEMIES = 4;  // the dummy, the opponent, and two that stay hidden
 
 static GameManager& Battle() { return GameManager::Instance(); }
-static InputController& Thumb() { return InputController::Instance(); }
+static InputController& TouchInput() { return InputController::Instance(); }
 static void Report(EClientPos part) { QueltoNetwork::Instance().NotifyClientPosInfo(part); }
-static Ref<UIIngameProfile> Badge(const Ref<NetworkPlayer>& one) {
-    return one ? PanelIngameProfile::Instance().GetProfile(one->ID) : Ref<UIIngameProfile>();
+static Ref<UIIngameProfile> Badge(const Ref<NetworkPlayer>& player) {
+    return player ? PanelIngameProfile::Instance().GetProfile(player->ID) : Ref<UIIngameProfile>();
 }
 static eWeaponType HeldType() { return Battle().m_weapon ? Battle().m_weapon->WeaponType() : eWeaponType{}; }
 static bool IsHeldIn(Weapon::State state) { return Battle().m_weapon && Battle().m_weapon->state() == state; }
@@ -40,7 +40,7 @@ void TutorialManager::Record(Step step) { AccountManager::Instance().SetTutorial
 
 Routine TutorialManager::TutorialStart() {
     co_await BeginFight(ENEMIES);
-    if (!IsReady()) {  // a model has not come: the lesson waits for the next start
+    if (!IsReady()) {  // a model didn't load: the player can repeat the lesson later
         UIPopupPanelManager::Instance().Ask(
             {.msg = Texts::Translate("CommonMsgError"), .type = NoticeType::ErrorCode, .okCallback = OpenLobby});
         co_return;
@@ -57,7 +57,7 @@ Routine TutorialManager::TutorialStart() {
     co_await Finish();
 }
 
-// While somebody is listened to, each hit on him shows as a large one.
+// An enemy with this callback shows every hit as a large one.
 void TutorialManager::ListenToHits() {
     const std::vector<Ref<NetworkPlayer>>& enemies = Battle().EnemyList;
     enemies[0]->actionHitDamageForTutorial = {this, [this](int64_t) { ++m_shootStepHitCount; }};
@@ -87,34 +87,34 @@ void TutorialManager::ShowDisplay() {
 
 // -- messages
 
-// There is one box: a later message takes the place of an earlier one.
+// There is only one box: each message replaces the previous one.
 Routine TutorialManager::coWaitMessageBox(std::string message, float seconds) {
     return ForAWhile(seconds, [overlay = Overlay(), message](bool on) { overlay->MsgBox(on, message); });
 }
 
-RoutineHandle TutorialManager::Tell(const char* term, float seconds) {
+RoutineHandle TutorialManager::ShowMessage(const char* term, float seconds) {
     return Restart("message", coWaitMessageBox(Texts::Translate(term), seconds));
 }
-void TutorialManager::Tell(const std::string& text) {
+void TutorialManager::ShowMessage(const std::string& text) {
     Stop("message");
     Overlay()->MsgBox(!text.empty(), text);
 }
 
-// He learns to shoot: it stays until his next try.
+// With the crossbow the message stays until the next attempt.
 void TutorialManager::WeaponCancel() {
     if (HeldType() == eWeaponType::CROSSBOW)
-        Tell(Texts::Translate("TutorialMsg5"));
+        ShowMessage(Texts::Translate("TutorialMsg5"));
     else
-        Tell("TutorialMsg5", 3);
+        ShowMessage("TutorialMsg5", 3);
 }
 
 // -- shooting
 
 static bool IsPlayerInSight() {
-    const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    if (!lens) return false;
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
+    if (!camera) return false;
     const LayerMask seen = Layers::Mask({"Enemies", "EnemyPlayer", "EnemyPlayerHead", "Background"});
-    const auto ahead = Physics::CastFirst(Probe::Point(lens->Position()), lens->Forward(), 10000, seen);
+    const auto ahead = Physics::CastFirst(Probe::Point(camera->Position()), camera->Forward(), 10000, seen);
     if (!ahead) return false;
     const CollisionType kind = CollisionTypes::Instance().FindType(*ahead->collider);
     return kind != CollisionType::Land && kind != CollisionType::Other &&
@@ -123,28 +123,28 @@ static bool IsPlayerInSight() {
 
 Routine TutorialManager::CoShootCheck(std::string message, std::string touchMessage, int32_t CheckNum) {
     const Ref<PanelTutorial> overlay = Overlay();
-    Tell(message);
+    ShowMessage(message);
     overlay->TuochMsgBox(true, touchMessage);
     overlay->ShieldMsgBox(false);
-    Thumb().SetEnabled(true);
+    TouchInput().SetEnabled(true);
     co_await Until([] { return IsHeldIn(Weapon::State::SHOOTWAIT); });
     overlay->TuochMsgBox(false);
     for (; HeldType() == eWeaponType::CROSSBOW && !IsHeldIn(Weapon::State::SHOOT); co_await NextFrame()) {
-        if (IsHeldIn(Weapon::State::IDLE)) {  // a call has ended the touch
+        if (IsHeldIn(Weapon::State::IDLE)) {  // the touch was interrupted, for example by a call
             Start(CoShootCheck(std::move(message), std::move(touchMessage), CheckNum));
             co_return;
         }
-        Tell(Texts::Translate(IsPlayerInSight() ? "TutorialMsg2" : "TutorialMsg6"));
+        ShowMessage(Texts::Translate(IsPlayerInSight() ? "TutorialMsg2" : "TutorialMsg6"));
     }
-    Thumb().SetEnabled(false);
-    Tell("");
+    TouchInput().SetEnabled(false);
+    ShowMessage("");
     co_await Seconds(1);
     if (std::exchange(m_shootStepHitCount, 0) > 0) {
         overlay->SetCheckPoint(CheckNum, PanelTutorial::TICKED);
         m_isTutorialShootSuccee = true;
         co_return;
     }
-    Thumb().SetEnabled(true);
+    TouchInput().SetEnabled(true);
     Start(CoShootCheck(Texts::Translate("TutorialMsg7"), Texts::Translate("TutorialThisTouch"), CheckNum));
 }
 
@@ -175,12 +175,12 @@ Routine TutorialManager::TeachShooting() {
     co_await AwaitHit("TutorialMsg16", 1);
     PlayShootSucceeVoice(2);
     KillRider();
-    const RoutineHandle praise = Tell("TutorialMsg3", 1);
+    const RoutineHandle praise = ShowMessage("TutorialMsg3", 1);
     co_await praise;
     Record(SHOOTING);
 }
 
-// The dummy's rider leaves his car, as everybody does whose car is lost.
+// The dummy's rider escapes on foot, as after every loss of a vehicle.
 void TutorialManager::BeginEscape() {
     CameraManager::Instance().SetLookAt({});
     enemys->NetEscape();
@@ -192,13 +192,13 @@ void TutorialManager::KillRider() {
     enemys->Vehicle->EffectExplosion(VehicleObject::NO_COINS);
     enemys->Character->StopRun();
     enemys->Character->PlayDeath();
-    enemys->IsDeath = true;  // nobody rushes at him any more
+    enemys->IsDeath = true;  // excludes the dummy from rushes
     Show(Badge(enemys), false);
 }
 
 // -- dodging
 
-// He whom the axe is for comes before the player learns to dodge.
+// The opponent for the melee lesson appears before the dodging lesson.
 Routine TutorialManager::BringOpponent() {
     const Ref<NetworkPlayer> opponent = Battle().EnemyList[1];
     Display()->PlayRushDistance(false);
@@ -218,14 +218,14 @@ Routine TutorialManager::BringOpponent() {
 Routine TutorialManager::TeachDodging() {
     Report(EClientPos::TutorialDodge);
     Display()->PlayRushDistance(false);
-    Tell("TutorialMsg17", 3);
+    ShowMessage("TutorialMsg17", 3);
     co_await Seconds(1);
     player->Vehicle->PlayFixed();
     Overlay()->SetCheckPoint(2, PanelTutorial::EMPTY);
     co_await AwaitDodge(TO_THE_RIGHT);
-    Tell("TutorialMsg18", 1.5f);
+    ShowMessage("TutorialMsg18", 1.5f);
     co_await AwaitDodge(!TO_THE_RIGHT);
-    Tell("TutorialMsg11", 1);
+    ShowMessage("TutorialMsg11", 1);
     Record(DODGING);
 }
 
@@ -247,7 +247,7 @@ Routine TutorialManager::AwaitDodge(ToTheRight isRight) {
     co_await Seconds(1.5f);
 }
 
-// -- striking
+// -- melee
 
 static void ShowWeapons(PanelIngame& display, bool hasFirst) {
     display.EnableBtnWeapon(int(EEquipSlot::Weapon1), hasFirst);
@@ -262,7 +262,7 @@ Ref<Object> TutorialManager::OfferAxe() {
     ShowWeapons(*display, true);
     display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
     display->SetWeaponMagazine();
-    Tell("TutorialMsg12", 3);
+    ShowMessage("TutorialMsg12", 3);
     const Ref<Object> highlight = Highlight::Put("UI/TutorialBox", display->Host());
     display->SetWeaponBtnAddChild(int(EEquipSlot::Weapon2), highlight);
     return highlight;
@@ -279,25 +279,24 @@ Routine TutorialManager::TeachMelee() {
     co_await Until([] { return HeldType() == eWeaponType::AXE; });
     player->Vehicle->DriveOn();
     Highlight::Remove(highlight);
-    Thumb().SetEnabled(true);
+    TouchInput().SetEnabled(true);
     overlay->TuochMsgBox(true, Texts::Translate("TutorialBtnDrag"));
-    Tell("TutorialMsg13", 3);
+    ShowMessage("TutorialMsg13", 3);
     ShowWeapons(*display, false);
 
     for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
-        if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // it drives twice as fast
+        if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // doubles the speed
     LeaveRush();
-    if (PlayerPosition)
-        player->Vehicle->PlayMoveTo(1, PlayerPosition->Position(), AT_ONCE);  // the wreck fills the view
+    if (PlayerPosition) player->Vehicle->PlayMoveTo(1, PlayerPosition->Position(), AT_ONCE);  // away from the wreck
     overlay->TuochMsgBox(false);
-    Thumb().SetEnabled(false);
+    TouchInput().SetEnabled(false);
     if (Battle().m_weapon) Battle().m_weapon->Ready();
     display->EnableCrossHair(false);
     display->PlayRushDistance(false);
     co_await Seconds(2);
     overlay->DisableCheckPoint();
     Report(EClientPos::TutorialShield);
-    CameraManager::Instance().ScreenEffects(CommonDefine::eScreenEffect::NONE);  // the wind of the rush, too
+    CameraManager::Instance().ScreenEffects(CommonDefine::eScreenEffect::NONE);  // also ends the rush's wind effect
     m_isTutorialEnd = true;
     co_await Seconds(1);
     Record(MELEE);
@@ -312,7 +311,7 @@ Routine TutorialManager::Finish() {
     display->PlayRushDistance(false);
     Battle().EndPlay();
     display->EnableTutorialUI(false);
-    const RoutineHandle praise = Tell("TutorialMsg11", 2);
+    const RoutineHandle praise = ShowMessage("TutorialMsg11", 2);
     co_await praise;
     Overlay()->OffCheckPoint();
     PanelIngameNotify::Instance().Win([] { PanelIngameNotify::Instance().NextArea(OpenLobby); });

@@ -1,4 +1,4 @@
-// Points at the shield's button once the player has been struck, until he has raised the shield for the first time.
+// Highlights the shield button after the first hit on the player, until the player raises the shield.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -7,7 +7,7 @@ class NetworkPlayer;
 class TutorialShield : public MonoBehaviourObject {
 public:
     static bool IsCompleteTutorialShield();
-    Ref<NetworkPlayer> m_player;  // the local one
+    Ref<NetworkPlayer> m_player;  // the local player
 
 protected:
     void OnStart() override;

@@ -1,4 +1,4 @@
-// The words beside the hand that shows what to do; its clip turns them over.
+// The text next to the pointing hand; the hand's clip switches it.
 #pragma once
 #include <string>
 
@@ -8,7 +8,7 @@
 class UITutorialHandEvents : public MonoBehaviourObject {
 public:
     Maybe<Label> labelStep;
-    std::string step1String, step2String, step3String;  // terms
+    std::string step1String, step2String, step3String;  // text keys
     FIELDS(labelStep, step1String, step2String, step3String)
     OPERATIONS(OnStep1, OnStep2, OnStep3)
 
