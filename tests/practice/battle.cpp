@@ -72,7 +72,7 @@ TEST_F(InBattle, EachBotReportsReadyWhileThePlayerLoads) {
     now = DateTime::UtcNow();
     battle = std::make_unique<Battle>(2, *DataManager::GetRefArena(101), EMatchMode::KillMode, std::vector{&account});
     battle->Enter(*battle->Find(account.PID), peer);
-    battle->Watch();
+    battle->OnSceneShown();
     Run(8);
     EXPECT_EQ(ready.size(), 5u);
 }
