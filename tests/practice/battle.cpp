@@ -68,11 +68,11 @@ TEST_F(InBattle, ProfileOfEachBotIsPlausible) {
 TEST_F(InBattle, EachBotReportsReadyWhileThePlayerLoads) {
     Begin();
     std::set<int64_t> ready;
-    Hear<CPData_NotifyCompleteReadyToStartBattleField>([&](const auto& notice) { ready.insert(notice.PlayerPID); });
+    Listen<CPData_NotifyCompleteReadyToStartBattleField>([&](const auto& notice) { ready.insert(notice.PlayerPID); });
     now = DateTime::UtcNow();
     battle = std::make_unique<Battle>(2, *DataManager::GetRefArena(101), EMatchMode::KillMode, std::vector{&account});
     battle->Enter(*battle->Find(account.PID), peer);
-    battle->Watch();
+    battle->OnSceneShown();
     Run(8);
     EXPECT_EQ(ready.size(), 5u);
 }
