@@ -9,7 +9,7 @@
 #include "game/kit/pictures.h"
 #include "game/kit/rows.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
-#include "game/lobby/economy/offers/money_arrives.h"
+#include "game/lobby/economy/offers/money_count.h"
 #include "game/lobby/progression/missions/effect_move_money.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
 #include "game/managers/network/quelto_network.h"
@@ -189,7 +189,7 @@ void UIOutgameMissionList::PlayMoney(const Collection& collected) {
     const auto row = std::ranges::find(m_rows, collected.id, [](const Ref<Row>& one) { return one->MissionID(); });
     if (!popup || (!isGold && collected.reward != EItemType::Cash)) return;
     const AccountManager& account = AccountManager::Instance();
-    MoneyArrives(collected.reward, isGold ? account.Gold() - collected.gold : account.Cash() - collected.cash, 0);
+    CountUpMoney(collected.reward, isGold ? account.Gold() - collected.gold : account.Cash() - collected.cash, 0);
     if (isGold)
         popup->PlayGoldEffect(collected.gold);
     else

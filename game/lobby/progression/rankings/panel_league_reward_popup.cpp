@@ -6,7 +6,7 @@
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
-#include "game/lobby/economy/offers/money_arrives.h"
+#include "game/lobby/economy/offers/money_count.h"
 #include "game/lobby/economy/offers/panel_buy_popup.h"
 #include "game/lobby/progression/rankings/divisions.h"
 #include "game/lobby/progression/rankings/rank_rewards.h"
@@ -98,7 +98,7 @@ bool PanelLeagueRewardPopup::ShowReceived(const CGiftInfo& gift) {
         return content && RevealChest(*content, EChestType::Ranking, onClose);
     }
     if (!IsMoney(gift.ItemType)) return false;
-    MoneyWaits(gift.ItemType, gift.ItemValue, 0);
+    HoldBackMoney(gift.ItemType, gift.ItemValue, 0);
     return OpenPopup<PanelBuyPopup>(
         [&](PanelBuyPopup& popup) { popup.Init(gift.ItemType, 0, int32_t(gift.ItemValue), 0, onClose); });
 }
