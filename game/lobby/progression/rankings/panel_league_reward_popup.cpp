@@ -81,7 +81,7 @@ void PanelLeagueRewardPopup::OnClickEvent(Ref<Object> button) {
 }
 
 void PanelLeagueRewardPopup::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
-    if (m_giftID == 0 || (giftID != 0 && giftID != m_giftID)) return;  // of another gift; a refusal may carry no id
+    if (m_giftID == 0 || (giftID != 0 && giftID != m_giftID)) return;  // for another gift; a refusal may have no id
     const int64_t received = std::exchange(m_giftID, 0);
     m_isRefused = code != EErrorCode::SUCCESS;
     if (m_isRefused) return;

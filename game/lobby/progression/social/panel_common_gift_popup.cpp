@@ -53,7 +53,7 @@ void PanelCommonGiftPopup::OnIn(bool) {
         ShowGoods(textureGoods, LookOf(*product));
 }
 
-// What the player doesn't have yet, and what the tables don't know, is told by the title alone.
+// For items that the player doesn't own or the tables don't contain, only the title is shown.
 void PanelCommonGiftPopup::ShowItem() {
     const RewardLook look = LookOf(m_type, m_ID);
     if (look.image.empty()) return;
