@@ -178,7 +178,7 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
         DropAnswer(Network().OnOpenChestAck, this);
         return;
     }
-    PanelVideoAdPopup::KeepProgress(data);
+    PanelVideoAdPopup::SaveProgress(data);
     const auto reopen = [self = Ref<PanelBattle>(this)] {
         if (self) self->SetRollingPage();
     };

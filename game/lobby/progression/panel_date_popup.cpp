@@ -10,7 +10,7 @@
 
 COMPONENT(PanelDatePopup, UIPopupPanel)
 
-static constexpr int YOUNGEST = 12, OLDEST = 100;  // years, for the first date shown and the first that can be chosen
+static constexpr int YOUNGEST = 12, OLDEST = 100;  // ages in years: of the date shown first, of the earliest one
 
 Pending<std::optional<DateTime>> PanelDatePopup::Ask() {
     Promise<std::optional<DateTime>> question;
@@ -28,10 +28,10 @@ void PanelDatePopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
         const DateTime today = DateTime::LocalNow();
         m_months = (today.Year() - YOUNGEST) * 12 + today.Month() - 1;
-        Turn(btnMonthBack, -1);
-        Turn(btnMonthNext, 1);
-        Turn(btnYearBack, -12);
-        Turn(btnYearNext, 12);
+        ChangeOnTap(btnMonthBack, -1);
+        ChangeOnTap(btnMonthNext, 1);
+        ChangeOnTap(btnYearBack, -12);
+        ChangeOnTap(btnYearNext, 12);
         Clicked(btnClose).Set(this, [this] { Out(); });
         Clicked(btnOk).Set(this, [this] {
             if (m_question) m_question->Finish(DateTime::Of(m_months / 12, m_months % 12 + 1, 1));
@@ -47,7 +47,7 @@ void PanelDatePopup::OnOut() {
     m_question.reset();
 }
 
-void PanelDatePopup::Turn(const Ref<Object>& button, int months) {
+void PanelDatePopup::ChangeOnTap(const Ref<Object>& button, int months) {
     Clicked(button).Set(this, [this, months] {
         const DateTime today = DateTime::LocalNow();
         const int now = today.Year() * 12 + today.Month() - 1;

@@ -1,4 +1,4 @@
-// Asks for a month and a year, where the device has no dialog for that.
+// Asks for a month and a year, on devices without a dialog for it.
 #pragma once
 #include <optional>
 
@@ -13,14 +13,14 @@ public:
     Maybe<Label> labelMonth, labelYear;
     FIELDS(btnOk, btnClose, btnMonthBack, btnMonthNext, btnYearBack, btnYearNext, labelMonth, labelYear)
 
-    static Pending<std::optional<DateTime>> Ask();  // the first day of the month; none: cancelled
+    static Pending<std::optional<DateTime>> Ask();  // first day of the month; empty if cancelled
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
     void OnBackButton() override { Out(); }
 
 private:
-    void Turn(const Ref<Object>& button, int months);
+    void ChangeOnTap(const Ref<Object>& button, int months);
     void ShowDate();
 
     int m_months = 0;  // since year 0

@@ -77,7 +77,7 @@ void PanelGdprPrivacyPopup::SetDate() {
     });
 }
 
-// The popup stays until the server has agreed.
+// The popup stays open until the server has accepted the answer.
 void PanelGdprPrivacyPopup::Accept() {
     if (!Proceed()) return;
     const bool hasDate = m_date != DateTime();
@@ -89,7 +89,7 @@ void PanelGdprPrivacyPopup::OnEnable() {
     Listen(QueltoNetwork::Instance().OnUpdatePrivacyPolicyAck, &PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck);
 }
 
-// The start goes on by itself; in the lobby, after a new login, nothing else would close it.
+// The game's start continues by itself. In the lobby, after another login, nothing else would close the popup.
 void PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck(const CPData_UpdatePrivacyPolicyAck& data) {
     if (data.Result == EErrorCode::SUCCESS) Out();
 }

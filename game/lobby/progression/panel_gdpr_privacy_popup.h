@@ -1,4 +1,4 @@
-// Asks for the player's age and consent to the privacy policy, where the law wants it.
+// Asks for the player's age and consent to the privacy policy, where the law requires it.
 #pragma once
 #include "core/datetime.h"
 #include "game/lobby/progression/privacy_policy_panel.h"
@@ -9,17 +9,17 @@ struct CPData_UpdatePrivacyPolicyAck;
 
 class PanelGdprPrivacyPopup : public PrivacyPolicyPanel {
 public:
-    Ref<Object> objOkDisable;  // covers the button while it may not be used
+    Ref<Object> objOkDisable;  // covers the button while it is disabled
     Ref<Object> btnReadNotice, objReadNoticeOn, objReadNoticeOff;
     Ref<Object> btnCheckUnder16, objCheckUnder16On, objCheckUnder16Off;
     Ref<Object> btnDateOfBirth, objInputDate, btnText;
-    Maybe<Label> labelDateOfBirth, labelText;  // the text holds links, which `btnText` opens
+    Maybe<Label> labelDateOfBirth, labelText;  // labelText contains links, which `btnText` opens
     FIELDS(objOkDisable, btnReadNotice, objReadNoticeOn, objReadNoticeOff, btnCheckUnder16, objCheckUnder16On,
            objCheckUnder16Off, btnDateOfBirth, objInputDate, btnText, labelDateOfBirth, labelText)
 
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override { Accept(); }
-    bool Proceed();  // may the player confirm?
+    bool Proceed();  // updates the button; true if the player may confirm
     void Accept();
     void SetReadNotice();
     void SetUnder16();
@@ -31,7 +31,7 @@ protected:
 private:
     void OnUpdatePrivacyPolicyAck(const Quelto::Protocol::CPData_UpdatePrivacyPolicyAck& data);
     bool m_bReadNotice = false, m_bUnder16 = false;
-    DateTime m_date;  // of birth: the first day after the month picked, lest a child pass for older
+    DateTime m_date;  // date of birth: the first day after the chosen month, so that no child counts as older
 };
 
-void OpenLinkOf(const Label& text);  // the one under the finger, if there is one
+void OpenLinkOf(const Label& text);  // opens the link at the touch position, if there is one

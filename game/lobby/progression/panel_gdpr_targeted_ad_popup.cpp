@@ -32,7 +32,7 @@ void PanelGdprTargetedAdPopup::OnEnable() {
 
 void PanelGdprTargetedAdPopup::OnDisable() { m_action = {}; }
 
-// Nothing but the answer closes the popup.
+// Only the server's answer closes the popup.
 void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
     m_isAllowed = isAllowed;
     if (!Waiting::IsOn(*this)) Waiting::Begin(*this, &m_isAnswered, {}, {.screen = this});
@@ -41,9 +41,9 @@ void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
 }
 
 void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargetedAdAck& data) {
-    if (std::exchange(m_isAnswered, true)) return;  // a second tap had asked again
+    if (std::exchange(m_isAnswered, true)) return;  // the answer to a second tap
     Waiting::End(*this, &m_isAnswered);
-    const Callback<> action = m_action;  // going out drops it
+    const Callback<> action = m_action;  // closing the popup clears it
     if (data.Result == EErrorCode::SUCCESS) {
         AccountManager& account = AccountManager::Instance();
         account.EnterTargetAdEntryPoint(true);  // or the video would ask again

@@ -1,4 +1,4 @@
-// Asks whether adverts may follow the player's interests.
+// Asks for consent to targeted adverts.
 #pragma once
 #include "core/event.h"
 #include "core/flag.h"
@@ -15,7 +15,7 @@ public:
     Maybe<Label> labelText;
     FIELDS(btnOk, btnCancel, btnText, labelText)
 
-    // Before it opens. With `isEntryPoint` a video with that reward follows the choice, otherwise the action itself.
+    // Call it before the popup opens. The action follows the choice at once, or with ENTRY_POINT as a video's reward.
     using EntryPoint = Flag<struct EntryPointTag>;
     static constexpr EntryPoint ENTRY_POINT = true, NO_ENTRY_POINT = false;
     void SetCallback(EntryPoint isEntryPoint, Callback<> action);

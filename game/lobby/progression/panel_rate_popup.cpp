@@ -22,7 +22,7 @@ void PanelRatePopup::OnIn(bool) {
     Preferences::Set(CommonDefine::playerprefs_popuprateday, DateTime::LocalNow().Day());
 }
 
-// Without an address of the store there is nowhere to go, so the popup stays.
+// Without the store's address the popup stays open.
 void PanelRatePopup::Rate() {
     AccountManager::Instance().RatePopup(true);
     const std::string link = DataManager::GetRefCommonconfigValue("Market_Address");

@@ -16,5 +16,5 @@ private:
     void Rate();
 
     Next m_callBack;
-    bool m_isShown = false;  // and has not gone out yet
+    bool m_isShown = false;  // false as soon as it closes
 };

@@ -1,4 +1,4 @@
-// The terms of use, where a country asks for them; and whether messages may be pushed.
+// Asks for consent to the terms of use, where a country requires it, and to push messages.
 #pragma once
 #include <array>
 
@@ -30,7 +30,7 @@ public:
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override { Proceed(); }
     void OnBackButton() override { Accept(); }
-    bool Proceed();  // may the player go on?
+    bool Proceed();  // updates the button; true if the player may continue
     void Accept();
 
 private:
@@ -40,4 +40,4 @@ private:
     bool m_bSelectAll = false;
 };
 
-void FillWithText(const Ref<TextList>& list, const std::string& resource);  // a built-in text
+void FillWithText(const Ref<TextList>& list, const std::string& resource);  // shows a built-in text

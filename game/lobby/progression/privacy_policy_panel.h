@@ -1,4 +1,4 @@
-// What the screens that show the downloaded privacy policy have in common: its text on a recycled list, a row a line.
+// Base of the screens that show the downloaded privacy policy, in a list with recycled rows, one per line.
 #pragma once
 #include <string>
 #include <vector>
@@ -12,7 +12,7 @@ public:
     Ref<Object> btnOk;
     Maybe<Label> labelSample;  // gives the font, size and width of the rows
     Ref<CustomUIWrapContent> wrapContentsTerms;
-    Maybe<Label> labelState;  // in the text's place, as long as there is none
+    Maybe<Label> labelState;  // shown while there is no text
     FIELDS(btnOk, labelSample, wrapContentsTerms, labelState)
 
     void OnUpdateItemTerms(Ref<Object> row, int wrapIndex, int dataIndex);
@@ -22,7 +22,7 @@ protected:
 
 private:
     Routine LoadStringData(Ref<Label> sample);
-    std::vector<std::string> m_listTermsData;  // empty while, and where, there is no text
+    std::vector<std::string> m_listTermsData;  // lines of the text; empty if there is none
 };
 
 class PanelOptionPrivacyGdprPopup : public PrivacyPolicyPanel {  // opened from the options, to read it again

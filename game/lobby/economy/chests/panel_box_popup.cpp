@@ -31,7 +31,7 @@ static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfig
 static bool HasAdverts() { return Config("Chest_Time_Reduce_By_Ad_OnOff") == 1; }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 
-// -- filling in. What one of these does not name keeps its value.
+// -- setup. Members that an overload has no parameter for keep their values, except the callback.
 
 void PanelBoxPopup::SetInfo(DateTime openTime, int32_t chestID, uint8_t slot, EChestType type, Type popupType,
                             Next onUnlock) {
@@ -59,7 +59,7 @@ void PanelBoxPopup::SetInfo(int32_t chestID, Type popupType) {
 
 const CRefChestInfo* PanelBoxPopup::Row() const { return DataManager::GetRefChestInfo(m_chestID); }
 
-// -- the popup's life
+// -- opening and closing
 
 void PanelBoxPopup::OnEnable() { Listen(Network().OnEndProduct, &PanelBoxPopup::OnEndProduct); }
 
@@ -68,20 +68,20 @@ void PanelBoxPopup::OnIn(bool) {
     Clicked(BtnClose).Set(this, [this] { Close(); });
     Init();
     SetUI();
-    if (m_popupType == Type::START_UNLOCK) PointAt(BtnStartUnlock);
-    if (m_popupType == Type::UNLOCKING) PointAt(HasAdverts() ? BtnCash : BtnOnlyCash);
+    if (m_popupType == Type::START_UNLOCK) PointHandAt(BtnStartUnlock);
+    if (m_popupType == Type::UNLOCKING) PointHandAt(HasAdverts() ? BtnCash : BtnOnlyCash);
 }
 
 void PanelBoxPopup::Close() {
     if (!Waiting::IsOn(*this)) OutNow();
 }
 
-// The first chest is opened by the hand; others open without a word.
-bool PanelBoxPopup::IsTaught() const {
+// Only the first chest has a tutorial.
+bool PanelBoxPopup::IsTutorialChest() const {
     return m_chestID == Config("TutorialChestRewardID") && PanelTutorialWinChest::IsTutorial();
 }
-void PanelBoxPopup::PointAt(const Ref<Object>& button) {
-    if (IsTaught()) PanelTutorialWinChest::PlayStep2(this, button);
+void PanelBoxPopup::PointHandAt(const Ref<Object>& button) {
+    if (IsTutorialChest()) PanelTutorialWinChest::PlayStep2(this, button);
 }
 
 // -- drawing
@@ -102,7 +102,7 @@ void PanelBoxPopup::Init() {
         case Type::UNLOCKING:
             Show(objTime);
             offer(HasAdverts() ? BtnCash : BtnOnlyCash, [=, this] {
-                if (IsTaught()) PanelTutorialWinChest::PlayEnd();
+                if (IsTutorialChest()) PanelTutorialWinChest::PlayEnd();
                 openNow();
             });
             if (!HasAdverts()) return;
@@ -139,18 +139,18 @@ void PanelBoxPopup::SetUI() {
     labelBonusRate->SetTerm("EquipmentBonusText", Format("{0:n0}", m_offer.bonusRate));
 }
 
-// The two best grades of which some are sure, the better one last.
+// Shows the two best grades that the chest guarantees, the better one last.
 void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
-    std::vector<std::pair<Amounts, EEquipGrade>> sure;
+    std::vector<std::pair<Amounts, EEquipGrade>> guaranteed;
     for (const auto& [amount, grade] :
          {std::pair(Amounts{chest.MinRareAmount, chest.MaxRareAmount}, EEquipGrade::Rare),
           std::pair(Amounts{chest.MinEpicAmount, chest.MaxEpicAmount}, EEquipGrade::Epic),
           std::pair(Amounts{chest.MinLegendAmount, chest.MaxLegendAmount}, EEquipGrade::Legend)})
-        if (amount.least > 0) sure.emplace_back(amount, grade);
-    if (sure.size() > 2) sure.erase(sure.begin());
-    sure.resize(2);
-    SetGuarantee(m_minGuarantee_1, sure[0].first, sure[0].second);
-    SetGuarantee(m_minGuarantee_2, sure[1].first, sure[1].second);
+        if (amount.least > 0) guaranteed.emplace_back(amount, grade);
+    if (guaranteed.size() > 2) guaranteed.erase(guaranteed.begin());
+    guaranteed.resize(2);
+    SetGuarantee(m_minGuarantee_1, guaranteed[0].first, guaranteed[0].second);
+    SetGuarantee(m_minGuarantee_2, guaranteed[1].first, guaranteed[1].second);
     if (uiGridGuarantee) uiGridGuarantee->Reposition();
 }
 
@@ -162,10 +162,10 @@ void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& box, const Amounts&
     box.spIcon->SetSprite(GradeSprite("IconLevel", int32_t(grade)));
 }
 
-// The record may change at any time: a video takes off its share.
+// Reads the chest's record each frame, since watching a video shortens the time.
 void PanelBoxPopup::OnUpdate() {
     if (m_popupType == Type::WIN_CHEST_BUY_NOW && !UIWinChestBox::IsAnyUnlocking() && !Waiting::IsOn(*this)) {
-        m_popupType = Type::START_UNLOCK;  // its turn has come: nobody need pay any more
+        m_popupType = Type::START_UNLOCK;  // no other chest is unlocking any more
         Init();
     }
     if (m_popupType != Type::UNLOCKING || m_isOpen) return;
@@ -179,7 +179,7 @@ void PanelBoxPopup::OnUpdate() {
         for (const auto& button : {BtnCash, BtnAD}) Show(button, false);
         Show(BtnOpen);
         Clicked(BtnOpen).Set(this, [this] { OpenNow(EOpenChestOptions::Retry); });
-        PointAt(BtnOpen);
+        PointHandAt(BtnOpen);
         return;
     }
     labelUnlockingTime->SetText(TimeLeft(left));
@@ -190,7 +190,7 @@ void PanelBoxPopup::OnUpdate() {
     price->SetText(Format("{0:n0}", OpenNowPrice(*chest, left)));
 }
 
-// -- what the taps ask for
+// -- requests
 
 void PanelBoxPopup::StartUnlock() {
     if (Waiting::IsOn(*this)) return;
@@ -209,7 +209,7 @@ void PanelBoxPopup::OpenNow(EOpenChestOptions options) {
     Network().OpenChestReq(EChestType::Win, m_chestSlot, options);
 }
 
-// The countdown shows what the video has taken off. Should the chest open by it, its content comes at once.
+// The server answers with the shorter time, which the countdown shows, or with the contents if the chest has opened.
 void PanelBoxPopup::RewardAds() {
     AwaitChest();
     AwaitAnswer(Network().OnReduceOpenWinChestTimeAck, this,
@@ -225,7 +225,7 @@ void PanelBoxPopup::OnUnlockWinChestAck(EErrorCode code) {
 
 void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     DropAnswer(Network().OnReduceOpenWinChestTimeAck, this);
-    if (code != EErrorCode::SUCCESS || !info) return;  // the player has been told
+    if (code != EErrorCode::SUCCESS || !info) return;  // the network has shown the refusal
     PlaySound(audioBuy);
     ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);
     OutNow();

@@ -1,4 +1,4 @@
-// What is in a chest, and the one way in which it can be opened from where it was tapped.
+// Shows the contents of a chest, and the button to unlock, open or buy it, depending on where it was tapped.
 #pragma once
 #include "audio/audio.h"
 #include "core/datetime.h"
@@ -38,7 +38,7 @@ public:
            labelMinCash, labelOtherBoxUnlockingCost, labelStartUnlockTime, labelBonusRate, uiGridGuarantee,
            m_minGuarantee_1, m_minGuarantee_2, audioBuy)
 
-    // Before it opens: a chest that was won, one of the shop, or one that is only looked at.
+    // Call one before the popup opens: the first two for a won chest, the third for the shop, the last only to look.
     void SetInfo(DateTime openTime, int32_t chestID, uint8_t slot, EChestType type, Type popupType, Next onUnlock);
     void SetInfo(int32_t chestID, uint8_t slot, EChestType type, Type popupType, Next onUnlock);
     void SetInfo(int32_t chestID, int32_t price, int32_t productID, int32_t bonusRate, EChestType type, Type popupType);
@@ -53,18 +53,18 @@ protected:
 
 private:
     const NORQ::ReferenceTable::CRefChestInfo* Row() const;
-    void Close();  // not while an answer is awaited
+    void Close();  // ignored while an answer is awaited
     void Init();
     void SetUI();
     void SetGuarantees(const NORQ::ReferenceTable::CRefChestInfo& chest);
     static void SetGuarantee(const ChestBoxMinGuarantee& box, const Amounts& amount, EEquipGrade grade);
-    bool IsTaught() const;
-    void PointAt(const Ref<Object>& button);  // which counts now
+    bool IsTutorialChest() const;
+    void PointHandAt(const Ref<Object>& button);  // with the tutorial's hand
     void StartUnlock();
     void OpenNow(EOpenChestOptions options);
     void AwaitChest();
     void RewardAds();
-    void OnEndProduct() { OutNow(); }  // bought or refused
+    void OnEndProduct() { OutNow(); }  // after a purchase or its refusal
     void OnUnlockWinChestAck(EErrorCode code);
     void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
 
@@ -73,9 +73,9 @@ private:
     int32_t m_chestID = 0;
     uint8_t m_chestSlot = 0;  // from 1
     DateTime m_openTime;
-    Next m_callBack;  // the unlocking has begun
+    Next m_callBack;  // runs when the unlocking has begun
     struct Offer {
         int32_t productID = 0, price = 0, bonusRate = 0;
     } m_offer;
-    bool m_isOpen = false;  // the time is up
+    bool m_isOpen = false;  // the unlocking time is over
 };

@@ -1,4 +1,4 @@
-// A small popup that tells of gold or cash: what a video in the shop has brought.
+// A small popup that shows the gold or cash earned by watching a video in the shop.
 #pragma once
 #include "game/net/protocol/enums.h"
 #include "game/screens/ui_popup_panel.h"

@@ -1,4 +1,4 @@
-// The reveal: the card on which a reward is shown.
+// PanelOpenChest: the card that shows a reward.
 #include <algorithm>
 
 #include "core/text.h"

@@ -28,7 +28,7 @@ void PanelOpenChest::CRewardPopUpBox::SetBoxIcon(int32_t chestID) {
     const std::vector<std::string> pictures = Split(chest ? chest->ChestAssetID : "", ",");
     if (pictures.size() >= 3) ShowChestImage(sprEffect, pictures[2], EChestPart::Effect);
 }
-// As the chest's description counts: each card, and no money.
+// Counts cards but not money, like the chest's description.
 void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& left) {
     int32_t cards = 0;
     for (const CRewardItem& item : left) cards += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
@@ -40,21 +40,21 @@ bool RevealChest(const CChestRewardInfo& reward, EChestType type, Next onEnd, ui
         [&](PanelOpenChest& screen) { screen.SetInfo(reward, slot, type, std::move(onEnd)); });
 }
 
-// Equipment comes card by card; large heaps in as many handfuls as one likes to watch.
+// Equipment is revealed card by card. More than MAX_CARDS of an item are split into that many portions.
 void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, Next onEnd) {
     m_rewardInfo = {
         .ChestID = info.ChestID, .RemainRetryCnt = info.RemainRetryCnt, .NextRetryCost = info.NextRetryCost};
     for (CRewardItem item : info.RewardItems) {
         const bool isMoney = IsMoney(item.ItemType);
         if (!isMoney && item.ItemType != EItemType::Equip) continue;
-        const int32_t all = item.ItemValue, cards = isMoney ? 1 : std::clamp(all, 1, MOST_CARDS);
+        const int32_t all = item.ItemValue, cards = isMoney ? 1 : std::clamp(all, 1, MAX_CARDS);
         for (int32_t i = 0; i < cards; ++i) {
             if (cards > 1) item.ItemValue = all / cards + (i < all % cards ? 1 : 0);
             m_rewardInfo.RewardItems.push_back(item);
         }
     }
     m_rewardItems = m_rewardInfo.RewardItems;
-    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);  // first of all, or another one would drop in
+    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);  // requested first, or a wrong chest would drop in
     FetchPictures();
     m_slot = slot;
     m_eChestType = type;
@@ -63,7 +63,7 @@ void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestT
     m_itemID = m_duplicationEquipCount = 0;
 }
 
-// While the chest is still closed, so that no card is turned over blank.
+// Loads the images while the chest is still closed, so that no card appears blank.
 void PanelOpenChest::FetchPictures() {
     const delegateImageLoading keep(this, [](bool, const std::string&, const Ref<Texture>&) {});
     for (const CRewardItem& item : m_rewardItems)
@@ -86,12 +86,12 @@ void PanelOpenChest::OnBackButton() {
     PlayRewardBoxOpen();
 }
 
-// -- the end, or once more
+// -- accepting or rolling again
 
-// No answer will come.
+// The server doesn't answer this request.
 void PanelOpenChest::TakeOffer() {
     if (!IsOffered()) return;
-    m_rewardInfo.RemainRetryCnt = 0;  // a second tap while the screen leaves asks for nothing
+    m_rewardInfo.RemainRetryCnt = 0;  // a second tap while the screen closes sends nothing
     if (IsInLobby())
         Network().OpenChestReq(m_eChestType, m_slot, EOpenChestOptions::None, QueltoNetwork::NO_ANSWER);
     else
@@ -113,7 +113,7 @@ void PanelOpenChest::Retry() {
         Network().OpenReserveWinChestReq(EOpenChestOptions::Retry);
 }
 
-// A refusal has been told; the totals stay as they are.
+// After a refusal, which the network has shown, the totals stay as they are.
 void PanelOpenChest::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     if (code != EErrorCode::SUCCESS || !info) return;
     if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->Clear();
@@ -122,16 +122,16 @@ void PanelOpenChest::OnOpenChestAck(const std::optional<CChestRewardInfo>& info,
     Restart("Reveal", PlayRewardBoxIntro());
 }
 
-// -- what is new
+// -- new items
 
 bool PanelOpenChest::IsNew(int32_t itemID) const {
     const EquipmentManager& equipment = EquipmentManager::Instance();
     return IsOffered() ? !equipment.GetMyEquipment(itemID) : equipment.GetNewEquipment(itemID).has_value();
 }
 
-bool PanelOpenChest::TakeNewMark(const CRewardItem& reward) {
+bool PanelOpenChest::MarkIfNew(const CRewardItem& reward) {
     if (reward.ItemType != EItemType::Equip) return false;
-    // None are left of what is thrown or consumed.
+    // Thrown weapons and consumables are also marked if the player had run out of them.
     const bool isFirstOfStock = IsOffered() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);
     if (!IsNew(reward.ItemID) && !isFirstOfStock) return false;
     if (std::ranges::find(m_newEquiplist, reward.ItemID) != m_newEquiplist.end()) return false;
@@ -139,7 +139,7 @@ bool PanelOpenChest::TakeNewMark(const CRewardItem& reward) {
     return true;
 }
 
-// Leaves one card of each new item; it gets its mark when it is shown.
+// Keeps only one card of each new item. It is marked as new when it is shown.
 void PanelOpenChest::SkipItemChek() {
     std::vector<CRewardItem> kept;
     for (const CRewardItem& item : m_rewardItems) {
@@ -152,7 +152,7 @@ void PanelOpenChest::SkipItemChek() {
     m_rewardItems = std::move(kept);
 }
 
-// -- how much there is by now: what is offered comes on top, what is owned already contains what is still to be shown
+// -- totals. Owned amounts already contain rewards that are still to be shown; offered rewards are added to them.
 
 int64_t PanelOpenChest::Total(int64_t owned, const std::function<bool(const CRewardItem&)>& isCounted) const {
     const auto sum = [&](const std::vector<CRewardItem>& items) {

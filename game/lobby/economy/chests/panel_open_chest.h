@@ -1,6 +1,6 @@
-// A chest opens, and shows one after the other what was in it; then all at once, with the choice to roll again.
+// Opens a chest: reveals its rewards one by one, then shows all of them with the option to roll again.
 //
-// The server has rolled already. As long as it allows another roll, the rewards are offered and not yet the player's.
+// The server has already rolled. While it allows another roll, the rewards are only offered and not yet credited.
 #pragma once
 #include <string>
 #include <vector>
@@ -62,20 +62,20 @@ public:
            uiRewardPopupRewardTotal, audioIntroEffect, audioOpenEffect, audioGetEffect, audioGetGold, audioGetCash,
            audioGetEquip, audioGetVehicle, audioGetNew)
 
-    // Before it opens. Slot 0: the chest has none.
+    // Call it before the screen opens. The slot is 0 for chests without one.
     void SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, Next onEnd);
     void OnIn(bool isFirstCall) override;
     void OnOut() override { m_endChestEvent(); }
     void OnBackButton() override;  // opens the chest and skips what can be skipped
 
-    // -- from the totals
-    void TakeOffer();  // what is offered becomes the player's
-    void Accept();     // and the screen goes
+    // -- called by the totals
+    void TakeOffer();  // accepts the offered rewards
+    void Accept();     // the same, and closes the screen
     void Retry();
     void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
 
 private:
-    static constexpr int32_t MOST_CARDS = 10;  // that one reward is shown as
+    static constexpr int32_t MAX_CARDS = 10;  // shown for one reward
     bool IsOffered() const { return m_rewardInfo.RemainRetryCnt > 0; }
 
     // -- the sequence
@@ -86,17 +86,17 @@ private:
     Routine ShowReward(CRewardItem reward);
     Routine CountMoney(CRewardItem reward);
     Routine CountCards(CRewardItem reward);
-    Routine Stamp(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip);
+    Routine ShowBadge(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip);
     Routine PlayOrJump(Ref<ClipPlayer> player, std::string clip);
-    Routine Run(float seconds, std::function<void(float share)> write);
+    Routine Animate(float seconds, std::function<void(float share)> write);
     void ShowTotals();
     void OnTouchSkip();
     void OnSkip();
 
-    // -- what is new, and how much there is of it by now
+    // -- new items and totals
     bool IsNew(int32_t itemID) const;
     void FetchPictures();
-    bool TakeNewMark(const CRewardItem& reward);
+    bool MarkIfNew(const CRewardItem& reward);
     void SkipItemChek();
     int64_t Total(int64_t owned, const std::function<bool(const CRewardItem&)>& isCounted) const;
     int64_t GetTotalEarnAmount(EItemType type) const;
@@ -108,18 +108,18 @@ private:
     void SetEquipCard(const CRewardItem& reward);
     void SetEquipUI(int32_t itemID, int32_t level, bool hasLevel);
 
-    CChestRewardInfo m_rewardInfo;           // with all cards, one by one
-    std::vector<CRewardItem> m_rewardItems;  // still to show
+    CChestRewardInfo m_rewardInfo;           // has an entry for each card shown
+    std::vector<CRewardItem> m_rewardItems;  // still to be shown
     uint8_t m_slot = 0;
     EChestType m_eChestType{};
     Next m_endChestEvent;
-    std::vector<int32_t> m_newEquiplist;  // marked as new already
-    bool m_isSkip = false;                // only what is new is still shown
-    bool m_isTouchSkip = false;           // the present reward jumps to its end
+    std::vector<int32_t> m_newEquiplist;  // already marked as new
+    bool m_isSkip = false;                // only new items are still shown
+    bool m_isTouchSkip = false;           // the current reward jumps to its end
     bool m_isRewardGeting = false, m_isNewItem = false, m_isLevelUp = false;
-    int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // the same item in a row
-    ItemLevel m_level;                                  // of the item that is shown
+    int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // current item, and its cards in a row
+    ItemLevel m_level;                                  // the shown item's level
 };
 
-// Opens the screen on what a chest has brought. False: this scene has none, and onEnd is left to the caller.
+// Opens the screen with a chest's rewards. Returns false, without running onEnd, if the scene has no such screen.
 bool RevealChest(const CChestRewardInfo& reward, EChestType type, Next onEnd = {}, uint8_t slot = 0);

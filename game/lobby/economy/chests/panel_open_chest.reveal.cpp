@@ -1,4 +1,4 @@
-// The reveal: the chest drops in, waits for a tap, bursts, and gives one thing after the other.
+// PanelOpenChest: the chest drops in, waits for a tap, bursts open and reveals one reward after the other.
 #include <algorithm>
 
 #include "core/text.h"
@@ -52,11 +52,11 @@ Routine PanelOpenChest::Reveal() {
     ShowTotals();
 }
 
-// A tap makes each of its steps jump to its end.
+// A tap makes all steps of the reward jump to their ends.
 Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     Show(objSkip, !m_isSkip);
     Show(BtnTouchSkip);
-    m_isNewItem = TakeNewMark(reward);
+    m_isNewItem = MarkIfNew(reward);
     const bool isSame = reward.ItemType == EItemType::Equip && reward.ItemID == m_itemID;
     m_duplicationEquipCount = reward.ItemValue + (isSame ? m_duplicationEquipCount : 0);
     m_itemID = reward.ItemType == EItemType::Equip ? reward.ItemID : 0;
@@ -65,9 +65,9 @@ Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     SetRewardItem(reward);
     PlaySound(audioGetEffect);
     m_uiRewardBox.SetRewardNum(m_rewardItems);
-    const int32_t handful = reward.ItemType == EItemType::Equip ? reward.ItemValue : 1;
-    labelDuplicationNum->SetText(Format("x{0:n0}", handful > 1 ? handful : m_duplicationEquipCount));
-    Show(labelDuplicationNum, handful > 1 || (isSame && m_duplicationEquipCount > 1));
+    const int32_t count = reward.ItemType == EItemType::Equip ? reward.ItemValue : 1;
+    labelDuplicationNum->SetText(Format("x{0:n0}", count > 1 ? count : m_duplicationEquipCount));
+    Show(labelDuplicationNum, count > 1 || (isSame && m_duplicationEquipCount > 1));
     const std::string clip = isSame ? "RewardPopupGetMulti" : "RewardPopupGet";
     co_await PlayOrJump(aniRewardBox, clip);
 
@@ -90,7 +90,7 @@ Routine PanelOpenChest::CountMoney(CRewardItem reward) {
     const std::function<void(float)> write = [this, total, from](float share) {
         labelTotalEarn->SetText(Format("{0:n0}", from + int64_t(double(total - from) * share)));
     };
-    co_await Run(MONEY_SECONDS, write);
+    co_await Animate(MONEY_SECONDS, write);
 }
 
 Routine PanelOpenChest::CountCards(CRewardItem reward) {
@@ -100,36 +100,36 @@ Routine PanelOpenChest::CountCards(CRewardItem reward) {
         ShowCards(labelEquipCount, sliderLevelGauge, m_level, count);
         labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(count, 1)));
     };
-    co_await Run(CARDS_SECONDS, write);
+    co_await Animate(CARDS_SECONDS, write);
     if (m_isNewItem) {
         PlaySound(audioGetNew);
-        co_await Stamp(objNewEquip, aniNewEquip, "RewardPopupNew");
+        co_await ShowBadge(objNewEquip, aniNewEquip, "RewardPopupNew");
     } else if (m_isLevelUp) {
-        co_await Stamp(objLevelUp, aniLevelUpEquip, "RewardPopupLevelUpMsg");
+        co_await ShowBadge(objLevelUp, aniLevelUpEquip, "RewardPopupLevelUpMsg");
     }
 }
 
-Routine PanelOpenChest::Stamp(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip) {
+Routine PanelOpenChest::ShowBadge(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip) {
     if (!mark || !player) co_return;
     Show(mark);
     co_await PlayOrJump(player, clip);
 }
 
-// -- steps that a tap shortens
+// -- steps that a tap ends early
 
 Routine PanelOpenChest::PlayOrJump(Ref<ClipPlayer> player, std::string clip) {
     const Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();
     if (!state) co_return;
     state->Stop();
     player->Play(clip);
-    player->Sample();  // from its first frame on, whatever was cut short before
+    player->Sample();  // shows the first frame at once, also after an interrupted clip
     while (state && state->IsPlaying()) {
         if (m_isTouchSkip) state->time = state->Length();
         co_await NextFrame();
     }
 }
 
-Routine PanelOpenChest::Run(float seconds, std::function<void(float share)> write) {
+Routine PanelOpenChest::Animate(float seconds, std::function<void(float share)> write) {
     const double start = WorldClock().now;
     for (double passed = 0; passed < seconds && !m_isTouchSkip; passed = WorldClock().now - start) {
         write(float(passed) / seconds);
@@ -138,7 +138,7 @@ Routine PanelOpenChest::Run(float seconds, std::function<void(float share)> writ
     write(1);
 }
 
-// What is new always plays out.
+// New items are always shown to the end.
 void PanelOpenChest::OnTouchSkip() {
     if (m_isRewardGeting && !m_isSkip && !m_isNewItem) m_isTouchSkip = true;
 }

@@ -10,7 +10,7 @@ static constexpr std::string_view KEY = "TUTO_WINCHEST";
 
 static Ref<PanelTutorialWinChest> Hint() { return PrefabManager::Get<PanelTutorialWinChest>(); }
 
-// -- for slot and popup
+// -- called by the slot and the popup
 
 bool PanelTutorialWinChest::IsCompleted() { return Highlight::IsDone(KEY); }
 
@@ -32,7 +32,7 @@ void PanelTutorialWinChest::PlayStep2(const Ref<UIPopupPanel>& popup, const Ref<
     const bool isNew = !hint->m_popup || !hint->IsActive();
     hint->m_popup = popup;
     hint->m_button = button;
-    if (isNew) OpenPopup<PanelTutorialWinChest>();  // above it
+    if (isNew) OpenPopup<PanelTutorialWinChest>();  // above that popup
 }
 
 void PanelTutorialWinChest::PlayEnd() {
@@ -46,43 +46,43 @@ Next PanelTutorialWinChest::Finish() {
     return hint ? std::exchange(hint->onEndCallback, {}) : Next();
 }
 
-// -- the hint itself
+// -- the hint
 
 void PanelTutorialWinChest::OnIn(bool) { PlayStep1(); }
 
-// Whoever is taught can leave: the chest waits, and nothing points at it before the next visit.
+// The player can leave the tutorial. It starts again at the next visit to the lobby.
 void PanelTutorialWinChest::Leave() {
     m_isLeft = true;
     OutNow();
     onEndCallback();
 }
 
-// The finger is made for a corner of the wide start button. Here its tip stands over the middle.
-static Ref<Object> PutAbove(const Ref<Object>& object) {
-    constexpr Vector2 TIP(-138, 64);  // from its origin
+// The hand's layout is made for a corner of the wide start button. This puts its tip at the object's top centre.
+static Ref<Object> PutHandAbove(const Ref<Object>& object) {
+    constexpr Vector2 TIP(-138, 64);  // relative to the hand's origin
     const Ref<TouchArea> area = object->Get<TouchArea>();
-    const Rect box = area ? area->LocalRect() : Rect();  // once it points there, the finger belongs to it
-    const Ref<Object> finger = Highlight::Put("UI/TutorialFinger", object);
-    if (finger) finger->SetLocalPosition({box.x + box.width / 2 - TIP.x, box.y + box.height - TIP.y, 0});
-    return finger;
+    const Rect box = area ? area->LocalRect() : Rect();  // read before the hand becomes a child
+    const Ref<Object> hand = Highlight::Put("UI/TutorialFinger", object);
+    if (hand) hand->SetLocalPosition({box.x + box.width / 2 - TIP.x, box.y + box.height - TIP.y, 0});
+    return hand;
 }
 
 void PanelTutorialWinChest::PlayStep1() {
     if (m_popup && !m_popup->IsActive()) m_popup = {};
     const Ref<Object> object = m_popup ? m_button : m_slot;
-    if (object && m_taken.object == object) return;
-    GiveBack();
+    if (object && m_moved.object == object) return;
+    MoveBack();
     if (!object) return Leave();
-    m_taken = {object, object->Parent(), object->Index(), object->LocalPosition()};
+    m_moved = {object, object->Parent(), object->Index(), object->LocalPosition()};
     object->SetParent(Host());
-    m_goHighlight = PutAbove(object);
+    m_goHighlight = PutHandAbove(object);
 }
 
-void PanelTutorialWinChest::GiveBack() {
+void PanelTutorialWinChest::MoveBack() {
     Highlight::Remove(m_goHighlight);
-    const Taken taken = std::exchange(m_taken, {});
-    if (!taken.object || !taken.parent) return;
-    taken.object->SetParent(taken.parent, Keep::Local);
-    taken.object->SetIndex(taken.index);
-    taken.object->SetLocalPosition(taken.place);
+    const Moved moved = std::exchange(m_moved, {});
+    if (!moved.object || !moved.parent) return;
+    moved.object->SetParent(moved.parent, Keep::Local);
+    moved.object->SetIndex(moved.index);
+    moved.object->SetLocalPosition(moved.place);
 }

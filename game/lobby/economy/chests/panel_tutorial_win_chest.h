@@ -1,40 +1,40 @@
-// Leads the player to the first chest that was won: it takes what is to be tapped next before a dark ground, with a
-// finger beside it, and gives it back. Slot and popup only say which button counts; whether and when it shows there,
-// and when it is over, is decided here.
+// The tutorial for the first chest that is won: moves the object to tap next in front of a dark background, adds a
+// pointing hand, and moves the object back afterwards. Slot and popup only name that object; this class decides when
+// the hint is shown and when it ends.
 #pragma once
 #include "game/screens/next.h"
 #include "game/screens/ui_popup_panel.h"
 
 class PanelTutorialWinChest : public UIPopupPanel {
 public:
-    Next onEndCallback;  // once the chest has been opened, or the player has left
+    Next onEndCallback;  // runs when the chest has been opened or the player leaves the tutorial
 
     static bool IsCompleted();
-    static bool IsTutorial();  // it runs: the chest waits, and the player has not left
+    static bool IsTutorial();  // true while the tutorial runs
     static void SetInfo(const Ref<Object>& slot);
-    static void PlayStep2(const Ref<UIPopupPanel>& popup, const Ref<Object>& button);  // counts while the popup is open
-    static void PlayEnd();                                                             // the player has seen it all
-    static Next Finish();  // the chest opens, whichever way. What follows its rewards
+    static void PlayStep2(const Ref<UIPopupPanel>& popup, const Ref<Object>& button);  // used while the popup is open
+    static void PlayEnd();                                                             // completes the tutorial
+    static Next Finish();  // call it when the chest opens; returns what to run after its rewards
 
     void OnIn(bool isFirstCall) override;
-    void OnOut() override { GiveBack(); }
+    void OnOut() override { MoveBack(); }
     void OnUpdate() override { PlayStep1(); }
     void OnBackButton() override { Leave(); }
-    void PlayStep1();  // to the button that counts now
+    void PlayStep1();  // highlights the object to tap now
 
 protected:
-    void OnDestroy() override { GiveBack(); }
+    void OnDestroy() override { MoveBack(); }
 
 private:
     void Leave();
-    void GiveBack();
+    void MoveBack();
 
     bool m_isTutorial = false, m_isLeft = false;
     Ref<Object> m_goHighlight, m_slot, m_button;
     Ref<UIPopupPanel> m_popup;
-    struct Taken {
+    struct Moved {
         Ref<Object> object, parent;
-        int index = 0;  // among its parent's
+        int index = 0;  // among the parent's children
         Vector3 place;
-    } m_taken;
+    } m_moved;
 };

@@ -12,7 +12,7 @@
 COMPONENT(UIRewardPopupRewardTotalGrid, MonoBehaviourObject)
 COMPONENT(UIRewardPopupRewardTotal, MonoBehaviourObject)
 
-static constexpr size_t SLOTS_A_PAGE = 10;
+static constexpr size_t SLOTS_PER_PAGE = 10;
 
 // -- a page
 
@@ -88,14 +88,14 @@ void UIRewardPopupRewardTotal::SetPages() {
     Show(slotGridContents, false);
     Show(ContentsReward, false);
     const auto copy = [](const Ref<Component>& original, const Ref<Object>& parent, size_t number) {
-        const Ref<Object> one = original->Host()->Copy(parent);
-        one->name = Format("{0:000}", int32_t(number));
-        one->SetLocalPosition({0, 0, 0});
-        Show(one);
-        return one;
+        const Ref<Object> object = original->Host()->Copy(parent);
+        object->name = Format("{0:000}", int32_t(number));
+        object->SetLocalPosition({0, 0, 0});
+        Show(object);
+        return object;
     };
     for (size_t i = 0; i < m_rewardInfo.RewardItems.size(); ++i) {
-        if (i % SLOTS_A_PAGE == 0) {
+        if (i % SLOTS_PER_PAGE == 0) {
             m_slotGridList.push_back(
                 copy(slotGridContents, uiGrid->Host(), m_slotGridList.size())->Get<UIRewardPopupRewardTotalGrid>());
             m_slotGridList.back()->Index = int32_t(m_slotGridList.size()) - 1;
@@ -127,13 +127,13 @@ void UIRewardPopupRewardTotal::SetDots() {
 
 // -- buttons
 
-// Taking it all is the last page's business, unless the player is in a hurry.
+// The button that accepts the rewards is on the last page, or on the first if the player has skipped the reveal.
 void UIRewardPopupRewardTotal::SetUI() {
     const bool hasPages = m_slotGridList.size() > 1;
     SetArrow(0);
     ShowAccept(!hasPages || m_isSkip);
     Show(BtnNext, hasPages && !m_isSkip);
-    // It stands where the last page's button will.
+    // It takes the place of the last page's button.
     if (const Ref<Object>& last = m_rewardInfo.RemainRetryCnt > 0 ? BtnTotalOK : BtnTotalCenterOK; BtnNext && last)
         BtnNext->SetLocalPosition(last->LocalPosition());
     Show(BtnRetry, m_rewardInfo.RemainRetryCnt > 0);
@@ -158,7 +158,7 @@ void UIRewardPopupRewardTotal::SetArrow(int32_t index) {
     const auto last = int32_t(m_slotGridList.size()) - 1;
     Show(BtnArrowLeft, index > 0);
     Show(BtnArrowRight, index < last);
-    Show(objGuide, index < last && !AccountManager::Instance().RewardPageGuide());  // it points to the right
+    Show(objGuide, index < last && !AccountManager::Instance().RewardPageGuide());  // a hint that there is a next page
     for (size_t i = 0; i < m_dotList.size(); ++i)
         if (m_dotList[i]) m_dotList[i]->SetTint(int32_t(i) == index ? colorDotIn : colorDotOut);
     if (index != last || last < 1) return;

@@ -1,4 +1,4 @@
-// All that was in a chest, ten things a page, and the buttons that take it or roll again.
+// Shows all rewards of a chest, ten per page, and the buttons that accept them or roll again.
 #pragma once
 #include <vector>
 
@@ -23,7 +23,7 @@ public:
     void Add(const Ref<UIRewardTotalSlot>& slot) { m_slots.push_back(slot); }
     void Reposition();
     bool IsActive() const { return m_isActive; }
-    int32_t PlayEffectActive();  // its things pop in, once; how many
+    int32_t PlayEffectActive();  // makes the slots pop in, once; returns their number
 
 private:
     Routine PopIn();
@@ -51,7 +51,7 @@ public:
 
     void Init(const CChestRewardInfo& info, uint8_t slot, EChestType type, bool isSkip);
     void Clear();
-    void PlayBackButton();  // takes what is offered, without closing
+    void PlayBackButton();  // accepts the offered rewards without closing
     bool IsBackButton() const;
 
 protected:

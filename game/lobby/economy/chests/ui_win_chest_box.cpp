@@ -30,11 +30,11 @@ static constexpr const char* TOOL_TIP = "MainBoxTooltip";
 
 static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 static bool IsStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
-static Span LeftOf(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
+static Span RemainingTime(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
 
 bool UIWinChestBox::IsAnyUnlocking() {
     return std::ranges::any_of(ChestManager::Instance().GetListWinChestInfo(), [](const CWinChestInfo& chest) {
-        return chest.ChestID != 0 && IsStarted(chest) && LeftOf(chest).TotalSeconds() > 0;
+        return chest.ChestID != 0 && IsStarted(chest) && RemainingTime(chest).TotalSeconds() > 0;
     });
 }
 
@@ -68,20 +68,20 @@ void UIWinChestBox::SetUI(int index) {
     ShowImage(textureIcon, Format("IconSmallChest^{0}", row->ChestIconID), QueltoAssetEnum::IconSmallChest);
     sprBG->SetTint(FILLED);
 
-    const Span left = LeftOf(*chest);
+    const Span left = RemainingTime(*chest);
     if (!IsStarted(*chest)) {
         DrawClosed(*chest);
     } else if (left.TotalSeconds() > 0) {
         DrawUnlocking(*chest, left);
     } else {
-        Rest(State::OPEN);
-        TeachOf(*chest);
+        ShowState(State::OPEN);
+        SetTutorialSlot(*chest);
     }
     PlayBoxEffectAnimation(m_isAniPlay);
     Clicked(BtnOpen).Set(this, [this] { OnClick(); });
 }
 
-void UIWinChestBox::Rest(State state) {
+void UIWinChestBox::ShowState(State state) {
     m_state = state;
     Show(objOpen, state == State::OPEN);
     Show(objUnlocking, false);
@@ -92,15 +92,15 @@ void UIWinChestBox::Rest(State state) {
 bool UIWinChestBox::IsTutorialChest(const CWinChestInfo& chest) const {
     return chest.ChestID == m_tutorialChestId && !PanelTutorialWinChest::IsCompleted();
 }
-void UIWinChestBox::TeachOf(const CWinChestInfo& chest) const {
+void UIWinChestBox::SetTutorialSlot(const CWinChestInfo& chest) const {
     if (IsTutorialChest(chest)) PanelTutorialWinChest::SetInfo(Host());
 }
 
 // Only one chest unlocks at a time.
 void UIWinChestBox::DrawClosed(const CWinChestInfo& chest) {
     const bool isWaiting = IsAnyUnlocking();
-    Rest(isWaiting ? State::LOCKED : State::UNLOCK);
-    if (!isWaiting) TeachOf(chest);
+    ShowState(isWaiting ? State::LOCKED : State::UNLOCK);
+    if (!isWaiting) SetTutorialSlot(chest);
 }
 
 void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span left) {
@@ -110,7 +110,7 @@ void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span left) {
     Show(objUnlock, false);
     Show(objLocked, false);
     WriteTime(chest, left);
-    TeachOf(chest);
+    SetTutorialSlot(chest);
 }
 
 void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span left) {
@@ -129,9 +129,9 @@ void UIWinChestBox::OnFrame() {
     if (m_state != State::UNLOCKING) return;
     const auto chest = Record();
     if (!chest) return;
-    const Span left = LeftOf(*chest);
+    const Span left = RemainingTime(*chest);
     if (left.TotalSeconds() > 0) return WriteTime(*chest, left);
-    Rest(State::OPEN);
+    ShowState(State::OPEN);
     PlayBoxEffectAnimation(m_isAniPlay);
     OnChanged();  // the others may be unlocked now
 }
@@ -209,10 +209,10 @@ void UIWinChestBox::OnClick() {
     });
 }
 
-// The list without the chest may have come before.
+// The server may have sent the list without this chest before the answer.
 void UIWinChestBox::OnOpenChestAck(const CWinChestInfo& chest, const std::optional<CChestRewardInfo>& info,
                                    EErrorCode code) {
-    if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // the player has been told
+    if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // the network has shown the refusal
     const Next onEnd = IsTutorialChest(chest) ? PanelTutorialWinChest::Finish() : Next();
     ChestManager::Instance().RemoveWinChestInfo(chest.Slot);
     RevealChest(*info, EChestType::Win, onEnd, chest.Slot);

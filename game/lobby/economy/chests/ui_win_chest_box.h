@@ -1,4 +1,4 @@
-// One slot for a chest that was won: what is in it, how long it stays locked, and the way to open it.
+// A slot for a won chest: shows the chest and its remaining time, and opens it.
 #pragma once
 #include <optional>
 
@@ -20,7 +20,7 @@ public:
     FIELDS(aniBox, aniUnlocking, aniSlotedEffect, aniToolTip, textureIcon, sprBG, objSlotedEffect, objUnlocking,
            objOpen, objShadow, objToolTip, objUnlock, objLocked, BtnOpen, labelUnlockingTime, labelCash, labelAD)
 
-    Callback<> OnChanged;  // what one slot does changes what the others may
+    Callback<> OnChanged;  // runs when this slot's state may affect the other slots
 
     static bool IsAnyUnlocking();
     void Init();            // empties it
@@ -39,8 +39,8 @@ protected:
 private:
     std::optional<CWinChestInfo> Record() const;
     bool IsTutorialChest(const CWinChestInfo& chest) const;
-    void TeachOf(const CWinChestInfo& chest) const;
-    void Rest(State state);
+    void SetTutorialSlot(const CWinChestInfo& chest) const;
+    void ShowState(State state);
     void DrawClosed(const CWinChestInfo& chest);
     void DrawUnlocking(const CWinChestInfo& chest, Span left);
     void WriteTime(const CWinChestInfo& chest, Span left);

@@ -1,9 +1,9 @@
-// What both offers do with a tap on their price, and when they end before the player's eyes.
+// Shared by both offer popups: buys the offer, and checks whether it has ended while the popup is open.
 #pragma once
 #include <cstdint>
 
 class UIPopupPanel;
 
-// Its time is up, or the player has bought it: perhaps by a payment that arrived late.
+// True if the offer has expired or the player has bought it, perhaps with a payment that was confirmed late.
 bool IsOfferOver(int32_t productID);
 void BuyOffer(UIPopupPanel& popup, int32_t productID);  // a purchase that succeeds closes the popup

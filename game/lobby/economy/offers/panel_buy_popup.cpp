@@ -3,7 +3,7 @@
 #include "core/text.h"
 #include "game/kit/items.h"
 #include "game/kit/money.h"
-#include "game/lobby/economy/offers/money_arrives.h"
+#include "game/lobby/economy/offers/money_count.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -58,6 +58,6 @@ void PanelBuyPopup::ShowItem() {
 }
 
 void PanelBuyPopup::OnOut() {
-    MoneyArrives(std::exchange(m_entry.type, EItemType::None), m_entry.amount, m_entry.offset);
+    CountUpMoney(std::exchange(m_entry.type, EItemType::None), m_entry.amount, m_entry.offset);
     m_onClose();
 }

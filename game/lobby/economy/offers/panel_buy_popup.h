@@ -1,4 +1,4 @@
-// What a purchase has brought: one product, or one entry of a package.
+// Shows what was bought: a product, or one entry of a package.
 #pragma once
 #include "audio/audio.h"
 #include "game/net/protocol/enums.h"
@@ -23,7 +23,7 @@ public:
     FIELDS(btnConfirm, BtnClose, clipBuy, labelName, labelCount, textureIcon, objBonusRate, labelBonusRate,
            objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
 
-    // Before it opens. The offset is what later entries still add to the same currency.
+    // Call one of these before the popup opens. The offset is what later entries will add to the same currency.
     void Init(int32_t productID, Next onClose);
     void Init(EItemType type, int32_t id, int32_t amount, int64_t offset, Next onClose);
     void OnIn(bool isFirstCall) override;
@@ -34,7 +34,7 @@ private:
     void ShowItem();
 
     struct Entry {
-        EItemType type{};  // None: a product is shown
+        EItemType type{};  // None if a product is shown
         int32_t id = 0, amount = 0;
         int64_t offset = 0;
     } m_entry;

@@ -1,4 +1,4 @@
-// The offer of a package, for a time.
+// Offers a package for a limited time.
 #pragma once
 #include "game/screens/next.h"
 #include "game/screens/ui_popup_panel.h"
@@ -22,11 +22,11 @@ public:
            labelPrice, textureImage)
     Next onOut;
 
-    void Init(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // before it opens
+    void Init(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // call it before the popup opens
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onOut(); }
     void OnUpdate() override;
 
 private:
-    int32_t m_productID = 0;  // its row is looked up each time: a login reads the tables anew
+    int32_t m_productID = 0;  // not a pointer to its row, since a login reloads the tables
 };

@@ -3,7 +3,7 @@
 #include "core/text.h"
 #include "game/kit/items.h"
 #include "game/kit/money.h"
-#include "game/lobby/economy/offers/money_arrives.h"
+#include "game/lobby/economy/offers/money_count.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "game/screens/prefab_manager.h"
@@ -38,7 +38,7 @@ void PanelPurchaseBonusPopup::OnIn(bool) {
 }
 
 void PanelPurchaseBonusPopup::OnOut() {
-    MoneyArrives(std::exchange(m_type, EItemType::None), m_amount, m_offsetCount);
+    CountUpMoney(std::exchange(m_type, EItemType::None), m_amount, m_offsetCount);
     if (const Ref<PanelShopCoinPopup> shop = PrefabManager::Shown<PanelShopCoinPopup>()) shop->Refresh();
     if (const Ref<PanelShopCashPopup> shop = PrefabManager::Shown<PanelShopCashPopup>()) shop->Refresh();
     m_onClose();

@@ -1,4 +1,4 @@
-// A gift that came with a purchase.
+// Shows a gift that came with a purchase.
 #pragma once
 #include <string>
 
@@ -20,7 +20,7 @@ public:
     FIELDS(btnConfirm, btnClose, textureIcon, labelName, labelCount, lableTitle, labelDescription, objEffectGradeEpic,
            spEffectGrade, objEffectGradeLegend, aniBG)
 
-    // Before it opens. The offset is what later gifts still add to the same currency.
+    // Call it before the popup opens. The offset is what later gifts will add to the same currency.
     void Init(EItemType type, EGiftType gift, int32_t id, int32_t amount, const std::string& descriptionTerm,
               int64_t offset, Next onClose);
     void OnIn(bool isFirstCall) override;

@@ -45,7 +45,7 @@ bool PanelRoulette::IsPlaying() const { return Wheel() && Wheel()->IsPlaying(); 
 
 void PanelRoulette::SetUI() {
     labelTitle->SetTerm(m_isFree ? "RouletteFreeCaps" : "RoulettePremiumCaps");
-    if (IsPlaying()) return;  // already, while the wheels still change
+    if (IsPlaying()) return;  // the player may start the new wheel while it still moves in
     if (!m_counting.IsRunning()) ShowMoney();
     Show(BtnClose);
 }
@@ -85,7 +85,7 @@ Routine PanelRoulette::CountMoney(bool isCash) {
     ShowMoney();
 }
 
-// -- for the wheels
+// -- called by the wheels
 
 void PanelRoulette::OnPlayRouletteAck(int32_t, const CRewardItem& rewardItem) {
     if (Wheel()) Wheel()->OnPlayRouletteAck(rewardItem);

@@ -1,5 +1,5 @@
-// The screen around the two wheels of fortune, a free one and one that is paid for: money, the button that takes a
-// prize, the list of all prizes.
+// The screen around the two wheels of fortune, a free one and a paid one: money, the button that accepts a prize, and
+// the list of all prizes.
 #pragma once
 #include "game/lobby/economy/roulette/prizes.h"
 #include "game/net/protocol/shared_records.h"
@@ -22,23 +22,23 @@ public:
     Ref<ClipPlayer> aniAccept;
     Ref<AudioClip> audioGold, audioCash, audioBuy;
     Ref<TouchArea> colliderAccept;
-    Ref<ClipPlayer> aniHost;  // stands by, and is glad with the player
+    Ref<ClipPlayer> aniHost;  // the figure that cheers when the player wins
     FIELDS(uiFreeRoulette, uiPremiumRoulette, aniRoulette, BtnSlotInfo, BtnClose, BtnAccept, BtnGameMoney, BtnCash,
            labelTitle, labelGold, labelCash, parGold, parCash, aniAccept, audioGold, audioCash, audioBuy,
            colliderAccept, aniHost)
 
     Next onOut;
-    void SetType(FreeWheel isFree) { m_isFree = isFree; }  // before it opens
+    void SetType(FreeWheel isFree) { m_isFree = isFree; }  // call it before the screen opens
     void OnPlayRouletteAck(int32_t rouletteID, const CRewardItem& rewardItem);
 
-    // -- for the wheels
+    // -- called by the wheels
     void BtnCloseDisable();                                      // a spin begins
-    void DifferenceMoney(int32_t costType, int32_t costAmount);  // it has been paid for
+    void DifferenceMoney(int32_t costType, int32_t costAmount);  // subtracts the price of a spin
     void Cheer();
-    void RuletteResult();  // the prize can be taken
+    void RuletteResult();  // lets the player accept the prize
     void RouletteResultEffect(EItemType type, std::function<void()> callback);
     void RouletteResultEffectEnd();
-    void RouletteChange();  // from the free wheel to the other one
+    void RouletteChange();  // replaces the free wheel with the paid one
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onOut(); }
@@ -60,6 +60,6 @@ private:
     void GoToShop(EShopType section);
 
     bool m_isFree = false;
-    int64_t m_cash = 0, m_gold = 0;  // as shown: what was won is not counted yet
+    int64_t m_cash = 0, m_gold = 0;  // displayed amounts, without a prize that has yet to be counted up
     RoutineHandle m_counting;
 };

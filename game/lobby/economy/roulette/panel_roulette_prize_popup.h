@@ -1,4 +1,4 @@
-// All that a wheel gives, in rows of seven.
+// Lists all prizes of a wheel, in rows of seven.
 #pragma once
 #include <vector>
 
@@ -21,7 +21,7 @@ public:
     Ref<Sprite> spEffectGrade;
     FIELDS(labelName, labelNum, icon, BG, objLegend, colorName, colorNum, objEffectGradeEpic, spEffectGrade)
 
-    void Init(EItemType itemType, int32_t itemID, int32_t itemValue, Color color);  // no type: a blank one
+    void Init(EItemType itemType, int32_t itemID, int32_t itemValue, Color color);  // type None for an empty cell
 };
 
 class PanelRoulettePrizePopup : public UIPopupPanel {
@@ -30,12 +30,12 @@ public:
     Maybe<Label> labelTitle;
     Ref<UISpinPrizeContents> Contents;
     Ref<Grid> uiGrid;
-    Color colorType_1, colorType_2;  // of the rows in turn
+    Color colorType_1, colorType_2;  // rows alternate between them
     Ref<ScrollView> m_uiScrollview;
     Ref<Object> objspringPanel;
     FIELDS(BtnClose, labelTitle, Contents, uiGrid, colorType_1, colorType_2, m_uiScrollview, objspringPanel)
 
-    void SetType(FreeWheel isFree) { m_isFree = isFree; }  // before it opens
+    void SetType(FreeWheel isFree) { m_isFree = isFree; }  // call it before the popup opens
     void OnIn(bool isFirstCall) override;
 
 private:

@@ -18,7 +18,7 @@ RewardLook LookOfPrize(EItemType type, int32_t id, int heap) {
 
 bool IsLegend(const RewardLook& prize) { return prize.grade == int32_t(EEquipGrade::Legend); }
 
-void TintAs(const Ref<Label>& label, const RewardLook& prize, Color plain) {
+void TintFor(const Ref<Label>& label, const RewardLook& prize, Color plain) {
     if (!label) return;
     label->SetGradient(IsLegend(prize));
     label->SetTint(IsLegend(prize) ? Color{1, 1, 1, 1} : plain);
@@ -30,5 +30,5 @@ void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plain) {
         label->SetText("");
     else
         label->SetTerm(prize.name);
-    TintAs(label, prize, plain);
+    TintFor(label, prize, plain);
 }

@@ -1,4 +1,4 @@
-// The roulettes of the tables, and how the wheels and the list of prizes show what can be won.
+// The prizes of both roulettes, and how the wheels and the list of prizes show them.
 #pragma once
 #include "core/flag.h"
 #include "game/kit/money.h"
@@ -9,10 +9,10 @@ inline constexpr FreeWheel FREE_WHEEL = true, PAID_WHEEL = false;
 constexpr int32_t RouletteID(FreeWheel isFree) {
     return int32_t(isFree ? ERouletteType::Free : ERouletteType::Premium);
 }
-const std::vector<CRefRouletteRewardGroup>& PrizesOf(
-    FreeWheel isFree);  // in the order of the wheel; empty: none are known
+// In the order of the wheel. Empty if the tables have none.
+const std::vector<CRefRouletteRewardGroup>& PrizesOf(FreeWheel isFree);
 
 RewardLook LookOfPrize(EItemType type, int32_t id, int heap = 0);
 bool IsLegend(const RewardLook& prize);
 void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plain);
-void TintAs(const Ref<Label>& label, const RewardLook& prize, Color plain);  // legendary ones shine
+void TintFor(const Ref<Label>& label, const RewardLook& prize, Color plain);  // legendary prizes get a gradient

@@ -40,7 +40,7 @@ void UIRoulette::OnEnable() {
     SetUI(isOnEnable);
 }
 
-// -- what it shows
+// -- display
 
 void UIRoulette::SetUI(bool isOnEnable) {
     m_SelectRouletteIndex = -1;
@@ -79,7 +79,7 @@ void UIRoulette::SetSlotUI(size_t index, const RewardLook& prize, int32_t count)
     if (isLegend) Utility::Replay(slot.aniLegend, index % 2 == 0 ? "RouletteLegendBG2" : "RouletteLegendBG1");
     WriteName(slot.labelName, prize, colorTintName);
     slot.labelNum->SetText(count > 0 ? Format("{0:n0}", count) : "");
-    TintAs(slot.labelNum, prize, colorTintNum);
+    TintFor(slot.labelNum, prize, colorTintNum);
     if (!prize.image.empty()) ShowImage(slot.icon, prize.image, prize.kind);
 }
 
@@ -87,12 +87,12 @@ void UIRoulette::SetResultUI(const CRewardItem& prize) {
     const RewardLook look = LookOfPrize(prize.ItemType, prize.ItemID, 2);
     ShowImage(m_resultInfo.icon, look.image, look.kind);
     m_resultInfo.labelInfo->SetTerm("RouletteResult", Texts::Translate(look.name), Format("{0:n0}", prize.ItemValue));
-    TintAs(m_resultInfo.labelInfo, look, m_resultInfo.colorInfo);
-    TintAs(m_resultInfo.labelTitle, look, m_resultInfo.colorTitle);
+    TintFor(m_resultInfo.labelInfo, look, m_resultInfo.colorInfo);
+    TintFor(m_resultInfo.labelTitle, look, m_resultInfo.colorTitle);
     Show(m_resultInfo.objLegend, IsLegend(look));
 }
 
-// -- asking for a prize
+// -- request
 
 bool UIRoulette::CanPay() const {
     const CRefRoulette* roulette = RowOf(IsFree);
@@ -119,8 +119,8 @@ void UIRoulette::StartSpin() {
     isPlaying = true;
     isBtnAccept = false;
     QueltoNetwork& network = QueltoNetwork::Instance();
-    if (!network.PlayRouletteReq(RouletteID(IsFree))) return Rest();
-    Waiting::Begin(*this, &network.OnPlayRouletteAck, [this] { Rest(); }, {.screen = this});
+    if (!network.PlayRouletteReq(RouletteID(IsFree))) return EndSpin();
+    Waiting::Begin(*this, &network.OnPlayRouletteAck, [this] { EndSpin(); }, {.screen = this});
 }
 
 int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
@@ -128,9 +128,9 @@ int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
     if (!isEquip && !IsMoney(prize.ItemType)) return -1;
     const std::vector<CRefRouletteRewardGroup>& prizes = PrizesOf(IsFree);
     for (size_t i = prizes.size(); i-- > 0;) {
-        const CRefRouletteRewardGroup& one = prizes[i];
-        if (EItemType(one.ItemType) == prize.ItemType && one.ItemValue == prize.ItemValue &&
-            (!isEquip || one.ItemID == prize.ItemID))
+        const CRefRouletteRewardGroup& candidate = prizes[i];
+        if (EItemType(candidate.ItemType) == prize.ItemType && candidate.ItemValue == prize.ItemValue &&
+            (!isEquip || candidate.ItemID == prize.ItemID))
             return int32_t(i);
     }
     return -1;
@@ -139,11 +139,11 @@ int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
 void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
     if (!IsWaiting()) return;
     int32_t index = GetSelectIndex(rewardItem);
-    if (index < 0) {  // the player has it all the same, and the free chance is spent
+    if (index < 0) {  // not on the wheel, but credited, and the free spin is used up
         if (IsFree) return Screen().RouletteChange();
-        return Rest();
+        return EndSpin();
     }
-    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // it has no slot of its own
+    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // it has no slot, so it replaces another prize
     if (const CRefRoulette* roulette = RowOf(IsFree))
         Screen().DifferenceMoney(roulette->CostType, roulette->CostAmount);
     SetSlot(size_t(index), rewardItem.ItemType, rewardItem.ItemID, rewardItem.ItemValue);
@@ -160,7 +160,7 @@ Routine UIRoulette::Spin() {
     co_await Turn(FAST_SECONDS, m_angle - FAST_TURNS, &IntroCurve, 1);
     while (m_SelectRouletteIndex < 0) co_await Turn(FAST_SECONDS, m_angle - FAST_TURNS, &WaitCurve, 1);
 
-    // Between one and two more turns, to anywhere on the prize.
+    // One to two more turns, ending anywhere on the prize's slot.
     constexpr float half = SLOT_DEGREES / 2;
     float stop = std::max(m_selectAngle + Random::Float(-half, half) - 2 * FULL_TURN, -2 * FULL_TURN);
     if (m_angle - stop > 2 * FULL_TURN) stop += FULL_TURN;
@@ -192,7 +192,7 @@ Routine UIRoulette::Turn(float seconds, float to, const Curve* curve, float lamp
     m_angle = std::fmod(std::fmod(m_angle, FULL_TURN) + FULL_TURN, FULL_TURN);
 }
 
-// Each peg bends the pointer along, until it snaps back.
+// Each peg pushes the pointer aside until it snaps back.
 void UIRoulette::TurnDisc(float angle) {
     m_angle = angle;
     if (trSlot) trSlot->SetLocalAngles({0, 0, angle});
@@ -209,7 +209,7 @@ Routine UIRoulette::Chime() {
     PlaySound(audioGet);
 }
 
-// -- after it
+// -- after the spin
 
 void UIRoulette::PlayAccept() {
     isBtnAccept = true;
@@ -224,12 +224,12 @@ void UIRoulette::PlayAccept() {
         Utility::PlayCallback(aniResult, "RouletteRestart", [this] {
             Show(m_resultInfo.objLegend, false);
             Show(BtnStart);
-            Rest();
+            EndSpin();
         });
     });
 }
 
-void UIRoulette::Rest() {
+void UIRoulette::EndSpin() {
     isPlaying = false;
     Utility::Replay(aniStart, "RouletteBtnEnable");
     Utility::Replay(aniLight, "RouletteLightDefault");

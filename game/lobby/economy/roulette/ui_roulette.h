@@ -1,5 +1,5 @@
-// One of the two wheels: ten prizes on a disc, the button that turns it, its lamps, and the card of what was won.
-// The server draws the prize; the wheel stops where it lies.
+// One of the two wheels: a disc with ten prizes, the button that spins it, its lamps, and a card that shows the prize.
+// The server chooses the prize; the wheel stops at its slot.
 #pragma once
 #include <optional>
 #include <vector>
@@ -43,7 +43,7 @@ public:
     Ref<ClipPlayer> aniResult, aniStart, aniLight;
     PriceInfo m_priceInfo;
     Result m_resultInfo;
-    std::vector<Slot> m_listSlot;  // the i-th lies at the pointer when the disc stands at 36 * i degrees
+    std::vector<Slot> m_listSlot;  // slot i is at the pointer when the disc is turned by 36 * i degrees
     Curve IntroCurve, BrreakCurve, SelectCurve, WaitCurve;
     Ref<AudioClip> audioSpin, audioChoice, audioGet, audioStart;
     Color colorTintName, colorTintNum;
@@ -68,19 +68,19 @@ private:
     void SetSlot(size_t index, EItemType type, int32_t itemID, int32_t count);
     void SetSlotUI(size_t index, const RewardLook& prize, int32_t count);
     void SetResultUI(const CRewardItem& prize);
-    int32_t GetSelectIndex(const CRewardItem& prize) const;  // -1: not on the wheel
+    int32_t GetSelectIndex(const CRewardItem& prize) const;  // -1 if it isn't on the wheel
 
     bool CanPay() const;
     void StartSpin();
-    bool IsWaiting() const { return isPlaying && !isBtnAccept && m_SelectRouletteIndex < 0; }  // for the server
-    void Rest();                                                                               // may turn again
+    bool IsWaiting() const { return isPlaying && !isBtnAccept && m_SelectRouletteIndex < 0; }  // for the answer
+    void EndSpin();                                                                            // allows the next spin
     Routine Spin();
-    Routine Turn(float seconds, float to, const Curve* curve, float lampSpeed);  // lamps stay as they are at 0
+    Routine Turn(float seconds, float to, const Curve* curve, float lampSpeed);  // lampSpeed 0 leaves the lamps alone
     Routine Chime();
     void TurnDisc(float angle);
 
     bool isPlaying = false, isBtnAccept = false;
-    float m_angle = 0;  // of the disc, 0 to 360 between its turns
+    float m_angle = 0;  // the disc's rotation in degrees, 0 to 360 at rest
     float m_selectAngle = 0;
     int32_t m_SelectRouletteIndex = -1;
     std::optional<CRewardItem> m_rewardItem;

@@ -27,12 +27,12 @@
 
 COMPONENT(PanelShop, UIPopupPanel)
 
-static constexpr float LEAST_MOVE = 20;  // of the strip, before another tab can follow a tapped one
-static constexpr float WINDOW_HEIGHT = 419, STRIP_MARGIN = 12;  // as drawn
+static constexpr float MIN_MOVE = 20;  // distance to scroll after a tap on a tab before another one is selected
+static constexpr float WINDOW_HEIGHT = 419, STRIP_MARGIN = 12;  // as in the layout
 static constexpr const char* WITHDRAWAL_PAGE = "/desktop/eula_page/subscription_withdrawal.html";
 
 struct ShopSettings {
-    std::string site;  // of the maker; empty: this build has none
+    std::string site;  // the publisher's address; empty if the build has none
     FIELDS(site)
 };
 
@@ -55,12 +55,12 @@ void PanelShop::OnWake() {
     Show(BtnFreeCash, false);
 }
 
-// -- entering
+// -- opening
 
 void PanelShop::OnEnable() {
     Listen(Shop().OnDailyOffer, &PanelShop::OnDailyOffer);
     Listen(QueltoNetwork::Instance().OnSessionLost, &PanelShop::OnSessionLost);
-    Listen(Texts::OnLanguageChanged, &PanelShop::WriteAnew);
+    Listen(Texts::OnLanguageChanged, &PanelShop::RefreshTexts);
 }
 void PanelShop::OnDisable() { m_isWaiting = false; }
 
@@ -77,7 +77,7 @@ void PanelShop::Load() {
     Show(loadingObject);
     ShowSections(false);
     Show(korCancelObject, false);
-    Popups().HoldUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);  // the tab has a ring of its own
+    Popups().HoldUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);  // the tab has its own spinner
 }
 
 void PanelShop::OnSessionLost() {
@@ -89,7 +89,7 @@ void PanelShop::ShowSections(bool on) {
 }
 
 // Prices and amounts look different in each language.
-void PanelShop::WriteAnew() {
+void PanelShop::RefreshTexts() {
     if (m_isWaiting) return;
     for (const auto& section : Sections())
         if (section) section->Init();
@@ -100,7 +100,7 @@ void PanelShop::OnDailyOffer() {
         Popups().CloseTouchDefence();
         Init();
     } else if (uiShopEquip) {
-        if (const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>()) card->OutNow();  // of yesterday
+        if (const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>()) card->OutNow();  // outdated
         uiShopEquip->Init();
         Refresh(EShopType::Equip);
     }
@@ -139,7 +139,7 @@ void PanelShop::Init() {
     if (uiShopTap) uiShopTap->Init(rows);
 
     if (const Ref<Anchors> edges = scrollView ? scrollView->Host()->Get<Anchors>() : Ref<Anchors>()) edges->Update();
-    FillHeight();
+    FitHeight();
     if (table) table->Reposition();
     if (scrollView) scrollView->ResetPosition();
     m_restPosition.reset();
@@ -154,8 +154,8 @@ void PanelShop::Refresh(EShopType type) {
     SettingInfoList();
 }
 
-// The goods are larger on taller screens, in steps of a twentieth.
-bool PanelShop::FillHeight() {
+// Enlarges the goods on taller screens, in steps of 5 %.
+bool PanelShop::FitHeight() {
     const Ref<DrawLayer> layer = scrollView ? scrollView->Layer() : Ref<DrawLayer>();
     if (!layer || !table) return false;
     const Rect window = layer->Window();
@@ -181,10 +181,10 @@ void PanelShop::SettingInfoList() {
         m_infoList[i].EndPosition = (m_infoList[i].StartPosition + m_infoList[i + 1].StartPosition) / 2;
 }
 
-// The tab follows the strip.
-void PanelShop::FollowStrip() {
+// Selects the tab of the section that is in view.
+void PanelShop::SelectVisibleTab() {
     const float at = scrollView->Host()->LocalPosition().x;
-    if (m_infoList.empty() || (m_restPosition && std::abs(*m_restPosition - at) < LEAST_MOVE)) return;
+    if (m_infoList.empty() || (m_restPosition && std::abs(*m_restPosition - at) < MIN_MOVE)) return;
     m_restPosition.reset();
     auto seen = std::ranges::find_if(
         m_infoList, [=, this](const Info& one) { return one.EndPosition > scrollView->Layer()->Window().x; });
@@ -202,7 +202,7 @@ float PanelShop::PositionOf(const Info& info) const {
 }
 
 void PanelShop::OnSelectTap(EShopType type) {
-    m_wanted = m_isWaiting ? type : EShopType::None;  // it comes with the others
+    m_wanted = m_isWaiting ? type : EShopType::None;  // selected when the offers arrive
     const auto found = std::ranges::find(m_infoList, type, &Info::type);
     if (found == m_infoList.end()) return;
     scrollView->Halt();
@@ -221,8 +221,8 @@ void PanelShop::OnSelectTap(EShopType type) {
 
 void PanelShop::OnUpdate() {
     if (m_isWaiting || !scrollView || m_moveCoroutine.IsRunning()) return;
-    if (FillHeight()) Refresh(EShopType::None);  // the game's window has changed
-    FollowStrip();
+    if (FitHeight()) Refresh(EShopType::None);  // the game's window has changed
+    SelectVisibleTab();
     labelTime->SetText(TimeLeft(Shop().ChangeEquipTime()));
 }
 
@@ -232,12 +232,12 @@ void PanelShop::OnBackButton() { Popups().AskToQuit(); }
 
 void PanelShop::FreeCoin() {
     AwaitAnswer(Account().OnNotifyMoneyInfoEvent, this, [=, this, gold = Account().Gold(), cash = Account().Cash()] {
-        TellOfReward(Account().Gold() - gold, Account().Cash() - cash);
+        ShowReward(Account().Gold() - gold, Account().Cash() - cash);
     });
     QueltoNetwork::Instance().RewardAdReq();
 }
 
-void PanelShop::TellOfReward(int64_t gold, int64_t cash) {
+void PanelShop::ShowReward(int64_t gold, int64_t cash) {
     if ((gold > 0) == (cash > 0)) return;
     OpenPopup<PanelCommonRewardPopup>([=](PanelCommonRewardPopup& popup) {
         popup.SetData(gold > 0 ? EItemType::Gold : EItemType::Cash, double(std::max(gold, cash)));

@@ -1,4 +1,4 @@
-// The shop: a tab of the lobby. Its sections stand side by side in one strip, below a tab for each.
+// The shop, a tab of the lobby. Its sections form one horizontal strip, below a tab for each.
 #pragma once
 #include <array>
 #include <optional>
@@ -17,12 +17,12 @@ class PanelShop : public UIPopupPanel {
 public:
     Ref<UIOutgameShopTap> uiShopTap;
     Ref<UIOutgameShopSection> uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin;
-    Ref<Object> korCancelObject;  // for Korean accounts: how to take back a purchase
+    Ref<Object> korCancelObject;  // how to cancel a purchase, for Korean accounts
     Ref<ScrollView> scrollView;
     Ref<Grid> table;
     Ref<Object> BtnMsg, BtnFreeCoin, BtnFreeCash;
-    Maybe<Label> labelTime;     // until the daily offer changes
-    Ref<Object> loadingObject;  // while the daily offer is awaited
+    Maybe<Label> labelTime;     // time until the daily offer changes
+    Ref<Object> loadingObject;  // shown while the daily offer loads
     FIELDS(uiShopTap, uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin, korCancelObject, scrollView,
            table, BtnMsg, BtnFreeCoin, BtnFreeCash, labelTime, loadingObject)
 
@@ -39,10 +39,10 @@ protected:
     void OnDisable() override;
 
 private:
-    struct Info {  // where a section lies in the strip
+    struct Info {  // a section's place in the strip
         EShopType type{};
         float StartPosition = 0;
-        float EndPosition = 0;  // half way to the next one's start: once that is out of sight, the next tab is on
+        float EndPosition = 0;  // halfway to the next section; once it has scrolled out, the next tab is selected
     };
     std::array<Ref<UIOutgameShopSection>, 5> Sections() const {
         return {uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin};
@@ -51,21 +51,21 @@ private:
     void Load();
     void OnSessionLost();
     void ShowSections(bool on);
-    void WriteAnew();
+    void RefreshTexts();
     void OnDailyOffer();
     void Init();
-    bool FillHeight();  // true: the strip has another size than before
+    bool FitHeight();  // true if the strip's size has changed
     void SettingInfoList();
-    float PositionOf(const Info& info) const;  // the view's, when it shows the section
-    void FollowStrip();
+    float PositionOf(const Info& info) const;  // scroll position that shows the section
+    void SelectVisibleTab();
     void FreeCoin();
-    void TellOfReward(int64_t gold, int64_t cash);
+    void ShowReward(int64_t gold, int64_t cash);
 
-    bool m_isInit = false, m_isWaiting = false;  // for the daily offer
-    std::vector<Info> m_infoList;                // from the left
+    bool m_isInit = false, m_isWaiting = false;  // m_isWaiting: for the daily offer
+    std::vector<Info> m_infoList;                // from left to right
     EShopType m_currentShopType{};
-    EShopType m_wanted{};  // while the offers are awaited: to be shown first
+    EShopType m_wanted{};  // section to select when the offers arrive
     RoutineHandle m_moveCoroutine;
-    // Where a tap has brought the view: the strip may end before the section's start.
+    // Scroll position after a tap on a tab. It may be short of the section's start if the strip ends there.
     std::optional<float> m_restPosition;
 };

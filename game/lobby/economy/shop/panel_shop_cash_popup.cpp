@@ -22,7 +22,7 @@ void PanelShopCashPopup::OnIn(bool isFirstCall) {
     if (scrollView) scrollView->ResetPosition();
 }
 
-// The gold that lacked it is sold beneath.
+// The gold shop may be open below this popup: it shows the new balance.
 void PanelShopCashPopup::OnOut() {
     if (const Ref<PanelShopCoinPopup> gold = PrefabManager::Shown<PanelShopCoinPopup>()) gold->Refresh();
 }

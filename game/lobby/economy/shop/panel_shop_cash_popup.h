@@ -1,4 +1,4 @@
-// The short shop that sells cash, over whatever the player could not pay. It stays open after a purchase.
+// A small shop for cash that opens when the player can't afford something. It stays open after a purchase.
 #pragma once
 #include "game/lobby/economy/shop/ui_outgame_shop_money.h"
 #include "game/screens/ui_popup_panel.h"
@@ -8,7 +8,7 @@ public:
     Maybe<Label> labelCash;
     FIELDS(labelCash)
 
-    void PlayCashEffect(int64_t cashBefore);  // counts to what the player has now
+    void PlayCashEffect(int64_t cashBefore);  // counts up to the current balance
 
 protected:
     Routine coEndProduct() override;
@@ -25,5 +25,5 @@ public:
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
     void OnBackButton() override { Out(); }
-    void Refresh();  // what the player has now
+    void Refresh();  // shows the current balance
 };

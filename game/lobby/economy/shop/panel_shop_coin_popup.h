@@ -1,4 +1,4 @@
-// The short shop that sells gold, over whatever the player could not pay. It closes after a purchase.
+// A small shop for gold that opens when the player can't afford something. It closes after a purchase.
 #pragma once
 #include "game/lobby/economy/shop/ui_outgame_shop_money.h"
 #include "game/screens/ui_popup_panel.h"
@@ -16,7 +16,7 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override { Out(); }
-    void Refresh();  // what the player has now
+    void Refresh();  // shows the current balance
 
 private:
     Routine CoPlayEffect(int64_t goldBefore, int64_t cashBefore);

@@ -1,4 +1,4 @@
-// Chests, as the player's arena fills them.
+// The shop's chests, with the contents of the player's highest arena.
 #pragma once
 #include "game/lobby/economy/shop/ui_outgame_shop_section.h"
 
@@ -12,7 +12,7 @@ public:
     Maybe<Label> labelCost;
     Ref<Object> objBonusRate;
     Maybe<Label> labelBonusRate;
-    std::vector<Ref<Object>> objEffectList;  // of grade 5 and above
+    std::vector<Ref<Object>> objEffectList;  // for grades 5 and above
     FIELDS(btnBuy, labelArena, labelName, textureIconTop, textureIconBottom, labelTotalCount, spritePriceIcon,
            labelCost, objBonusRate, labelBonusRate, objEffectList)
 

@@ -16,13 +16,13 @@ COMPONENT(UIOutgameShopEquipItem, MonoBehaviourObject)
 COMPONENT(UIOutgameShopEquip, UIOutgameShopSection)
 
 static ShopManager& Shop() { return ShopManager::Instance(); }
-static int32_t MostPurchases() { return DataManager::GetRefCommonconfigValueToInt("EquipCurationMaxCnt"); }
+static int32_t MaxPurchases() { return DataManager::GetRefCommonconfigValueToInt("EquipCurationMaxCnt"); }
 
 // -- the section
 
 void UIOutgameShopEquip::Init() {
     std::vector<CEquipCurationInfo> offer = Shop().EquipInfo();
-    // A newer server may offer what this client has never heard of.
+    // A newer server may offer items that this client doesn't know.
     std::erase_if(offer, [](const auto& one) { return ItemLook::Of(one.EquipID).grade == 0; });
     Build(offer.size(), [&](UIOutgameShopEquipItem& cell, size_t i) { cell.Init(offer[i]); });
 }
@@ -81,7 +81,7 @@ void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
 }
 
 void UIOutgameShopEquipItem::ShowStock(bool isOwned) {
-    const int32_t bought = Shop().GetBuyCount(m_id), most = MostPurchases();
+    const int32_t bought = Shop().GetBuyCount(m_id), most = MaxPurchases();
     labelLimite->SetTerm("ShopItemStock", most - bought, most);
     Show(spritePriceIcon, bought < most);
     Show(labelCost, bought < most);
@@ -91,7 +91,7 @@ void UIOutgameShopEquipItem::ShowStock(bool isOwned) {
 }
 
 void UIOutgameShopEquipItem::Open() {
-    if (!Shop().IsOnDailyInfo()) return Shop().Load();  // the offer has ended in sight: the next one takes its place
+    if (!Shop().IsOnDailyInfo()) return Shop().Load();  // the offer has expired while shown: load the next one
     Shop().onEquipItemRefresh = {this, &UIOutgameShopEquipItem::Refresh};
     const std::optional<CEquipInfo> owned = EquipmentManager::Instance().GetMyEquipment(m_id);
     OpenPopup<PanelEquipPopup>([&](PanelEquipPopup& card) {

@@ -1,4 +1,4 @@
-// The daily offer: cards of a few items, dearer with each purchase.
+// The daily offer: cards of a few items. Each purchase raises the item's price.
 #pragma once
 #include "game/lobby/economy/shop/ui_outgame_shop_section.h"
 #include "game/net/protocol/shared_records.h"
@@ -28,8 +28,8 @@ public:
            legendObject, newObject, spriteBG, aniBG)
 
     void Init(const CEquipCurationInfo& offered);
-    void Refresh();                      // what has changed of the player's item, and of the offer
-    int32_t ID() const { return m_id; }  // of the item
+    void Refresh();                      // updates the player's level and cards, the price and the stock
+    int32_t ID() const { return m_id; }  // the item's
 
 private:
     void ShowItem();

@@ -43,7 +43,7 @@ void UIOutgameShopMoneyItem::Write(const Product& product) {
     ShowCost(product);
 }
 
-// Since the cell was made the store may have told its prices, and each language writes numbers in its own way.
+// The store's prices may have arrived, or the language may have changed, since the cell was created.
 void UIOutgameShopMoneyItem::OnEnable() {
     if (const Product* product = DataManager::GetRefShopProduct(m_productID)) Write(*product);
 }
@@ -64,9 +64,9 @@ void UIOutgameShopCoinItem::ShowCost(const Product& product) {
 
 // -- the sections
 
-void UIOutgameShopMoney::Sell(EShopType type) {
+void UIOutgameShopMoney::BuildCells(EShopType type) {
     const auto products = Shop().GetProductList(type);
-    if (products.empty()) return;  // what was there stays
+    if (products.empty()) return;  // keeps the current cells
     Build(products.size(), [&](UIOutgameShopMoneyItem& cell, size_t i) {
         cell.Init(i, *products[i], {this, [this](bool isSuccess) {
                                         if (isSuccess) Start(coEndProduct());

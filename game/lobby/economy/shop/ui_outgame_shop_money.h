@@ -1,4 +1,4 @@
-// Cash for real money, and gold for cash.
+// The sections that sell cash for real money, and gold for cash.
 #pragma once
 #include "audio/audio.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_section.h"
@@ -14,9 +14,9 @@ public:
     Ref<Object> objBonus;
     Maybe<Label> labelBonus, labelCost;
     FIELDS(btnBuy, labelName, labelCount, textureIcon, objBonus, labelBonus, labelCost)
-    bool IsBuy = true;  // off: taps are ignored
+    bool IsBuy = true;  // false: taps are ignored
 
-    void Init(size_t index, const Product& product, Callback<bool> onEndProduct);  // true: bought
+    void Init(size_t index, const Product& product, Callback<bool> onEndProduct);  // called with true if bought
     int32_t ID() const { return m_productID; }
 
 protected:
@@ -52,14 +52,14 @@ public:
     FIELDS(addParticle, audioGet)
 
 protected:
-    void Sell(EShopType type);
-    // What was bought flies; then touches are free, unless gifts that came with it are still to be shown.
+    void BuildCells(EShopType type);
+    // Shows the money arriving, then unblocks touches unless gifts that came with the purchase are still to be shown.
     virtual Routine coEndProduct();
 };
 
 class UIOutgameShopCash : public UIOutgameShopMoney {
 public:
-    void Init() override { Sell(EShopType::Cash); }
+    void Init() override { BuildCells(EShopType::Cash); }
 
 protected:
     Routine coEndProduct() override;
@@ -67,7 +67,7 @@ protected:
 
 class UIOutgameShopCoin : public UIOutgameShopMoney {
 public:
-    void Init() override { Sell(EShopType::Gold); }
+    void Init() override { BuildCells(EShopType::Gold); }
 
 protected:
     Routine coEndProduct() override;

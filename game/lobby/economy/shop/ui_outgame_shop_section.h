@@ -1,4 +1,4 @@
-// One block of the shop's strip: goods in a grid. Their cells are copies of one that lies hidden beside them.
+// One section of the shop: goods in a grid. Their cells are copies of a hidden one in the layout.
 #pragma once
 #include <algorithm>
 #include <vector>
@@ -13,11 +13,11 @@ class UIOutgameShopSection : public MonoBehaviourObject {
 public:
     Ref<Grid> grid;
     Ref<Object> originalObject;
-    int lines = 1;  // of cells; the section grows to the right
+    int lines = 1;  // rows of cells; the section grows to the right
     FIELDS(grid, originalObject, lines)
 
-    virtual void Init() {}     // the goods that are on sale now
-    virtual void Refresh() {}  // what has changed of them
+    virtual void Init() {}     // shows the goods that are on sale now
+    virtual void Refresh() {}  // updates them
 
 protected:
     void OnWake() override;
@@ -34,7 +34,7 @@ public:
         if (m_list[index]) m_list[index]->Host()->Destroy();
         m_list.erase(m_list.begin() + std::ptrdiff_t(index));
     }
-    // Takes away what can no longer be bought: of several cells with one product, the first.
+    // Removes the cell of each product that can no longer be bought; of several with the same product, the first.
     void Refresh() override {
         if (!grid) return;
         for (const int32_t id : ShopManager::Instance().NonPurchaseList())
@@ -56,5 +56,5 @@ private:
     std::vector<Ref<Cell>> m_list;
 };
 
-// Writes a price beside its currency's sign. Other currencies leave both as they are.
+// Shows a price next to its currency's icon. Does nothing if the type is neither gold, cash nor money.
 void ShowPrice(const Maybe<Sprite>& icon, const Maybe<Label>& label, int32_t costType, int64_t cost);

@@ -17,7 +17,7 @@ static constexpr int32_t NEW = 1, HOT = 2;  // a product's tag
 void UIOutgameShopSpecial::Init() {
     auto products = ShopManager::Instance().GetProductList(EShopType::Package);
     if (products.empty()) return Build(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
-    // The list goes by the server's clock; offers for a time must also last by the device's.
+    // The list uses the server's clock. Time-limited offers must not have expired by the device's clock either.
     std::erase_if(products, [now = DateTime::LocalNow()](const ShopManager::Product* product) {
         return product->ActivityDuration > 0 && product->EndTime <= now;
     });

@@ -1,4 +1,4 @@
-// Packages, and offers for a time.
+// Packages and time-limited offers.
 #pragma once
 #include "core/datetime.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_section.h"
@@ -13,7 +13,7 @@ public:
     Maybe<Label> labelBonus;
     Ref<Object> valueObject;
     Maybe<Label> labelValue;
-    Ref<Object> infoObject, msgObject;  // an offer; that there is none
+    Ref<Object> infoObject, msgObject;  // an offer's parts; a notice that there is none
     Ref<Object> objLoading, timeObject;
     Maybe<Label> labelTime;
     Ref<Object> firstObject;  // marks the first offer
@@ -31,8 +31,8 @@ private:
     void ShowTags(const ShopManager::Product& product);
 
     int32_t m_productID = 0;
-    bool m_isActiveTime = false;  // it ends soon enough to count down
-    DateTime m_buyTime;           // its end
+    bool m_isActiveTime = false;  // the offer ends soon enough for a countdown
+    DateTime m_buyTime;           // end of the offer
 };
 
 class UIOutgameShopSpecial : public UIShopGoods<UIOutgameShopSpecialItem> {

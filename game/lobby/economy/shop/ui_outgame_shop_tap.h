@@ -1,4 +1,4 @@
-// The shop's tabs, one a section.
+// The shop's tabs, one per section.
 #pragma once
 #include <vector>
 
@@ -20,7 +20,7 @@ public:
     };
     std::vector<Button> BtnTap;
     Ref<Object> BtnRefresh;
-    Maybe<Label> labelTime;  // until the daily offer changes
+    Maybe<Label> labelTime;  // time until the daily offer changes
     FIELDS(BtnTap, BtnRefresh, labelTime)
     Callback<EShopType> onSelect;
     Callback<> onByeRefresh;

@@ -18,7 +18,7 @@ COMPONENT(UIOutgameMissionKill, MonoBehaviourObject)
 
 static MissionManager& Missions() { return MissionManager::Instance(); }
 
-// One at a time: answers don't say whose chest they bring, and a mission may be about to give one, too.
+// Opens one chest at a time, since answers don't say which request they belong to. A mission may await one, too.
 static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Event<>& changed) {
     if (Utility::GetActive(waiting) || Missions().IsMissionCompleting) return;
     Show(waiting);
@@ -27,7 +27,7 @@ static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Even
         network.OnOpenChestAck, bar,
         [=, &changed](const auto& reward, EErrorCode code) {
             Show(waiting, false);
-            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
+            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the network has shown the refusal
             RevealChest(*reward, type);
             changed();
         },
@@ -35,7 +35,7 @@ static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Even
     network.OpenChestReq(type, 0, EOpenChestOptions::None);
 }
 
-// -- for free
+// -- free chests
 
 void UIOutgameMissionFreeGift::OnWake() {
     Clicked(btnReward).Set(this, [this] {
@@ -62,7 +62,7 @@ void UIOutgameMissionFreeGift::OnFrame() {
     if (Utility::GetActive(timeObject)) labelTime->SetText(TimeLeft(Missions().AddTime()));
 }
 
-// -- for kills
+// -- the chest for kills
 
 void UIOutgameMissionKill::OnWake() {
     Clicked(btnReward).Set(this,

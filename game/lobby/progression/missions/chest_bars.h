@@ -1,4 +1,4 @@
-// The chests that need no battle won: one is charged from time to time, one is filled by kills.
+// The chests that need no victory: free ones that arrive over time, and one that is earned with kills.
 #pragma once
 #include <vector>
 
@@ -15,11 +15,11 @@ public:
         FIELDS(GObject, Top, Bottom)
     };
     Ref<Object> btnReward;
-    std::vector<BoxImageData> boxImage;     // a place for each chest that can be held
-    std::vector<Ref<Object>> boxEmptyList;  // shown in its stead
+    std::vector<BoxImageData> boxImage;     // one for each chest that can be stored
+    std::vector<Ref<Object>> boxEmptyList;  // shown for missing chests
     Ref<Object> timeObject;
     Maybe<Label> labelTime;
-    Ref<Object> msgObject, touchObject, loadingObject;  // none is held; all are; one is being opened
+    Ref<Object> msgObject, touchObject, loadingObject;  // shown if none is stored, if all are, while one opens
     FIELDS(btnReward, boxImage, boxEmptyList, timeObject, labelTime, msgObject, touchObject, loadingObject)
 
     void Init();

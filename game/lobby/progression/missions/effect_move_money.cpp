@@ -5,7 +5,7 @@
 COMPONENT(EffectMoveMoney, MonoBehaviourObject)
 
 static constexpr int COPIES = 12;
-static constexpr float GAP_SECONDS = 0.05f, LEAST_BURST_SECONDS = 0.1f;
+static constexpr float GAP_SECONDS = 0.05f, MIN_BURST_SECONDS = 0.1f;
 
 void EffectMoveMoney::Play(Vector3 start, Vector3 end, const Ref<Object>& parent) {
     m_time = 0;
@@ -34,7 +34,7 @@ void EffectMoveMoney::OnFrame() {
     if (m_state == State::NONE) return;
     if (m_state == State::END) {
         m_time += WorldClock().delta;
-        if (m_time >= LEAST_BURST_SECONDS && !(subParticle && subParticle->IsPlaying())) Stop();
+        if (m_time >= MIN_BURST_SECONDS && !(subParticle && subParticle->IsPlaying())) Stop();
         return;
     }
     m_time += WorldClock().delta * moveTime;

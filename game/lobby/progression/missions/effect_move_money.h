@@ -1,4 +1,4 @@
-// Money on its way from where it was won to the player's counter.
+// Money that flies from where it was won to the player's balance.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/net/protocol/enums.h"
@@ -7,18 +7,18 @@
 class EffectMoveMoney : public MonoBehaviourObject {
 public:
     enum class State { NONE, MOVE, END };
-    Ref<ParticleSystem> mainParticle, subParticle;  // on the way, and on arrival
-    float timeValue = 0.001f;                       // seconds a unit of the way; the screen is two units high
+    Ref<ParticleSystem> mainParticle, subParticle;  // during the flight, on arrival
+    float timeValue = 0.001f;                       // seconds per unit of distance; the screen is two units high
     EItemType itemType{};
-    float moveTime = 1;  // by which it is faster
+    float moveTime = 1;  // speed factor
     FIELDS(mainParticle, subParticle, timeValue, itemType, moveTime)
 
-    void Play(Vector3 start, Vector3 end, const Ref<Object>& parent = {});  // in the world; shows it
-    void Stop();                                                            // its object goes
+    void Play(Vector3 start, Vector3 end, const Ref<Object>& parent = {});  // world positions; activates the object
+    void Stop();                                                            // destroys the object
 
 protected:
     void OnFrame() override;
-    void OnDisable() override;  // a screen that comes back shows no old flight
+    void OnDisable() override;  // a reopened screen shows no old flight
 
 private:
     Vector3 m_startPosition, m_endPosition;
@@ -26,5 +26,5 @@ private:
     State m_state = State::NONE;
 };
 
-// A dozen copies leave one after the other, below `parent`.
+// Sends a dozen copies one after the other, as children of `parent`.
 Routine FlyMoney(Ref<EffectMoveMoney> original, Ref<Object> parent, Vector3 from, Vector3 to);

@@ -15,14 +15,14 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 
 void PanelMissionPopup::OnWake() {
     Clicked(btnClose).Set(this, [this] { OnBackButton(); });
-    const auto leadsToShop = [this](const Ref<Object>& button, EShopType section) {
+    const auto linkToShop = [this](const Ref<Object>& button, EShopType section) {
         Clicked(button).Set(this, [=, this] {
             LobbyScreens::Get().OpenShop(section);
             OnBackButton();
         });
     };
-    leadsToShop(btnGameMoney, EShopType::Gold);
-    leadsToShop(btnCash, EShopType::Cash);
+    linkToShop(btnGameMoney, EShopType::Gold);
+    linkToShop(btnCash, EShopType::Cash);
 }
 
 void PanelMissionPopup::OnEnable() {

@@ -1,4 +1,4 @@
-// Today's missions, and the chests for free and for kills.
+// Today's missions, the free chests and the chest for kills.
 #pragma once
 #include <optional>
 
@@ -18,16 +18,16 @@ public:
     Ref<UIOutgameMissionList> list;
     Ref<Object> btnClose, btnGameMoney, btnCash;
     Maybe<Label> labelGameMoney, labelCash;
-    Ref<Object> objGameMoney, objCash;  // where money that flies arrives
+    Ref<Object> objGameMoney, objCash;  // where flying money arrives
     Ref<ScrollView> scroll;
     FIELDS(kill, freeGift, list, btnClose, btnGameMoney, btnCash, labelGameMoney, labelCash, objGameMoney, objCash,
            scroll)
 
     void OnIn(bool isFirstCall) override;
     void Refresh();
-    void PlayGoldEffect(int64_t beforeGold);  // counts for a second to what the player has now
+    void PlayGoldEffect(int64_t beforeGold);  // counts up to the current balance within a second
     void PlayCashEffect(int64_t beforeCash);
-    Vector3 GameMoneyPosition() const;  // in the world; zero without its object
+    Vector3 GameMoneyPosition() const;  // world position; zero without the object
     Vector3 CashPosition() const;
 
 protected:

@@ -22,37 +22,37 @@
 
 COMPONENT(PanelMissionTrophyPopup, UIPopupPanel)
 
-static constexpr float HALF_BOARD = 100;  // a reward is in sight once all of it is
+static constexpr float HALF_BOARD = 100;  // a reward counts as visible if all of it is
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-// -- the popup's life
+// -- opening and closing
 
 void PanelMissionTrophyPopup::OnWake() {
-    const auto tapped = [this](const Ref<Object>& button, std::function<void()> call) {
+    const auto onTap = [this](const Ref<Object>& button, std::function<void()> call) {
         Clicked(button).Set(this, [this, call = std::move(call)] {
             if (!m_isPlaying) call();
         });
     };
-    const auto leadsToShop = [=, this](const Ref<Object>& button, EShopType section) {
-        tapped(button, [=, this] {
+    const auto linkToShop = [=, this](const Ref<Object>& button, EShopType section) {
+        onTap(button, [=, this] {
             LobbyScreens::Get().OpenShop(section);
             Out();
         });
     };
-    leadsToShop(BtnGameMoney, EShopType::Gold);
-    leadsToShop(BtnCash, EShopType::Cash);
-    tapped(BtnClose, [this] { Out(); });
+    linkToShop(BtnGameMoney, EShopType::Gold);
+    linkToShop(BtnCash, EShopType::Cash);
+    onTap(BtnClose, [this] { Out(); });
     for (const Shortcut& side : {ShortcutLeft, ShortcutRight}) {
-        tapped(side.BtnShortcutTrophy, [this] { ScrollMove(m_player); });
-        tapped(side.BtnShortcutReward, [this] { ScrollMove(m_reward); });
+        onTap(side.BtnShortcutTrophy, [this] { ScrollMove(m_player); });
+        onTap(side.BtnShortcutReward, [this] { ScrollMove(m_reward); });
     }
     if (uiWrapContent)
         uiWrapContent->onInitializeItem = {
             this, [this](const Ref<Object>& cell, int, int index) { OnInitializeItem(cell, index); }};
 }
 
-// Trophies come between two visits, so all is looked up anew.
+// Rebuilds the list, since the player may have won trophies since the last visit.
 void PanelMissionTrophyPopup::OnIn(bool) {
     SetShortCut();
     labelGold->SetText(Format("{0:n0}", Account().Gold()));
@@ -92,7 +92,7 @@ void PanelMissionTrophyPopup::SetShortCut() {
             m_firstRewardIndex = index;
             m_reward = {cell + width / 2, cell};
         }
-        if (step.from > count) continue;  // the last one that is not, is where the player stands
+        if (step.from > count) continue;  // the last step that gets past this is the player's
         m_playerIndex = index;
         const float way = index == 0 ? width / 2 : width;
         m_player = {cell + width / 2 - way * (1 - step.Share()), cell};
@@ -122,7 +122,7 @@ void PanelMissionTrophyPopup::ScrollMove(const std::optional<Target>& target) {
     if (target && uiScrollView && uiWrapContent) Restart("CorMove", CorMove(target->view));
 }
 
-// Fast at first, and gently to its end.
+// Scrolls fast at first and slows down towards the end.
 Routine PanelMissionTrophyPopup::CorMove(float view) {
     const float half = uiScrollView->Layer()->region.width / 2, step = float(uiWrapContent->itemSize);
     const float first = half - step / 2, last = step * float(m_listInfo.size()) - half;
@@ -163,7 +163,7 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
 
 // -- rewards
 
-// A chest that comes with the reward is known by the last one that was opened: none may be left from before.
+// If the reward is a chest, its contents arrive as the last opened chest: clears that, so that no old one is shown.
 void PanelMissionTrophyPopup::Collect(int index) {
     const TrophyStep& step = m_listInfo[size_t(index)];
     if (m_isPlaying || !step.IsWaiting()) return;
@@ -173,8 +173,8 @@ void PanelMissionTrophyPopup::Collect(int index) {
     network.RewardTrophyCollectReq(step.row.ID);
 }
 
-// The server's new list of taken rewards may come after its answer.
-static void NoteTaken(int32_t rewardID) {
+// Marks the reward as taken at once, since the server's new list may arrive after its answer.
+static void MarkTaken(int32_t rewardID) {
     std::vector<int32_t> taken = Account().ListTrophyRewardInfo();
     if (std::ranges::count(taken, rewardID)) return;
     taken.push_back(rewardID);
@@ -183,7 +183,7 @@ static void NoteTaken(int32_t rewardID) {
 
 // Runs only on success. The network has shown a refusal to the player.
 void PanelMissionTrophyPopup::RewardAccept(int index) {
-    NoteTaken(m_listInfo[size_t(index)].row.ID);
+    MarkTaken(m_listInfo[size_t(index)].row.ID);
     SetShortCut();
     for (const Ref<UIMissionTrophyContents>& cell : m_listMissionTrophyContents) {
         if (!cell || !cell->Host()->IsActive()) continue;

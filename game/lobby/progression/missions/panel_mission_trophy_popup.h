@@ -1,4 +1,4 @@
-// The trophy road, with a reward at each step. It opens where the player stands.
+// The trophy road, with a reward at each step. It opens at the player's current step.
 #pragma once
 #include <optional>
 #include <vector>
@@ -12,7 +12,7 @@
 
 class PanelMissionTrophyPopup : public UIPopupPanel {
 public:
-    struct Shortcut {  // at one edge: back to what is out of sight there
+    struct Shortcut {  // buttons at one edge that scroll to what is beyond it
         Ref<Grid> uiGrid;
         Ref<Object> BtnShortcutTrophy, BtnShortcutReward;
         FIELDS(uiGrid, BtnShortcutTrophy, BtnShortcutReward)
@@ -33,7 +33,7 @@ public:
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override;
     void OnUpdate() override;
-    bool IsPlaying() const { return m_isPlaying; }  // the strip moves by itself: it takes no taps
+    bool IsPlaying() const { return m_isPlaying; }  // scrolls by itself and ignores taps
     void PlayGoldEffect(int64_t before);
     void PlayCashEffect(int64_t before);
 
@@ -41,13 +41,13 @@ protected:
     void OnWake() override;
 
 private:
-    // -- the strip: places count along it, from the middle of its first cell
+    // -- the strip. Positions are measured along it, from the middle of the first cell.
     struct Target {
-        float at = 0, view = 0;  // where it stands, and what comes to the middle of the screen to show it
+        float at = 0, view = 0;  // its position, and the position to scroll to the middle
     };
     void SetShortCut();
     void OnInitializeItem(const Ref<Object>& cell, int index);
-    void FitWindow();  // as wide as the screen
+    void FitWindow();  // makes the strip as wide as the screen
     void ScrollMove(const std::optional<Target>& target);
     Routine CorMove(float view);
     void CheckTopBottomContents();

@@ -1,4 +1,4 @@
-// A piece of equipment from the trophy road.
+// Shows a piece of equipment won on the trophy road.
 #pragma once
 #include "audio/audio.h"
 #include "game/screens/next.h"
@@ -20,7 +20,7 @@ public:
     FIELDS(btnConfirm, textureEquip, labelName, labelCount, audioEffect, objEffectGradeEpic, spEffectGrade,
            objEffectGradeLegend, aniBG, labelGrade)
 
-    void Init(int32_t id, int32_t amount, Next onClose);  // before it opens
+    void Init(int32_t id, int32_t amount, Next onClose);  // call it before the popup opens
     void OnIn(bool isFirstCall) override;
     void OnOut() override { m_onCallback(); }
 

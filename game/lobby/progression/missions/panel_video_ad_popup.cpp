@@ -51,7 +51,7 @@ void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
     if (taken == step.RewardCnt && animCheck) animCheck->Play();
 }
 
-// -- the popup's life
+// -- opening and closing
 
 void PanelVideoAdPopup::OnWake() {
     for (const Ref<Object>& button : {btnClose, btnOk}) Clicked(button).Set(this, [this] { OutNow(); });
@@ -64,7 +64,7 @@ void PanelVideoAdPopup::SetPreMoney(double gold, double cash) {
     m_cash = int64_t(cash);
 }
 
-// The server is asked once, and the new ladder shown when its end lies ahead.
+// When the time is up, requests new rewards once, and shows them when the end time lies in the future again.
 void PanelVideoAdPopup::OnUpdate() {
     const Span left = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime);
     labelResetTimer->SetText(CommonDefine::GetSimpleTimeText(left));
@@ -85,25 +85,25 @@ void PanelVideoAdPopup::Init() {
     labelRewardMsg->SetText("");
     labelCoin->SetText(IntException::ToGold(Account().Gold()));
     labelCash->SetText(IntException::ToCash(Account().Cash()));
-    const std::vector<CRefVideoAds>* ladder = DataManager::GetListRefVideoAds(Account().VideoRewardArenaID);
-    if (!ladder || ladder->empty()) return;
-    ShowSteps(*ladder);
-    ShowLastStep(ladder->back());
-    if (const CRefVideoAds* step = DataManager::GetRefVideoAds(ladder->back().ArenaID, Account().VideoRewardCount))
+    const std::vector<CRefVideoAds>* rewards = DataManager::GetListRefVideoAds(Account().VideoRewardArenaID);
+    if (!rewards || rewards->empty()) return;
+    ShowSteps(*rewards);
+    ShowLastStep(rewards->back());
+    if (const CRefVideoAds* step = DataManager::GetRefVideoAds(rewards->back().ArenaID, Account().VideoRewardCount))
         ShowReward(*step);
 }
 
-void PanelVideoAdPopup::ShowSteps(const std::vector<CRefVideoAds>& ladder) {
+void PanelVideoAdPopup::ShowSteps(const std::vector<CRefVideoAds>& rewards) {
     const std::tuple<size_t, Ref<Object>, const Steps*> layouts[] = {
         {5, objType1, &itemType1}, {7, objType2, &itemType2}, {9, objType3, &itemType3}};
     for (const auto& [length, layout, steps] : layouts) {
-        if (length != ladder.size()) continue;
+        if (length != rewards.size()) continue;
         Show(layout);
         for (size_t i = 0; i < std::min(steps->size(), length - 1); ++i) {
             const Ref<UIObjectVideoAdItem>& step = (*steps)[i];
-            step->Init(ladder[i]);
-            if (ladder[i].RewardCnt == Account().VideoRewardCount)
-                PlayMoney(EItemType(ladder[i].ProductType), step->Host());
+            step->Init(rewards[i]);
+            if (rewards[i].RewardCnt == Account().VideoRewardCount)
+                PlayMoney(EItemType(rewards[i].ProductType), step->Host());
         }
     }
 }
@@ -116,7 +116,7 @@ void PanelVideoAdPopup::ShowLastStep(const CRefVideoAds& step) {
     ShowImage(textureBoxImage, "IconSmallChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest);
 }
 
-// What the last video has brought. After the chest there is nothing more to watch.
+// Shows the last video's reward. After the chest, no further video is offered.
 void PanelVideoAdPopup::ShowReward(const CRefVideoAds& step) {
     const auto type = EItemType(step.ProductType);
     if (IsMoney(type)) {
@@ -133,7 +133,7 @@ void PanelVideoAdPopup::ShowReward(const CRefVideoAds& step) {
 
 // -- money
 
-// All of it flies to the coins, cash too.
+// Both gold and cash fly to the gold counter.
 void PanelVideoAdPopup::PlayMoney(EItemType type, const Ref<Object>& from) {
     if (!IsMoney(type)) return;
     const bool isGold = type == EItemType::Gold;
@@ -168,7 +168,7 @@ const CRefVideoAds* PanelVideoAdPopup::NextVideo() {
         account.VideoRewardCount + 1);
 }
 
-void PanelVideoAdPopup::KeepProgress(const CPData_RewardVideoAdsAck& data) {
+void PanelVideoAdPopup::SaveProgress(const CPData_RewardVideoAdsAck& data) {
     Account().VideoRewardArenaID = data.ArenaID;
     Account().VideoRewardCount = data.RewardCnt;
     Account().VideoRewardResetTime = data.NextResetTime;
@@ -186,12 +186,12 @@ void PanelVideoAdPopup::ShowVideoAds() {
 void PanelVideoAdPopup::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
     if (!QueltoNetwork::IsSucceeded(data.Result)) return DropAnswer(Network().OnOpenChestAck, this);
-    KeepProgress(data);
+    SaveProgress(data);
     Init();
 }
 
 void PanelVideoAdPopup::OnOpenChest(const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
-    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
+    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the network has shown the refusal
     const auto onEnd = [self = Ref<PanelVideoAdPopup>(this)] {
         if (self && self->IsActive()) self->Init();
     };

@@ -1,4 +1,4 @@
-// The ladder of rewards for videos. It shows what the last one has brought, and offers the next.
+// The series of rewards for watching videos: shows the last reward and offers the next video.
 #pragma once
 #include <optional>
 #include <vector>
@@ -19,7 +19,7 @@ namespace Quelto::Protocol {
 struct CPData_RewardVideoAdsAck;
 }
 
-class UIObjectVideoAdItem : public MonoBehaviourObject {  // one step, of money
+class UIObjectVideoAdItem : public MonoBehaviourObject {  // a step that rewards money
 public:
     Maybe<Label> labelNumber, labelAmount;
     Ref<Picture> textureIcon;
@@ -42,7 +42,7 @@ public:
     Ref<Object> objBoxInfo, objBoxCheck, objBoxFX;
     Ref<ClipPlayer> animBoxCheck;
     Maybe<Label> labelBoxCheckName;
-    Ref<Object> objType1, objType2, objType3;  // for ladders of 5, 7 and 9 steps, the chest included
+    Ref<Object> objType1, objType2, objType3;  // layouts for 5, 7 and 9 steps, including the chest
     Steps itemType1, itemType2, itemType3;     // without the chest
     Ref<EffectMoveMoney> effectCoin, effectCash;
     Ref<AudioClip> audioGetCoin, audioGetCash;
@@ -51,11 +51,11 @@ public:
            objType2, objType3, itemType1, itemType2, itemType3, effectCoin, effectCash, audioGetCoin, audioGetCash)
 
     Next onOut;
-    void SetPreMoney(double gold, double cash);  // before the reward
+    void SetPreMoney(double gold, double cash);  // balance before the reward
     void Init();
-    static const NORQ::ReferenceTable::CRefVideoAds* NextVideo();  // null: the ladder has no further step
-    static void KeepProgress(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);  // on the ladder
-    void ShowVideoAds();                                                               // one was watched
+    static const NORQ::ReferenceTable::CRefVideoAds* NextVideo();                      // null after the last step
+    static void SaveProgress(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);  // saves the player's step
+    void ShowVideoAds();  // call it when a video has been watched
     void PlayGoldEffect(int64_t before);
     void PlayCashEffect(int64_t before);
     void OnIn(bool) override { Init(); }
@@ -69,13 +69,13 @@ protected:
 
 private:
     using CRefVideoAds = NORQ::ReferenceTable::CRefVideoAds;
-    void ShowSteps(const std::vector<CRefVideoAds>& ladder);
+    void ShowSteps(const std::vector<CRefVideoAds>& rewards);
     void ShowLastStep(const CRefVideoAds& step);
     void ShowReward(const CRefVideoAds& step);
     void PlayMoney(EItemType type, const Ref<Object>& from);
     void OnRewardVideoAdsAck(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);
     void OnOpenChest(const std::optional<CChestRewardInfo>& reward, EErrorCode code);
 
-    int64_t m_gold = 0, m_cash = 0;  // from which is counted up
-    bool m_rollingRequest = false;   // the next ladder is being asked for
+    int64_t m_gold = 0, m_cash = 0;  // balance from which to count up
+    bool m_rollingRequest = false;   // new rewards have been requested
 };

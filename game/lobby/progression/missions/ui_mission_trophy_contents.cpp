@@ -19,7 +19,7 @@ static int32_t Trophies() { return AccountManager::Instance().TrophyCollectCount
 
 bool TrophyStep::IsReached() const { return Trophies() >= row.Trophycount; }
 float TrophyStep::Share() const {
-    if (IsReached()) return 1;  // also where the table doesn't rise
+    if (IsReached()) return 1;  // also if the previous step needs as many trophies
     return std::clamp(float(Trophies() - from) / float(row.Trophycount - from), 0.f, 1.f);
 }
 
@@ -40,11 +40,11 @@ void UIMissionTrophyContents::SetUI() {
     Utility::Reset(aniReward, "TrophyMissionReward_Default");
     if (aniReward && isWaiting)
         aniReward->Play(m_place.isFirstReward ? "TrophyMissionReward" : "TrophyMissionReward_Default");
-    ShowWay();
+    ShowProgress();
     ShowReward();
 }
 
-void UIMissionTrophyContents::ShowWay() {
+void UIMissionTrophyContents::ShowProgress() {
     const bool isSmall = m_place.index == 0;
     Show(smallBar.objBar, isSmall);
     Show(bigBar.objBar, !isSmall);
@@ -78,7 +78,7 @@ void UIMissionTrophyContents::ShowReward() {
     if (isMoney) box.sprReward->SetSprite(type == EItemType::Cash ? "IconCash01" : "IconMoney01");
     if (isKnown && !isMoney) ShowImage(box.textureReward, look.image, look.kind);
 
-    // What lies ahead tempts; what waits or was taken has colours of its own.
+    // Only rewards that lie ahead glow. Waiting and taken ones have their own colours.
     const bool isAhead = !m_step.IsReached() && !m_step.isTaken;
     ShowGlow({box.objEffectGradeEpic, box.objEffectGradeLegend, box.spEffectGrade, box.aniBack},
              isAhead ? look.grade : 0);

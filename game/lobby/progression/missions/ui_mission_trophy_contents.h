@@ -1,4 +1,4 @@
-// One step of the trophy road: its reward on a board, and the way that leads there.
+// One step of the trophy road: its reward, and the progress bar that leads to it.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/refdata/chest_rows.h"
@@ -9,11 +9,11 @@
 
 struct TrophyStep {
     NORQ::ReferenceTable::CRefTrophyCollect row;
-    int32_t from = 0;      // trophies at which the way to it begins
-    bool isTaken = false;  // its reward
+    int32_t from = 0;      // trophies that the previous step needs
+    bool isTaken = false;  // the reward has been collected
     bool IsReached() const;
     bool IsWaiting() const { return IsReached() && !isTaken; }
-    float Share() const;  // of the way that the player has behind him, 0 to 1
+    float Share() const;  // progress towards this step, 0 to 1
 };
 
 class UIMissionTrophyContents : public MonoBehaviourObject {
@@ -35,7 +35,7 @@ public:
         Maybe<Slider> sliderTrophy;
         FIELDS(objBar, objReached, labelTrophy, sliderTrophy)
     };
-    Bar bigBar, smallBar;  // the first step has half the way
+    Bar bigBar, smallBar;  // the first step has the small one
     Ref<Object> objMyTrophy;
     Maybe<Label> labelMyTrophy;
     Ref<Picture> textureMyVehicle;
@@ -47,18 +47,18 @@ public:
 
     struct Place {
         int index = 0;
-        bool isFirstReward = false;  // of those that wait
-        bool isUseTrophy = false;    // the player stands on the way to it
-        float playerAt = 0;          // and how far from the cell's middle
+        bool isFirstReward = false;  // the first reward that can be collected
+        bool isUseTrophy = false;    // the player's current step
+        float playerAt = 0;          // the player's position, relative to the cell's middle
     };
     void Init(const TrophyStep& step, const Place& place);
-    void PlayCheck();  // its reward has been taken
+    void PlayCheck();  // the reward has been collected
     int Index() const { return m_place.index; }
     const BoxType& Box() const { return m_step.row.BoxType ? uiBigBoxType : uiSmallBoxType; }
 
 private:
     void SetUI();
-    void ShowWay();
+    void ShowProgress();
     void ShowReward();
     Routine Check();
     TrophyStep m_step;

@@ -9,7 +9,7 @@
 #include "game/kit/pictures.h"
 #include "game/kit/rows.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
-#include "game/lobby/economy/offers/money_arrives.h"
+#include "game/lobby/economy/offers/money_count.h"
 #include "game/lobby/progression/missions/effect_move_money.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
 #include "game/managers/network/quelto_network.h"
@@ -34,7 +34,7 @@ static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static const CRefDailyMissionInfo* RowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
 
-// Its small picture has the name of a large one here.
+// The small picture has the name of a large one here.
 void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& mission) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(mission.MissionRewardValue, mission.ArenaID);
     if (const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front()))
@@ -104,7 +104,7 @@ void UIOutgameMissionList::Init() {
     ShowWaiting();
 }
 
-// What lies below a row that goes, moves up.
+// When a row disappears, the rows below it slide up.
 void UIOutgameMissionList::OnRefreshMission() {
     std::map<int64_t, Vector3> before;
     for (const Ref<Row>& row : m_rows)
@@ -126,7 +126,7 @@ Routine UIOutgameMissionList::Slide(std::vector<Move> moves) {
         if (move.row) move.row->_localPosition(move.to);
 }
 
-// A server that finds it too early sends the same time again: so it is asked once a second at most.
+// If the request comes too early, the server sends the same time again. Therefore waits at least a second.
 Routine UIOutgameMissionList::CountDown(DateTime refreshTime) {
     const DateTime end = std::max(refreshTime, Network().ServerTime() + Span::OfSeconds(1));
     while (QueltoNetwork::GetRemainTime(end) > Span()) {
@@ -144,7 +144,7 @@ void UIOutgameMissionList::ShowWaiting() {
         if (row) Show(row->loadingObject, IsWaiting(row->MissionID()));
 }
 
-// No answer will come any more.
+// Resets all requests, because their answers will never arrive.
 void UIOutgameMissionList::Forget() {
     if (m_collection.id != 0) Missions().IsMissionCompleting = false;
     m_collection = {};
@@ -165,7 +165,7 @@ void UIOutgameMissionList::Collect(int64_t id) {
     ShowWaiting();
     if (m_collection.reward == EItemType::Chest)
         AwaitAnswer(Network().OnOpenChestAck, this, [](const auto& reward, EErrorCode code) {
-            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
+            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the network has shown the refusal
             RevealChest(*reward, EChestType::None);
         });
     Waiting::Begin(*this, &m_collection, [this] { Forget(); });
@@ -189,7 +189,7 @@ void UIOutgameMissionList::PlayMoney(const Collection& collected) {
     const auto row = std::ranges::find(m_rows, collected.id, [](const Ref<Row>& one) { return one->MissionID(); });
     if (!popup || (!isGold && collected.reward != EItemType::Cash)) return;
     const AccountManager& account = AccountManager::Instance();
-    MoneyArrives(collected.reward, isGold ? account.Gold() - collected.gold : account.Cash() - collected.cash, 0);
+    CountUpMoney(collected.reward, isGold ? account.Gold() - collected.gold : account.Cash() - collected.cash, 0);
     if (isGold)
         popup->PlayGoldEffect(collected.gold);
     else
@@ -201,7 +201,7 @@ void UIOutgameMissionList::PlayMoney(const Collection& collected) {
                                      isGold ? popup->GameMoneyPosition() : popup->CashPosition()));
 }
 
-// -- exchanging
+// -- renewing
 
 void UIOutgameMissionList::Renew(int64_t id) {
     if (IsWaiting(id) || Missions().RenewCount() <= 0) return;
@@ -211,7 +211,7 @@ void UIOutgameMissionList::Renew(int64_t id) {
     Network().RenewMission(int32_t(id));
 }
 
-// The new list has come before.
+// The new list has already arrived.
 void UIOutgameMissionList::OnRenewMission() {
     if (m_renewals.empty()) return;
     m_renewals.erase(m_renewals.begin());

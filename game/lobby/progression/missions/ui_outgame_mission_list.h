@@ -1,4 +1,4 @@
-// The rows of today's missions, and what the player asks for in them.
+// The list of today's missions, in which the player collects rewards and renews missions.
 #pragma once
 #include <string>
 #include <vector>
@@ -50,10 +50,10 @@ private:
 class UIOutgameMissionList : public MonoBehaviourObject {
 public:
     Ref<Grid> grid;
-    Ref<Object> effectObject;  // above the rows: money flies there
+    Ref<Object> effectObject;  // parent of flying money, above the rows
     Ref<UIOutgameMissionListItem> originalItem;
-    Ref<Object> originalTime;  // the last row, while missions are missing
-    Maybe<Label> labelTime;    // until there are new ones
+    Ref<Object> originalTime;  // last row, shown while the list isn't full
+    Maybe<Label> labelTime;    // time until new missions arrive
     FIELDS(grid, effectObject, originalItem, originalTime, labelTime)
 
     void Init();
@@ -65,12 +65,12 @@ protected:
 
 private:
     using Row = UIOutgameMissionListItem;
-    // Answers name no mission, and may come when the popup has closed or its rows show others: so the list remembers
-    // what was asked, not the row.
+    // Answers don't name the mission, and may arrive when the popup has closed or its rows have changed. Therefore the
+    // list remembers the request, not the row.
     struct Collection {
-        int64_t id = 0;  // 0: nothing is being collected
+        int64_t id = 0;  // 0 if nothing is being collected
         EItemType reward{};
-        int64_t gold = 0, cash = 0;  // before it
+        int64_t gold = 0, cash = 0;  // balance before the reward
     };
     struct Move {
         Ref<Row> row;
@@ -89,8 +89,8 @@ private:
     void PlayMoney(const Collection& collected);
     std::vector<Ref<Row>> m_rows;
     Collection m_collection;
-    std::vector<int64_t> m_renewals;  // in the order in which they were asked for, and are answered
+    std::vector<int64_t> m_renewals;  // missions being renewed, in the order of requests and answers
 };
 
-// The chest that a mission brings.
+// Shows the chest that a mission rewards.
 void ShowMissionChest(const Ref<Picture>& picture, const NORQ::ReferenceTable::CRefDailyMissionInfo& mission);

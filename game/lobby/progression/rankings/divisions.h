@@ -9,8 +9,8 @@ namespace NORQ::ReferenceTable {
 struct CRefLeagueDivision;
 }
 
-const NORQ::ReferenceTable::CRefLeagueDivision* DivisionAt(size_t index);  // from 0; none beyond the last one
+const NORQ::ReferenceTable::CRefLeagueDivision* DivisionAt(size_t index);  // index from 0; null beyond the last one
 void ShowEmblem(const Ref<Picture>& picture, const NORQ::ReferenceTable::CRefLeagueDivision& division);
 double PerkOf(const NORQ::ReferenceTable::CRefLeagueDivision& division);  // percent by which chests open faster
-// Brings what lies in a grid into this order: rows, and what stands between them.
+// Puts a grid's objects into this order: rows, and dividers between them.
 void Arrange(const Ref<Grid>& grid, const std::vector<Ref<Object>>& order);

@@ -6,7 +6,7 @@
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
-#include "game/lobby/economy/offers/money_arrives.h"
+#include "game/lobby/economy/offers/money_count.h"
 #include "game/lobby/economy/offers/panel_buy_popup.h"
 #include "game/lobby/progression/rankings/divisions.h"
 #include "game/lobby/progression/rankings/rank_rewards.h"
@@ -81,7 +81,7 @@ void PanelLeagueRewardPopup::OnClickEvent(Ref<Object> button) {
 }
 
 void PanelLeagueRewardPopup::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
-    if (m_giftID == 0 || (giftID != 0 && giftID != m_giftID)) return;  // of another gift; a refusal may carry no id
+    if (m_giftID == 0 || (giftID != 0 && giftID != m_giftID)) return;  // for another gift; a refusal may have no id
     const int64_t received = std::exchange(m_giftID, 0);
     m_isRefused = code != EErrorCode::SUCCESS;
     if (m_isRefused) return;
@@ -98,7 +98,7 @@ bool PanelLeagueRewardPopup::ShowReceived(const CGiftInfo& gift) {
         return content && RevealChest(*content, EChestType::Ranking, onClose);
     }
     if (!IsMoney(gift.ItemType)) return false;
-    MoneyWaits(gift.ItemType, gift.ItemValue, 0);
+    HoldBackMoney(gift.ItemType, gift.ItemValue, 0);
     return OpenPopup<PanelBuyPopup>(
         [&](PanelBuyPopup& popup) { popup.Init(gift.ItemType, 0, int32_t(gift.ItemValue), 0, onClose); });
 }

@@ -1,4 +1,4 @@
-// What a season's place has brought: received with a tap, then shown by the chest's reveal or as a purchase is.
+// Shows the reward for the player's place in a season. A tap collects it, then another popup presents it.
 #pragma once
 #include "game/net/protocol/shared_records.h"
 #include "game/screens/next.h"
@@ -40,6 +40,6 @@ private:
     void ShowGift(const CGiftInfo& gift);
     bool ShowReceived(const CGiftInfo& gift);
 
-    bool m_isRefused = false;  // the server keeps it for another time
-    int64_t m_giftID = 0;      // asked for; 0 once the answer has come
+    bool m_isRefused = false;  // the server refused; the gift can be collected later
+    int64_t m_giftID = 0;      // the gift being collected, or 0
 };

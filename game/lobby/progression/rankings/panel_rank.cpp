@@ -36,16 +36,16 @@ void PanelRank::OnEnable() {
 
 void PanelRank::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Ranking);
-    m_isTellingSeason = false;
+    m_isShowingSeason = false;
     m_currentType = ERankingType::GoldRush;
-    AskAnew();
+    Reload();
 }
 
 void PanelRank::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); }
 
 // -- choosing a ranking
 
-void PanelRank::AskAnew() {
+void PanelRank::Reload() {
     for (const Tab& tab : Tabs())
         if (tab.view) tab.view->IsInit = false;
     SelectRank(m_currentType);
@@ -64,16 +64,16 @@ void PanelRank::SelectRank(ERankingType kind) {
         if (isShown) tab.view->Play();
         isKnown |= isShown;
     }
-    if (!isKnown) Ask();
+    if (!isKnown) Request();
 }
 
-void PanelRank::Ask() {
+void PanelRank::Request() {
     const bool isAsked = QueltoNetwork::Instance().SearchRankingRecord(m_currentType);
     Show(loadingObject, isAsked);
     if (!isAsked) return;
-    // The tab has a ring of its own.
+    // The tab has its own spinner.
     UIPopupPanelManager::Instance().HoldUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);
-    Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // it can be tapped again
+    Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // then a tap tries again
 }
 
 // -- the answer
@@ -84,7 +84,7 @@ void PanelRank::OnSearchRankingRecordAck(const CPData_SearchRankingRecordAck& da
     UIPopupPanelManager::Instance().CloseTouchDefence();
     const auto& found = data.SearchRankingRecordInfo;
     const bool hasKind = found && found->RankingType != ERankingType::None;
-    // A season's result lets go of the touches, so another tab may have been chosen since. This one asks again.
+    // A season's result unblocks touches, so the player may have changed the tab. Ignores the old tab's answer.
     if (hasKind && found->RankingType != m_currentType) return;
 
     const bool isLeague = m_currentType == ERankingType::League, isGoldRush = m_currentType == ERankingType::GoldRush;

@@ -1,5 +1,5 @@
-// The rankings: a tab of the lobby. Each is asked for once a visit, when its own tab is first chosen. Should a season
-// end meanwhile, its result comes here.
+// The rankings, a tab of the lobby. Each ranking is requested once per visit, when its tab is first chosen. If a season
+// ends meanwhile, its result is shown here.
 #pragma once
 #include "game/lobby/progression/rankings/rank_tab.h"
 #include "game/net/protocol/enums.h"
@@ -22,7 +22,7 @@ public:
     Ref<UIOutgameRankLeague> league;
     Ref<UIOutgameRankGlobal> global;
     Ref<Object> loadingObject;
-    // Why there is no ranking.
+    // Reasons why there is no ranking.
     Ref<Object> NoneMaintanaceObject, NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject;
     FIELDS(btnGoldRush, btnLeague, btnGlobal, btnInfo, goldrush, league, global, loadingObject, NoneMaintanaceObject,
            NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject)
@@ -44,15 +44,15 @@ private:
         Ref<UIOutgameRankView> view;
     };
     std::vector<Tab> Tabs();
-    void AskAnew();  // for each again, and for the present one at once
-    void Ask();
+    void Reload();  // discards all rankings and requests the current one
+    void Request();
     void ShowDivisionAlone();
 
     // -- a season has ended
-    void TellSeasonEnd();
+    void ShowSeasonEnd();
     void OfferReward(ERankingType ended);
     void ShowDivisions(ERankingType ended);
 
     ERankingType m_currentType = ERankingType::GoldRush;
-    bool m_isTellingSeason = false;  // until its last popup has gone
+    bool m_isShowingSeason = false;  // until its last popup has closed
 };

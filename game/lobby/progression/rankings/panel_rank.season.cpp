@@ -1,4 +1,4 @@
-// A season ends while the rankings are shown: its result, the reward, and the league's new division.
+// PanelRank: when a season ends while it is open, shows the result, the reward and the league's new division.
 #include "game/lobby/progression/rankings/panel_rank.h"
 #include "game/lobby/progression/rankings/panel_league_reward_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
@@ -9,16 +9,16 @@
 
 static RankManager& Ranks() { return RankManager::Instance(); }
 
-// Another one that ends meanwhile waits for its turn.
+// A season that ends while another one's result is shown has to wait.
 void PanelRank::OnUpdate() {
-    if (!m_isTellingSeason && (Ranks().IsLeagueFinish() || Ranks().IsGoldRushFinish())) TellSeasonEnd();
+    if (!m_isShowingSeason && (Ranks().IsLeagueFinish() || Ranks().IsGoldRushFinish())) ShowSeasonEnd();
 }
 
-// Of two that have ended at once, the league's is told.
-void PanelRank::TellSeasonEnd() {
+// If both seasons have ended, only the league's result is shown.
+void PanelRank::ShowSeasonEnd() {
     const ERankingType ended = Ranks().IsLeagueFinish() ? ERankingType::League : ERankingType::GoldRush;
     Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true});
-    m_isTellingSeason = OpenPopup<PanelResultWeekRankPopup>([&](PanelResultWeekRankPopup& popup) {
+    m_isShowingSeason = OpenPopup<PanelResultWeekRankPopup>([&](PanelResultWeekRankPopup& popup) {
         popup.rankingType = ended;
         popup.onClose = [self = Ref<PanelRank>(this), ended] {
             if (self && self->IsActive()) self->OfferReward(ended);
@@ -27,7 +27,7 @@ void PanelRank::TellSeasonEnd() {
 }
 
 void PanelRank::OfferReward(ERankingType ended) {
-    // Either may have been received meanwhile.
+    // Either reward may have been collected meanwhile.
     const bool isForLeague = Ranks().IsRankGift() && RankGift::Of(ERankingType::League);
     const bool isForGoldRush = Ranks().IsRankGiftGoldRush() && RankGift::Of(ERankingType::GoldRush);
     Ranks().PrevClear({.rankGift = true, .rankGiftGoldRush = true});
@@ -42,12 +42,12 @@ void PanelRank::OfferReward(ERankingType ended) {
     if (!isOffered) goOn();
 }
 
-// A gold rush moves nobody up or down. What is listed below belongs to the season that is over.
+// A gold rush doesn't change divisions. Reloads the rankings at the end, since they still show the old season.
 void PanelRank::ShowDivisions(ERankingType ended) {
     const auto end = [self = Ref<PanelRank>(this)] {
         if (!self) return;
-        self->m_isTellingSeason = false;
-        if (self->IsActive()) self->AskAnew();
+        self->m_isShowingSeason = false;
+        if (self->IsActive()) self->Reload();
     };
     const bool isShown =
         ended == ERankingType::League &&

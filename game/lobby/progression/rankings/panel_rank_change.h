@@ -1,4 +1,4 @@
-// The player's new place after a battle, among his neighbours.
+// Shows the player's new place after a battle, between the neighbouring players.
 #pragma once
 #include <vector>
 
@@ -12,8 +12,8 @@ class PanelRankChange : public UIPopupPanel {
 public:
     Ref<Object> btnConfirm, btnClose;
     Maybe<Label> labelTitle, labelRankMode;
-    Ref<ClipPlayer> aniEffect;                    // a clip for each place of the own row
-    std::vector<Ref<UIRankChangeItem>> rankList;  // the others
+    Ref<ClipPlayer> aniEffect;                    // a clip for each place of the player's row
+    std::vector<Ref<UIRankChangeItem>> rankList;  // the other players
     Ref<UIRankChangeItem> myRank;
     Ref<AudioClip> clipPlay;
     ERankingType rankingType{};

@@ -1,4 +1,4 @@
-// What each ranking is about.
+// Explains the rules of each ranking.
 #pragma once
 #include "game/lobby/progression/rankings/rank_tab.h"
 #include "game/net/protocol/enums.h"

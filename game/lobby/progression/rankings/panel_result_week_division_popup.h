@@ -1,4 +1,4 @@
-// The divisions side by side, and the player's way from the old one to the new one.
+// Shows the divisions in a row, and moves the player's marker from the old one to the new one.
 #pragma once
 #include <vector>
 
@@ -28,9 +28,9 @@ public:
     Ref<ScrollView> scrollView;
     Ref<Grid> gird;
     Ref<Object> objProfile;      // the marker that moves
-    float addPosition = 0.311f;  // its place beside a division's
+    float addPosition = 0.311f;  // its offset from a division
     Ref<AudioClip> clipPlay, clipUp, clipMove, clipDown;
-    float startWaitTime = 1.3f, moveProfile = 1.7f, moveScroll = 3;  // speeds: shares of each step a second
+    float startWaitTime = 1.3f, moveProfile = 1.7f, moveScroll = 3;  // speeds: 1 / duration in seconds
     FIELDS(btnConfirm, btnClose, labelTitle, textureProfile, divisionData, scrollView, gird, objProfile, addPosition,
            clipPlay, clipUp, clipMove, clipDown, startWaitTime, moveProfile, moveScroll)
     Next onClose;
@@ -43,7 +43,7 @@ protected:
     void OnWake() override;
 
 private:
-    static constexpr int CHECK_INDEX = 2;  // so near to an end, the row of divisions rests there
+    static constexpr int CHECK_INDEX = 2;  // this close to an end, the row is scrolled to that end
     void ShowDivisions();
     void PlaceMarker();
     Routine Change();

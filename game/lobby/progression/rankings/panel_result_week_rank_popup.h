@@ -1,4 +1,4 @@
-// How a season ended: the player's place among the others.
+// Shows the final ranking of a season, with the player's place.
 #pragma once
 #include <vector>
 

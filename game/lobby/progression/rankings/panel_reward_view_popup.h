@@ -1,4 +1,4 @@
-// How much money a place brings. Chests have a popup of their own.
+// Shows how much money a place in a ranking earns. Chests have their own popup.
 #pragma once
 #include "game/net/protocol/enums.h"
 #include "game/screens/ui_popup_panel.h"
@@ -12,6 +12,6 @@ public:
     Ref<Picture> textureIcon;
     FIELDS(btnConfirm, btnClose, labelName, labelCount, textureIcon)
 
-    void Init(EItemType type, int64_t amount);  // before it opens
+    void Init(EItemType type, int64_t amount);  // call it before the popup opens
     void OnIn(bool isFirstCall) override;
 };

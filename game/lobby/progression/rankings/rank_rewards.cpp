@@ -15,9 +15,9 @@ void OpenRankReward(int32_t itemType, int32_t itemID) {
     const auto type = EItemType(itemType);
     if (type == EItemType::Chest)
         OpenPopup<PanelBoxPopup>([=](PanelBoxPopup& popup) {
-            const std::vector<int32_t> there =
+            const std::vector<int32_t> chests =
                 DataManager::GetArenaChestIDList(itemID, AccountManager::Instance().MaxUnlockArenaID);
-            popup.SetInfo(there.empty() ? DataManager::GetRefChestRewardIDToChestID(itemID) : there[0],
+            popup.SetInfo(chests.empty() ? DataManager::GetRefChestRewardIDToChestID(itemID) : chests[0],
                           PanelBoxPopup::Type::CONFIRM);
         });
     else if (IsMoney(type))
@@ -29,7 +29,7 @@ void ShowRankChest(const Ref<Picture>& picture, int32_t chestRewardID) {
     if (!chest.image.empty()) ShowImage(picture, chest.image, chest.kind);
 }
 
-// Its comments hold the division, the rank and the ranking. Of several the latest counts.
+// A gift's comments contain the division, the rank and the ranking. Of several gifts, the last one is used.
 std::optional<RankGift> RankGift::Of(ERankingType type) {
     std::optional<RankGift> found;
     for (const CGiftInfo& gift : RankManager::Instance().Reward()) {

@@ -1,15 +1,15 @@
-// What a place brings, and what one has brought.
+// Rewards for places in a ranking.
 #pragma once
 #include <optional>
 
 #include "game/net/protocol/shared_records.h"
 #include "ui/sprite.h"
 
-// As the tables name it: an amount of money, or a chest by its reward id.
+// Opens a popup that shows the reward. `itemID` is the amount of money, or the chest's reward id.
 void OpenRankReward(int32_t itemType, int32_t itemID);
 void ShowRankChest(const Ref<Picture>& picture, int32_t chestRewardID);
 
-struct RankGift {  // waits to be received
+struct RankGift {  // a reward that can be collected
     CGiftInfo gift;
     int32_t division = 0, rank = 0;
     static std::optional<RankGift> Of(ERankingType type);

@@ -3,7 +3,7 @@
 #include "world/object.h"
 
 struct RankTab {
-    Ref<Object> ButtonObject, OnObject, OffObject, InfoObject;  // the last one: what belongs to it
+    Ref<Object> ButtonObject, OnObject, OffObject, InfoObject;  // InfoObject: the tab's content
     FIELDS(ButtonObject, OnObject, OffObject, InfoObject)
     void Active(bool isSelected);
 };

@@ -13,7 +13,7 @@
 
 COMPONENT(UIOutgameRankGoldRush, UIOutgameRankView)
 
-static constexpr int64_t STEP = 100;  // what one should be ahead by
+static constexpr int64_t STEP = 100;  // points by which to lead
 
 static const std::optional<CRankingRecordInfo>& Own() { return RankManager::Instance().MyGoldRushRankingInfo(); }
 static const CRefGoldRushReward* NextReward(int32_t rank) {
@@ -49,7 +49,7 @@ void UIOutgameRankGoldRush::NotParticipate() {
     Show(objRankOff);
 }
 
-// What the place above the own one is ahead by; from further down, the last place that brings anything.
+// Returns the points needed to overtake the next place or, from further down, the last place with a reward.
 static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records, const CRankingRecordInfo& own) {
     int32_t last = 0;
     for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward()) last = std::max(last, row.EndRank);

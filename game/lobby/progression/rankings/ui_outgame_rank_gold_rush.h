@@ -1,4 +1,4 @@
-// The gold rush: who wins the most coins, and how many more the next reward takes.
+// The gold rush: ranks players by the coins they win, and shows how many more the next reward needs.
 #pragma once
 #include "game/lobby/progression/rankings/ui_outgame_rank_view.h"
 

@@ -14,7 +14,7 @@
 
 COMPONENT(UIOutgameRankItem, UIRankPlayer)
 
-// Returns item type and id, or type 0: the place wins nothing.
+// Returns item type and id, or type 0 if the place earns nothing.
 static std::pair<int32_t, int32_t> PrizeFor(ERankingType type, int32_t rank) {
     if (type == ERankingType::GoldRush) {
         const CRefGoldRushReward* row = DataManager::GetRefGoldRushReward(rank);
@@ -36,7 +36,7 @@ void UIOutgameRankItem::OnWake() {
 
 void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType kind) {
     m_pid = record.PID;
-    m_prize = record.Score > 0 ? PrizeFor(kind, record.Rank) : std::pair(0, 0);  // without points there is none
+    m_prize = record.Score > 0 ? PrizeFor(kind, record.Rank) : std::pair(0, 0);  // no reward without points
     Write(record, Format("{0:N0}", record.Score));
     const bool hasMedal = kind == ERankingType::Global && record.Rank < 4,
                isOwn = m_pid == AccountManager::Instance().PID();
@@ -45,7 +45,7 @@ void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType kind
     if (hasMedal) spriteRank->SetSprite(Format("MedalNum{0}", record.Rank));
     spriteBack->SetSprite(record.Rank % 2 ? "RowOdd" : "RowEven");
     Show(spriteBackMe, isOwn);
-    Show(textureFlag, DataManager::GetCountry(record.CountryCode) != nullptr);  // the row may have had another one's
+    Show(textureFlag, DataManager::GetCountry(record.CountryCode) != nullptr);  // hides another player's old flag
     ShowFlag(textureFlag, record.CountryCode);
     ShowReward(isOwn);
 }

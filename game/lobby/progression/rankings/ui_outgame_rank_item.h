@@ -1,4 +1,4 @@
-// A row of a ranking that runs. Tapped, it shows the player's profile; its button, what this place brings.
+// A row of a current ranking. A tap opens the player's profile; its button shows the reward for this place.
 #pragma once
 #include <utility>
 
@@ -25,5 +25,5 @@ protected:
 private:
     void ShowReward(bool isOwn);
     int64_t m_pid = -1;
-    std::pair<int32_t, int32_t> m_prize;  // item type and id; type 0: none
+    std::pair<int32_t, int32_t> m_prize;  // item type and id; type 0 for no reward
 };

@@ -48,7 +48,7 @@ void UIOutgameRankLeague::Fill(const CSearchRankingRecordInfo& info) {
     SetShowInfo(true);
 }
 
-// Whoever has no points stands below both, whatever his rank.
+// Returns the number of dividers shown. Players without points are below both, whatever their rank.
 size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeagueDivision& division) {
     std::vector<Ref<Object>> order;
     bool isUpDue = originalUp && division.PromotionRank != 0, isDownDue = originalDown && division.DemotionRank != 0;

@@ -11,7 +11,7 @@ public:
     struct DivisionListInfo {
         Ref<Picture> Icon;
         Maybe<Label> Name, Info;
-        Ref<Picture> Profile;  // the player's, at his division
+        Ref<Picture> Profile;  // the player's portrait, shown at the player's division
         FIELDS(Icon, Name, Info, Profile)
     };
     Maybe<Label> labelTime;
@@ -28,7 +28,7 @@ public:
 
     void InitDivision(const NORQ::ReferenceTable::CRefLeagueDivision& division);
     void ListClear() override;
-    void SetShowInfo(bool isInfo);  // else the list of all divisions
+    void SetShowInfo(bool isInfo);  // false shows the list of all divisions
     struct Parts {
         bool division = false, ranking = false;
     };

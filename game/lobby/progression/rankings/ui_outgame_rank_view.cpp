@@ -18,13 +18,13 @@ void UIOutgameRankView::Init(const CSearchRankingRecordInfo& info) {
     Fill(info);
 }
 
-void UIOutgameRankView::OnLocalize() {  // numbers are written in another way
+void UIOutgameRankView::OnLocalize() {  // the format of numbers changes
     if (m_info) Fill(*m_info);
 }
 
 void UIOutgameRankView::OnFrame() {
     ShowTime();
-    if (scriptFixedContents) scriptFixedContents->Refresh();  // a wheel or a bar scrolls, too
+    if (scriptFixedContents) scriptFixedContents->Refresh();  // mouse wheel and scroll bar move the list, too
 }
 
 UIOutgameRankView::Records UIOutgameRankView::ByRank(Records records) {

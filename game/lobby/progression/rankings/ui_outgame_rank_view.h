@@ -1,4 +1,4 @@
-// What the three rankings have in common: a long list in which the player's own row stays in sight.
+// Base of the three rankings: a long list in which the player's own row stays visible.
 #pragma once
 #include <optional>
 #include <vector>
@@ -15,20 +15,20 @@ public:
     Ref<UIObjectFixedTopDownUsingGrid> scriptFixedContents;
     FIELDS(scrollView, grid, originalItem, topRankItem, bottomRankItem, scriptFixedContents)
 
-    bool IsInit = false;  // shows an answer of this visit
+    bool IsInit = false;  // shows a ranking received during this visit
     void Init(const CSearchRankingRecordInfo& info);
-    virtual void Play();  // from its beginning again
+    virtual void Play();  // scrolls back to the start
     virtual void ListClear();
 
 protected:
     void OnWake() override;
     void OnFrame() override;
     virtual void Fill(const CSearchRankingRecordInfo& info) = 0;
-    virtual void ShowTime() {}  // that is left; each frame
+    virtual void ShowTime() {}  // shows the remaining time; called each frame
 
     static Records ByRank(Records records);
     void ShowRows(const Records& records, ERankingType type);
-    void Pin(const Records& records, ERankingType type, size_t others = 0);  // others: what stands between the rows
+    void Pin(const Records& records, ERankingType type, size_t others = 0);  // others: number of dividers
     std::vector<Ref<UIOutgameRankItem>> m_list;
 
 private:

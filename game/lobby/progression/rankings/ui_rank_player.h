@@ -1,4 +1,4 @@
-// What every row of a ranking tells: who has which place, and with how much.
+// Base of all rows of rankings: place, player and score.
 #pragma once
 #include <string>
 
@@ -7,7 +7,7 @@
 #include "ui/label.h"
 #include "ui/sprite.h"
 
-std::string NameOfPlayer(const CRankingRecordInfo& record);  // safe for any label; without a name, his number
+std::string NameOfPlayer(const CRankingRecordInfo& record);  // safe for any label; the player's id if there is no name
 
 class UIRankPlayer : public MonoBehaviourObject {
 public:
@@ -20,12 +20,12 @@ protected:
     void Write(const CRankingRecordInfo& record, std::string score);
 };
 
-class UIResultWeekRankItem : public UIRankPlayer {  // of a season that has ended
+class UIResultWeekRankItem : public UIRankPlayer {  // a row of a season that has ended
 public:
     void Play(const CRankingRecordInfo& record);
 };
 
-class UIRankChangeItem : public UIRankPlayer {  // around the player's new place
+class UIRankChangeItem : public UIRankPlayer {  // a row near the player's new place
 public:
     void Play(const CRankingRecordInfo& record);
 };

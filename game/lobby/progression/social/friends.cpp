@@ -5,7 +5,7 @@
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/texts.h"
 
-static std::string TextNamedBy(NORQ::ReferenceTable::TextSetting key) {
+static std::string TextOf(NORQ::ReferenceTable::TextSetting key) {
     return Texts::Translate(NORQ::ReferenceTable::DataManager::GetRefCommonconfigValue(key));
 }
 
@@ -14,15 +14,15 @@ std::string FriendName(const std::string& socialID, int64_t playerPID) {
     return known ? known->name : std::to_string(playerPID);
 }
 
-std::string GiftMessage() { return TextNamedBy("FB_SendGiftTextKey"); }
+std::string GiftMessage() { return TextOf("FB_SendGiftTextKey"); }
 
-static void TellInvited(bool, FacebookManager::Ids invited) {
+static void ConfirmInvitation(bool, FacebookManager::Ids invited) {
     if (invited.empty()) return;
     UIPopupPanelManager::Instance().SetNoticePopup(
         Texts::Translate("InviteSent"), Texts::Translate("CommonTitleNotice"), NoticeType::None, NoticeButtonType::Ok);
 }
 
 void InviteFriends() {
-    if (const std::string message = TextNamedBy("InviteMessageKey"); !message.empty())
-        FacebookManager::Instance().InviteFriend(message, {nullptr, &TellInvited});
+    if (const std::string message = TextOf("InviteMessageKey"); !message.empty())
+        FacebookManager::Instance().InviteFriend(message, {nullptr, &ConfirmInvitation});
 }

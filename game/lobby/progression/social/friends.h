@@ -1,8 +1,8 @@
-// What the tabs of the gift box ask of the social network.
+// Functions of the social network that the tabs of the gift box share.
 #pragma once
 #include <cstdint>
 #include <string>
 
-std::string FriendName(const std::string& socialID, int64_t playerPID);  // the number of those it doesn't know
-std::string GiftMessage();                                               // goes with gifts; empty: none does
-void InviteFriends();  // those who don't play yet; the player chooses among them
+std::string FriendName(const std::string& socialID, int64_t playerPID);  // the player's id if the name is unknown
+std::string GiftMessage();                                               // text sent with gifts; empty for none
+void InviteFriends();  // lets the player choose among friends who don't play yet

@@ -13,7 +13,7 @@ static locale_t Unicode() {
 
 std::string LowerLetters(std::string_view text) {
     std::u16string letters = ToUtf16(text);
-    for (char16_t& one : letters) one = char16_t(towlower_l(one, Unicode()));
+    for (char16_t& letter : letters) letter = char16_t(towlower_l(letter, Unicode()));
     return FromUtf16(letters);
 }
 

@@ -1,4 +1,4 @@
-// Letters of all scripts, where core/text.h knows those of ASCII.
+// Functions for letters of all scripts. Those in core/text.h only handle ASCII.
 #pragma once
 #include <string>
 #include <string_view>

@@ -12,13 +12,13 @@ void OpenFanPage() {
     if (!page.empty()) OpenLink(page);
 }
 
-// The receipt is awaited even after the screen has gone: a gift that was received must not be asked for again, and one
-// that was refused waits for the home screen.
+// Handles the answer even if the screen has closed: a gift that was received must not be requested again, and one that
+// was refused stays for the home screen.
 static void Receive(const CGiftInfo& gift) {
     static SingleSubscription s_receipt;
     QueltoNetwork& network = QueltoNetwork::Instance();
     s_receipt.Listen(network.OnRecvGiftAck, &GiftManager::Instance(), [gift](EErrorCode code, int64_t received) {
-        if (received != 0 && received != gift.GiftID) return;  // another one's; a refusal may name none
+        if (received != 0 && received != gift.GiftID) return;  // answers another request; a refusal may have no id
         s_receipt.End();
         if (code != EErrorCode::SUCCESS) return OpenFanPage();
         GiftManager::Instance().Remove(gift.GiftID);

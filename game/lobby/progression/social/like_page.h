@@ -1,6 +1,6 @@
-// What the empty inbox and the options do with a tap on "like us": the first one brings a gift, each opens the page.
+// The "like us" buttons of the empty inbox and the options. The first tap earns a gift; each tap opens the fan page.
 #pragma once
 class Component;
 
 void OpenFanPage();
-void AskForLikeGift(Component& asker);  // then opens the page
+void AskForLikeGift(Component& asker);  // collects the gift, then opens the page

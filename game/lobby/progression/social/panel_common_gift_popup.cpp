@@ -4,7 +4,7 @@
 #include "game/kit/items.h"
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
-#include "game/lobby/economy/offers/money_arrives.h"
+#include "game/lobby/economy/offers/money_count.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -39,7 +39,7 @@ void PanelCommonGiftPopup::Init(int32_t productID, EGiftType giftType, EItemType
 }
 
 void PanelCommonGiftPopup::OnIn(bool) {
-    MoneyWaits(m_type, m_amount, m_offsetCount);
+    HoldBackMoney(m_type, m_amount, m_offsetCount);
     Clicked(btnConfirm).Set(this, [this] { Out(); });
     for (const Ref<Picture>& picture : {textureChestBox, textureGoods, textureEquip}) Show(picture, false);
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG}, 0);
@@ -53,7 +53,7 @@ void PanelCommonGiftPopup::OnIn(bool) {
         ShowGoods(textureGoods, LookOf(*product));
 }
 
-// What the player doesn't have yet, and what the tables don't know, is told by the title alone.
+// For items that the player doesn't own or the tables don't contain, only the title is shown.
 void PanelCommonGiftPopup::ShowItem() {
     const RewardLook look = LookOf(m_type, m_ID);
     if (look.image.empty()) return;
@@ -80,6 +80,6 @@ void PanelCommonGiftPopup::ShowGoods(const Ref<Picture>& picture, const RewardLo
 }
 
 void PanelCommonGiftPopup::OnOut() {
-    MoneyArrives(std::exchange(m_type, EItemType::None), m_amount, m_offsetCount);
+    CountUpMoney(std::exchange(m_type, EItemType::None), m_amount, m_offsetCount);
     m_onClose();
 }

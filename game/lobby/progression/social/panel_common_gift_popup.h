@@ -1,4 +1,4 @@
-// A gift that has been received: from the operator, for a link, or a purchase that was interrupted.
+// Shows a received gift: from the operator, for linking an account, or an interrupted purchase.
 #pragma once
 #include "game/net/protocol/enums.h"
 #include "game/screens/next.h"
@@ -21,7 +21,7 @@ public:
     FIELDS(btnConfirm, textureChestBox, textureGoods, textureEquip, labelName, labelCount, lableTitle,
            objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
 
-    // Before it opens. The offset is what later gifts still add to the same currency.
+    // Call one of these before the popup opens. The offset is what later gifts will add to the same currency.
     void Init(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t offset, Next onClose);
     void Init(int32_t productID, EGiftType giftType, EItemType type, Next onClose);
     void OnIn(bool isFirstCall) override;
@@ -34,7 +34,7 @@ private:
     EItemType m_type{};
     EGiftType m_gifttype{};
     int32_t m_ID = 0, m_amount = 0;
-    int32_t m_productID = 0;  // 0: an item
+    int32_t m_productID = 0;  // 0 for an item
     int64_t m_offsetCount = 0;
     Next m_onClose;
 };

@@ -14,7 +14,7 @@
 
 COMPONENT(PanelGiftbox, UIPopupPanel)
 
-// -- the screen's life
+// -- opening
 
 void PanelGiftbox::OnWake() {
     Clicked(BtnConnectToFacebook).Set(this, [] { FacebookManager::Instance().Login(); });
@@ -69,7 +69,7 @@ void PanelGiftbox::Leave(TapType tap) {
     if (tap == TapType::InviteFriends && uiInviteFriends) uiInviteFriends->Out();
 }
 
-// -- who plays
+// -- login
 
 void PanelGiftbox::SetFacebookUser() {
     Show(objTab, IsFacebook);
@@ -82,7 +82,7 @@ void PanelGiftbox::SetFacebookUser() {
     SetSendRequestBadge();
 }
 
-// The account keeps the key that comes with the link.
+// AccountManager saves the access key that comes with the link.
 void PanelGiftbox::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS || data.InterlockedPlayerPID != AccountManager::Instance().PID()) return;
     IsFacebook = true;

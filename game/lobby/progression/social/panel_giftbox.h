@@ -1,4 +1,4 @@
-// Gold that friends send each other: a tab of the lobby, with tabs of its own.
+// Gifts of gold between friends: a tab of the lobby, with tabs of its own.
 #pragma once
 #include <vector>
 
@@ -20,11 +20,11 @@ public:
         Ref<Object> Obj;
         Maybe<Label> Num;
         FIELDS(Obj, Num)
-        void Show(int count);  // none: hidden
+        void Show(int count);  // hidden if 0
     };
     Ref<Widget> textureGiftBox;
-    Ref<Object> objGuest, objTabGray, BtnConnectToFacebook;  // guests: nobody is logged in to the social network
-    std::vector<Ref<TouchArea>> listBoxCollider;             // of no use to guests
+    Ref<Object> objGuest, objTabGray, BtnConnectToFacebook;  // for guests, who aren't logged in to the social network
+    std::vector<Ref<TouchArea>> listBoxCollider;             // disabled for guests
     Ref<Object> objTab, BtnInBox, BtnSendRequest, BtnInviteFriends;
     Ref<Toggle> toggleInBox, toggleSendRequest, toggleInviteFriends;
     Badge badgeInBox, badgeSend_Request;
@@ -35,7 +35,7 @@ public:
            BtnSendRequest, BtnInviteFriends, toggleInBox, toggleSendRequest, toggleInviteFriends, badgeInBox,
            badgeSend_Request, uiInBox, uiSendRequest, uiInviteFriends)
 
-    // Another tab was chosen. The lobby's menu sets it before this screen has ever been shown.
+    // Runs when another tab is chosen. The lobby's menu sets it before this screen is first shown.
     Callback<> RefreshSendRequestBadge;
 
     void SelectTap(TapType type);
@@ -57,5 +57,5 @@ private:
     void OnInterlockFacebookAck(const Quelto::Protocol::CPData_InterlockFacebookAck& data);
 
     TapType m_tapType = TapType::None;
-    bool IsFacebook = false;  // somebody is logged in to the social network, as the screen last saw it
+    bool IsFacebook = false;  // whether the player was logged in to the social network when last checked
 };

@@ -30,7 +30,7 @@ void PanelLoginNewsPopup::OnEnable() {
 
 // -- the pages
 
-// Each product that can no longer be bought takes away one page that sells it.
+// Omits one page for each product that can no longer be bought.
 PanelLoginNewsPopup::News PanelLoginNewsPopup::ValidNews() {
     News all = DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime());
     for (const int32_t sold : ShopManager::Instance().NonPurchaseList()) {
@@ -77,7 +77,7 @@ void PanelLoginNewsPopup::SelectDot(size_t index) {
         if (!m_listDot[i]->Host()->Children().empty()) Show(m_listDot[i]->Host()->Child(0), i == index);
 }
 
-// -- turning
+// -- automatic scrolling
 
 void PanelLoginNewsPopup::OnUpdate() {
     if (!m_isAutoScroll || !ScrollView) return;
@@ -85,7 +85,7 @@ void PanelLoginNewsPopup::OnUpdate() {
     if (m_scrollTimer < m_interval) return;
     m_scrollTimer -= m_interval;
     const int pages = int(m_listNews.size()), index = int(m_index);
-    ScrollView->OnMoveScroll(index < pages - 1 ? 1 : -pages);  // after the last one, the first
+    ScrollView->OnMoveScroll(index < pages - 1 ? 1 : -pages);  // from the last page back to the first
 }
 
 void PanelLoginNewsPopup::OnCentered(Ref<Object> page) {
@@ -94,10 +94,10 @@ void PanelLoginNewsPopup::OnCentered(Ref<Object> page) {
         if (page == m_listNews[i]->Host()) SelectDot(i);
 }
 
-// -- what the pages lead to
+// -- buttons of the pages
 
 void PanelLoginNewsPopup::PassShop(EShopType section) {
-    onOut = {};  // what would follow belongs to the home screen
+    onOut = {};  // the next popup belongs to the home screen
     LobbyScreens::Get().OpenShop(section);
     Out();
 }
@@ -106,12 +106,12 @@ void PanelLoginNewsPopup::Buy(int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
     if (!section) return;
-    m_isAutoScroll = false;  // he has found his page
+    m_isAutoScroll = false;  // the player has found an offer
     ShopManager::Instance().onEndProduct = {this, [this](bool isSuccess) { m_isBought = isSuccess; }};
     ShopManager::Instance().Buy(productID, EShopType(section->ShopType));
 }
 
-// After a purchase the shop asks what can no longer be bought. It takes the answer in after this event.
+// After a purchase the shop requests the products that can't be bought again. It handles the answer after this event.
 void PanelLoginNewsPopup::OnNonPurchaseAck() {
     if (std::exchange(m_isBought, false)) Restart("Refresh", After(0, [this] { Refresh(); }));
 }

@@ -1,4 +1,4 @@
-// The day's news: pages that turn by themselves. Some lead to the shop or the web, some sell a package.
+// The day's news: pages that scroll by themselves. Some link to the shop or the web, some sell a package.
 #pragma once
 #include <functional>
 #include <string>
@@ -82,5 +82,5 @@ private:
     bool m_isAutoScroll = false, m_isBought = false;
     std::vector<Ref<UILoginNewContent>> m_listNews;
     std::vector<Ref<Sprite>> m_listDot;
-    size_t m_index = 0;  // of the page in the middle
+    size_t m_index = 0;  // the page in the middle
 };

@@ -1,4 +1,4 @@
-// One page of the news.
+// UILoginNewContent: one page of the news.
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "core/text.h"
 #include "game/kit/links.h"
@@ -18,7 +18,7 @@ static void SetTermOrText(const Maybe<Label>& label, const std::string& term) {
         label->SetTerm(term);
 }
 
-static std::string InLanguage(std::string link) {  // addresses name the reader's language with "{language}"
+static std::string InLanguage(std::string link) {  // replaces "{language}" in an address
     static constexpr std::string_view PLACE = "{language}";
     if (const size_t at = link.find(PLACE); at != link.npos) link.replace(at, PLACE.size(), Lower(Texts::Language()));
     return link;
@@ -34,12 +34,12 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
     ::Show(BtnGo, false);
     ::Show(BtnBuy, false);
 
-    // The offer of a new arena keeps the clock of its page: it ends for each player at a time of his own.
+    // A new arena's offer keeps the page's end time, since it ends at a different time for each player.
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(news.ViewID);
-    const bool isForATime = product && !product->Rolls(ERollingType::UnlockOffer);
+    const bool isTimeLimited = product && !product->Rolls(ERollingType::UnlockOffer);
     switch (ENewsPage(news.LoginPopUpType)) {
         case ENewsPage::SHOP_LINK: {
-            if (isForATime) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
+            if (isTimeLimited) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
             const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
             SetButtonBuy(news.PopupButtonKey, "", [&popup, type = section ? section->ShopType : 0] {
                 if (type != 0) popup.PassShop(EShopType(type));
@@ -48,8 +48,8 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
         }
         case ENewsPage::PACKAGE_SALE:
             if (!product) break;
-            if (isForATime) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
-            if (isForATime) SetBonus(product->BonusRate);
+            if (isTimeLimited) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
+            if (isTimeLimited) SetBonus(product->BonusRate);
             SetButtonBuy("", StorePrice(*product), [&popup, id = product->ID] { popup.Buy(id); });
             break;
         case ENewsPage::WEB_LINK: SetButtonGo(news.PopupButtonKey, InLanguage(news.PopupLinkURL)); break;
@@ -57,7 +57,7 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
     }
 }
 
-// -- the clock
+// -- countdown
 
 void UILoginNewContent::SetExpire(DateTime until, bool isShown) {
     ::Show(ObjBuyTime, isShown);

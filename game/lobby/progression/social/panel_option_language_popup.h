@@ -1,4 +1,4 @@
-// Chooses the language. A tap changes it at once; Escape gives the old one back.
+// Chooses the language. A tap changes it at once; Escape restores the previous one.
 #pragma once
 #include <functional>
 #include <string>
@@ -30,13 +30,13 @@ public:
     FIELDS(btnOk, grid, scrollview, objListItem, objspringPanel)
 
     void ChangeLanguage(const std::string& language);
-    static bool IsDescription(const std::string& name);  // no language's: columns of remarks have names, too
+    static bool IsDescription(const std::string& name);  // true if the table's column holds remarks, not a language
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
     void OnBackButton() override;
 
 private:
-    std::vector<std::string> m_languages;  // a row each
-    std::string m_prevLanguage;            // as the popup opened
+    std::vector<std::string> m_languages;  // one per row
+    std::string m_prevLanguage;            // when the popup opened
     std::vector<Ref<UIOutgameOptionLanguage>> m_rows;
 };

@@ -63,10 +63,10 @@ void PanelOptionPopup::ShowSocial(bool isLoggedIn) {
 }
 
 void PanelOptionPopup::ShowLike() {
-    labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // it pays once
+    labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // the first like earns a gift
 }
 
-// The account keeps the key that comes with the link.
+// AccountManager saves the access key that comes with the link.
 void PanelOptionPopup::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS || data.InterlockedPlayerPID != Account().PID()) return;
     ShowSocial(true);

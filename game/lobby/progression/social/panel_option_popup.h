@@ -34,7 +34,7 @@ enum class Option_State {  // their names are the keys of the preferences
 };
 NAMES(Option_State, NONE, SOUND_EFFECT, LOBBY_BGM, GAME_BGM, PUSH, NIGHT_PUSH, VIBRATAION, AUTO_ROTATION, SENSITIVITY,
       GRAPHIC_QUALITY, LANGUAGE, PRIVACY_POLICY, SUPPORT, GDPR, TARGETED_AD, PRIVACY_NOTICE, TERMS_CONDITION)
-enum class Option_Button_Type { CLICK, SLIDE, INPUT };  // leads elsewhere, is on or off, is a number
+enum class Option_Button_Type { CLICK, SLIDE, INPUT };  // opens something, switches on and off, sets a number
 NAMES(Option_Button_Type, CLICK, SLIDE, INPUT)
 
 class PanelOptionPopupItem : public MonoBehaviourObject {
@@ -46,7 +46,7 @@ public:
     Ref<ClipPlayer> animSwitch;
     FIELDS(option_state, option_type, btnClick, btnPlus, btnMinus, labelInput, animSwitch)
 
-    bool IsOffered() const;  // some are meant for certain countries or ages
+    bool IsOffered() const;  // some settings are only for certain countries or ages
     void SetData();
     void OnClickButton();
     void OnClickSlide();
@@ -56,7 +56,7 @@ protected:
 
 private:
     bool IsSwitchedOn() const;
-    void Turn(int step);
+    void ChangeValue(int step);
     void AskForTargetedAds();
     void RefuseTargetedAds();
     void PlaySwitch(bool isOn, AtOnce isAtOnce = false);

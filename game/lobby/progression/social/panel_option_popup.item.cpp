@@ -1,4 +1,4 @@
-// One setting of the options: what it shows, and what a tap does.
+// PanelOptionPopupItem: shows and changes one setting.
 #include "game/lobby/progression/social/panel_option_popup.h"
 #include "core/flag.h"
 #include "core/text.h"
@@ -28,8 +28,8 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 
 void PanelOptionPopupItem::OnWake() {
-    Clicked(btnPlus).Set(this, [this] { Turn(1); });
-    Clicked(btnMinus).Set(this, [this] { Turn(-1); });
+    Clicked(btnPlus).Set(this, [this] { ChangeValue(1); });
+    Clicked(btnMinus).Set(this, [this] { ChangeValue(-1); });
     Clicked(btnClick).Set(this, [this] {
         if (option_type == Option_Button_Type::SLIDE)
             OnClickSlide();
@@ -49,18 +49,18 @@ bool PanelOptionPopupItem::IsOffered() const {
     }
 }
 
-// -- showing
+// -- display
 
 void PanelOptionPopupItem::SetData() {
     const std::string key = NameOf(option_state);
-    const int otherwise = option_state == Option_State::SENSITIVITY ? DEFAULT_VALUE : 1;
-    if (!Preferences::Has(key)) Preferences::Set(key, otherwise);
+    const int defaultValue = option_state == Option_State::SENSITIVITY ? DEFAULT_VALUE : 1;
+    if (!Preferences::Has(key)) Preferences::Set(key, defaultValue);
     if (option_type == Option_Button_Type::INPUT)
-        labelInput->SetText(Format("{0:N2}", Preferences::GetInt(key, otherwise) * 0.01));
+        labelInput->SetText(Format("{0:N2}", Preferences::GetInt(key, defaultValue) * 0.01));
     if (option_type == Option_Button_Type::SLIDE) PlaySwitch(IsSwitchedOn(), AT_ONCE);
 }
 
-// Some switches show what the server has told.
+// Some settings are stored on the server.
 bool PanelOptionPopupItem::IsSwitchedOn() const {
     switch (option_state) {
         case Option_State::PUSH: return Account().Config(EPlayerConfig::OnPush).value_or(false);
@@ -117,7 +117,7 @@ void PanelOptionPopupItem::RefuseTargetedAds() {
                 [this](const CPData_UpdateTargetedAdAck&) { UIPopupPanelManager::Instance().CloseTouchDefence(); });
 }
 
-void PanelOptionPopupItem::Turn(int step) {
+void PanelOptionPopupItem::ChangeValue(int step) {
     const std::string key = NameOf(option_state);
     const int value = Preferences::GetInt(key, DEFAULT_VALUE) + step;
     if (value < MIN_VALUE || value > MAX_VALUE) return;
@@ -125,7 +125,7 @@ void PanelOptionPopupItem::Turn(int step) {
     SetData();
 }
 
-// -- leading elsewhere
+// -- links
 
 namespace {
 struct SupportSettings {

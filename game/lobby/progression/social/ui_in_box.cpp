@@ -22,14 +22,14 @@ COMPONENT(InBoxEmptyGift, MonoBehaviourObject)
 COMPONENT(InBoxEnoughGift, MonoBehaviourObject)
 COMPONENT(UIInBox, MonoBehaviourObject)
 
-static constexpr int64_t ALL = -1;  // in place of a friend
+static constexpr int64_t ALL = -1;  // instead of a friend's id
 
 static int32_t Config(NORQ::ReferenceTable::WholeSetting key) {
     return NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt(key);
 }
 
-// The bar counts up what was in them.
-static void Open(int64_t friendPID) {
+// Opens gifts. The top bar counts up their gold.
+static void OpenGift(int64_t friendPID) {
     QueltoNetwork& network = QueltoNetwork::Instance();
     if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>())
         AwaitAnswer(network.OnRecvAndSendSocialGiftAck, &*bar,
@@ -40,10 +40,10 @@ static void Open(int64_t friendPID) {
 // -- a gift
 
 void InBoxSlot::OnWake() {
-    Clicked(BtnAccept).Set(this, [this] { Open(m_inBoxInfo.FriendPID); });
+    Clicked(BtnAccept).Set(this, [this] { OpenGift(m_inBoxInfo.FriendPID); });
     Clicked(BtnAcceptSend).Set(this, [this] {
         if (!FriendID().empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), {FriendID()});
-        Open(m_inBoxInfo.FriendPID);
+        OpenGift(m_inBoxInfo.FriendPID);
     });
 }
 
@@ -53,7 +53,7 @@ static InBoxAcceptType AcceptTypeOf(const CSocialFriendInfo& from) {
     return from.ExpireSendGiftCoolTime > now ? InBoxAcceptType::Accept : InBoxAcceptType::Accept_Send;
 }
 
-// A gift of somebody whom the social network doesn't know as a friend is listed, but can't be opened.
+// A gift is listed but can't be opened if the social network doesn't know the sender as a friend.
 void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isBackColor) {
     m_inBoxInfo = gift;
     m_isBackColor = isBackColor;
@@ -92,7 +92,7 @@ void InBoxEmptyGift::OnWake() {
     Clicked(BtnSendRequest).Set(this, [this] { SendRequestCallBack(); });
 }
 
-void InBoxEmptyGift::OnEnable() {  // here, or in the options that lie above
+void InBoxEmptyGift::OnEnable() {  // after a tap on "like us", here or in the options above
     Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &InBoxEmptyGift::Play);
 }
 
@@ -123,7 +123,7 @@ void InBoxEnoughGift::MakeSlots() {
     const std::vector<CSocialGiftInfo>& gifts = GiftBoxManager::Instance().GetInBox();
     const int32_t most = Config("GiftBoxSize");
     labelGiftCount->SetTerm("GiftboxInboxNum", int32_t(gifts.size()), most);
-    // Two stand in a line, and lines differ in turn.
+    // There are two slots per line, and the background alternates between lines.
     FillRows(m_listSlots, objSlot, uiGrid, std::min(gifts.size(), size_t(std::max(most, 0))),
              [&](InBoxSlot& row, size_t i) { row.Play(gifts[i], i / 2 % 2 == 0); });
 }
@@ -139,7 +139,7 @@ void InBoxEnoughGift::AcceptAll() {
         if (row->_activeSelf() && row->Accepttype() == InBoxAcceptType::Accept_Send && !row->FriendID().empty())
             friends.push_back(row->FriendID());
     if (!friends.empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), friends);
-    Open(ALL);
+    OpenGift(ALL);
 }
 
 // -- the tab

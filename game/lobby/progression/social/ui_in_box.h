@@ -13,8 +13,8 @@
 
 enum class InBoxAcceptType {
     None,
-    Accept,       // can be opened; no gift can go back now
-    Accept_Send,  // can be opened, and one goes back
+    Accept,       // can be opened, but no gift can be sent back yet
+    Accept_Send,  // can be opened, and a gift is sent back
     OpenCooldown  // can't be opened yet
 };
 
@@ -28,7 +28,7 @@ public:
 
     void Play(const CSocialGiftInfo& gift, bool isBackColor);
     InBoxAcceptType Accepttype() const { return m_Accepttype; }
-    const std::string& FriendID() const { return m_friendInfo.FacebookUserID; }  // in the social network
+    const std::string& FriendID() const { return m_friendInfo.FacebookUserID; }  // id in the social network
 
 protected:
     void OnWake() override;

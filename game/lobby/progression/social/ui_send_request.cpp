@@ -66,7 +66,7 @@ void UISendRequest::Play() {
 }
 
 void UISendRequest::OnSendGiftAndInvite() {
-    if (inputSearch) inputSearch->SetText("");  // all are shown
+    if (inputSearch) inputSearch->SetText("");  // shows all friends
     MakeSlots();
     SetCheck();
     ShowState();
@@ -102,7 +102,7 @@ void UISendRequest::SetCheck() {
     for (const Ref<SendRequestSlot>& row : Friends()) row->SetCheck(m_isAllSelect);
 }
 
-// Only friends that the filter shows say what the button does; it does it to all.
+// Only friends that the filter shows decide whether to select or deselect, but the result applies to all.
 void UISendRequest::SelectAll() {
     bool isAnyTicked = false, isAnyUnticked = false;
     for (const Ref<SendRequestSlot>& row : Friends())

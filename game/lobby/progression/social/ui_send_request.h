@@ -17,7 +17,7 @@ protected:
     void OnSelect(int from, int to) override;
 };
 
-class SendRequestSlot : public MonoBehaviourObject {  // a friend, who can be ticked
+class SendRequestSlot : public MonoBehaviourObject {  // a friend with a checkbox
 public:
     Ref<Picture> textureProfile;
     Maybe<Label> labelName;
@@ -45,7 +45,7 @@ public:
     Ref<Grid> uiGrid;
     Maybe<Slider> scrollBar;
     Ref<UIGiftBoxInupt> inputSearch;
-    Maybe<Label> labelEmpty;  // says why the list shows nobody
+    Maybe<Label> labelEmpty;  // says why the list is empty
     FIELDS(BtnSendRequest, BtnSelectAll, objSlot, uiGrid, scrollBar, inputSearch, labelEmpty)
     OPERATIONS(OnSearchChange, OnSearchSubmit, ShowState)
 
@@ -55,8 +55,8 @@ public:
     void SetCheck();
     void OnSearchChange();
     void OnSearchSubmit();
-    void OnSendGiftAndInvite();  // shows who is left
-    void ShowState();            // of the buttons and the empty list, after each change of the rows
+    void OnSendGiftAndInvite();  // shows the friends who can still get a gift
+    void ShowState();            // updates buttons and notice; call it after each change of the rows
 
 protected:
     void OnWake() override;
@@ -69,5 +69,5 @@ private:
 
     bool m_isAllSelect = true;
     std::vector<Ref<SendRequestSlot>> m_listSlots;
-    size_t m_count = 0;  // of those that have a friend; the filter hides some
+    size_t m_count = 0;  // rows in use, including those that the filter hides
 };

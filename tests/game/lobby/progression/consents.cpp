@@ -13,7 +13,7 @@
 #include "tests/game/popup_world.h"
 #include "tests/platform/until.h"
 
-TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
+TEST(PrivacyPolicy, CanBeScrolledAndConfirmed) {
     PopupWorld world;
     world.LogIn();
     Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
@@ -25,7 +25,7 @@ TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
     world.Run(2);
     EXPECT_FALSE(rows->Host()->Find("0")) << "scrolled away";
 
-    world.touch.Tap(popup->btnOk);  // covered until it was read
+    world.touch.Tap(popup->btnOk);  // covered until the notice is ticked
     world.touch.Strike(Key::Escape);
     EXPECT_TRUE(world.touch.Tap(popup->btnReadNotice));
     world.touch.Tap(popup->btnOk);
@@ -34,7 +34,7 @@ TEST(PrivacyPolicy, IsReadLineByLineAndConfirmed) {
     EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 101) << "no date was asked for";
     world.Deliver(CPData_UpdatePrivacyPolicyAck{});
     world.Run(1);
-    EXPECT_FALSE(popup->IsActive()) << "whoever logs in anew in the lobby goes on from there";
+    EXPECT_FALSE(popup->IsActive()) << "it also closes in the lobby, after another login";
 }
 
 TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
@@ -58,13 +58,13 @@ TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
     EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 201301) << "the next month's first day";
 }
 
-TEST(TargetedAds, ASecondTapChangesNothing) {
+TEST(TargetedAds, IgnoreASecondTap) {
     PopupWorld world;
     world.LogIn();
     Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
     for (const bool isRefused : {false, true}) {
-        int told = 0;
-        popup->SetCallback(PanelGdprTargetedAdPopup::NO_ENTRY_POINT, {nullptr, [&] { ++told; }});
+        int calls = 0;
+        popup->SetCallback(PanelGdprTargetedAdPopup::NO_ENTRY_POINT, {nullptr, [&] { ++calls; }});
         world.Open<PanelGdprTargetedAdPopup>();
         world.touch.Tap(popup->btnOk);
         world.touch.Tap(popup->btnOk);
@@ -72,14 +72,14 @@ TEST(TargetedAds, ASecondTapChangesNothing) {
         for (int i = 0; i < 2; ++i)
             world.Deliver(
                 CPData_UpdateTargetedAdAck{.Result = isRefused ? EErrorCode::NOT_ENOUGH_GOLD : EErrorCode::SUCCESS});
-        EXPECT_EQ(told, isRefused ? 0 : 1);
+        EXPECT_EQ(calls, isRefused ? 0 : 1);
         EXPECT_TRUE(AccountManager::Instance().IsAllowTargetedAd());
         world.Run(1);
         EXPECT_FALSE(popup->IsActive());
     }
 }
 
-TEST(TargetedAds, AreDecidedBeforeTheFirstVideo) {
+TEST(TargetedAds, AskForConsentBeforeTheFirstVideo) {
     PopupWorld world;
     AudioManager::Instance().Init();
     world.services->On("adverts.Show").delaySeconds = 0;
@@ -102,7 +102,7 @@ TEST(TargetedAds, AreDecidedBeforeTheFirstVideo) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST(Terms, NeedTheirFirstTwoTicks) {
+TEST(Terms, RequireTheFirstTwoTicks) {
     PopupWorld world;
     world.LogIn();
     Ref<PanelTermsPopup> popup = world.Open<PanelTermsPopup>();
@@ -124,12 +124,12 @@ TEST(Terms, NeedTheirFirstTwoTicks) {
     EXPECT_EQ(Preferences::GetInt("Terms"), 1);
     EXPECT_FALSE(popup->IsActive());
     std::string sent;
-    for (const auto& one : world.Take<CPData_UpdateConfigReq>())
-        sent += Format("{0}:{1} ", int(one.Configkey), int(one.ConfigValue));
+    for (const auto& request : world.Take<CPData_UpdateConfigReq>())
+        sent += Format("{0}:{1} ", int(request.Configkey), int(request.ConfigValue));
     EXPECT_EQ(sent, "2:1 3:0 ");
 }
 
-TEST(LegalTexts, SpeakTheLanguageOfTheCountry) {
+TEST(LegalTexts, UseTheCountrysLanguage) {
     PopupWorld world;
     std::string seen[2];
     for (int i = 0; i < 2; ++i) {
@@ -144,7 +144,7 @@ TEST(LegalTexts, SpeakTheLanguageOfTheCountry) {
     EXPECT_TRUE(seen[1].starts_with("이용약관")) << seen[1];
 }
 
-TEST(RatePopup, LeadsToTheStore) {
+TEST(RatePopup, OpensTheStore) {
     PopupWorld world;
     Ref<PanelRatePopup> popup = world.Open<PanelRatePopup>();
     EXPECT_TRUE(world.touch.Tap(popup->BtnOK));
@@ -153,12 +153,12 @@ TEST(RatePopup, LeadsToTheStore) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST(RatePopup, GoesOnOnceHoweverOftenItIsClosed) {
+TEST(RatePopup, RunsItsCallbackOnceHoweverOftenItIsClosed) {
     PopupWorld world;
     LobbyWorld::Configure("Market_Address", "");
     Ref<PanelRatePopup> popup = PrefabManager::Get<PanelRatePopup>();
-    int told = 0;
-    popup->SetCallBack([&] { ++told; });
+    int calls = 0;
+    popup->SetCallBack([&] { ++calls; });
     UIPopupPanelManager::Instance().OpenTouchDefence();
     world.Open<PanelRatePopup>();
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
@@ -167,22 +167,22 @@ TEST(RatePopup, GoesOnOnceHoweverOftenItIsClosed) {
     EXPECT_TRUE(world.touch.Tap(popup->BtnOK));
     EXPECT_TRUE(AccountManager::Instance().RatePopup());
     world.Run(1);
-    EXPECT_TRUE(popup->IsActive()) << "there is no store here";
+    EXPECT_TRUE(popup->IsActive()) << "there is no address of a store";
     for (int showing = 1; showing <= 2; ++showing) {
         world.touch.Tap(showing == 1 ? popup->BtnClose : popup->BtnCancle);
         world.touch.Tap(popup->BtnCancle);
         world.touch.Strike(Key::Escape);
         world.Run(1);
         EXPECT_FALSE(popup->IsActive());
-        EXPECT_EQ(told, showing);
+        EXPECT_EQ(calls, showing);
         if (showing == 1) {
-            popup->SetCallBack([&] { ++told; });  // each opening says what follows it
+            popup->SetCallBack([&] { ++calls; });  // each opening needs its own callback
             world.Open<PanelRatePopup>();
         }
     }
 }
 
-TEST(DatePopup, GivesTheMonthThatWasChosen) {
+TEST(DatePopup, ReturnsTheChosenMonth) {
     PopupWorld world;
     std::vector<std::optional<DateTime>> answers;
     const auto ask = [&] {

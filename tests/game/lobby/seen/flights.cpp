@@ -7,7 +7,7 @@
 #include "world/object.h"
 #include "world/world.h"
 
-static constexpr float SAME_PLACE = 0.002f, LEAST_WAY = 0.1f;  // the screen is two units high
+static constexpr float SAME_PLACE = 0.002f, MIN_DISTANCE = 0.1f;  // the screen is two units high
 
 void Flights::Begin(const Seen& seen) {
     m_ways.clear();
@@ -26,21 +26,22 @@ void Flights::Follow(World& world, const Seen& seen) {
             Follow(screen->Class()->name + "." + money->Host()->name, money->Host());
 }
 
-void Flights::Follow(const std::string& name, const Ref<Object>& one) {
-    const bool isThere = one->IsActive();
-    const auto known = m_ways.find(one);
+void Flights::Follow(const std::string& name, const Ref<Object>& item) {
+    const bool isThere = item->IsActive();
+    const auto known = m_ways.find(item);
     if (known == m_ways.end()) {
-        if (isThere) m_ways[one] = {name, one->Position(), one->Position(), one->LocalPosition(), one->LocalPosition()};
+        if (isThere)
+            m_ways[item] = {name, item->Position(), item->Position(), item->LocalPosition(), item->LocalPosition()};
         return;
     }
     Way& way = known->second;
     if (way.isOver) return;
-    way.to = one->Position();  // also in the frame in which it has gone
-    way.localTo = one->LocalPosition();
+    way.to = item->Position();  // also in the frame in which it disappears
+    way.localTo = item->LocalPosition();
     way.isOver = !isThere;
 }
 
-// The field of the same screen that stands there.
+// Returns the field of the same screen at that position.
 std::string Flights::PlaceAt(Vector3 point, const std::string& flying, const Ref<Object>& itself) const {
     const std::string screen = flying.substr(0, flying.find('.') + 1);
     for (const auto& [name, place] : m_places)
@@ -49,11 +50,11 @@ std::string Flights::PlaceAt(Vector3 point, const std::string& flying, const Ref
     return "";
 }
 
-std::set<std::string> Flights::Told() const {
+std::set<std::string> Flights::Finished() const {
     std::set<std::string> all;
     for (const auto& [object, way] : m_ways) {
         if (!way.isOver && object) continue;
-        if (distance(way.from, way.to) < LEAST_WAY || distance(way.localFrom, way.localTo) < 1) continue;
+        if (distance(way.from, way.to) < MIN_DISTANCE || distance(way.localFrom, way.localTo) < 1) continue;
         const std::string from = PlaceAt(way.from, way.name, object), to = PlaceAt(way.to, way.name, object);
         if (!from.empty() && !to.empty()) all.insert(way.name + ": " + from + " to " + to);
     }

@@ -1,4 +1,4 @@
-// What appears, moves by itself and is gone on arrival: money on its way to its counter, a chest to its slot.
+// Finds objects that appear, move by themselves and disappear on arrival, like money that flies to its counter.
 #pragma once
 #include <map>
 #include <set>
@@ -9,9 +9,9 @@
 
 class Flights {
 public:
-    void Begin(const Seen& seen);                 // whatever is there now doesn't fly
-    void Follow(World& world, const Seen& seen);  // each frame
-    std::set<std::string> Told() const;           // "Panel.effectCoin: objReward to labelCoin"
+    void Begin(const Seen& seen);                 // ignores what is already visible
+    void Follow(World& world, const Seen& seen);  // call it each frame
+    std::set<std::string> Finished() const;       // "Panel.effectCoin: objReward to labelCoin"
 
 private:
     struct Way {
@@ -23,10 +23,10 @@ private:
         Ref<Object> object;
         Vector3 position;
     };
-    void Follow(const std::string& name, const Ref<Object>& one);
+    void Follow(const std::string& name, const Ref<Object>& item);
     std::string PlaceAt(Vector3 point, const std::string& flying, const Ref<Object>& itself) const;
 
     std::unordered_map<Ref<Object>, Way> m_ways;
-    std::map<std::string, Place> m_places;  // of all fields, where they stood last
+    std::map<std::string, Place> m_places;  // last position of each field
     std::set<std::string> m_before;
 };

@@ -16,25 +16,25 @@
 
 static constexpr float REST_SECONDS = 2, GLANCE_SECONDS = 0.1f;
 
-// Which numbers a glance catches while they count is nobody's business.
+// Describes what was shown in passing. Numbers that count up become " counts", since it varies which ones are caught.
 static std::string Passing(const std::set<std::string>& readings) {
-    static constexpr size_t MOST = 12;
+    static constexpr size_t LIMIT = 12;
     std::string all;
     std::set<std::string> words;
-    for (std::string one : readings) {
-        all += (all.empty() ? ": " : " | ") + one;
-        std::erase_if(one, [](char letter) { return std::isdigit(letter) || letter == ',' || letter == '.'; });
-        words.insert(one);
+    for (std::string reading : readings) {
+        all += (all.empty() ? ": " : " | ") + reading;
+        std::erase_if(reading, [](char letter) { return std::isdigit(letter) || letter == ',' || letter == '.'; });
+        words.insert(reading);
     }
     const bool isCounting = std::ranges::any_of(words, [](const std::string& word) { return word.size() < 3; });
-    return isCounting || (words.size() == 1 && readings.size() > 1) ? " counts" : readings.size() > MOST ? "" : all;
+    return isCounting || (words.size() == 1 && readings.size() > 1) ? " counts" : readings.size() > LIMIT ? "" : all;
 }
 static std::optional<int64_t> NumberIn(std::string reading) {
     std::erase(reading, ',');
     return Parse<int64_t>(reading);
 }
-// A count leads from what stood there to what stands there now.
-static bool IsAstray(const std::set<std::string>& readings, const std::string& before, const std::string& after) {
+// True if a number that counted left the range between its start and its end.
+static bool HasLeftRange(const std::set<std::string>& readings, const std::string& before, const std::string& after) {
     const auto from = NumberIn(before), to = NumberIn(after);
     return from && to && std::ranges::any_of(readings, [&](const std::string& one) {
                const auto number = NumberIn(one);
@@ -47,24 +47,23 @@ LobbyLog::LobbyLog() {
     FetchBundles(Folder());
     Random::Seed(7);
     AudioManager::Instance().Init();
-    for (const char* one : {"adverts.Show", "social.Login", "social.Show", "store.Initialise", "store.Buy"})
-        services->On(one);
+    for (const char* operation : {"adverts.Show", "social.Login", "social.Show", "store.Initialise", "store.Buy"})
+        services->On(operation);
     services->user = {"300000000000000", "Robin", "Player", ""};
     services->friends = {{"300000000000001", "Mina", "", "", Folder() / "download/images/bot01.png"},
                          {"300000000000002", "Leo", "", ""}};
 }
 
-void LobbyLog::LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold) {
+void LobbyLog::LogIn(const std::function<void(Practice::Account&)>& prepare, bool isArrivalRecorded) {
     prepare(Account());
     ASSERT_TRUE(LogInToServer());
     QueltoNetwork::Instance().NonPurchase();
     Run(0.2f);
-    Do("he comes home", [this] {
+    Do("the lobby opens", [this] {
         Enter();
-        if (AccountManager::Instance().PlayerResultInfo) AccountManager::Instance().IsLoginNews(true);  // not now
         Watch(5);
     });
-    if (!isTold) m_text.clear();
+    if (!isArrivalRecorded) m_text.clear();
 }
 
 void LobbyLog::Do(const std::string& step) {
@@ -94,7 +93,7 @@ void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
             m_text += "+ " + name + ": " + reading + "\n";
     std::set<std::string> gone;
     for (const auto& [name, reading] : m_shown)
-        if (!seen.contains(name)) gone.insert(WhatIsGone(name));
+        if (!seen.contains(name)) gone.insert(OutermostGone(name));
     for (const std::string& name : gone) m_text += "- " + name + "\n";
     for (auto& [name, readings] : m_passing) {
         if (seen.contains(name)) readings.erase(seen.at(name));
@@ -102,10 +101,10 @@ void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
         if (readings.empty() || m_passed[name] == readings) continue;
         const bool isKnown = seen.contains(name) && m_shown.contains(name);
         m_text += "~ " + name + Passing(readings) +
-                  (isKnown && IsAstray(readings, m_shown.at(name), seen.at(name)) ? ", astray" : "") + "\n";
+                  (isKnown && HasLeftRange(readings, m_shown.at(name), seen.at(name)) ? ", out of range" : "") + "\n";
     }
     m_passed = std::exchange(m_passing, {});
-    for (const std::string& way : m_flights.Told()) m_text += "^ " + way + "\n";
+    for (const std::string& way : m_flights.Finished()) m_text += "^ " + way + "\n";
     for (const std::string& sound : m_heard) m_text += "! " + sound + "\n";
     for (const std::string& call : services->calls) m_text += "> " + call + "\n";
     m_shown = seen;
@@ -113,8 +112,8 @@ void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
     ::Look(*world, Format("{0:D2} {1}", ++m_stepCount, what));
 }
 
-// A screen, or a part of one, takes all of it away.
-std::string LobbyLog::WhatIsGone(const std::string& name) const {
+// Returns the outermost screen or part that has disappeared with this field.
+std::string LobbyLog::OutermostGone(const std::string& name) const {
     for (size_t end = name.find('.'); end != name.npos; end = name.find('.', end + 1))
         if (!m_seen.places.contains(name.substr(0, end)) && m_known.contains(name.substr(0, end)))
             return name.substr(0, end);
@@ -130,7 +129,7 @@ void LobbyLog::Watch(float seconds) {
             if ((glance += FRAME) < GLANCE_SECONDS) return false;
             glance = 0;
             for (const auto& [name, reading] : Look())
-                if (!name.ends_with(MOVED)) m_passing[name].insert(reading);  // on its way it is everywhere
+                if (!name.ends_with(MOVED)) m_passing[name].insert(reading);  // changes all the way
             return false;
         },
         seconds);
@@ -143,7 +142,7 @@ LobbyLog::Lines LobbyLog::Look() {
     Lines all;
     const std::string own = std::to_string(Account().PID);
     for (auto& [name, reading] : m_seen.lines) {
-        for (size_t at; (at = reading.find(own)) != reading.npos;) reading.replace(at, own.size(), "<his number>");
+        for (size_t at; (at = reading.find(own)) != reading.npos;) reading.replace(at, own.size(), "<player id>");
         all.emplace(name, reading);
     }
     return all;
@@ -153,8 +152,8 @@ void LobbyLog::Listen() {
     std::set<std::string> sounding;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())
         if (source->clip && source->IsPlaying() && source->volume > 0) sounding.insert(source->clip->name);
-    for (const std::string& one : sounding)
-        if (!m_sounding.contains(one)) m_heard.insert(one);
+    for (const std::string& clip : sounding)
+        if (!m_sounding.contains(clip)) m_heard.insert(clip);
     m_sounding = std::move(sounding);
 }
 
@@ -164,5 +163,5 @@ void LobbyLog::Compare(const std::string& name) const {
     const auto expected = Files::Read(file);
     ASSERT_TRUE(expected) << file;
     EXPECT_EQ(ToText(*expected), m_text)
-        << "Where that is meant: SEEN=write build/test_game_lobby_seen, and read the difference. diary.h explains it.";
+        << "If this is intended, run SEEN=write build/test_game_lobby_seen and read the difference. See lobby_log.h.";
 }

@@ -1,14 +1,14 @@
-// An evening in the lobby, tap by tap, and after each tap all that has changed for whoever watches and listens. The
-// same stands in the file of that name, beside this one. Where it differs on purpose, SEEN=write writes it anew: read
-// what has changed before you keep it.
+// Plays a scenario in the lobby, and records after each step what has changed on the screen and which sounds were
+// played. The text file of the scenario's name in this folder is the expected record. After an intended change, write
+// it again with SEEN=write, and read the difference.
 //
-//     == PanelBox BtnOpen          he taps the field of a shown screen; "back" is the key
-//     + PanelBox.labelTime: 3h     has come, or reads so now
-//     - PanelBox.labelPrice        has gone
-//     ~ PanelBox.objShine          was there for a moment, or read otherwise
-//     ^ Panel.effectCoin: objReward to labelCoin      flew from there to there, and is gone
-//     ! RewardOpen                 was heard
-//     > adverts.Show Reward        was asked of the store, the handset and others outside
+//     == PanelBox BtnOpen          a tap on a field of a visible screen; "back" is the back key
+//     + PanelBox.labelTime: 3h     appeared, or now has this text
+//     - PanelBox.labelPrice        disappeared
+//     ~ PanelBox.objShine          was visible, or had another text, for a moment
+//     ^ Panel.effectCoin: objReward to labelCoin      flew from one field to another, and disappeared
+//     ! RewardOpen                 a sound was played
+//     > adverts.Show Reward        a call to the store, the device or another service
 #pragma once
 #include <set>
 
@@ -18,22 +18,22 @@
 class LobbyLog : public ServedHome {
 public:
     LobbyLog();
-    void LogIn(const std::function<void(Practice::Account&)>& prepare, bool isTold);  // what he sees then
+    void LogIn(const std::function<void(Practice::Account&)>& prepare, bool isArrivalRecorded);
     void Do(const std::string& step);
     void Do(const std::string& what, const std::function<void()>& act);
-    void Watch(float seconds);                    // within a step; `Run` looks away
-    void Compare(const std::string& name) const;  // with what is expected
+    void Watch(float seconds);                    // records; use it within a step instead of `Run`
+    void Compare(const std::string& name) const;  // with the expected record
 
 private:
     using Lines = std::map<std::string, std::string>;
     Lines Look();
     void Listen();
-    std::string WhatIsGone(const std::string& name) const;
+    std::string OutermostGone(const std::string& name) const;
 
     Seen m_seen;
     Flights m_flights;
     Lines m_shown;
-    // All readings during this step, and what was told of the last one.
+    // All readings during this step, and those during the last one.
     std::map<std::string, std::set<std::string>> m_passing, m_passed;
     std::set<std::string> m_known, m_sounding, m_heard;
     std::string m_text;

@@ -23,7 +23,7 @@
 namespace {
 
 constexpr const char* THERE = "is there";
-constexpr int MOST_ROWS = 8;
+constexpr int MAX_ROWS = 8;
 
 class Sight {
 public:
@@ -42,11 +42,11 @@ private:
             if (const Ref<Tracked>* target = value.If<Ref<Tracked>>()) Follow(name, *target);
         } else if (type.kind == EKind::List) {
             for (size_t i = 0; i < type.count(variable.data); ++i) {
-                const std::string one = name + "." + std::to_string(i);
+                const std::string entry = name + "." + std::to_string(i);
                 const size_t before = m_seen.lines.size();
                 m_isListed = true;
-                LookAt(one, variable.Find(std::to_string(i)));
-                Write(one, TakeAsOne(one, before));
+                LookAt(entry, variable.Find(std::to_string(i)));
+                Write(entry, JoinLines(entry, before));
             }
         } else if (type.kind == EKind::Record) {
             LookAtFields(name + ".", variable);
@@ -81,8 +81,8 @@ private:
                 all += (all.empty() ? "" : "+") + picture->texture->name;
         return all.empty() ? THERE : all;
     }
-    // What belongs to a row, or to one of many things alike, stands in one line.
-    std::string TakeAsOne(const std::string& name, size_t from) {
+    // Joins the lines of a row or of a list's entry into one.
+    std::string JoinLines(const std::string& name, size_t from) {
         std::string all;
         for (size_t i = from; i < m_seen.lines.size(); ++i) {
             const auto& [part, reading] = m_seen.lines[i];
@@ -94,7 +94,7 @@ private:
         m_seen.lines.resize(from);
         return all;
     }
-    static std::string Scrolled(const ScrollView& view) {  // how long a list is, its rows say
+    static std::string Scrolled(const ScrollView& view) {  // the rows show how long a list is
         if (!view.ShouldMove()) return "";
         const Rect all = view.ContentBounds(), window = view.Layer()->Window();
         const float share = view.movement == ScrollView::Movement::Horizontal
@@ -105,7 +105,7 @@ private:
     void WritePlace(const std::string& name, const Object& object) {
         if (const std::string place = PlaceOf(object); !place.empty()) m_moved.emplace_back(name + MOVED, place);
     }
-    // Where the layout has put something else than the screen has.
+    // Returns the position of an object that the screen has moved from its place in the layout, else "".
     static std::string PlaceOf(const Object& object) {
         const Object* above = object.Owner();
         if (!above || above->Get<Grid>() || object.Get<Anchors>()) return "";
@@ -123,9 +123,9 @@ private:
             if (above->Child(i)->name == object.name) return above->Child(i);
         return {};
     }
-    // Whoever scrolls on finds more of the same.
+    // Describes the first MAX_ROWS rows, and counts the others.
     void LookAtRows(const std::string& name, const Object& grid) {
-        std::vector<Ref<Object>> rows;  // as one reads them
+        std::vector<Ref<Object>> rows;  // in reading order
         for (int i = 0; i < grid.Count(); ++i)
             if (grid.Child(i)->IsActiveSelf()) rows.push_back(grid.Child(i));
         std::ranges::stable_sort(rows, {}, [](const Ref<Object>& row) {
@@ -140,10 +140,10 @@ private:
             const auto isPlain = [](const Ref<Component>& part) { return bool(part.As<Widget>()); };
             if (!std::ranges::all_of(parts, isPlain)) std::erase_if(parts, isPlain);
             for (const Ref<Component>& part : parts) Follow(row, part);
-            const std::string all = TakeAsOne(row, before);
-            if (number <= MOST_ROWS) Write(row, all);
+            const std::string all = JoinLines(row, before);
+            if (number <= MAX_ROWS) Write(row, all);
         }
-        if (number > MOST_ROWS) Write(name, std::to_string(number) + " rows");
+        if (number > MAX_ROWS) Write(name, std::to_string(number) + " rows");
     }
     static std::string Playing(const ClipPlayer& player) {
         std::string all;
@@ -158,7 +158,7 @@ private:
         if (widget && (!widget->IsEnabled() || widget->DrawnAlpha() <= 0)) return "";
         if (const Ref<Toggle> toggle = object.Get<Toggle>()) return toggle->IsOn() ? "on" : "off";
         if (const Ref<Slider> slider = object.Get<Slider>()) return Format("{0:0}%", std::round(slider->value * 100));
-        std::string reading = isRead ? Read(&object) : "";  // what stands on a button is the layout's
+        std::string reading = isRead ? Read(&object) : "";  // the layout determines the text on a button
         if (const Ref<Button> button = object.Get<Button>(); button && button->CurrentLook() == Button::Look::Disabled)
             return "is grey";
         if (reading.empty()) return THERE;
@@ -177,8 +177,8 @@ private:
 
     Seen& m_seen;
     std::vector<std::pair<std::string, std::string>> m_moved;
-    bool m_isListed = false;  // one of many objects alike, whose difference is what they hold
-    std::set<std::pair<const void*, const void*>> m_known;  // many fields lead to the same thing
+    bool m_isListed = false;  // the next object belongs to a list: its pictures are described
+    std::set<std::pair<const void*, const void*>> m_known;  // already described by another field
 };
 
 }  // namespace
@@ -190,34 +190,34 @@ void LookAt(const Ref<Component>& screen, Seen& seen) {
     Sight(seen).LookAtFields(name + ".", VariableOf(*screen));
 }
 
-static std::string ModelOf(const Renderer& one) {
-    const auto* solid = dynamic_cast<const MeshRenderer*>(&one);
-    const auto* skin = dynamic_cast<const SkinnedRenderer*>(&one);
+static std::string ModelOf(const Renderer& renderer) {
+    const auto* solid = dynamic_cast<const MeshRenderer*>(&renderer);
+    const auto* skin = dynamic_cast<const SkinnedRenderer*>(&renderer);
     const Ref<Mesh> mesh = solid ? solid->mesh : skin ? skin->mesh : Ref<Mesh>();
     return mesh ? mesh->name.substr(0, mesh->name.find('/')) : "";
 }
-static bool IsInSight(const Renderer& one) {
-    if (const Ref<Stage> stage = one.Host()->Above<Stage>()) return stage->picture && stage->picture->DrawnAlpha() > 0;
+static bool IsInSight(const Renderer& part) {
+    if (const Ref<Stage> stage = part.Host()->Above<Stage>()) return stage->picture && stage->picture->DrawnAlpha() > 0;
     const Ref<Camera> camera = Camera::Main();
-    return camera && camera->Sees(one.WorldBounds());
+    return camera && camera->Sees(part.WorldBounds());
 }
 
 void LookAtModels(World& world, Seen& seen) {
     std::map<std::string, std::set<std::string>> places;
-    for (const Ref<Renderer>& one : world.All<Renderer>()) {
-        const std::string model = ModelOf(*one);
-        if (model.empty() || !one->IsEnabled() || !IsInSight(*one)) continue;
-        const Ref<UIPopupPanel> screen = one->Host()->Above<UIPopupPanel>();
-        const Object* top = one->Host();
+    for (const Ref<Renderer>& renderer : world.All<Renderer>()) {
+        const std::string model = ModelOf(*renderer);
+        if (model.empty() || !renderer->IsEnabled() || !IsInSight(*renderer)) continue;
+        const Ref<UIPopupPanel> screen = renderer->Host()->Above<UIPopupPanel>();
+        const Object* top = renderer->Host();
         while (top->Owner()) top = top->Owner();
         auto& there = places[(screen ? screen->Class()->name : top->name) + " models"];
         there.insert(model);
-        if (const Ref<CharacterObject> rider = one->Host()->Above<CharacterObject>())
+        if (const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>())
             there.insert("\"" + rider->LastAnim() + "\"");
     }
     for (const auto& [place, models] : places) {
         std::string all;
-        for (const std::string& one : models) all += (all.empty() ? "" : "+") + one;
+        for (const std::string& model : models) all += (all.empty() ? "" : "+") + model;
         seen.lines.emplace_back(place, all);
     }
 }

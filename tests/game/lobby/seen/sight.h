@@ -1,11 +1,11 @@
-// What a player sees of a screen, as text: whatever the code has a hand in, a line each, and nothing that is hidden.
+// Describes what a player sees of a screen as text: a line for each visible field that the code can change.
 //
 //     labelName: Junkyard #FFD24A
 //     grid.1.labelCount: 3/10
 //     aniReward: plays MissionRewardNoti
 //     PanelEquip models: Lobby+crossbowOwn
 //
-// Whatever only the layout says is left to those who draw; what the code has moved is told:
+// What only the layout determines is left out. Objects that the code has moved have a line with their position:
 //
 //     objProfile at: 120, 35
 #pragma once
@@ -17,11 +17,11 @@
 
 class World;
 
-constexpr const char* MOVED = " at";  // after the name of what stands elsewhere than in the layout
+constexpr const char* MOVED = " at";  // follows the name of an object that isn't at its place in the layout
 struct Seen {
-    std::vector<std::pair<std::string, std::string>> lines;  // its name, and what can be read there
-    std::map<std::string, Ref<Object>> places;               // for a finger, also where nothing can be read
+    std::vector<std::pair<std::string, std::string>> lines;  // name of the field, and what it shows
+    std::map<std::string, Ref<Object>> places;               // objects to tap, by name of the field
 };
-// Adds what there is, each name after that of the screen's class.
+// Adds the screen's visible fields. Their names begin with the screen's class.
 void LookAt(const Ref<Component>& screen, Seen& seen);
-void LookAtModels(World& world, Seen& seen);  // that are in sight: of each screen, and of the scenery's parts
+void LookAtModels(World& world, Seen& seen);  // visible ones, by screen or scenery

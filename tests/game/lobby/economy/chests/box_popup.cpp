@@ -1,4 +1,4 @@
-// The popup that tells what is in a chest, from each place that opens it.
+// The popup that shows a chest's contents, opened from each place.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
@@ -34,7 +34,7 @@ struct BoxPopup : testing::Test {
     }
 };
 
-TEST_F(BoxPopup, StartsTheUnlocking) {
+TEST_F(BoxPopup, StartsUnlocking) {
     RankManager::Instance().DivisionID = 2;  // where chests open 5% faster
     Open({{.Slot = 1, .ChestID = 4}, {.Slot = 2}});
     Look(*home.world, "box-unlock");
@@ -50,7 +50,7 @@ TEST_F(BoxPopup, StartsTheUnlocking) {
     home.touch.Strike(Key::Escape);
     home.Run(0.5f);
 
-    EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock)) << "and may be tried again";
+    EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock)) << "can be tried again";
     home.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{.Slot = 1, .ChestID = 4, .OpenTime = home.now + Span::OfSeconds(3600)}}});
     home.Deliver(CPData_UnlockWinChestAck{});
@@ -59,16 +59,16 @@ TEST_F(BoxPopup, StartsTheUnlocking) {
     EXPECT_EQ(home.screen->uiWinChestInfos[0]->GetBoxState(), CommonDefine::WinChestBoxState::UNLOCKING);
 }
 
-TEST_F(BoxPopup, AsksNoMoreThanTheFullPriceWhenTheClocksDiffer) {
+TEST_F(BoxPopup, CostsAtMostTheFullPriceWhenClocksDiffer) {
     Open({{.Slot = 1, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(5 * 60 + 10)}, {.Slot = 2}});
     EXPECT_EQ(Read(Named(popup, "labelOpenCash")), "3");
 }
 
-TEST_F(BoxPopup, CountsDownToTheReveal) {
+TEST_F(BoxPopup, CountsDownAndOpensTheChest) {
     Open({{.Slot = 1, .ChestID = 2, .OpenTime = home.now + Span::OfSeconds(4000)}, {.Slot = 2}});
     Look(*home.world, "box-unlocking");
     EXPECT_EQ(Read(Named(popup, "labelUnlockingTime")), "1h 6m");
-    // A video takes off the rest; its answer comes after the new time.
+    // A video shortens the time. The server sends the new time before its answer.
     home.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{.Slot = 1, .ChestID = 2, .OpenTime = home.now + Span::OfSeconds(1)}}});
     home.Run(1.2f);
@@ -84,7 +84,7 @@ TEST_F(BoxPopup, CountsDownToTheReveal) {
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
 }
 
-TEST_F(BoxPopup, SellsTheChestWhileAnotherOneUnlocks) {
+TEST_F(BoxPopup, OpensForCashWhileAnotherChestUnlocks) {
     Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(4000)}});
     Look(*home.world, "box-now");
     EXPECT_TRUE(home.touch.Tap(popup->BtnWinChestOpenNow));
@@ -96,8 +96,8 @@ TEST_F(BoxPopup, SellsTheChestWhileAnotherOneUnlocks) {
     EXPECT_TRUE(popup->IsActive());
 }
 
-// Its turn comes while somebody looks at the price.
-TEST_F(BoxPopup, SellsNothingThatMayBeUnlocked) {
+// The other chest's time ends while the popup shows the price.
+TEST_F(BoxPopup, ShowsNoPriceOnceTheChestCanBeUnlocked) {
     Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(9)}});
     EXPECT_TRUE(popup->BtnWinChestOpenNow->IsActive());
     home.Run(9);
@@ -107,16 +107,16 @@ TEST_F(BoxPopup, SellsNothingThatMayBeUnlocked) {
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
 }
 
-TEST_F(BoxPopup, NamesTheTwoBestGradesThatAreSure) {
+TEST_F(BoxPopup, ShowsTheTwoBestGuaranteedGrades) {
     home.Open();
     popup = PrefabManager::Get<PanelBoxPopup>();
     for (const CRefChestInfo& chest : DataManager::DicRefChestInfo()) {
         popup->SetInfo(chest.ChestID, PanelBoxPopup::Type::CONFIRM);
         UIPopupPanelManager::PlayPopup(popup, SILENTLY);
-        const int sure = (chest.MinRareAmount > 0) + (chest.MinEpicAmount > 0) + (chest.MinLegendAmount > 0);
-        EXPECT_EQ(popup->m_minGuarantee_1.objContents->IsActive(), sure >= 1) << chest.ChestID;
-        EXPECT_EQ(popup->m_minGuarantee_2.objContents->IsActive(), sure >= 2) << chest.ChestID;
-        if (chest.MinLegendAmount > 0 && sure >= 2) {
+        const int guaranteed = (chest.MinRareAmount > 0) + (chest.MinEpicAmount > 0) + (chest.MinLegendAmount > 0);
+        EXPECT_EQ(popup->m_minGuarantee_1.objContents->IsActive(), guaranteed >= 1) << chest.ChestID;
+        EXPECT_EQ(popup->m_minGuarantee_2.objContents->IsActive(), guaranteed >= 2) << chest.ChestID;
+        if (chest.MinLegendAmount > 0 && guaranteed >= 2) {
             EXPECT_EQ(popup->m_minGuarantee_2.labelGrade->text, "Legendary") << chest.ChestID;
         }
         popup->OutNow();

@@ -1,4 +1,4 @@
-// The first chest that was won is opened by the hand.
+// The tutorial for the first chest that is won.
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
@@ -27,8 +27,8 @@ protected:
             .WinChestInfos = {{.Slot = 1, .ChestID = chest, .OpenTime = opens}, {.Slot = 2}}});
     }
     Ref<PanelTutorialWinChest> Hint() { return PrefabManager::Shown<PanelTutorialWinChest>(); }
-    // The hint holds it, and a finger points there.
-    bool IsShownNow(const Ref<Object>& object) {
+    // True if the hint has moved the object in front and points at it.
+    bool IsHighlighted(const Ref<Object>& object) {
         return Hint() && object->Parent() == Ref<Object>(Hint()->Host()) && object->Find("TutorialFinger");
     }
     void TapChest() {
@@ -50,22 +50,22 @@ protected:
 
 TEST_F(FirstChest, IsOpenedStepByStep) {
     const Ref<Object> place = slot->Host();
-    ASSERT_TRUE(IsShownNow(place));
+    ASSERT_TRUE(IsHighlighted(place));
     Look(*home.world, "hint-chest-1");
     TapChest();
     EXPECT_FALSE(place->Parent() == Ref<Object>(Hint()->Host()));
-    ASSERT_TRUE(IsShownNow(popup->BtnStartUnlock));
+    ASSERT_TRUE(IsHighlighted(popup->BtnStartUnlock));
     Look(*home.world, "hint-chest-2");
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
     DeliverChest(home.now + Span::OfSeconds(60));
     home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(0.5f);
-    ASSERT_TRUE(IsShownNow(place));
+    ASSERT_TRUE(IsHighlighted(place));
     Look(*home.world, "hint-chest-3");
     TapChest();
     const Ref<Object> open = popup->BtnCash->IsActive() ? popup->BtnCash : popup->BtnOnlyCash;
-    ASSERT_TRUE(IsShownNow(open));
+    ASSERT_TRUE(IsHighlighted(open));
     Look(*home.world, "hint-chest-4");
     ASSERT_TRUE(home.touch.Tap(open));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
@@ -76,15 +76,15 @@ TEST_F(FirstChest, IsOpenedStepByStep) {
     EXPECT_FALSE(PanelTutorialWinChest::IsTutorial());
 }
 
-// Whoever waits for a minute finds it open, with the finger still there.
-TEST_F(FirstChest, LetsThePlayerGoWhenItOpensByItself) {
+// If the player waits until the chest is unlocked, the hand still points at it.
+TEST_F(FirstChest, EndsItsTutorialWhenOpenedAfterTheWait) {
     const Ref<Object> place = slot->Host(), next = home.screen->uiWinChestInfos[1]->Host();
     TapChest();
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     DeliverChest(home.now + Span::OfSeconds(2));
     home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(3);
-    ASSERT_TRUE(IsShownNow(place));
+    ASSERT_TRUE(IsHighlighted(place));
     ASSERT_TRUE(home.touch.Tap(place));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
     Answer();
@@ -95,19 +95,19 @@ TEST_F(FirstChest, LetsThePlayerGoWhenItOpensByItself) {
     EXPECT_LT(place->Index(), next->Index());
 }
 
-TEST_F(FirstChest, StaysWhereItIsWhenThePlayerClosesTheHint) {
+TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {
     const Vector3 before = slot->Host()->Position();
     home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(Hint());
     EXPECT_EQ(slot->Host()->Position(), before);
-    DeliverChest(home.now + Span::OfSeconds(60));  // is drawn anew, with nobody to hold it
+    DeliverChest(home.now + Span::OfSeconds(60));  // redraws the slot, now without the hint
     home.Run(0.5f);
     EXPECT_TRUE(slot->Host()->IsActive());
     EXPECT_EQ(slot->Host()->Position(), before);
 }
 
-TEST_F(FirstChest, HasTheOnlyHand) {
+TEST_F(FirstChest, ShowsItsHandBeforeOtherHints) {
     home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
     home.top->SetTutorialTrophy();
     const Ref<Object> trophies = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
@@ -118,15 +118,15 @@ TEST_F(FirstChest, HasTheOnlyHand) {
     EXPECT_FALSE(start->IsActive());
     home.touch.Strike(Key::Escape);
     home.Run(0.5f);
-    EXPECT_TRUE(trophies->IsActive()) << "its turn";
+    EXPECT_TRUE(trophies->IsActive()) << "the next hint";
     EXPECT_FALSE(start->IsActive());
     EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
     home.Run(0.1f);
     EXPECT_FALSE(trophies);
-    EXPECT_TRUE(start->IsActive()) << "the last one";
+    EXPECT_TRUE(start->IsActive()) << "the last hint";
 }
 
-// Its minute runs out before the popup that is open: the button that opens it counts now.
+// If the time runs out while the popup is open, the hand points at the button that opens the chest.
 TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
     TapChest();
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
@@ -135,7 +135,7 @@ TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
     home.Run(0.5f);
     TapChest();
     home.Run(5);
-    ASSERT_TRUE(IsShownNow(popup->BtnOpen));
+    ASSERT_TRUE(IsHighlighted(popup->BtnOpen));
     ASSERT_TRUE(home.touch.Tap(popup->BtnOpen));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
     Answer();
@@ -143,8 +143,8 @@ TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
     EXPECT_FALSE(Hint());
 }
 
-// Who has left the lesson is not taught again over other chests, nor over this one.
-TEST_F(FirstChest, LeavesAloneWhoHasClosedTheHint) {
+// After the player has closed the hint, it returns neither for this chest nor for others.
+TEST_F(FirstChest, ShowsNoHintAgainAfterItWasClosed) {
     home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     TapChest();
@@ -158,8 +158,8 @@ TEST_F(FirstChest, LeavesAloneWhoHasClosedTheHint) {
     EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
 }
 
-// The server tells of the empty slot before it tells what was in the chest.
-TEST(FirstServedChest, EndsItsHintWithItsReveal) {
+// The server reports the empty slot before it sends the chest's contents.
+TEST(FirstServedChest, EndsItsHintWhenOpened) {
     ServedHome home;
     const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
     home.Account().winChests[0] = {.Slot = 1, .ChestID = chest, .OpenTime = home.now + Span::OfSeconds(-5)};

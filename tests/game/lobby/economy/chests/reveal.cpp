@@ -1,4 +1,4 @@
-// A chest opens: what is shown, how it is hurried, and what is taken in the end.
+// Opening a chest: what is shown, skipping, and accepting the rewards.
 #include "core/flag.h"
 #include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
@@ -30,7 +30,7 @@ struct Reveal : testing::Test {
         OpenPopupSilently<PanelOpenChest>(
             [&](PanelOpenChest& popup) { popup.SetInfo(info, 2, EChestType::Win, [this] { ++ends; }); });
         chest = PrefabManager::Shown<PanelOpenChest>();
-        home.Run(1);  // it drops in
+        home.Run(1);  // the chest drops in
     }
     std::string Text(const char* widget) { return Read(Named(chest, widget)); }
     static bool IsActive(const Ref<Object>& object) { return object && object->IsActive(); }
@@ -43,7 +43,7 @@ struct Reveal : testing::Test {
     }
 };
 
-TEST_F(Reveal, TurnsNoCardOverBlank) {
+TEST_F(Reveal, ShowsNoCardBeforeItsImage) {
     Open({Cards(VIKING, 1)});
     WaitForModels(*home.world);
     EXPECT_TRUE(Tap("BtnOK"));
@@ -51,8 +51,8 @@ TEST_F(Reveal, TurnsNoCardOverBlank) {
     EXPECT_EQ(Text("textureEquipIcon"), "viking") << "in the frame that shows the card";
 }
 
-// Or a chest of wood would drop in, and become a toolbox on the ground.
-TEST_F(Reveal, FetchesTheChestBeforeItsCards) {
+// Otherwise a wooden chest would drop in and turn into a toolbox on the ground.
+TEST_F(Reveal, LoadsTheChestsImageBeforeTheCards) {
     const std::vector<int32_t> items{VIKING, CROSSBOW, BUGGY};
     std::vector<CRewardItem> cards;
     for (const int32_t item : items) cards.push_back(Cards(item, 1));
@@ -68,13 +68,13 @@ TEST_F(Reveal, FetchesTheChestBeforeItsCards) {
         EXPECT_TRUE(AssetManager::Instance().IsOnItsWay(LookOf(EItemType::Equip, item).image)) << item;
 }
 
-TEST_F(Reveal, GivesOneThingAfterTheOther) {
+TEST_F(Reveal, ShowsOneRewardAfterTheOther) {
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 5},
-                   {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // it has come already
+                   {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // already received
     Open({Gold(100), Cards(CROSSBOW, 3), Cards(VIKING, 1), {.ItemType = EItemType::Exp, .ItemValue = 5}});
     Look(*home.world, "chest-closed");
-    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x4") << "cards, as its description counts";
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x4") << "counts cards, like the chest's description";
     EXPECT_TRUE(Tap("BtnOK"));
     home.Run(1.2f);
     Look(*home.world, "chest-gold");
@@ -99,22 +99,22 @@ TEST_F(Reveal, GivesOneThingAfterTheOther) {
     EXPECT_TRUE(home.touch.Tap(Totals().BtnTotalCenterOK));
     home.Run(0.5f);
     EXPECT_EQ(ends, 1);
-    EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty()) << "it was the player's already";
+    EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty()) << "the rewards were already credited";
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
-TEST_F(Reveal, SkippedShowsOnlyWhatIsNew) {
+TEST_F(Reveal, ShowsOnlyNewItemsWhenSkipped) {
     Open({Gold(100), Cards(CROSSBOW, 4), Cards(AXE, 2)}, 1);
     home.touch.Strike(Key::Escape);
     ASSERT_TRUE(UntilShown("objNewEquip", 3));
     EXPECT_EQ(Text("labelRewardName"), "Fire Axe");
     EXPECT_FALSE(IsShown("objSkip"));
     home.touch.Strike(Key::Escape);
-    EXPECT_TRUE(chest->IsActive()) << "the key is no way out of a reveal";
+    EXPECT_TRUE(chest->IsActive()) << "the back key doesn't close it";
     ASSERT_TRUE(UntilShown("objRewardTotal", 3));
 }
 
-TEST_F(Reveal, ATapJumpsToTheEndOfAReward) {
+TEST_F(Reveal, JumpsToTheEndOfARewardOnTap) {
     Open({Gold(100), Gold(50), Gold(25)});
     EXPECT_TRUE(Tap("BtnOK"));
     home.Run(0.9f);
@@ -128,7 +128,7 @@ TEST_F(Reveal, ATapJumpsToTheEndOfAReward) {
     EXPECT_TRUE(IsShown("objRewardTotal"));
 }
 
-TEST_F(Reveal, ElevenThingsTakeTwoPages) {
+TEST_F(Reveal, ShowsElevenRewardsOnTwoPages) {
     for (const bool isSkipped : {false, true}) {
         SCOPED_TRACE(isSkipped);
         Open(std::vector<CRewardItem>(11, Gold(10)));
@@ -154,7 +154,7 @@ TEST_F(Reveal, ElevenThingsTakeTwoPages) {
     EXPECT_EQ(ends, 2);
 }
 
-TEST_F(Reveal, AnotherRollReplacesWhatWasOffered) {
+TEST_F(Reveal, ReplacesTheRewardsAfterAnotherRoll) {
     Open({Gold(100)}, 2);
     home.touch.Strike(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
@@ -187,7 +187,7 @@ TEST_F(Reveal, AnotherRollReplacesWhatWasOffered) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(Reveal, LeftInItsMidstLetsThePlayerGoOn) {
+TEST_F(Reveal, UnblocksTouchesWhenClosedEarly) {
     for (const float seconds : {0.f, 1.5f, 4.f}) {
         SCOPED_TRACE(seconds);
         ends = 0;
@@ -203,7 +203,7 @@ TEST_F(Reveal, LeftInItsMidstLetsThePlayerGoOn) {
     }
 }
 
-TEST_F(Reveal, CardsOfAnItemAtItsTopMakeNothingReady) {
+TEST_F(Reveal, ShowsNoUpgradeForAnItemAtTheTopLevel) {
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 10, .Count = 105}}});
     Open({Cards(CROSSBOW, 5)});
@@ -213,8 +213,8 @@ TEST_F(Reveal, CardsOfAnItemAtItsTopMakeNothingReady) {
     EXPECT_FALSE(IsShown("objUpgradeEffect"));
 }
 
-// A heap of cards is shown in handfuls, and none is lost.
-TEST_F(Reveal, AHundredCardsAreTenHandfuls) {
+// Many cards are shown in portions, without losing any.
+TEST_F(Reveal, ShowsAHundredCardsInTenPortions) {
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 105}}});
     Open({Cards(CROSSBOW, 105)});

@@ -1,4 +1,4 @@
-// What a purchase has brought, and the offers that lead to one.
+// The popups that show what was bought, and the offers.
 #include "game/lobby/economy/offers/panel_buy_popup.h"
 #include "game/lobby/economy/offers/panel_offer_special_popup.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
@@ -29,7 +29,7 @@ struct Offers : testing::Test {
 };
 
 // A package with gold in two of its items: each popup counts up its own share.
-TEST_F(Offers, MoneyArrivesItemByItem) {
+TEST_F(Offers, CountUpMoneyItemByItem) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
     const auto open = [&](int32_t amount, int64_t offset) {
         OpenPopup<PanelBuyPopup>(
@@ -38,7 +38,7 @@ TEST_F(Offers, MoneyArrivesItemByItem) {
         ASSERT_TRUE(popup);
         Look(*home.world, "bought-gold");
         EXPECT_TRUE(home.touch.Tap(popup->btnConfirm));
-        home.touch.Tap(popup->btnConfirm);  // once more while it leaves
+        home.touch.Tap(popup->btnConfirm);  // a second tap while it closes
         home.Run(1.5f);
     };
     open(500, 300);
@@ -48,7 +48,7 @@ TEST_F(Offers, MoneyArrivesItemByItem) {
     EXPECT_EQ(closed, 2);
 }
 
-TEST_F(Offers, AGiftOnTopTellsWhy) {
+TEST_F(Offers, ShowAGiftThatCameWithAPurchase) {
     OpenPopup<PanelPurchaseBonusPopup>([&](PanelPurchaseBonusPopup& popup) {
         popup.Init(EItemType::Equip, EGiftType::PurchaseEvent, CROSSBOW, 3, "CommonMsgUnlockTrophies", 0,
                    [this] { ++closed; });
@@ -62,7 +62,7 @@ TEST_F(Offers, AGiftOnTopTellsWhy) {
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(Offers, APackageIsBoughtOrLeft) {
+TEST_F(Offers, StayOpenUntilAPurchaseSucceeds) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(STARTER_PACKAGE);
     ASSERT_TRUE(product);
     OpenPopup<PanelOfferSpecialPopup>([&](PanelOfferSpecialPopup& popup) {
@@ -80,7 +80,7 @@ TEST_F(Offers, APackageIsBoughtOrLeft) {
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(Offers, TheNewArenasOneIsNotShownTwice) {
+TEST_F(Offers, ShowANewArenasOfferOnlyOnce) {
     ShopManager::PrevArenaID(0);
     ShopManager::Instance().UnlockOffer(101, home.now + Span::OfSeconds(90000));
     EXPECT_TRUE(ShopManager::Instance().IsUnlockOfferShowWindow());

@@ -1,4 +1,4 @@
-// The wheels of fortune: they stop where the server said, and the player can go on whatever happens meanwhile.
+// The wheels of fortune: they stop at the server's prize, and never leave touches blocked.
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/lobby/economy/roulette/panel_roulette.h"
@@ -43,7 +43,7 @@ struct Roulette : testing::Test {
         for (; seconds > 0 && !object->IsActive(); seconds -= 0.1f) home.Run(0.1f);
         return object->IsActive();
     }
-    void WinForFree() {  // the prize waits to be taken
+    void WinForFree() {  // spins the free wheel until its prize can be accepted
         Open(FREE_WHEEL);
         Look(*home.world, "roulette-free");
         EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
@@ -52,7 +52,7 @@ struct Roulette : testing::Test {
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
         ASSERT_TRUE(UntilShown(screen->BtnAccept));
     }
-    void ExpectFreeTouches() {  // the last of them opens the wheels anew
+    void ExpectFreeTouches() {  // the tap opens the paid wheel again
         home.Run(1);
         EXPECT_FALSE(screen->IsActive());
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
@@ -60,7 +60,7 @@ struct Roulette : testing::Test {
     }
 };
 
-TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
+TEST_F(Roulette, StopsAtTheServersPrize) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 500});
     Open(PAID_WHEEL);
     Look(*home.world, "roulette");
@@ -99,7 +99,7 @@ TEST_F(Roulette, StopsAtThePrizeOfTheServer) {
     ExpectFreeTouches();
 }
 
-TEST_F(Roulette, TheListOfPrizesMayBeReadBeforeOneIsTaken) {
+TEST_F(Roulette, OpensTheListOfPrizesBeforeOneIsAccepted) {
     ASSERT_NO_FATAL_FAILURE(WinForFree());
     EXPECT_TRUE(home.touch.Tap(screen->BtnSlotInfo));
     home.Run(1);
@@ -108,7 +108,7 @@ TEST_F(Roulette, TheListOfPrizesMayBeReadBeforeOneIsTaken) {
     EXPECT_TRUE(home.touch.Tap(screen->BtnAccept));
 }
 
-TEST_F(Roulette, AFreeSpinLeadsToTheOtherWheel) {
+TEST_F(Roulette, ShowsThePaidWheelAfterAFreeSpin) {
     ASSERT_NO_FATAL_FAILURE(WinForFree());
     EXPECT_NEAR(DeltaAngle(Wheel(FREE_WHEEL).trSlot->LocalAngles().z, 36 * 4), 0, 0.1f);
     EXPECT_EQ(screen->labelGold->text, "1,000");
@@ -122,7 +122,7 @@ TEST_F(Roulette, AFreeSpinLeadsToTheOtherWheel) {
     EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 2);
 }
 
-TEST_F(Roulette, AnImpatientTapSpinsTheWheelThatRollsIn) {
+TEST_F(Roulette, SpinsTheNewWheelWhileItStillMovesIn) {
     Open(FREE_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
     Answer(FREE_WHEEL, {});
@@ -132,12 +132,12 @@ TEST_F(Roulette, AnImpatientTapSpinsTheWheelThatRollsIn) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 30});
     home.Run(2);
     EXPECT_FALSE(screen->BtnClose->IsActive());
-    EXPECT_EQ(screen->labelGold->text, "1,000") << "the prize is not told ahead";
+    EXPECT_EQ(screen->labelGold->text, "1,000") << "doesn't reveal the prize early";
     EXPECT_EQ(screen->labelTitle->text, "Lucky Wheel");
 }
 
-// The list may be longer than the wheel, or not know at all what the server gave.
-TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
+// The list may be longer than the wheel, or not contain the server's prize.
+TEST_F(Roulette, AcceptsPrizesThatHaveNoSlot) {
     auto& prizes = ChangeRow(PrizesOf(PAID_WHEEL));
     const std::vector<CRefRouletteRewardGroup> before = prizes;
     prizes.push_back(
@@ -154,7 +154,7 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
     EXPECT_TRUE(home.touch.Tap(screen->BtnAccept));
     ASSERT_TRUE(UntilShown(screen->BtnClose));
     EXPECT_NE(slot.labelNum->text, "7");
-    EXPECT_FALSE(slot.objBGLegend->IsActive()) << "nothing legendary belongs there";
+    EXPECT_FALSE(slot.objBGLegend->IsActive()) << "the slot's own prize isn't legendary";
     prizes = before;
 
     for (const bool isFree : {false, true}) {
@@ -165,7 +165,7 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
         Answer(isFree, {.ItemType = EItemType::Chest, .ItemID = 1, .ItemValue = 1});
         ASSERT_TRUE(UntilShown(screen->BtnClose, 2));
         EXPECT_EQ(screen->labelCash->text, "30");
-        EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart)) << "the next one";
+        EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart)) << "the next spin";
         EXPECT_FALSE(screen->BtnClose->IsActive());
         screen->OutNow();
         UIPopupPanelManager::Instance().CloseTouchDefence();
@@ -173,7 +173,7 @@ TEST_F(Roulette, APrizeWithoutASlotIsGivenAllTheSame) {
     }
 }
 
-TEST_F(Roulette, TheLastGemsPayForASpin) {
+TEST_F(Roulette, CanBePaidWithTheLastGems) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 20});
     Open(PAID_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
@@ -181,7 +181,7 @@ TEST_F(Roulette, TheLastGemsPayForASpin) {
     EXPECT_FALSE(PrefabManager::Shown<PanelShopCashPopup>());
 }
 
-TEST_F(Roulette, WithoutMoneyNothingIsAsked) {
+TEST_F(Roulette, OffersGemsWhenTheyAreMissing) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 19});
     Open(PAID_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
@@ -190,7 +190,7 @@ TEST_F(Roulette, WithoutMoneyNothingIsAsked) {
     EXPECT_TRUE(PrefabManager::Shown<PanelShopCashPopup>());
 }
 
-TEST_F(Roulette, ItsMoneyLeadsToTheShopUnlessItTurns) {
+TEST_F(Roulette, OpensTheShopUnlessItSpins) {
     Open(PAID_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 3));
@@ -209,8 +209,8 @@ TEST_F(Roulette, ItsMoneyLeadsToTheShopUnlessItTurns) {
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
 }
 
-// Whatever takes the screen away, it comes back at rest, and the lobby can be touched.
-TEST_F(Roulette, LeftAmidTheSpinItBeginsAnew) {
+// However the screen closes, it reopens at rest, and the lobby accepts touches.
+TEST_F(Roulette, ResetsWhenClosedDuringASpin) {
     for (const float seconds : {0.f, 2.f, 4.f, 6.2f, 8.f}) {
         SCOPED_TRACE(seconds);
         Open(PAID_WHEEL);
@@ -229,7 +229,7 @@ TEST_F(Roulette, LeftAmidTheSpinItBeginsAnew) {
     }
 }
 
-TEST_F(Roulette, ARefusedOrForgottenSpinLetsThePlayerGo) {
+TEST_F(Roulette, CanBeClosedAfterARefusedOrLostSpin) {
     Open(FREE_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
     home.Deliver(CPData_PlayRouletteAck{.ErrorCode = EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE});
@@ -245,7 +245,7 @@ TEST_F(Roulette, ARefusedOrForgottenSpinLetsThePlayerGo) {
     ExpectFreeTouches();
 }
 
-TEST_F(Roulette, AllPrizesStandInRowsOfSeven) {
+TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
     Open(PAID_WHEEL);
     EXPECT_TRUE(home.touch.Tap(screen->BtnSlotInfo));
     home.Run(1.5f);
@@ -254,7 +254,7 @@ TEST_F(Roulette, AllPrizesStandInRowsOfSeven) {
     Look(*home.world, "roulette-prizes");
     const auto cells = list->uiGrid->Host()->AllBelow<UISpinPrizeContents>(ONLY_SHOWN);
     ASSERT_EQ(cells.size(), 14u);
-    EXPECT_EQ(cells[0]->labelNum->text, "1") << "the best one first";
+    EXPECT_EQ(cells[0]->labelNum->text, "1") << "the best prize first";
     EXPECT_EQ(cells[9]->labelName->text, "Coins");
     EXPECT_EQ(cells[10]->labelName->text + cells[13]->labelNum->text, "");
     EXPECT_FALSE(cells[10]->icon->Host()->IsActive());
@@ -264,8 +264,8 @@ TEST_F(Roulette, AllPrizesStandInRowsOfSeven) {
     ExpectFreeTouches();
 }
 
-// The free wheel is the last greeting of the day's second visit.
-TEST(RouletteGreeting, LeavesTheHomeScreenFreeHoweverItCloses) {
+// The free wheel is the last popup that opens by itself at the day's second visit.
+TEST(RouletteGreeting, UnblocksTheHomeScreenHoweverItCloses) {
     for (const bool isByKey : {true, false}) {
         SCOPED_TRACE(isByKey);
         HomeWorld home;

@@ -40,7 +40,7 @@ struct Shop : testing::Test {
     }
     void Open() {
         home.Open();
-        home.Take(C2LSProtocol::DailyOfferReq);  // the greetings', for their news
+        home.Take(C2LSProtocol::DailyOfferReq);  // sent when the lobby opened, for the news
         TapMenu(Menu::Shop);
         home.Run(0.5f);
         shop = PrefabManager::Shown<PanelShop>();
@@ -65,7 +65,7 @@ struct Shop : testing::Test {
     }
 };
 
-TEST_F(Shop, TabsLeadThroughTheStripAndFollowIt) {
+TEST_F(Shop, ScrollsByTabsAndSelectsThemWhenScrolled) {
     Open();
     Look(*home.world, "shop");
     EXPECT_EQ(ShownTab(), "Special offers");
@@ -84,10 +84,10 @@ TEST_F(Shop, TabsLeadThroughTheStripAndFollowIt) {
     home.Run(1.5f);
     EXPECT_EQ(ShownTab(), "Coins");
     const Ref<UIOutgameShopCoin> coins = Of<UIOutgameShopCoin>(shop->uiShopCoin);
-    EXPECT_TRUE(home.touch.Tap(coins->Cells().back()->Host())) << "all of it is in sight";
+    EXPECT_TRUE(home.touch.Tap(coins->Cells().back()->Host())) << "it is fully visible";
 }
 
-TEST_F(Shop, ItsGoodsFillATallerScreen) {
+TEST_F(Shop, EnlargesGoodsOnTallerScreens) {
     const int width = Screen::Width(), height = Screen::Height();
     Screen::Set(1024, 768, 0, Screen::Orientation());
     Open();
@@ -99,7 +99,7 @@ TEST_F(Shop, ItsGoodsFillATallerScreen) {
     EXPECT_TRUE(home.touch.Tap(last)) << "above the menu, and within the strip";
     Screen::Set(1136, 640, 0, Screen::Orientation());
     home.Run(0.5f);
-    EXPECT_EQ(shop->table->Host()->LocalScale().y, 1) << "a window may be changed";
+    EXPECT_EQ(shop->table->Host()->LocalScale().y, 1) << "follows the window's size";
     Screen::Set(width, height, 0, Screen::Orientation());
 }
 
@@ -107,7 +107,7 @@ TEST_F(Shop, ItsGoodsFillATallerScreen) {
 
 static std::string Text(const Ref<Component>& cell, const char* widget) { return Read(Named(cell, widget)); }
 
-TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
+TEST_F(Shop, RaisesADailyOffersPriceUntilItIsSoldOut) {
     home.LogIn();
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 900},
@@ -124,12 +124,12 @@ TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
     EXPECT_TRUE(cells[0]->upgradeObject->IsActive());
     EXPECT_EQ(cells[0]->sliderGauge->value, 1);
     EXPECT_EQ(Text(cells[2], "labelAmount"), "Max");
-    EXPECT_EQ(cells[2]->sliderGauge->value, 1) << "nothing is needed";
+    EXPECT_EQ(cells[2]->sliderGauge->value, 1) << "no more cards are needed";
     EXPECT_FALSE(cells[2]->upgradeObject->IsActive());
     EXPECT_FALSE(cells[3]->labelCost->Host()->IsActive()) << "sold out";
     EXPECT_EQ(Text(cells[3], "labelLimite"), "0 left");
 
-    // What the player does not have costs half as much again; halves go to the even number.
+    // Items that the player doesn't own cost 50 % more, rounded half to even.
     EXPECT_TRUE(cells[1]->newObject->IsActive());
     EXPECT_EQ(Text(cells[1], "labelCost"), "112");  // 75 x 1.5
     home.Deliver(
@@ -138,7 +138,7 @@ TEST_F(Shop, ADailyOfferGrowsDearerUntilItIsSoldOut) {
     EXPECT_FALSE(cells[1]->newObject->IsActive());
 }
 
-TEST_F(Shop, ManyOffersStandInTwoLines) {
+TEST_F(Shop, ShowsManyOffersInTwoLines) {
     offer = {{EEquipType::Weapon, GOLDEN_CROSSBOW, 0},
              {EEquipType::Weapon, GOLDEN_AXE, 0},
              {EEquipType::Weapon, GOLDEN_THREEWAYBOW, 1},
@@ -159,7 +159,7 @@ TEST_F(Shop, ManyOffersStandInTwoLines) {
     EXPECT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
 }
 
-TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
+TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
     Open();
     TapTab(1);
     const auto& cells = Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
@@ -174,11 +174,11 @@ TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
     EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
     offer = {{EEquipType::Shield, LID, 0}, {EEquipType::Helmet, 2999999, 0}, {EEquipType::Helmet, VIKING, 0}};
     DeliverOffer(2);
-    ASSERT_EQ(cells.size(), 2u) << "what nobody knows is left out";
+    ASSERT_EQ(cells.size(), 2u) << "unknown items are left out";
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     ASSERT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
-    DeliverOffer(2);  // the server need not be asked
-    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "of an offer that is gone";
+    DeliverOffer(2);  // without a request
+    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "its offer has expired";
     EXPECT_EQ(Text(cells[0], "labelName"), "Pot Lid");
     EXPECT_EQ(ShownTab(), "Garage sale");
 
@@ -193,17 +193,17 @@ TEST_F(Shop, AnOfferThatEndsInSightIsReplacedAtTheNextTapOrVisit) {
     home.Deliver(CPData_DailyOfferAck{.Result = EErrorCode::DATABASE_ERROR});
     home.Run(0.5f);
     EXPECT_FALSE(shop->loadingObject->IsActive());
-    EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopChest>(shop->uiShopChest)->Cells()[0]->Host())) << "the rest is sold";
+    EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopChest>(shop->uiShopChest)->Cells()[0]->Host())) << "others still sell";
 }
 
-TEST_F(Shop, WritesNumbersAsTheLanguageDoes) {
+TEST_F(Shop, FormatsNumbersForTheLanguage) {
     Open();
     const auto reads = [this](const char* coins, const char* gems, const char* package) {
         EXPECT_EQ(Text(Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1], "labelCount"), coins);
         EXPECT_EQ(Text(Of<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), gems);
         EXPECT_EQ(Text(Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"), package);
     };
-    Texts::SetLanguage("German");  // the options lie above
+    Texts::SetLanguage("German");  // changed in the options above the shop
     reads("1.100", "$0,99", "$1,99");
     TapMenu(Menu::Battle);
     home.Run(0.5f);
@@ -215,9 +215,9 @@ TEST_F(Shop, WritesNumbersAsTheLanguageDoes) {
 
 // -- packages
 
-TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
+TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     home.LogIn();
-    ShopManager::PrevArenaID(101);  // the greetings have shown the offer
+    ShopManager::PrevArenaID(101);  // the offer has already been shown
     home.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 101, .ExpireTime = home.now + Span::OfSeconds(100000)});
     Open();
     const auto& cells = Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells();
@@ -226,9 +226,9 @@ TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
     const auto isShown = [&](size_t cell, const char* widget) { return Named(cells[cell], widget)->IsActive(); };
     EXPECT_EQ(text(0, "labelBonus"), "200%");
     EXPECT_EQ(text(0, "labelCost"), "$1.99");
-    EXPECT_FALSE(isShown(0, "timeObject")) << "nobody waits for the year 2099";
+    EXPECT_FALSE(isShown(0, "timeObject")) << "no countdown to the year 2099";
     EXPECT_EQ(text(2, "labelTime"), "1d 3h");
-    EXPECT_EQ(text(2, "labelBonus"), "200%") << "as its popup and the home screen say";
+    EXPECT_EQ(text(2, "labelBonus"), "200%") << "the same as in its popup and on the home screen";
 
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     EXPECT_EQ(home.Take<CPData_CheckIAPReq>().at(0).ProductID, STARTER_PACKAGE);
@@ -241,7 +241,7 @@ TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
     shop->Refresh(EShopType::Package);
     ASSERT_EQ(cells.size(), 1u);
     TapTab(2);
-    EXPECT_EQ(ShownTab(), "Chests") << "the strip has grown shorter";
+    EXPECT_EQ(ShownTab(), "Chests") << "the strip is shorter now";
     home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {ARENA_PACKAGE}});
     shop->Refresh(EShopType::Package);
     ASSERT_EQ(cells.size(), 1u);
@@ -255,7 +255,7 @@ TEST_F(Shop, PackagesLeaveOnceTheyAreBought) {
 
 // -- chests and money
 
-TEST_F(Shop, AChestIsLookedAtBeforeItIsBought) {
+TEST_F(Shop, ShowsAChestsContentsBeforeThePurchase) {
     Open();
     TapTab(2);
     const auto& cells = Of<UIOutgameShopChest>(shop->uiShopChest)->Cells();
@@ -271,7 +271,7 @@ TEST_F(Shop, AChestIsLookedAtBeforeItIsBought) {
     EXPECT_EQ(asked[0].ProductID, GOLDEN_CHEST);
 }
 
-TEST_F(Shop, AProductThatCanNoLongerBeBoughtLeavesCellByCell) {
+TEST_F(Shop, RemovesOneCellPerProductThatIsSoldOut) {
     Open();
     const Ref<UIOutgameShopCoin> coins = Of<UIOutgameShopCoin>(shop->uiShopCoin);
     home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {2002, 77}});
@@ -280,7 +280,7 @@ TEST_F(Shop, AProductThatCanNoLongerBeBoughtLeavesCellByCell) {
     EXPECT_EQ(coins->Cells()[1]->ID(), 2003);
 }
 
-TEST_F(Shop, KoreansReadHowToTakeAPurchaseBack) {
+TEST_F(Shop, ShowsKoreansHowToCancelAPurchase) {
     home.Connect(EServerType::Lobby);
     home.LogIn();
     home.DeliverLogin(7, "kr");
@@ -297,8 +297,8 @@ TEST_F(Shop, KoreansReadHowToTakeAPurchaseBack) {
               1);
 }
 
-// The button stays hidden, but does its work should the game ever offer it.
-TEST_F(Shop, AVideoEarnsGold) {
+// The button is hidden, but would work if the game ever showed it.
+TEST_F(Shop, GivesGoldForAVideo) {
     home.services->On("adverts.Show");
     Open();
     EXPECT_FALSE(shop->BtnFreeCoin->IsActive());
@@ -314,9 +314,9 @@ TEST_F(Shop, AVideoEarnsGold) {
     EXPECT_EQ(reward->labelReward->text, "100 coins for watching. Easy money!");
 }
 
-// -- what comes between
+// -- interruptions
 
-TEST_F(Shop, ANewConnectionIsAskedForTheOfferAgain) {
+TEST_F(Shop, RequestsTheOfferAgainAfterReconnecting) {
     home.Open();
     TapMenu(Menu::Shop);
     home.Run(0.5f);
@@ -334,7 +334,7 @@ TEST_F(Shop, ANewConnectionIsAskedForTheOfferAgain) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
-TEST_F(Shop, LeftWhileCoinsFlyItLeavesTheTouchesFree) {
+TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     Open();
     TapTab(4);
     EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1]->Host()));
@@ -355,7 +355,7 @@ TEST_F(Shop, LeftWhileCoinsFlyItLeavesTheTouchesFree) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
-TEST_F(Shop, ACardWhoseAnswerIsLostLetsGo) {
+TEST_F(Shop, UnblocksACardAfterALostAnswer) {
     Open();
     TapTab(1);
     EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));

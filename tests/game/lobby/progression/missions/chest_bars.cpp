@@ -1,4 +1,4 @@
-// The chests above the missions: for free, and for kills.
+// The chests above the missions: free ones, and one for kills.
 #include "game/lobby/progression/missions/chest_bars.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
@@ -35,42 +35,42 @@ struct ChestBars : testing::Test {
                 CChestRewardInfo{.ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}});
         home.Run(0.5f);
     }
-    static std::string Shown(const std::vector<Ref<Object>>& parts) {  // "101": the first and the last
+    static std::string Shown(const std::vector<Ref<Object>>& parts) {  // "101" if the first and the last are active
         std::string all;
         for (const Ref<Object>& part : parts) all += part->IsActive() ? '1' : '0';
         return all;
     }
 };
 
-TEST_F(ChestBars, TellWhatIsHeld) {
+TEST_F(ChestBars, ShowTheStoredFreeChests) {
     const UIOutgameMissionFreeGift& free = *popup->freeGift;
     const struct {
         int count;
         const char *chests, *empty, *rest;  // rest: button, message, time, full
     } cases[] = {{0, "00", "11", "0110"}, {1, "10", "01", "1010"}, {2, "11", "00", "1001"}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.count);
-        Deliver(one.count, 1, 0);
-        EXPECT_EQ(Shown({free.boxImage[0].GObject, free.boxImage[1].GObject}), one.chests);
-        EXPECT_EQ(Shown(free.boxEmptyList), one.empty);
-        EXPECT_EQ(Shown({free.btnReward, free.msgObject, free.timeObject, free.touchObject}), one.rest);
-        Look(*home.world, "chest-bars-" + std::to_string(one.count));
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.count);
+        Deliver(test.count, 1, 0);
+        EXPECT_EQ(Shown({free.boxImage[0].GObject, free.boxImage[1].GObject}), test.chests);
+        EXPECT_EQ(Shown(free.boxEmptyList), test.empty);
+        EXPECT_EQ(Shown({free.btnReward, free.msgObject, free.timeObject, free.touchObject}), test.rest);
+        Look(*home.world, "chest-bars-" + std::to_string(test.count));
     }
     Deliver(1, 1, 0);
     EXPECT_EQ(free.labelTime->text, "2h 14m");
 }
 
-TEST_F(ChestBars, TellHowManyKillsAreMissing) {
+TEST_F(ChestBars, ShowHowManyKillsAreMissing) {
     const UIOutgameMissionKill& kill = *popup->kill;
     const struct {
         int chances, kills;
         const char* parts;  // bar, button, message, time
     } cases[] = {{1, 7, "1010"}, {1, 10, "0100"}, {0, 10, "0011"}, {0, 3, "0011"}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.kills);
-        Deliver(0, one.chances, one.kills);
-        EXPECT_EQ(Shown({kill.barObject, kill.btnReward, kill.msgObject, kill.timeObject}), one.parts);
-        Look(*home.world, std::string("kill-bar-") + one.parts);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.kills);
+        Deliver(0, test.chances, test.kills);
+        EXPECT_EQ(Shown({kill.barObject, kill.btnReward, kill.msgObject, kill.timeObject}), test.parts);
+        Look(*home.world, std::string("kill-bar-") + test.parts);
     }
     Deliver(0, 1, 7);
     EXPECT_EQ(kill.labelCount->text, "7/10");
@@ -108,7 +108,7 @@ TEST_F(ChestBars, OpenTheirChestsAboveTheMissions) {
     }
 }
 
-TEST_F(ChestBars, LeftAmidAnAnswerTheyCanBeTappedAgain) {
+TEST_F(ChestBars, CanBeTappedAgainWhenClosedBeforeTheAnswer) {
     Deliver(2, 1, 10);
     EXPECT_TRUE(home.touch.Tap(popup->freeGift->btnReward));
     popup->OutNow();

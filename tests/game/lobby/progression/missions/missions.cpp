@@ -1,4 +1,4 @@
-// Today's missions: collected, exchanged, renewed, and what happens when the player doesn't wait for the answers.
+// Today's missions: collecting and renewing them, new ones, and answers that arrive late.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/shop/panel_shop.h"
@@ -42,7 +42,7 @@ struct Missions : testing::Test {
         Deliver(std::move(missions));
         Open();
     }
-    std::vector<Ref<UIOutgameMissionListItem>> Rows() {  // as the player sees them, from above
+    std::vector<Ref<UIOutgameMissionListItem>> Rows() {  // as the player sees them, from top to bottom
         std::vector<Ref<UIOutgameMissionListItem>> rows;
         for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(ONLY_SHOWN)) rows.push_back(row);
         std::ranges::stable_sort(rows, std::greater(), [](const auto& row) { return row->_position().y; });
@@ -59,11 +59,11 @@ struct Missions : testing::Test {
     std::string Text(const char* widget) { return Read(Named(popup, widget)); }
 };
 
-TEST_F(Missions, ADoneOneIsCollected) {
+TEST_F(Missions, AreCollectedOneAfterTheOther) {
     Open({Done(COINS), Running(GEMS, 12500), Done(OTHER)});
     Look(*home.world, "missions");
     ASSERT_EQ(Rows().size(), 3u);
-    EXPECT_FALSE(IsTimeShown()) << "there are as many as there can be";
+    EXPECT_FALSE(IsTimeShown()) << "the list is full";
     EXPECT_EQ(Rows()[0]->labelTitle->text, "Dent Collector");
     EXPECT_EQ(Rows()[1]->labelCount->text, "12,500/20,000");
     EXPECT_TRUE(TapCollect(0));
@@ -78,7 +78,7 @@ TEST_F(Missions, ADoneOneIsCollected) {
     EXPECT_TRUE(IsTimeShown());
     EXPECT_EQ(TimeText(), "5h 12m");
     const int counted = std::stoi(Text("labelGameMoney").substr(2));
-    EXPECT_TRUE(Text("labelGameMoney").starts_with("1,") && counted < 60) << "counts from what was there before";
+    EXPECT_TRUE(Text("labelGameMoney").starts_with("1,") && counted < 60) << "counts up from the old balance";
     home.Run(0.6f);
     Look(*home.world, "missions-money");
     EXPECT_GE(popup->list->effectObject->Count(), 8);
@@ -90,7 +90,7 @@ TEST_F(Missions, ADoneOneIsCollected) {
     EXPECT_EQ(Collections(), 1u);
 }
 
-TEST_F(Missions, MoneyThatFliesGoesWithTheList) {
+TEST_F(Missions, RemoveFlyingMoneyWhenTheyClose) {
     Open({Done(COINS), Running(GEMS, 3)});
     EXPECT_TRUE(TapCollect(0));
     Answer();
@@ -103,7 +103,7 @@ TEST_F(Missions, MoneyThatFliesGoesWithTheList) {
     EXPECT_EQ(Rows().size(), 1u);
 }
 
-TEST_F(Missions, ARefusedOneStays) {
+TEST_F(Missions, StayAfterARefusal) {
     Open({Done(COINS), Running(GEMS, 3)});
     for (int tries = 0; tries < 2; ++tries) {
         EXPECT_TRUE(TapCollect(0));
@@ -114,8 +114,8 @@ TEST_F(Missions, ARefusedOneStays) {
     }
 }
 
-// The rows may be filled anew while the answer is on its way, and the popup may close.
-TEST_F(Missions, AnAnswerFindsItsMissionWhateverHappensMeanwhile) {
+// Before the answer arrives, the rows may be rebuilt and the popup may close.
+TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
     for (const bool isClosed : {false, true}) {
         SCOPED_TRACE(isClosed);
         isClosed ? Deliver({Done(COINS), Running(GEMS, 3)}) : Open({Done(COINS), Running(GEMS, 3)});
@@ -138,7 +138,7 @@ TEST_F(Missions, AnAnswerFindsItsMissionWhateverHappensMeanwhile) {
     EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
 }
 
-TEST_F(Missions, ALostSessionFreesThem) {
+TEST_F(Missions, CanBeCollectedAfterALostSession) {
     Open({Done(COINS)});
     EXPECT_TRUE(TapCollect(0));
     EXPECT_EQ(Collections(), 1u);
@@ -147,7 +147,7 @@ TEST_F(Missions, ALostSessionFreesThem) {
     EXPECT_EQ(Collections(), 1u);
 }
 
-TEST_F(Missions, AChestIsOpenedAboveTheList) {
+TEST_F(Missions, OpenChestsAboveTheList) {
     Open({Done(CHEST), Done(COINS)});
     Look(*home.world, "missions-chest");
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{
@@ -155,7 +155,7 @@ TEST_F(Missions, AChestIsOpenedAboveTheList) {
     EXPECT_TRUE(TapCollect(0));
     Answer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
     home.Deliver(chest);
-    EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>()) << "this one came from elsewhere";
+    EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>()) << "this chest belongs to another request";
 
     EXPECT_TRUE(TapCollect(0));
     home.Deliver(chest);
@@ -170,7 +170,7 @@ TEST_F(Missions, AChestIsOpenedAboveTheList) {
     EXPECT_TRUE(TapCollect(0));
 }
 
-TEST_F(Missions, OneIsExchanged) {
+TEST_F(Missions, CanBeRenewed) {
     home.Configure("DailyMissionRenewMaxCount", "2");
     Open({Running(COINS, 3), Running(GEMS, 0)});
     const auto tap = [&](size_t row) { return home.touch.Tap(Rows()[row]->btnRefresh); };
@@ -189,25 +189,25 @@ TEST_F(Missions, OneIsExchanged) {
     EXPECT_FALSE(Rows()[0]->btnRefresh->IsActive()) << "none is left for today";
 }
 
-TEST_F(Missions, NewOnesAreAskedForWhenItIsTime) {
+TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {
     Open({});
     Look(*home.world, "missions-empty");
     EXPECT_TRUE(Rows().empty() && IsTimeShown());
     home.Take(C2LSProtocol::NotifyRefreshDailyMission);
-    const auto tell = [&](float seconds) {
+    const auto deliverTime = [&](float seconds) {
         home.Deliver(
             CPData_NotifyDailyMissionInfo{.DailyMission = {.NextRefreshTime = home.now + Span::OfSeconds(seconds)}});
     };
-    tell(3);
+    deliverTime(3);
     home.Run(1.5f);
     EXPECT_EQ(TimeText(), "1s");
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 0);
     home.Run(5);
     EXPECT_EQ(TimeText(), "0s");
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 1);
-    // A server whose clock is behind tells the old time again, and is not asked in every frame.
+    // A server whose clock is behind sends the old time again. It must not be asked in every frame.
     for (int answers = 0; answers < 30; ++answers) {
-        tell(-0.5f);
+        deliverTime(-0.5f);
         home.Run(0.1f);
     }
     EXPECT_LE(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 3);
@@ -216,7 +216,7 @@ TEST_F(Missions, NewOnesAreAskedForWhenItIsTime) {
     EXPECT_TRUE(Rows().size() == 3 && !IsTimeShown());
 }
 
-TEST_F(Missions, MoneyLeadsToTheShop) {
+TEST_F(Missions, OpenTheShopAfterATapOnMoney) {
     Open({Running(COINS, 3)});
     for (const Ref<Object>& button : {popup->btnGameMoney, popup->btnCash}) {
         EXPECT_TRUE(home.touch.Tap(button));

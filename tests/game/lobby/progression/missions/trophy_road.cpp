@@ -1,4 +1,4 @@
-// The trophy road: where it opens, what can be taken, and how one gets along it.
+// The trophy road: where it opens, collecting rewards, and scrolling.
 #include <set>
 
 #include "game/lobby/economy/chests/panel_open_chest.h"
@@ -13,7 +13,7 @@
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
-// Steps by their order: 0 coins at 10 trophies, 1 thrown weapons at 25, 2 a chest at 40, 3 gems at 60.
+// Steps in their order: 0 coins at 10 trophies, 1 thrown weapons at 25, 2 a chest at 40, 3 gems at 60.
 struct TrophyRoad : testing::Test {
     HomeWorld home;
     Ref<PanelMissionTrophyPopup> popup;
@@ -34,7 +34,7 @@ struct TrophyRoad : testing::Test {
         home.Run(1.5f);
         EXPECT_FALSE(popup->IsPlaying());
     }
-    Ref<UIMissionTrophyContents> Step(int index) {  // none: it is out of sight
+    Ref<UIMissionTrophyContents> Step(int index) {  // null if it isn't visible
         for (const auto& cell : popup->m_listMissionTrophyContents)
             if (cell->Host()->IsActive() && cell->Index() == index) return cell;
         return {};
@@ -50,9 +50,9 @@ struct TrophyRoad : testing::Test {
         EXPECT_TRUE(home.touch.Tap(popup->ShortcutLeft.BtnShortcutReward));
         home.Run(1.2f);
     }
-    static constexpr float UNITS = 320;  // of the layouts, in one of the world's
-    // How far from the middle of the screen the player stands, in units of the layouts; infinitely, if he is nowhere.
-    float PlayersWay() {
+    static constexpr float UNITS = 320;  // layout units per world unit
+    // The player's distance from the middle of the screen, in layout units. Infinite if the player isn't shown.
+    float PlayerOffset() {
         for (const auto& cell : popup->m_listMissionTrophyContents)
             if (cell->Host()->IsActive() && cell->objMyTrophy->IsActive())
                 return cell->objMyTrophy->Position().x * UNITS;
@@ -60,23 +60,23 @@ struct TrophyRoad : testing::Test {
     }
 };
 
-TEST_F(TrophyRoad, OpensWhereThePlayerStands) {
+TEST_F(TrophyRoad, OpensAtThePlayersStep) {
     const struct {
         int32_t trophies;
-        float way;  // at the ends there is no more road
+        float offset;  // where the road ends, the player isn't in the middle
     } cases[] = {{0, -456}, {9, -400}, {498, 64}, {29999, 456}, {50000, 456}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.trophies);
-        Open(one.trophies, {1, 2, 3});
-        EXPECT_NEAR(PlayersWay(), one.way, 80);
-        Look(*home.world, "road-" + std::to_string(one.trophies));
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.trophies);
+        Open(test.trophies, {1, 2, 3});
+        EXPECT_NEAR(PlayerOffset(), test.offset, 80);
+        Look(*home.world, "road-" + std::to_string(test.trophies));
         home.touch.Strike(Key::Escape);
         home.Run(0.5f);
         EXPECT_FALSE(popup->IsActive());
     }
 }
 
-TEST_F(TrophyRoad, TakesNoTapsWhileItMoves) {
+TEST_F(TrophyRoad, IgnoresTapsWhileItScrolls) {
     home.Open();
     Deliver(498);
     EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
@@ -91,7 +91,7 @@ TEST_F(TrophyRoad, TakesNoTapsWhileItMoves) {
     home.touch.Strike(Key::Escape);
     home.Run(0.1f);
     EXPECT_TRUE(Asked().empty() && popup->IsActive());
-    popup->OutNow();  // left in its midst
+    popup->OutNow();  // closed while it scrolls
     home.Run(0.1f);
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     Open(498);
@@ -124,7 +124,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     home.Run(2.5f);
     EXPECT_EQ(Read(Named(popup, "labelCash")), "60");
 
-    // The chest comes before the answer. One that was opened before is not shown again.
+    // The chest arrives before the answer. An older one is not shown again.
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
     for (const bool isNew : {false, true}) {
@@ -158,7 +158,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
 }
 
-TEST_F(TrophyRoad, LeftAmidItsCoinsLetsTouchesGo) {
+TEST_F(TrophyRoad, UnblocksTouchesWhenClosedWhileCoinsFall) {
     Open(15);
     EXPECT_TRUE(Tap(0));
     Answer(15, {1});
@@ -171,7 +171,7 @@ TEST_F(TrophyRoad, LeftAmidItsCoinsLetsTouchesGo) {
     EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
 }
 
-TEST_F(TrophyRoad, ShowsARewardAsTakenBeforeTheNewListComes) {
+TEST_F(TrophyRoad, ShowsARewardAsTakenBeforeTheNewListArrives) {
     Open(70);
     GoToFirstReward();
     EXPECT_TRUE(Tap(0));
@@ -182,7 +182,7 @@ TEST_F(TrophyRoad, ShowsARewardAsTakenBeforeTheNewListComes) {
     EXPECT_TRUE(Step(1)->Box().objEffect->IsActive());  // the next reward
 }
 
-TEST_F(TrophyRoad, ARefusedRewardLeavesTheOthersAlone) {
+TEST_F(TrophyRoad, GivesOtherRewardsAfterARefusal) {
     Open(70);
     GoToFirstReward();
     EXPECT_TRUE(Tap(0));
@@ -198,10 +198,10 @@ TEST_F(TrophyRoad, ARefusedRewardLeavesTheOthersAlone) {
     EXPECT_TRUE(Step(3)->Box().objCheckMark->IsActive());
 }
 
-TEST_F(TrophyRoad, LeadsBackToWhatIsOutOfSight) {
+TEST_F(TrophyRoad, ScrollsBackWithItsShortcuts) {
     Open(498, {1, 2, 3});
     const auto isShown = [](const Ref<Object>& button) { return button->IsActive(); };
-    EXPECT_TRUE(isShown(popup->ShortcutLeft.BtnShortcutReward)) << "the first reward that waits lies far behind";
+    EXPECT_TRUE(isShown(popup->ShortcutLeft.BtnShortcutReward)) << "the first waiting reward is far to the left";
     EXPECT_FALSE(isShown(popup->ShortcutLeft.BtnShortcutTrophy) || isShown(popup->ShortcutRight.BtnShortcutTrophy));
     GoToFirstReward();
     Look(*home.world, "road-shortcut");
@@ -209,11 +209,11 @@ TEST_F(TrophyRoad, LeadsBackToWhatIsOutOfSight) {
     EXPECT_FALSE(isShown(popup->ShortcutLeft.BtnShortcutReward));
     EXPECT_TRUE(home.touch.Tap(popup->ShortcutRight.BtnShortcutTrophy));
     home.Run(1.2f);
-    EXPECT_NEAR(PlayersWay(), 64, 80);
+    EXPECT_NEAR(PlayerOffset(), 64, 80);
 }
 
-// From one end to the other by hand: no step is left out, and each says where it belongs.
-TEST_F(TrophyRoad, IsScrolledByHand) {
+// Swipes from one end to the other: every step is shown with its number of trophies.
+TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
     Open(0);
     std::set<int> seen{0};
     for (int swipes = 0; swipes < 40; ++swipes) {
@@ -237,8 +237,8 @@ TEST_F(TrophyRoad, IsScrolledByHand) {
     EXPECT_GT(Step(last)->_position().x * UNITS, 200) << "the road ends at the edge of the screen";
 }
 
-// A table whose thresholds stand still, or fall, still makes a road.
-TEST_F(TrophyRoad, NeedsNoRisingThresholds) {
+// The thresholds of a table may stay the same or fall.
+TEST_F(TrophyRoad, WorksWithoutRisingThresholds) {
     home.LogIn();
     std::vector<CRefTrophyCollect> flat;
     for (const int32_t trophies : {10, 10, 0, 50})
@@ -250,7 +250,7 @@ TEST_F(TrophyRoad, NeedsNoRisingThresholds) {
     ASSERT_TRUE(CReferenceManager::Instance().RegistRefTrophyCollect(flat));
     for (const int32_t trophies : {0, 10, 50}) {
         Open(trophies);
-        EXPECT_TRUE(std::isfinite(PlayersWay()));
+        EXPECT_TRUE(std::isfinite(PlayerOffset()));
         for (int i = 0; i < 4; ++i) {
             const float share = (i ? Step(i)->bigBar : Step(i)->smallBar).sliderTrophy->value;
             EXPECT_TRUE(share >= 0 && share <= 1) << i;

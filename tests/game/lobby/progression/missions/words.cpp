@@ -59,7 +59,7 @@ TEST_F(LongWords, FitAReward) {
         [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 1234567, {}); });
     Fits<PanelMissionTrophyRewardPopup>("german-reward");
 }
-TEST_F(LongWords, FitTheLadder) {
+TEST_F(LongWords, FitTheVideoRewards) {
     AccountManager::Instance().VideoRewardArenaID = 103;
     AccountManager::Instance().VideoRewardCount = 8;
     AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(86000);

@@ -1,4 +1,4 @@
-// The lobby with its rankings tab, and the server's lists in the test's hand.
+// The lobby with its rankings tab. The test sends the server's lists.
 #pragma once
 #include "game/lobby/progression/rankings/panel_rank.h"
 #include "game/lobby/progression/rankings/ui_outgame_rank_global.h"
@@ -28,7 +28,7 @@ struct RankWorld : testing::Test {
                 {.RankingType = ERankingType::GoldRush, .EndTime = home.now + Span::OfSeconds(8000)}}});
     }
 
-    // Places 1 to `count`, the player at `own`; 0: he is not among them.
+    // Places 1 to `count`, the player at `own`, or 0 if the player isn't listed.
     static std::vector<CRankingRecordInfo> Places(int count, int own, int64_t best = 3000, int64_t step = 50) {
         static const char* const PEOPLE[] = {"أحمد الشريف", "आदित्य", "王小明你好", "Дмитрий 👑🇧🇷", "[ff0000]Red", ""};
         static const char* const COUNTRIES[] = {"IE", "DE", "IS", "NG", "GB", "??"};
@@ -53,7 +53,7 @@ struct RankWorld : testing::Test {
     }
     std::vector<ERankingType> Asked() {
         std::vector<ERankingType> all;
-        for (const auto& one : home.Take<CPData_SearchRankingRecordReq>()) all.push_back(one.RankingType);
+        for (const auto& request : home.Take<CPData_SearchRankingRecordReq>()) all.push_back(request.RankingType);
         return all;
     }
 
@@ -65,7 +65,7 @@ struct RankWorld : testing::Test {
         ASSERT_TRUE(screen);
     }
     void LookAt(const std::string& name) {
-        if (std::getenv("LOOK")) WaitForModels(*home.world);  // pictures come later
+        if (std::getenv("LOOK")) WaitForModels(*home.world);  // images load later
         Look(*home.world, name);
     }
     void ScrollDown() {  // to the end of the list
@@ -74,12 +74,12 @@ struct RankWorld : testing::Test {
     }
     static bool IsActive(const Ref<Object>& object) { return object && object->IsActive(); }
     static bool IsActive(const Ref<Component>& part) { return part && part->Host()->IsActive(); }
-    void ExpectNothingHeld() {
+    void ExpectNothingBlocked() {
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
         EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel());
     }
     void ExpectFreeTouches() {
-        ExpectNothingHeld();
+        ExpectNothingBlocked();
         EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
         home.Run(0.5f);
         EXPECT_TRUE(home.screen->IsActive());

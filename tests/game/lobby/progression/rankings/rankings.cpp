@@ -1,4 +1,4 @@
-// The rankings tab: three lists, each asked for once a visit, and why there may be none.
+// The rankings tab: three lists, each requested once per visit, and the reasons why one may be missing.
 #include <algorithm>
 
 #include "core/flag.h"
@@ -13,7 +13,7 @@
 
 using Rankings = RankWorld;
 
-TEST_F(Rankings, EachIsAskedForOnceAVisit) {
+TEST_F(Rankings, AreRequestedOncePerVisit) {
     RankManager::Instance().DivisionID = 3;
     Open();
     EXPECT_EQ(Asked(), std::vector{ERankingType::GoldRush});
@@ -36,46 +36,46 @@ TEST_F(Rankings, EachIsAskedForOnceAVisit) {
     EXPECT_TRUE(Asked().empty());
     ExpectFreeTouches();
     Open();
-    EXPECT_EQ(Asked(), std::vector{ERankingType::GoldRush}) << "anew at each visit";
+    EXPECT_EQ(Asked(), std::vector{ERankingType::GoldRush}) << "again at each visit";
 }
 
-TEST_F(Rankings, ARefusalSaysWhy) {
+TEST_F(Rankings, ShowWhyThereIsNoList) {
     using enum EErrorCode;
-    constexpr bool isDivisionTold = true;
+    constexpr bool isDivisionShown = true;
     struct Case {
         EErrorCode code;
         ERankingType type;
-        Ref<Object> PanelRank::*reason;  // none: nothing is said
+        Ref<Object> PanelRank::*reason;  // null if no reason is shown
         bool hasDivision = false;
     };
     const Case cases[] = {
         {RANKING_NOT_EXIST_RANKING_SEASON, ERankingType::GoldRush, &PanelRank::NoneMaintanaceObject},
         {RANKING_NOT_EXIST_RANKING_SEASON, ERankingType::League, &PanelRank::NoneMaintanaceObject},
         {RANKING_SEASON_IS_NOT_RUNNING, ERankingType::GoldRush, &PanelRank::NoneTotalGlobalObject},
-        {RANKING_SEASON_IS_NOT_RUNNING, ERankingType::League, &PanelRank::NoneTotalLeagueObject, isDivisionTold},
+        {RANKING_SEASON_IS_NOT_RUNNING, ERankingType::League, &PanelRank::NoneTotalLeagueObject, isDivisionShown},
         {RANKING_SEASON_IS_NOT_RUNNING, ERankingType::Global, &PanelRank::NoneTotalGlobalObject},
         {RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO, ERankingType::GoldRush, &PanelRank::NoneJoinObject},
-        {RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO, ERankingType::League, &PanelRank::NoneJoinObject, isDivisionTold},
+        {RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO, ERankingType::League, &PanelRank::NoneJoinObject, isDivisionShown},
         {RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO, ERankingType::Global, nullptr},
         {RANKING_NOT_EXIST_LEAGUE, ERankingType::League, &PanelRank::NoneMaintanaceObject},
     };
     Open();
     Refuse(RANKING_NOT_EXIST_RANKING_SEASON);
-    for (const Case& one : cases) {
-        SCOPED_TRACE(testing::Message() << int(one.code) << " " << NameOf(one.type));
-        PanelRank::Button& tab = one.type == ERankingType::GoldRush ? screen->btnGoldRush
-                                 : one.type == ERankingType::League ? screen->btnLeague
-                                                                    : screen->btnGlobal;
-        EXPECT_TRUE(home.touch.Tap(tab.ButtonObject)) << "it may be asked for again";
-        Refuse(one.code);
-        LookAt("refused-" + std::to_string(int(one.code)) + "-" + NameOf(one.type));
+    for (const Case& test : cases) {
+        SCOPED_TRACE(testing::Message() << int(test.code) << " " << NameOf(test.type));
+        PanelRank::Button& tab = test.type == ERankingType::GoldRush ? screen->btnGoldRush
+                                 : test.type == ERankingType::League ? screen->btnLeague
+                                                                     : screen->btnGlobal;
+        EXPECT_TRUE(home.touch.Tap(tab.ButtonObject)) << "it can be requested again";
+        Refuse(test.code);
+        LookAt("refused-" + std::to_string(int(test.code)) + "-" + NameOf(test.type));
         for (const auto reason : {&PanelRank::NoneMaintanaceObject, &PanelRank::NoneTotalLeagueObject,
                                   &PanelRank::NoneTotalGlobalObject, &PanelRank::NoneJoinObject})
-            EXPECT_EQ(IsActive((*screen).*reason), reason == one.reason);
-        EXPECT_EQ(IsActive(screen->league->divisionObject), one.hasDivision);
+            EXPECT_EQ(IsActive((*screen).*reason), reason == test.reason);
+        EXPECT_EQ(IsActive(screen->league->divisionObject), test.hasDivision);
         EXPECT_FALSE(IsActive(screen->league->rankObject));
         EXPECT_EQ(IsActive(screen->goldrush),
-                  one.code == RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO && one.type == ERankingType::GoldRush);
+                  test.code == RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO && test.type == ERankingType::GoldRush);
     }
     EXPECT_EQ(screen->league->labelDivision->text, "Scrapyard League") << "the first one, until the player has one";
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
@@ -86,7 +86,7 @@ TEST_F(Rankings, ARefusalSaysWhy) {
     ExpectFreeTouches();
 }
 
-TEST_F(Rankings, ARowLeadsToItsPlayerAndItsReward) {
+TEST_F(Rankings, OpenARowsPlayerAndReward) {
     RankManager::Instance().DivisionID = 2;
     Open();
     Answer(ERankingType::GoldRush, Places(30, 2));
@@ -95,7 +95,7 @@ TEST_F(Rankings, ARowLeadsToItsPlayerAndItsReward) {
     };
     EXPECT_TRUE(home.touch.Tap(row(1)->Host()));
     home.Run(0.5f);
-    ASSERT_TRUE(PrefabManager::Shown<PanelProfilePopup>()) << "the own one opens at once";
+    ASSERT_TRUE(PrefabManager::Shown<PanelProfilePopup>()) << "the local player's profile opens at once";
     home.touch.Strike(Key::Escape);
     home.Run(0.5f);
 
@@ -125,7 +125,7 @@ TEST_F(Rankings, ARowLeadsToItsPlayerAndItsReward) {
     ExpectFreeTouches();
 }
 
-TEST_F(Rankings, TheOwnRowStaysInSight) {
+TEST_F(Rankings, KeepThePlayersRowVisible) {
     Open();
     Answer(ERankingType::GoldRush, Places(30, 15));
     const UIOutgameRankGoldRush& view = *screen->goldrush;
@@ -136,17 +136,17 @@ TEST_F(Rankings, TheOwnRowStaysInSight) {
     EXPECT_TRUE(IsActive(view.topRankItem));
     EXPECT_FALSE(IsActive(view.bottomRankItem));
     Answer(ERankingType::GoldRush, Places(30, 0));
-    EXPECT_FALSE(IsActive(view.topRankItem) || IsActive(view.bottomRankItem)) << "there is no own row";
+    EXPECT_FALSE(IsActive(view.topRankItem) || IsActive(view.bottomRankItem)) << "the player isn't listed";
 }
 
-TEST_F(Rankings, WhoLeavesWhileTheAnswerIsAwaitedIsFree) {
+TEST_F(Rankings, UnblockTouchesWhenLeftBeforeTheAnswer) {
     Open();
     home.menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     home.Run(0.5f);
     EXPECT_FALSE(screen->IsActive());
     Answer(ERankingType::GoldRush, Places(30, 2));
     EXPECT_FALSE(screen->goldrush->IsInit);
-    ExpectNothingHeld();
+    ExpectNothingBlocked();
 
     Open();
     EXPECT_TRUE(IsActive(screen->loadingObject));
@@ -154,7 +154,7 @@ TEST_F(Rankings, WhoLeavesWhileTheAnswerIsAwaitedIsFree) {
     EXPECT_FALSE(IsActive(screen->loadingObject));
 }
 
-TEST_F(Rankings, ASilentServerHoldsNobodyForGood) {
+TEST_F(Rankings, ReturnToTheTitleWhenTheServerIsSilent) {
     Open();
     home.Run(29);
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
@@ -162,7 +162,7 @@ TEST_F(Rankings, ASilentServerHoldsNobodyForGood) {
     const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
     ASSERT_TRUE(notice && home.touch.Tap(notice->m_CenterOkBtn));
     home.Run(0.5f);
-    EXPECT_EQ(home.world->SceneName(), "title") << "the way back in";
+    EXPECT_EQ(home.world->SceneName(), "title") << "where the player can log in again";
 }
 
 // -- the league
@@ -179,7 +179,7 @@ static std::string Order(const UIOutgameRankLeague& view) {  // "1 2 3 up 4 …"
     return order;
 }
 
-TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
+TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
     Open();
     Answer(ERankingType::GoldRush, {});
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
@@ -189,9 +189,9 @@ TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
         Answer(ERankingType::League, std::move(records), division);
         return Order(view);
     };
-    EXPECT_EQ(shown(1, Places(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "nobody falls out of the lowest one";
+    EXPECT_EQ(shown(1, Places(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "nobody leaves the lowest one";
     EXPECT_EQ(shown(5, Places(18, 3)), "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 down 17 18 ");
-    EXPECT_EQ(shown(4, Places(7, 3, 250)), "1 2 3 4 up down 5 6 7 ") << "those without points";
+    EXPECT_EQ(shown(4, Places(7, 3, 250)), "1 2 3 4 up down 5 6 7 ") << "players without points are below both";
     EXPECT_EQ(shown(4, Places(2, 0)), "1 2 up down ");
     EXPECT_EQ(shown(4, {}), "up down ");
     EXPECT_EQ(shown(99, Places(3, 1)), "up down ") << "there is no such division";
@@ -206,7 +206,7 @@ TEST_F(Rankings, DividersShowWhoMovesUpAndDown) {
     EXPECT_TRUE(IsActive(view.divisionInfoObject));
 }
 
-TEST_F(Rankings, EachVisitBeginsAtTheTopOfTheLeague) {
+TEST_F(Rankings, ShowTheTopOfTheLeagueAtEachVisit) {
     std::optional<Vector3> top;
     for (int visit = 1; visit <= 2; ++visit) {
         Open();
@@ -222,7 +222,7 @@ TEST_F(Rankings, EachVisitBeginsAtTheTopOfTheLeague) {
     }
 }
 
-TEST_F(Rankings, TheListOfLeaguesOpensAtItsTop) {
+TEST_F(Rankings, OpenTheListOfDivisionsAtItsTop) {
     Open();
     Answer(ERankingType::GoldRush, {});
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
@@ -243,10 +243,10 @@ TEST_F(Rankings, TheListOfLeaguesOpensAtItsTop) {
 
 // -- the gold rush
 
-TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
+TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
     struct Case {
         int own;
-        int64_t score, above;  // of the place that is to be reached
+        int64_t score, above;  // above: the score of the place to reach
         const char* hint;
         const char* reward;
     };
@@ -258,21 +258,21 @@ TEST_F(Rankings, TheNextRewardIsSoManyCoinsAway) {
                           {600, 300, 1200, "Win 1,000 more coins to move up. That place pays 400.", "IconMoney01"}};
     Open();
     const UIOutgameRankGoldRush& view = *screen->goldrush;
-    for (const Case& one : cases) {
-        SCOPED_TRACE(one.own);
-        std::vector<CRankingRecordInfo> records{{.Rank = one.own, .PID = OWN, .Score = one.score}};
-        if (one.above) records.push_back({.Rank = std::min(one.own - 1, 500), .PID = 8, .Score = one.above});
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.own);
+        std::vector<CRankingRecordInfo> records{{.Rank = test.own, .PID = OWN, .Score = test.score}};
+        if (test.above) records.push_back({.Rank = std::min(test.own - 1, 500), .PID = 8, .Score = test.above});
         Answer(ERankingType::GoldRush, records);
-        EXPECT_EQ(view.labelRank->text, Format("#{0}", one.own));
-        EXPECT_EQ(view.labelRewardUpgrade->text, one.hint);
-        EXPECT_EQ(IsActive(view.sprUpgradeReward) ? view.sprUpgradeReward->sprite : "", one.reward);
+        EXPECT_EQ(view.labelRank->text, Format("#{0}", test.own));
+        EXPECT_EQ(view.labelRewardUpgrade->text, test.hint);
+        EXPECT_EQ(IsActive(view.sprUpgradeReward) ? view.sprUpgradeReward->sprite : "", test.reward);
     }
     EXPECT_TRUE(home.touch.Tap(view.btnReward));
     home.Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelRewardViewPopup>());
 }
 
-TEST_F(Rankings, ScoresFollowTheLanguage) {  // which the options above them change
+TEST_F(Rankings, FormatScoresForTheLanguage) {  // changed in the options above
     Open();
     Answer(ERankingType::GoldRush, Places(3, 1, 5050));
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
@@ -291,7 +291,7 @@ TEST_F(Rankings, ScoresFollowTheLanguage) {  // which the options above them cha
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
-TEST_F(Rankings, TheLongestWordsAndNumbersFit) {
+TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
     EXPECT_TRUE(Texts::SetLanguage("German"));
     RankManager::Instance().DivisionID = 2;
     Open();
@@ -314,7 +314,7 @@ TEST_F(Rankings, TheLongestWordsAndNumbersFit) {
 
 // -- the rules
 
-TEST_F(Rankings, InfoButtonOpensTheRulesOfTheOpenRanking) {
+TEST_F(Rankings, OpenTheRulesOfTheCurrentList) {
     Open();
     Answer(ERankingType::GoldRush, Places(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
@@ -327,7 +327,7 @@ TEST_F(Rankings, InfoButtonOpensTheRulesOfTheOpenRanking) {
     EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
 }
 
-TEST_F(Rankings, EachHasItsRules) {
+TEST_F(Rankings, HaveRulesForEachList) {
     Open();
     Answer(ERankingType::GoldRush, Places(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnInfo));

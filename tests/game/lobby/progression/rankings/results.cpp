@@ -1,4 +1,4 @@
-// What a season's end brings: results, rewards and the new division, on the home screen and in the rankings.
+// The end of a season: results, rewards and the new division, on the home screen and in the rankings.
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/offers/panel_buy_popup.h"
 #include "game/lobby/progression/rankings/panel_league_reward_popup.h"
@@ -30,13 +30,13 @@ struct SeasonResults : RankWorld {
         return {.GiftID = id, .ItemType = EItemType::Gold, .ItemValue = 300, .Comments = comments};
     }
     template <class Panel>
-    Ref<Panel> Next() {  // the greetings take a breath between two
+    Ref<Panel> Next() {  // the home screen pauses between two popups
         for (int i = 0; i < 30 && !PrefabManager::Shown<Panel>(); ++i) home.Run(0.1f);
         home.Run(0.4f);
         const Ref<Panel> panel = PrefabManager::Shown<Panel>();
         EXPECT_TRUE(panel) << TypeOf<Panel>().name;
         const float alpha = panel ? panel->Host()->template Get<DrawLayer>()->alpha : 0;
-        EXPECT_EQ(alpha, 1) << "faded out since the last time";
+        EXPECT_EQ(alpha, 1) << "still faded out from the last time";
         return panel;
     }
     void Escape() {
@@ -45,7 +45,7 @@ struct SeasonResults : RankWorld {
     }
 };
 
-TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
+TEST_F(SeasonResults, OpenOneAfterTheOther) {
     End(ERankingType::GoldRush, 0);
     End(ERankingType::League);
     Give({Gold(5, "3,15,GoldRush"), Chest(6, "3,3,League")});
@@ -55,7 +55,7 @@ TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
     ASSERT_TRUE(result);
     LookAt("result-gold-rush");
     EXPECT_TRUE(IsActive(result->objGoldRush) && IsActive(result->sprReward));
-    EXPECT_FALSE(IsActive(result->originaleMyItem)) << "he is not on the list";
+    EXPECT_FALSE(IsActive(result->originaleMyItem)) << "the player isn't listed";
     Escape();
 
     auto reward = Next<PanelLeagueRewardPopup>();
@@ -66,7 +66,7 @@ TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 50});
     home.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 5});
     home.Run(0.1f);
-    EXPECT_EQ(home.top->labelGameMoney->text, "1,000") << "until it was seen";
+    EXPECT_EQ(home.top->labelGameMoney->text, "1,000") << "until the popup has shown it";
     auto bought = Next<PanelBuyPopup>();
     ASSERT_TRUE(bought);
     EXPECT_TRUE(home.touch.Tap(bought->btnConfirm));
@@ -83,7 +83,7 @@ TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
     auto divisions = Next<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisions);
     LookAt("division-before");
-    divisions->OutNow();  // in its midst
+    divisions->OutNow();  // while it still moves
 
     reward = Next<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
@@ -92,15 +92,15 @@ TEST_F(SeasonResults, GreetThePlayerOneAfterTheOther) {
     EXPECT_EQ(reward->labelDivisionNumber->text, "3");
     reward->OutNow();
     home.Run(1.5f);
-    ExpectNothingHeld();
+    ExpectNothingBlocked();
 }
 
-TEST_F(SeasonResults, AChestIsRevealed) {
+TEST_F(SeasonResults, OpenTheRewardedChest) {
     Give({Chest(6, "3,7,League"), Chest(7, "4,2,League")});
     home.Open();
     auto reward = Next<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
-    EXPECT_EQ(reward->labelDivisionNumber->text, "2") << "the latest";
+    EXPECT_EQ(reward->labelDivisionNumber->text, "2") << "the last gift";
     EXPECT_TRUE(home.touch.Tap(reward->btnClose));
     Escape();
     const auto asked = home.Take<CPData_RecvGiftReq>();
@@ -116,11 +116,11 @@ TEST_F(SeasonResults, AChestIsRevealed) {
     EXPECT_EQ(RankManager::Instance().Reward().size(), 1u);
     reveal->OutNow();
     home.Run(1.5f);
-    ExpectNothingHeld();
+    ExpectNothingBlocked();
 }
 
-// The gift stays with the server; nobody is kept before it.
-TEST_F(SeasonResults, ARefusedRewardCanBeTriedAgainOrLeft) {
+// The server keeps the gift, and the popup can be closed.
+TEST_F(SeasonResults, CanBeRetriedOrClosedAfterARefusal) {
     Give({Gold(5, "3,15,GoldRush")});
     home.Open();
     auto reward = Next<PanelLeagueRewardPopup>();
@@ -140,10 +140,10 @@ TEST_F(SeasonResults, ARefusedRewardCanBeTriedAgainOrLeft) {
     EXPECT_TRUE(home.Take<CPData_RecvGiftReq>().empty());
     EXPECT_EQ(RankManager::Instance().Reward().size(), 1u);
     home.Run(1.5f);
-    ExpectNothingHeld();
+    ExpectNothingBlocked();
 }
 
-TEST_F(SeasonResults, ARewardThatHasGoneLetsThePlayerGoOn) {
+TEST_F(SeasonResults, CloseWhenTheRewardIsGone) {
     Give({Gold(5, "3,15,GoldRush")});
     home.Open();
     auto reward = Next<PanelLeagueRewardPopup>();
@@ -153,20 +153,20 @@ TEST_F(SeasonResults, ARewardThatHasGoneLetsThePlayerGoOn) {
     EXPECT_TRUE(home.Take<CPData_RecvGiftReq>().empty());
     home.Run(1.5f);
     EXPECT_FALSE(reward->IsActive());
-    ExpectNothingHeld();
+    ExpectNothingBlocked();
 }
 
 // -- while the rankings are shown
 
-TEST_F(SeasonResults, InterruptTheRankings) {
+TEST_F(SeasonResults, OpenAboveTheRankings) {
     Open();
-    End(ERankingType::League);  // its ranking is still awaited
+    End(ERankingType::League);  // before the requested ranking has arrived
     End(ERankingType::GoldRush);
     Give({Chest(6, "3,3,League")});
     auto result = Next<PanelResultWeekRankPopup>();
     ASSERT_TRUE(result);
     EXPECT_EQ(result->rankingType, ERankingType::League);
-    End(ERankingType::GoldRush);  // and another one ends while this is read
+    End(ERankingType::GoldRush);  // another season ends while the result is shown
     home.Run(0.5f);
     EXPECT_EQ(result->rankingType, ERankingType::League);
     EXPECT_TRUE(home.touch.Tap(result->btnConfirm));
@@ -183,9 +183,9 @@ TEST_F(SeasonResults, InterruptTheRankings) {
     EXPECT_EQ(result->rankingType, ERankingType::GoldRush);
     EXPECT_TRUE(home.touch.Tap(result->btnConfirm));
     home.Run(1);
-    EXPECT_FALSE(divisions->IsActive()) << "a gold rush moves nobody up or down";
+    EXPECT_FALSE(divisions->IsActive()) << "a gold rush doesn't change divisions";
 
-    // Each end has asked for the new season's ranking, so answers for an earlier tab are still on their way.
+    // Each end of a season has requested a ranking, so answers for an earlier tab are still on their way.
     EXPECT_EQ(Asked().size(), 3u);
     Answer(ERankingType::GoldRush, Places(5, 1));
     EXPECT_TRUE(IsActive(screen->goldrush));
@@ -199,41 +199,41 @@ TEST_F(SeasonResults, InterruptTheRankings) {
 
 // -- from one division to another
 
-TEST_F(SeasonResults, TheMarkerMovesToTheNewDivision) {
+TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
     struct Case {
         int32_t before, after;
         const char* title;
-        bool isPromotion, isKeyDead;
+        bool isPromotion, isBackKeyIgnored;
     };
     home.Open();
-    for (const Case& one : {Case{3, 4, "Up you go!", true, false}, Case{4, 5, "Up you go!", true, false},
-                            Case{2, 1, "One league down", false, false}, Case{3, 2, "One league down", false, false},
-                            Case{1, 1, "Still in the league!", false, true}, Case{9, 8, "", false, false}}) {
-        SCOPED_TRACE(testing::Message() << one.before << " to " << one.after);
-        RankManager::Instance().PrevStartDivisionID = one.before;
-        RankManager::Instance().PrevEndDivisionID = one.after;
+    for (const Case& test : {Case{3, 4, "Up you go!", true, false}, Case{4, 5, "Up you go!", true, false},
+                             Case{2, 1, "One league down", false, false}, Case{3, 2, "One league down", false, false},
+                             Case{1, 1, "Still in the league!", false, true}, Case{9, 8, "", false, false}}) {
+        SCOPED_TRACE(testing::Message() << test.before << " to " << test.after);
+        RankManager::Instance().PrevStartDivisionID = test.before;
+        RankManager::Instance().PrevEndDivisionID = test.after;
         int ends = 0;
         OpenPopup<PanelResultWeekDivisionPopup>(
             [&](PanelResultWeekDivisionPopup& made) { made.onClose = [&] { ++ends; }; });
         home.Run(0.4f);
         const auto popup = PrefabManager::Shown<PanelResultWeekDivisionPopup>();
-        EXPECT_EQ(IsActive(popup->labelTitle) ? popup->labelTitle->text : "", one.title);
-        if (one.title != std::string() && !one.isKeyDead) {
+        EXPECT_EQ(IsActive(popup->labelTitle) ? popup->labelTitle->text : "", test.title);
+        if (test.title != std::string() && !test.isBackKeyIgnored) {
             Escape();
             EXPECT_TRUE(popup->IsActive()) << "something still moves";
         }
         home.Run(3.5f);
-        LookAt("division-" + std::to_string(one.before) + "-" + std::to_string(one.after));
-        if (one.after <= 5) {
-            const auto& slot = popup->divisionData[size_t(one.after - 1)];
-            EXPECT_EQ(IsActive(slot.Effect), one.isPromotion);
+        LookAt("division-" + std::to_string(test.before) + "-" + std::to_string(test.after));
+        if (test.after <= 5) {
+            const auto& slot = popup->divisionData[size_t(test.after - 1)];
+            EXPECT_EQ(IsActive(slot.Effect), test.isPromotion);
             const float x = popup->objProfile->Position().x;
             EXPECT_NEAR(x, slot.Slot->Host()->Position().x, 0.01f);
             EXPECT_LT(std::abs(x), 1.65f) << "in sight";
         }
         Escape();
-        EXPECT_EQ(popup->IsActive(), one.isKeyDead);
-        if (one.isKeyDead) {
+        EXPECT_EQ(popup->IsActive(), test.isBackKeyIgnored);
+        if (test.isBackKeyIgnored) {
             EXPECT_TRUE(home.touch.Tap(popup->btnConfirm));
         }
         home.Run(0.5f);
@@ -243,7 +243,7 @@ TEST_F(SeasonResults, TheMarkerMovesToTheNewDivision) {
 
 // -- after a battle
 
-TEST_F(SeasonResults, ANewPlaceIsShownAmongItsNeighbours) {
+TEST_F(SeasonResults, ShowANewPlaceBetweenItsNeighbours) {
     for (const int own : {0, 1, 3, 5}) {
         SCOPED_TRACE(own);
         home.Deliver(CPData_NotifyChangeRankingRecordInfo4C{
@@ -274,6 +274,6 @@ TEST_F(SeasonResults, ANewPlaceIsShownAmongItsNeighbours) {
         else
             home.touch.Tap(popup->btnClose);
         home.Run(1);
-        ExpectNothingHeld();
+        ExpectNothingBlocked();
     }
 }

@@ -1,4 +1,4 @@
-// Gold between friends: what has come, whom to send some, whom to invite.
+// Gifts of gold between friends: receiving, sending, and inviting friends.
 #include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/lobby/progression/social/panel_option_popup.h"
 #include "game/managers/state/friend_manager.h"
@@ -22,7 +22,7 @@ struct GiftBox : SocialWorld {
     void OpenFull(int friends, int gifts) {
         MakeFriends(friends);
         LogIn();
-        BeLinked();
+        LogInToNetwork();
         DeliverFriends(friends);
         DeliverGifts(gifts);
         OpenBox();
@@ -34,10 +34,10 @@ struct GiftBox : SocialWorld {
     static Ref<Object> Row(const Ref<Grid>& grid, int number) { return grid->Host()->Find(Format("{0:000}", number)); }
 };
 
-TEST_F(GiftBox, CountsInTheMenuBeforeItHasEverOpened) {
+TEST_F(GiftBox, ShowsItsBadgeBeforeItIsFirstOpened) {
     MakeFriends(40);
     LogIn();
-    BeLinked();
+    LogInToNetwork();
     HomeWorld::Open();
     EXPECT_FALSE(menu->SocialBadge.objBadge->IsActive());
     DeliverFriends(40);
@@ -48,7 +48,7 @@ TEST_F(GiftBox, CountsInTheMenuBeforeItHasEverOpened) {
     EXPECT_EQ(box->badgeSend_Request.Num->text, "30");
 }
 
-TEST_F(GiftBox, GuestsAreLinkedOnceTheServerAgrees) {
+TEST_F(GiftBox, LinksGuestsOnceTheServerAgrees) {
     LogIn();
     OpenBox();
     Look("gifts-guest");
@@ -60,7 +60,7 @@ TEST_F(GiftBox, GuestsAreLinkedOnceTheServerAgrees) {
         EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
         Run(0.5f);
         EXPECT_TRUE(box->objGuest->IsActive());
-        EXPECT_FALSE(IsHeldBack());
+        EXPECT_FALSE(AreTouchesBlocked());
     }
     EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
     Run(0.5f);
@@ -82,13 +82,13 @@ TEST_F(GiftBox, GuestsAreLinkedOnceTheServerAgrees) {
     answer.AccessKey.clear();
     Deliver(answer);
     EXPECT_EQ(AccountManager::Instance().AccessKey(), "new");
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
 }
 
-TEST_F(GiftBox, GiftsAreOpenedOneByOneAndTogether) {
+TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     MakeFriends(5);
     LogIn();
-    BeLinked();
+    LogInToNetwork();
     CPData_NotifySocialFriendInfo friends;
     for (int i = 0; i < 4; ++i) friends.SocialFriendInfos.push_back(Friend(i));
     friends.SocialFriendInfos[1].ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
@@ -99,8 +99,8 @@ TEST_F(GiftBox, GiftsAreOpenedOneByOneAndTogether) {
     OpenBox();
     Look("gifts-few");
     const auto button = [&](int gift) {
-        for (const char* one : {"BtnAccept", "BtnAcceptSend", "BtnCoolDown"})
-            if (Gift(gift)->Find(one)->IsActive()) return std::string(one);
+        for (const char* name : {"BtnAccept", "BtnAcceptSend", "BtnCoolDown"})
+            if (Gift(gift)->Find(name)->IsActive()) return std::string(name);
         return std::string();
     };
     EXPECT_EQ(button(0), "BtnAcceptSend");
@@ -115,13 +115,13 @@ TEST_F(GiftBox, GiftsAreOpenedOneByOneAndTogether) {
     Calls("");
     EXPECT_TRUE(touch.Tap(Gift(1)->Find("BtnAccept")));
     EXPECT_EQ(Calls("social.Show"), 0);
-    EXPECT_TRUE(IsHeldBack());
+    EXPECT_TRUE(AreTouchesBlocked());
     Deliver(CPData_RecvAndSendSocialGiftAck{.ErrorCode = EErrorCode::SOCIAL_NO_RECVED_SOCIAL_GIFT});
     Run(0.5f);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     Run(0.5f);
     EXPECT_TRUE(touch.Tap(Gift(0)->Find("BtnAcceptSend")));
-    EXPECT_EQ(Calls("social.Show Request"), 1) << "the friend reads of it";
+    EXPECT_EQ(Calls("social.Show Request"), 1) << "the friend gets a message";
     auto asked = Take<CPData_RecvAndSendSocialGiftReq>();
     ASSERT_EQ(asked.size(), 2u);
     EXPECT_EQ(asked[0].FriendPID, FIRST + 1);
@@ -137,22 +137,22 @@ TEST_F(GiftBox, GiftsAreOpenedOneByOneAndTogether) {
     Deliver(CPData_NotifyMoneyInfo{.Gold = 1200});
     Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST + 1, FIRST + 2, FIRST + 3, FIRST + 4}});
     Run(0.3f);
-    EXPECT_LT(top->labelGameMoney->text, "1,200") << "what was in them is counted in";
+    EXPECT_LT(top->labelGameMoney->text, "1,200") << "counts up from the old balance";
     Run(1);
     EXPECT_EQ(top->labelGameMoney->text, "1,200");
     EXPECT_TRUE(Empty()->Host()->IsActive());
     EXPECT_FALSE(box->badgeInBox.Obj->IsActive());
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
     Look("gifts-none");
 }
 
-TEST_F(GiftBox, LikingThePageBringsAGiftOnce) {
+TEST_F(GiftBox, RewardsOnlyTheFirstLike) {
     OpenFull(1, 0);
     const Ref<Object> like = Empty()->BtnLike;
     const auto page = [&] { return Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/fan_page.txt"); };
     ASSERT_TRUE(touch.Tap(like));
     EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 1);
-    OpenPopup<PanelOptionPopup>();  // asks for the same, but not now
+    OpenPopup<PanelOptionPopup>();  // also handles the answer, but hasn't sent the request
     Deliver(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
     Deliver(CPData_FacebookLikeRewardAck{});
     EXPECT_EQ(Take<CPData_RecvGiftReq>().size(), 1u);
@@ -170,17 +170,17 @@ TEST_F(GiftBox, LikingThePageBringsAGiftOnce) {
     EXPECT_EQ(page(), 1);
 }
 
-TEST_F(GiftBox, WhoIsLeftWithoutAnAnswerIsToldSo) {
+TEST_F(GiftBox, ShowsANoticeWhenTheServerIsSilent) {
     OpenFull(1, 1);
     EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
     Run(29);
-    EXPECT_TRUE(IsHeldBack());
+    EXPECT_TRUE(AreTouchesBlocked());
     Run(2);
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
 }
 
-TEST_F(GiftBox, ALikeInTheOptionsCountsBelowThem) {
+TEST_F(GiftBox, HidesItsLikeButtonAfterALikeInTheOptions) {
     OpenFull(1, 0);
     OpenPopup<PanelOptionPopup>();
     Run(1);
@@ -188,10 +188,10 @@ TEST_F(GiftBox, ALikeInTheOptionsCountsBelowThem) {
     Deliver(CPData_FacebookLikeRewardAck{});
     EXPECT_FALSE(Empty()->objLike->IsActive()) << "a second one would be refused";
     EXPECT_TRUE(Empty()->objInvites->IsActive());
-    EXPECT_EQ(PrefabManager::Get<PanelOptionPopup>()->labelLike->text, "Like us") << "nor is one paid";
+    EXPECT_EQ(PrefabManager::Get<PanelOptionPopup>()->labelLike->text, "Like us") << "a second one isn't rewarded";
 }
 
-TEST_F(GiftBox, TickedFriendsAreSentAGift) {
+TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     OpenFull(7, 0);
     EXPECT_TRUE(touch.Tap(Empty()->BtnSendRequest));
     Look("friends-few");
@@ -222,7 +222,7 @@ TEST_F(GiftBox, TickedFriendsAreSentAGift) {
     touch.Strike(Key::Backspace);
     Run(0.1f);
     Calls("");
-    services->On("social.Show").otherwise = Outcome::Failed;  // the gift goes all the same
+    services->On("social.Show").otherwise = Outcome::Failed;  // the gift is sent anyway
     EXPECT_TRUE(touch.Tap(tab->BtnSendRequest));
     const auto sent = Take<CPData_SendSocialGiftReq>();
     ASSERT_EQ(sent.size(), 1u);
@@ -233,14 +233,14 @@ TEST_F(GiftBox, TickedFriendsAreSentAGift) {
     Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {given}});
     Deliver(CPData_SendSocialGiftAck{.SentFriendPIDs = {FIRST + 5}});
     EXPECT_EQ(tab->inputSearch->text, "");
-    EXPECT_EQ(Read(Ticked(5)->Find("labelName")), "Mina6") << "who was given something has left the list";
+    EXPECT_EQ(Read(Ticked(5)->Find("labelName")), "Mina6") << "friends who got a gift leave the list";
     EXPECT_FALSE(Ticked(6)->IsActive());
     EXPECT_EQ(box->badgeSend_Request.Num->text, "6");
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
 }
 
-// Names come from the social network, in every script. Backspace takes away one letter as readers see it.
-TEST_F(GiftBox, FriendsAreFoundInTheirOwnScript) {
+// Names come from the social network, in every script. Backspace removes one character as readers see it.
+TEST_F(GiftBox, FindsFriendsInTheirOwnScript) {
     static constexpr struct {
         const char *name, *typed, *afterBackspace;
     } FRIENDS[] = {
@@ -251,10 +251,10 @@ TEST_F(GiftBox, FriendsAreFoundInTheirOwnScript) {
         {"王小明", "小明", "小"},
         {"김민준", "민준", "민"},
         {"Ana 👩‍👩‍👧‍👦🇧🇷", "👩‍👩‍👧‍👦🇧🇷", "👩‍👩‍👧‍👦"}};
-    for (const auto& one : FRIENDS)
-        services->friends.push_back({std::to_string(700 + services->friends.size()), one.name, "", ""});
+    for (const auto& person : FRIENDS)
+        services->friends.push_back({std::to_string(700 + services->friends.size()), person.name, "", ""});
     LogIn();
-    BeLinked();
+    LogInToNetwork();
     DeliverFriends(int(std::size(FRIENDS)));
     DeliverGifts(int(std::size(FRIENDS)));
     OpenBox();
@@ -309,11 +309,11 @@ TEST_F(GiftBox, HoldsNoMoreThanItsSize) {
     EXPECT_TRUE(touch.Tap(box->uiInviteFriends->BtnSendFriendInvites));
     EXPECT_EQ(Calls("social.Show Request"), 1);
     Run(0.5f);
-    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the invitations have gone";
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the invitations were sent";
 }
 
-// Another tab of the lobby is chosen while an answer is awaited; it comes to nobody.
-TEST_F(GiftBox, CanBeLeftAmidAnAnswer) {
+// The player chooses another tab of the lobby before the answer arrives.
+TEST_F(GiftBox, CanBeLeftBeforeTheAnswer) {
     OpenFull(3, 3);
     EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
@@ -321,7 +321,7 @@ TEST_F(GiftBox, CanBeLeftAmidAnAnswer) {
     EXPECT_FALSE(box->IsActive());
     Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST, FIRST + 1, FIRST + 2}});
     Run(1);
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
     OpenBox();
     EXPECT_TRUE(Empty()->Host()->IsActive());
 }

@@ -1,4 +1,4 @@
-// The popup that shows what has been received.
+// The popup that shows a received gift.
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/screens/lobby_screens.h"
@@ -17,13 +17,13 @@ struct GiftPopup : SocialWorld {
     }
     void Close() {
         EXPECT_TRUE(touch.Tap(popup->btnConfirm));
-        touch.Tap(popup->btnConfirm);  // once more while it leaves
+        touch.Tap(popup->btnConfirm);  // a second tap while it closes
         Run(1.5f);
     }
 };
 
-// Of several gifts in one package each counts up its own share.
-TEST_F(GiftPopup, MoneyIsCountedWhenItCloses) {
+// Each of several gifts in a package counts up its own share.
+TEST_F(GiftPopup, CountsUpMoneyWhenItCloses) {
     HomeWorld::Open();
     Deliver(CPData_NotifyMoneyInfo{.Gold = 10000});
     Open(EItemType::Gold, EGiftType::System, 0, 500, 200);
@@ -44,7 +44,7 @@ TEST_F(GiftPopup, ShowsAPurchaseThatWasInterrupted) {
     EXPECT_EQ(Text("labelCount"), "500");
 }
 
-TEST_F(GiftPopup, EquipmentIsShownToWhoHasIt) {
+TEST_F(GiftPopup, ShowsOnlyEquipmentThatThePlayerOwns) {
     HomeWorld::Open();
     Open(EItemType::Equip, EGiftType::System, RIFLE, 1);
     EXPECT_EQ(Text("lableTitle"), "A present!");
@@ -66,7 +66,7 @@ TEST_F(GiftPopup, EquipmentIsShownToWhoHasIt) {
     EXPECT_EQ(closed, 4);
 }
 
-TEST_F(GiftPopup, GreetsThePlayerWithOneGiftAfterTheOther) {
+TEST_F(GiftPopup, OpensForOneGiftAfterTheOther) {
     LogIn();
     Deliver(CPData_NotifyGiftInfo{
         .GiftInfos = {
@@ -86,5 +86,5 @@ TEST_F(GiftPopup, GreetsThePlayerWithOneGiftAfterTheOther) {
     }
     Run(2);
     EXPECT_FALSE(PrefabManager::Shown<PanelCommonGiftPopup>());
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
 }

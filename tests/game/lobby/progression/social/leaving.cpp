@@ -1,4 +1,4 @@
-// Screens that are left while they still come in, or while an answer is on its way.
+// Screens that are closed while they still open, or before an answer arrives.
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/lobby/progression/social/panel_login_news_popup.h"
@@ -18,7 +18,7 @@ struct Leaving : SocialWorld {
             touch.Strike(Key::Escape);
             Run(0.5f);
             EXPECT_FALSE(PrefabManager::Shown<Panel>()) << seconds;
-            EXPECT_FALSE(IsHeldBack()) << seconds;
+            EXPECT_FALSE(AreTouchesBlocked()) << seconds;
             EXPECT_TRUE(screen->IsActive());
         }
         OpenPopup<Panel>();
@@ -37,11 +37,11 @@ TEST_F(Leaving, PopupsCloseWhileTheyStillOpen) {
     LeaveAtOnce<PanelCommonGiftPopup>();
 }
 
-// The gift for liking the page is received whether or not anybody still looks.
-TEST_F(Leaving, AGiftThatWasReceivedIsNotAskedForAgain) {
+// The gift for liking the page is received even if the screen has closed.
+TEST_F(Leaving, AReceivedGiftIsNotRequestedAgain) {
     MakeFriends(1);
     LogIn();
-    BeLinked();
+    LogInToNetwork();
     HomeWorld::Open();
     menu->InitButton(int(CommonDefine::eOutgameMenu::Gift));
     Run(1);
@@ -51,11 +51,11 @@ TEST_F(Leaving, AGiftThatWasReceivedIsNotAskedForAgain) {
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     Run(0.1f);
     Deliver(CPData_RecvGiftAck{.RecvedGiftID = 9});
-    Deliver(CPData_RecvGiftAck{.RecvedGiftID = 9});  // told twice
+    Deliver(CPData_RecvGiftAck{.RecvedGiftID = 9});  // sent twice
     Run(2);
     EXPECT_EQ(GiftManager::Instance().GetCount(), 0);
-    touch.Strike(Key::Escape);  // it says thank you
+    touch.Strike(Key::Escape);  // closes the popup that shows the gift
     Run(0.5f);
     EXPECT_EQ(Calls("handset.OpenAddress"), 1);
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
 }

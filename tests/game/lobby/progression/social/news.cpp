@@ -14,14 +14,14 @@ struct News : SocialWorld {
     int closed = 0;
     void OpenNews() {
         if (!screen) HomeWorld::Open();
-        OpenPopup<PanelLoginNewsPopup>([&](PanelLoginNewsPopup& one) {
-            one.onOut = [this] { ++closed; };
-            popup = &one;
+        OpenPopup<PanelLoginNewsPopup>([&](PanelLoginNewsPopup& opened) {
+            opened.onOut = [this] { ++closed; };
+            popup = &opened;
         });
         Run(1);
     }
     Ref<Object> Page(int number) { return popup->GridContent->Host()->Find(Format("{0:000}", number)); }
-    // Which page stands in the middle, as its dot tells.
+    // The number of the page in the middle, read from the dots.
     int Current() {
         for (Object* dot : popup->GridDot->Host()->Children())
             if (dot->Child(0)->IsActiveSelf()) return std::stoi(dot->name);
@@ -29,7 +29,7 @@ struct News : SocialWorld {
     }
 };
 
-TEST_F(News, PagesTurnByThemselvesAndByHand) {
+TEST_F(News, ScrollByThemselvesAndByHand) {
     OpenNews();
     ASSERT_TRUE(popup->IsActive());
     Look("news-shop");
@@ -43,7 +43,7 @@ TEST_F(News, PagesTurnByThemselvesAndByHand) {
     EXPECT_EQ(Current(), 2);
     Look("news-notice");
     Run(3);
-    EXPECT_EQ(Current(), 2) << "a swipe begins the wait anew";
+    EXPECT_EQ(Current(), 2) << "a swipe restarts the wait";
     Run(2);
     EXPECT_EQ(Current(), 3);
     Look("news-link");
@@ -51,7 +51,7 @@ TEST_F(News, PagesTurnByThemselvesAndByHand) {
     EXPECT_TRUE(touch.Tap(Page(3)->Find("BtnGo")));
     EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_english.txt"), 1);
     Run(5);
-    EXPECT_EQ(Current(), 0) << "after the last one";
+    EXPECT_EQ(Current(), 0) << "after the last page";
     touch.Strike(Key::Escape);
     touch.Strike(Key::Escape);
     Run(0.5f);
@@ -59,9 +59,9 @@ TEST_F(News, PagesTurnByThemselvesAndByHand) {
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(News, WriteSumsInGroups) { EXPECT_EQ(UILoginNewContent::MoneyToString(1234567), "$ 1,234,567"); }
+TEST_F(News, SeparateThousandsInPrices) { EXPECT_EQ(UILoginNewContent::MoneyToString(1234567), "$ 1,234,567"); }
 
-TEST_F(News, StayAwayForADay) {
+TEST_F(News, CanBeHiddenForADay) {
     HomeWorld::Open();
     now = now + Span::OfSeconds(86400);
     OpenNews();
@@ -74,7 +74,7 @@ TEST_F(News, StayAwayForADay) {
     EXPECT_TRUE(AccountManager::Instance().IsLoginNews());
 }
 
-TEST_F(News, GreetThePlayerUntilTheyAreClosedForTheDay) {
+TEST_F(News, OpenByThemselvesUntilHiddenForTheDay) {
     LogIn();
     for (const bool isNew : {true, false}) {
         world->LoadScene("main");
@@ -83,21 +83,21 @@ TEST_F(News, GreetThePlayerUntilTheyAreClosedForTheDay) {
         ASSERT_EQ(bool(popup), isNew);
         EXPECT_EQ(isNew && touch.Tap(popup->BtnDontShow), isNew);
         Run(1);
-        EXPECT_FALSE(IsHeldBack());
+        EXPECT_FALSE(AreTouchesBlocked());
     }
 }
 
-TEST_F(News, LeadToTheShop) {
+TEST_F(News, OpenTheShop) {
     OpenNews();
     EXPECT_TRUE(touch.Tap(Page(0)->Find("BtnBuy")));
     Run(1);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
-    EXPECT_EQ(closed, 0) << "what would follow belongs to the home screen";
+    EXPECT_EQ(closed, 0) << "the next popup belongs to the home screen";
 }
 
-// The list of what can no longer be bought comes with the same answer that the popup hears.
-TEST_F(News, APackageThatWasBoughtIsNotOfferedAgain) {
+// The list of products that can't be bought again arrives in the same answer that the popup waits for.
+TEST_F(News, OmitAPackageOnceItIsBought) {
     OpenNews();
     popup->ScrollView->OnSetScrollPosition(1);
     Run(1);
@@ -115,13 +115,13 @@ TEST_F(News, APackageThatWasBoughtIsNotOfferedAgain) {
     for (int page = 0; page < 3; ++page) EXPECT_NE(Read(Page(page)->Find("LabelTitle")), "Starter Kit");
 }
 
-TEST_F(News, WithoutAnyThePlayerGoesOn) {
-    for (const CRefLoginPopUp* one : DataManager::GetRefLoginPopups(99, now))
-        ChangeRow(one).LoginPopUpType = 2;  // the next world reads the tables anew
+TEST_F(News, CloseAtOnceWhenThereAreNone) {
+    for (const CRefLoginPopUp* page : DataManager::GetRefLoginPopups(99, now))
+        ChangeRow(page).LoginPopUpType = 2;  // the next world reloads the tables
     ChangeRow(DataManager::GetRefLoginPopups(99, now)[0]).ViewID = STARTER_PACKAGE;
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, STARTER_PACKAGE, 0, 0}});
     OpenNews();
     EXPECT_FALSE(popup->IsActive());
     EXPECT_EQ(closed, 1);
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
 }

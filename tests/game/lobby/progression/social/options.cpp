@@ -48,7 +48,7 @@ struct Options : SocialWorld {
     bool IsOffered(State state) { return Row(state)->Host()->IsActive(); }
 };
 
-TEST_F(Options, SwitchesKeepWhatWasChosen) {
+TEST_F(Options, SaveWhatEachSwitchIsSetTo) {
     Preferences::Set("GAME_BGM", 2);  // neither on nor off
     Begin();
     Look("options");
@@ -72,19 +72,19 @@ TEST_F(Options, SwitchesKeepWhatWasChosen) {
     EXPECT_TRUE(AudioManager::Instance().IsOnAudioType(AudioType::BGM));
 
     Tap(State::PUSH);
-    const auto told = Take<CPData_UpdateConfigReq>();
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].Configkey, EPlayerConfig::OnPush);
-    EXPECT_FALSE(told[0].ConfigValue);
+    const auto sent = Take<CPData_UpdateConfigReq>();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].Configkey, EPlayerConfig::OnPush);
+    EXPECT_FALSE(sent[0].ConfigValue);
     touch.Strike(Key::Escape);
     Run(0.5f);
     OpenOptions();
-    EXPECT_NE(Describe(popup->Host()), "") << "it can be seen again";
+    EXPECT_NE(Describe(popup->Host()), "") << "it is visible again";
     EXPECT_TRUE(IsOn(State::PUSH)) << "the server has not confirmed it";
     EXPECT_FALSE(IsOn(State::SOUND_EFFECT));
 }
 
-TEST_F(Options, TheSensitivityEndsAtItsBounds) {
+TEST_F(Options, LimitTheSensitivity) {
     Begin();
     const Ref<PanelOptionPopupItem> row = Row(State::SENSITIVITY);
     EXPECT_EQ(row->labelInput->text, "1.00");
@@ -99,7 +99,7 @@ TEST_F(Options, TheSensitivityEndsAtItsBounds) {
     }
 }
 
-TEST_F(Options, AreThoseOfTheCountryAndTheAge) {
+TEST_F(Options, DependOnCountryAndAge) {
     constexpr bool isUnder16 = true;
     Begin("kr", isUnder16);
     EXPECT_FALSE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive());
@@ -121,14 +121,14 @@ TEST_F(Options, AreThoseOfTheCountryAndTheAge) {
     EXPECT_TRUE(PrefabManager::Shown<PanelOptionPrivacyPopup>());
 }
 
-TEST_F(Options, TargetedAdsFollowTheServersAnswer) {
+TEST_F(Options, AllowTargetedAdsOnceTheServerAnswers) {
     Begin();
     Tap(State::TARGETED_AD);
     EXPECT_FALSE(IsOn(State::TARGETED_AD));
-    EXPECT_TRUE(IsHeldBack());
+    EXPECT_TRUE(AreTouchesBlocked());
     EXPECT_FALSE(Take<CPData_UpdateTargetedAdReq>().at(0).IsAllowTargetedAd);
     Deliver(CPData_UpdateTargetedAdAck{.Result = EErrorCode::DATABASE_ERROR});
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
 
     for (const bool isAllowed : {false, true}) {
         Tap(State::TARGETED_AD);
@@ -140,12 +140,12 @@ TEST_F(Options, TargetedAdsFollowTheServersAnswer) {
         EXPECT_EQ(IsOn(State::TARGETED_AD), isAllowed);
     }
     Tap(State::TARGETED_AD);
-    popup->OutNow();  // amid the answer
+    popup->OutNow();  // before the answer
     Run(0.1f);
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
 }
 
-TEST_F(Options, LeadToMailAndWeb) {
+TEST_F(Options, OpenMailAndWebPages) {
     Begin();
     Calls("");
     Tap(State::SUPPORT);
@@ -154,7 +154,7 @@ TEST_F(Options, LeadToMailAndWeb) {
     EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_german.txt"), 1);
 }
 
-TEST_F(Options, ALinkedPlayerCanRefreshHisName) {
+TEST_F(Options, RefreshALinkedPlayersName) {
     MakeFriends(1);
     services->user.picture = services->friends[0].picture;
     Begin();
@@ -183,10 +183,10 @@ TEST_F(Options, ALinkedPlayerCanRefreshHisName) {
     Run(0.5f);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     Run(0.5f);
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
 }
 
-TEST_F(Options, ALanguageIsShownAtOnceEverywhereOrGivenBack) {
+TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
     Begin();
     const auto choose = [&](int row) {
         Tap(State::LANGUAGE);
@@ -216,11 +216,11 @@ TEST_F(Options, ALanguageIsShownAtOnceEverywhereOrGivenBack) {
         return lines;
     };
     const std::vector<std::string> changed = read();
-    HomeWorld::Open();  // anew
+    HomeWorld::Open();  // loads all texts again
     EXPECT_EQ(changed, read());
 }
 
-TEST(Languages, RemarksAreNone) {
+TEST(Languages, ExcludeColumnsOfRemarks) {
     for (const auto& [name, isRemark] :
          {std::pair("English", false), {"Русский", false}, {"", true}, {"한국어", true}, {"注意", true}, {"ไทย", true}})
         EXPECT_EQ(PanelOptionLanguagePopup::IsDescription(name), isRemark) << name;

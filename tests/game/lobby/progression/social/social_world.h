@@ -15,7 +15,7 @@ struct SocialWorld : testing::Test, HomeWorld {
         ShipBundles();
         services->user = {"42", "Robin", "Player", ""};
     }
-    // Before the lobby opens.
+    // Call it before the lobby opens.
     void MakeFriends(int count) {
         static constexpr const char* s_names[] = {"Mina", "Leo", "MaximilianEngelhardt", "Aya", "[ff0000]Tom", "Özge"};
         for (int i = 0; i < count; ++i) {
@@ -24,7 +24,7 @@ struct SocialWorld : testing::Test, HomeWorld {
                 {std::to_string(700 + i), name, "", "", Folder() / "download/images/bot01.png"});
         }
     }
-    void BeLinked() {
+    void LogInToNetwork() {
         services->On("social.Login");
         (void)Services::Get().social->Initialise("");
         (void)Services::Get().social->Login({});
@@ -45,10 +45,10 @@ struct SocialWorld : testing::Test, HomeWorld {
         for (int i = 0; i < count; ++i) all.SocialGiftInfos.push_back({.FriendPID = FIRST + i});
         Deliver(all);
     }
-    // What the player asked the outside world for since the last time, as far as it begins like that.
+    // Removes the recorded calls to services that begin like this, and returns their number.
     int Calls(std::string_view beginning) {
         return int(std::erase_if(services->calls, [&](const std::string& one) { return one.starts_with(beginning); }));
     }
-    static bool IsHeldBack() { return UIPopupPanelManager::IsActiveInputDefence(); }
+    static bool AreTouchesBlocked() { return UIPopupPanelManager::IsActiveInputDefence(); }
     void Look(const char* name) { ::Look(*world, name); }
 };

@@ -1,4 +1,4 @@
-// Who comes home, and what he taps there. What he sees of it stands in the text of the evening's name.
+// Scenarios in the lobby: an account and the player's taps. The expected record is the text file of the same name.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/offers/panel_offer_special_popup.h"
@@ -25,27 +25,27 @@
 namespace {
 
 struct Step {
-    std::string what;
+    std::string name;
     std::function<void(LobbyLog&)> act;
-    Step(const char* tap) : what(tap) {}
-    Step(const char* name, std::function<void(LobbyLog&)> call) : what(name), act(std::move(call)) {}
+    Step(const char* tap) : name(tap) {}
+    Step(const char* title, std::function<void(LobbyLog&)> call) : name(title), act(std::move(call)) {}
 };
-using ArrivalTold = Flag<struct ArrivalToldTag>;
-struct Evening {
+using RecordArrival = Flag<struct RecordArrivalTag>;
+struct LobbyScenario {
     const char* name;
     std::function<void(Practice::Account&)> prepare;
     std::vector<Step> steps;
-    ArrivalTold isArrivalTold = false;  // what he sees on coming home
+    RecordArrival isArrivalRecorded = false;  // records the opening of the lobby, too
 };
 
-void Experienced(Practice::Account& account) {
+void ExperiencedPlayer(Practice::Account& account) {
     const DateTime now = DateTime::Steady();
     ShopManager::PrevArenaID(account.offerArena);  // its offer was shown
     account.privacy = {};
     account.gold = 12000;
     account.cash = 3400;
     account.maxArena = 102;
-    account.Record(101) = {101, 150, 120, 30, 16, 14, 71, 23, 64, 2600};  // no two numbers alike
+    account.Record(101) = {101, 150, 120, 30, 16, 14, 71, 23, 64, 2600};  // all numbers differ
     account.Record(102) = {102, 45, 35, 5, 2, 3, 9, 4, 8, 350};
     account.bestStreak = 6;
     account.streak = 1;
@@ -69,39 +69,40 @@ Step Open(
     const char* what, std::function<void(Panel&)> fill = [](Panel&) {}) {
     return {what, [fill](LobbyLog&) { OpenPopup<Panel>(fill); }};
 }
-// All that a chest holds, piece by piece, as fast as he can tap.
-const Step LOOK{"he looks at it all", [](LobbyLog& diary) {
-                    const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
-                    for (int taps = 0; taps < 150 && !chest->objRewardTotal->IsActive(); ++taps) {
-                        diary.touch.Strike(Key::Escape);
-                        diary.Watch(0.3f);
-                    }
-                }};
+// Skips through all rewards of a chest.
+const Step REVEAL{"reveal all rewards", [](LobbyLog& log) {
+                      const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
+                      for (int taps = 0; taps < 150 && !chest->objRewardTotal->IsActive(); ++taps) {
+                          log.touch.Strike(Key::Escape);
+                          log.Watch(0.3f);
+                      }
+                  }};
 Step Swipe(const char* what, Vector2 from, Vector2 to) {
-    return {what, [=](LobbyLog& diary) { diary.touch.Swipe(from, to, 0.2f); }};
+    return {what, [=](LobbyLog& log) { log.touch.Swipe(from, to, 0.2f); }};
 }
-const Step ON = Swipe("he scrolls on", {900, 200}, {900, 500}), ASIDE = Swipe("he pages on", {900, 300}, {300, 300});
+const Step SCROLL_ON = Swipe("scroll on", {900, 200}, {900, 500}),
+           NEXT_PAGE = Swipe("next page", {900, 300}, {300, 300});
 const char* const BACK = "back";
 const char* const TAKE = "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK";
 Step Section(const char* what, EShopType section) {
     return {what, [section](LobbyLog&) { LobbyScreens::Get().OpenShop(section); }};
 }
 
-// Its text comes from afar, by a thread that knows no stepped clock.
-void ReadPrivacy(LobbyLog& diary) {
+// The text is downloaded by a thread that doesn't follow the test's clock.
+void ReadPrivacy(LobbyLog& log) {
     OpenPopup<PanelGdprPrivacyPopup>();
     const Ref<Label> state = PrefabManager::Get<PanelGdprPrivacyPopup>()->labelState;
     const std::string waiting = state->text;
     EXPECT_TRUE(MainThreadQueue::RunUntil(
         [&] {
-            diary.world->Step(0);
+            log.world->Step(0);
             return state->text != waiting;
         },
         60));
 }
 
-void HasFought(Practice::Account& account) {
-    Experienced(account);
+void AfterMatch(Practice::Account& account) {
+    ExperiencedPlayer(account);
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     for (CEquipInfo& item : account.equips)
         if (item.ID == GRENADE) item.Count = 1;
@@ -109,20 +110,20 @@ void HasFought(Practice::Account& account) {
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{
         .KillCnt = 3, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 4};
 }
-void HasThrownTheLast(Practice::Account& account) {
-    HasFought(account);
+void AfterLastGrenade(Practice::Account& account) {
+    AfterMatch(account);
     for (CEquipInfo& item : account.equips)
         if (item.ID == GRENADE) item.Count = 0;
 }
-void IsPleased(Practice::Account& account) {  // as somebody who may be asked how he likes it
-    Experienced(account);
+void AfterThirdVictory(Practice::Account& account) {  // the popup that asks for a rating appears
+    ExperiencedPlayer(account);
     account.killChest.kills = 0;
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};  // no kill, no chest
     AccountManager::Instance().GameConnectCount(3);
     AccountManager::Instance().ConnectWinCnt = 3;
 }
-void HasNews(Practice::Account& account) {
-    Experienced(account);
+void WithGiftsAndResults(Practice::Account& account) {
+    ExperiencedPlayer(account);
     ShopManager::PrevArenaID(0);
     for (const int amount : {500, 70}) {
         Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, amount);
@@ -135,26 +136,26 @@ void HasNews(Practice::Account& account) {
         places.push_back({rank, rank == 3 ? account.PID : rank + 20, 1000 - 50 * rank, "DE", "", "Nobody"});
     account.seasonResults = {{ERankingType::GoldRush, 1, 1, places}, {ERankingType::League, 3, 4, places}};
 }
-void HasPlaces(Practice::Account& account) {  // of seasons that ended while he was away
-    Experienced(account);
+void WithSeasonRewards(Practice::Account& account) {  // in seasons that ended while the player was away
+    ExperiencedPlayer(account);
     account.seasons = {{ERankingType::League, 1, 250}, {ERankingType::GoldRush, 1, 30}};
 }
-void HasANewArena(Practice::Account& account) {
-    Experienced(account);
-    AccountManager::Instance().MaxUnlockArenaID = 101;  // until now
+void WithNewArena(Practice::Account& account) {
+    ExperiencedPlayer(account);
+    AccountManager::Instance().MaxUnlockArenaID = 101;  // before this visit
 }
-void IsNew(Practice::Account& account) {
+void NewPlayer(Practice::Account& account) {
     ShopManager::PrevArenaID(account.offerArena);
     account.privacy = {};
     account.winChests[0].ChestID = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
 }
-void HasFreeChests(Practice::Account& account) {
-    Experienced(account);
+void WithFreeChests(Practice::Account& account) {
+    ExperiencedPlayer(account);
     account.freeChests = {.count = 2, .nextCharge = DateTime::Steady() + Span::OfSeconds(5000)};
     account.killChest.kills = 10;
 }
-void IsLate(Practice::Account& account) {  // all that has a time begins anew while he watches
-    Experienced(account);
+void WithExpiringTimers(Practice::Account& account) {  // all timers expire during the scenario
+    ExperiencedPlayer(account);
     const auto in = [](double seconds) { return DateTime::Steady() + Span::OfSeconds(seconds); };
     account.winChests[2].OpenTime = in(8);
     account.freeChests = {.count = 0, .nextCharge = in(10)};
@@ -163,8 +164,8 @@ void IsLate(Practice::Account& account) {  // all that has a time begins anew wh
     account.missions.Missions.pop_back();
     account.missions.NextRefreshTime = in(16);
 }
-void HasCards(Practice::Account& account) {
-    Experienced(account);
+void WithCards(Practice::Account& account) {
+    ExperiencedPlayer(account);
     for (CEquipInfo& item : account.equips) {
         item.Count += 8;
         item.Level += item.Type == EEquipType::Armor ? 9 : 0;
@@ -172,10 +173,10 @@ void HasCards(Practice::Account& account) {
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
 }
 
-constexpr ArrivalTold FROM_THE_DOOR = true;
-const Evening EVENINGS[] = {
+constexpr RecordArrival RECORD_ARRIVAL = true;
+const LobbyScenario SCENARIOS[] = {
     {"home",
-     Experienced,
+     ExperiencedPlayer,
      {"PanelBattle BtnArrowLeft",
       "PanelBattle BtnArrowRight",
       "PanelBattle BtnArrowRight",
@@ -183,103 +184,103 @@ const Evening EVENINGS[] = {
       "PanelBattle BtnTrophyInfoSelect",
       "PanelBattle side.btnSidePopup",
       BACK,
-      {"he watches a video", [](LobbyLog& diary) { diary.screen->ShowVideoAds(); }},
+      {"watch a video", [](LobbyLog& log) { log.screen->ShowVideoAds(); }},
       "PanelVideoAdPopup btnVideo",
       BACK,
       "PanelBattle BtnThrowing"},
-     FROM_THE_DOOR},
-    {"after_a_match", HasFought, {{"he waits", [](LobbyLog& diary) { diary.Run(5); }}}, FROM_THE_DOOR},
-    {"the_last_grenade", HasThrownTheLast, {BACK}, FROM_THE_DOOR},
-    {"a_third_victory", IsPleased, {"PanelRatePopup BtnCancle"}, FROM_THE_DOOR},
-    {"greetings",
-     HasNews,
-     {BACK, BACK, BACK, BACK, BACK, LOOK, TAKE, BACK, BACK, BACK, BACK, BACK, BACK},
-     FROM_THE_DOOR},
-    {"a_season_is_lost",
+     RECORD_ARRIVAL},
+    {"after_a_match", AfterMatch, {{"wait", [](LobbyLog& log) { log.Run(5); }}}, RECORD_ARRIVAL},
+    {"last_grenade", AfterLastGrenade, {BACK}, RECORD_ARRIVAL},
+    {"rating_request", AfterThirdVictory, {"PanelRatePopup BtnCancle"}, RECORD_ARRIVAL},
+    {"login_popups",
+     WithGiftsAndResults,
+     {BACK, BACK, BACK, BACK, BACK, REVEAL, TAKE, BACK, BACK, BACK, BACK, BACK, BACK},
+     RECORD_ARRIVAL},
+    {"demotion",
      [](Practice::Account& account) {
-         Experienced(account);
+         ExperiencedPlayer(account);
          account.division = 3;
          account.seasons = {{ERankingType::League, 1, 0}};
      },
-     {BACK, {"he waits", [](LobbyLog& diary) { diary.Run(3); }}, "PanelResultWeekDivisionPopup btnConfirm"},
-     FROM_THE_DOOR},
-    {"a_new_arena", HasANewArena, {BACK, BACK}, FROM_THE_DOOR},
-    {"seasons_end",
-     HasPlaces,
+     {BACK, {"wait", [](LobbyLog& log) { log.Run(3); }}, "PanelResultWeekDivisionPopup btnConfirm"},
+     RECORD_ARRIVAL},
+    {"new_arena", WithNewArena, {BACK, BACK}, RECORD_ARRIVAL},
+    {"season_rewards",
+     WithSeasonRewards,
      {BACK, BACK, BACK, BACK, "PanelResultWeekDivisionPopup btnConfirm", BACK, BACK},
-     FROM_THE_DOOR},
-    {"newcomer",
-     IsNew,
+     RECORD_ARRIVAL},
+    {"new_player",
+     NewPlayer,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", "PanelBoxPopup BtnStartUnlock", "PanelBattle uiWinChestInfos.0.BtnOpen",
-      "PanelBoxPopup BtnCash", LOOK, TAKE},
-     FROM_THE_DOOR},
+      "PanelBoxPopup BtnCash", REVEAL, TAKE},
+     RECORD_ARRIVAL},
     {"korea",
      [](Practice::Account& account) {
-         Experienced(account);
+         ExperiencedPlayer(account);
          account.country = "KR";
      },
      {"PanelOutgameTop btnSettings", BACK, "PanelOutgameBottom m_buttons.0.Trans"},
-     FROM_THE_DOOR},
+     RECORD_ARRIVAL},
     {"chests",
-     Experienced,
+     ExperiencedPlayer,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", BACK, "PanelBattle uiWinChestInfos.3.BtnOpen",
-      "PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnCash", BACK, BACK, BACK, LOOK,
-      "PanelOpenChest uiRewardPopupRewardTotal.BtnRetry", LOOK,
+      "PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnCash", BACK, BACK, BACK, REVEAL,
+      "PanelOpenChest uiRewardPopupRewardTotal.BtnRetry", REVEAL,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnGuideArrowRight",
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", "PanelBattle uiWinChestInfos.0.BtnOpen",
       "PanelBoxPopup BtnStartUnlock"}},
-    {"treasure",  // watched to its end
+    {"full_reveal",  // without skipping
      [](Practice::Account& account) {
-         Experienced(account);
+         ExperiencedPlayer(account);
          account.winChests[1].ChestID = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
      },
      {"PanelBattle uiWinChestInfos.1.BtnOpen",
       "PanelOpenChest BtnOK",
-      {"he watches", [](LobbyLog& diary) { diary.Watch(3); }},
-      {"he watches", [](LobbyLog& diary) { diary.Watch(3); }}}},
+      {"watch", [](LobbyLog& log) { log.Watch(3); }},
+      {"watch", [](LobbyLog& log) { log.Watch(3); }}}},
     {"last_video",
      [](Practice::Account& account) {
-         Experienced(account);
+         ExperiencedPlayer(account);
          account.videos = {102, 6, DateTime::Steady() + Span::OfSeconds(9000)};
      },
-     {{"he watches a video", [](LobbyLog& diary) { diary.screen->ShowVideoAds(); }}, LOOK, TAKE, BACK}},
+     {{"watch a video", [](LobbyLog& log) { log.screen->ShowVideoAds(); }}, REVEAL, TAKE, BACK}},
     {"adverts",
      [](Practice::Account& account) {
-         Experienced(account);
+         ExperiencedPlayer(account);
          account.privacy.IsEnablePrivacyPolicy = account.privacy.IsEnableTargetedAd = true;
          account.privacy.IsCheckPrivacyPolicy = true;
      },
      {"PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnAD", "PanelGdprTargetedAdPopup btnOk", BACK,
       "PanelOutgameTop btnSettings"}},
-    {"adverts_again",  // he was asked before
+    {"adverts_again",  // the player has been asked for consent before
      [](Practice::Account& account) {
-         Experienced(account);
+         ExperiencedPlayer(account);
          account.privacy.IsEnablePrivacyPolicy = account.privacy.IsEnableTargetedAd = true;
          account.privacy.IsCheckPrivacyPolicy = account.privacy.IsEnterTargetedAdEntryPoint = true;
      },
      {"PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnAD", BACK}},
     {"missions",
-     Experienced,
+     ExperiencedPlayer,
      {"PanelBattle BtnMissionList", "PanelMissionPopup list.grid.0.btnReward",
-      "PanelMissionPopup list.grid.1.btnRefresh", "PanelMissionPopup list.grid.0.btnReward", LOOK, TAKE, BACK}},
+      "PanelMissionPopup list.grid.1.btnRefresh", "PanelMissionPopup list.grid.0.btnReward", REVEAL, TAKE, BACK}},
     {"free_chests",
-     HasFreeChests,
-     {"PanelBattle BtnFreeReward", LOOK, TAKE, "PanelBattle BtnMissionList", LOOK, TAKE, "PanelBattle BtnMissionList",
-      "PanelMissionPopup freeGift.btnReward", LOOK, TAKE, BACK}},
-    {"midnight",
-     IsLate,
-     {{"he waits", [](LobbyLog& diary) { diary.Run(2.5f); }},
-      {"he waits", [](LobbyLog& diary) { diary.Run(2.5f); }},
-      {"he waits", [](LobbyLog& diary) { diary.Run(2.5f); }}}},
+     WithFreeChests,
+     {"PanelBattle BtnFreeReward", REVEAL, TAKE, "PanelBattle BtnMissionList", REVEAL, TAKE,
+      "PanelBattle BtnMissionList", "PanelMissionPopup freeGift.btnReward", REVEAL, TAKE, BACK}},
+    {"timers_expire",
+     WithExpiringTimers,
+     {{"wait", [](LobbyLog& log) { log.Run(2.5f); }},
+      {"wait", [](LobbyLog& log) { log.Run(2.5f); }},
+      {"wait", [](LobbyLog& log) { log.Run(2.5f); }}}},
     {"trophies",
-     Experienced,
+     ExperiencedPlayer,
      {"PanelOutgameTop btnTrophy", "PanelMissionTrophyPopup m_listMissionTrophyContents.5.uiSmallBoxType.objReward",
       "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK,
-      "PanelMissionTrophyPopup m_listMissionTrophyContents.6.uiBigBoxType.objReward", LOOK, TAKE, ASIDE, BACK}},
+      "PanelMissionTrophyPopup m_listMissionTrophyContents.6.uiBigBoxType.objReward", REVEAL, TAKE, NEXT_PAGE, BACK}},
     {"equipment",
-     HasCards,
+     WithCards,
      {"PanelOutgameBottom m_buttons.1.Trans",
-      ON,
+      SCROLL_ON,
       "PanelEquip m_uiEquippedEquipmentSlot.1.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.6.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.4.BtnSlot",
@@ -305,7 +306,7 @@ const Evening EVENINGS[] = {
       "PanelEquipPopup m_uiPanelEquip.ConsumableBuy_1.Btn",
       BACK}},
     {"shop",
-     HasCards,
+     WithCards,
      {"PanelOutgameBottom m_buttons.0.Trans",
       "PanelShop uiShopSpecial.grid.0.btnBuy",
       BACK,
@@ -321,7 +322,7 @@ const Evening EVENINGS[] = {
       Section("chests", EShopType::Chest),
       "PanelShop uiShopChest.grid.0.btnBuy",
       "PanelBoxPopup BtnOnlyCash",
-      LOOK,
+      REVEAL,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK",
       Section("gems", EShopType::Cash),
       "PanelShop uiShopCash.grid.1.btnBuy",
@@ -330,48 +331,48 @@ const Evening EVENINGS[] = {
       Section("coins", EShopType::Gold),
       "PanelShop uiShopCoin.grid.1.btnBuy",
       BACK}},
-    {"a_pack",  // with coins and a chest
-     Experienced,
-     {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK, LOOK,
+    {"package",  // with coins and a chest
+     ExperiencedPlayer,
+     {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK, REVEAL,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
-    {"a_restored_pack",  // paid for before the game had ended
+    {"restored_package",  // the game had ended during the purchase
      [](Practice::Account& account) {
-         Experienced(account);
+         ExperiencedPlayer(account);
          Practice::AddGift(account, EGiftType::RestorePurchase, EItemType::Package, 5002, 1, "5002");
      },
-     {BACK, BACK, BACK, LOOK, "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK"}},
-    {"nothing_is_paid",
-     Experienced,
+     {BACK, BACK, BACK, REVEAL, "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK"}},
+    {"failed_purchases",
+     ExperiencedPlayer,
      {"PanelOutgameBottom m_buttons.0.Trans",
-      {"he changes his mind", [](LobbyLog& diary) { diary.services->On("store.Buy").otherwise = Outcome::Cancelled; }},
+      {"payments are cancelled", [](LobbyLog& log) { log.services->On("store.Buy").otherwise = Outcome::Cancelled; }},
       "PanelShop uiShopSpecial.grid.0.btnBuy",
-      {"his bank refuses", [](LobbyLog& diary) { diary.services->On("store.Buy").otherwise = Outcome::Failed; }},
+      {"payments fail", [](LobbyLog& log) { log.services->On("store.Buy").otherwise = Outcome::Failed; }},
       "PanelShop uiShopSpecial.grid.0.btnBuy"}},
-    {"short_shops",
-     Experienced,
+    {"small_shops",
+     ExperiencedPlayer,
      {"PanelOutgameTop btnGameMoney", Open<PanelShopCoinPopup>("coins are short"), "PanelShopCoinPopup grid.0.btnBuy",
       BACK, BACK, Open<PanelShopCashPopup>("gems are short"), "PanelShopCashPopup uiShopCash.grid.0.btnBuy", BACK,
       BACK}},
     {"rankings",
-     Experienced,
+     ExperiencedPlayer,
      {"PanelOutgameBottom m_buttons.3.Trans", "PanelRank btnLeague.ButtonObject", "PanelRank league.btnDivisionInfo",
-      "PanelRank btnGlobal.ButtonObject", ON, "PanelRank btnLeague.ButtonObject", "PanelRank btnGlobal.ButtonObject",
-      "PanelRank btnInfo", BACK, "PanelRank btnGoldRush.ButtonObject", "PanelRank goldrush.grid.0.btnRewardInfo", BACK,
-      "PanelRank goldrush.grid.1", BACK}},
+      "PanelRank btnGlobal.ButtonObject", SCROLL_ON, "PanelRank btnLeague.ButtonObject",
+      "PanelRank btnGlobal.ButtonObject", "PanelRank btnInfo", BACK, "PanelRank btnGoldRush.ButtonObject",
+      "PanelRank goldrush.grid.0.btnRewardInfo", BACK, "PanelRank goldrush.grid.1", BACK}},
     {"friends",
-     Experienced,
-     {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", LOOK, TAKE,
+     ExperiencedPlayer,
+     {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", REVEAL, TAKE,
       "PanelGiftbox uiInBox.EnoughGiftInbox.uiGrid.0.BtnAcceptSend", "PanelGiftbox BtnSendRequest",
       "PanelGiftbox uiSendRequest.uiGrid.0.BtnOn", "PanelGiftbox uiSendRequest.BtnSendRequest",
       "PanelGiftbox BtnInviteFriends", "PanelGiftbox BtnInBox"}},
     {"options",
-     Experienced,
+     ExperiencedPlayer,
      {"PanelOutgameTop btnSettings", "PanelOptionPopup items.0.btnClick", "PanelOptionPopup items.9.btnPlus",
-      "PanelOptionPopup BtnFacebookLogin", LOOK, TAKE, "PanelOptionPopup BtnFacebookRefresh", BACK,
+      "PanelOptionPopup BtnFacebookLogin", REVEAL, TAKE, "PanelOptionPopup BtnFacebookRefresh", BACK,
       "PanelOptionPopup BtnFacebookLike", BACK, BACK, "PanelOutgameTop btnProfile", "PanelProfilePopup btnEquipView",
       BACK}},
-    {"questions",
-     Experienced,
+    {"dialogs",
+     ExperiencedPlayer,
      {Open<PanelTermsPopup>("terms"),
       "PanelTermsPopup termItems.0.btnCheck",
       "PanelTermsPopup btnSelectAll",
@@ -398,45 +399,44 @@ const Evening EVENINGS[] = {
       Open<PanelOptionLanguagePopup>("languages"),
       "PanelOptionLanguagePopup grid.1",
       BACK}},
-    {"a_search_is_left",
-     Experienced,
-     {{"he starts", [](LobbyLog& diary) { EXPECT_TRUE(diary.touch.Tap(diary.screen->BtnStartSelectKill)); }},
+    {"search_cancelled",
+     ExperiencedPlayer,
+     {{"start the search", [](LobbyLog& log) { EXPECT_TRUE(log.touch.Tap(log.screen->BtnStartSelectKill)); }},
       "PanelMatchFinder btnLeave",
-      {"he waits", [](LobbyLog& diary) { diary.Run(2); }}}},
-    {"a_match_is_found",
-     Experienced,
+      {"wait", [](LobbyLog& log) { log.Run(2); }}}},
+    {"match_found",
+     ExperiencedPlayer,
      {"PanelBattle BtnStartSelectKill",
-      {"he waits",
-       [](LobbyLog& diary) { diary.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30); }},
+      {"wait", [](LobbyLog& log) { log.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30); }},
       "PanelMatching changeEquipment",
-      {"he waits", [](LobbyLog& diary) { diary.Run(2); }}}},
-    {"wheel",
-     Experienced,
+      {"wait", [](LobbyLog& log) { log.Run(2); }}}},
+    {"roulette",
+     ExperiencedPlayer,
      {"PanelBattle BtnFreeRoulette",
       "PanelRoulette BtnSlotInfo",
       BACK,
       "PanelRoulette uiFreeRoulette.BtnStart",
-      {"it turns", [](LobbyLog& diary) { diary.Run(4); }},
+      {"wait for the wheel", [](LobbyLog& log) { log.Run(4); }},
       "PanelRoulette BtnAccept",
       "PanelRoulette uiPremiumRoulette.BtnStart",
-      {"it turns", [](LobbyLog& diary) { diary.Run(4); }},
+      {"wait for the wheel", [](LobbyLog& log) { log.Run(4); }},
       "PanelRoulette BtnAccept",
       BACK}},
 };
 
 class Lobby : public testing::TestWithParam<size_t> {};
-TEST_P(Lobby, IsAsItWas) {
-    const Evening& evening = EVENINGS[GetParam()];
-    LobbyLog diary;
-    diary.LogIn(evening.prepare, evening.isArrivalTold);
-    for (const Step& step : evening.steps)
+TEST_P(Lobby, LooksAndSoundsAsRecorded) {
+    const LobbyScenario& scenario = SCENARIOS[GetParam()];
+    LobbyLog log;
+    log.LogIn(scenario.prepare, scenario.isArrivalRecorded);
+    for (const Step& step : scenario.steps)
         if (step.act)
-            diary.Do(step.what, [&] { step.act(diary); });
+            log.Do(step.name, [&] { step.act(log); });
         else
-            diary.Do(step.what);
-    diary.Compare(evening.name);
+            log.Do(step.name);
+    log.Compare(scenario.name);
 }
-INSTANTIATE_TEST_SUITE_P(Seen, Lobby, testing::Range(size_t(0), std::size(EVENINGS)),
-                         [](const auto& evening) { return std::string(EVENINGS[evening.param].name); });
+INSTANTIATE_TEST_SUITE_P(Seen, Lobby, testing::Range(size_t(0), std::size(SCENARIOS)),
+                         [](const auto& scenario) { return std::string(SCENARIOS[scenario.param].name); });
 
 }  // namespace

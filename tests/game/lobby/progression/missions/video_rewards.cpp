@@ -1,4 +1,4 @@
-// The ladder of rewards for videos, from the home screen's card on.
+// The series of rewards for videos, starting with the home screen's card.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/missions/effect_move_money.h"
@@ -12,11 +12,11 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-struct VideoLadder : testing::Test {
+struct VideoAdRewards : testing::Test {
     HomeWorld home;
     Ref<PanelVideoAdPopup> popup;
 
-    VideoLadder() {
+    VideoAdRewards() {
         home.ShipBundles();
         home.LogIn();
         home.services->On("adverts.Show").delaySeconds = 0;
@@ -25,7 +25,7 @@ struct VideoLadder : testing::Test {
         home.Deliver(CPData_RewardVideoAdsAck{
             .RewardCnt = uint8_t(count), .ArenaID = arena, .NextResetTime = home.now + Span::OfSeconds(18750)});
     }
-    // The card's video was watched, and the server has given its reward.
+    // Watches the card's video.
     void Open(int count, int32_t arena = 101) {
         Account().VideoRewardArenaID = arena;
         Account().VideoRewardCount = count - 1;
@@ -52,9 +52,9 @@ struct VideoLadder : testing::Test {
     std::string Text(const char* widget) { return Read(Named(popup, widget)); }
 };
 
-TEST_F(VideoLadder, IsClimbedStepByStep) {
+TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
     OpenWithGold(1);
-    EXPECT_EQ(Text("labelCash"), "50") << "the reward is counted in";
+    EXPECT_EQ(Text("labelCash"), "50") << "counts up from the old balance";
     home.Run(0.8f);
     Look(*home.world, "ladder-1");
     EXPECT_GE(popup->Host()->AllBelow<EffectMoveMoney>(ONLY_SHOWN).size(), 6u);
@@ -69,7 +69,7 @@ TEST_F(VideoLadder, IsClimbedStepByStep) {
     EXPECT_EQ(Asked(), 1);
     home.Deliver(CPData_RewardVideoAdsAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
     home.Run(0.1f);
-    EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1") << "refused: all stays";
+    EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1") << "unchanged after a refusal";
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 60});  // a friend's gift
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.Run(0.1f);
@@ -99,8 +99,8 @@ TEST_F(VideoLadder, IsClimbedStepByStep) {
     EXPECT_FALSE(home.screen->side.objSideRewardVideo->IsActive()) << "nothing is left to watch";
 }
 
-// The last reward, taken from the home screen: the chest is opened above the ladder, not below it.
-TEST_F(VideoLadder, ShowsTheChestFirst) {
+// After the last video, started on the home screen, the chest opens above the popup, not below it.
+TEST_F(VideoAdRewards, OpenTheChestAboveThePopup) {
     Open(5);
     DeliverChest();
     DeliverTaken(5);
@@ -116,8 +116,8 @@ TEST_F(VideoLadder, ShowsTheChestFirst) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
 }
 
-// Nobody is rewarded for a video that fails, and a late one rewards all the same.
-TEST_F(VideoLadder, AwaitsTheVideo) {
+// A video that fails earns nothing. A late one still does.
+TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
     OpenWithGold(1);
     home.Run(1);
     home.services->On("adverts.Show").next = {Outcome::Failed, Outcome::Cancelled};
@@ -135,14 +135,14 @@ TEST_F(VideoLadder, AwaitsTheVideo) {
     EXPECT_FALSE(home.touch.Tap(popup->btnVideo));
     EXPECT_TRUE(popup->IsActive() && Asked() == 0);
     EXPECT_TRUE(Until(*home.world, [&] { return Asked() == 1; }));
-    popup->OutNow();  // left amid the answer: the home screen takes it
+    popup->OutNow();  // closed before the answer, which the home screen handles
     DeliverTaken(2);
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
 }
 
-TEST_F(VideoLadder, BeginsAnew) {
+TEST_F(VideoAdRewards, StartAgainWhenTheTimeIsUp) {
     OpenWithGold(2);
     home.Run(1);
     Account().VideoRewardResetTime = home.now + Span::OfSeconds(2.5);
@@ -160,7 +160,7 @@ TEST_F(VideoLadder, BeginsAnew) {
     EXPECT_TRUE(home.touch.Tap(popup->btnClose));
 }
 
-TEST_F(VideoLadder, HasARoomForEachLength) {
+TEST_F(VideoAdRewards, HaveALayoutForEachLength) {
     OpenWithGold(6, 102);
     home.Run(0.5f);
     Look(*home.world, "ladder-7");

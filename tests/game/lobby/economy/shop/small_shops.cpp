@@ -1,4 +1,4 @@
-// The two popups that sell money over whatever the player could not pay.
+// The two popups that sell gold and cash when the player can't afford something.
 #include "game/lobby/economy/offers/panel_buy_popup.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
@@ -11,12 +11,12 @@
 #include "tests/game/look.h"
 #include "tests/platform/until.h"
 
-struct ShortShops : testing::Test {
+struct SmallShops : testing::Test {
     HomeWorld home;
     Ref<PanelShopCoinPopup> coins;
     Ref<PanelShopCashPopup> cash;
 
-    ShortShops() {
+    SmallShops() {
         home.ShipBundles();
         home.Open();
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 300});
@@ -34,7 +34,7 @@ struct ShortShops : testing::Test {
         ASSERT_TRUE(cash);
     }
     bool TapCell(const Ref<Grid>& grid, int number) { return home.touch.Tap(grid->Host()->Child(number)); }
-    // What was bought is shown, taken, and the server says what can still be had.
+    // Confirms the popup that shows the purchase, and answers the request for products that are sold out.
     void TakeGoods() {
         home.Run(0.5f);
         const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
@@ -47,7 +47,7 @@ struct ShortShops : testing::Test {
     bool AreTouchesFree() { return home.touch.Tap(home.screen->BtnMissionList); }
 };
 
-TEST_F(ShortShops, GoldIsCountedInAndThePopupCloses) {
+TEST_F(SmallShops, CountUpGoldAndClose) {
     OpenCoins();
     Look(*home.world, "short-coins");
     EXPECT_TRUE(TapCell(coins->grid, 2));
@@ -60,7 +60,7 @@ TEST_F(ShortShops, GoldIsCountedInAndThePopupCloses) {
     home.Run(0.3f);
     Look(*home.world, "short-coins-count");
     TapCell(coins->grid, 3);
-    EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty()) << "one purchase an opening";
+    EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty()) << "one purchase per opening";
     home.Run(1.1f);
     EXPECT_EQ(coins->labelCoin->text, "2,900");
     EXPECT_EQ(coins->labelCash->text, "200");
@@ -70,10 +70,10 @@ TEST_F(ShortShops, GoldIsCountedInAndThePopupCloses) {
 
     OpenCoins();
     EXPECT_TRUE(TapCell(coins->grid, 3));
-    EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u) << "and another one in the next";
+    EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u) << "and another one after reopening";
 }
 
-TEST_F(ShortShops, CashThatLacksForGoldIsSoldOnTop) {
+TEST_F(SmallShops, SellMissingCashAboveTheGoldShop) {
     OpenCoins();
     EXPECT_TRUE(TapCell(coins->grid, 5));
     home.Deliver(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
@@ -97,11 +97,11 @@ TEST_F(ShortShops, CashThatLacksForGoldIsSoldOnTop) {
     EXPECT_FALSE(cash->IsActive());
     EXPECT_EQ(coins->labelCash->text, "800");
     EXPECT_EQ(Read(Named(home.top, "labelCash")), "800");
-    EXPECT_TRUE(TapCell(coins->grid, 5)) << "back where the money lacked";
+    EXPECT_TRUE(TapCell(coins->grid, 5)) << "the gold shop is usable again";
     EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u);
 }
 
-TEST_F(ShortShops, WhoWaitsForTheStoreStaysAndIsFreeAfterwards) {
+TEST_F(SmallShops, StayOpenUntilTheStoreAnswers) {
     OpenCash();
     home.services->On("store.Buy").next = {Outcome::Cancelled};
     home.services->On("store.Buy").delaySeconds = 0.05f;
@@ -109,7 +109,7 @@ TEST_F(ShortShops, WhoWaitsForTheStoreStaysAndIsFreeAfterwards) {
     home.Deliver(CPData_CheckIAPAck{.Token = "token"});
     home.touch.Strike(Key::Escape);
     home.Step();
-    EXPECT_FALSE(TapCell(cash->uiShopCash->grid, 0)) << "the store is still asked";
+    EXPECT_FALSE(TapCell(cash->uiShopCash->grid, 0)) << "the store hasn't answered yet";
     EXPECT_TRUE(Until(*home.world, [] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
     home.touch.Strike(Key::Escape);
     home.Run(0.5f);
@@ -118,7 +118,7 @@ TEST_F(ShortShops, WhoWaitsForTheStoreStaysAndIsFreeAfterwards) {
     EXPECT_TRUE(AreTouchesFree());
 }
 
-TEST_F(ShortShops, LeftWhileTheyCountTheyLeaveTheTouchesFree) {
+TEST_F(SmallShops, UnblockTouchesWhenClosedWhileCounting) {
     OpenCoins();
     EXPECT_TRUE(TapCell(coins->grid, 0));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 700, .Cash = 290});
@@ -132,13 +132,13 @@ TEST_F(ShortShops, LeftWhileTheyCountTheyLeaveTheTouchesFree) {
     OpenCoins();
     EXPECT_EQ(coins->labelCoin->text, "700");
     home.Run(2);
-    EXPECT_TRUE(coins->IsActive()) << "the old count closes nothing";
+    EXPECT_TRUE(coins->IsActive()) << "the old count doesn't close it";
     EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "700");
     EXPECT_EQ(Read(Named(home.top, "labelCash")), "290");
 }
 
-// The result of a match offers it for a chest. The battle server sells, too, but keeps no list for the shop.
-TEST_F(ShortShops, CashIsSoldFromABattle) {
+// A match's result offers cash for a chest. The battle server sells it, too, but has no list of sold-out products.
+TEST_F(SmallShops, SellCashInABattle) {
     home.Connect(EServerType::Battle);
     OpenCash();
     EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 0));

@@ -1,10 +1,10 @@
-#include "game/lobby/economy/offers/money_arrives.h"
+#include "game/lobby/economy/offers/money_count.h"
 
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/managers/state/account_manager.h"
 #include "game/screens/prefab_manager.h"
 
-// From the money without the last `before` to that without the last `after`.
+// Counts from the balance minus `before` to the balance minus `after`.
 static void Count(EItemType type, int64_t before, int64_t after) {
     const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>();
     if (!bar) return;
@@ -13,9 +13,9 @@ static void Count(EItemType type, int64_t before, int64_t after) {
     if (type == EItemType::Cash) bar->PlayCashEffect(cash - before, cash - after);
 }
 
-void MoneyArrives(EItemType type, int64_t amount, int64_t offset) {
+void CountUpMoney(EItemType type, int64_t amount, int64_t offset) {
     if (amount > 0) Count(type, offset + amount, offset);
 }
-void MoneyWaits(EItemType type, int64_t amount, int64_t offset) {
+void HoldBackMoney(EItemType type, int64_t amount, int64_t offset) {
     if (amount > 0) Count(type, offset + amount, offset + amount);
 }

@@ -1,4 +1,4 @@
-// Each button that is there to close a popup closes it, and what was to follow follows once.
+// Each close button of a popup closes it, and runs the popup's callback once.
 #include <regex>
 
 #include "game/lobby/bars/panel_profile_popup.h"
@@ -37,31 +37,32 @@
 
 namespace {
 
-int s_followed = 0;
-Next Then() {
-    return [] { ++s_followed; };
+int s_callbackRuns = 0;
+Next CountRuns() {
+    return [] { ++s_callbackRuns; };
 }
 
 struct Popup {
     Ref<UIPopupPanel> (*get)();
     void (*open)();
-    bool isFollowed;
+    bool hasCallback;
 };
 template <class Panel, void (*Fill)(Panel&) = nullptr>
-Popup Of(bool isFollowed = false) {
+Popup Of(bool hasCallback = false) {
     return {[] { return Ref<UIPopupPanel>(PrefabManager::Get<Panel>()); },
             [] {
                 OpenPopup<Panel>([](Panel& popup) {
                     if constexpr (Fill != nullptr) Fill(popup);
                 });
             },
-            isFollowed};
+            hasCallback};
 }
 
 const Popup POPUPS[] = {
-    Of<PanelBuyPopup, [](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, 100, 0, Then()); }>(true),
+    Of<PanelBuyPopup, [](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, 100, 0, CountRuns()); }>(true),
     Of<PanelCommonGiftPopup,
-       [](PanelCommonGiftPopup& popup) { popup.Init(EItemType::Gold, EGiftType::System, 0, 100, 0, Then()); }>(true),
+       [](PanelCommonGiftPopup& popup) { popup.Init(EItemType::Gold, EGiftType::System, 0, 100, 0, CountRuns()); }>(
+        true),
     Of<PanelCommonRewardPopup, [](PanelCommonRewardPopup& popup) { popup.SetData(EItemType::Cash, 5); }>(),
     Of<PanelDatePopup>(),
     Of<PanelEquipComparePopup, [](PanelEquipComparePopup& popup) { popup.Init(SHOTGUN, 1, EEquipSlot::Weapon1); }>(),
@@ -69,8 +70,8 @@ const Popup POPUPS[] = {
     Of<PanelLoginNewsPopup>(),
     Of<PanelMissionPopup>(),
     Of<PanelMissionTrophyPopup>(),
-    Of<PanelMissionTrophyRewardPopup, [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 5, Then()); }>(
-        true),
+    Of<PanelMissionTrophyRewardPopup,
+       [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 5, CountRuns()); }>(true),
     Of<PanelOfferSpecialPopup,
        [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(STARTER_PACKAGE)); }>(),
     Of<PanelOfferUnlockPopup>(),
@@ -79,41 +80,41 @@ const Popup POPUPS[] = {
     Of<PanelProfilePopup>(),
     Of<PanelPurchaseBonusPopup,
        [](PanelPurchaseBonusPopup& popup) {
-           popup.Init(EItemType::Gold, EGiftType::PurchaseEvent, 0, 100, "", 0, Then());
+           popup.Init(EItemType::Gold, EGiftType::PurchaseEvent, 0, 100, "", 0, CountRuns());
        }>(true),
-    Of<PanelRankChange, [](PanelRankChange& popup) { popup.onClose = Then(); }>(true),
+    Of<PanelRankChange, [](PanelRankChange& popup) { popup.onClose = CountRuns(); }>(true),
     Of<PanelRankRulePopup>(),
-    Of<PanelRatePopup, [](PanelRatePopup& popup) { popup.SetCallBack(Then()); }>(true),
-    Of<PanelResultWeekRankPopup, [](PanelResultWeekRankPopup& popup) { popup.onClose = Then(); }>(true),
+    Of<PanelRatePopup, [](PanelRatePopup& popup) { popup.SetCallBack(CountRuns()); }>(true),
+    Of<PanelResultWeekRankPopup, [](PanelResultWeekRankPopup& popup) { popup.onClose = CountRuns(); }>(true),
     Of<PanelRewardViewPopup, [](PanelRewardViewPopup& popup) { popup.Init(EItemType::Gold, 100); }>(),
     Of<PanelRoulettePrizePopup>(),
     Of<PanelShopCashPopup>(),
     Of<PanelShopCoinPopup>(),
-    Of<PanelUnlockBonusPopup, [](PanelUnlockBonusPopup& popup) { popup.SetCallBack(Then()); }>(true),
+    Of<PanelUnlockBonusPopup, [](PanelUnlockBonusPopup& popup) { popup.SetCallBack(CountRuns()); }>(true),
     Of<PanelVideoAdPopup>(),
 };
 
 class Popups : public testing::Test {
 protected:
-    // Its buttons that say so.
+    // Opens the popup and returns its close buttons by name.
     std::map<std::string, Ref<Object>> Open(const Popup& popup) {
-        static const std::regex s_wayOut("\\.(m_)?btn(close|confirm|ok|canc\\w+)$", std::regex::icase);
+        static const std::regex s_closeButton("\\.(m_)?btn(close|confirm|ok|canc\\w+)$", std::regex::icase);
         popup.open();
         home.Run(2);
         Seen seen;
         LookAt(popup.get(), seen);
         std::erase_if(seen.places, [](const auto& place) {
-            return !std::regex_search(place.first, s_wayOut) || !place.second->template Get<TouchArea>();
+            return !std::regex_search(place.first, s_closeButton) || !place.second->template Get<TouchArea>();
         });
         return seen.places;
     }
     void Close(const Popup& popup, const Ref<Object>& button) {
-        s_followed = 0;
+        s_callbackRuns = 0;
         EXPECT_TRUE(home.touch.Tap(button));
         home.Run(1.5f);
         EXPECT_FALSE(popup.get()->IsActive());
-        EXPECT_EQ(s_followed, popup.isFollowed);
-        for (int rest = 0; rest < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++rest) {  // what it has led to
+        EXPECT_EQ(s_callbackRuns, popup.hasCallback);
+        for (int rest = 0; rest < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++rest) {  // popups that followed
             home.touch.Strike(Key::Escape);
             home.Run(1);
         }
@@ -121,7 +122,7 @@ protected:
     ServedHome home;
 };
 
-TEST_F(Popups, CloseByEachButtonThatSaysSo) {
+TEST_F(Popups, CloseByEachCloseButton) {
     home.Account().privacy = {};
     ASSERT_TRUE(home.GoHome());
     for (const Popup& popup : POPUPS) {
