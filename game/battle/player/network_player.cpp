@@ -280,7 +280,7 @@ void NetworkPlayer::RefreshParts() {
             own->values.Set("_Color", Color{});
         }
         for (const Ref<Equipment>& equipment : worn)
-            if (equipment) equipment->KeepMaterials();
+            if (equipment) equipment->SaveMaterials();
         if (m_shownAlpha < 1) ShowAlpha();
     }
     if (!m_isSeen) ActiveAllRenderer(false);
