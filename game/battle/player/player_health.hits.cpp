@@ -144,7 +144,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     } else {
         HitVehicle(hit, by && by->IsLiquid());
     }
-    if (by) by->Soil(Me(), isRider, hit.effectPos);
+    if (by) by->ShowStain(Me(), isRider, hit.effectPos);
     if (isRider)
         Flinch(kind, info.weaponId);
     else if (!hit.isInvincibility)
