@@ -1,4 +1,4 @@
-// What a battle knows by a number: participants, their vehicles and riders, and the profiles that show them.
+// Base of everything in a battle that has an ID: participants, their vehicles and riders, and their profile displays.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -15,7 +15,7 @@ public:
     int32_t TeamSlot = 0;
 
 protected:
-    void OnWake() override;  // fills the table, then calls OnAwake
+    void OnWake() override;  // fills m_mappedMethods, then calls OnAwake
     virtual void MakeMappedMethods() {}
     virtual void OnAwake() = 0;
     std::map<CommonDefine::ePacket, Callback<const UnitControl&, bool /*immediate*/>> m_mappedMethods;

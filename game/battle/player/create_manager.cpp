@@ -56,7 +56,7 @@ void CreateManager::SetLayerMask(const DesignInfo& design, const Ref<Object>& pa
     if (design.team == Team::ENEMY || !part || size_t(design.team) >= layerName.size()) return;
     part->SetLayers(Layers::Find(layerName[size_t(design.team)]));
     if (design.team != Team::USER) return;
-    // The box around the lens takes the hits instead.
+    // The box around the camera (PlayerCollider) takes the hits instead.
     Utility::SetEnabled(part->AllBelow<Collider>(ONLY_SHOWN), false);
 }
 

@@ -1,5 +1,5 @@
-// Builds participants from their designs, one part after the other: rider and vehicle first, since all else hangs on
-// them, then whatever arrives. `DesignInfo::IsCompleted` tells when nothing is missing any more.
+// Builds participants from their designs: rider and vehicle first, since the other parts are attached to them, then the
+// rest in any order. `DesignInfo::IsCompleted` is true once no part is awaited any more.
 #pragma once
 #include <memory>
 #include <string>
@@ -28,7 +28,7 @@ public:
 
     using Shown = Flag<struct ShownTag>;
     static constexpr Shown SHOWN = true;
-    Routine Create(Design_ design, Shown isShow, Async use_async_load);  // ends when the vehicle has come
+    Routine Create(Design_ design, Shown isShow, Async use_async_load);  // ends after CreateVehicle
     Ref<NetworkPlayer> CreatePlayer(const Design_& design);
     void CreateCharacter(const Design_& design, const Ref<NetworkPlayer>& player);
     Routine CreateVehicle(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);
@@ -54,11 +54,11 @@ private:
     };
     Routine LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load);
     Routine LoadWeapon(Build build, Rows rows, int32_t slot);
-    Ref<Weapon> TakeWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model);
+    Ref<Weapon> InstallWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model);
 };
 
 namespace CreateManagerExtension {
-// Keeps the design at the end of a chain of setters.
+// Ends a chain of setters: stores the design in `output`.
 inline DesignInfo& Settings(DesignInfo& design, std::shared_ptr<DesignInfo>& output) {
     output = design.shared_from_this();
     return design;

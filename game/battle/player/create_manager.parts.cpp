@@ -1,5 +1,5 @@
-// The parts of a participant. A stand-in may come before the real model, and that long after its routine gave up: all
-// that needs a model happens when it arrives.
+// Builds the parts of a participant. A placeholder may arrive before the real model, and the real model long after its
+// routine has timed out. So everything that needs a model is done in the callback for its arrival.
 #include "game/battle/player/create_manager.h"
 #include "audio/audio.h"
 #include "game/battle/camera/camera_manager.h"
@@ -25,11 +25,11 @@ using CommonDefine::eCombatType;
 using CommonDefine::eEquipmentType;
 using CommonDefine::Team;
 
-static constexpr int32_t PLAINEST_VEHICLE = 5000000;                    // stands in for one that doesn't come
-static constexpr float STAND_IN_WAIT = 2;                               // real seconds
-static constexpr int32_t FORCED = int32_t(eCombatType::FORCE_EQUIP_1);  // the first weapon that another turns into
+static constexpr int32_t FALLBACK_VEHICLE = 5000000;  // shown when the player's own doesn't load in time
+static constexpr float FALLBACK_WAIT = 2;             // real seconds
+static constexpr int32_t FORCED = int32_t(eCombatType::FORCE_EQUIP_1);  // the slot that WEAPON_1 can turn into
 
-static void Note(NetworkPlayer& player, CommonDefine::eEquipmentType part, int32_t id) {
+static void SetEquipmentID(NetworkPlayer& player, CommonDefine::eEquipmentType part, int32_t id) {
     player.SetEquipmentID(int32_t(part), id);
 }
 
@@ -61,13 +61,13 @@ static Ref<AudioSource> AddSource(const Ref<Object>& parent, const char* name) {
 
 Routine CreateManager::CreateVehicle(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
     co_await LoadVehicle(design, player, design->vehicle, use_async_load);
-    const double end = WorldClock().real + STAND_IN_WAIT;
-    if (player && !player->Vehicle) co_await LoadVehicle(design, player, PLAINEST_VEHICLE, use_async_load);
+    const double end = WorldClock().real + FALLBACK_WAIT;
+    if (player && !player->Vehicle) co_await LoadVehicle(design, player, FALLBACK_VEHICLE, use_async_load);
     while (player && !player->Vehicle && WorldClock().real < end) co_await NextFrame();
     design->is_vehicle = false;
 }
 
-// `modelID` is the vehicle that is seen; what it stands is said by his own.
+// `modelID` selects the model that is shown. The stats are those of the player's own vehicle.
 Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load) {
     const CRefVehicle* const seen = DataManager::GetRefVehicle(modelID);
     const CRefVehicle* const own = DataManager::GetRefVehicle(design->vehicle);
@@ -75,12 +75,12 @@ Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, in
     const CRefVehicleLVup* const level = row ? DataManager::GetRefVehicleLVup(row->ID, 1) : nullptr;
     if (!seen || !level) co_return;
     const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
-        if (isDefault || !player || player->Vehicle || !parent) return;  // too late: another one stands in
+        if (isDefault || !player || player->Vehicle || !parent) return;  // too late: there is a vehicle already
         const Ref<Object> copy = PlaceCopy(model, parent);
         copy->SetActive(true);
         const Ref<VehicleObject> vehicle = player->Vehicle = copy->Get<VehicleObject>();
         if (!vehicle) return;
-        Note(*player, eEquipmentType::CAR, row->ID);
+        SetEquipmentID(*player, eEquipmentType::CAR, row->ID);
         vehicle->MaterialOptimize();
         if (design->team == Team::ENEMY) Utility::PaintAsEnemy(copy);
         vehicle->Init(*player, row, level);
@@ -99,8 +99,8 @@ Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, in
 
 // -- weapons
 
-// One that is in nobody's way: its clips, sounds and shots are those of the model, its numbers those of the rows.
-Ref<Weapon> CreateManager::TakeWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model) {
+// Puts a weapon into the rider's hand. Its clips, sounds and projectiles come from the model, its stats from the rows.
+Ref<Weapon> CreateManager::InstallWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model) {
     const Ref<Object> copy = model->Copy(build.design->gobject);
     const Ref<Weapon> weapon = copy->Get<Weapon>();
     if (!weapon) {
@@ -117,36 +117,37 @@ Ref<Weapon> CreateManager::TakeWeapon(const Build& build, const Rows& rows, int3
     weapon->AttachWeapon();
     build.player->m_weaponList[size_t(slot)] = weapon;
     const bool isForced = slot >= FORCED;
-    Note(*build.player, isForced ? eEquipmentType::FORCE_EQUIP : eEquipmentType(int(eEquipmentType::WEAPON_1) + slot),
-         rows.weapon->ID);
+    SetEquipmentID(*build.player,
+                   isForced ? eEquipmentType::FORCE_EQUIP : eEquipmentType(int(eEquipmentType::WEAPON_1) + slot),
+                   rows.weapon->ID);
     SetLayerMask(*build.design, copy);
     return weapon;
 }
 
-static Ref<Weapon>& HeldIn(NetworkPlayer& player, int32_t slot) {
+static Ref<Weapon>& WeaponInSlot(NetworkPlayer& player, int32_t slot) {
     if (slot == int32_t(eCombatType::WEAPON_1)) return player.m_weaponMain;
     return slot == int32_t(eCombatType::WEAPON_2) ? player.m_weaponSub : player.m_weaponMelee;
 }
 
 Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
-    const auto isAllThere = std::make_shared<bool>(false);
+    const auto isComplete = std::make_shared<bool>(false);
     const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object>) {
         if (isDefault || !build.player) return;
-        const Ref<Weapon> weapon = TakeWeapon(build, rows, slot, model);
+        const Ref<Weapon> weapon = InstallWeapon(build, rows, slot, model);
         if (weapon && slot < FORCED) {
-            Ref<Weapon>& held = HeldIn(*build.player, slot);
+            Ref<Weapon>& held = WeaponInSlot(*build.player, slot);
             if (held) held->Host()->Destroy();
             held = weapon;
             if (slot == int32_t(eCombatType::WEAPON_1)) build.player->ChangeWeapon(weapon->ID());
         }
-        build.player->TakeParts();
+        build.player->RefreshParts();
         if (!weapon || weapon->m_strProjectile.empty()) {
-            *isAllThere = true;
+            *isComplete = true;
             return;
         }
         const Utility::AssetLoaded loaded(&*weapon, [=](bool, Ref<Object> shot, Ref<Object>) {
             weapon->m_orgProjectile = shot->Get<Projectile>();
-            *isAllThere = true;
+            *isComplete = true;
         });
         Start(Utility::CoLoadAssetIngame(rows.weapon->WeaponAssetID + "^" + weapon->m_strProjectile, Host(),
                                          build.isAsync, loaded));
@@ -154,7 +155,7 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
     co_await Utility::CoLoadAssetIngame(CommonDefine::InOthersHands(rows.weapon->WeaponAssetID), build.design->gobject,
                                         build.isAsync, arrived);
     const double end = WorldClock().real + Utility::LONGEST_WAIT;
-    while (!*isAllThere && WorldClock().real < end) co_await NextFrame();
+    while (!*isComplete && WorldClock().real < end) co_await NextFrame();
 }
 
 Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, int32_t combatType,
@@ -170,12 +171,12 @@ Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, i
             if (others.weapon && others.level) co_await LoadWeapon(build, others, combatType + FORCED);
         }
         SetLayerMask(*design, design->gobject);
-        if (player->m_weaponShield) SetLayerMaskForShield(*design, player->m_weaponShield->Host());  // keeps its own
+        if (player->m_weaponShield) SetLayerMaskForShield(*design, player->m_weaponShield->Host());  // keeps its layer
     }
     design->is_weaponList[size_t(combatType)] = false;
 }
 
-// -- what he wears; each may come twice, first as a stand-in
+// -- equipment; each piece may arrive twice, first as a placeholder
 
 Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
     constexpr size_t SLOT = size_t(eCombatType::SHIELD);
@@ -192,12 +193,12 @@ Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, A
             shield->Holder = player;
             shield->Init(row, level);
             player->m_weaponList[SLOT] = shield;
-            Note(*player, eEquipmentType::SHIELD, row->ID);
+            SetEquipmentID(*player, eEquipmentType::SHIELD, row->ID);
             player->Vehicle->Shield = copy;
-            player->Vehicle->EquipShield(false);  // to its place on the vehicle
+            player->Vehicle->EquipShield(false);  // moves it to its place on the vehicle
             shield->Refresh();
             SetLayerMaskForShield(*design, copy);
-            player->TakeParts();
+            player->RefreshParts();
         });
         constexpr bool is3rd = true;
         co_await Utility::CoGetAssetIngame(CommonDefine::InOthersHands(row->ShieldAssetID), QueltoAssetEnum::Shield,
@@ -218,10 +219,10 @@ Routine CreateManager::CreateHelmet(Design_ design, Ref<NetworkPlayer> player, A
             const Ref<Object> copy = PlaceCopy(model, mount);
             player->m_equipHelmet = copy->Get<Helm>();
             if (player->m_equipHelmet) player->m_equipHelmet->Equip(mount);
-            Note(*player, eEquipmentType::HELMET, row->ID);
+            SetEquipmentID(*player, eEquipmentType::HELMET, row->ID);
             copy->SetActive(true);
             SetLayerMask(*design, copy);
-            player->TakeParts();
+            player->RefreshParts();
         });
         co_await Utility::CoGetAssetIngame(row->HelmetAssetID, QueltoAssetEnum::Helmet, player->Character->HelmObject,
                                            use_async_load, arrived);
@@ -239,11 +240,11 @@ Routine CreateManager::CreateArmor(Design_ design, Ref<NetworkPlayer> player, As
             const Ref<Armor> armor = player->m_equipArmor = copy->Get<Armor>();
             if (!armor) return copy->Destroy();
             armor->Equip(rider);
-            Note(*player, eEquipmentType::ARMOR, row->ID);
+            SetEquipmentID(*player, eEquipmentType::ARMOR, row->ID);
             if (old) old->ImmediateDestroy();
             SetLayerMask(*design, copy);
             SetLayerMask(*design, armor->skinMeshObject);
-            player->TakeParts();
+            player->RefreshParts();
         });
         co_await Utility::CoGetAssetIngame(row->ArmorAssetID, QueltoAssetEnum::Armor, player->Character->Host(),
                                            use_async_load, arrived);
@@ -251,7 +252,7 @@ Routine CreateManager::CreateArmor(Design_ design, Ref<NetworkPlayer> player, As
     design->is_vest = false;
 }
 
-// -- built in
+// -- built-in parts
 
 void CreateManager::CreateDeathView(const Design_& design, const Ref<NetworkPlayer>& player) {
     const Ref<Object> model = CommonDefine::GetResourceObject("DeathView");
@@ -268,7 +269,7 @@ void CreateManager::CreateDeathView(const Design_& design, const Ref<NetworkPlay
         view->Init(&noRow, &noLevel, eCombatType::DEATH_VIEW, 0);
     }
     player->m_weaponList[size_t(eCombatType::DEATH_VIEW)] = view;
-    Note(*player, eEquipmentType::DEATH_VIEW, -1);
+    SetEquipmentID(*player, eEquipmentType::DEATH_VIEW, -1);
     SetLayerMask(*design, copy);
 }
 

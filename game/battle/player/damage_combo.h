@@ -1,4 +1,4 @@
-// Counts hits that follow each other, and how much more each of them does.
+// Counts consecutive hits and raises the damage with each of them.
 #pragma once
 #include "game/battle/player/base_object.h"
 
@@ -6,7 +6,7 @@ class DamageCombo : public BaseObject {
 public:
     Event<int32_t /*count*/, float /*multiply*/> actionCombo;
     Event<> actionComboDisable;
-    float DamageMultiply = 0, DurationTime = 0;  // seconds until a combo is forgotten
+    float DamageMultiply = 0, DurationTime = 0;  // seconds without a hit that end a combo
     bool IsCombo = false;
     int32_t ComboCount = 0;
 

@@ -1,4 +1,4 @@
-// What clings to a participant for a while. Each is a component on his object, at most one of a kind.
+// Temporary status effects. Each is a component of the participant's object, at most one of a kind.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/rules/common_define.h"
@@ -14,7 +14,7 @@ protected:
     void OnWake() override;
     void OnFrame() override;
     void OnDisable() override;
-    void EndLater(float seconds);  // others' end when the server says so
+    void EndLater(float seconds);  // local player only; others' debuffs end when the server says so
     Ref<NetworkPlayer> m_player;
     CommonDefine::eDebuff m_debuff = CommonDefine::eDebuff::NONE;
 
@@ -47,7 +47,7 @@ protected:
 
 class DotDamage : public MonoBehaviourObject {
 public:
-    void DoDotDamage(const CommonDefine::Damage& hit);  // "OnDotDamage" (attacker, damage) to its object, four times
+    void DoDotDamage(const CommonDefine::Damage& hit);  // sends "OnDotDamage" (attacker, damage) four times
 
 private:
     Routine CoDotDamage(CommonDefine::Damage hit);

@@ -1,4 +1,4 @@
-// What a participant is to be made of, and which of it is still on its way.
+// The parts that a participant is built from, and which of them are still loading.
 //
 //     std::shared_ptr<DesignInfo> design;
 //     CreateManagerExtension::Settings(CreateManager::Design(object)->Team(team).Vehicle(id).Helmet(id), design);
@@ -12,16 +12,16 @@
 #include "world/object.h"
 
 struct DesignInfo : std::enable_shared_from_this<DesignInfo> {
-    static constexpr size_t WEAPONS = 8;  // slots of CommonDefine::eCombatType; the factory builds the first four
+    static constexpr size_t WEAPONS = 8;  // slots of CommonDefine::eCombatType; CreateManager loads the first four
     using Ids = std::array<int32_t, WEAPONS>;
-    static constexpr Ids NOTHING{-1, -1, -1, -1, -1, -1, -1, -1};
+    static constexpr Ids EMPTY_SLOTS{-1, -1, -1, -1, -1, -1, -1, -1};
 
     explicit DesignInfo(Ref<Object> object = {}) : gobject(std::move(object)) {}
 
     Ref<Object> gobject, character;  // the participant's own object; the template of its rider
     CommonDefine::Team team{};
     int32_t vehicle = -1, helmet = -1, vest = -1, consumable = -1;
-    Ids weaponList = NOTHING;
+    Ids weaponList = EMPTY_SLOTS;
 
     bool is_vehicle = false, is_character = false, is_helmet = false, is_vest = false, is_consumable = false;
     std::array<bool, WEAPONS> is_weaponList{};

@@ -10,10 +10,10 @@
 COMPONENT(InRange, MonoBehaviourObject)
 FOR_BUNDLES(InRange)
 
-// Whoever is touched with it, if he is an enemy. His shield is not he.
-static Ref<NetworkPlayer> EnemyOf(const Collider& met) {
-    if (met.Host()->name.find("shield") != std::string::npos) return {};
-    const Ref<NetworkPlayer> player = met.Host()->Above<NetworkPlayer>();
+// Returns the enemy that the collider belongs to, or null. An enemy's shield doesn't count.
+static Ref<NetworkPlayer> EnemyOf(const Collider& other) {
+    if (other.Host()->name.find("shield") != std::string::npos) return {};
+    const Ref<NetworkPlayer> player = other.Host()->Above<NetworkPlayer>();
     return player && player->Team == CommonDefine::Team::ENEMY ? player : Ref<NetworkPlayer>();
 }
 
@@ -23,21 +23,21 @@ void InRange::Show(bool isInside) {
     if (display) display->SetCrossHairColor(isInside ? Color{1, 0, 0, 1} : Color{});
 }
 
-void InRange::OnTriggerEnter(Collider& met) {
-    const Ref<NetworkPlayer> enemy = EnemyOf(met);
+void InRange::OnTriggerEnter(Collider& other) {
+    const Ref<NetworkPlayer> enemy = EnemyOf(other);
     if (!enemy) return;
-    m_dataList[enemy->ID].ObjectList.emplace_back(met.Host());
+    m_dataList[enemy->ID].ObjectList.emplace_back(other.Host());
     Show(true);
 }
 
-void InRange::OnTriggerExit(Collider& met) {
-    const Ref<NetworkPlayer> enemy = EnemyOf(met);
+void InRange::OnTriggerExit(Collider& other) {
+    const Ref<NetworkPlayer> enemy = EnemyOf(other);
     if (!enemy || !m_dataList.contains(enemy->ID)) return;
-    std::erase(m_dataList[enemy->ID].ObjectList, Ref<Object>(met.Host()));
-    if (std::ranges::none_of(m_dataList, [](const auto& one) { return one.second.IsActive(); })) Show(false);
+    std::erase(m_dataList[enemy->ID].ObjectList, Ref<Object>(other.Host()));
+    if (std::ranges::none_of(m_dataList, [](const auto& entry) { return entry.second.IsActive(); })) Show(false);
 }
 
-// What is hidden inside the trigger never leaves it by itself.
+// An object that is hidden while inside sends no exit event.
 void InRange::OnFrame() {
     for (auto& [id, enemy] : m_dataList) {
         const auto gone =

@@ -10,15 +10,15 @@ class NetworkPlayer;
 
 class InRange : public MonoBehaviourObject, public TouchListener {
 public:
-    void OnTriggerEnter(Collider& met) override;
-    void OnTriggerExit(Collider& met) override;
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
 
 protected:
     void OnFrame() override;
 
 private:
     struct PlayerData {
-        std::vector<Ref<Object>> ObjectList;  // of his colliders, those inside
+        std::vector<Ref<Object>> ObjectList;  // the enemy's colliders that are inside
         bool IsActive() const { return !ObjectList.empty(); }
     };
     void Show(bool isInside);

@@ -32,7 +32,7 @@ using Kind = VehicleParts::VehicleType;
 static constexpr int32_t NO_INTRO_VEHICLE = 5000003;  // has no room for the rider's first intro clip
 static constexpr float FADE_SECONDS = 0.1f;           // from hidden to fully visible
 
-// -- who he is
+// -- identity and equipment
 
 void NetworkPlayer::SetEquipmentID(int32_t index, int32_t id) {
     if (index >= 0 && size_t(index) < m_equipIds.size()) m_equipIds[size_t(index)] = id;
@@ -94,7 +94,7 @@ bool NetworkPlayer::IsBreakTire() const {
 }
 
 Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
-    if (!m_profile || m_profile->ID != ID)  // he is asked before he has his number, too
+    if (!m_profile || m_profile->ID != ID)  // also called before the player has an ID
         if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) m_profile = profiles->GetProfile(ID);
     return m_profile;
 }
@@ -102,9 +102,9 @@ Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
 // -- poses
 
 void NetworkPlayer::GameIntro() {
-    if (Team == Team::TEAM) {  // while others load, mates also drive before the lens
+    if (Team == Team::TEAM) {  // teammates drive past the camera while others are still loading
         m_isFading = m_isReady = true;
-        TakeParts();  // the rest joins him when it arrives
+        RefreshParts();  // called again for parts that arrive later
     }
     if (!Character) return;
     Character->SetScreenDirection();
@@ -165,7 +165,7 @@ void NetworkPlayer::RightSeat() {
 // -- each frame
 
 void NetworkPlayer::OnStart() {
-    // His number comes later than his side. The hint stands above all of this, and is known by its name alone.
+    // The ID is set later than the team. TutorialShield belongs to a higher layer of the code, so it is found by name.
     if (Team != Team::USER) return;
     if (const Type* hint = Type::Find("TutorialShield")) Host()->Add(*hint);
 }
@@ -180,21 +180,21 @@ void NetworkPlayer::OnFrame() {
         if (m_shownAlpha != shown)
             ShowAlpha();
         else if (shown < 1)
-            FadeHung();
+            FadeStuckProjectiles();
     }
     StepStatus();
-    ShowMarks();
+    UpdateBadge();
     StepStack();
 }
 
-void NetworkPlayer::ShowMarks() {
+void NetworkPlayer::UpdateBadge() {
     if (Team != Team::TEAM) return;
     const Ref<UIIngameProfile> badge = UiProfile();
     if (std::exchange(m_lastStun, IsStun()) != IsStun() && badge) badge->ShowStun(IsStun());
     if (std::exchange(m_lastRunning, IsRunning) != IsRunning && badge) badge->ShowEscape(IsRunning);
 }
 
-// -- what is seen of him
+// -- visibility
 
 void NetworkPlayer::ActiveAllRenderer(bool on) {
     m_isSeen = on;
@@ -204,26 +204,27 @@ void NetworkPlayer::ActiveAllRenderer(bool on) {
 }
 
 void NetworkPlayer::ActiveRenderer_Equip(bool on) {
-    if (m_equipsRenderers.empty()) GatherRenderers();  // he has not been ready yet
+    if (m_equipsRenderers.empty()) GatherRenderers();  // Ready() has not been called yet
     Utility::SetEnabled(m_equipsRenderers, on);
-    for (const Ref<Weapon>& one : m_weaponList)
-        if (one) one->ActiveGoldenEffect(on);
+    for (const Ref<Weapon>& weapon : m_weaponList)
+        if (weapon) weapon->ActiveGoldenEffect(on);
 }
 
 static void AddModels(const Ref<Object>& from, std::vector<Ref<Renderer>>& to) {
     if (from->Get<ParticleSystem>()) return;
-    if (const Ref<Renderer> one = from->Get<Renderer>()) to.push_back(one);
+    if (const Ref<Renderer> renderer = from->Get<Renderer>()) to.push_back(renderer);
     for (int i = 0; i < from->Count(); ++i) AddModels(from->Child(i), to);
 }
 
-// Bombs and shots that stick in him come at any time. Their materials are shared: what can't be thinned is not seen.
-void NetworkPlayer::FadeHung() {
-    std::vector<Ref<Renderer>> hung;
-    for (const Ref<Projectile>& one : Host()->AllBelow<Projectile>()) AddModels(one->Host(), hung);
-    for (const Ref<Renderer>& one : hung) {
-        const bool isThin = !one->materials.empty() && one->materials[0] && one->materials[0]->Has("_Alpha");
-        one->SetEnabled(isThin ? m_shownAlpha > 0 : m_shownAlpha >= 1);
-        if (isThin) one->Overrides().Set("_Alpha", m_shownAlpha);
+// Bombs and projectiles can stick to the player at any time. Those whose material can't fade are hidden instead.
+void NetworkPlayer::FadeStuckProjectiles() {
+    std::vector<Ref<Renderer>> stuck;
+    for (const Ref<Projectile>& projectile : Host()->AllBelow<Projectile>()) AddModels(projectile->Host(), stuck);
+    for (const Ref<Renderer>& renderer : stuck) {
+        const bool canFade =
+            !renderer->materials.empty() && renderer->materials[0] && renderer->materials[0]->Has("_Alpha");
+        renderer->SetEnabled(canFade ? m_shownAlpha > 0 : m_shownAlpha >= 1);
+        if (canFade) renderer->Overrides().Set("_Alpha", m_shownAlpha);
     }
 }
 
@@ -236,49 +237,50 @@ void NetworkPlayer::UpdateAlpha() {
 static bool HasLostVehicle(const NetworkPlayer& player) {
     const Ref<VehicleObject>& vehicle = player.Vehicle;
     if (!vehicle || vehicle->CallDeathGround()) return false;
-    const Ref<Object>& shieldPlace = vehicle->UnShieldPosition;  // goes with the wreck
+    const Ref<Object>& shieldPlace = vehicle->UnShieldPosition;  // hidden with the wreck
     return player.IsRunning || (player.IsDeath && shieldPlace && !shieldPlace->IsActiveSelf());
 }
 
 void NetworkPlayer::ShowAlpha() {
     if (Character) Character->SetAlpha(m_shownAlpha);
     const bool hasLostVehicle = HasLostVehicle(*this);
-    for (const Ref<Renderer>& one : m_objectAlphaRenderers) {
-        if (!one) continue;
-        one->SetEnabled(m_shownAlpha > 0 && !(hasLostVehicle && one->Host()->Above<VehicleObject>()));
+    for (const Ref<Renderer>& renderer : m_objectAlphaRenderers) {
+        if (!renderer) continue;
+        renderer->SetEnabled(m_shownAlpha > 0 && !(hasLostVehicle && renderer->Host()->Above<VehicleObject>()));
         if (m_shownAlpha >= 1)
-            one->Overrides().Clear();
+            renderer->Overrides().Clear();
         else if (m_shownAlpha > 0)
-            one->Overrides().Set("_Alpha", m_shownAlpha);
+            renderer->Overrides().Set("_Alpha", m_shownAlpha);
     }
-    FadeHung();
+    FadeStuckProjectiles();
 }
 
 Routine NetworkPlayer::CoSetAlphaShader() {
-    if (IsMy()) ActiveAllRenderer(false);  // at once: what he waits for may never come
+    if (IsMy()) ActiveAllRenderer(false);  // at once, since loading may never complete
     while (m_designInfo && !m_designInfo->IsCompleted()) co_await NextFrame();
     m_isReady = true;
-    TakeParts();
+    RefreshParts();
 }
 
-void NetworkPlayer::TakeParts() {
+void NetworkPlayer::RefreshParts() {
     if (!m_isReady) return;
     GatherRenderers();
     if (Team != Team::ENEMY && Vehicle)
-        for (const Ref<Collider>& one : Vehicle->Host()->AllBelow<Collider>()) one->SetEnabled(false);
-    // Only team mates ever fade; everybody else keeps the material that all share, which is drawn in one go.
+        for (const Ref<Collider>& collider : Vehicle->Host()->AllBelow<Collider>()) collider->SetEnabled(false);
+    // Only teammates ever fade. All others keep the shared materials, which are drawn in one batch.
     if (Team == Team::TEAM) {
         const Ref<Equipment> worn[] = {m_equipHelmet, m_equipArmor};
-        for (const Ref<Equipment>& one : worn)
-            if (one) one->Respawn();  // a flash ends: its material isn't his own
-        for (const Ref<Renderer>& one : m_equipsRenderers) {
-            const Ref<Material> own = one && !one->materials.empty() ? one->OwnMaterial() : Ref<Material>();
+        for (const Ref<Equipment>& equipment : worn)
+            if (equipment) equipment->Respawn();  // ends a hit flash: its material must not be copied below
+        for (const Ref<Renderer>& renderer : m_equipsRenderers) {
+            const Ref<Material> own =
+                renderer && !renderer->materials.empty() ? renderer->OwnMaterial() : Ref<Material>();
             if (!own) continue;
             own->shader = "Transparent/ObjectAlpah";
             own->values.Set("_Color", Color{});
         }
-        for (const Ref<Equipment>& one : worn)
-            if (one) one->KeepMaterials();
+        for (const Ref<Equipment>& equipment : worn)
+            if (equipment) equipment->SaveMaterials();
         if (m_shownAlpha < 1) ShowAlpha();
     }
     if (!m_isSeen) ActiveAllRenderer(false);
@@ -286,11 +288,12 @@ void NetworkPlayer::TakeParts() {
 
 void NetworkPlayer::GatherRenderers() {
     m_equipsRenderers.clear();
-    for (const Ref<Weapon>& one : m_weaponList)
-        if (one) AddModels(one->Host(), m_equipsRenderers);
+    for (const Ref<Weapon>& weapon : m_weaponList)
+        if (weapon) AddModels(weapon->Host(), m_equipsRenderers);
     for (const Ref<Object>& worn : {m_equipArmor ? m_equipArmor->skinMeshObject : Ref<Object>(),
                                     m_equipHelmet ? Ref<Object>(m_equipHelmet->Host()) : Ref<Object>()})
-        if (const Ref<Renderer> one = worn ? worn->Get<Renderer>() : Ref<Renderer>()) m_equipsRenderers.push_back(one);
+        if (const Ref<Renderer> renderer = worn ? worn->Get<Renderer>() : Ref<Renderer>())
+            m_equipsRenderers.push_back(renderer);
     m_objectAlphaRenderers = Vehicle ? Vehicle->allRendererList : std::vector<Ref<Renderer>>();
     m_objectAlphaRenderers.insert(m_objectAlphaRenderers.end(), m_equipsRenderers.begin(), m_equipsRenderers.end());
 }

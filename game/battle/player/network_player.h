@@ -1,5 +1,6 @@
-// One participant of a match: the local player, a team mate, an enemy. Its object stays until the scene ends, also
-// while he is dead. The local one drives display and camera, and reports; all others follow the server's notices.
+// A participant of a match: the local player, a teammate or an enemy. The object stays until the scene ends, also while
+// the player is dead. The local player's updates display and camera and reports to the server. All others follow the
+// server's notifications.
 #pragma once
 #include <array>
 #include <memory>
@@ -27,7 +28,7 @@ class NetworkPlayer : public DamageCombo,
                       public PlayerStatus,
                       public PlayerLife {
 public:
-    using Component::Stop;  // beside the participant's own
+    using Component::Stop;  // in addition to Stop() below
     using Equips = std::vector<CBattleEquipInfo>;
 
     ETeam RealTeam{};                                     // the server's side
@@ -42,12 +43,12 @@ public:
     Ref<NetworkPlayer> RushTarget;
     float Alpha = 1;  // wanted opacity
     Event<std::string> onFacebookName;
-    Callback<int64_t /*victim*/> actionHitDamageForTutorial;  // also makes each shown hit a large one
+    Callback<int64_t /*victim*/> actionHitDamageForTutorial;  // while set, all hits show the same large damage
 
-    // -- building him, in this order
+    // -- setup, in this order
     void SetDesignInfo(std::shared_ptr<DesignInfo> info) { m_designInfo = std::move(info); }
     void SetEquipmentID(int32_t index, int32_t id);
-    void Init(const Equips& equips);  // again at each rebirth; the first list is kept
+    void Init(const Equips& equips);  // called again at each rebirth; EquipInfos keeps the first list
     void UpdateEquipInfo(const Equips& equips);
     void SetID(int64_t id, const std::string& facebookID, const std::string& facebookName, int32_t teamSlot,
                bool isTutorial);
@@ -62,10 +63,10 @@ public:
     void ShowObject() { ActiveAllRenderer(true); }
     void HideObject() { ActiveAllRenderer(false); }
     void UpdateAlpha();
-    void TakeParts();  // shows what he wears and holds as he is shown himself: again when something arrives later
+    void RefreshParts();  // applies visibility and opacity to all parts; called again when one arrives late
 
     int32_t GetDurability(EEquipSlot slot) const;
-    const CBattleEquipInfo* FindEquip(int32_t id) const;  // null: he has none
+    const CBattleEquipInfo* FindEquip(int32_t id) const;  // null if not equipped
     CBattleEquipInfo* FindEquip(int32_t id);
     bool IsMy() const;
     bool IsNetworkUser() const { return !IsMy(); }
@@ -74,7 +75,7 @@ public:
     bool IsMelee() const { return bool(RushTarget); }
     bool IsBreakTire() const;
     VehicleParts::VehicleType VcType() const;
-    Ref<UIIngameProfile> UiProfile() const;  // none before the display stands
+    Ref<UIIngameProfile> UiProfile() const;  // null before the display exists
 
 protected:
     void MakeMappedMethods() override;
@@ -83,19 +84,19 @@ protected:
 
 private:
     void TakeSeat();
-    void ShowMarks();
+    void UpdateBadge();
     Routine CoSetAlphaShader();
     void GatherRenderers();
     void ShowAlpha();
-    void FadeHung();
+    void FadeStuckProjectiles();
 
     std::shared_ptr<DesignInfo> m_designInfo;
     std::array<int32_t, 9> m_equipIds{};                                   // by eEquipmentType
-    std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // all that fades; what he wears and holds
+    std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // everything that fades; equipment only
     mutable Ref<UIIngameProfile> m_profile;
-    float m_shownAlpha = 1;                          // as drawn: falls to `Alpha` at once, rises slowly
-    bool m_isFading = false;                         // of a mate from the intro on, of others in play
-    bool m_lastRunning = false, m_lastStun = false;  // as a team mate's badge shows them
+    float m_shownAlpha = 1;                          // drawn opacity: falls to `Alpha` at once, rises gradually
+    bool m_isFading = false;                         // true for teammates from the intro on, for others from Play() on
+    bool m_lastRunning = false, m_lastStun = false;  // states that a teammate's badge shows
     bool m_isReady = false, m_isSeen = true;
     bool m_isRoomMaster = false, m_isTutorial = false;
     std::string m_facebookID;

@@ -1,4 +1,5 @@
-// Packets from other objects of this battle. Nothing carries them today: the battle lives by the server's notices.
+// Handles packets from other objects of this battle. None are delivered today: battles follow the server's
+// notifications.
 #include "game/battle/player/network_player.h"
 #include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"

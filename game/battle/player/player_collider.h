@@ -1,14 +1,14 @@
-// On the box around the lens: what hits it hits the local player.
+// Sits on the box around the camera and passes its hits on to the local player.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/rules/common_define.h"
 
 class PlayerCollider : public MonoBehaviourObject {
 public:
-    Ref<Object> target;  // the participant's object; none: the local player's, once there is one
+    Ref<Object> target;  // the participant's object; null: the local player's, once it exists
     FIELDS(target)
 
-    Ref<NetworkPlayer> GetPlayer();  // the local one
+    Ref<NetworkPlayer> GetPlayer();  // the local player
     Ref<NetworkPlayer> Player() const { return m_player; }
     void OnPacketDamage(const CommonDefine::Damage& hit);
     void OnPackHitShield(const CommonDefine::Damage& hit);

@@ -1,4 +1,4 @@
-// What the server has told of a participant's health, and his shield.
+// Applies and shows the server's updates of a participant's health, and raises and lowers the shield.
 #include "game/battle/player/player_health.h"
 
 #include <algorithm>
@@ -21,26 +21,26 @@
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
-static constexpr float ALMOST_NOTHING = std::numeric_limits<float>::denorm_min();  // an empty bar still shows its frame
+static constexpr float EMPTY_BAR = std::numeric_limits<float>::denorm_min();  // not 0: its frame stays visible
 static constexpr float LOW_HP = 0.3f, DANGEROUS_HP = 0.15f;
 
 static HPData Piece(int32_t durability, int32_t defence, int32_t tenThousandths) {
     return {durability, defence, float(double(tenThousandths) * 0.0001)};
 }
 
-static float Rate(int32_t value, int32_t most) { return value >= 1 ? float(value) / float(most) : ALMOST_NOTHING; }
+static float Rate(int32_t value, int32_t most) { return value >= 1 ? float(value) / float(most) : EMPTY_BAR; }
 
 void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
     const CRefHelmetLVup* helmet = nullptr;
     const CRefArmorLVup* armor = nullptr;
     const CRefVehicleLVup* vehicle = nullptr;
     const CRefVehicle* car = nullptr;
-    for (const CBattleEquipInfo& one : equips) {
-        if (one.Slot == EEquipSlot::Helmet) helmet = DataManager::GetRefHelmetLVup(one.ID, one.Level);
-        if (one.Slot == EEquipSlot::Armor) armor = DataManager::GetRefArmorLVup(one.ID, one.Level);
-        if (one.Slot != EEquipSlot::Vehicle) continue;
-        car = DataManager::GetRefVehicle(one.ID);
-        vehicle = DataManager::GetRefVehicleLVup(one.ID, one.Level);
+    for (const CBattleEquipInfo& equip : equips) {
+        if (equip.Slot == EEquipSlot::Helmet) helmet = DataManager::GetRefHelmetLVup(equip.ID, equip.Level);
+        if (equip.Slot == EEquipSlot::Armor) armor = DataManager::GetRefArmorLVup(equip.ID, equip.Level);
+        if (equip.Slot != EEquipSlot::Vehicle) continue;
+        car = DataManager::GetRefVehicle(equip.ID);
+        vehicle = DataManager::GetRefVehicleLVup(equip.ID, equip.Level);
     }
     m_hpMax = (helmet ? helmet->HP : 0) + (armor ? armor->HP : 0) + (vehicle ? vehicle->HP : 0);
     m_shieldHPMax = QueltoNetworkExtension::GetDurability(equips, EEquipSlot::Shield);
@@ -51,7 +51,7 @@ void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
 
     m_dodge.full = DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax");
     m_dodge.usage = car ? car->DodgeGaugeUsage : 0;
-    m_dodge.gauge = m_dodge.full + 1;  // so that the first notice, even of a full one, is shown
+    m_dodge.gauge = m_dodge.full + 1;  // so that the first update is shown, even if the gauge is full
     if (!car) return;
     const int32_t parts[] = {car->Parts1Durability, car->Parts2Durability, car->Parts3Durability, car->Parts4Durability,
                              car->Parts5Durability, car->Parts6Durability, car->Parts7Durability, car->Parts8Durability,
@@ -68,7 +68,7 @@ void PlayerHealth::UpdateEquipStats(EEquipSlot slot, const std::vector<CEquipSta
     if (item != Me().EquipInfos.end()) QueltoNetworkExtension::UpdateStats(item->Stats, stats);
 }
 
-// -- his display
+// -- display
 
 void PlayerHealth::UpdateProfileUI(int32_t hp, bool isFade) {
     if (hp == CharHP.HP) return;
@@ -99,7 +99,7 @@ void PlayerHealth::UpdateProfileUI_Dodge(int32_t gauge, AtOnce immediate) {
     if (gauge == m_dodge.gauge || !Me().IsMy()) return;
     m_dodge.gauge = gauge;
     const Ref<PanelIngame> display = Me().UiProfile() ? PlayerScene::Display() : Ref<PanelIngame>();
-    if (display) display->PlayDodgeBar(gauge > 0 ? float(gauge) / float(m_dodge.full) : ALMOST_NOTHING, immediate);
+    if (display) display->PlayDodgeBar(gauge > 0 ? float(gauge) / float(m_dodge.full) : EMPTY_BAR, immediate);
 }
 
 void PlayerHealth::EffectProfileGuageUI(HPBar isHPBar) {
@@ -127,7 +127,7 @@ void PlayerHealth::EquipShield(bool on) {
     if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->EnableShieldIcon(on);
     const Ref<Shield> held = Me().m_weaponShield, own = GameManager::Instance().WeaponShield();
     const bool isMy = Me().IsMy();
-    if (on) {  // mended since it broke, perhaps before it has fallen apart
+    if (on) {  // it may have been repaired while it was still breaking apart
         Me().Stop("BreakShield");
         if (held) held->Refresh();
     }
@@ -147,7 +147,7 @@ void PlayerHealth::EquipShield(bool on) {
 
 void PlayerHealth::RemoveShield() {
     if (!IsShield) return;
-    if (Me().IsMy()) GameManager::Instance().ReloadShield(GameManager::AUTO_CHANGE);  // out of the hand
+    if (Me().IsMy()) GameManager::Instance().ReloadShield(GameManager::AUTO_CHANGE);  // takes up the weapon held before
     EquipShield(false);
     UpdateProfileUI_Shield(Me().GetDurability(EEquipSlot::Shield));
 }

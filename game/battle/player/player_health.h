@@ -1,7 +1,7 @@
-// A participant's health, armour and shield, and what a hit on him looks and sounds like.
+// A participant's health, armour and shield, and the effects and sounds of hits.
 //
-// A hit is found by the device of whoever shot. It shows at once what it expects, and reports; the numbers kept here
-// change only when the server says so.
+// The shooter's device detects a hit, shows the expected result at once and reports it. The values stored here change
+// only when the server sends new ones.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -21,10 +21,10 @@ struct CRefWeaponLVup;
 
 struct HPData {
     int32_t HP = 0, Defence = 0;
-    float Absorption = 0;  // the share of a hit that it takes
+    float Absorption = 0;  // share of a hit's damage that it absorbs
 };
 
-struct SDamageInfo {             // what one hit is expected to do
+struct SDamageInfo {             // expected result of one hit
     CBattleEquipInfo equipInfo;  // the piece that was hit
     int32_t weaponId = 0, equipId = 0, attack = 0;
     int32_t hitEffectId = 0, hitAnimation = 0;
@@ -38,7 +38,7 @@ public:
 
     HPData CharHP, HelmetHP, ArmorHP, ShieldHP;
     std::array<HPData, 10> VehiclePartHP;  // from CAR_TIRE_FRONT on
-    bool IsShield = false;                 // raised
+    bool IsShield = false;                 // the shield is raised
 
     // -- hits found on this device
     void OnPacketDamage(Damage hit, bool isSendProtocol = true);
@@ -47,14 +47,14 @@ public:
     SDamageInfo CreateDamageInfo(const NORQ::ReferenceTable::CRefWeapon* weapon,
                                  const NORQ::ReferenceTable::CRefWeaponLVup* level, int64_t attacker,
                                  int32_t equipId) const;
-    int32_t GetEquipID(CommonDefine::eDamageParts part) const;  // 0: he wears nothing there
+    int32_t GetEquipID(CommonDefine::eDamageParts part) const;  // 0 if nothing is equipped there
     static int32_t DamageReckoning(int32_t damage, int32_t defence);
     static int32_t GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
                                             int32_t damage);
 
-    void Flinch(EEquipType struck, int32_t weaponID);  // what everybody sees of a hit
+    void Flinch(EEquipType hitPart, int32_t weaponID);  // the visible reaction to a hit, on all devices
 
-    // -- what the server tells
+    // -- updates from the server
     void SetMaxHP(int32_t hp) { m_hpMax = hp; }
     void SetMaxHP_Shield(int32_t hp) { m_shieldHPMax = hp; }
     void UpdateProfileUI(int32_t hp, bool isFade = false);
@@ -64,12 +64,12 @@ public:
     void PlayDamage_Helmet(int32_t durability), PlayDamage_Armor(int32_t durability),
         PlayDamage_Shield(int32_t durability);
     void PlayBreak_Helmet(), PlayBreak_Armor(), PlayBreak_Shield();
-    void TakeLess(int32_t share, float seconds);  // ten-thousandths of each hit
+    void TakeLess(int32_t share, float seconds);  // damage reduction in 1/10000
     void TakeAll() { m_protections.clear(); }
     void EquipShield(bool on);
     void RemoveShield();
 
-    // -- his display
+    // -- display
     using HPBar = Flag<struct HPBarTag>;
     static constexpr HPBar HP_BAR = true, SHIELD_BAR = false;
     void EffectProfileGuageUI(HPBar isHPBar);
@@ -77,7 +77,7 @@ public:
     static constexpr OfRider OF_VEHICLE = false;
     void PlayDamageAnimation(OfRider isPerson);
     bool IsPlayingShieldHP();
-    void PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, float hp);  // `by`: none makes no sound of its own
+    void PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, float hp);  // `by` may be null
     void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f)); }
     void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax); }
 
@@ -108,11 +108,11 @@ private:
         float share = 0;
         double end = 0;
     };
-    float ShareTaken() const;  // of each hit
+    float RemainingDamageShare() const;
     std::vector<Protection> m_protections;
 
     int32_t m_hpMax = 100, m_shieldHPMax = 100;
     struct Dodge {
-        int32_t gauge = 0, full = 0, usage = 0;  // the last one: what a dodge costs
+        int32_t gauge = 0, full = 0, usage = 0;  // usage: cost of one dodge
     } m_dodge;
 };

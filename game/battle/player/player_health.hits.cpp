@@ -1,4 +1,4 @@
-// A hit on a participant as the device of whoever shot it foresees it: numbers, effects, sounds, and the report.
+// Shows the expected result of a hit on the shooter's device (numbers, effects, sounds), and reports the hit.
 #include <algorithm>
 
 #include "game/battle/display/panel_ingame.h"
@@ -25,13 +25,13 @@ using CommonDefine::eWeaponType;
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
-static constexpr int HIT = 0, BREAK = 1;  // the two sounds of what is worn
+static constexpr int HIT = 0, BREAK = 1;  // the two sounds of equipment
 static constexpr int32_t DINOSAUR = 5000006;
 static constexpr int32_t TUTORIAL_DAMAGE = 120;
 
 static bool IsOwnHit(const CommonDefine::Damage& hit) { return hit.id == AccountManager::Instance().PID(); }
 
-// -- what it is expected to do
+// -- expected damage
 
 int32_t PlayerHealth::GetEquipID(eDamageParts part) const {
     EEquipSlot slot = EEquipSlot::Vehicle;
@@ -49,21 +49,21 @@ int32_t PlayerHealth::DamageReckoning(int32_t damage, int32_t defence) {
 int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
                                                int32_t damage) {
     if (DataManager::IDToType(equipId) == int32_t(CommonDefine::eIDType::SHIELD)) return damage;
-    const Ref<NetworkPlayer> who = GameManager::Instance().FindPlayer(attacker);
-    if (!who) return damage;
-    const auto stack = who->Stack.find(eWeaponType(weaponID));
-    return stack == who->Stack.end() ? damage : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
+    const Ref<NetworkPlayer> player = GameManager::Instance().FindPlayer(attacker);
+    if (!player) return damage;
+    const auto stack = player->Stack.find(eWeaponType(weaponID));
+    return stack == player->Stack.end() ? damage : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
 }
 
 void PlayerHealth::TakeLess(int32_t share, float seconds) {
-    std::erase_if(m_protections, [](const Protection& one) { return one.end <= WorldClock().now; });
+    std::erase_if(m_protections, [](const Protection& protection) { return protection.end <= WorldClock().now; });
     m_protections.push_back({float(share) / 10000, WorldClock().now + seconds});
 }
 
-float PlayerHealth::ShareTaken() const {
+float PlayerHealth::RemainingDamageShare() const {
     float share = 1;
-    for (const Protection& one : m_protections)
-        if (one.end > WorldClock().now) share -= one.share;
+    for (const Protection& protection : m_protections)
+        if (protection.end > WorldClock().now) share -= protection.share;
     return std::max(share, 0.f);
 }
 
@@ -90,7 +90,7 @@ SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attacker, i
     info.equipDurability = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Durability);
     info.equipDefence = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Defence);
     info.equipAbsorption = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Absorption);
-    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(info.attack) * ShareTaken()), equip->Type,
+    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(info.attack) * RemainingDamageShare()), equip->Type,
                                                     info.equipDurability, info.equipDefence);
     damage = GetWeaponEffectAddDamage(attacker, info.weaponId, level, info.equipId, damage);
     CommonDefine::CalculateDamage2(damage, equip->Type, info.equipDurability, info.equipAbsorption,
@@ -106,7 +106,7 @@ SDamageInfo PlayerHealth::Predict(const Damage& hit, int32_t equipId) const {
         }
     }
     const int32_t id = int32_t(hit.weaponType);
-    if (!DataManager::GetRefWeapon(id))  // a spark: its kind names the burst that it comes from
+    if (!DataManager::GetRefWeapon(id))  // a firework spark: its weapon type is the ID of its burst
         return CreateDamageInfo({.equipId = equipId, .attack = hit.damage}, hit.id, 0);
     return CreateDamageInfo(DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1), hit.id, equipId);
 }
@@ -122,7 +122,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     if (!hit.isSendProtocol || Me().IsDeath) return;
     if (!hit.Victim) hit.Victim = &Me();
     const int32_t equipId = GetEquipID(hit.damageParts);
-    if (equipId == 0) return;  // nothing there that could be hurt
+    if (equipId == 0) return;  // nothing is equipped there
     const SDamageInfo info = Predict(hit, equipId);
     const int32_t shown = Me().actionHitDamageForTutorial ? TUTORIAL_DAMAGE : info.descreaseHP;
     hit.isInvincibility = Me().IsInvincibility();
@@ -144,7 +144,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     } else {
         HitVehicle(hit, by && by->IsLiquid());
     }
-    if (by) by->Soil(Me(), isRider, hit.effectPos);
+    if (by) by->ShowStain(Me(), isRider, hit.effectPos);
     if (isRider)
         Flinch(kind, info.weaponId);
     else if (!hit.isInvincibility)
@@ -155,8 +155,8 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), by, float(std::max(CharHP.HP - shown, 0)));
 }
 
-void PlayerHealth::Flinch(EEquipType struck, int32_t weaponID) {
-    const bool isHead = struck == EEquipType::Helmet, isRider = isHead || struck == EEquipType::Armor;
+void PlayerHealth::Flinch(EEquipType hitPart, int32_t weaponID) {
+    const bool isHead = hitPart == EEquipType::Helmet, isRider = isHead || hitPart == EEquipType::Armor;
     const Ref<CharacterObject> rider = isRider ? Me().Character : Ref<CharacterObject>();
     int32_t effect = -1, animation = 0;
     CommonDefine::GetWeaponValues(weaponID, effect, animation);
@@ -188,7 +188,7 @@ void PlayerHealth::HitVehicle(const Damage& hit, bool isLiquid) {
     if (Me().Vehicle) Me().Vehicle->PlayDamage();
 }
 
-// The parts' durability is never lowered: one hit breaks a part, or none does.
+// Hits never lower a part's durability: a part breaks only if a single hit is strong enough.
 void PlayerHealth::BreakVehicle(Damage& hit, int32_t damage) {
     if (!Me().Vehicle) return;
     const int32_t part = int32_t(hit.damageParts) - int32_t(eDamageParts::CAR_TIRE_FRONT);
@@ -244,7 +244,7 @@ void PlayerHealth::PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, floa
                                                 : "VOX_HIT_NPC_PHASE_1");
 }
 
-// -- what is worn is hit, and breaks
+// -- equipment is hit and breaks
 
 void PlayerHealth::PlayDamage_Helmet(int32_t durability) {
     GameManager& battle = GameManager::Instance();
@@ -275,7 +275,7 @@ void PlayerHealth::PlayDamage_Shield(int32_t durability) {
 
 void PlayerHealth::PlayBreak_Helmet() {
     if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", BREAK);
-    // At the chest, like that of the armour itself.
+    // Shown at the chest, like the effect of broken armour.
     if (Me().m_equipArmor) GameManager::Instance().EffectBreakArmor(Me().m_equipArmor->GetPosition());
     if (Me().m_equipHelmet) Me().m_equipHelmet->Delete();
     if (Me().Character) Me().Character->ShowHair(true);

@@ -66,7 +66,7 @@ void PlayerLife::UpdateLife() {
     if (m_state == eState::CELEMONY && !(Me().Character && Me().Character->IsCelebrating())) ChangeState(eState::IDLE);
 }
 
-// -- out of the burning car
+// -- escape on foot
 
 void PlayerLife::NetEscape() {
     if (IsRunning) return;
@@ -232,7 +232,7 @@ void PlayerLife::Respawn(Vector3 at) {
     if (Me().SoundControl) Me().SoundControl->Respawn();
 }
 
-static void PlaceAnew(const Ref<VehicleObject>& vehicle, Vector3 at) {
+static void PlaceVehicle(const Ref<VehicleObject>& vehicle, Vector3 at) {
     if (!vehicle) return;
     vehicle->StopShaderControl();
     vehicle->Play(at);
@@ -247,7 +247,7 @@ void PlayerLife::OnRemoteRespawn(Vector3 at) {
         profiles->EnemyRegen(Me().ID);
     else if (profiles)
         profiles->TeamRegen(Me().ID);
-    PlaceAnew(Me().Vehicle, at);
+    PlaceVehicle(Me().Vehicle, at);
     if (Me().Vehicle) Me().Vehicle->SetBillboard(true);
     if (Me().Character) Me().Character->ActiveDebuff(eDebuff::NONE);
     if (!Me().SoundControl) return;
@@ -278,14 +278,14 @@ void PlayerLife::OnLocalRespawn(Vector3 at) {
         rider->HeadObject = camera.CamTrans();
         rider->ActiveAllCollider(false);
     }
-    PlaceAnew(Me().Vehicle, at);
+    PlaceVehicle(Me().Vehicle, at);
     if (Me().Vehicle) {
         Me().Vehicle->ActiveAllCollider(false);
         Me().Vehicle->SetBillboard(false);
     }
     Me().ActiveAllRenderer(false);
     GameManager::Instance().ComboKillCount = 0;
-    GameManager::Instance().Rearm();  // before he can choose: what he taps while the lens returns to him holds
+    GameManager::Instance().Rearm();  // selects WEAPON_1 now: a weapon chosen while the camera returns must stay
     PlayerScene::PlayVoice("VOX_REGEN");
     PlayerScene::PlayEffect("CHAR_REGEN");
 }
@@ -304,7 +304,7 @@ void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& ass
         const Ref<NetworkPlayer> winner = battle.FindPlayer(killer);
         if (const Ref<UIIngameProfile> badge = winner ? winner->UiProfile() : Ref<UIIngameProfile>())
             badge->SetKiller(true);
-        constexpr GameManager::IsCamera IS_CAMERA = true;  // it flies out of his head
+        constexpr GameManager::IsCamera IS_CAMERA = true;  // the camera flies out of the player's head
         return battle.DeathUSER_Camera(Me(), killer, IS_CAMERA, hasExploded);
     }
     bool hasCoin = false;
@@ -324,7 +324,7 @@ void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& ass
     if (Me().Vehicle) Me().Vehicle->EffectExplosion(hasCoin, !hasExploded);
 }
 
-// Whether there is a coin for it: a car that has burst before has none left.
+// Returns true if the kill yields a coin. A vehicle that exploded before has none left.
 bool PlayerLife::ShowOwnKill() {
     GameManager& battle = GameManager::Instance();
     const bool isSuper = battle.IsSuperPower;
@@ -376,8 +376,8 @@ void PlayerLife::GameFinish(bool isWin) {
     Me().RemoveStun();
     Me().Alpha = 1;
     Me().UpdateAlpha();
-    if (const Type* fade = Type::Find("FadeBetweenAnB"))  // of mates that stand before the lens
-        if (const Ref<Component> one = Me().Host()->First(*fade)) one->Destroy();
+    if (const Type* fade = Type::Find("FadeBetweenAnB"))  // hides teammates in front of the camera
+        if (const Ref<Component> component = Me().Host()->First(*fade)) component->Destroy();
     if (const Ref<Weapon> held = Me().CurrWeapon()) {
         if (isMy) held->Cancel();
         held->StopSuperPower();
@@ -437,10 +437,10 @@ void PlayerLife::PlayCelemony() {
 void PlayerLife::RemoveProjectiles() {
     std::vector<Ref<Projectile>> stuck = Me().Host()->AllBelow<Projectile>();
     if (const Ref<FollowObject> box = Me().IsMy() ? CameraManager::Instance().followObject : Ref<FollowObject>())
-        for (int i = 0; i < box->Host()->Count(); ++i)  // it takes his hits
+        for (int i = 0; i < box->Host()->Count(); ++i)  // the box around the camera takes the local player's hits
             stuck.push_back(box->Host()->Child(i)->Get<Projectile>());
-    for (const Ref<Projectile>& one : stuck)
-        if (one) one->Host()->Destroy();  // one that hung on another has gone with it
+    for (const Ref<Projectile>& projectile : stuck)
+        if (projectile) projectile->Host()->Destroy();  // null if it was attached to one destroyed before
 }
 
 void PlayerLife::PlayVoxCharacter(std::string_view bank, int32_t index) {

@@ -1,4 +1,4 @@
-// What a participant reaches of the scene around him. A display may be missing, and then it isn't told.
+// The scene's displays and sounds, for use by participants. Displays that the scene lacks are null.
 #pragma once
 #include <string_view>
 
@@ -10,6 +10,6 @@ class PanelIngameProfile;
 namespace PlayerScene {
 Ref<PanelIngame> Display();
 Ref<PanelIngameProfile> Profiles();
-void PlayVoice(std::string_view bank);  // heard everywhere, like the next one
+void PlayVoice(std::string_view bank);  // not positional, like PlayEffect
 void PlayEffect(std::string_view bank);
 }  // namespace PlayerScene

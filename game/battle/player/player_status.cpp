@@ -42,7 +42,7 @@ bool PlayerStatus::IsHeld() const {
 // -- protection
 
 void PlayerStatus::SetInvincibility(bool isPlay, OfRebirth isRespawn) {
-    (isRespawn ? m_protection.isReborn : m_protection.isLent) = isPlay;
+    (isRespawn ? m_protection.isReborn : m_protection.isFromBox) = isPlay;
     if (isRespawn) m_protection.passed = 0;
     if (!Me().IsMy()) {
         if (!Me().Vehicle) return;
@@ -64,7 +64,7 @@ void PlayerStatus::StartStun(Halts isMoveStop, int64_t attacker, int32_t millise
     if (Me().Character) Me().Character->PlayStun(true);
     if (const Ref<Weapon> held = Me().CurrWeapon()) {
         held->Cancel();
-        if (isMy && held->state() == Weapon::State::IDLE) held->Preparing(0);  // a reload goes on
+        if (isMy && held->state() == Weapon::State::IDLE) held->Preparing(0);  // a reload continues
     }
     if (attacker == AccountManager::Instance().PID())
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_STUN_SP" : "VOX_STUN");
@@ -77,7 +77,7 @@ void PlayerStatus::StartStun(Halts isMoveStop, int64_t attacker, int32_t millise
     if (!isMy) return;
     m_restriction = m_restriction | eRestriction::STUN;
     Me().EndState(CommonDefine::eState::RUSH);
-    DriveOn(Me());  // no farther
+    DriveOn(Me());  // holds the vehicle
     CameraManager::Instance().StopInputCoroutine();
 }
 
@@ -109,7 +109,7 @@ void PlayerStatus::ClearRestriction(eRestriction left) {
     if (Has(before, eRestriction::KNOCKBACK) && !Has(left, eRestriction::KNOCKBACK)) DriveOn(Me());
 }
 
-// -- knocked away, held fast
+// -- knockback and fetter
 
 void PlayerStatus::Knockback(Vector3 direction, float force) {
     if (!Me().IsMy() || !Me().Vehicle) return;
@@ -128,10 +128,10 @@ void PlayerStatus::StartFetter(eWeaponType by, float seconds) {
         if (Me().Vehicle) Me().Vehicle->PlayExplosionJump();
     }
     m_fetter = {true, seconds, seconds};
-    DriveOn(Me());  // no farther
+    DriveOn(Me());  // holds the vehicle
 }
 
-// The flag alone ends here: the vehicle is free when the server says so.
+// Only resets the flag. The vehicle is held until the server ends the fetter.
 void PlayerStatus::StepFetter() {
     if (!m_fetter.isOn) return;
     m_fetter.left -= WorldClock().delta;
@@ -222,7 +222,7 @@ void PlayerStatus::AddWeaken(const EffectEvent& data) {
     mark->SetLocalRotation({1, 0, 0, 0});
     bomb->Init(battle.WeakenCount, &Me(), data);
     if (Me().IsMy()) {
-        mark->SetLocalScale(Vector3(0));  // nobody sees his own vehicle
+        mark->SetLocalScale(Vector3(0));  // players don't see their own vehicle
         if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->SetTimeBomb(bomb);
     }
     WeakenList.push_back(bomb);
@@ -255,7 +255,7 @@ void PlayerStatus::HideWeakens() {
         if (bomb) bomb->SetActive(false);
 }
 
-// -- cleansing
+// -- removing effects
 
 void PlayerStatus::ClearStatus() {
     if (Me().Vehicle) {
@@ -269,8 +269,8 @@ void PlayerStatus::ClearStatus() {
 void PlayerStatus::ClearDebuff(eDebuff debuff) {
     if (debuff == CurrentDebuff) return;
     if (debuff == eDebuff::NONE) {
-        for (const Ref<Component>& one : Me().Host()->Components())
-            if (const Ref<Debuff> known = one.As<Debuff>(); known && known->DebuffType() == CurrentDebuff) {
+        for (const Ref<Component>& component : Me().Host()->Components())
+            if (const Ref<Debuff> known = component.As<Debuff>(); known && known->DebuffType() == CurrentDebuff) {
                 known->Destroy();
                 break;
             }
@@ -278,7 +278,7 @@ void PlayerStatus::ClearDebuff(eDebuff debuff) {
     CurrentDebuff = debuff;
 }
 
-// -- hits that repeat
+// -- repeated damage
 
 void PlayerStatus::ContinuityDamage(int32_t seconds, double tick, int32_t damage, CommonDefine::Damage hit) {
     hit.damage = damage;

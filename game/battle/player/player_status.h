@@ -1,4 +1,4 @@
-// What the server has put on a participant: stun, fetter, protection, thunder clouds, bombs.
+// A participant's status effects, as the server starts them: stun, fetter, protection, thunder clouds, bombs.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -21,20 +21,20 @@ public:
     using EffectEvent = CPData_NotifyEffectEvent;
     using eWeaponType = CommonDefine::eWeaponType;
 
-    std::map<eWeaponType, int32_t> Stack;  // hits that count together, by weapon
-    std::vector<Ref<Weaken>> WeakenList;   // bombs that stick to him
+    std::map<eWeaponType, int32_t> Stack;  // accumulated hits, by weapon
+    std::vector<Ref<Weaken>> WeakenList;   // bombs that stick to the participant
     CommonDefine::eDebuff CurrentDebuff{};
     CommonDefine::eRestriction CurrentRestriction() const { return m_restriction; }
 
     using OfRebirth = Flag<struct OfRebirthTag>;
     static constexpr OfRebirth OF_REBIRTH = true, OF_BOX = false;
-    void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // else out of a supply box; neither ends the other
+    void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // OF_BOX: from a supply box; neither ends the other
 
     using Halts = Flag<struct HaltsTag>;
-    static constexpr Halts KEEPS_MOVING = false;                               // else his vehicle stops at once
-    void StartStun(Halts isMoveStop, int64_t attacker, int32_t milliseconds);  // a running one keeps its time
-    void RemoveStun();                                                         // whoever ends it, this ends all of it
-    void EndStatus();                                                          // whatever was put on him: he is dead
+    static constexpr Halts KEEPS_MOVING = false;                               // otherwise the vehicle stops at once
+    void StartStun(Halts isMoveStop, int64_t attacker, int32_t milliseconds);  // doesn't extend a running stun
+    void RemoveStun();                                                         // with all its effects
+    void EndStatus();                                                          // ends all effects at death
     void ClearRestriction(CommonDefine::eRestriction left);
     void Knockback(Vector3 direction, float force);
     void StartFetter(eWeaponType by, float seconds);
@@ -46,9 +46,9 @@ public:
     void ClearMjollnirTimer();
 
     void AddWeaken(const EffectEvent& data);
-    void RemoveWeaken(const EffectEvent& data);  // it goes off
-    void RemoveWeaken();                         // those that have gone off
-    void RemoveWeakenObject();                   // hides those on the vehicle
+    void RemoveWeaken(const EffectEvent& data);  // detonates the bomb
+    void RemoveWeaken();                         // removes detonated bombs
+    void RemoveWeakenObject();                   // hides bombs on the vehicle
 
     void ClearStatus();
     void ClearDebuff(CommonDefine::eDebuff debuff);
@@ -58,20 +58,20 @@ public:
     void ContinuityDamage(int32_t seconds, double tick, int32_t damage, CommonDefine::Damage hit);
     void StopContinutyDamage();
 
-    bool IsHeld() const;  // stunned, fettered, pulled, on foot or dead: his vehicle stays where it is
+    bool IsHeld() const;  // stunned, fettered, pulled, on foot or dead: the vehicle must not drive
     bool IsStun() const { return m_stun.isOn; }
     float StunTime() const { return m_stun.left - m_stun.tapped; }
     bool IsEndStunTime() const { return StunTime() <= 0; }
     bool IsFetter() const { return m_fetter.isOn; }
-    bool IsInvincibility() const { return m_protection.isReborn || m_protection.isLent; }
-    bool IsReborn() const { return m_protection.isReborn; }  // protected since his rebirth
+    bool IsInvincibility() const { return m_protection.isReborn || m_protection.isFromBox; }
+    bool IsReborn() const { return m_protection.isReborn; }  // still protected after a rebirth
 
-    void HideWeakens();  // at his death, like the next one
+    void HideWeakens();  // hides all bombs, at death
     void RemoveShockCloud();
 
 protected:
-    void StepStatus();  // each frame
-    void StepStack();   // the same
+    void StepStatus();  // each frame, like StepStack
+    void StepStack();
 
 private:
     void StepStun();
@@ -79,19 +79,19 @@ private:
     Routine CoContinuityDamage(int32_t seconds, double tick, CommonDefine::Damage hit);
 
     struct Protection {
-        bool isReborn = false, isLent = false;
-        float passed = 0;  // seconds since his rebirth
+        bool isReborn = false, isFromBox = false;
+        float passed = 0;  // seconds since the rebirth
     } m_protection;
     struct Stun {
         bool isOn = false;
         float length = 10, left = 10;                // seconds
-        float tapped = 0, each = 0, mostTapped = 0;  // what taps have taken off, one tap takes, all may take
+        float tapped = 0, each = 0, mostTapped = 0;  // seconds removed by taps: so far, per tap, at most
     } m_stun;
     struct Fetter {
         bool isOn = false;
         float length = 0, left = 0;
     } m_fetter;
     CommonDefine::eRestriction m_restriction{};
-    float m_stackReset = 0;  // seconds until the hammer's hits are forgotten
+    float m_stackReset = 0;  // seconds until the hammer's hits are reset
     Ref<ShockCloud> m_shockCloud;
 };

@@ -16,7 +16,7 @@ using CommonDefine::eCombatType;
 using CommonDefine::eWeaponType;
 using Animation = CharacterObject::EAnimation;
 
-// -- in his hand
+// -- held weapon
 
 Ref<Weapon> PlayerWeapons::CurrWeapon() const {
     const Ref<GameManager> battle = Me().IsMy() ? GameManager::Instance_noneCreate() : nullptr;
@@ -27,32 +27,32 @@ Ref<Weapon> PlayerWeapons::CurrWeapon() const {
 Ref<Weapon> PlayerWeapons::FindWeapon(eWeaponType type) const {
     if (const Ref<Weapon> held = CurrWeapon(); held && held->WeaponType() == type) return held;
     const auto found =
-        std::ranges::find_if(m_weaponList, [=](const auto& one) { return one && one->WeaponType() == type; });
+        std::ranges::find_if(m_weaponList, [=](const auto& weapon) { return weapon && weapon->WeaponType() == type; });
     return found == m_weaponList.end() ? Ref<Weapon>() : *found;
 }
 
 void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     PrevWeapon = m_riderWeapon;
     const auto wanted =
-        std::ranges::find_if(m_weaponList, [=](const auto& one) { return one && one->ID() == weaponID; });
+        std::ranges::find_if(m_weaponList, [=](const auto& weapon) { return weapon && weapon->ID() == weaponID; });
     m_riderWeapon = wanted == m_weaponList.end() ? Ref<Weapon>() : *wanted;
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     const bool isSuper =
         Me().IsMy() ? battle && battle->IsSuperPower : Me().Character && Me().Character->HasSuperPower();
     for (size_t slot = 0; slot < m_weaponList.size(); ++slot) {
-        const Ref<Weapon>& one = m_weaponList[slot];
-        if (!one || slot == size_t(eCombatType::SHIELD)) continue;
-        const bool isHeld = one == m_riderWeapon;
-        one->SetActive(isHeld);
-        one->EnableEffects(isHeld && !Me().IsMy());
-        if (isHeld && isSuper) one->PlaySuperPower();  // else one that has glowed once would do so for good
+        const Ref<Weapon>& weapon = m_weaponList[slot];
+        if (!weapon || slot == size_t(eCombatType::SHIELD)) continue;
+        const bool isHeld = weapon == m_riderWeapon;
+        weapon->SetActive(isHeld);
+        weapon->EnableEffects(isHeld && !Me().IsMy());
+        if (isHeld && isSuper) weapon->PlaySuperPower();  // without isSuper, a weapon that once glowed would glow again
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     SetWeaponAnimation();
     if (Me().Character) Me().Character->SetAnimation(Animation::ShootIdle, AT_ONCE);
 }
 
-// Weapons name clips for themselves and their bearer alike. Of those that he has, "idle" is how he rests without one.
+// A weapon's clip names are also the rider's, if the rider has such a clip. The rider's "idle" is for empty hands.
 std::string PlayerWeapons::GetAnimationName(Weapon::State state, const std::string& init) const {
     const std::string clip = m_riderWeapon ? m_riderWeapon->GetAnimClip(state) : "";
     return Me().Character && Me().Character->GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : init;
@@ -67,8 +67,8 @@ void PlayerWeapons::SetWeaponAnimation() {
 }
 
 void PlayerWeapons::HideWeapons() {
-    for (const Ref<Weapon>& one : m_weaponList)
-        if (one && one->WeaponType() != eWeaponType::SHIELD) one->SetActive(false);
+    for (const Ref<Weapon>& weapon : m_weaponList)
+        if (weapon && weapon->WeaponType() != eWeaponType::SHIELD) weapon->SetActive(false);
 }
 
 bool PlayerWeapons::IsActiveCurrWeapon() const { return m_riderWeapon && m_riderWeapon->_activeInHierarchy(); }
@@ -78,13 +78,14 @@ void PlayerWeapons::SetActiveCurrWeapon(bool active) {
 
 void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
     std::vector<CBattleEquipInfo>& equips = Me().EquipInfos;
-    const auto isOfSlot = [&](const CBattleEquipInfo& one) {
-        return one.Slot == info.Slot && one.Type == EEquipType::Weapon;
+    const auto isOfSlot = [&](const CBattleEquipInfo& weapon) {
+        return weapon.Slot == info.Slot && weapon.Type == EEquipType::Weapon;
     };
-    const auto same = std::ranges::find_if(equips, [&](const auto& one) { return isOfSlot(one) && one.ID == info.ID; });
+    const auto same =
+        std::ranges::find_if(equips, [&](const auto& weapon) { return isOfSlot(weapon) && weapon.ID == info.ID; });
     if (same != equips.end()) return QueltoNetworkExtension::UpdateStats(same->Stats, info.Stats);
-    const auto lent =
-        std::ranges::find_if(equips, [&](const auto& one) { return isOfSlot(one) && one.ID < FIRST_WEAPON_ID; });
+    const auto lent = std::ranges::find_if(
+        equips, [&](const auto& weapon) { return isOfSlot(weapon) && weapon.ID < FIRST_WEAPON_ID; });
     if (lent != equips.end())
         *lent = info;
     else if (std::ranges::any_of(equips, isOfSlot))
@@ -126,7 +127,7 @@ void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {
 void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
     const Ref<Weapon> held = m_riderWeapon;
     if (Me().State() == CommonDefine::eState::CELEMONY || !held) return;
-    // A held shot that nobody has aimed goes where the rider looks.
+    // Without a reported aim, the shot goes where the rider looks.
     if (force == Vector3(0)) force = Me().Character ? Me().Character->AimDirection() : Me().Host()->Forward();
     if (Me().Character) Me().Character->SetTarget(CharacterObject::WAY, Normalized(force));
     if (!held->m_orgProjectile) return;
@@ -145,7 +146,7 @@ void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
         .SetShootingDelay(held->GetShootingDelayPlusAniTime() + shootAnimTime)
         .SetHitAndRemove(HitAndRomove());
     if (Me().IsEnemy()) shot->SetLayer("ProjectileEnemy");
-    shot->Fire();  // one that only carries others is gone by now
+    shot->Fire();  // a shot that only carries others has destroyed itself by now
 }
 
 bool PlayerWeapons::HitAndRomove() const { return m_riderWeapon && m_riderWeapon->HitAndRemove(); }

@@ -1,4 +1,4 @@
-// The weapons in a participant's hands: changing, aiming, and replaying the shots that the server tells of.
+// A participant's weapons: changes them, reports the local player's aim, and replays the other players' shots.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -16,20 +16,20 @@ class Shield;
 
 class PlayerWeapons : public ConcernOf<NetworkPlayer, PlayerWeapons> {
 public:
-    static constexpr int32_t FIRST_WEAPON_ID = 1000000;  // what the server lends for a while has smaller ones
+    static constexpr int32_t FIRST_WEAPON_ID = 1000000;  // temporary weapons have smaller IDs
     using Weapons = std::array<Ref<Weapon>, size_t(CommonDefine::eCombatType::COUNT)>;
     Weapons m_weaponList;  // by slot; some may be empty
     Ref<Weapon> m_weaponMain, m_weaponSub, m_weaponMelee;
-    Ref<Weapon> m_weaponThrow;  // the one that is held while dead
+    Ref<Weapon> m_weaponThrow;  // DeathView, held while dead
     Ref<Shield> m_weaponShield;
-    Ref<Weapon> PrevWeapon;  // in his hand before
+    Ref<Weapon> PrevWeapon;  // held before the last change
     bool IsPossibleFire = false;
-    bool IsBaseballBatCritical = false;  // the next swing
+    bool IsBaseballBatCritical = false;  // the next swing is critical
 
-    Ref<Weapon> CurrWeapon() const;  // what he fights with; of the local player, the one before his lens
-    Ref<Weapon> FindWeapon(CommonDefine::eWeaponType type) const;  // among all that he has
-    void ChangeWeapon(int32_t weaponID);  // in the rider's hand; an unknown one leaves it empty
-    void HideWeapons();                   // all but the shield
+    Ref<Weapon> CurrWeapon() const;  // the weapon in use; the first-person one for the local player
+    Ref<Weapon> FindWeapon(CommonDefine::eWeaponType type) const;  // searches all of the participant's weapons
+    void ChangeWeapon(int32_t weaponID);  // changes the rider's weapon; an unknown ID leaves the hand empty
+    void HideWeapons();                   // except the shield
     void SetWeaponAnimation();
     std::string GetAnimationName(Weapon::State state, const std::string& init) const;
     bool IsActiveCurrWeapon() const;
@@ -37,11 +37,11 @@ public:
     void UpdateSubWeapon(const CBattleEquipInfo& info);
 
     void UpdateAiming(Vector3 direction, bool isFirst = false);  // each frame of the local player's aim
-    void NetFire(int32_t weaponID, Vector3 force);               // somebody else's shot, as the server tells it
+    void NetFire(int32_t weaponID, Vector3 force);               // replays another player's shot
     void Fire(int32_t weaponID, Vector3 force, float shootAnimTime);
-    bool HitAndRomove() const;  // the shot is gone once it has hit
+    bool HitAndRomove() const;  // true if the shot disappears when it hits
     void PhotonClear();
-    Vector3 ConvertDirection(Vector3 direction) const;  // tilted by how much higher the other side stands
+    Vector3 ConvertDirection(Vector3 direction) const;  // tilts it by the slope between the two teams
     void LockON(bool) {}
 
 protected:
@@ -49,9 +49,9 @@ protected:
 
 private:
     void SendAim(Vector3 direction, bool isFirst = false);
-    Ref<Weapon> m_riderWeapon;  // in the hand of his rider, as others see him
+    Ref<Weapon> m_riderWeapon;  // in the rider's hand, as other players see it
     struct Aim {
-        Vector3 sent;  // as team A sees it
+        Vector3 sent;  // in team A's coordinates
         float timer = 0, interval = 0.3f;
     } m_aim;
 };

@@ -25,7 +25,7 @@ void SoundControl::Init(Ref<Object> bodyObject) {
     Respawn();
 }
 
-// -- where they sound
+// -- positions
 
 static void Attach(const Ref<Object>& carrier, const Ref<Object>& to) {
     if (carrier) carrier->SetParent(to);
@@ -34,14 +34,14 @@ static void Attach(const Ref<Object>& carrier, const Ref<Object>& to) {
 void SoundControl::Respawn() {
     if (!m_bodyObject) return;
     const Ref<Object> voice = characterVoice ? characterVoice->Host() : nullptr;
-    for (const Ref<Object>& one : {vehiclePartsEffect, vehicleEffect}) {
-        Attach(one, Host());
-        if (one) one->SetLocalPosition({});
+    for (const Ref<Object>& object : {vehiclePartsEffect, vehicleEffect}) {
+        Attach(object, Host());
+        if (object) object->SetLocalPosition({});
     }
     Attach(characterEffect, Host());
     Attach(voice, Host());
-    for (const Ref<Object>& one : {characterEffect, equipmentEffect, voice})
-        if (one) one->SetPosition(m_bodyObject->Position());
+    for (const Ref<Object>& object : {characterEffect, equipmentEffect, voice})
+        if (object) object->SetPosition(m_bodyObject->Position());
 }
 
 void SoundControl::Death() {
@@ -78,7 +78,8 @@ static void Begin(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
 
 void SoundControl::Play(Group& group, const Ref<AudioClip>& clip) {
     if (!clip || !group.carrier || CheckPlaySameTime(group.sources) || !IsSoundOn()) return;
-    auto free = std::ranges::find_if(group.sources, [](const Ref<AudioSource>& one) { return !one->IsPlaying(); });
+    auto free =
+        std::ranges::find_if(group.sources, [](const Ref<AudioSource>& source) { return !source->IsPlaying(); });
     if (free == group.sources.end())
         free = group.sources.insert(free, CreateAudioSource(group.carrier, group.sources.front()));
     Begin(*free, clip);
@@ -92,13 +93,13 @@ void SoundControl::PlayCharacterVoice(const Ref<AudioClip>& clip) {
 
 bool SoundControl::CheckPlaySameTime(const Sources& list) {
     constexpr float JUST = 0.06f;  // seconds
-    return std::ranges::any_of(list,
-                               [](const Ref<AudioSource>& one) { return one->IsPlaying() && one->Time() < JUST; });
+    return std::ranges::any_of(
+        list, [](const Ref<AudioSource>& source) { return source->IsPlaying() && source->Time() < JUST; });
 }
 
 Ref<AudioSource> SoundControl::CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model) {
     const Ref<AudioSource> made = carrier->Add<AudioSource>();
-    made->isPlaced = true;  // the rest is heard as sources are by default
+    made->isPlaced = true;  // the other values keep their defaults
     if (!model) return made;
     made->isLooping = model->isLooping;
     made->playOnShow = model->playOnShow;

@@ -1,4 +1,4 @@
-// What is heard from one participant's place: vehicle, rider, equipment and voice, each from sources of its own.
+// Positional sounds of one participant: vehicle, rider, equipment and voice, each with its own audio sources.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -8,16 +8,16 @@
 
 class SoundControl : public MonoBehaviourObject {
 public:
-    Ref<Object> vehiclePartsEffect, vehicleEffect, characterEffect, equipmentEffect;  // without one it is silent
+    Ref<Object> vehiclePartsEffect, vehicleEffect, characterEffect, equipmentEffect;  // null: that group is silent
     Ref<AudioSource> characterVoice;
     FIELDS(vehiclePartsEffect, vehicleEffect, characterEffect, equipmentEffect, characterVoice)
 
     void Init(Ref<Object> bodyObject);  // the rider's body
     void Respawn();                     // all sources come back to the participant
-    void Death();                       // the vehicle's stay behind, the rider's go with the body
+    void Death();                       // the vehicle's sources stay behind, the rider's follow the body
 
-    // From a bank (`AudioClipManager`); -1: any but the last one. A group refuses a sound while one of its own has only
-    // just begun, so that two hits of one shot are one.
+    // Play a clip from a bank of `AudioClipManager`; -1: any but the last one. A group skips a sound if another one has
+    // only just begun, so that two hits of one shot sound once.
     void PlayVehiclePartsEffect(std::string_view bank, int index = -1);
     void PlayVehicleEffect(std::string_view bank, int index = -1);
     void PlayCharacterEffect(std::string_view bank, int index = -1);
@@ -27,7 +27,7 @@ public:
     void PlayVehicleEffect(const Ref<AudioClip>& clip) { Play(m_vehicle, clip); }
     void PlayCharacterEffect(const Ref<AudioClip>& clip) { Play(m_character, clip); }
     void PlayEquipmentEffect(const Ref<AudioClip>& clip) { Play(m_equipment, clip); }
-    void PlayCharacterVoice(const Ref<AudioClip>& clip);  // cuts the last line
+    void PlayCharacterVoice(const Ref<AudioClip>& clip);  // stops the previous line
 
 protected:
     void OnWake() override;

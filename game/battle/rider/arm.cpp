@@ -7,7 +7,7 @@
 COMPONENT(Arm, MonoBehaviourObject)
 
 static constexpr float FADE = 0.5f;           // seconds
-static constexpr float SWING_VISIBLE = 0.1f;  // the same
+static constexpr float SWING_VISIBLE = 0.1f;  // seconds
 
 static void Sway(const Ref<ClipPlayer>& root, bool isRunning) {
     if (root) root->Play(isRunning ? "Running" : "Idle", {.fadeSeconds = FADE});

@@ -8,7 +8,7 @@
 #include "game/rules/geometry.h"
 #include "physics/physics.h"
 
-static constexpr float CLEARANCE = 0.02f;  // of the circle above the ground
+static constexpr float CLEARANCE = 0.02f;  // height of the circle above the ground
 
 float Arm::GetThrowForceMultiple() const {
     const Ref<CameraManager> camera = CameraManager::Instance_noneCreate();
@@ -23,8 +23,8 @@ float Arm::GetAngle(Vector3 start, Vector3 end) {
 }
 
 void Arm::HideGuideLine() {
-    for (const Ref<Object>& one : {m_targetCircle, m_targetCircleProjection, m_targetCircleEffect})
-        if (one && one->IsActiveSelf()) one->SetActive(false);
+    for (const Ref<Object>& circle : {m_targetCircle, m_targetCircleProjection, m_targetCircleEffect})
+        if (circle && circle->IsActiveSelf()) circle->SetActive(false);
 }
 
 void Arm::OnLate() {
@@ -61,5 +61,5 @@ void Arm::ShowLanding(Vector3 point, Vector3 normal) {
     } else {
         place(m_targetCircle, upright);
     }
-    place(m_targetCircleEffect, LookRotation(-normal, ahead));  // it lies on its back
+    place(m_targetCircleEffect, LookRotation(-normal, ahead));  // its model lies on its back
 }

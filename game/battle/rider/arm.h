@@ -1,5 +1,4 @@
-// The local player's own arm in front of the lens: carries the weapons, plays the clips that they ask for, and shows
-// where an aimed throw will land.
+// The local player's first-person arm: holds the weapons, plays their clips, and shows where an aimed throw will land.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -10,18 +9,18 @@
 
 class Arm : public MonoBehaviourObject {
 public:
-    Ref<ClipPlayer> m_rootAnimation;  // sways: Idle, Running
+    Ref<ClipPlayer> m_rootAnimation;  // sways the arm: Idle, Running
     Ref<ClipPlayer> m_animation;      // the clips that weapons name
-    Ref<Object> m_dummyWeapons;       // carries the weapons
-    Ref<Object> m_dummyAxeTrans;      // where some of them shoot from
+    Ref<Object> m_dummyWeapons;       // parent of the weapons
+    Ref<Object> m_dummyAxeTrans;      // where some weapons shoot from
     Ref<Object> m_ShotgunShell, m_ShotgunEffect;
-    std::vector<Ref<Object>> m_AxeEffects;  // by the swing's number
-    Ref<Object> m_guideOffset;              // a throw begins here
+    std::vector<Ref<Object>> m_AxeEffects;  // by the swing's index
+    Ref<Object> m_guideOffset;              // where a throw begins
     float m_throwOffsetAngle = 0;           // degrees above the line of sight
-    Vector2 m_throwAngle, m_throwMutiple;   // lowest and highest pitch in degrees; what each multiplies the force by
+    Vector2 m_throwAngle, m_throwMutiple;   // lowest and highest pitch in degrees; force factors at these
     float m_circleForce = 0, m_circleGravityScale = 1;
-    int32_t m_circleLength = 100;  // steps of the path that are looked at
-    bool m_isProjection = false;   // which of the two circles is in use
+    int32_t m_circleLength = 100;  // steps of the path that are searched
+    bool m_isProjection = false;   // m_targetCircleProjection replaces m_targetCircle
     Ref<Object> m_targetCircle, m_targetCircleProjection, m_targetCircleEffect;
     FIELDS(m_rootAnimation, m_animation, m_dummyWeapons, m_dummyAxeTrans, m_ShotgunShell, m_ShotgunEffect, m_AxeEffects,
            m_guideOffset, m_throwOffsetAngle, m_throwAngle, m_throwMutiple, m_circleForce, m_circleGravityScale,
@@ -30,7 +29,7 @@ public:
 
     using CrossFade = Flag<struct CrossFadeTag>;
     float PlayAnimation(std::string_view clip, float speed,
-                        CrossFade crossFade);  // how long it takes; backward below 0
+                        CrossFade crossFade);  // returns the duration; speed < 0: backward
     void PlayRunning(bool on);
 
     void Attach(const Ref<Object>& weapon);

@@ -32,7 +32,7 @@ void CharShaderControl::Replace(CommonDefine::eDebuff debuff) {
 void CharShaderControl::ResetLook() {
     color = {};
     alpha = 1;
-    // The clip of the next look may leave out what this one has changed.
+    // The next effect's clip may not set every value that this one has changed.
     tiling = {1, 1}, offset = {};
     subColorPower = subTexAlpha = subTexCutoff = 1;
     m_applied = {};

@@ -1,5 +1,5 @@
-// How the rider's body looks under a status effect. A clip moves the values; what has changed goes to the renderer as
-// overrides, so that no shared material is touched.
+// Shows a status effect on the rider's body. A clip animates the values. Changed ones are set as overrides of the
+// renderer, so that shared materials stay as they are.
 #pragma once
 #include <vector>
 
@@ -10,7 +10,7 @@
 
 class CharShaderControl : public MonoBehaviourObject {
 public:
-    Ref<Renderer> renderer;  // none: that of the object above
+    Ref<Renderer> renderer;  // null: the parent's
     std::vector<Ref<Clip>> arrShaderAnimClips;
     std::vector<Ref<Texture>> arrSubTexs;  // both by CommonDefine::eDebuff
     Ref<ClipPlayer> m_anim;

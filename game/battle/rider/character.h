@@ -1,4 +1,4 @@
-// Marks of rider templates.
+// Marker components of rider templates.
 #pragma once
 #include <string>
 #include <vector>
@@ -7,7 +7,7 @@
 
 class Character : public MonoBehaviourObject {};
 
-class CharacterObjectPack : public MonoBehaviourObject {  // which objects make up a rider; riders come ready-made
+class CharacterObjectPack : public MonoBehaviourObject {  // a rider's objects; unused, as templates are complete
 public:
     std::string objectName = "Character", parentTransformName = "Object152";
     std::vector<Ref<Object>> PackList, PackChildrenList;

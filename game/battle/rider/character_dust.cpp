@@ -14,15 +14,15 @@ void CharacterDust::Play(const Ref<Object>& ground) {
     for (const auto& [tag, wanted] : kinds) {
         if (ground->tag != tag) continue;
         currEffect = tag;
-        for (const Ref<ParticleSystem>& one : {parSand, parWater, parAsphalt, parGrass})
-            if (one && !(one == wanted)) one->Stop();
+        for (const Ref<ParticleSystem>& dust : {parSand, parWater, parAsphalt, parGrass})
+            if (dust && !(dust == wanted)) dust->Stop();
         if (wanted) wanted->Play();
         return;
     }
 }
 
 void CharacterDust::Stop() {
-    for (const Ref<ParticleSystem>& one : {parSand, parWater})
-        if (one) one->Stop();
+    for (const Ref<ParticleSystem>& dust : {parSand, parWater})
+        if (dust) dust->Stop();
     currEffect.clear();
 }

@@ -1,4 +1,4 @@
-// The dust that a running rider kicks up, by the ground under him.
+// The dust behind a running rider. It depends on the ground.
 #pragma once
 #include <string>
 
@@ -10,9 +10,9 @@ public:
     Ref<ParticleSystem> parSand, parWater, parAsphalt, parGrass;
     FIELDS(parSand, parWater, parAsphalt, parGrass)
 
-    void Play(const Ref<Object>& ground);  // its tag tells the kind; another tag changes nothing
+    void Play(const Ref<Object>& ground);  // its tag selects the dust; unknown tags change nothing
     void Stop();
 
 private:
-    std::string currEffect;  // the tag whose dust flies
+    std::string currEffect;  // the tag whose dust is playing
 };

@@ -1,8 +1,8 @@
-// Where the upper body looks: along the ground, a moment behind what it is told.
+// Turns the upper body to the aim: horizontally, with a short delay.
 #include "game/battle/rider/character_object.h"
 #include "game/rules/geometry.h"
 
-static constexpr float REACH = 3;  // how far ahead the target hangs
+static constexpr float REACH = 3;  // distance from the rider to the target
 
 void CharacterObject::CreateTarget(const Ref<Object>& parent) {
     const Ref<Object> above = parent ? parent : Ref<Object>(Host());
@@ -34,7 +34,7 @@ void CharacterObject::OnLate() {
     if (m_isDust && m_Dust) KickUpDust();
 }
 
-// A hidden rider forgets the clip that it played, so it is started again when he is shown.
+// A hidden rider stops playing its clip. This starts the clip again when the rider is shown.
 void CharacterObject::OnDisable() { m_lastAnim = EAnimation::Count; }
 
 void CharacterObject::Aim() {

@@ -1,4 +1,4 @@
-// What the rider plays: the clip for each request, above the hips alone when his legs stay on a bike.
+// Selects and plays the clip for each animation. On a bike and on foot the legs play a clip of their own.
 #include <algorithm>
 
 #include "core/random.h"
@@ -106,7 +106,7 @@ Routine CharacterObject::CoUpdateAnim(std::string clip) {
 Ref<ClipState> CharacterObject::PlayAnimation(const std::string& upper, const std::string& lower) {
     if (!Motion) return {};
     Motion->Stop();
-    // Copies, since a run plays one clip above and below.
+    // Copies, since a running rider plays the same clip with both halves of the body.
     const Ref<ClipState> body = Motion->Play(upper, {.copy = true});
     if (!body || lower.empty()) return body;
     body->only = Pivot;

@@ -14,9 +14,9 @@ COMPONENT(CharacterObject, BaseObject)
 
 using CommonDefine::eDebuff;
 
-static constexpr Vector3 ABOVE{0, 100, 0};  // from there the ground is looked for
+static constexpr Vector3 ABOVE{0, 100, 0};  // where the search for the ground starts
 static constexpr float RUNNING_SCALE = 1.2f;
-static constexpr float FALL_SECONDS = 0.85f;  // until a dead rider lies, in all his clips
+static constexpr float FALL_SECONDS = 0.85f;  // until a dead rider lies on the ground, in all death clips
 
 void CharacterObject::OnAwake() {
     ShowHair(false);
@@ -25,7 +25,7 @@ void CharacterObject::OnAwake() {
 
 void CharacterObject::Init(const Ref<NetworkPlayer>& player) {
     m_player = player;
-    for (const Ref<Object>& one : {Dust, Shadow, m_superpower}) Utility::SetActive(one, false);
+    for (const Ref<Object>& object : {Dust, Shadow, m_superpower}) Utility::SetActive(object, false);
     CreateTarget(player ? player->Host() : Host());
 }
 
@@ -41,7 +41,7 @@ void CharacterObject::Reset() {
     m_lastClipIndex = GetAnimIndex(m_lastClip);
 }
 
-// -- what happens to a rider
+// -- states
 
 void CharacterObject::PlayStun(bool on) {
     m_isStun = false;
@@ -53,7 +53,7 @@ void CharacterObject::PlayStun(bool on) {
     m_isStun = true;
     const Ref<Object> star = m_stunObject || !BipHead ? Ref<Object>() : FindTemplate("Prefab/StunStar");
     if (star) m_stunObject = star->Copy(BipHead);
-    Utility::SetActive(m_stunObject, false);  // its particles begin anew
+    Utility::SetActive(m_stunObject, false);  // restarts its particles
     Utility::SetActive(m_stunObject, true);
 }
 
@@ -109,13 +109,13 @@ void CharacterObject::PlayDeath() {
     Restart("LieDown", After(FALL_SECONDS, [this] { LieDown(); }));
 }
 
-// The ground, which passes all who drive, takes him along like his wreck.
+// The ground moves past the vehicles. It takes the dead rider along, like a wreck.
 void CharacterObject::LieDown() {
     const auto ground = m_isDead ? GroundBelow(_position()) : std::nullopt;
     if (ground && ground->object) Host()->SetParent(ground->object);
 }
 
-// -- the ground under him
+// -- ground
 
 void CharacterObject::StandOnGround() {
     if (const auto ground = GroundBelow(_position())) _position(ground->point);

@@ -1,8 +1,8 @@
-// The rider's model: plays what it is asked to do in the way that fits its vehicle, turns its upper body to its aim,
-// holds weapons, and wears the looks of what happens to it. Lobby screens show it too, without a battle around it.
+// The rider's model: plays animations that fit the vehicle, turns the upper body to the aim, holds weapons, and shows
+// status effects. Lobby screens use it, too, without a battle.
 //
-// A request takes effect at the end of the frame. It ends the callbacks that wait for the one before: set them after
-// it.
+// SetAnimation takes effect at the end of the frame. It clears the callbacks of the previous animation, so set new ones
+// after it.
 #pragma once
 #include <string>
 #include <vector>
@@ -49,22 +49,22 @@ public:
         Count
     };
     Ref<Object> BipHead;     // the stun's stars fly around it
-    Ref<Object> HeadObject;  // above the tallest helmet: names and aims go there
+    Ref<Object> HeadObject;  // above the tallest helmet; position of names and aims
     Ref<Object> BodyObject, HelmObject, HairObject, TongueObject;
-    std::vector<Ref<Object>> HelixObjects;  // dizzy eyes
+    std::vector<Ref<Object>> HelixObjects;  // eyes that show a stun
     Ref<ClipPlayer> Motion;
     Ref<Object> Weapon_Melee, Weapon_Range, Shield, Dust, Shadow;
     Ref<CharacterDust> m_Dust;
     Ref<CharShaderControl> charShaderControl;
     Ref<Object> Pivot;   // the upper body
-    Ref<Object> Target;  // what it looks at; made when there is none
+    Ref<Object> Target;  // what it looks at; created if null
     Ref<Object> m_superpower;
     float LookAtDamping = 0.1f;       // seconds
     float ExceptionBikeRotation = 0;  // degrees that the upper body turns on a bike when it is hit, pulled, or taunts
     std::vector<Ref<Renderer>> allRendererList;
     std::vector<Ref<Collider>> allColliderList;
     std::vector<std::string> allAnimationList;      // the clips of Motion
-    std::vector<AnimQuaternion> allQuaternionList;  // how each turns the upper body
+    std::vector<AnimQuaternion> allQuaternionList;  // the upper body's rotation in each clip
     std::vector<std::string> animsIntro{"intro", "intro 2", "intro 3", "intro 4"}, animsRun{"run", "run 2", "run 3"},
         animsDied{"die", "die 2", "die 3", "die 4"}, animsProvoke{"provocative01", "provocative02"},
         animsWin{"win 1", "win 2"};
@@ -74,22 +74,22 @@ public:
            ExceptionBikeRotation, allRendererList, allColliderList, allAnimationList, allQuaternionList, animsIntro,
            animsRun, animsDied, animsProvoke, animsWin, shootIdle, shootWait, shoot)
 
-    bool TutorialIntro = false;  // holds the pose against every request
+    bool TutorialIntro = false;  // keeps the pose and refuses all animations
     Callback<> OnPlayStart, OnPlayEnd;
-    Callback<> OnPlayEndFailed;  // another request came before the end
+    Callback<> OnPlayEndFailed;  // called instead if another animation begins first
 
     void Init(const Ref<NetworkPlayer>& player);
     void SetID(int64_t id) { ID = id; }
-    void Reset();  // alive, shown, idle
+    void Reset();  // makes it alive, visible and idle
 
     // -- clips
     float SetAnimation(EAnimation animation, AtOnce immediate = false);  // the clip's length in seconds; 0: refused
-    void SetAnimationNext(EAnimation animation) { m_netxAnimation = animation; }  // when the clip has ended
+    void SetAnimationNext(EAnimation animation) { m_netxAnimation = animation; }  // played after the current clip
     void ClearCallback();
     void PlayStun(bool on), PlayEscape(), PlayDeath(), PlayCelemony(), SetRun(bool on);
     void PlayRun() { SetRun(true); }
     void StopRun() { SetRun(false); }
-    void SetVehicleType(EVehicle type) { m_vehicleType = type; }  // where no participant tells it
+    void SetVehicleType(EVehicle type) { m_vehicleType = type; }  // for riders without a participant
     std::string GetAnimClipName(EAnimation animation) const;
     std::string GetClip(const std::string& clip, bool isBike) const;
     int32_t GetAnimIndex(const std::string& clip) const;  // -1: not listed
@@ -106,7 +106,7 @@ public:
     static constexpr IsPlace PLACE = true, WAY = false;
     void SetTarget(IsPlace isPosition, Vector3 at);
     void SetScreenDirection();
-    void SetDirection(Vector3 forward) { m_originalDirection = forward; }  // `InitTarget` goes back to it
+    void SetDirection(Vector3 forward) { m_originalDirection = forward; }  // `InitTarget` restores it
     void InitTarget() { SetTarget(WAY, m_originalDirection); }
     void CreateTarget(const Ref<Object>& parent);
     Vector3 AimDirection() const { return m_lastForward; }
@@ -121,7 +121,7 @@ public:
     void SetAlpha(float alpha);
     void ActiveAllRenderer(bool on);
     void ActiveAllCollider(bool on);
-    void ActiveDebuff(CommonDefine::eDebuff debuff);  // NONE: his own colours again
+    void ActiveDebuff(CommonDefine::eDebuff debuff);  // NONE: back to the normal colours
     void SetShaderControl();
     void PlaySuperPower(), StopSuperPower(), StopShaderControl();
     bool HasSuperPower() const;
@@ -151,7 +151,7 @@ private:
     int32_t m_lastClipIndex = -1;
     bool m_isIgnore = false, m_isStun = false, m_isRunning = false, m_isDead = false, m_isDust = false;
 
-    bool m_isAimed = false;  // else the upper body looks where its seat does
+    bool m_isAimed = false;  // false: the upper body faces the seat's direction
     Vector3 m_lastForward, m_originalDirection{0, 0, 1}, m_lookAtVelocity;
     float m_alpha = 1;
     Ref<Object> m_stunObject;

@@ -1,4 +1,4 @@
-// How the rider looks: hair, dust, shadow, transparency, and what clings to him.
+// The rider's appearance: hair, dust, shadow, transparency and status effects.
 #include "game/battle/rider/character_object.h"
 #include "core/flag.h"
 #include "game/battle/rider/char_shader_control.h"
@@ -20,10 +20,10 @@ void CharacterObject::SetDust(bool on) {
 void CharacterObject::SetAlpha(float alpha) {
     m_alpha = alpha;
     if (charShaderControl) charShaderControl->alpha = alpha;
-    for (const Ref<Renderer>& one : allRendererList) {
-        if (!one) continue;
-        one->SetEnabled(alpha > 0);
-        ShaderValues& values = one->Overrides();
+    for (const Ref<Renderer>& renderer : allRendererList) {
+        if (!renderer) continue;
+        renderer->SetEnabled(alpha > 0);
+        ShaderValues& values = renderer->Overrides();
         if (alpha < 1)
             values.Set("_Alpha", alpha);
         else  // the other values belong to the look of a status effect
@@ -37,7 +37,7 @@ void CharacterObject::ActiveAllCollider(bool on) { Utility::SetEnabled(allCollid
 
 void CharacterObject::ActiveDebuff(CommonDefine::eDebuff debuff) {
     if (!charShaderControl) return;
-    charShaderControl->SetActive(false);  // whatever follows begins from his own colours
+    charShaderControl->SetActive(false);  // restores the normal colours first
     if (debuff != CommonDefine::eDebuff::NONE) {
         charShaderControl->SetAnimation(debuff);
         charShaderControl->SetActive(true);

@@ -12,7 +12,7 @@ public:
     Ref<Collider> m_coll;
     FIELDS(m_equipAnim, m_coll)
 
-    void PlayAnimation();  // the default clip, then it is gone from sight
+    void PlayAnimation();  // plays the default clip, then hides the piece
     void EnableCollider(bool on);
 };
 

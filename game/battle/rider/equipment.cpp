@@ -6,7 +6,7 @@ void Equipment::AddMesh(const Ref<Renderer>& mesh) {
     if (mesh) m_meshList.push_back({mesh, mesh->materials});
 }
 
-void Equipment::KeepMaterials() {
+void Equipment::SaveMaterials() {
     for (Part& part : m_meshList)
         if (part.mesh) part.materials = part.mesh->materials;
 }

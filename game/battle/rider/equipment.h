@@ -1,4 +1,4 @@
-// What a rider wears: helmet, body armour, or loose plates. Shows, hides and breaks, and can flash when it is hit.
+// Base of a rider's equipment: helmet, body armour or loose plates. It can break, and flash when it is hit.
 #pragma once
 #include <vector>
 
@@ -7,7 +7,7 @@
 
 class Equipment : public MonoBehaviourObject {
 public:
-    Ref<Material> damageMaterial;  // of the flash
+    Ref<Material> damageMaterial;  // shown during a flash
     int32_t damageEffectCount = 1;
     float damageEffectLifeTime = 0.06f;  // seconds of each flash, and of each pause
     Color damageEffectColor;
@@ -16,13 +16,13 @@ public:
     virtual void Equip(const Ref<Object>& parent) = 0;
     virtual void UnEquip() = 0;
     virtual void Delete() = 0;            // broken: hidden until `Refresh`
-    virtual void ImmediateDestroy() = 0;  // gone for good
+    virtual void ImmediateDestroy() = 0;  // removes it for good
     virtual Vector3 GetPosition() const = 0;
-    virtual void Refresh() = 0;  // whole again, in its own materials
+    virtual void Refresh() = 0;  // repaired, with its normal materials
 
-    void AddMesh(const Ref<Renderer>& mesh);  // shows damage from now on
+    void AddMesh(const Ref<Renderer>& mesh);  // adds a mesh that flashes
     void ListClear() { m_meshList.clear(); }
-    void KeepMaterials();  // what its meshes are made of now is what they get back
+    void SaveMaterials();  // Respawn restores the materials saved here
     void Respawn();
     void PlayDamageRender();
 

@@ -1,4 +1,4 @@
-// The ground that a vehicle takes up: where two of a team overlap, one makes room.
+// A vehicle's footprint. If two of a team overlap, one of them moves aside.
 #pragma once
 #include "core/maths.h"
 #include "world/component.h"
@@ -6,7 +6,7 @@
 class AreaObject : public Component {
 public:
     Color debugColor{0.3215686f, 0.2039216f, 0.8078432f, 0.509804f};
-    Vector3 offset, size{60, 0, 50};  // offset: of the middle, in the world's directions
+    Vector3 offset, size{60, 0, 50};  // offset: to the centre, in world directions
     bool isGizmos = false;
     FIELDS(debugColor, offset, size, isGizmos)
 

@@ -34,7 +34,7 @@ void AutoBike::CreateTireParticle(Vector3 pos) {
     if (m_tireParticle) m_tireParticle->Copy(pos, {1, 0, 0, 0})->DestroyAfter(1);
 }
 
-// -- the others
+// -- other behaviours
 
 void BillboardVehicle::OnLate() {
     const Ref<CameraManager> cameras = CameraManager::Instance_noneCreate();

@@ -1,4 +1,4 @@
-// Small behaviours that sit on vehicles' models and on things beside the track.
+// Small components of vehicle models and of scenery.
 #pragma once
 #include <map>
 #include <string>
@@ -9,7 +9,7 @@
 #include "physics/physics.h"
 #include "render/render.h"
 
-// A model that loses one of its two tyres when it is shot at, and goes on with the other.
+// A bike that loses one of its two tyres when it is hit, and drives on with the other.
 class AutoBike : public MonoBehaviourObject {
 public:
     std::vector<Ref<Object>> m_frontEffects, m_backEffects;  // hidden together with that tyre
@@ -17,14 +17,14 @@ public:
     Ref<ClipPlayer> m_carAnimation;
     FIELDS(m_frontEffects, m_backEffects, m_tireParticle, m_frontTire, m_backTire, m_carAnimation)
     OPERATIONS(HitTire)
-    void HitTire(Ref<Object> tire);  // sent up by whatever has struck it
+    void HitTire(Ref<Object> tire);  // sent by the projectile that hit the tyre
     void CreateTireParticle(Vector3 pos);
 };
 
-// Keeps facing the battle's lens.
+// Keeps facing the battle's camera.
 class BillboardVehicle : public Component {
 public:
-    Ref<Object> pivot;  // from whose height it looks
+    Ref<Object> pivot;  // looks at the camera from this object's height
     bool is_test = false;
     float rotRevAngle = 180;
     FIELDS(pivot, is_test, rotRevAngle)
@@ -33,7 +33,7 @@ protected:
     void OnLate() override;
 };
 
-// More weight than its body has, and a push to the left.
+// Adds weight to a body, and pushes it to the left.
 class Mass : public Component {
 public:
     float m_massMuliplyValue = 1, m_sideMultiplyValue = 1;
@@ -44,7 +44,7 @@ protected:
     void OnPhysics() override;
 };
 
-// Ranges to draw from, by name.
+// Ranges of random values, by name.
 class VehicleOption : public Component {
 public:
     Vector2 m_moveTime{3, 6}, m_dodgeMoveTime{2, 2};  // seconds, from and to
@@ -66,7 +66,7 @@ private:
     bool m_isInitialized = false;
 };
 
-// What a vehicle's template carries along; nothing reads it.
+// Data of vehicle templates that nothing reads.
 class VehicleObjectPack : public Component {
 public:
     std::string objectName = "Vehicle";
@@ -75,7 +75,7 @@ public:
     FIELDS(objectName, damageMaterial, oilMaterial, packList, packChildrenList)
 };
 
-class PropManager : public MonoSingleton<PropManager> {  // carried by scenes, without an effect
+class PropManager : public MonoSingleton<PropManager> {  // part of scenes, without an effect
 public:
     std::vector<Ref<Object>> m_props;
     Vector2 m_randX, m_randZ;

@@ -2,10 +2,10 @@
 
 COMPONENT(CollisionTypes, Component)
 
-CollisionType CollisionTypes::FindType(const Collider& one) const {
-    const LayerMask layer = LayerMask(1) << one.Host()->Layer();
+CollisionType CollisionTypes::FindType(const Collider& collider) const {
+    const LayerMask layer = LayerMask(1) << collider.Host()->Layer();
     for (const CollType& row : m_collTypes)
-        if (row.key.empty() ? (row.layer & layer) != 0 : one.Host()->name.find(row.key) != std::string::npos)
+        if (row.key.empty() ? (row.layer & layer) != 0 : collider.Host()->name.find(row.key) != std::string::npos)
             return row.type;
     return CollisionType::Other;
 }

@@ -1,4 +1,4 @@
-// What kind of thing a shot has met: by the first row of the scene's table that fits the collider.
+// The kinds of objects that projectiles hit. The first matching row of the scene's table decides.
 #pragma once
 #include <string>
 #include <vector>
@@ -27,12 +27,12 @@ class CollisionTypes : public MonoSingleton<CollisionTypes> {
 public:
     struct CollType {
         std::string key;      // a part of the object's name; empty: the layer decides
-        LayerMask layer = 0;  // 0: none
+        LayerMask layer = 0;  // 0: no layer
         CollisionType type{};
         FIELDS(key, layer, type)
     };
     std::vector<CollType> m_collTypes;
     FIELDS(m_collTypes)
 
-    CollisionType FindType(const Collider& one) const;  // Other: no row fits
+    CollisionType FindType(const Collider& collider) const;  // Other if no row matches
 };

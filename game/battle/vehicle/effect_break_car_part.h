@@ -1,4 +1,4 @@
-// A part that a hit has torn off a vehicle: a copy of it flies away by a clip and is gone.
+// A vehicle part torn off by a hit: a copy of it flies away, animated by a clip, and disappears.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "render/render.h"
@@ -10,7 +10,7 @@ public:
     Ref<Material> material;
     FIELDS(clip, material)
     OPERATIONS(Play)
-    void Play(const Ref<Object>& part, const Ref<Material>& source);  // drawn with that one's picture
+    void Play(const Ref<Object>& part, const Ref<Material>& source);  // `source`: provides the texture
 
 protected:
     void OnWake() override;

@@ -27,7 +27,7 @@ void LandEffects::BuildMaterials(std::string_view names) {
         made.HitOriginal = Prepare("Prefab/Hit_BG_" + name, made.HitPools);
         made.DodgeOriginal = Prepare("Prefab/Dodge_" + name, made.DodgePools);
         if (!IsSoundOn()) continue;
-        const std::string feet = name == "Sand" ? "Asphalt" : name;  // these make no sound of their own in sand
+        const std::string feet = name == "Sand" ? "Asphalt" : name;  // dinosaurs have no sound for sand
         for (const std::string& sound : {"Sounds/SE_MAP_" + Upper(name), "Sounds/SE_MAP_DINO_" + Upper(feet)})
             if (const Ref<AudioClip> clip = FindAsset(TypeOf<AudioClip>(), sound).As<AudioClip>())
                 made.Sounds.push_back(clip);
@@ -44,8 +44,8 @@ Ref<Object> LandEffects::Prepare(const std::string& resource, Pool& pool) {
 }
 
 LandEffects::LandMaterial* LandEffects::Find(eGround kind) {
-    for (LandMaterial& one : Materials)
-        if (one.eType == kind) return &one;
+    for (LandMaterial& material : Materials)
+        if (material.eType == kind) return &material;
     return nullptr;
 }
 
@@ -57,30 +57,30 @@ Ref<Object> LandEffects::GetDustEffect(eGround kind, Vector3 at, Ref<Object> par
     const bool isHit = type == eLandDustType::Hit, isDodge = type == eLandDustType::Dodge;
     const auto source = isHit ? &LandMaterial::HitPools : isDodge ? &LandMaterial::DodgePools : &LandMaterial::Pools;
     Pool& pool = material->*source;
-    std::erase(pool, Ref<Object>());  // those that went with a vehicle
+    std::erase(pool, Ref<Object>());  // those destroyed with a vehicle
     const Ref<Object> original = isHit ? material->HitOriginal : isDodge ? material->DodgeOriginal : material->Original;
-    Ref<Object> one;
+    Ref<Object> dust;
     if (!pool.empty()) {
-        one = pool.front();
+        dust = pool.front();
         pool.erase(pool.begin());
     } else if (original) {
-        one = CopyInto(original, original->name + "(pool)", Me().Host());
+        dust = CopyInto(original, original->name + "(pool)", Me().Host());
     } else {
         return {};
     }
-    one->SetParent(parent, Keep::Local);
-    Utility::Reset(one);
+    dust->SetParent(parent, Keep::Local);
+    Utility::Reset(dust);
     if (!isHit && !isDodge) {
-        one->SetActive(true);
-        return one;
+        dust->SetActive(true);
+        return dust;
     }
     if (isHit)
-        if (const Ref<AudioSource> sound = one->Get<AudioSource>())
+        if (const Ref<AudioSource> sound = dust->Get<AudioSource>())
             AudioMixerManager::Instance().PlayAudioClip(sound->clip, AudioType::Effect, AudioMixerType::Background);
-    const float length = Utility::PlayParticles(one, at, isHit ? Utility::Space::World : Utility::Space::Self);
+    const float length = Utility::PlayParticles(dust, at, isHit ? Utility::Space::World : Utility::Space::Self);
     if (seconds) *seconds = length;
-    Me().Start("CoRecycle", CoRecycle(kind, one, source, length));
-    return one;
+    Me().Start("CoRecycle", CoRecycle(kind, dust, source, length));
+    return dust;
 }
 
 Routine LandEffects::CoRecycle(eGround kind, Ref<Object> clone, Pool LandMaterial::*pool, float seconds) {
@@ -101,7 +101,7 @@ void LandEffects::Recycle(eGround kind, const Ref<Object>& clone, Pool LandMater
 Ref<AudioClip> LandEffects::GetAudio(eGround kind, VehicleParts::VehicleType vType) const {
     const size_t index = vType == VehicleParts::VehicleType::Dino ? 1 : 0;
     if (!IsSoundOn()) return {};
-    for (const LandMaterial& one : Materials)
-        if (one.eType == kind) return index < one.Sounds.size() ? one.Sounds[index] : Ref<AudioClip>();
+    for (const LandMaterial& material : Materials)
+        if (material.eType == kind) return index < material.Sounds.size() ? material.Sounds[index] : Ref<AudioClip>();
     return {};
 }

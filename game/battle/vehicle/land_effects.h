@@ -1,4 +1,4 @@
-// What an arena's ground throws up, and how it sounds: dust behind wheels, under shots, and where somebody swerves.
+// Dust and sounds of an arena's ground: behind wheels, where shots hit, and at dodges.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -18,15 +18,15 @@ public:
     using Pool = std::vector<Ref<Object>>;
     struct LandMaterial {
         eGround eType = eGround::SAND;
-        Ref<Object> Original, HitOriginal, DodgeOriginal;  // hidden templates; none where the effect has no content
+        Ref<Object> Original, HitOriginal, DodgeOriginal;  // hidden templates; null if the effect has no assets
         std::vector<Ref<AudioClip>> Sounds;                // of wheels, then of a dinosaur's feet
         Pool Pools, HitPools, DodgePools;
         FIELDS(eType, Original, HitOriginal, DodgeOriginal, Sounds)
     };
     std::vector<LandMaterial> Materials;  // the scene's, then the arena's
 
-    // None where the arena has no such ground. The rolling dust is the caller's until he gives it back; the other two
-    // play once, go back by themselves, and `seconds` tells when. `at`: in the world; for a dodge beside the parent.
+    // Return null if the arena has no such ground. Callers give the dust of wheels back with RecycleDust. The other two
+    // play once and return to their pool after `seconds`. `at`: world position; for dodges relative to the parent.
     Ref<Object> GetDustEffect(eGround kind, Vector3 at, Ref<Object> parent, eLandDustType type,
                               float* seconds = nullptr);
     Ref<Object> GetDust(eGround kind, Vector3 at, const Ref<Object>& parent, float* seconds = nullptr) {
@@ -41,7 +41,7 @@ public:
     void RecycleDust(eGround kind, const Ref<Object>& clone) { Recycle(kind, clone, &LandMaterial::Pools); }
     void RecycleHitDust(eGround kind, const Ref<Object>& clone) { Recycle(kind, clone, &LandMaterial::HitPools); }
     void RecycleDodgeDust(eGround kind, const Ref<Object>& clone) { Recycle(kind, clone, &LandMaterial::DodgePools); }
-    Ref<AudioClip> GetAudio(eGround kind, VehicleParts::VehicleType vType) const;  // none with sounds switched off
+    Ref<AudioClip> GetAudio(eGround kind, VehicleParts::VehicleType vType) const;  // null if sounds are off
 
 protected:
     void BuildMaterials(std::string_view names);  // "Sand,Asphalt"

@@ -40,7 +40,7 @@ Ref<VehicleMoveArea> LandManager::GetMoveArea(int index) const {
 }
 int LandManager::GetMoveAreaID(std::string_view lane) const {
     const auto at = std::find_if(m_moveArea.begin(), m_moveArea.end(),
-                                 [&](const Ref<VehicleMoveArea>& one) { return one && one->Host()->name == lane; });
+                                 [&](const Ref<VehicleMoveArea>& area) { return area && area->Host()->name == lane; });
     return at == m_moveArea.end() ? 0 : int(at - m_moveArea.begin());
 }
 Ref<VehicleMoveArea> LandManager::GetMoveArea(std::string_view lane) const {

@@ -1,4 +1,4 @@
-// The arena's land: its lanes, the points of intro and finish, what lies under a place, and what the ground throws up.
+// The arena's land: lanes, intro and finish points, the ground below a place, and the ground's effects.
 #pragma once
 #include <optional>
 #include <string>
@@ -20,18 +20,18 @@ public:
         Vector3 point, normal;
         Ref<Object> object;
     };
-    Ref<Object> originalTeamMoveArea, originalEnemyMoveArea;  // lanes to copy
+    Ref<Object> originalTeamMoveArea, originalEnemyMoveArea;  // templates of lanes
     bool isDebugTest = false;
     std::vector<Ref<Object>> introPoints, finishPoints;  // groups by EPos; a group's children are the places
-    std::vector<Ref<VehicleMoveArea>> m_moveArea;        // the scene's own first, such as "intro", then one a player
+    std::vector<Ref<VehicleMoveArea>> m_moveArea;        // the scene's own first, such as "intro", then one per player
     FIELDS(originalTeamMoveArea, originalEnemyMoveArea, isDebugTest, introPoints, finishPoints, m_moveArea, Materials)
 
     // -- lanes
-    std::string Add(int64_t id, CommonDefine::Team team, int arena);  // a new lane; its name
+    std::string Add(int64_t id, CommonDefine::Team team, int arena);  // adds a lane, returns its name
     int GetMoveAreaID(std::string_view lane) const;                   // 0 for an unknown one
     Ref<VehicleMoveArea> GetMoveArea(int index) const;
     Ref<VehicleMoveArea> GetMoveArea(std::string_view lane) const;
-    void Play();  // all lanes that there are
+    void Play();  // starts all lanes
     static Ref<VehicleMoveArea> GetArae(std::string_view lane) { return Instance().GetMoveArea(lane); }
     static Ref<VehicleMoveArea> GetArea(int index) { return Instance().GetMoveArea(index); }
     static int GetAreaID(std::string_view lane) { return Instance().GetMoveAreaID(lane); }
@@ -45,8 +45,8 @@ public:
     int GetFinPositionCount(EPos group) const;
 
     // -- the ground, straight below
-    std::optional<Ground> RayHitPos(Vector3 from) const;  // none: callers stay where they are
-    Ref<Object> RayHitObject(Vector3 from) const;         // no farther than 1000 units
+    std::optional<Ground> RayHitPos(Vector3 from) const;  // empty if there is no ground
+    Ref<Object> RayHitObject(Vector3 from) const;         // searches 1000 units
 
 protected:
     void OnAwake() override;
@@ -54,5 +54,5 @@ protected:
 
 private:
     std::optional<Ground> Cast(Vector3 from, float distance) const;
-    LayerMask m_background = 0;  // what counts as ground; nothing before the scene has started
+    LayerMask m_background = 0;  // the ground's layers; 0 before the scene has started
 };

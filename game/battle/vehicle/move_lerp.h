@@ -1,4 +1,4 @@
-// Takes a vehicle from one place to another within a time of the game's clock, may wait there, and then tells.
+// Moves a vehicle to another place within a given time, optionally waits there, and then calls back.
 //
 //     m_moveLerp.Init().OldPos(from).NewPos(to).MoveTime(2).WaitTime(1).Play([] { … });
 //     m_moveLerp.Update(1, position);  // each frame
@@ -20,8 +20,8 @@ public:
     MoveLerp& SetMode(InterpolationMode value) { return mode = value, *this; }
 
     void Play(std::function<void()> callback = {});
-    void Stop();                             // nobody is called, and the position stays
-    void Update(float speed, Vector3& pos);  // `speed` has no meaning
+    void Stop();                             // doesn't call back; the position stays
+    void Update(float speed, Vector3& pos);  // `speed` is unused
     bool IsPlay() const { return Abs(moveTime) > 0 || Abs(waitTime) > 0; }
 
     static Vector3 V3(InterpolationMode curve, Vector3 from, Vector3 to, float t);
@@ -34,7 +34,7 @@ private:
     InterpolationMode mode = InterpolationMode::None;
     float moveTime = 0, waitTime = 0;  // seconds; 0: no such phase
     double lastTime = 0;
-    float lastMove = 0;  // how long the move took that the wait follows
+    float lastMove = 0;  // duration of the move before the wait
     std::function<void()> m_callback;
     Vector3 newPos, oldPos;
     float rate = 0;

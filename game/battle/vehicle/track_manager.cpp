@@ -35,9 +35,9 @@ void TrackLane::CreateTracks(const Ref<Object>& parent) {
 void TrackLane::Move(float deltaTime) {
     if (m_trackLengthX <= 0) return;
     auto leaving = m_trackList.end();
-    for (auto one = m_trackList.begin(); one != m_trackList.end(); ++one) {
-        (*one)->_position(Utility::X_Add((*one)->_position(), -m_moveSpeed * deltaTime));
-        if ((*one)->m_transStart->Position().x <= m_leftStartPosX) leaving = one;
+    for (auto tile = m_trackList.begin(); tile != m_trackList.end(); ++tile) {
+        (*tile)->_position(Utility::X_Add((*tile)->_position(), -m_moveSpeed * deltaTime));
+        if ((*tile)->m_transStart->Position().x <= m_leftStartPosX) leaving = tile;
     }
     if (leaving == m_trackList.end()) return;
     const Vector3 last = m_trackList.back()->_position();
@@ -46,7 +46,7 @@ void TrackLane::Move(float deltaTime) {
     m_trackList.back()->_position({before + m_trackLengthX, last.y, last.z});
 }
 
-// -- things
+// -- objects
 
 void TrackView::CreateViewObjects(const Ref<Object>& parent) {
     for (int i = 0; i < m_objectCount && !m_goPrefabs.empty(); ++i) {
@@ -70,13 +70,13 @@ float TrackView::DrawGap() {
 }
 
 void TrackView::CreateObject(float posX) {
-    const Ref<Object> one = m_goReserveList.front();
+    const Ref<Object> object = m_goReserveList.front();
     m_goReserveList.erase(m_goReserveList.begin());
-    one->SetActive(true);
-    one->SetLocalScale(Vector3(Draw(m_scale)));
-    one->SetPosition({posX, Draw(m_randPosY), Draw(m_randPosZ)});
-    if (m_isRotate) one->SetLocalAngles(Utility::Y(one->LocalAngles(), Random::Float(0, 360)));
-    m_goActiveList.push_back(one);
+    object->SetActive(true);
+    object->SetLocalScale(Vector3(Draw(m_scale)));
+    object->SetPosition({posX, Draw(m_randPosY), Draw(m_randPosZ)});
+    if (m_isRotate) object->SetLocalAngles(Utility::Y(object->LocalAngles(), Random::Float(0, 360)));
+    m_goActiveList.push_back(object);
 }
 
 void TrackView::UpdateActive(float deltaTime) {
@@ -89,14 +89,14 @@ void TrackView::UpdateActive(float deltaTime) {
 
 void TrackView::Move(float deltaTime) {
     UpdateActive(deltaTime);
-    std::erase_if(m_goActiveList, [&](const Ref<Object>& one) {
-        const Vector3 at = one->Position();
+    std::erase_if(m_goActiveList, [&](const Ref<Object>& object) {
+        const Vector3 at = object->Position();
         if (at.x > -m_leftStartPosX) {
-            one->SetPosition(at + m_newDir * m_moveSpeed * deltaTime);
+            object->SetPosition(at + m_newDir * m_moveSpeed * deltaTime);
             return false;
         }
-        one->SetActive(false);
-        m_goReserveList.push_back(one);
+        object->SetActive(false);
+        m_goReserveList.push_back(object);
         return true;
     });
 }
@@ -104,15 +104,15 @@ void TrackView::Move(float deltaTime) {
 // -- both
 
 void TrackManager::CreateTrack() {
-    for (TrackLane& one : m_trackLanes) one.CreateTracks(Host());
-    for (TrackView& one : m_trackViews) one.CreateViewObjects(Host());
+    for (TrackLane& lane : m_trackLanes) lane.CreateTracks(Host());
+    for (TrackView& view : m_trackViews) view.CreateViewObjects(Host());
 }
 void TrackManager::OnStart() { Start("coUpdate", coUpdate()); }
 Routine TrackManager::coUpdate() {
     for (;;) {
         const float seconds = WorldClock().delta;
-        for (TrackLane& one : m_trackLanes) one.Move(seconds);
-        for (TrackView& one : m_trackViews) one.Move(seconds);
+        for (TrackLane& lane : m_trackLanes) lane.Move(seconds);
+        for (TrackView& view : m_trackViews) view.Move(seconds);
         co_await NextFrame();
     }
 }

@@ -1,12 +1,12 @@
-// Scenery that rolls by for ever to the left (-x): rows of tiles that join on again at the right end, and streams of
-// things that come up at the right edge at chance distances.
+// Scenery that keeps moving to the left (-x): rows of tiles that start again at the right end, and objects that appear
+// at the right edge at random distances.
 #pragma once
 #include <vector>
 
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/foundation/mono_singleton.h"
 
-class Track : public MonoBehaviourObject {  // a tile, as long as its two marks are apart
+class Track : public MonoBehaviourObject {  // a tile; its length is the distance of its two marks
 public:
     Ref<Object> m_transStart, m_transEnd;
     FIELDS(m_transStart, m_transEnd)
@@ -14,9 +14,9 @@ public:
 
 class TrackLane {
 public:
-    Ref<Track> m_trackPrefab;  // stands where the row is to be
+    Ref<Track> m_trackPrefab;  // placed where the row will be
     int32_t m_trackCount = 3;
-    float m_moveSpeed = 300;  // units a second
+    float m_moveSpeed = 300;  // units per second
     FIELDS(m_trackPrefab, m_trackCount, m_moveSpeed)
 
     void CreateTracks(const Ref<Object>& parent);
@@ -24,7 +24,7 @@ public:
 
 private:
     std::vector<Ref<Track>> m_trackList;            // from left to right
-    float m_trackLengthX = 0, m_leftStartPosX = 0;  // beyond the latter a tile starts anew
+    float m_trackLengthX = 0, m_leftStartPosX = 0;  // left of the latter a tile starts again
 };
 
 class TrackView {
@@ -32,10 +32,10 @@ public:
     std::vector<Ref<Object>> m_goPrefabs;
     int32_t m_objectCount = 0;
     Vector2 m_randPosY, m_randPosZ, m_scale;            // from, to
-    Vector3 m_moveDir{-1, 0, 0}, m_moveDir2{-1, 0, 0};  // the direction lies between them
-    float m_leftStartPosX = 0, m_moveSpeed = 300;       // things live from this x to its negative
+    Vector3 m_moveDir{-1, 0, 0}, m_moveDir2{-1, 0, 0};  // limits of the random direction
+    float m_leftStartPosX = 0, m_moveSpeed = 300;       // objects move from this x to its negative
     bool m_isRotate = true;
-    Vector2 m_spawnTerm;  // the gap between two of them
+    Vector2 m_spawnTerm;  // limits of the gap between two objects
     FIELDS(m_goPrefabs, m_objectCount, m_randPosY, m_randPosZ, m_scale, m_moveDir, m_moveDir2, m_leftStartPosX,
            m_moveSpeed, m_isRotate, m_spawnTerm)
 
@@ -47,7 +47,7 @@ public:
 private:
     float DrawGap();
     std::vector<Ref<Object>> m_goReserveList, m_goActiveList;
-    float m_checkActiveTime = 0;  // seconds until the next one
+    float m_checkActiveTime = 0;  // seconds until the next object
     Vector3 m_newDir;
 };
 

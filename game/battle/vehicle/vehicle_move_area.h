@@ -1,7 +1,8 @@
-// The lane of one participant: a rectangle on the ground that comes nearer to the other side as the battle's time runs
-// out, and a point that wanders in it, around which the vehicle looks for its next place.
+// The lane of one participant: a rectangle on the ground that moves closer to the other team during the battle, and a
+// point that wanders in it. The vehicle drives to random places around this point.
 //
-// Depths (z) are those of the own side's view: negative for it, positive for the enemy. Sides (x) are never mirrored.
+// Depths (z) are seen from the local player's team: negative for this team, positive for the enemy. Sides (x) are never
+// mirrored.
 #pragma once
 #include <functional>
 #include <optional>
@@ -16,31 +17,31 @@ class VehicleMoveArea : public Component {
 public:
     struct Step {  // applies while fTime <= remaining seconds < sTime
         float sTime = 0, fTime = 0;
-        float near = 0, far = 0, zAxis = 0;  // both edges from the centre line
-        bool isMove = false;                 // slides there from the row before
+        float near = 0, far = 0, zAxis = 0;  // near and far: relative to zAxis
+        bool isMove = false;                 // slides there from the previous row
         FIELDS(sTime, fTime, near, far, zAxis, isMove)
         float Begin() const { return sTime; }
         float End() const { return fTime; }
         bool IsSliding() const { return isMove; }
     };
-    float currPointX = 0, currPointY = 0;  // from the far to the near side, from the near to the far edge
+    float currPointX = 0, currPointY = 0;  // 0 to 1: from far.x to near.x, from near.y to far.y
     float movingCycle = 1;                 // seconds
-    Vector2 moveTime{3, 3};                // only y counts: the point's pace is 1 / y
+    Vector2 moveTime{3, 3};                // only y is used: the point's pace is 1 / y
     Vector2 moveAmount{72, 24};            // how far it wanders
-    Vector2 near, far;                     // x: one side and the other; y: the edges' depths
-    Vector2 range;                         // half of the box about the point
-    float sign = 0;                        // 1: the own side's; -1: the enemy's; 0: it has read no steps yet
-    bool IsCycle = false;                  // raised once a cycle, for the vehicle to take
+    Vector2 near, far;                     // x: the lane's sides; y: the edges' depths
+    Vector2 range;                         // half the size of the box around the point
+    float sign = 0;                        // 1: the local player's team; -1: the enemy; 0: no steps read yet
+    bool IsCycle = false;                  // set once per cycle; the vehicle resets it
 
-    // -- its life
+    // -- setup
     using ForIntro = Flag<struct ForIntroTag>;
     static constexpr ForIntro FOR_INTRO = true;
     VehicleMoveArea& Init(int arena, CommonDefine::Team team, ForIntro isIntro);
     void GetReferencSteps(int arena, CommonDefine::Team team,
                           ForIntro isIntro);  // an arena without rows changes nothing
     void DefaultSteps();
-    void Play();  // from now on it moves; again: with a new direction
-    void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // at so many remaining seconds
+    void Play();  // starts the movement, or changes its direction
+    void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // currTime: remaining seconds
 
     // -- places: rates run from 0 to 1 as currPointX and currPointY do
     Vector2 GetPoint(float rateX, float rateY) const;
@@ -50,9 +51,9 @@ public:
     Vector3 GetNearPostion3D(float rateX) const { return GetPointToVec3(rateX, 0); }
     Vector3 GetFarPosition3D(float rateX) const { return GetPointToVec3(rateX, 1); }
     Vector3 GetFarPosition3D() const { return GetFarPosition3D(currPointX); }
-    Vector3 GetPosition(bool isFar = false) const;     // by chance, about the point
-    Vector4 GetRange(float rateX, float rateY) const;  // of that box: least x and z, greatest x and z
-    void SetPosX(float x);                             // puts the point where a vehicle stands
+    Vector3 GetPosition(bool isFar = false) const;     // a random place around the point
+    Vector4 GetRange(float rateX, float rateY) const;  // the box: lowest x and z, highest x and z
+    void SetPosX(float x);                             // moves the point to this x
     float GetRangeX(bool isRight) const;
     using FarEdge = Flag<struct FarEdgeTag>;
     static constexpr FarEdge FAR_EDGE = true, NEAR_EDGE = false;
@@ -92,5 +93,5 @@ private:
                               {70, 45, 60, -60, -160, false},
                               {85, 70, 60, -60, -160, true},
                               {120, 85, 60, -60, -300, false}};
-    std::optional<Motion> m_motion;  // none before Play
+    std::optional<Motion> m_motion;  // empty before Play
 };

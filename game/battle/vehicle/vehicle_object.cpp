@@ -21,7 +21,7 @@
 COMPONENT(VehicleObject, BaseObject)
 FOR_BUNDLES(VehicleObject)
 
-// -- its life
+// -- setup
 
 void VehicleObject::OnAwake() {
     Ref<Body> body = Host()->Below<Body>();
@@ -93,7 +93,7 @@ void VehicleObject::OnDestroy() {
     m_vehicleParts.CancelSounds();
 }
 
-// -- the frame
+// -- each frame
 
 void VehicleObject::OnFrame() {
     if (!m_isDriven || !m_trans) return;
@@ -121,8 +121,8 @@ void VehicleObject::Drive() {
     if (m_gameManager) m_gameManager->UpdateVehicles(*this);
 }
 
-// Other devices glide toward the reported place and so show it late. The report says where the vehicle will be by then.
-// Only a dodge and a knockback are sure to arrive there.
+// Other devices move gradually to the reported place, so they reach it late. The report therefore predicts where the
+// vehicle will be by then. Only a dodge and a knockback are sure to arrive at m_newPos.
 Vector3 VehicleObject::PlaceAhead() const {
     constexpr float gliding = 0.2f, most = 11;
     if (MoveLevel == eLevel::ImmediateAvoid) return m_newPos;
@@ -133,21 +133,21 @@ Vector3 VehicleObject::PlaceAhead() const {
     return m_currPos + rest / far * (MoveLevel == eLevel::Knockback ? ahead : std::min(ahead, most));
 }
 
-// Every interval counts, also while the vehicle stands still. Where it has stopped is reported at the next one. A dodge
-// is reported in its first frame, before the vehicle moves.
+// Intervals also pass while the vehicle stands still. Where it has stopped is reported at the end of the next one. A
+// dodge is reported in its first frame, before the vehicle moves.
 void VehicleObject::Report() {
-    m_isUntold |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
+    m_mustSend |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
     m_sendTimer += WorldClock().delta;
     if (m_sendTimer < m_sendInterval) return;
     const Vector3 place = PlaceAhead();
     for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
-        if (m_isUntold) QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(place, Player->RealTeam == ETeam::B));
-    m_isUntold = place != m_currPos;  // it may never get there
+        if (m_mustSend) QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(place, Player->RealTeam == ETeam::B));
+    m_mustSend = place != m_currPos;  // the vehicle may never reach the predicted place
 }
 
 void VehicleObject::Follow() {
     const Vector3 to = Utility::Y(m_newPos, m_currPos.y);
-    m_currPos += (to - m_currPos) * (WorldClock().delta / m_sendInterval);  // past it in a long frame
+    m_currPos += (to - m_currPos) * (WorldClock().delta / m_sendInterval);  // overshoots in a long frame
 }
 
 void VehicleObject::Turn() {
@@ -175,7 +175,7 @@ void VehicleObject::SetPos(Vector3 at) {
 // -- the ground
 
 void VehicleObject::UpdateHeight(AtOnce immediate) {
-    constexpr float height = 1000;  // from where the ground is looked for
+    constexpr float height = 1000;  // where the search for the ground starts
     if (m_landManager) {
         const std::optional<LandManager::Ground> ground = m_landManager->RayHitPos(Utility::Y(m_currPos, height));
         m_transMapMaterial = ground ? ground->object : Ref<Object>();
@@ -205,7 +205,7 @@ void VehicleObject::UpdateMapMaterial() {
         if (m_transMapMaterial->tag == tag) return SetMapMaterial(kind);
 }
 
-// -- where it may go
+// -- limits
 
 Vector3 VehicleObject::ClampDistance(Vector3 to) const {
     if (const Ref<VehicleMoveArea> lane = Lane())
@@ -228,7 +228,7 @@ bool VehicleObject::IsClose(const VehicleObject& other) const {
     return AreaBox && other.AreaBox && AreaBox->Intersection(*other.AreaBox);
 }
 
-// -- what it is
+// -- data and seats
 
 int32_t VehicleObject::AssetID() const { return m_refVehicle ? m_refVehicle->ID : 0; }
 

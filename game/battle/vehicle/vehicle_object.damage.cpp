@@ -1,4 +1,4 @@
-// How a vehicle suffers: parts that fly off, tyres that burst, a somersault at its end, and as good as new after it.
+// Damage of a vehicle: lost parts, burst tyres, its destruction, and the repair after it.
 #include <algorithm>
 
 #include "game/battle/display/panel_death.h"
@@ -28,7 +28,7 @@ void VehicleObject::BreakParts(eDamageParts part) {
         BreakTire(isFront);
     } else {
         PlayHitMotion();
-        const int index = int(part) - int(eDamageParts::CAR_TIRE_FRONT);  // the body has none
+        const int index = int(part) - int(eDamageParts::CAR_TIRE_FRONT);  // -1 for the body
         if (index >= 0 && size_t(index) < DamageRenderer.size() && m_gameManager) {
             const Ref<Renderer>& source = DamageRenderer[size_t(index)];
             m_gameManager->EffectBreakCarPart(
@@ -40,7 +40,7 @@ void VehicleObject::BreakParts(eDamageParts part) {
         Player->SoundControl->PlayVehiclePartsEffect(m_vehicleParts.GetBreakPartsSound(part));
 }
 
-// Two wheels go on one; four stay on, flat.
+// Bikes and helicopters lose the tyre. Other vehicles keep it, flat.
 void VehicleObject::BreakTire(bool isFront) {
     const Kind kind = m_vehicleParts.VcType;
     const bool isLost = kind == Kind::Bike || kind == Kind::Heli;
@@ -67,7 +67,7 @@ void VehicleObject::PlayThenIdle(const std::string& clip, const std::string& aft
 
 std::string VehicleObject::IdleName() const {
     switch (m_vehicleParts.State) {
-        case VehicleParts::BreakState::TireFront: return "idle_back";  // what is left
+        case VehicleParts::BreakState::TireFront: return "idle_back";  // the wheel that is left
         case VehicleParts::BreakState::TireBack: return "idle_front";
         default: return "idle";
     }
@@ -82,7 +82,7 @@ void VehicleObject::PlayPunture(bool isFront) {
     PlayPooledOnce(held, QueltoVehicle::EType::PUNCTURE);
 }
 void VehicleObject::PlayDying() {
-    if (IsLocal()) return;  // its smoke would hide everybody from the own lens
+    if (IsLocal()) return;  // the smoke would block the local player's view
     EffectDying = ObjectPoolManager::Get("Effect_Dying", MotionChild());
     PlayPooledOnce(EffectDying, QueltoVehicle::EType::DYING);
 }
@@ -96,12 +96,12 @@ void VehicleObject::PlayExplosionJump() {
     if (!IsExplosion) PlayThenIdle("ExplosionJump", "");
 }
 
-bool VehicleObject::IsParts(const Ref<Object>& one) const {
-    return const_cast<VehicleParts&>(m_vehicleParts).IsParts(one);
+bool VehicleObject::IsParts(const Ref<Object>& object) const {
+    return const_cast<VehicleParts&>(m_vehicleParts).IsParts(object);
 }
 Ref<Collider> VehicleObject::FindCollider(const std::string& name) const {
-    for (const Ref<Collider>& one : allColliderList)
-        if (one && one->Host()->name == name) return one;
+    for (const Ref<Collider>& collider : allColliderList)
+        if (collider && collider->Host()->name == name) return collider;
     return {};
 }
 
@@ -122,11 +122,12 @@ void VehicleObject::StopDamageRender() {
     SetDamageRenders(0);
 }
 void VehicleObject::SetDamageRenders(int value) {
-    for (const Ref<Renderer>& one : DamageRenderer)
-        if (one && !one->materials.empty() && one->materials[0]) one->materials[0]->values.Set("_Damage", float(value));
+    for (const Ref<Renderer>& renderer : DamageRenderer)
+        if (renderer && !renderer->materials.empty() && renderer->materials[0])
+            renderer->materials[0]->values.Set("_Damage", float(value));
 }
 
-// -- what lies over the paint
+// -- overlays on the paint
 
 void VehicleObject::SetShaderControl(OfSuperPower isSuperPower) {
     const Ref<Renderer> body = m_vehicleParts.Body.Mesh;
@@ -168,7 +169,7 @@ void VehicleObject::StopShaderControl() {
 }
 float VehicleObject::GetCutOffValue() const { return m_shaderControl ? m_shaderControl->cutoff : 1; }
 
-// -- the end
+// -- destruction
 
 void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
     if (IsExplosion) return;
@@ -179,7 +180,7 @@ void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
     Utility::SetActive(DeathHideList, false);
     Utility::StopCallback(Motion);
     StopMove();
-    m_newPos = m_currPos;  // the report of a dodge names the place where it ends
+    m_newPos = m_currPos;  // otherwise an interrupted dodge would still report its end
     m_isDeathGroundAwaited = true;
     if (Motion && Motion->State("death")) {
         Motion->Stop();
@@ -188,7 +189,7 @@ void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
         OnDeathGround();
     }
     StopEngineSound();
-    StopMapMaterial();  // its wheels roll no more
+    StopMapMaterial();  // the wheels have stopped
 }
 
 void VehicleObject::OnDeathGround() {
@@ -245,8 +246,8 @@ void VehicleObject::Reset() {
     Utility::SetActive(DeathHideList, true);
     ClearMapMaterial();
     ActiveEffectBurning(false);
-    for (const Ref<Object>& hiss : {EffectTireFrontPuncture, EffectTireBackPuncture})
-        if (hiss && hiss->Above<VehicleObject>() == Ref(this)) hiss->SetActive(false);  // else its pool has it back
+    for (const Ref<Object>& effect : {EffectTireFrontPuncture, EffectTireBackPuncture})
+        if (effect && effect->Above<VehicleObject>() == Ref(this)) effect->SetActive(false);  // else it is pooled again
     if (m_trans) m_newPos = m_trans->Position();
     m_transMapMaterial = {};
     StopEngineSound();

@@ -1,5 +1,5 @@
-// What a fight does to the own vehicle: it rushes at somebody, swerves, is dragged or thrown back. While it does, it
-// reports more often.
+// Movements caused by the fight: rushes, side steps, being dragged or knocked back. The vehicle reports more often
+// during them.
 #include <algorithm>
 #include <cmath>
 
@@ -25,7 +25,7 @@ void VehicleObject::LeaveForced(const Done& done) {
     if (done) done();
 }
 
-// The end of the rush is the battle's business: until then the vehicle sticks to its target.
+// The battle ends the rush. Until then the vehicle stays with its target.
 void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
     if (!at || !Enter(eLevel::Rush)) return;
@@ -68,7 +68,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
     const float zNear = own->GetRangeZ(own->NEAR_EDGE), zFar = own->GetRangeZ(own->FAR_EDGE);
     to.x = std::clamp(to.x, std::min(own->near.x, own->far.x), std::max(own->near.x, own->far.x));
     if (!own->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
-    constexpr float SHORTEST = 16;  // a shorter step at the lane's edge saves from no shot, and must cost nothing
+    constexpr float SHORTEST = 16;  // a shorter step at the lane's edge avoids no shot and must cost nothing
     if (distance(from, to) < std::min(SHORTEST, area) || !Enter(eLevel::ImmediateAvoid)) return 0;
     m_isAimingNext = isAiming;
     m_isPassing = true;
@@ -83,7 +83,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
         }
         const float rate = 1 - Share(float(end - WorldClock().now), moveSeconds > 0 ? moveSeconds : 1);
         m_currPos = Lerp(from, target, 1 - std::pow(rate - 1, 4.0f));
-        if (const Ref<VehicleMoveArea> lane = Lane()) {  // it has moved on with the clock
+        if (const Ref<VehicleMoveArea> lane = Lane()) {  // the lane has moved meanwhile
             const float now = lane->GetRangeZ(lane->NEAR_EDGE), beyond = lane->GetRangeZ(lane->FAR_EDGE);
             if (isBehindNear && m_currPos.z > now)
                 m_currPos.z = now;
@@ -107,7 +107,7 @@ void VehicleObject::PlayEngineRevUpDown(bool isUp) {
     if (Player && Player->SoundControl) Player->SoundControl->PlayVehicleEffect(VehicleParts::RevBank(kind, isUp));
 }
 
-// -- by others
+// -- caused by others
 
 void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done) {
     const Ref<VehicleMoveArea> lane = Lane();

@@ -1,8 +1,7 @@
-// A vehicle: its model, how it drives, what happens to it. The lobby shows it with no battle around.
+// A vehicle: its model, driving, damage and effects. The lobby shows it without a battle.
 //
-// It moves the participant whose child it is. One mode at a time owns it: the local player's own vehicle works out
-// where to go and reports it, those of others glide after what the server tells. What it looks like on the way down
-// stands in its clips.
+// It moves the participant whose child it is. One mode at a time is active. The local player's vehicle decides where to
+// go and reports it; other players' vehicles follow the positions from the server. A clip animates its destruction.
 #pragma once
 #include <functional>
 #include <string>
@@ -63,37 +62,37 @@ public:
         FIELDS(eType, position, scale)
     };
 
-    // -- the template's
+    // -- template
     VehicleParts m_vehicleParts;
-    Ref<ClipPlayer> MotionOrigin, Motion;  // the whole is jolted; its clips
+    Ref<ClipPlayer> MotionOrigin, Motion;  // shakes the whole model; plays its clips
     std::vector<Ref<Renderer>> allRendererList, DamageRenderer;
     std::vector<Ref<Collider>> allColliderList;
-    std::vector<Ref<Object>> DeathHideList;  // not seen on a wreck
+    std::vector<Ref<Object>> DeathHideList;  // hidden on a wreck
     Ref<Object> UnShieldPosition, TireFront, TireBack, ShadowVehicle;
     Ref<AreaObject> AreaBox;
-    std::vector<Ref<Object>> Seats;  // for an enemy, for the own side
+    std::vector<Ref<Object>> Seats;  // for enemies, for the local player's team
     Ref<AudioClip> AudioEngine, AudioEngineAbnormal;
-    std::vector<EffectTransform> m_listEffectTransform;  // where the effects of each kind sit
-    float m_combatDefSpeed = 3, offsetY = 3;             // behind the shield; above the ground
-    float m_sendInterval = 0.2f;                         // seconds between two reports, and of others' gliding
+    std::vector<EffectTransform> m_listEffectTransform;  // the places of effects, by kind
+    float m_combatDefSpeed = 3, offsetY = 3;             // speed behind the shield; height above the ground
+    float m_sendInterval = 0.2f;                         // seconds between two reports
     int DmgEffectCount = 1;
     float DmgEffectLifeTime = 0.06f;
-    bool IsSync = false;  // reports its place, or follows what is reported
+    bool IsSync = false;  // reports its position, or follows reported ones
     FIELDS(m_vehicleParts, MotionOrigin, Motion, allRendererList, DamageRenderer, allColliderList, DeathHideList,
            UnShieldPosition, TireFront, TireBack, ShadowVehicle, AreaBox, Seats, AudioEngine, AudioEngineAbnormal,
            m_listEffectTransform, m_combatDefSpeed, offsetY, m_sendInterval, DmgEffectCount, DmgEffectLifeTime, IsSync)
     OPERATIONS(OnDeathGround)
 
-    // -- what others set or ask
+    // -- state
     Ref<NetworkPlayer> Player;
     Ref<Object> Shield, ShieldPosition;
     Ref<AudioSource> AudioSourceMove, AudioSourceEngineRev;
     std::string AreaName;  // its lane
     int AreaID = 0;
     eLevel MoveLevel{};
-    bool IgnoreDodge = false, IsExplosion = false;  // the latter: a wreck, or left by its driver
+    bool IgnoreDodge = false, IsExplosion = false;  // IsExplosion: a wreck, or left by its driver
 
-    // -- its life
+    // -- setup
     void Init(NetworkPlayer& player, const NORQ::ReferenceTable::CRefVehicle* row,
               const NORQ::ReferenceTable::CRefVehicleLVup* level);
     void SetManager(Ref<GameManager> battle, Ref<LandManager> land, Ref<Object> camera);
@@ -105,13 +104,13 @@ public:
     void Play(Vector3 at);
     void Reset();
     void PlayMovement() { m_isDriven = true; }
-    void TutorialMeleeMovement();  // one more step in this frame
+    void TutorialMeleeMovement();  // runs one more step in this frame
 
-    // -- where it is
+    // -- position
     void SetPos(Vector3 at);
     using AllAxes = Flag<struct AllAxesTag>;
     static constexpr AllAxes ALL_AXES = true;
-    // Turns to the camera, upright or altogether; neither: no more.
+    // Keeps facing the camera, turning around the vertical axis or around all axes. Both false: stops that.
     void SetBillboard(bool axisY, AllAxes axisXYZ = false);
     void UpdateHeight(AtOnce immediate = false);
     float GetHeight() const;
@@ -122,18 +121,18 @@ public:
     Vector3 CurrPos() const { return m_currPos; }
     Vector3 NewPos() const { return m_newPos; }         // where it is heading
     Vector3 ClampDistance(Vector3 to) const;            // not beyond the lane's far edge
-    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond where it was with 120 s to go
+    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond the far edge with 120 s left
     float CalcMoveTime(Vector3 to, float speed) const;  // seconds
     float Width() const { return m_width; }
     bool IsClose(const VehicleObject& other) const;  // their footprints overlap
 
-    // Whoever ends something that held the vehicle, or led it, calls this and no mode of its own: the vehicle alone
-    // knows what comes next. What still holds it keeps it where it is, what ends by itself is not cut short, and
-    // whatever led it out of its lane is followed by the way back.
+    // Selects the next mode. Call this, not a mode, when something has ended that held or moved the vehicle. If
+    // something else still holds the vehicle, it stays where it is. Modes that end by themselves are not interrupted. A
+    // vehicle that was moved out of its lane returns to it.
     void DriveOn();
 
-    // -- modes. One that is refused, since a higher level is at work or the vehicle is a wreck, changes nothing and
-    // calls nobody.
+    // -- modes. A mode is refused while a higher level is active, and for wrecks. Then nothing changes, and `done`
+    // isn't called.
     void PlayMove(float waitSeconds = 0);
     void PlayMoveAiming();
     void PlayFixed();
@@ -147,11 +146,11 @@ public:
     void PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done);
     void PlayMoveRush(Ref<NetworkPlayer> at);
     void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, Done done);
-    float PlayMoveImmediateAvoid(float area, float speed, int16_t side);  // 1: left. How long it takes; 0: refused
+    float PlayMoveImmediateAvoid(float area, float speed, int16_t side);  // side 1: left. Returns seconds; 0: refused
     void PlayMoveTanker();
-    void StopMove();  // the level stays
+    void StopMove();  // keeps the level
     void ClearMoveLevel();
-    void SetInterval(bool isAbnormalCondition = false);  // reports more often
+    void SetInterval(bool isAbnormalCondition = false);  // true: reports more often
     void CalaculateClampLine(Vector3 direction);
     MoveLerp& Movement() { return m_moveLerp; }
     int IMoveLevel() const { return int(MoveLevel); }
@@ -170,7 +169,7 @@ public:
     using Escaped = Flag<struct EscapedTag>;
     static constexpr Escaped ESCAPED = true;  // its driver has left it
     void PlayDeathVehicle(Escaped isEscape = false);
-    void OnDeathGround();                                            // called by the clip of its death
+    void OnDeathGround();                                            // called by the death clip
     bool CallDeathGround() const { return m_isDeathGroundAwaited; }  // the wreck has not landed yet
     void ExplosionSettings();
     void PlayDeathEffect();
@@ -180,7 +179,7 @@ public:
     using WithParticles = Flag<struct WithParticlesTag>;
     static constexpr WithParticles WITH_PARTICLES = true;
     void EffectExplosion(WithCoins isCoin, WithParticles isVehicle = false);
-    bool IsParts(const Ref<Object>& one) const;
+    bool IsParts(const Ref<Object>& object) const;
     Ref<Collider> FindCollider(const std::string& name) const;
 
     // -- looks and sounds
@@ -214,11 +213,11 @@ public:
     void ActiveAllCollider(bool isActive);
     const EffectTransform* GetEffectTransform(QueltoVehicle::EType kind) const;
     using AlongItsTurn = Flag<struct AlongItsTurnTag>;
-    static constexpr AlongItsTurn ALONG_ITS_TURN = true;  // its place turns with it
+    static constexpr AlongItsTurn ALONG_ITS_TURN = true;  // its position turns with it
     void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind, AlongItsTurn isPivot = false) const;
     void ClearEffectTransform() { m_listEffectTransform.clear(); }
 
-    // -- what it is
+    // -- data
     const NORQ::ReferenceTable::CRefVehicle* RefVehicle() const { return m_refVehicle; }
     int32_t AssetID() const;
     bool IsEnemy() const { return AreaName.find("enemy") != std::string::npos; }
@@ -230,7 +229,7 @@ public:
     void InitSeat(const Ref<Object>& rider) { SetSeat(0, rider); }
     void PlayOutgameIdle();
     void RepositionOutgame(std::function<void(VehicleObject&)> then);  // centred, at the end of the frame
-    void MaterialOptimize();                                           // all parts share one material of their own
+    void MaterialOptimize();                                           // gives the vehicle a material of its own
 
 protected:
     void OnAwake() override;
@@ -239,13 +238,13 @@ protected:
 
 private:
     enum class EBillboard { None, Upright, All };
-    struct MapMaterialDustEffect {  // the rolling dust, and its sound
+    struct MapMaterialDustEffect {  // the dust of the wheels, and its sound
         eGround type = eGround::NONE;
         Ref<Object> root;
         SoundLoop sound;
         Ref<ParticleSystem> parSteamMobile;
     };
-    struct PooledEffect {  // held while it shows
+    struct PooledEffect {  // kept while it is shown
         Ref<Object> object;
         bool isPool = false;
     };
@@ -256,13 +255,13 @@ private:
     void Report();
     void Follow();
     void Turn();
-    bool IsLocal() const;  // this device says where it is
+    bool IsLocal() const;  // this device decides its position
     bool IsRemoteSynced() const { return IsSync && !IsLocal(); }
     Ref<VehicleMoveArea> Lane() const;
 
     // -- modes
     bool Enter(eLevel level);
-    void Take(eLevel level);  // without asking
+    void Take(eLevel level);  // like Enter, but never refused
     void TweenTo(Vector3 to, float seconds, float waitSeconds, Done done);
     void StepAside(Vector3 to, Done done);
     float RandomSpeed() const;
@@ -271,7 +270,7 @@ private:
     void LeaveForced(const Done& done);
     float WayBackSeconds(Vector3 to) const;
     void ReturnToLane();
-    Vector3 CameraDirection() const;  // along the ground
+    Vector3 CameraDirection() const;  // horizontal
 
     // -- damage and looks
     void BreakTire(bool isFront);
@@ -300,15 +299,15 @@ private:
     Vector3 m_billboardEuler;
     EBillboard m_billboard = EBillboard::None;
     float m_sendTimer = 0, m_width = 0;
-    bool m_isUntold = false;  // it has moved since its last report
+    bool m_mustSend = false;  // it has moved since the last report
     bool m_isDriven = false, m_isLive = false;
 
-    Quelto::Vehicle::Mode m_onMovement;  // the mode at work, with all it knows
+    Quelto::Vehicle::Mode m_onMovement;  // the active mode, with its state
     MoveLerp m_moveLerp;
-    bool m_isPassing = false;        // the mode at work ends by itself, and hands over then
-    bool m_isAimingNext = false;     // after the side step, unless the thumb has been lifted by then
-    std::optional<float> m_wayBack;  // into its lane: how many seconds that takes; 0: as fast as it rushes
-    Vector3 m_combatDirection;       // behind the shield
+    bool m_isPassing = false;        // the active mode ends by itself
+    bool m_isAimingNext = false;     // aims again after the side step, unless the touch has ended
+    std::optional<float> m_wayBack;  // seconds for the way back into its lane; 0: at rush speed
+    Vector3 m_combatDirection;       // direction of movement behind the shield
     Vector3 m_pointA, m_pointB;      // the line along which it drives while its rider aims
 
     bool m_isDeathGroundAwaited = false;

@@ -1,4 +1,4 @@
-// What surrounds a vehicle: shadow, dust, fire, shield and glow, and how it sounds to whoever drives it.
+// Effects of a vehicle: shadow, dust, fire, shield and glow. Also its sounds for the driver.
 #include <algorithm>
 
 #include "game/battle/game_manager.h"
@@ -13,11 +13,11 @@
 
 using EType = QueltoVehicle::EType;
 
-// -- where effects sit
+// -- places of effects
 
 const VehicleObject::EffectTransform* VehicleObject::GetEffectTransform(EType kind) const {
     const auto at = std::find_if(m_listEffectTransform.begin(), m_listEffectTransform.end(),
-                                 [&](const EffectTransform& one) { return one.eType == kind; });
+                                 [&](const EffectTransform& transform) { return transform.eType == kind; });
     return at == m_listEffectTransform.end() ? nullptr : &*at;
 }
 void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, AlongItsTurn isPivot) const {
@@ -39,7 +39,7 @@ void VehicleObject::SetDefaultObjects() {
     if (const Ref<Renderer> seen = ShadowVehicle->Below<Renderer>()) allRendererList.push_back(seen);
 }
 
-// -- the engine, heard by its driver alone
+// -- the engine; only the driver hears it
 
 void VehicleObject::PlayEngineSound(Abnormal isAbnormal) {
     if (!Player || !Player->IsMy()) return;
@@ -105,7 +105,7 @@ void VehicleObject::PlayPooledOnce(Ref<Object> effect, EType kind) const {
     ObjectPoolExtensions::Recycle_GameObject_Self(effect, seconds);
 }
 
-// False: there is none to show.
+// Returns true if the effect is shown now.
 bool VehicleObject::ShowPooled(PooledEffect& effect, std::string_view pool, EType kind, bool isActive) {
     if (!effect.object) {
         if (!isActive || !Motion) return false;
@@ -127,7 +127,7 @@ void VehicleObject::PlayUnbeatable(bool on) {
 
 void VehicleObject::ActiveEffectBurning(bool isActive) {
     if (!m_burning.object) {
-        if (!isActive || IsLocal()) return;  // before the own lens they would hide everybody
+        if (!isActive || IsLocal()) return;  // the flames would block the local player's view
         m_burning.object = ObjectPoolManager::Get("Effect_Burning", MotionChild());
         if (!m_burning.object) return;
         m_burning.isPool = true;
@@ -146,7 +146,7 @@ void VehicleObject::ActiveEffectBurning(bool isActive) {
         HideBurning();
     }
 }
-Routine VehicleObject::CoRemoveEffectBurning() {  // the last flames go out by themselves
+Routine VehicleObject::CoRemoveEffectBurning() {  // lets the last flames burn out
     const Ref<ParticleSystem> flames = m_burning.object->Below<ParticleSystem>();
     flames->Stop();
     while (flames && flames->IsPlaying()) co_await NextFrame();
@@ -188,16 +188,16 @@ Routine VehicleObject::CoPlayHitShield() {
     Utility::SetActive(hit, false);
 }
 
-// -- all of it
+// -- the whole vehicle
 
 void VehicleObject::SetAlpha(float alpha) {
-    for (const Ref<Renderer>& one : allRendererList) {
-        if (!one) continue;
-        one->SetEnabled(alpha > 0);
+    for (const Ref<Renderer>& renderer : allRendererList) {
+        if (!renderer) continue;
+        renderer->SetEnabled(alpha > 0);
         if (alpha >= 1)
-            one->Overrides().Clear();
+            renderer->Overrides().Clear();
         else if (alpha > 0)
-            one->Overrides().Set("_Alpha", alpha);
+            renderer->Overrides().Set("_Alpha", alpha);
     }
 }
 void VehicleObject::ActiveAllRenderer(bool isActive) { Utility::SetEnabled(allRendererList, isActive); }

@@ -1,4 +1,4 @@
-// How a vehicle moves by itself: along its lane, along the line of aim, out of somebody's way, after the server's word.
+// Normal movement: in the lane, along the line of aim, out of another vehicle's way, and to places from the server.
 #include <algorithm>
 
 #include "core/random.h"
@@ -15,7 +15,7 @@
 
 using CommonDefine::eState;
 
-// -- what all modes share
+// -- shared by all modes
 
 bool VehicleObject::Enter(eLevel level) {
     if (MoveLevel > level || IsExplosion) return false;
@@ -39,7 +39,7 @@ void VehicleObject::ClearMoveLevel() {
 }
 
 void VehicleObject::SetInterval(bool isAbnormalCondition) {
-    constexpr int shortest = 50;  // a setting that is missing would never let the report end
+    constexpr int shortest = 50;  // with a missing setting (0), the loop in Report would never end
     const int normal = m_refVehicle ? m_refVehicle->CarPacketInterval : 0;
     const int milliseconds =
         isAbnormalCondition ? DataManager::GetRefCommonconfigValueToInt("AbnormalConditionInterval") : normal;
@@ -47,10 +47,10 @@ void VehicleObject::SetInterval(bool isAbnormalCondition) {
 }
 
 void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done done) {
-    constexpr float shortest = 0.001f;  // a move without any length would never arrive
+    constexpr float shortest = 0.001f;  // a move of 0 seconds would never arrive
     m_newPos = to;
     seconds = std::max(seconds, shortest);
-    m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // a blow may have left its own
+    m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // a knockback may have set its own
     m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(done));
 }
 
@@ -74,7 +74,7 @@ void VehicleObject::DriveOn() {
     const bool isPulled = Player && Player->State() == eState::PULL;
     if (MoveLevel == eLevel::Dragging && isPulled) return;
     const bool isHeld = Player && Player->IsHeld();
-    if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // the battle leads it
+    if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // the battle controls it
     ClearMoveLevel();
     if (isHeld) return PlayFixed();
     if (m_gameManager && IsLocal() && m_gameManager->IsAiming())
@@ -134,7 +134,7 @@ static bool IsAimingThrow(const GameManager& battle) {
     return battle.IsAiming() && battle.m_weapon->Row()->WeaponType == THROW;
 }
 
-// On the way back into the lane the vehicle turns onto the line of sight, else each shot would miss.
+// On its way back into the lane the vehicle changes to the line of aim. Otherwise each shot would miss.
 void VehicleObject::PlayMoveAiming() {
     if (m_wayBack && m_isPassing && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
     if (!Enter(eLevel::Aiming)) return;
@@ -156,7 +156,7 @@ void VehicleObject::PlayMoveAiming() {
     };
 }
 
-// -- to a place, or nowhere
+// -- to a place, or held in place
 
 void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done) {
     if (immediate)
@@ -199,7 +199,7 @@ void VehicleObject::StepAside(Vector3 to, Done done) {
 }
 
 bool VehicleObject::IsDodgePossible() const {
-    constexpr float chancePercent = 100;  // so far nobody fails
+    constexpr float chancePercent = 100;  // at present always possible
     return Random::Float(0, 1) * 100 < chancePercent;
 }
 
@@ -217,11 +217,11 @@ void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
     const Ref<VehicleMoveArea> own = Lane();
     if (MoveLevel > eLevel::Fixed || IsExplosion || !own) return;
     Take(eLevel::MoveTo);
-    const bool isPushing = type != 0;  // else he stays where he is, once he is in his lane
+    const bool isPushing = type != 0;  // otherwise the vehicle stays where it is, once in its lane
     m_onMovement = [this, isPushing, pace = -own->sign](float seconds) {
         const Ref<VehicleMoveArea> lane = Lane();
         if (!lane) return;
-        if (!lane->Inside(m_currPos)) {  // creeps back along its depth
+        if (!lane->Inside(m_currPos)) {  // moves back along z
             const Vector3 way = Utility::DirectionXZ(m_currPos, lane->CenterArea());
             m_currPos += Utility::X(way, 0) * seconds * lane->sign;
         } else if (isPushing) {
@@ -232,7 +232,7 @@ void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
     };
 }
 
-// -- after the server's word
+// -- to places from the server
 
 void VehicleObject::PlayMoveNet(Vector3 to, float, int16_t state) {
     if (!IsSync) return;

@@ -55,10 +55,10 @@ void VehicleParts::Refresh() {
 void VehicleParts::Clear() {
     for (const PartsData* part : List()) part->SetMeshActive(false);
 }
-bool VehicleParts::IsParts(const Ref<Object>& one) {
+bool VehicleParts::IsParts(const Ref<Object>& object) {
     const auto all = List();
     return std::any_of(all.begin(), all.end(),
-                       [&](const PartsData* part) { return part->Mesh && Ref<Object>(part->Mesh->Host()) == one; });
+                       [&](const PartsData* part) { return part->Mesh && Ref<Object>(part->Mesh->Host()) == object; });
 }
 
 std::string VehicleParts::RevBank(VehicleType kind, Faster isUp) {

@@ -1,4 +1,4 @@
-// What can break off a vehicle, in the order of the damage numbers, with the sound that each part makes when it does.
+// The parts that can break off a vehicle, and the sounds of breaking.
 #pragma once
 #include <array>
 #include <string>
@@ -15,11 +15,11 @@ struct VehicleParts {
     enum class BreakState { None, TireFront, TireBack };  // which tyre is lost
     struct PartsData {
         Ref<Renderer> Mesh;
-        std::string Sound;  // of the part when it breaks, in the bundle of the vehicle's kind
+        std::string Sound;  // the breaking sound's name in the bundle of the vehicle's type
         FIELDS(Mesh, Sound)
         Ref<AudioClip> Clip;
-        std::string Key;               // the sound's full name, once it was asked for
-        delegateSoundLoading request;  // by which it can be withdrawn
+        std::string Key;               // the sound's full name, once requested
+        delegateSoundLoading request;  // needed to cancel the request
         void SetMeshActive(bool isActive) const;
     };
     VehicleType VcType = VehicleType::Car;
@@ -31,16 +31,16 @@ struct VehicleParts {
 
     static constexpr int PartsCount = 13;
     std::array<PartsData*, PartsCount> List();  // by damage part - 1
-    void LoadSounds(Component& owner);          // which holds this record, and outlives the requests
+    void LoadSounds(Component& owner);          // the owner contains this record
     void CancelSounds();
     Ref<Renderer> GetParts(CommonDefine::eDamageParts part);
     Ref<AudioClip> GetBreakPartsSound(CommonDefine::eDamageParts part);
     void BreakParts(CommonDefine::eDamageParts part, bool isHide = true);
-    void Refresh();  // as new
-    void Clear();    // nothing is left
-    bool IsParts(const Ref<Object>& one);
+    void Refresh();  // restores all parts
+    void Clear();    // hides all parts
+    bool IsParts(const Ref<Object>& object);
     using Faster = Flag<struct FasterTag>;
     static constexpr Faster FASTER = true, SLOWER = false;
-    static std::string RevBank(VehicleType kind, Faster isUp);  // the sounds of its engine then
+    static std::string RevBank(VehicleType kind, Faster isUp);  // sounds of the engine speeding up or down
 };
 NAMES(VehicleParts::VehicleType, Car, Bike, Dino, Heli)

@@ -1,4 +1,4 @@
-// What lies over a vehicle's paint for a while: tomato, oil, super power. A clip moves the fields.
+// Temporary overlays on a vehicle's paint: tomato, oil, super power. A clip animates the fields.
 #pragma once
 #include <vector>
 
@@ -7,13 +7,13 @@
 
 class VehicleShaderControl : public MonoBehaviourObject {
 public:
-    Ref<Renderer> bodyRenderer;  // all who share its material change with it
+    Ref<Renderer> bodyRenderer;  // everything with the same material changes, too
     Ref<ClipPlayer> shaderAnimation;
     enum { TOMATO, OIL, SUPER_POWER };
-    std::vector<Ref<Texture>> arrSubTexs;  // of these, in this order
+    std::vector<Ref<Texture>> arrSubTexs;  // for the values above, in this order
     Vector2 tiling{1, 1}, offset;
     Color color;
-    float cutoff = 1;  // 1: nothing is seen of it
+    float cutoff = 1;  // 1: invisible
     FIELDS(bodyRenderer, shaderAnimation, arrSubTexs, tiling, offset, color, cutoff)
 
     void Play(int index);

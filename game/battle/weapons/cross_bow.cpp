@@ -16,7 +16,7 @@ using namespace CommonDefine;
 // -- the weapon
 
 void CrossBow::Preparing(float seconds) {
-    Utility::SetActive(m_effectAimming, false);  // it may have been laid down while drawn
+    Utility::SetActive(m_effectAimming, false);  // it may have been put away while drawn
     Utility::SetActive(m_effectShoot, false);
     Launcher::Preparing(seconds);
 }
@@ -34,12 +34,12 @@ void CrossBow::Drawn() {
 Vector3 CrossBow::Shoot() {
     ZoomOut();
     Utility::SetActive(m_effectAimming, false);
-    Utility::SetActive(m_effectShoot, false);  // shows from its beginning
+    Utility::SetActive(m_effectShoot, false);  // restarts the effect
     Utility::SetActive(m_effectShoot, true);
     m_state = State::SHOOT;
-    const Ref<Object> lens = Lens();
-    if (const Ref<Projectile> shot = lens && !isTest ? NewShot(lens->Position() - Vector3(0, 2, 0)) : nullptr) {
-        if (const Ref<Arm> hand = Hand()) shot->SetShootTrans(hand->m_dummyAxeTrans);
+    const Ref<Object> camera = CamTrans();
+    if (const Ref<Projectile> shot = camera && !isTest ? NewShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
+        if (const Ref<Arm> arm = GetArm()) shot->SetShootTrans(arm->m_dummyAxeTrans);
         Launch(shot, Aim());
     }
     PostFire();
@@ -48,12 +48,12 @@ Vector3 CrossBow::Shoot() {
 
 // -- the bolt
 
-// What sticks in somebody stays there, but a long fight must not bury him: then the oldest falls off.
-static void DropOldest(const NetworkPlayer& victim) {
+// Arrows stay stuck in their target. Above the limit the oldest one is removed.
+static void RemoveOldest(const NetworkPlayer& victim) {
     constexpr size_t MOST = 12;
     const std::vector<Ref<Arrow>> stuck = victim.Host()->AllBelow<Arrow>();
     if (stuck.size() > MOST)
-        (*std::ranges::min_element(stuck, {}, [](const Ref<Arrow>& one) { return one->Number(); }))->Clear();
+        (*std::ranges::min_element(stuck, {}, [](const Ref<Arrow>& arrow) { return arrow->Number(); }))->Clear();
 }
 
 void Arrow::OnFire(Vector3 direction) {
@@ -61,22 +61,22 @@ void Arrow::OnFire(Vector3 direction) {
     Restart("remove", After(5, [this] { Host()->Destroy(); }));
 }
 
-void Arrow::TriggerEnterImpl(Collider& met, CollisionType kind) {
+void Arrow::TriggerEnterImpl(Collider& other, CollisionType kind) {
     Stop("remove");
     const Vector3 size = Host()->LocalScale();
-    const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;  // its ball flies as a bolt, and bursts
-    StickTo(met);
-    if (kind == CollisionType::Player)  // who doesn't see himself: it would hang before his lens
-        for (const Ref<Renderer>& one : Host()->AllBelow<Renderer>()) one->SetEnabled(false);
-    if (IsLandOrOther(met, kind)) return Host()->DestroyAfter(isPhoton ? 0 : 3);
-    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+    const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;  // its ball is an Arrow, too, and bursts
+    StickTo(other);
+    if (kind == CollisionType::Player)  // it would hang in front of the local player's camera
+        for (const Ref<Renderer>& renderer : Host()->AllBelow<Renderer>()) renderer->SetEnabled(false);
+    if (IsLandOrOther(other, kind)) return Host()->DestroyAfter(isPhoton ? 0 : 3);
+    Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
     hit.direction = index;
-    CalculateDamage(met, kind, hit);
+    CalculateDamage(other, kind, hit);
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate(); battle && isPhoton)
         battle->EffectHitPhoton(hit.effectPos, size);
-    OnDamage(kind, met, hit);
+    OnDamage(kind, other, hit);
     if (isPhoton)
         Host()->Destroy();
     else if (hit.Victim)
-        DropOldest(*hit.Victim);
+        RemoveOldest(*hit.Victim);
 }

@@ -1,11 +1,11 @@
-// The crossbow and its bolt: the simplest weapon, after which all other bows are made.
+// The crossbow and its bolt: the simplest weapon, and the base of similar bows.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
 
 class CrossBow : public Launcher {
 public:
-    Ref<Object> m_effectAimming, m_effectShoot;  // while it is drawn; from the shot on
+    Ref<Object> m_effectAimming, m_effectShoot;  // shown while it is drawn; shown after the shot
     FIELDS(m_effectAimming, m_effectShoot)
 
     void Preparing(float seconds) override;
@@ -18,12 +18,12 @@ protected:
 
 class Arrow : public Projectile {
 public:
-    int index = 0;  // 1, 2: the left and the right one of a pair, whose numbers fly to different sides
+    int index = 0;  // 1, 2: left and right arrow of a pair; their damage numbers fly to different sides
     FIELDS(index)
 
     void Clear() override { Host()->Destroy(); }
 
 protected:
     void OnFire(Vector3 direction) override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 };

@@ -1,4 +1,4 @@
-// What a player holds who has nothing left to hold: it is always at hand and does nothing.
+// The weapon of players who can't use any other. It is always usable and does nothing.
 #pragma once
 #include "game/battle/weapons/weapon.h"
 

@@ -24,7 +24,7 @@ void Launcher::Drawn() {
 }
 
 void Launcher::ShowShell(bool on) const {
-    if (const Ref<Arm> hand = Hand()) hand->ActiveShotgunEffect(on);
+    if (const Ref<Arm> arm = GetArm()) arm->ActiveShotgunEffect(on);
 }
 
 void Launcher::HoldInHand(bool on) const {
@@ -42,4 +42,4 @@ void Launcher::AfterUse(float seconds) {
     DelayState(seconds, [this] { AfterShot(EMPTY); });
 }
 
-Ref<Object> Launcher::Muzzle() const { return !Lens() ? Ref<Object>() : m_aimCenter ? m_aimCenter : Lens(); }
+Ref<Object> Launcher::Muzzle() const { return !CamTrans() ? Ref<Object>() : m_aimCenter ? m_aimCenter : CamTrans(); }

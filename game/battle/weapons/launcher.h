@@ -1,16 +1,16 @@
-// What most weapons have in common that send off one thing and then wait: rest, pull, hold.
+// Base of most weapons: idles, draws, holds, and shoots when the touch is released.
 #pragma once
 #include "game/battle/weapons/weapon.h"
 
 class Launcher : public Weapon {
 public:
     void Idle() override;
-    void Pull() override;  // until its clip is over; then whoever lets go shoots
+    void Pull() override;  // after its clip, releasing the touch shoots
 
 protected:
     virtual void Drawn();
-    void ShowShell(bool on) const;   // and the flash, beside the arm
-    void HoldInHand(bool on) const;  // m_object: in the rider's hand, or below the weapon
-    void AfterUse(float seconds);    // one use less, then reload or another weapon
-    Ref<Object> Muzzle() const;      // of the own weapon; none without a view to aim by
+    void ShowShell(bool on) const;   // shell and flash next to the arm
+    void HoldInHand(bool on) const;  // moves m_object to the arm or back to the weapon
+    void AfterUse(float seconds);    // counts a use, then reloads or changes weapons
+    Ref<Object> Muzzle() const;      // null without a camera
 };

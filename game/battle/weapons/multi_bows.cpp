@@ -31,7 +31,7 @@ void RepeatingArrow::OnFrame() {
     const float delay = float(row->ConsecutiveDelay) * 0.001f;
     if (m_time >= delay) {
         m_time -= delay;
-        FireAlike(Split(orgSub, _position()), Host()->Forward());
+        FirePart(Split(orgSub, _position()), Host()->Forward());
         if (++m_count >= row->ConsecutiveCount) return Host()->Destroy();
     }
     if (m_ownPlayer) _position(m_ownPlayer->_position() + m_initPosition);
@@ -62,7 +62,7 @@ void MultiArrow::OnFire(Vector3 direction) {
 void MultiArrow::Release(Vector3 direction, float angle, bool isHeard) {
     const Ref<Projectile> arrow = Split(orgSub, _position());
     if (arrow->m_audioSource && !isHeard) arrow->m_audioSource->SetEnabled(false);
-    FireAlike(arrow, AxisAngle({0, 1, 0}, angle) * direction);
+    FirePart(arrow, AxisAngle({0, 1, 0}, angle) * direction);
 }
 
 // -- a pair
@@ -78,6 +78,6 @@ void TwinArrowLauncher::Release(int index, float side) {
     if (!orgSub || !orgSub.As<TwinArrow>()) return;
     const Ref<TwinArrow> arrow = Split(orgSub, _position() + Vector3(side, 0, 0)).As<TwinArrow>();
     arrow->index = index;
-    FireAlike(arrow, Host()->Forward());
-    if (index == 2 && arrow->m_audioSource) arrow->m_audioSource->SetEnabled(false);  // both would sound as one
+    FirePart(arrow, Host()->Forward());
+    if (index == 2 && arrow->m_audioSource) arrow->m_audioSource->SetEnabled(false);  // two sound like one
 }

@@ -1,4 +1,4 @@
-// Bows whose shot carries others: a burst, a fan, a pair.
+// Bows whose shot releases several arrows: a burst, a fan, a pair.
 #pragma once
 #include "game/battle/weapons/cross_bow.h"
 
@@ -6,7 +6,7 @@ class RepeatingCrossbow : public CrossBow {};
 class ThreeWayBow : public CrossBow {};
 class Twinbow : public CrossBow {};
 
-class CarrierShot : public Projectile {  // meets nothing itself
+class CarrierShot : public Projectile {  // never hits anything itself
 public:
     Ref<Projectile> orgSub;
     FIELDS(orgSub)
@@ -16,7 +16,7 @@ protected:
     void TriggerEnterImpl(Collider&, CollisionType) override {}
 };
 
-// One arrow after another, each from where the shooter is by then, all in the first one's direction.
+// Fires one arrow after another from the shooter's current position, all in the same direction.
 class RepeatingArrow : public CarrierShot {
 protected:
     void OnFire(Vector3 direction) override;
@@ -24,8 +24,8 @@ protected:
 
 private:
     int m_count = 0;
-    float m_time = 0;                 // seconds since the last one
-    Vector3 m_initPosition{0, 0, 0};  // from the shooter
+    float m_time = 0;                 // seconds since the last arrow
+    Vector3 m_initPosition{0, 0, 0};  // relative to the shooter
 };
 
 class MultiArrow : public CarrierShot {
@@ -33,7 +33,7 @@ public:
     float wayAngle = 15;  // degrees to the outermost arrow
     FIELDS(wayAngle)
 
-    static std::vector<float> Angles(int count, float wayAngle);  // in the order of their flight; the first is heard
+    static std::vector<float> Angles(int count, float wayAngle);  // in firing order; only the first makes a sound
 
 protected:
     void OnFire(Vector3 direction) override;
@@ -44,7 +44,7 @@ private:
 
 class TwinArrowLauncher : public CarrierShot {
 public:
-    float gap = 0;  // of each arrow from the middle
+    float gap = 0;  // distance of each arrow from the middle
     FIELDS(gap)
 
 protected:

@@ -22,8 +22,8 @@ Ref<Projectile> Projectile::CreateProjectile(const Projectile& original) {
 
 Projectile& Projectile::SetLayer(const std::string& layer) { return Host()->SetLayers(FindLayer(layer)), *this; }
 
-Projectile& Projectile::SetHitCallback(HitAction tell, int value) {
-    m_hitAction = std::move(tell);
+Projectile& Projectile::SetHitCallback(HitAction callback, int value) {
+    m_hitAction = std::move(callback);
     m_callbackValue = value;
     return *this;
 }
@@ -71,12 +71,12 @@ void Projectile::PlayAudio() {
     m_audioSource->Play();
 }
 
-void Projectile::StickTo(Collider& met) {
+void Projectile::StickTo(Collider& other) {
     if (m_rdbody) m_rdbody->Freeze();
     for (const Ref<TrailRenderer>& trail : {m_trailRenderer, Host()->Get<TrailRenderer>()})
-        if (trail) trail->SetEnabled(false);  // it would go on behind whoever was struck
+        if (trail) trail->SetEnabled(false);  // otherwise it would follow the victim's movement
     if (m_trigger) m_trigger->SetEnabled(false);
-    Host()->SetParent(met.Host());
+    Host()->SetParent(other.Host());
     if (const Ref<ClipPlayer> model = Host()->Below<ClipPlayer>()) model->Stop();
 }
 
@@ -94,18 +94,18 @@ Ref<Projectile> Projectile::Split(const Ref<Projectile>& original, Vector3 at) c
     return part;
 }
 
-void Projectile::FireAlike(const Ref<Projectile>& part, Vector3 direction) const {
+void Projectile::FirePart(const Ref<Projectile>& part, Vector3 direction) const {
     part->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, m_baseDamage, m_combatType);
 }
 
 // -- contact
 
-CollisionType Projectile::FindType(const Collider& met) {
+CollisionType Projectile::FindType(const Collider& other) {
     const Ref<CollisionTypes> table = CollisionTypes::Instance_noneCreate();
-    return table ? table->FindType(met) : CollisionType::Other;
+    return table ? table->FindType(other) : CollisionType::Other;
 }
 
-// Looks ahead by the way of the last frame: what is fast stops at the surface that it would cross in the next one.
+// Looks ahead by the distance of the last frame, so that fast shots don't pass through surfaces.
 void Projectile::OnFrame() {
     if (!m_trigger || m_isCollision) return;
     const Bounds bounds = m_trigger->WorldBounds();
@@ -117,19 +117,19 @@ void Projectile::OnFrame() {
     const std::optional<Hit> ahead =
         Physics::CastFirst(Probe::Box(bounds.center, half, _rotation()), Host()->Forward(), way, reachable);
     if (!ahead || m_isCollision) return;
-    Collider& met = *ahead->collider;
-    if (FindType(met) == CollisionType::Trigger || met.Host()->Layer() == FindLayer("TeamPlayer")) return;
+    Collider& other = *ahead->collider;
+    if (FindType(other) == CollisionType::Trigger || other.Host()->Layer() == FindLayer("TeamPlayer")) return;
     _localPosition(ahead->point);
-    Meet(met);
+    HandleContact(other);
 }
 
-void Projectile::OnTriggerEnter(Collider& met) { Meet(met); }
+void Projectile::OnTriggerEnter(Collider& other) { HandleContact(other); }
 
-void Projectile::Meet(Collider& met) {
-    const CollisionType kind = FindType(met);
+void Projectile::HandleContact(Collider& other) {
+    const CollisionType kind = FindType(other);
     if (m_isCollision || kind == CollisionType::Trigger) return;
     m_isCollision = true;
-    TriggerEnterImpl(met, kind);
+    TriggerEnterImpl(other, kind);
     if (m_isHitAndRemove && Host()) Host()->Destroy();
 }
 

@@ -1,4 +1,4 @@
-// What a hit is worth, and who hears of it.
+// Calculates the damage of hits and reports them.
 #include "game/battle/weapons/projectile.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
@@ -24,9 +24,9 @@ int64_t Projectile::GetID() const {
 
 Ref<NetworkPlayer> Projectile::GetPlayer(const Ref<Object>& part) { return part->Above<NetworkPlayer>(); }
 
-Vector3 Projectile::ClosestPoint(const Collider& met) const {
-    const Vector3 nearest = met.ClosestPoint(_position());
-    return nearest == _position() ? met.Host()->Position() : nearest;  // inside of it
+Vector3 Projectile::ClosestPoint(const Collider& other) const {
+    const Vector3 nearest = other.ClosestPoint(_position());
+    return nearest == _position() ? other.Host()->Position() : nearest;  // the shot is inside the collider
 }
 
 LayerMask Projectile::MakeLayerMask(CommonDefine::Team team) {
@@ -38,25 +38,25 @@ LayerMask Projectile::MakeLayerMask(CommonDefine::Team team) {
 
 // -- ground and scenery
 
-bool Projectile::IsLandOrOther(Collider& met, CollisionType kind, WithEffect showEffect, Vector3 reported) {
+bool Projectile::IsLandOrOther(Collider& other, CollisionType kind, WithEffect showEffect, Vector3 reported) {
     if (kind != CollisionType::Land && kind != CollisionType::Other) return false;
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (kind == CollisionType::Land && showEffect && battle) {
-        const Bounds ground = met.WorldBounds();
+        const Bounds ground = other.WorldBounds();
         const Vector3 half = ground.size * 0.5f, at = clamp(_position(), ground.center - half, ground.center + half);
         if (m_weaponType == eWeaponType::TOMATO_GRENADE)
             battle->EffectHitLandTomato(at);
         else
-            battle->EffectHitLand(at, GetMapMaterialEffectType(met.Host()->tag));
+            battle->EffectHitLand(at, GetMapMaterialEffectType(other.Host()->tag));
     }
-    if (m_isSendProtocol && m_ownPlayer) {  // its own weapon: another one may be in the hand by now
+    if (m_isSendProtocol && m_ownPlayer) {  // the shot's weapon: the player may hold another one by now
         const int weapon = m_serverWeaponID ? m_serverWeaponID : int(m_weaponType);
         QueltoNetwork::Instance().HitReq(m_ownPlayer->ID, weapon, EHitTarget::Ground, 0, 0, 0, reported);
     }
     return true;
 }
 
-// -- the record
+// -- the hit's data
 
 Damage Projectile::MakeRecord(eDebuff debuff, eRestriction restriction) const {
     Damage hit;
@@ -72,10 +72,10 @@ Damage Projectile::MakeRecord(eDebuff debuff, eRestriction restriction) const {
     return hit;
 }
 
-Damage Projectile::CreateDamage(Collider& met, eDebuff debuff, eRestriction restriction) const {
+Damage Projectile::CreateDamage(Collider& other, eDebuff debuff, eRestriction restriction) const {
     Damage hit = MakeRecord(debuff, restriction);
-    hit.effectPos = ClosestPoint(met);
-    hit.Victim = GetPlayer(met.Host());
+    hit.effectPos = ClosestPoint(other);
+    hit.Victim = GetPlayer(other.Host());
     return hit;
 }
 
@@ -98,10 +98,10 @@ eDamageParts Projectile::GetDamagePart(std::string_view name) {
     return eDamageParts::CAR_BODY;
 }
 
-// Which tyre: its name says so after its first character.
-static void NameTire(Collider& met, Damage& hit) {
+// Finds out which tyre was hit. Its name contains "front" or "back", but not at the start.
+static void NameTire(Collider& other, Damage& hit) {
     const auto says = [&](std::string_view word) {
-        const size_t at = met.Host()->name.find(word);
+        const size_t at = other.Host()->name.find(word);
         return at != std::string::npos && at > 0;
     };
     if (hit.Victim && hit.Victim->IsBreakTire())
@@ -110,19 +110,19 @@ static void NameTire(Collider& met, Damage& hit) {
         hit.damageParts = eDamageParts::CAR_TIRE_FRONT;
     else if (says("back"))
         hit.damageParts = eDamageParts::CAR_TIRE_BACK;
-    met.Host()->SendUp("HitTire", Ref<Object>(met.Host()));
+    other.Host()->SendUp("HitTire", Ref<Object>(other.Host()));
 }
 
-void Projectile::CalculateDamage(Collider& met, CollisionType& kind, Damage& hit) {
-    const Ref<NetworkPlayer> struck = hit.Victim                          ? hit.Victim
-                                      : met.Host()->Get<PlayerCollider>() ? LocalPlayer()
-                                                                          : Ref<NetworkPlayer>();
-    if (struck && struck->IsShield) kind = CollisionType::Shield;
+void Projectile::CalculateDamage(Collider& other, CollisionType& kind, Damage& hit) {
+    const Ref<NetworkPlayer> victim = hit.Victim                            ? hit.Victim
+                                      : other.Host()->Get<PlayerCollider>() ? LocalPlayer()
+                                                                            : Ref<NetworkPlayer>();
+    if (victim && victim->IsShield) kind = CollisionType::Shield;
     hit.damage = IsWeakenAddDamage && kind != CollisionType::Shield ? int(float(m_baseDamage) * WEAKEN_ADD_DAMAGE)
                                                                     : m_baseDamage;
     switch (kind) {
-        case CollisionType::Tire: NameTire(met, hit); break;
-        case CollisionType::Car: hit.damageParts = GetDamagePart(met.Host()->name); break;
+        case CollisionType::Tire: NameTire(other, hit); break;
+        case CollisionType::Car: hit.damageParts = GetDamagePart(other.Host()->name); break;
         case CollisionType::Head: hit.damageParts = eDamageParts::CHAR_HEAD, hit.isChar = true; break;
         case CollisionType::Body:
         case CollisionType::TeamPlayer: hit.damageParts = eDamageParts::CHAR_BODY, hit.isChar = true; break;
@@ -136,28 +136,28 @@ void Projectile::CalculateDamage(Collider& met, CollisionType& kind, Damage& hit
     }
 }
 
-// -- who hears of it
+// -- reports
 
-void Projectile::OnDamage(CollisionType kind, Collider& met, Damage hit) {
+void Projectile::OnDamage(CollisionType kind, Collider& other, Damage hit) {
     if (!hit.isSendProtocol) return;
-    if (const CallbackFunc tell = std::exchange(m_hitCallback, nullptr)) tell(*this, hit);
+    if (const CallbackFunc callback = std::exchange(m_hitCallback, nullptr)) callback(*this, hit);
     if (kind == CollisionType::SupplyBox) {
-        if (const Ref<SupplyBox> box = met.Host()->Above<SupplyBox>()) box->Hit_Local(hit.effectPos, m_ownPlayer);
+        if (const Ref<SupplyBox> box = other.Host()->Above<SupplyBox>()) box->Hit_Local(hit.effectPos, m_ownPlayer);
         return;
     }
     const bool isShield = hit.damageParts == eDamageParts::SHIELD;
     if (hit.Victim) {
         if (isShield) kind = CollisionType::Shield;
-        Splash::Tell(hit);
-    } else if (const Ref<PlayerCollider> own = met.Host()->Get<PlayerCollider>()) {
+        Splash::ApplyHit(hit);
+    } else if (const Ref<PlayerCollider> own = other.Host()->Get<PlayerCollider>()) {
         if (isShield)
             own->OnPackHitShield(hit);
         else
             own->OnPacketDamage(hit);
     }
-    TellHit(kind);
+    NotifyHit(kind);
 }
 
-void Projectile::TellHit(CollisionType kind) {
-    if (const HitAction tell = std::exchange(m_hitAction, nullptr)) tell(kind, m_callbackValue);
+void Projectile::NotifyHit(CollisionType kind) {
+    if (const HitAction callback = std::exchange(m_hitAction, nullptr)) callback(kind, m_callbackValue);
 }

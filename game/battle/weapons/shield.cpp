@@ -62,7 +62,7 @@ int Shield::Damage() {
     return 0;
 }
 
-// -- on everybody's vehicle
+// -- on vehicles
 
 void Shield::Refresh() {
     SetActive(true);

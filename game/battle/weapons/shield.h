@@ -1,4 +1,4 @@
-// A weapon that is raised instead of fired: it holds for some seconds, then its player lets it cool down.
+// A weapon that is raised instead of fired. After some seconds it is lowered and has to cool down.
 #pragma once
 #include "game/battle/weapons/weapon.h"
 #include "physics/physics.h"
@@ -7,16 +7,16 @@ class Shield : public Weapon {
 public:
     Ref<ClipPlayer> effectAnimation;  // "Shield_On", "Shield_Hit", "break"
     Ref<Collider> meshCollider;
-    Ref<Object> enableEffect, whiteObject;  // while it is up; the flash of a hit
+    Ref<Object> enableEffect, whiteObject;  // shown while raised; flash of a hit
     FIELDS(effectAnimation, meshCollider, enableEffect, whiteObject)
 
     using Weapon::Init;
     void Init(const NORQ::ReferenceTable::CRefShield* row, const NORQ::ReferenceTable::CRefShieldLVup* level);
     float MaxCollTime() const { return m_maxCoolTime; }  // seconds
-    void Refresh();                                      // whole again
+    void Refresh();                                      // repaired
     void EnableEffect(bool on);
     void EnableCollider(bool on);
-    float PlayBrokenAnimation();  // its length in seconds
+    float PlayBrokenAnimation();  // returns its length in seconds
 
     bool IsPossible() const override;
     void Ready() override;

@@ -21,22 +21,22 @@ eDamageParts PartOf(const NetworkPlayer& victim) {
     return victim.IsRunning ? eDamageParts::CHAR_BODY : eDamageParts::CAR_BODY;
 }
 
-void Tell(const CommonDefine::Damage& hit) {
+void ApplyHit(const CommonDefine::Damage& hit) {
     if (hit.damageParts == eDamageParts::SHIELD)
         hit.Victim->OnPackHitShield(hit);
     else
         hit.Victim->OnPacketDamage(hit);
 }
 
-void Deliver(CommonDefine::Damage hit) {
+void ApplyBlastHit(CommonDefine::Damage hit) {
     if (!hit.Victim) return;
     hit.damageParts = PartOf(*hit.Victim);
-    Tell(hit);
+    ApplyHit(hit);
 }
 
-void StrikeMarks(const NetworkPlayer& one, Vector3 at, float range, Projectile& by) {
-    for (const Ref<Weaken>& mark : std::vector(one.WeakenList))
-        if (mark && !mark->IsBoom && GroundDistance(mark->_position(), at) < range) mark->Hit(by);
+void HitStuckBombs(const NetworkPlayer& player, Vector3 at, float range, Projectile& by) {
+    for (const Ref<Weaken>& bomb : std::vector(player.WeakenList))
+        if (bomb && !bomb->IsBoom && GroundDistance(bomb->_position(), at) < range) bomb->Hit(by);
 }
 
 }  // namespace Splash

@@ -1,4 +1,4 @@
-// Blasts and sweeping blows: what reaches many at once.
+// Attacks that hit several targets at once: blasts and wide swings.
 #pragma once
 #include "core/maths.h"
 #include "game/rules/common_define.h"
@@ -9,10 +9,10 @@ class Projectile;
 namespace Splash {
 
 float GroundDistance(Vector3 a, Vector3 b);
-Vector3 GroundBelow(Vector3 at);                                 // the place itself where there is none
-CommonDefine::eDamageParts PartOf(const NetworkPlayer& victim);  // the shield that is up, the rider on foot, or the car
-void Tell(const CommonDefine::Damage& hit);                      // to its victim, by the part that is struck
-void Deliver(CommonDefine::Damage hit);                          // the same, to the part that a blast reaches
-void StrikeMarks(const NetworkPlayer& one, Vector3 at, float range, Projectile& by);  // bombs that cling to him
+Vector3 GroundBelow(Vector3 at);                                 // `at` if there is no ground
+CommonDefine::eDamageParts PartOf(const NetworkPlayer& victim);  // the raised shield, the rider on foot, or the vehicle
+void ApplyHit(const CommonDefine::Damage& hit);                  // to the victim's shield or body
+void ApplyBlastHit(CommonDefine::Damage hit);                    // the same, to the part that PartOf returns
+void HitStuckBombs(const NetworkPlayer& player, Vector3 at, float range, Projectile& by);  // bombs on the player
 
 }  // namespace Splash

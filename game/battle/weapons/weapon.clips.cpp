@@ -1,4 +1,4 @@
-// How long each step lasts, and what is seen and heard of it.
+// Durations, clips and sounds of a weapon's steps.
 #include <algorithm>
 #include <cmath>
 
@@ -16,7 +16,7 @@ using namespace CommonDefine;
 using namespace QueltoNetworkExtension;
 using NORQ::ReferenceTable::DataManager;
 
-// The first row of the state, or any of them.
+// Returns the state's first row or a random one; null if there is none.
 template <class Row>
 static const Row* Pick(const std::vector<Row>& rows, Weapon::State state, bool isRandom, int* index = nullptr) {
     std::vector<const Row*> found;
@@ -35,7 +35,7 @@ int Weapon::RowTime(int32_t CRefWeapon::*column) const {
     return row ? row->*column : 1000;
 }
 
-// A player's equipment says it better than the table. Without the stat it says 1.
+// The player's equipment overrides the table. Without the stat its value is 1.
 int Weapon::PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const {
     const CBattleEquipInfo* equip = FindEquip(player, serverWeaponID);
     return equip ? std::max(GetValue(&equip->Stats, stat), 1) : RowTime(column);
@@ -81,7 +81,7 @@ float Weapon::GetAnimLength(State state) const {
 float Weapon::SetUp(std::string_view clip, float speed, float startTime) const {
     const Ref<ClipState> state = m_animaion && !clip.empty() ? m_animaion->State(clip) : Ref<ClipState>();
     if (!state || speed == 0) return 0;
-    state->time = speed < 0 && startTime <= 0 ? state->Length() : startTime;  // backward from its end
+    state->time = speed < 0 && startTime <= 0 ? state->Length() : startTime;  // backward: starts at the end
     state->speed = speed;
     return state->Length() / std::abs(speed);
 }
@@ -98,9 +98,9 @@ float Weapon::PlayAnim(State state, float speed, float startTime, RandomClip isR
 
 float Weapon::PlayAnimByTime(State state, float seconds, float startTime, RandomClip isRandom) {
     const std::string clip = GetAnimClip(state, isRandom);
-    const Ref<ClipState> one = m_animaion && !clip.empty() ? m_animaion->State(clip) : Ref<ClipState>();
-    if (!one) return 0;
-    const float length = one->Length();
+    const Ref<ClipState> clipState = m_animaion && !clip.empty() ? m_animaion->State(clip) : Ref<ClipState>();
+    if (!clipState) return 0;
+    const float length = clipState->Length();
     if (seconds <= 0) seconds = length;
     if (length <= 0 || seconds <= 0) return 0;
     SetAudioSpeed(state, length / seconds);
@@ -134,7 +134,7 @@ float Weapon::PlayReloadAndGetTime(RandomClip isRandom, float startTime) {
 
 // -- sounds
 
-static constexpr float RELOAD_VOLUME = 0.4f;  // it is said often
+static constexpr float RELOAD_VOLUME = 0.4f;  // it is repeated often
 static constexpr float LAST_SECONDS = 5;
 
 const Weapon::ClipInfo* Weapon::GetAudioClip(State state, RandomClip isRandom) const {

@@ -18,7 +18,7 @@ FOR_BUNDLES(Weapon)
 
 using namespace CommonDefine;
 
-// -- life
+// -- setup
 
 void Weapon::OnStart() {
     for (ClipInfo& row : m_weaponAudio) row.speed = 1;
@@ -30,7 +30,7 @@ void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponL
     if (!m_audioSource) m_audioSource = Host()->Get<AudioSource>();
     m_rows = {row, level};
     m_slot = slot;
-    m_load.isBarred = false;
+    m_load.isDisabled = false;
     if (row) {
         m_load.magazine = row->Magazine;
         m_load.uses = uses;
@@ -43,7 +43,7 @@ void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponL
 }
 
 bool Weapon::IsPossible() const {
-    if (m_load.isBarred) return false;
+    if (m_load.isDisabled) return false;
     if (!m_rows.weapon) return true;
     const Ref<NetworkPlayer> player = Player();
     return CanUseWeapon(*m_rows.weapon, m_load.uses, player && player->IsRunning);
@@ -54,7 +54,7 @@ void Weapon::Respawn() {
     if (m_rows.weapon) m_load.magazine = m_rows.weapon->Magazine;
 }
 
-// What the server has forced into the hand stays there until it says otherwise.
+// A weapon that the server has forced on the player stays until the server takes it away.
 bool Weapon::IsLocked() const {
     const bool isForced = m_slot >= eCombatType::FORCE_EQUIP_1 && m_slot <= eCombatType::FORCE_EQUIP_3;
     return isForced || (m_lastShot && m_lastShot->LocksWeapon());
@@ -89,7 +89,7 @@ float Weapon::PreReady() {
     return PlayAnimByTime(State::READY, GetRefReadyDelay() * 0.001f);
 }
 
-// A reload has gone on while another weapon was in the hand. What is left of it follows.
+// A reload continues while another weapon is held. This plays the rest of it.
 void Weapon::Preparing(float seconds) {
     DelayState(seconds, [this] {
         const auto rest = float(m_load.full - WorldClock().now);
@@ -110,7 +110,7 @@ void Weapon::PostReady(float seconds) {
     if (const Ref<PanelIngame> display = Display()) display->Reload(seconds);
 }
 
-void Weapon::Idle() { ZoomOut(); }  // some keep the narrow view through their shot, to see it strike
+void Weapon::Idle() { ZoomOut(); }  // some stay zoomed in during the shot, to show its hit
 
 void Weapon::OnPull() {
     PlaySound(State::PULL);
@@ -133,7 +133,7 @@ void Weapon::Pull() {
 
 Vector3 Weapon::OnShoot() {
     const Vector3 direction = Shoot();
-    // Put away before its cycle reaches the reload, the weapon reloads nevertheless. Blows need none.
+    // The weapon also reloads if it is put away before that step. Melee weapons don't reload.
     const CRefWeapon* row = m_rows.weapon;
     if (row && row->WeaponType != int(eWeaponAttackType::MELEE) && (m_load.magazine <= 0 || row->Magazine == 1))
         m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
@@ -215,7 +215,7 @@ void Weapon::ChangeCombat() {
     if (const Ref<GameManager> battle = Battle()) battle->ChangeToUsable();
 }
 
-// -- in others' hands
+// -- third person
 
 void Weapon::NpcFire() { PlaySound(State::SHOOT); }
 
@@ -225,7 +225,7 @@ void Weapon::ShowAiming(CharacterObject& rider, bool isFirst) {
     NpcAim();
 }
 
-// -- the own shots
+// -- the local player's shots
 
 Ref<Projectile> Weapon::NewShot(Vector3 at) {
     if (!m_orgProjectile) return {};
@@ -239,11 +239,11 @@ void Weapon::Launch(const Ref<Projectile>& shot, Vector3 direction) {
 }
 
 Vector3 Weapon::Aim() const {
-    const Ref<Object> lens = Lens();
-    return lens ? lens->Forward() : Vector3(0, 0, 1);
+    const Ref<Object> camera = CamTrans();
+    return camera ? camera->Forward() : Vector3(0, 0, 1);
 }
 
-// -- whom it knows
+// -- surroundings
 
 bool Weapon::IsInHand() const {
     const Ref<GameManager> battle = Holder ? Ref<GameManager>() : GameManager::Instance_noneCreate();
@@ -258,12 +258,12 @@ Ref<NetworkPlayer> Weapon::Player() const {
     return battle ? battle->Player : Holder;
 }
 
-Ref<Arm> Weapon::Hand() const {
+Ref<Arm> Weapon::GetArm() const {
     const Ref<GameManager> battle = Battle();
     return battle ? battle->hands.m_arm : Ref<Arm>();
 }
 
-Ref<Object> Weapon::Lens() const {
+Ref<Object> Weapon::CamTrans() const {
     const Ref<CameraManager> view = View();
     return view ? view->CamTrans() : Ref<Object>();
 }

@@ -1,9 +1,9 @@
-// What somebody holds in battle. In front of the local player's lens a weapon runs its whole cycle, from the pull to
-// the reload; in everybody's hands it is only seen, and shows what the server tells.
+// A weapon in battle. The local player's first-person weapon runs the whole cycle, from pull to reload. Third-person
+// weapons in the riders' hands only show what the server reports.
 //
-// A new weapon overrides what it does otherwise than a `Launcher`, at least `Shoot`: `NewShot` and `Launch` send its
-// shot off, `PostFire` carries on from there. Nobody else knows single weapons: whatever is special about one, to its
-// bearer, its victims or the display, is an operation here.
+// To add a weapon, derive it from `Launcher` and override what differs, at least `Shoot`: `NewShot` and `Launch` fire
+// the projectile, `PostFire` continues the cycle. Other code doesn't know single weapons: whatever is special about
+// one, for its holder, its victims or the display, is a virtual function here.
 #pragma once
 #include <functional>
 #include <string>
@@ -37,7 +37,7 @@ public:
     enum class State {
         IDLE,
         PULL,
-        SHOOTWAIT,  // drawn: whoever lets go now shoots
+        SHOOTWAIT,  // drawn: releasing the touch shoots
         SHOOT,
         RELOAD,
         READY,
@@ -56,50 +56,50 @@ public:
         State state{};
         Ref<AudioClip> clip;
         float speed = 1;
-        bool isSpeed = false;  // sounds as fast as the state's clip is stretched
+        bool isSpeed = false;  // follows the speed of the state's clip
         FIELDS(state, clip, speed, isSpeed)
     };
 
     CommonDefine::eWeaponType m_weaponType{};
-    Ref<ClipPlayer> m_animaion;  // where a template names none, these two are those of the weapon's own object
+    Ref<ClipPlayer> m_animaion;  // these two: null in a template selects the weapon object's own
     Ref<AudioSource> m_audioSource;
     Ref<Object> m_aimCenter;      // the muzzle
-    std::string m_strProjectile;  // a template in the weapon's bundle; empty: it shoots nothing
+    std::string m_strProjectile;  // a template in the weapon's bundle; empty if it shoots nothing
     std::vector<AnimInfo> m_weaponAnim{
         {State::IDLE, "idle"},     {State::PULL, "aim"},          {State::SHOOTWAIT, "aimming"},
         {State::SHOOT, "shoot"},   {State::READY, "ready"},       {State::HIT, "hit"},
         {State::RELOAD, "reload"}, {State::SHOOTEND, "shootend"}, {State::SHOOTCRITICAL, "shootcritical"}};
-    std::vector<ClipInfo> m_weaponAudio, m_weaponVOXAudio;  // the latter: what the rider says
+    std::vector<ClipInfo> m_weaponAudio, m_weaponVOXAudio;  // m_weaponVOXAudio: the rider's voice
     std::vector<Ref<Object>> m_effectList, m_goldenEffectList, m_superpowerRenderList;
     bool hasScope = false, disableCrossHair = false;
-    bool StopInputAfterShoot = true;  // letting go ends the turning of the view
-    bool IsMute = false;              // its rider says nothing
+    bool StopInputAfterShoot = true;  // releasing the touch stops turning the camera
+    bool IsMute = false;              // no voice
     bool isTest = false;              // runs its cycle without a shot
     FIELDS(m_weaponType, m_animaion, m_audioSource, m_aimCenter, m_strProjectile, m_weaponAnim, m_weaponAudio,
            m_weaponVOXAudio, m_effectList, m_goldenEffectList, m_superpowerRenderList, hasScope, disableCrossHair,
            StopInputAfterShoot, IsMute, isTest)
 
-    Ref<NetworkPlayer> Holder;  // in whose hand it is seen, from whoever made it; none: the own one, before the lens
-    Ref<Object> m_object;       // what some hand to the arm; a class that does names it among its fields
-    Ref<Projectile> m_orgProjectile;  // the template of its shots, from whoever made the weapon
+    Ref<NetworkPlayer> Holder;        // player whose rider holds it; null for the first-person weapon
+    Ref<Object> m_object;             // what some weapons attach to the arm; they must list it in their FIELDS
+    Ref<Projectile> m_orgProjectile;  // template of its shots, set by the weapon's creator
     int32_t serverWeaponID = 0;
-    float HoldTimer = 0;     // when somebody else's held shot leaves; 0: there is none
-    float HoldLifeTime = 1;  // seconds that such a shot is held after the last word of it
-    // Held before the shield or a forced one.
+    float HoldTimer = 0;     // game time at which another player's held shot is fired; 0: none
+    float HoldLifeTime = 1;  // seconds that such a shot is held after its last message
+    // The slot in use before the shield or a forced weapon.
     CommonDefine::eCombatType PrevCombatType = CommonDefine::eCombatType::NONE;
 
     virtual void Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level,
                       CommonDefine::eCombatType slot, int uses);
 
-    // -- steps, each with what a weapon of its own kind does otherwise
-    virtual void OnReady(bool isFirst);  // it has been taken up; isFirst: at the start of the battle
+    // -- steps of the cycle; weapons override those that differ
+    virtual void OnReady(bool isFirst);  // called when selected; isFirst: without the rider's voice
     virtual void Ready();
     virtual void Preparing(float seconds);
     virtual void Idle();
     virtual void OnPull();
     virtual void Pull();
-    virtual void UpdatePull() {}  // each frame while the thumb holds
-    virtual Vector3 OnShoot();    // the direction of the shot
+    virtual void UpdatePull() {}  // each frame during the touch
+    virtual Vector3 OnShoot();    // returns the shot's direction
     virtual Vector3 Shoot() { return {0, 0, 1}; }
     using RandomClip = Flag<struct RandomClipTag>;
     static constexpr RandomClip RANDOM_CLIP = true, FIRST_CLIP = false;
@@ -110,44 +110,44 @@ public:
     virtual void Reloading(float seconds);
     virtual void Cancel();
     virtual void Respawn();
-    virtual int Damage() { return 0; }  // something struck it
-    virtual void RemoveEffects() {}     // its holder dies
+    virtual int Damage() { return 0; }  // called when it is hit
+    virtual void RemoveEffects() {}     // called when its holder dies
     virtual void Disable() {}
     virtual void ActiveWeapon() {}
     virtual void DeactiveWeapon();
-    virtual bool IsPossible() const;                                 // may it be taken up and used?
-    virtual bool IsLocked() const;                                   // may no other one be taken up meanwhile?
-    virtual bool IsImmediateCrossHair() const { return false; }      // without its opening clip
-    virtual bool IsImmediateShowCrossHair() const { return false; }  // and without any other
-    virtual bool IsSpread() const { return false; }                  // its shots scatter: a crosshair without arms
+    virtual bool IsPossible() const;                                 // true if it can be selected and used
+    virtual bool IsLocked() const;                                   // true while no other weapon can be selected
+    virtual bool IsImmediateCrossHair() const { return false; }      // crosshair without its opening clip
+    virtual bool IsImmediateShowCrossHair() const { return false; }  // crosshair without any clip
+    virtual bool IsSpread() const { return false; }                  // its shots scatter, so the crosshair has no arms
 
-    // -- in others' hands
-    virtual void AttachWeapon() {}  // once, when the rider has it
+    // -- third person
+    virtual void AttachWeapon() {}  // called once, when the rider holds it
     virtual void NpcIdle() {}
     virtual void NpcAim() {}
     virtual void NpcFire();
-    virtual void ShowAiming(CharacterObject& rider, bool isFirst);  // told again and again while he aims
-    virtual bool HitAndRemove() const { return false; }             // his shot is gone once it has struck
+    virtual void ShowAiming(CharacterObject& rider, bool isFirst);  // called repeatedly while the player aims
+    virtual bool HitAndRemove() const { return false; }             // true if the shot disappears when it hits
     virtual void SetRotation(Vector3) {}
 
-    // -- to whom it strikes
-    virtual void FeelHit(GameManager&) const {}                // the local player, beside what the tables say
-    virtual bool IsBlow() const { return false; }              // it moves him itself: he doesn't dodge after it
-    virtual bool IsLiquid() const { return false; }            // no sparks fly where it meets a vehicle
-    virtual void Soil(NetworkPlayer&, bool, Vector3) const {}  // what clings to him; whether to the rider, and where
-    virtual std::string_view HitSound() const { return {}; }   // of its own, wherever it strikes
-    virtual std::string_view BareSound() const { return "HIT_MAN"; }  // on a rider without armour there
+    // -- effects on its victims
+    virtual void FeelHit(GameManager&) const {}                     // on the local player, besides the tables' effects
+    virtual bool IsBlow() const { return false; }                   // it moves the victim, who then doesn't dodge
+    virtual bool IsLiquid() const { return false; }                 // no sparks on vehicles
+    virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}  // bool: on the rider, not on the vehicle
+    virtual std::string_view HitSound() const { return {}; }        // played for every hit
+    virtual std::string_view BareSound() const { return "HIT_MAN"; }  // on unprotected riders
 
     // -- looks
     void EnableEffects(bool on);
     void ActiveGoldenEffect(bool on);
     void SetArmTexture(std::string_view object, const Ref<Texture>& texture);
-    std::vector<Ref<Renderer>> RefreshShader() const;  // all that draws it
+    std::vector<Ref<Renderer>> RefreshShader() const;  // all renderers of the weapon
     void RemoveInRange();
-    void SetShaderControl();  // the look of super power: to be set up once, then played and stopped
+    void SetShaderControl();  // prepares the glow of super power, once
     void PlaySuperPower();
     void StopSuperPower();
-    float GetCutOffValue() const;  // 0: that look shows
+    float GetCutOffValue() const;  // 0 while the glow shows
 
     // -- sounds
     virtual void PlaySound(State state, RandomClip isRandom = false, Looping isLooping = false);
@@ -159,20 +159,20 @@ public:
     State state() const { return m_state; }
     CommonDefine::eWeaponType WeaponType() const { return m_weaponType; }
     CommonDefine::eCombatType CombatType() const { return m_slot; }
-    const CRefWeapon* Row() const { return m_rows.weapon; }  // null: the shield, the death view
+    const CRefWeapon* Row() const { return m_rows.weapon; }  // null for the shield and the death view
     int32_t ID() const { return m_rows.weapon ? m_rows.weapon->ID : 0; }
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
-    virtual int32_t PhotonBaseDamage() const { return 0; }  // of the last shot, where it can be charged
+    virtual int32_t PhotonBaseDamage() const { return 0; }  // of the last shot, for weapons that charge
     int UsingMagazine() const { return m_load.magazine; }   // shots left before the next reload
     void UsingMagazine(int shots) { m_load.magazine = shots; }
     int UsingLimitCount() const { return m_load.uses; }
     void UsingLimitCount(int uses) { m_load.uses = uses; }
-    bool NotUse() const { return m_load.isBarred; }
-    void NotUse(bool isBarred) { m_load.isBarred = isBarred; }
+    bool NotUse() const { return m_load.isDisabled; }
+    void NotUse(bool isDisabled) { m_load.isDisabled = isDisabled; }
 
-    // -- times: the player's equipment comes before the table; without a player the table alone speaks
-    std::string GetAnimClip(State state, RandomClip isRandom = false) const;  // "": none
+    // -- times: from the player's equipment, if there is any, otherwise from the table
+    std::string GetAnimClip(State state, RandomClip isRandom = false) const;  // empty if there is none
     float GetAnimLength(State state) const;                                   // seconds; 0: no clip
     float GetRefShootingDelay(const Ref<NetworkPlayer>& player) const;        // milliseconds, as the next two
     float GetRefReloadCooltime(const Ref<NetworkPlayer>& player) const;
@@ -182,8 +182,8 @@ public:
 protected:
     void OnStart() override;
 
-    // -- pieces of the steps above; times in seconds
-    void DelayState(float seconds, Done then);  // the next one replaces it
+    // -- parts of the steps above; times in seconds
+    void DelayState(float seconds, Done then);  // a new call replaces the last
     float PreReady();
     void PostReady(float seconds);
     float PreReload(RandomClip isRandom = false, float startTime = 0);
@@ -191,42 +191,42 @@ protected:
     void Refill();
     using Empty = Flag<struct EmptyTag>;
     static constexpr Empty EMPTY = true;
-    void AfterShot(Empty isEmpty);  // reload, idle, or another weapon when this one can't go on
-    void ChangeCombat();            // to the first one that can be used
-    void ClearScreenEffects();      // for a blow from a standing vehicle
+    void AfterShot(Empty isEmpty);  // reloads, idles, or changes the weapon if it is used up
+    void ChangeCombat();            // to the first usable weapon
+    void ClearScreenEffects();      // before a melee attack from a standing vehicle
 
-    // -- clips: what they return is how long they take
+    // -- clips; these return durations
     Ref<ClipState> GetAnimState(State state) const;
     float PlayAnim(State state, float speed = 1, float startTime = 0, RandomClip isRandom = false);
     float PlayAnim(std::string_view clip, float speed = 1, float startTime = 0);
     float PlayAnimByTime(State state, float seconds, float startTime = 0,
-                         RandomClip isRandom = false);  // stretched to it
+                         RandomClip isRandom = false);  // stretches the clip to `seconds`
     using LengthOnly = Flag<struct LengthOnlyTag>;
     static constexpr LengthOnly LENGTH_ONLY = true;
     float AnimationSpeed(State state, float defaultSpeed = 1, float startTime = 0, LengthOnly isLengthOnly = false);
     float PlayReloadAndGetTime(RandomClip isRandom = false, float startTime = 0);
     void SetAudioSpeed(State state, float speed);
 
-    // -- the own shots
-    Ref<Projectile> NewShot(Vector3 at);  // the local player's; none without a template
+    // -- the local player's shots
+    Ref<Projectile> NewShot(Vector3 at);  // null without a template
     void Launch(const Ref<Projectile>& shot, Vector3 direction);
-    Vector3 Aim() const;  // where the lens looks
+    Vector3 Aim() const;  // the camera's direction
 
-    // -- whom it knows. Lens, display and arm are those of the weapon in the own hand alone: all others, and those in
-    // the lobby, find none of them.
+    // -- surroundings. All of them except Player() are null unless the weapon is in the local player's hand. In the
+    // lobby they are null, too.
     bool IsInHand() const;
     Ref<GameManager> Battle() const;
-    Ref<Arm> Hand() const;
+    Ref<Arm> GetArm() const;
     Ref<CameraManager> View() const;
-    Ref<Object> Lens() const;
+    Ref<Object> CamTrans() const;
     Ref<PanelIngame> Display() const;
-    Ref<NetworkPlayer> Player() const;  // whose it is
+    Ref<NetworkPlayer> Player() const;  // the weapon's owner
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
-    void TurnView(float speed = 1) const;  // the thumb turns it from now on, so many times as fast as ever
+    void TurnView(float speed = 1) const;  // touches turn the camera from now on, `speed` times as fast
     void ZoomOut() const;
     void ShowMagazine() const;
 
-    virtual void OnRandomClip(int /*index*/) const {}  // one of several was drawn
+    virtual void OnRandomClip(int /*index*/) const {}  // called after choosing one of several clips
 
     State m_state{};
     CommonDefine::eCombatType m_slot = CommonDefine::eCombatType::NONE;
@@ -236,10 +236,10 @@ protected:
     } m_rows;
     struct Load {
         int magazine = 0, uses = 0;
-        bool isBarred = false;
-        double full = 0;  // when a reload that has begun ends, also while another weapon is in the hand; 0: none
+        bool isDisabled = false;
+        double full = 0;  // game time at which the reload ends, also while another weapon is held; 0: none
     } m_load;
-    Ref<Projectile> m_lastShot;  // of the own ones; none: it is gone
+    Ref<Projectile> m_lastShot;  // the local player's; null once it is gone
 
 private:
     Routine CoFireAnimation(float seconds, Done done, float delay);

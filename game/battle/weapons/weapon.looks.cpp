@@ -1,4 +1,4 @@
-// What changes how a weapon looks.
+// Changes a weapon's appearance.
 #include "game/battle/weapons/weapon.h"
 #include "game/battle/player/in_range.h"
 #include "game/battle/weapons/weapon_shader_control.h"
@@ -15,7 +15,7 @@ void Weapon::SetArmTexture(std::string_view child, const Ref<Texture>& texture) 
 void Weapon::EnableEffects(bool on) { Utility::SetActive(m_effectList, on); }
 void Weapon::ActiveGoldenEffect(bool on) { Utility::SetActive(m_goldenEffectList, on); }
 
-// Materials name their shader, so one that came with a bundle needs no help to find it.
+// Materials store the name of their shader, so those from bundles need no refresh.
 std::vector<Ref<Renderer>> Weapon::RefreshShader() const { return Host()->AllBelow<Renderer>(); }
 
 void Weapon::RemoveInRange() {
@@ -30,12 +30,12 @@ void Weapon::SetShaderControl() {
     m_shaderControl = made ? made->Get<WeaponShaderControl_SuperPower>() : Ref<WeaponShaderControl_SuperPower>();
     if (!m_shaderControl) return;
     std::vector<Ref<Object>> glowing = m_superpowerRenderList;
-    if (glowing.empty()) glowing.push_back(Utility::FindChildByName(Host(), "model"));  // not the arm beside it
+    if (glowing.empty()) glowing.push_back(Utility::FindChildByName(Host(), "model"));  // not the arm next to it
     m_shaderControl->SetActive(true);
     m_shaderControl->bodyRenderer.clear();
     for (const Ref<Object>& part : glowing)
-        for (const Ref<Renderer>& one : part ? part->AllBelow<Renderer>() : std::vector<Ref<Renderer>>())
-            m_shaderControl->bodyRenderer.push_back(one);
+        for (const Ref<Renderer>& renderer : part ? part->AllBelow<Renderer>() : std::vector<Ref<Renderer>>())
+            m_shaderControl->bodyRenderer.push_back(renderer);
     m_shaderControl->Stop();
 }
 

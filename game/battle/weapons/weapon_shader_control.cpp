@@ -16,9 +16,9 @@ void WeaponShaderControl_SuperPower::Play(int texture) {
     if (texture >= 0 && texture < int(arrSubTexs.size())) {
         Glow(false);
         m_sharedMtrl.clear();
-        for (const Ref<Renderer>& one : bodyRenderer)
-            for (int slot = 0; one && slot < int(one->materials.size()); ++slot)
-                if (const Ref<Material> own = one->OwnMaterial(slot)) m_sharedMtrl.push_back(own);
+        for (const Ref<Renderer>& renderer : bodyRenderer)
+            for (int slot = 0; renderer && slot < int(renderer->materials.size()); ++slot)
+                if (const Ref<Material> own = renderer->OwnMaterial(slot)) m_sharedMtrl.push_back(own);
         Glow(true);
         const Ref<Texture> over = arrSubTexs[size_t(texture)];
         Write([&](ShaderValues& values) { values.Set("_SubTex", over); });
@@ -47,15 +47,15 @@ void WeaponShaderControl_SuperPower::Hide() {
 void WeaponShaderControl_SuperPower::Glow(bool on) {
     const std::vector<std::string> before = std::exchange(m_shaders, {});
     for (size_t i = 0; i < m_sharedMtrl.size(); ++i) {
-        Material& one = *m_sharedMtrl[i];
+        Material& material = *m_sharedMtrl[i];
         if (on)
-            m_shaders.push_back(std::exchange(one.shader, "NORQ/WeaponTransparentAdd"));
+            m_shaders.push_back(std::exchange(material.shader, "NORQ/WeaponTransparentAdd"));
         else if (i < before.size())
-            one.shader = before[i];
+            material.shader = before[i];
     }
 }
 
 void WeaponShaderControl_SuperPower::Write(const std::function<void(ShaderValues&)>& change) const {
-    for (const Ref<Material>& one : m_sharedMtrl)
-        if (one) change(one->values);
+    for (const Ref<Material>& material : m_sharedMtrl)
+        if (material) change(material->values);
 }

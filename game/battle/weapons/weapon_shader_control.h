@@ -1,5 +1,5 @@
-// The glow that runs over a weapon, or a rider, while he has super power. A clip drives the public values. While it
-// plays, materials of their own have its shader, and after it theirs again.
+// The glow on a weapon or a rider during super power. A clip animates the public values. The renderers get copies of
+// their materials, which use the glow's shader while it plays.
 #pragma once
 #include <vector>
 
@@ -10,15 +10,15 @@ class ClipPlayer;
 
 class WeaponShaderControl_SuperPower : public MonoBehaviourObject {
 public:
-    Ref<ClipPlayer> shaderAnimation;  // none: its own
+    Ref<ClipPlayer> shaderAnimation;  // null: this object's
     std::vector<Ref<Renderer>> bodyRenderer;
     std::vector<Ref<Texture>> arrSubTexs;
     Vector2 tiling{1, 1}, offset;
     Color color{1, 1, 1, 1};
-    float cutoff = 1;  // 1: nothing shows, 0: all of it
+    float cutoff = 1;  // 1: invisible, 0: fully visible
     FIELDS(shaderAnimation, bodyRenderer, arrSubTexs, tiling, offset, color, cutoff)
 
-    void Play(int texture = 0);  // one that does not exist leaves the materials as they are
+    void Play(int texture = 0);  // an unknown index keeps the materials as they are
     void Stop() { SetActive(false); }
 
 protected:
@@ -31,7 +31,7 @@ private:
     void Write(const std::function<void(ShaderValues&)>& change) const;
     void Glow(bool on);
     std::vector<Ref<Material>> m_sharedMtrl;
-    std::vector<std::string> m_shaders;  // which these have otherwise; none while nothing glows
+    std::vector<std::string> m_shaders;  // their normal shaders; empty while nothing glows
     struct Written {
         Vector2 tiling{1, 1}, offset;
         Color color{1, 1, 1, 1};

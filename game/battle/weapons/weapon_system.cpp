@@ -9,10 +9,10 @@ COMPONENT(WeaponSystem, Component)
 
 using CommonDefine::eCombatType;
 
-void WeaponSystem::SetWeapon(eCombatType slot, Ref<Weapon> one) {
+void WeaponSystem::SetWeapon(eCombatType slot, Ref<Weapon> weapon) {
     if (int(slot) < 0) return;
     if (m_weapons.size() <= size_t(slot)) m_weapons.resize(size_t(slot) + 1);
-    m_weapons[size_t(slot)] = std::move(one);
+    m_weapons[size_t(slot)] = std::move(weapon);
 }
 
 Ref<Weapon> WeaponSystem::GetWeapon(eCombatType slot) const {
@@ -27,8 +27,8 @@ eCombatType WeaponSystem::CurrWeaponIndex() const {
 }
 
 bool WeaponSystem::IsPossible(eCombatType slot) const {
-    const Ref<Weapon> one = GetWeapon(slot);
-    return one && one->IsPossible();
+    const Ref<Weapon> weapon = GetWeapon(slot);
+    return weapon && weapon->IsPossible();
 }
 
 bool WeaponSystem::IsChange(eCombatType slot) const {
@@ -53,16 +53,16 @@ bool WeaponSystem::ChangeWeapon(eCombatType slot, AtOnce immediate, FirstTime is
 }
 
 void WeaponSystem::WeaponRespawn(eCombatType slot) {
-    if (const Ref<Weapon> one = GetWeapon(slot)) one->Respawn();
+    if (const Ref<Weapon> weapon = GetWeapon(slot)) weapon->Respawn();
 }
 
 void WeaponSystem::ClearNotUsing(eCombatType slot) {
-    if (const Ref<Weapon> one = GetWeapon(slot)) one->NotUse(false);
+    if (const Ref<Weapon> weapon = GetWeapon(slot)) weapon->NotUse(false);
 }
 
 void WeaponSystem::RemoveProjectile() {
     const Ref<Weapon> held = CurrWeapon();
     if (!held) return;
-    for (const Ref<Projectile>& one : held->Host()->AllBelow<Projectile>())
-        if (one) one->Host()->Destroy();
+    for (const Ref<Projectile>& projectile : held->Host()->AllBelow<Projectile>())
+        if (projectile) projectile->Host()->Destroy();
 }

@@ -1,4 +1,4 @@
-// The own weapons, in front of the lens: a slot each. Which of them is in the hand, `GameManager::m_weapon` says.
+// The local player's first-person weapons, one per slot. `GameManager::m_weapon` is the one in use.
 #pragma once
 #include <vector>
 
@@ -11,19 +11,19 @@ class Weapon;
 
 class WeaponSystem : public Component {
 public:
-    void SetWeapon(CommonDefine::eCombatType slot, Ref<Weapon> one);
-    Ref<Weapon> GetWeapon(CommonDefine::eCombatType slot) const;  // none: an empty slot
-    Ref<Weapon> CurrWeapon() const;                               // none before the first one is taken up
+    void SetWeapon(CommonDefine::eCombatType slot, Ref<Weapon> weapon);
+    Ref<Weapon> GetWeapon(CommonDefine::eCombatType slot) const;  // null for an empty slot
+    Ref<Weapon> CurrWeapon() const;                               // null before the first selection
     CommonDefine::eCombatType CurrWeaponIndex() const;
 
-    bool IsPossible(CommonDefine::eCombatType slot) const;  // it holds something that can be used now
-    bool IsChange(CommonDefine::eCombatType slot) const;    // and that is not held already
-    // False when it is refused. `immediate` asks nothing: the current weapon, too, is then taken up anew.
+    bool IsPossible(CommonDefine::eCombatType slot) const;  // its weapon can be used now
+    bool IsChange(CommonDefine::eCombatType slot) const;    // and isn't in use already
+    // Returns false if refused. `immediate` skips the checks, so it also selects the current weapon again.
     bool ChangeWeapon(CommonDefine::eCombatType slot, AtOnce immediate, FirstTime isFirst);
 
     void WeaponRespawn(CommonDefine::eCombatType slot);
     void ClearNotUsing(CommonDefine::eCombatType slot);
-    void RemoveProjectile();  // whatever hangs on the current weapon
+    void RemoveProjectile();  // destroys projectiles attached to the current weapon
 
 private:
     std::vector<Ref<Weapon>> m_weapons;  // by slot

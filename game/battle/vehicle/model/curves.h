@@ -1,8 +1,7 @@
-// The curves along which something goes from one place to another: how far it has come (mostly 0 to 1) by the share of
-// its time that has passed.
+// Easing curves: the progress of a movement (mostly 0 to 1) for the elapsed share of its time.
 #pragma once
 
-// What both enumerations of modes hold, after a straight one of their own.
+// The values that both enumerations of modes share, after a linear one of their own.
 #define CURVE_MODES                                                                                             \
     InOutCubic, InOutQuintic, InOutSine, InQuintic, InQuartic, InCubic, InQuadratic, InElastic, InElasticSmall, \
         InElasticBig, InSine, InBack, OutQuintic, OutQuartic, OutCubic, OutInCubic, OutInQuartic, OutElastic,   \
@@ -11,7 +10,7 @@
 namespace Quelto::Vehicle {
 
 struct Curves {
-    // The first of these go from `start` by `change`.
+    // These go from `start` to `start + change`.
     static float InOutCubic(float t, float start, float change), InOutQuintic(float t, float start, float change);
     static float InQuintic(float t, float start, float change), InQuartic(float t, float start, float change);
     static float InCubic(float t, float start, float change), InQuadratic(float t, float start, float change);
@@ -29,8 +28,8 @@ struct Curves {
     static float OutBack(float t, float start, float end);
 
 protected:
-    // By the numbers that both enumerations of modes share; 0 for any other. Two modes take another one's curve, and
-    // what has been balanced by them relies on it: 8 that of 18, and 17 that of 16.
+    // Returns a value of the curve with a mode's number; 0 for unknown numbers. Modes 8 and 17 use the curves of 18
+    // and 16. The game is balanced with that, so don't correct it.
     static float ByNumber(int mode, float t);
     static float Linear(float t, float start, float change) { return start + change * t; }
 };

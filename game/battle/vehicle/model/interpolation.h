@@ -1,5 +1,5 @@
-// Moves a position from one point to another within a time, and tells when it has arrived. Its owner holds both the
-// position and the clock.
+// Moves a position to another point within a given time and calls back on arrival. The caller provides position and
+// time.
 #pragma once
 #include <functional>
 
@@ -14,14 +14,14 @@ class CInterpolation : public Curves {
 public:
     CVector NewPosition, OldPosition;
 
-    CInterpolation& Init();  // leaves the mode, the callback and a move at work as they are
+    CInterpolation& Init();  // keeps mode, callback and IsPlay()
     CInterpolation& NewPos(CVector npos) { return NewPosition = npos, *this; }
     CInterpolation& OldPos(CVector opos) { return OldPosition = opos, *this; }
     CInterpolation& MoveTime(float mtime) { return m_moveTime = mtime, *this; }
     CInterpolation& SetMode(EInterpolationMode value) { return m_mode = value, *this; }
 
     void Play(std::function<void()> callback);
-    void Stop();  // nobody is called
+    void Stop();  // without calling back
     void Update(CVector& position, float deltaTime);
     bool IsPlay() const { return m_isPlay; }
 

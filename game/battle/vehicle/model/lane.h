@@ -1,5 +1,5 @@
-// The lane of one vehicle: a band across the arena that comes nearer as the battle's time runs out, and a point that
-// wanders in it, around which the vehicle looks for its next place.
+// The lane of one vehicle: a band across the arena that moves closer during the battle, and a point that wanders in it.
+// The vehicle drives to random places around this point.
 #pragma once
 #include <algorithm>
 #include <vector>
@@ -12,8 +12,8 @@ namespace Quelto::Vehicle {
 
 struct CStep {  // applies while FinishTime <= remaining seconds < StartTime
     float StartTime = 0, FinishTime = 0;
-    float Near = 0, Far = 0, Distance = 0;  // both edges from the row's depth
-    bool IsMove = false;                    // slides there from the row before
+    float Near = 0, Far = 0, Distance = 0;  // Near and Far: relative to Distance
+    bool IsMove = false;                    // slides there from the previous row
     float Begin() const { return StartTime; }
     float End() const { return FinishTime; }
     bool IsSliding() const { return IsMove; }
@@ -21,13 +21,13 @@ struct CStep {  // applies while FinishTime <= remaining seconds < StartTime
 
 class CVehicleMoveLogic {
 public:
-    CVector Range;          // half of the box about the wandering point
+    CVector Range;          // half the size of the box around the wandering point
     float MovingCycle = 0;  // seconds
-    bool IsCycle = false;   // raised once a cycle; nothing here lowers it
+    bool IsCycle = false;   // set once per cycle and never reset here
 
     void Initialize(ETeam team);
     void Play(float x, float y);
-    void Update(float totalTime, float deltaTime);  // totalTime: what remains of the battle
+    void Update(float totalTime, float deltaTime);  // totalTime: the battle's remaining seconds
 
     void GetZ(float currTime, float& z, float& near, float& far) const;
     CVector GetPosition(float xRate, float yRate) const;  // its Y is the depth
@@ -56,7 +56,7 @@ public:
 private:
     std::vector<CStep> m_steps;
     CVector m_stepTime, m_stepLength, m_near, m_far, m_direction;
-    float m_currPointX = 0, m_currPointY = 0;  // from the far to the near side, from the near to the far edge
+    float m_currPointX = 0, m_currPointY = 0;  // 0 to 1: from far to near side, from near to far edge
     float m_sign = 0, m_stepDelta = 0, m_cycleTimer = 0;
 };
 

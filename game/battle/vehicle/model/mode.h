@@ -1,5 +1,5 @@
-// What a vehicle does at present: a function that is called each frame and holds all that this mode knows. While it
-// runs it may put another one into its place.
+// A vehicle's active mode: a function that is called each frame and holds the mode's state. It may set another mode
+// while it runs.
 #pragma once
 #include <functional>
 #include <memory>

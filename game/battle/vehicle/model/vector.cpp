@@ -10,7 +10,7 @@
 namespace Quelto::Vehicle {
 
 const float CMath::Epsilon = [] {
-    volatile float smallest = std::numeric_limits<float>::denorm_min();  // a processor may take it for 0
+    volatile float smallest = std::numeric_limits<float>::denorm_min();  // a processor may treat it as 0
     return smallest * 1.0f == 0 ? std::numeric_limits<float>::min() : smallest;
 }();
 

@@ -1,5 +1,5 @@
-// Vectors, rectangles and numbers of the driving model that needs no world. y is up, the ground is x and z, angles are
-// degrees.
+// Vectors, rectangles and numbers of the driving model, which works without a World. y is up, the ground is x and z,
+// angles are degrees.
 #pragma once
 #include <limits>
 #include <string>
@@ -35,13 +35,13 @@ public:
     CVector normalized() const { return Normalize(*this); }
     float magnitude() const { return Magnitude(*this); }
     float sqrMagnitude() const { return SqrMagnitude(*this); }
-    CVector Rotate(float angle) const;  // about the upright axis; the height is lost
+    CVector Rotate(float angle) const;  // around the vertical axis; sets Y to 0
     std::string ToDebug() const;
 
     static CVector Normalize(CVector value);  // leaves a zero vector zero
     static float Magnitude(CVector vector);
     static float SqrMagnitude(CVector vector) { return Dot(vector, vector); }
-    static CVector Lerp(CVector from, CVector to, float delta) { return from + (to - from) * delta; }  // beyond, too
+    static CVector Lerp(CVector from, CVector to, float delta) { return from + (to - from) * delta; }  // not clamped
     static float Dot(CVector lhs, CVector rhs) { return lhs.X * rhs.X + lhs.Y * rhs.Y + lhs.Z * rhs.Z; }
     static CVector Cross(CVector lhs, CVector rhs);
     static double Distance(CVector lhs, CVector rhs);
@@ -64,9 +64,9 @@ struct CMath {
     static constexpr double PI = 3.141592653589793, PI05 = PI / 2, PI2 = PI * 2;
     static constexpr double Deg2Rad = PI / 180, Rad2Deg = 180 / PI;
     static constexpr float Infinity = std::numeric_limits<float>::infinity();
-    static const float Epsilon;  // the smallest number that this processor tells from 0
+    static const float Epsilon;  // the smallest number that this processor distinguishes from 0
 
-    static float Lerp(float b, float c, float t) { return (c - b) * t + b; }  // goes on beyond both ends
+    static float Lerp(float b, float c, float t) { return (c - b) * t + b; }  // not clamped
     static int IsEdge(float v) { return v <= 0 ? -1 : v >= 1 ? 1 : 0; }
     static float Abs(float value) { return value < 0 ? -value : value; }
     static float Clamp(float value, float min, float max);  // the bounds may come in any order
@@ -76,14 +76,14 @@ struct CMath {
         std::swap(rhs, lhs);
     }
     static double Range(SeededRandom& random, double minValue, double maxValue);
-    static int RandomRange(int minValue, int maxValue);  // never gives the greater one
+    static int RandomRange(int minValue, int maxValue);  // excludes the greater one
     static float RandomRange(float minValue, float maxValue);
 };
 
 // An upright rectangle on the ground. Edges that touch overlap.
 class CBounds {
 public:
-    CVector Position, Pivot, Size;  // Pivot: from Position to the middle, for the test against another rectangle
+    CVector Position, Pivot, Size;  // Pivot: from Position to the centre, for tests against other rectangles
 
     CVector A() const { return Corner(-1, 1); }
     CVector B() const { return Corner(1, 1); }

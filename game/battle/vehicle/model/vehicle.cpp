@@ -29,7 +29,7 @@ void CVehicle::ChangeMove(EMoveType moveType) {
         case EMoveType::Sync: return PlayMoveSync({});
         case EMoveType::Respawn: return PlayRespawn();
         case EMoveType::Shield: return PlayMoveShield();
-        default: return;  // the others want to know whom, or where to
+        default: return;  // the others need arguments
     }
 }
 
@@ -48,7 +48,7 @@ bool CVehicle::IsToRetarget() const {
     return !Movement.IsPlay() || CVector::Angle(CVector::Normalize(LineA - LineB), Direction) >= 10;
 }
 
-// -- what it does by itself
+// -- normal modes
 
 void CVehicle::PlayAiming() {
     MoveType = EMoveType::Aiming;
@@ -106,7 +106,7 @@ void CVehicle::PlayRespawn() {
     };
 }
 
-void CVehicle::PlayMoveShield() {  // backs away, anew each second
+void CVehicle::PlayMoveShield() {  // backs away, in a new direction each second
     MoveType = EMoveType::Shield;
     StopMove();
     m_onUpdate = [this, timer = 1.0f](float deltaTime) mutable {
@@ -121,7 +121,7 @@ void CVehicle::PlayMoveShield() {  // backs away, anew each second
     };
 }
 
-// -- what others make it do
+// -- forced modes
 
 void CVehicle::PlayMoveTracking(CVehicle* vehicle) {
     constexpr float near = 60, distance = 50;
@@ -136,7 +136,7 @@ void CVehicle::PlayMoveTracking(CVehicle* vehicle) {
             moveTime = 0;
             return;
         }
-        if (moveTime <= 0) {  // it was there, and the other one has left
+        if (moveTime <= 0) {  // the target has moved away again
             from = Position;
             moveTime = away / float(RushSpeed);
             timer = 0;
@@ -179,7 +179,7 @@ void CVehicle::PlayMoveTo(CVector newPos, float moveTime, std::function<void()> 
     Tween(newPos, moveTime, std::move(callback));
 }
 
-// -- where it may go
+// -- limits
 
 bool CVehicle::IsPossibleRush(CVector targetPos, float angleRange) const {
     const CVector way = targetPos - Position;

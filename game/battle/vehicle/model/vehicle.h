@@ -1,11 +1,11 @@
-// A vehicle that drives, dodges, rushes and is thrown back on plain numbers, stepped by its caller:
+// A vehicle's driving, dodges, rushes and knockbacks, calculated without a World. The caller runs each step:
 //
-//     CVehicle one(ETeam::A);
-//     one.MoveLogic.Play(0.5f, 1);
-//     one.Position = one.MoveLogic.CurrentPosition();
-//     one.Direction = one.MoveLogic.DirectionOriginal();  // the caller's to keep up to date
-//     one.PlayMove();
-//     one.Update(remainingSeconds, delta);  // each tick
+//     CVehicle vehicle(ETeam::A);
+//     vehicle.MoveLogic.Play(0.5f, 1);
+//     vehicle.Position = vehicle.MoveLogic.CurrentPosition();
+//     vehicle.Direction = vehicle.MoveLogic.DirectionOriginal();  // the caller keeps it up to date
+//     vehicle.PlayMove();
+//     vehicle.Update(remainingSeconds, delta);  // each tick
 #pragma once
 #include "game/battle/vehicle/model/interpolation.h"
 #include "game/battle/vehicle/model/lane.h"
@@ -34,30 +34,30 @@ class CVehicle : public CBounds {
 public:
     CVehicleMoveLogic MoveLogic;
     CInterpolation Movement;
-    EMoveType MoveType = EMoveType::None;  // modes that hand over to the lane keep theirs
+    EMoveType MoveType = EMoveType::None;  // unchanged when a mode ends and PlayMove follows
     ETeam Team;
     CVector Direction, Velocity;
-    CVehicle* Target = nullptr;  // whom the caller has chosen to rush at
+    CVehicle* Target = nullptr;  // the target of a rush, chosen by the caller
     int32_t AvoidArea = 24, AvoidSpeed = 16;
     int32_t MovingCycle = 4900;  // milliseconds
     int32_t MovingSpeedMin = 10, MovingSpeedMax = 20, MovingArea = 30, RushSpeed = 24;
-    CVector LineA, LineB;  // along which it drives while aiming
+    CVector LineA, LineB;  // the line along which it drives while aiming
 
     explicit CVehicle(ETeam team);
-    CVehicle(const CVehicle&) = delete;  // the mode at work knows where it is
+    CVehicle(const CVehicle&) = delete;  // the active mode holds its address
     CVehicle& operator=(const CVehicle&) = delete;
 
     void Update(float totalTime, float deltaTime);
-    void UpdateSync(float deltaTime);  // instead, for one whose places are reported
+    void UpdateSync(float deltaTime);  // replaces Update for vehicles with reported positions
 
     void ChangeMove(EMoveType moveType);
     void PlayAiming();
     void PlayMove();
     void PlayMoveDodge(CVector other);
     void PlayMoveDodge_Hit();
-    void PlayMoveTracking(CVehicle* vehicle);  // the rush; the other one must outlive the mode, as in the next line
+    void PlayMoveTracking(CVehicle* vehicle);  // the rush; `vehicle` must outlive the mode, also below
     void PlayMoveDragging(CVehicle* vehicle);
-    void PlayMoveReturn(float moveTime);  // 0: as fast as a rush
+    void PlayMoveReturn(float moveTime);  // 0: at rush speed
     void PlayMoveKnockback(CVector direction, float distance);
     void PlayMoveSync(CVector newPos);
     void PlayMoveTo(CVector newPos, float moveTime, std::function<void()> callback);
@@ -69,8 +69,8 @@ public:
     bool IsPossibleRush(CVector targetPos, float angleRange) const;
     void SetDirection(CVector targetPos) { Direction = CVector::Direction(Position, targetPos); }
     void CalaculateClampLine(CVector direction);
-    CVector ClampDistance(CVector newPos) const;     // to the far edge as it is now
-    CVector ClampMaxDistance(CVector newPos) const;  // to that of the battle's beginning
+    CVector ClampDistance(CVector newPos) const;     // up to the current far edge
+    CVector ClampMaxDistance(CVector newPos) const;  // up to the far edge with 120 s left
     CVector FixedMoveX(CVector newPos) const;
     float CalculateMoveTime(CVector newPos, float speed) const {
         return float(CVector::Distance(newPos, Position)) / speed;
@@ -78,7 +78,7 @@ public:
 
 private:
     bool IsToRetarget() const;
-    void Drive(CVector to);  // at a speed of its own choice
+    void Drive(CVector to);  // at a random speed
     void Tween(CVector to, float seconds, std::function<void()> then);
     std::function<void()> BackToLane() {
         return [this] { PlayMove(); };

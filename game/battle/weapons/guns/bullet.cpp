@@ -19,20 +19,20 @@ void Bullet::OnFire(Vector3 direction) {
     const LayerMask reachable = m_ownPlayer ? MakeLayerMask(m_ownPlayer->Team) : 0;
     std::vector<Hit> hits;
     if (reachable) hits = Physics::CastAll(Probe::Point(muzzle), direction, 1e6f, reachable);
-    const Vector3 way = Settle(muzzle, direction, hits);
+    const Vector3 way = HitFirstTarget(muzzle, direction, hits);
     DrawLines(muzzle, direction, hits);
     SendTracers(muzzle, way);
     Host()->DestroyAfter(m_isHitAndRemove && m_isCollision ? 0 : 3);
 }
 
-// Marks on the way are told, and let it through.
-Vector3 Bullet::Settle(Vector3 from, Vector3 direction, const std::vector<Hit>& hits) {
+// Bombs on players are hit, too, but don't stop the shot.
+Vector3 Bullet::HitFirstTarget(Vector3 from, Vector3 direction, const std::vector<Hit>& hits) {
     for (const Hit& hit : hits) {
         if (!hit.collider) continue;
         _position(hit.point);
         const CollisionType kind = FindType(*hit.collider);
         if (kind == CollisionType::Trigger) {
-            if (const Ref<Weaken> mark = hit.collider->Host()->Above<Weaken>()) mark->Hit(*this);
+            if (const Ref<Weaken> bomb = hit.collider->Host()->Above<Weaken>()) bomb->Hit(*this);
             continue;
         }
         m_isCollision = true;
@@ -42,12 +42,12 @@ Vector3 Bullet::Settle(Vector3 from, Vector3 direction, const std::vector<Hit>& 
     return direction;
 }
 
-void Bullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
-    StickTo(met);
-    if (IsLandOrOther(met, kind)) return;
-    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
-    CalculateDamage(met, kind, hit);
-    OnDamage(kind, met, hit);
+void Bullet::TriggerEnterImpl(Collider& other, CollisionType kind) {
+    StickTo(other);
+    if (IsLandOrOther(other, kind)) return;
+    Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
+    CalculateDamage(other, kind, hit);
+    OnDamage(kind, other, hit);
 }
 
 void Bullet::DrawLines(Vector3 from, Vector3 direction, const std::vector<Hit>& hits) {
@@ -69,7 +69,7 @@ void Bullet::SendTracers(Vector3 from, Vector3 direction) {
         tracer->SetIsMy(true).SetOwnPlayer(battle ? battle->Player : nullptr).SetTeam(Team::USER).SetPosion(from);
         tracer->force = row.Force;
         tracer->gap = row.Gap;
-        FireAlike(tracer, Normalized(direction));
+        FirePart(tracer, Normalized(direction));
     }
 }
 
@@ -81,12 +81,12 @@ void Tracer::OnFire(Vector3 direction) {
 
 // -- the line
 
-// What comes at the viewer ends before his lens, or it would fill the view for a moment.
-static Vector3 EndBeforeLens(Vector3 start, Vector3 end) {
+// Lines toward the viewer end in front of the camera. Otherwise they would fill the view for a moment.
+static Vector3 EndBeforeCamera(Vector3 start, Vector3 end) {
     constexpr float NEAREST = 15;
-    const Ref<Camera> lens = Camera::Main();
-    if (!lens) return end;
-    const auto ahead = [&](Vector3 at) { return dot(at - lens->Host()->Position(), lens->Host()->Forward()); };
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera) return end;
+    const auto ahead = [&](Vector3 at) { return dot(at - camera->Host()->Position(), camera->Host()->Forward()); };
     const float from = ahead(start), to = ahead(end);
     return from > NEAREST && to < NEAREST ? Lerp(end, start, (NEAREST - to) / (from - to)) : end;
 }
@@ -95,7 +95,7 @@ void HitScan::Init(Vector3 start, Vector3 direction, const Hit& hit) {
     SetActive(true);
     _position(start);
     m_start = start;
-    m_end = EndBeforeLens(start, hit.point == Vector3(0) ? start + direction * 10000.f : hit.point);
+    m_end = EndBeforeCamera(start, hit.point == Vector3(0) ? start + direction * 10000.f : hit.point);
     m_direction = 0;
     DrawLine();
     const Ref<ClipPlayer> player = _animation();

@@ -1,4 +1,4 @@
-// What guns shoot. A bullet does not fly: one ray settles the whole shot at once. Lines and tracers only show it.
+// The bullets of guns. A bullet does not fly: one ray finds its target at once. Lines and tracers only show its path.
 #pragma once
 #include <vector>
 
@@ -6,9 +6,9 @@
 
 class ClipPlayer;
 
-class Tracer : public Projectile {  // strikes nothing
+class Tracer : public Projectile {  // hits nothing
 public:
-    float force = CommonDefine::ARROW_FORCE, gap = 10;  // how far ahead of the muzzle it begins
+    float force = CommonDefine::ARROW_FORCE, gap = 10;  // gap: distance from the muzzle to its start
     FIELDS(force, gap)
 
 protected:
@@ -30,15 +30,15 @@ public:
 
 protected:
     void OnFire(Vector3 direction) override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    Vector3 Settle(Vector3 from, Vector3 direction, const std::vector<Hit>& hits);  // where the shot went
+    Vector3 HitFirstTarget(Vector3 from, Vector3 direction, const std::vector<Hit>& hits);  // returns the shot's path
     void DrawLines(Vector3 from, Vector3 direction, const std::vector<Hit>& hits);
     void SendTracers(Vector3 from, Vector3 direction);
 };
 
-// A line that shoots out of the muzzle, drifts off and is gone with its first clip.
+// A line that grows out of the muzzle, drifts off and disappears at the end of its clip.
 class HitScan : public MonoBehaviourObject {
 public:
     Ref<LineRenderer> line;
@@ -50,6 +50,6 @@ protected:
 
 private:
     void DrawLine();
-    float m_direction = 0;  // how much of it is drawn
+    float m_direction = 0;  // length that is drawn
     Vector3 m_start{0, 0, 0}, m_end{0, 0, 0};
 };

@@ -36,7 +36,7 @@ void FlameThrower::ShowOil(bool on) const {
 
 // -- the cycle
 
-void FlameThrower::Preparing(float seconds) { RestOrReload(seconds); }
+void FlameThrower::Preparing(float seconds) { IdleOrReload(seconds); }
 
 void FlameThrower::Idle() {
     Launcher::Idle();
@@ -73,9 +73,9 @@ void FlameThrower::Drawn() {
 }
 
 void FlameThrower::UpdatePull() {
-    if (!SpendHeld()) return;
+    if (!UseAmmoWhileHeld()) return;
     const Ref<GameManager> battle = Battle();
-    if (m_load.magazine == 0 && battle) battle->Shoot();  // as if the thumb had let go
+    if (m_load.magazine == 0 && battle) battle->Shoot();  // as if the touch had ended
 }
 
 void FlameThrower::StopStream() {
@@ -134,7 +134,7 @@ void FlameThrower::OnFrame() {
     frontBurnMaterial->values.Set("_TintColor", Color{0.5f, 0.5f, 0.5f, 0.588f * m_frontBurnValue});
 }
 
-// -- in others' hands
+// -- third person
 
 void FlameThrower::NpcAim() {
     Show(m_shotParticle);
@@ -146,7 +146,7 @@ void FlameThrower::NpcFire() {
     StopSound(State::SHOOTWAIT);
 }
 
-// The stream ends when nobody has told of it for a while.
+// The stream ends HoldLifeTime after the last message about it.
 void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirst) {
     if (isFirst) {
         rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
@@ -155,8 +155,8 @@ void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirst) {
     HoldTimer = float(WorldClock().now) + HoldLifeTime;
 }
 
-void FlameThrower::Soil(NetworkPlayer&, bool, Vector3 at) const {
-    constexpr float BURNING = 5;  // seconds that flames lick there
+void FlameThrower::ShowStain(NetworkPlayer&, bool, Vector3 at) const {
+    constexpr float BURNING = 5;  // seconds that the flames stay
     ObjectPoolExtensions::Recycle_GameObject_Self(ObjectPoolManager::Get("Hit_Fire", {}, at, Quaternion(1, 0, 0, 0)),
                                                   BURNING);
 }

@@ -1,4 +1,4 @@
-// A stream of fire for as long as the thumb holds and there is fuel.
+// A stream of fire that lasts as long as the touch, if there is enough fuel.
 #pragma once
 #include <map>
 #include <vector>
@@ -6,16 +6,16 @@
 #include "game/battle/weapons/guns/guns.h"
 #include "game/battle/weapons/projectile.h"
 
-// The box that the stream fills. Whoever is inside burns at once, and again after each delay, unless somebody nearer
-// stands in front of him.
+// The box that the stream fills. Enemies inside burn at once, and again after each delay, unless a nearer enemy covers
+// them.
 class Flame : public Projectile {
 public:
     static constexpr float REACH = 400;
 
     struct PlayerData {
         Ref<NetworkPlayer> Player;
-        std::vector<Ref<Object>> ObjectList;  // his parts that are inside
-        float Time = 0;                       // seconds since he was burnt
+        std::vector<Ref<Object>> ObjectList;  // the player's objects that are inside
+        float Time = 0;                       // seconds since the last damage
         bool IsActive() const;
     };
     Ref<BoxCollider> m_boxCollider;
@@ -25,8 +25,8 @@ public:
     void Play(int baseDamage, int weaponLevel, int serverWeaponID);
     void Stop();
 
-    void OnTriggerEnter(Collider& met) override;
-    void OnTriggerExit(Collider& met) override;
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
 
 protected:
     void OnFrame() override;
@@ -34,27 +34,27 @@ protected:
     void TriggerEnterImpl(Collider&, CollisionType) override {}
 
 private:
-    Routine Kindle();
-    Routine Quench();
-    void Fill(float from, float to) const;
-    void Forget();
-    bool IsCovered(const PlayerData& one) const;
+    Routine GrowBox();
+    Routine ShrinkBox();
+    void SetBox(float from, float to) const;
+    void ClearTargets();
+    bool IsCovered(const PlayerData& target) const;
     void Burn(const Ref<NetworkPlayer>& victim);
     Vector3 EffectPlace(const Ref<NetworkPlayer>& victim) const;
 
     std::map<int64_t, PlayerData> m_dataList;
-    std::vector<Ref<Object>> m_marks;  // bombs inside: they add to the damage
+    std::vector<Ref<Object>> m_bombs;  // bombs inside; they increase the damage
 };
 
 class FlameThrower : public Gun {
 public:
     Ref<Object> m_idleEffect;                         // the pilot light
-    Ref<ParticleSystem> m_shotParticle, m_shotFirst;  // the stream, and how it begins
+    Ref<ParticleSystem> m_shotParticle, m_shotFirst;  // the stream, and the effect of its start
     Ref<Flame> m_flame;
     Ref<MeshRenderer> frontBurn;  // glows while it burns
     FIELDS(m_idleEffect, m_shotParticle, m_shotFirst, m_flame, frontBurn)
 
-    float OilRage() const;  // how full it is, 0 to 1
+    float OilRage() const;  // fuel that is left, 0 to 1
     void Preparing(float seconds) override;
     void Idle() override;
     void OnPull() override;
@@ -72,7 +72,7 @@ public:
     void ShowAiming(CharacterObject& rider, bool isFirst) override;
     void SetRotation(Vector3 angles) override;
     bool IsLiquid() const override { return true; }
-    void Soil(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
+    void ShowStain(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
 
 protected:
     void OnWake() override;

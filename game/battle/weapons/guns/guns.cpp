@@ -20,20 +20,20 @@ using namespace CommonDefine;
 void Gun::ShowFlash(bool on) const {
     if (m_effectList.empty()) return;
     Utility::SetActive(m_effectList[0], on);
-    // Other players' guns show their effects when they are taken up. That alone is no shot.
+    // Other players' guns activate their effects when they are selected. That must not look like a shot.
     const Ref<ParticleSystem> flash = m_effectList[0]->Get<ParticleSystem>();
     if (on && flash && !flash->playOnShow) flash->Play();
 }
 
 void Gun::NpcFire() {
     Weapon::NpcFire();
-    ShowFlash(false);  // shows from its beginning
+    ShowFlash(false);  // restarts the effect
     ShowFlash(true);
 }
 
 void Gun::FireBullet(Vector3 direction, RemovedByHit isRemovedByHit) {
-    if (!Lens()) return;
-    const Ref<Projectile> bullet = NewShot(m_aimCenter ? m_aimCenter->Position() : Lens()->Position());
+    if (!CamTrans()) return;
+    const Ref<Projectile> bullet = NewShot(m_aimCenter ? m_aimCenter->Position() : CamTrans()->Position());
     if (!bullet) return;
     bullet->SetHitAndRemove(isRemovedByHit);
     Launch(bullet, direction);
@@ -55,7 +55,7 @@ float Gun::GetDamageDelay() {
     return m_damageDelay * 0.001f;
 }
 
-bool Gun::SpendHeld() {
+bool Gun::UseAmmoWhileHeld() {
     if (m_state != State::SHOOTWAIT) return false;
     m_damageDelayTime += WorldClock().delta;
     const float delay = GetDamageDelay();
@@ -66,14 +66,14 @@ bool Gun::SpendHeld() {
     return true;
 }
 
-void Gun::RestOrReload(float seconds) {
+void Gun::IdleOrReload(float seconds) {
     if (UsingMagazine() > 0 || m_load.full > 0) return Weapon::Preparing(seconds);
     DelayState(seconds, [this] { OnReload(); });
 }
 
 // -- revolver
 
-void Revolver::Preparing(float seconds) { RestOrReload(seconds); }
+void Revolver::Preparing(float seconds) { IdleOrReload(seconds); }
 
 void Revolver::Idle() {
     ShowShell(false);
@@ -168,8 +168,8 @@ Vector3 ShotGun::Shoot() {
     if (const Ref<CameraManager> view = View()) view->Shake();
     ShowShell(true);
     if (Row())
-        for (int i = 0; i < Row()->ShootingCount && Lens(); ++i) {
-            const Ref<Object> muzzle = m_aimCenter ? m_aimCenter : Lens();
+        for (int i = 0; i < Row()->ShootingCount && CamTrans(); ++i) {
+            const Ref<Object> muzzle = m_aimCenter ? m_aimCenter : CamTrans();
             FireBullet(Scatter(muzzle->Forward(), muzzle, 40), REMOVED_BY_HIT);
         }
     --m_load.uses;

@@ -1,4 +1,4 @@
-// Guns that settle a shot with one bullet.
+// Guns that shoot bullets.
 #pragma once
 #include "core/flag.h"
 #include "game/battle/weapons/launcher.h"
@@ -7,21 +7,21 @@ class ParticleSystem;
 
 class Gun : public Launcher {
 public:
-    float GetDamageDelay();  // seconds between two bullets, or bites of a flame, while the thumb holds
+    float GetDamageDelay();  // seconds between two bullets, or flame damages, during the touch
     void NpcFire() override;
 
 protected:
     using RemovedByHit = Flag<struct RemovedByHitTag>;
     static constexpr RemovedByHit REMOVED_BY_HIT = true;
     void FireBullet(Vector3 direction, RemovedByHit isRemovedByHit = false);         // from the muzzle
-    static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // of a degree to each side
+    static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // degrees / 10 to each side
     void ShowFlash(bool on) const;                                                   // the first object of m_effectList
-    void RestOrReload(float seconds);                                                // after that time
-    bool SpendHeld();         // each frame while the thumb holds: true when one more has left the magazine
-    float m_damageDelay = 0;  // milliseconds, as last known
+    void IdleOrReload(float seconds);                                                // after `seconds`
+    bool UseAmmoWhileHeld();  // each frame of the touch; true when it has used one shot
+    float m_damageDelay = 0;  // milliseconds, last known value
 
 private:
-    float m_damageDelayTime = 0;  // seconds since the last one that was held
+    float m_damageDelayTime = 0;  // seconds since the last shot of the touch
 };
 
 class Revolver : public Gun {  // quick, with a magazine
@@ -36,7 +36,7 @@ public:
     bool IsImmediateShowCrossHair() const override { return true; }
 };
 
-class Rifle : public Gun {  // with a scope; loads anew after each shot
+class Rifle : public Gun {  // with a scope; reloads after each shot
 public:
     Ref<ParticleSystem> m_reloadEffect;
     FIELDS(m_reloadEffect)
@@ -46,7 +46,7 @@ public:
     void Reloading(float seconds) override;
     void ActiveWeapon() override { hasScope = true; }
     void DeactiveWeapon() override;
-    bool IsLocked() const override;  // nobody changes weapons with an eye at the scope
+    bool IsLocked() const override;  // no weapon change while the scope is in use
 
 protected:
     void Drawn() override { m_state = State::SHOOTWAIT; }

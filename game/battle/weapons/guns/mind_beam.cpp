@@ -31,43 +31,43 @@ void MindBeam::SetShootTrans2(const Ref<Object>& behind) {
 
 // -- contact
 
-void MindBeam::TriggerEnterImpl(Collider& met, CollisionType) {
+void MindBeam::TriggerEnterImpl(Collider& other, CollisionType) {
     Stop("remove");
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
-    m_colliderTrans = met.Host();
-    const std::string& name = met.Host()->name;
+    m_colliderTrans = other.Host();
+    const std::string& name = other.Host()->name;
     const auto isCalled = [&](std::string_view word) { return name.find(word) != name.npos; };
     const LayerMask riders = Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Player", "ShieldEnemy"});
     if (isCalled("dis")) {
         if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
-            battle->EffectHitLand(met.ClosestPoint(_position()), GetMapMaterialEffectType(met.Host()->tag));
+            battle->EffectHitLand(other.ClosestPoint(_position()), GetMapMaterialEffectType(other.Host()->tag));
         Host()->Destroy();
-    } else if (isCalled("tire") || isCalled("car") || (riders >> met.Host()->Layer() & 1)) {
-        Fasten(met);
+    } else if (isCalled("tire") || isCalled("car") || (riders >> other.Host()->Layer() & 1)) {
+        Fasten(other);
     } else {
         Host()->Destroy();
     }
 }
 
-void MindBeam::Fasten(Collider& met) {
-    const Vector3 at = met.ClosestPoint(_position());
-    const Ref<NetworkPlayer> victim = GetPlayer(met.Host());
+void MindBeam::Fasten(Collider& other) {
+    const Vector3 at = other.ClosestPoint(_position());
+    const Ref<NetworkPlayer> victim = GetPlayer(other.Host());
     if (IsOwn() && !victim) return Host()->Destroy();
     m_isFastened = true;
-    Host()->SetParent(met.Host());
-    if (m_isSendProtocol && victim) Strike(victim, at);
+    Host()->SetParent(other.Host());
+    if (m_isSendProtocol && victim) HitPlayer(victim, at);
     if (!Host()) return;
     Host()->DestroyAfter(6);
     PlayGrip();
 }
 
-void MindBeam::Strike(const Ref<NetworkPlayer>& victim, Vector3 at) {
+void MindBeam::HitPlayer(const Ref<NetworkPlayer>& victim, Vector3 at) {
     Damage hit = CreateDamage(victim);
     hit.isChar = true;
     hit.effectPos = at;
     hit.damageParts = victim->IsShield ? eDamageParts::SHIELD : eDamageParts::CHAR_BODY;
-    Splash::Tell(hit);
+    Splash::ApplyHit(hit);
 }
 
 void MindBeam::PlayGrip() {
@@ -80,13 +80,14 @@ void MindBeam::PlayGrip() {
                                                 AudioMixerType::Background);
 }
 
-// -- the tie
+// -- the link
 
 void MindBeam::OnLate() {
     if (m_harpoonLine && LineRootTrans) {
         const Vector3 head = m_harpoonLine->Host()->Position(), root = LineRootTrans->Position();
         m_harpoonLine->SetPoint(0, head);
-        m_harpoonLine->SetPoint(1, LineRootTrans2 ? root : (head + root) * 0.5f);  // it thins out evenly
+        m_harpoonLine->SetPoint(
+            1, LineRootTrans2 ? root : (head + root) * 0.5f);  // the middle: the line gets thinner evenly
         m_harpoonLine->SetPoint(2, LineRootTrans2 ? LineRootTrans2->Position() : root);
         if (!m_isMy && m_isFastened) _localPosition({0, -3, 10});
     }

@@ -1,10 +1,10 @@
-// A beam that fastens itself to whom it strikes, and ties him to its shooter for some seconds.
+// A beam that attaches to the player it hits, and links this player to the shooter for some seconds.
 #pragma once
 #include "game/battle/weapons/projectile.h"
 
 class MindBeam : public Projectile {
 public:
-    bool m_isOnlyPosLink = false;  // it sits where the struck part is
+    bool m_isOnlyPosLink = false;  // it follows the position of the hit object
     Ref<LineRenderer> m_harpoonLine;
     Ref<AudioClip> m_audioPull, m_audioSmash;
     FIELDS(m_isOnlyPosLink, m_harpoonLine, m_audioPull, m_audioSmash)
@@ -16,12 +16,12 @@ public:
 
 protected:
     void OnFire(Vector3 direction) override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
     void OnLate() override;
 
 private:
-    void Fasten(Collider& met);
-    void Strike(const Ref<NetworkPlayer>& victim, Vector3 at);
+    void Fasten(Collider& other);
+    void HitPlayer(const Ref<NetworkPlayer>& victim, Vector3 at);
     void PlayGrip();
     bool IsOwn() const;
     Ref<Object> m_colliderTrans, LineRootTrans, LineRootTrans2;

@@ -21,7 +21,7 @@ void MiniGun::DeactiveWeapon() {
 void MiniGun::Ready() {
     TurnView();
     m_state = State::READY;
-    RestOrReload(PlayAnim(State::READY));
+    IdleOrReload(PlayAnim(State::READY));
 }
 
 void MiniGun::Idle() {
@@ -41,8 +41,8 @@ void MiniGun::Drawn() {
 }
 
 void MiniGun::UpdatePull() {
-    if (!SpendHeld()) return;
-    if (Lens()) FireBullet(Scatter(Aim(), m_aimCenter ? m_aimCenter : Lens(), 20), REMOVED_BY_HIT);
+    if (!UseAmmoWhileHeld()) return;
+    if (CamTrans()) FireBullet(Scatter(Aim(), m_aimCenter ? m_aimCenter : CamTrans(), 20), REMOVED_BY_HIT);
     if (m_load.magazine > 0) return;
     ActiveShootEffect(false);
     ActiveSmokeEffect(true);
@@ -88,9 +88,9 @@ void MiniGun::Cancel() {
 }
 
 void MiniGun::ActiveShootEffect(bool on) const {
-    for (const Ref<ParticleSystem>& one : shootEffect) {
-        if (one && on) one->Play();
-        if (one && !on) one->Stop();
+    for (const Ref<ParticleSystem>& effect : shootEffect) {
+        if (effect && on) effect->Play();
+        if (effect && !on) effect->Stop();
     }
 }
 
@@ -101,10 +101,10 @@ void MiniGun::ActiveSmokeEffect(bool on) {
 }
 
 void MiniGun::NpcAim() {
-    for (const Ref<ParticleSystem>& one : {eff3rdFire, eff3rdCartridge}) {
-        if (!one) continue;
-        one->Stop();  // one that still runs would end before the next word of him
-        one->Play();
+    for (const Ref<ParticleSystem>& effect : {eff3rdFire, eff3rdCartridge}) {
+        if (!effect) continue;
+        effect->Stop();  // restarts: a running one would end before the next message
+        effect->Play();
     }
 }
 

@@ -1,4 +1,4 @@
-// Spins up, then fires for as long as the thumb holds.
+// Spins up, then fires as long as the touch lasts.
 #pragma once
 #include "game/battle/weapons/guns/guns.h"
 
@@ -6,7 +6,7 @@ class MiniGun : public Gun {
 public:
     std::vector<Ref<ParticleSystem>> shootEffect;  // at the muzzle, while the barrels turn
     Ref<Object> smokeEffect;
-    Ref<ParticleSystem> eff3rdFire, eff3rdCartridge;  // in others' hands
+    Ref<ParticleSystem> eff3rdFire, eff3rdCartridge;  // in third person
     FIELDS(shootEffect, smokeEffect, eff3rdFire, eff3rdCartridge)
 
     void OnPull() override { Pull(); }

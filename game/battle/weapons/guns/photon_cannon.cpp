@@ -66,12 +66,12 @@ Vector3 PhotonCannon::Shoot() {
     ZoomOut();
     VibratorManager::PlayImpactLight();
     m_state = State::SHOOT;
-    const Ref<Object> lens = Lens();
-    const Ref<Arm> hand = Hand();
-    if (const Ref<Projectile> shot = lens && hand ? NewShot(lens->Position() - Vector3(0, 2, 0)) : nullptr) {
+    const Ref<Object> camera = CamTrans();
+    const Ref<Arm> arm = GetArm();
+    if (const Ref<Projectile> shot = camera && arm ? NewShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
         const int32_t attack = CommonDefine::BoostedPart(BaseDamage(), FindEquip(Player(), serverWeaponID));
         m_photonDamage = std::max(1, int(Charge() * float(attack)));
-        shot->SetShootTrans(hand->m_dummyAxeTrans);
+        shot->SetShootTrans(arm->m_dummyAxeTrans);
         shot->SetHitAndRemove(true).SetHitCallback([self = Ref<PhotonCannon>(this)](CollisionType kind, int) {
             if (self) self->OnHit(kind);
         });
@@ -88,7 +88,7 @@ void PhotonCannon::PostFire(float delay, RandomClip, Done done) {
     PlaySound(State::SHOOT);
     const bool isFull = b_pullMax;
     if (isFull)
-        m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;  // put away at once, it reloads
+        m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;  // reloads even if put away at once
     const float seconds = PlayAnim(m_delayTime >= m_maxDelay ? State::SHOOTCRITICAL : State::SHOOT);
     if (--m_load.magazine <= 0) --m_load.uses;
     DelayState(seconds, [this, delay, isFull, done = std::move(done)] {
@@ -115,7 +115,7 @@ void PhotonCannon::HidePhoton() const {
 
 void PhotonCannon::NpcAim() {
     HidePhoton();
-    Utility::SetActive(photon, true);  // begins to grow again
+    Utility::SetActive(photon, true);  // restarts its growth
 }
 
 void PhotonCannon::NpcFire() {

@@ -1,13 +1,13 @@
-// Charges while the thumb holds: the longer, the larger and stronger its shot.
+// Charges during the touch. The longer it lasts, the larger and stronger the shot.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
 
 class PhotonCannon : public Launcher {
 public:
-    Ref<Object> cannonBody, objEffect;  // what turns while it charges; what shows while it rests
-    Ref<Object> photon, pipe;           // the ball in others' hands; shown while it is held
-    Ref<AudioClip> audioStateMax;       // it can't charge any further
+    Ref<Object> cannonBody, objEffect;  // turns while it charges; shown while idle
+    Ref<Object> photon, pipe;           // the ball in third person; shown while it is selected
+    Ref<AudioClip> audioStateMax;       // played when it is fully charged
     FIELDS(cannonBody, objEffect, photon, pipe, audioStateMax)
 
     int32_t PhotonBaseDamage() const override { return m_photonDamage; }
@@ -34,7 +34,7 @@ private:
     float Charge() const;  // 0 to 1
     void OnHit(CollisionType kind);
     void HidePhoton() const;
-    float m_delayTime = 0, m_maxDelay = 0;  // seconds charged, and in all
+    float m_delayTime = 0, m_maxDelay = 0;  // seconds charged so far, and at most
     bool b_pullMax = false;
     int32_t m_photonDamage = 0;
 };

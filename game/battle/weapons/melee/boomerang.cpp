@@ -9,8 +9,8 @@ using namespace CommonDefine;
 
 Vector3 Boomerang::Shoot() {
     m_state = State::SHOOT;
-    if (const Ref<Object> lens = Lens())
-        if (const Ref<Projectile> shot = NewShot(lens->Position() - Vector3(0, 2, 0))) Launch(shot, Aim());
+    if (const Ref<Object> camera = CamTrans())
+        if (const Ref<Projectile> shot = NewShot(camera->Position() - Vector3(0, 2, 0))) Launch(shot, Aim());
     PostFire();
     return Aim();
 }
@@ -26,6 +26,6 @@ void Boomerang::Reload() {
 }
 
 void BoomerangBullet::TriggerEnterImpl(Collider&, CollisionType) {
-    Utility::SetActive(hitEffect, false);  // shows from its beginning
+    Utility::SetActive(hitEffect, false);  // restarts the effect
     Start(After(0, [this] { Utility::SetActive(hitEffect, true); }));
 }

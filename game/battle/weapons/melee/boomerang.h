@@ -1,4 +1,4 @@
-// A boomerang flies as its template makes it fly, and hurts nobody.
+// A boomerang. Its template controls the flight, and it does no damage.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
@@ -17,5 +17,5 @@ public:
     FIELDS(hitEffect)
 
 protected:
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 };

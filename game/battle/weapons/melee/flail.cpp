@@ -17,7 +17,7 @@ using namespace CommonDefine;
 void Flail::Idle() {
     if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
     StopAll();
-    StopSound(State::PULL);  // it whirls in a loop
+    StopSound(State::PULL);  // this sound loops
     ActiveWindEffect(false);
     Utility::SetActive(headEffect, false);
     Launcher::Idle();
@@ -64,8 +64,8 @@ Vector3 Flail::Shoot() {
 void Flail::Reloading(float seconds) {
     DelayState(seconds, [this] {
         Utility::SetActive(headEffect, false);
-        const Ref<InputController> thumb = InputController::Instance_noneCreate();
-        if (thumb && thumb->IsPressed())
+        const Ref<InputController> input = InputController::Instance_noneCreate();
+        if (input && input->IsPressed())
             OnPull();
         else
             Idle();
@@ -84,22 +84,22 @@ void Flail::DeactiveWeapon() {
 }
 
 void Flail::ActiveWindEffect(bool on) const {
-    for (const Ref<ParticleSystem>& one : windEffectList) {
-        if (one && on) one->Play();
-        if (one && !on) one->Stop();
+    for (const Ref<ParticleSystem>& effect : windEffectList) {
+        if (effect && on) effect->Play();
+        if (effect && !on) effect->Stop();
     }
 }
 
 void Flail::CreateProjectile() {
-    const Ref<Object> lens = Lens();
-    const Ref<Projectile> blow = lens ? NewShot(lens->Position()) : Ref<Projectile>();
-    if (!blow) return;
-    if (const Ref<SplashMelee> wide = blow.As<SplashMelee>(); wide && m_rows.weapon)
+    const Ref<Object> camera = CamTrans();
+    const Ref<Projectile> swing = camera ? NewShot(camera->Position()) : Ref<Projectile>();
+    if (!swing) return;
+    if (const Ref<SplashMelee> wide = swing.As<SplashMelee>(); wide && m_rows.weapon)
         wide->splash = float(m_rows.weapon->DamageRange);
-    Launch(blow, Aim());
+    Launch(swing, Aim());
 }
 
-// -- in others' hands
+// -- third person
 
 void Flail::AttachWeapon() {
     const Ref<Object> hand = Host()->Children().empty() ? nullptr : Utility::FindParentByName(Host(), "Bip002 L Hand");
@@ -131,7 +131,7 @@ void Flail::NpcFire() {
     PlaySound(State::RELOAD);
 }
 
-// -- the blow
+// -- the hit
 
 void SplashMelee::OnFire(Vector3 direction) {
     if (direction != Vector3(0)) Host()->SetForward(direction);
@@ -142,7 +142,7 @@ void SplashMelee::OnFire(Vector3 direction) {
         if (!victim || distance(victim->_position(), _position()) >= splash) continue;
         Damage hit = CreateDamage(victim);
         hit.effectPos = victim->_position() + Vector3(0, 20, 0);
-        Splash::Deliver(hit);
+        Splash::ApplyBlastHit(hit);
     }
     for (const Ref<SupplyBox>& box : std::vector(battle->GetSupplyBoxes()))
         if (box && box->_activeInHierarchy() && box->IsEnabled() && distance(box->finishPosition, _position()) < splash)

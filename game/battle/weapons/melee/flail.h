@@ -1,4 +1,4 @@
-// A flail spins while the thumb holds, and reaches all around.
+// A flail that spins during the touch and hits all around.
 #pragma once
 #include <vector>
 
@@ -35,12 +35,12 @@ private:
     void ActiveWindEffect(bool on) const;
     void CreateProjectile();
     void PlayFromStart(const char* clip) const;
-    float m_time = 0, m_shootWaitMaxTime = 0;  // of one turn
+    float m_time = 0, m_shootWaitMaxTime = 0;  // seconds of one turn
 };
 
 class SplashMelee : public Projectile {
 public:
-    float splash = 0;  // how far it reaches
+    float splash = 0;  // its range
     Ref<AudioClip> m_axeHit, m_axeSwing;
     FIELDS(splash, m_axeHit, m_axeSwing)
 

@@ -74,34 +74,34 @@ void Harpoon::OnLate() {
     if (m_fireTime < 0) Clear();
 }
 
-void Harpoon::TriggerEnterImpl(Collider& met, CollisionType kind) {
+void Harpoon::TriggerEnterImpl(Collider& other, CollisionType kind) {
     m_fireTime = -1;
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
-    if (IsLandOrOther(met, kind)) return Clear();
-    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
-    if (!hit.Victim) return StrikeCrate(met, kind, hit);
-    CalculateDamage(met, kind, hit);
-    HangOn(met, hit);
+    if (IsLandOrOther(other, kind)) return Clear();
+    Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
+    if (!hit.Victim) return HitCrate(other, kind, hit);
+    CalculateDamage(other, kind, hit);
+    AttachTo(other, hit);
 
     const auto pull = GetWeaponEffectValue(int32_t(m_weaponType), m_weaponLevel, EEffectType::InPull);
     m_pullTime = pull ? float(pull->Duration) * 0.001f : 0;
     if (hit.isSendProtocol && m_ownPlayer && m_ownPlayer->IsMy() && pull)
-        Pull(met, kind, hit);
+        Pull(other, kind, hit);
     else
         Host()->DestroyAfter(m_pullTime);
 }
 
-void Harpoon::StrikeCrate(Collider& met, CollisionType kind, const Damage& hit) {
+void Harpoon::HitCrate(Collider& other, CollisionType kind, const Damage& hit) {
     if (kind == CollisionType::SupplyBox) {
         if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectHitCar(hit.effectPos);
-        OnDamage(kind, met, hit);
+        OnDamage(kind, other, hit);
     }
     Clear();
 }
 
-// To the rider where it struck him; else to the body of his vehicle, whatever part flies off.
-void Harpoon::HangOn(Collider& met, const Damage& hit) {
+// Attaches to the hit part of the rider, else to the vehicle's body, since other parts can break off.
+void Harpoon::AttachTo(Collider& other, const Damage& hit) {
     const Ref<CharacterObject> rider = hit.Victim->Character;
     const bool isHead = hit.damageParts == eDamageParts::CHAR_HEAD;
     if (const Ref<Object> part = rider && hit.isChar ? (isHead ? rider->HeadObject : rider->BodyObject) : nullptr) {
@@ -114,15 +114,15 @@ void Harpoon::HangOn(Collider& met, const Damage& hit) {
         Host()->SetParent(body->Host());
         return _position(at);
     }
-    Host()->SetParent(vehicle && vehicle->IsParts(met.Host()) ? hit.Victim->Host() : met.Host());
+    Host()->SetParent(vehicle && vehicle->IsParts(other.Host()) ? hit.Victim->Host() : other.Host());
 }
 
-void Harpoon::Pull(Collider& met, CollisionType kind, Damage hit) {
+void Harpoon::Pull(Collider& other, CollisionType kind, Damage hit) {
     hit.weaponType = eWeaponType::HARPOON;
     const Ref<NetworkPlayer> victim = hit.Victim;
     const bool isHeld =
         !victim->IsShield && !victim->IsInvincibility() && !victim->IsRunning && victim->State() != eState::PULL;
-    OnDamage(kind, met, hit);
+    OnDamage(kind, other, hit);
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectHitCar(hit.effectPos);
     PlayOnce(m_audioSmash);
     if (!isHeld) return Host()->DestroyAfter(0.5f);
@@ -135,7 +135,7 @@ void Harpoon::Pull(Collider& met, CollisionType kind, Damage hit) {
 void Harpoon::UpdatePull() {
     if (m_audioSource && !m_audioSource->IsPlaying()) PlayOnce(m_audioPull);
     m_pullTime -= WorldClock().delta;
-    const auto isOut = [](const Ref<NetworkPlayer>& one) { return !one || one->IsRunning || one->IsDeath; };
+    const auto isOut = [](const Ref<NetworkPlayer>& player) { return !player || player->IsRunning || player->IsDeath; };
     if (m_pullTime > 0 && !isOut(m_victim) && !isOut(m_ownPlayer)) return;
     if (m_audioSource) m_audioSource->Stop();
     Clear();

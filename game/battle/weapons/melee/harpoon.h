@@ -1,4 +1,4 @@
-// A bow whose bolt stays on its rope. Whom it strikes is pulled over, when the server says so; this shows it.
+// A bow whose bolt stays on its rope. The server decides whether the player it hits is pulled; this code shows it.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
@@ -30,21 +30,21 @@ public:
 protected:
     void OnFire(Vector3 direction) override;
     void OnLate() override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    void StrikeCrate(Collider& met, CollisionType kind, const CommonDefine::Damage& hit);
-    void HangOn(Collider& met, const CommonDefine::Damage& hit);
-    void Pull(Collider& met, CollisionType kind, CommonDefine::Damage hit);
+    void HitCrate(Collider& other, CollisionType kind, const CommonDefine::Damage& hit);
+    void AttachTo(Collider& other, const CommonDefine::Damage& hit);
+    void Pull(Collider& other, CollisionType kind, CommonDefine::Damage hit);
     void UpdatePull();
     void PlayOnce(const Ref<AudioClip>& clip) const;
     Ref<Object> LineRootTrans;    // the bow's end of the rope
-    Ref<NetworkPlayer> m_victim;  // while he is pulled
-    float m_fireTime = -1;        // seconds until it has missed; below 0: nobody counts
+    Ref<NetworkPlayer> m_victim;  // while being pulled
+    float m_fireTime = -1;        // seconds until it counts as missed; below 0: not counting
     float m_pullTime = 0;         // seconds
 };
 
-// Drags one thing after another, to a step before it.
+// Drags one object behind another, up to a short distance.
 class HarpoonLink : public MonoBehaviourObject {
 public:
     float MoveTime = 5;  // seconds

@@ -1,4 +1,4 @@
-// The rope between whoever pulls and whoever is pulled, when neither is in front of the lens.
+// The rope between two players, shown when the local player isn't the one who pulls.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "render/render.h"

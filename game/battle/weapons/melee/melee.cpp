@@ -11,8 +11,8 @@ COMPONENT(Melee, Projectile)
 using namespace CommonDefine;
 
 void Melee::OnFire(Vector3 direction) {
-    length = 75;            // whatever its template says
-    m_isCollision = false;  // one blow after the other
+    length = 75;            // overrides the template
+    m_isCollision = false;  // the same shot can hit several times
     direction = Normalized(direction);
     if (direction != Vector3(0)) Host()->SetForward(direction);
     Restart("remove", After(1, [this] { Host()->Destroy(); }));
@@ -22,40 +22,40 @@ void Melee::OnFire(Vector3 direction) {
     }
 }
 
-// A shield first, then head, rider, vehicle; the ground last. Whatever its distance.
-static int Rank(const Collider& one) {
-    const int layer = one.Host()->Layer();
+// The lowest rank is hit, at any distance: shields first, then head, rider, vehicle, and the ground last.
+static int Rank(const Collider& collider) {
+    const int layer = collider.Host()->Layer();
     if (layer == Layers::Find("ShieldEnemy")) return 0;
     if (layer == Layers::Find("EnemyPlayerHead")) return 1;
     if (layer == Layers::Find("EnemyPlayer")) return 2;
     if (layer == Layers::Find("Background")) return 5;
-    return one.Host()->name == "car dst" ? 4 : 3;
+    return collider.Host()->name == "car dst" ? 4 : 3;
 }
 
 Ref<Collider> Melee::ChooseTarget(Vector3 direction) {
     if (!m_ownPlayer) return {};
-    std::vector<Ref<Collider>> met;
+    std::vector<Ref<Collider>> targets;
     for (const ::Hit& hit :
          Physics::CastAll(Probe::Sphere(_position(), radius), direction, length, MakeLayerMask(m_ownPlayer->Team)))
-        met.push_back(hit.collider);
-    std::ranges::stable_sort(met, {}, [](const Ref<Collider>& one) { return Rank(*one); });
-    for (const Ref<Collider>& one : met) {
-        if (FindType(*one) != CollisionType::Trigger) return one;
-        const Ref<Weaken> mark = one->Host()->Above<Weaken>();
-        if (!mark) continue;
-        mark->Hit(*this);
+        targets.push_back(hit.collider);
+    std::ranges::stable_sort(targets, {}, [](const Ref<Collider>& collider) { return Rank(*collider); });
+    for (const Ref<Collider>& collider : targets) {
+        if (FindType(*collider) != CollisionType::Trigger) return collider;
+        const Ref<Weaken> bomb = collider->Host()->Above<Weaken>();
+        if (!bomb) continue;
+        bomb->Hit(*this);
         break;
     }
     return {};
 }
 
-void Melee::TriggerEnterImpl(Collider& met, CollisionType kind) {
-    TellHit(kind);  // also when it is the ground
+void Melee::TriggerEnterImpl(Collider& other, CollisionType kind) {
+    NotifyHit(kind);  // also if it is the ground
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
-    if (IsLandOrOther(met, kind, WITHOUT_EFFECT)) return;
-    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
-    CalculateDamage(met, kind, hit);
-    OnDamage(kind, met, hit);
+    if (IsLandOrOther(other, kind, WITHOUT_EFFECT)) return;
+    Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
+    CalculateDamage(other, kind, hit);
+    OnDamage(kind, other, hit);
     PlayIfSoundOn(m_audioSource, m_axeHit);
 }

@@ -1,4 +1,4 @@
-// A blow: it reaches from the lens as far as an arm and a leap, and strikes one thing, the best of those in its way.
+// A melee attack: it reaches `length` units from the camera and hits one object, the best target in its way.
 #pragma once
 #include "game/battle/weapons/projectile.h"
 
@@ -11,7 +11,7 @@ public:
 protected:
     void OnFire(Vector3 direction) override;
     void OnFrame() override {}
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
     Ref<Collider> ChooseTarget(Vector3 direction);

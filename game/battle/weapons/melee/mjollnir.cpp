@@ -15,7 +15,7 @@ using namespace CommonDefine;
 
 static constexpr float RETURN_SPEED = 1200, THROW_FORCE = 44000;
 
-// -- the hand
+// -- the weapon
 
 void Mjollnir::Idle() {
     EnableEffects(true);
@@ -25,7 +25,7 @@ void Mjollnir::Idle() {
 Vector3 Mjollnir::Shoot() {
     ZoomOut();
     m_state = State::SHOOT;
-    const Ref<Object> muzzle = Hand() ? Muzzle() : Ref<Object>();
+    const Ref<Object> muzzle = GetArm() ? Muzzle() : Ref<Object>();
     const Ref<Projectile> shot = muzzle ? NewShot(muzzle->Position()) : Ref<Projectile>();
     if (const Ref<MjollnirBullet> hammer = shot.As<MjollnirBullet>()) {
         hammer->onReturn = {this, &Mjollnir::Return};
@@ -34,7 +34,7 @@ Vector3 Mjollnir::Shoot() {
     }
     if (shot) Launch(shot, Aim());
     PostFire();
-    if (!shot) DelayState(GetAnimLength(State::SHOOT), [this] { Return(0); });  // nothing will come back
+    if (!shot) DelayState(GetAnimLength(State::SHOOT), [this] { Return(0); });  // no hammer will come back
     return Aim();
 }
 
@@ -46,7 +46,7 @@ void Mjollnir::PostFire(float, RandomClip isRandom, Done) {
     --m_load.magazine;
 }
 
-// A hammer that flies comes back, whatever happens to its thrower, and the cycle goes on with it.
+// A thrown hammer always comes back, whatever happens to its thrower, and then continues the cycle.
 void Mjollnir::Cancel() {
     if (m_lastShot)
         ZoomOut();
@@ -100,17 +100,17 @@ void MjollnirBullet::TurnBack() {
     m_step = Step::HIT;
 }
 
-void MjollnirBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
+void MjollnirBullet::TriggerEnterImpl(Collider& other, CollisionType kind) {
     Stop("return");
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trailRenderer) m_trailRenderer->SetEnabled(false);
     if (m_trigger) m_trigger->SetEnabled(false);
     PlayIfSoundOn(m_audioSource, returnSound);
     TurnBack();
-    if (IsLandOrOther(met, kind) || (!isActiveDamage && !m_isMy)) return;
-    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
-    CalculateDamage(met, kind, hit);
-    OnDamage(kind, met, hit);
+    if (IsLandOrOther(other, kind) || (!isActiveDamage && !m_isMy)) return;
+    Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
+    CalculateDamage(other, kind, hit);
+    OnDamage(kind, other, hit);
 }
 
 void MjollnirBullet::OnFrame() {

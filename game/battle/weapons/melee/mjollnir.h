@@ -1,24 +1,24 @@
-// A hammer that flies back: the weapon loads only when it is near again.
+// A hammer that flies back. The weapon reloads only when the hammer is near again.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
 
 class Mjollnir : public Launcher {
 public:
-    Ref<AudioClip> flySound, catchSound;  // of the way back
-    float delayCatchSound = 0;            // seconds from the end of the latter to the catch
+    Ref<AudioClip> flySound, catchSound;  // played on the way back
+    float delayCatchSound = 0;            // seconds from the end of catchSound to the catch
     FIELDS(flySound, catchSound, delayCatchSound)
 
     void Idle() override;
     Vector3 Shoot() override;
     using Launcher::PostFire;
     void PostFire(float delay, RandomClip isRandom, Done done) override;
-    void OnReload() override {}  // the hammer loads it, when it is back
+    void OnReload() override {}  // the returning hammer starts the reload
     void Reload() override {}
     void Cancel() override;
     std::string_view HitSound() const override { return "HIT_MJOLLNIR"; }
     void StartReturn(float flightTime);
-    void Return(float startTime);  // seconds into its reload
+    void Return(float startTime);  // startTime: seconds into the reload
 
 private:
     void PlayReloadSound(Ref<AudioClip> clip, float delay);
@@ -32,19 +32,19 @@ public:
     bool isActiveDamage = false;
     Ref<Object> trailObject;
     Vector3 shotTrailPosition{0, 0, 0}, returnTrailPosition{0, 0, 0}, returnRotation{0, 0, 0};
-    float reloadDistance = 200, hideDistance = 30;  // from the hand: the weapon loads; it has arrived
+    float reloadDistance = 200, hideDistance = 30;  // distances from the owner: reload begins; hammer has arrived
     Ref<AudioClip> shotSound, returnSound;
     FIELDS(rotationAnimation, isActiveDamage, trailObject, shotTrailPosition, returnTrailPosition, returnRotation,
            reloadDistance, hideDistance, shotSound, returnSound)
     Callback<float> onReturn, onStartReturn;
 
-    Vector3 ReturnPosition() const;  // beside its owner, wherever he is
+    Vector3 ReturnPosition() const;  // next to the owner's current position
     bool LocksWeapon() const override { return true; }
 
 protected:
     void OnFire(Vector3 direction) override;
     void OnFrame() override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
     void TurnBack();
@@ -52,7 +52,7 @@ private:
     void FlyBack();
 
     Step m_step = Step::NONE;
-    float m_time = 0, m_maxTime = 0;  // of the way back
+    float m_time = 0, m_maxTime = 0;  // seconds of the way back
     Vector3 m_hitPosition{0, 0, 0};
     bool m_isCallback = false;
 };

@@ -1,4 +1,4 @@
-// What ties two things together on the screen: from the line's own object to somewhere else.
+// Draws a rope from the line's own object to another one.
 #pragma once
 #include "render/render.h"
 #include "world/object.h"

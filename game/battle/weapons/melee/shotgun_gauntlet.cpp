@@ -14,7 +14,7 @@ void ShotgunGauntlet::ShowShot(bool on) const {
     if (shotEffect) shotEffect->Host()->SetActive(on);
 }
 void ShotgunGauntlet::HideSwing() const {
-    if (const Ref<Arm> hand = Hand()) hand->ActiveAxeEffect(false);
+    if (const Ref<Arm> arm = GetArm()) arm->ActiveAxeEffect(false);
 }
 
 void ShotgunGauntlet::Idle() {
@@ -66,33 +66,33 @@ void ShotgunGauntlet::DeactiveWeapon() {
     StopAll();
 }
 
-// -- blows
+// -- hits
 
-bool ShotgunGauntlet::Raise() {
-    const Ref<Object> lens = Lens();
-    if (!lens) return false;
-    if (!m_projectile) m_projectile = NewShot(lens->Position());
+bool ShotgunGauntlet::PrepareShot() {
+    const Ref<Object> camera = CamTrans();
+    if (!camera) return false;
+    if (!m_projectile) m_projectile = NewShot(camera->Position());
     if (!m_projectile) return false;
     m_projectile->SetWeaponType(eWeaponType::SHOTGUN_GAUNTLET)
         .SetDamage(BaseDamage())
         .SetServerWeaponID(serverWeaponID)
-        .SetPosion(lens->Position())
-        .SetDirection(lens->Forward())
+        .SetPosion(camera->Position())
+        .SetDirection(camera->Forward())
         .SetHitCallback(
-            [self = Ref(this)](CollisionType, int blow) {
-                if (self) self->OnHit(blow);
+            [self = Ref(this)](CollisionType, int index) {
+                if (self) self->OnHit(index);
             },
             m_value);
     return true;
 }
 
 void ShotgunGauntlet::OnDamage() {
-    if (Raise()) m_projectile->Fire();
+    if (PrepareShot()) m_projectile->Fire();
     ++m_value;
 }
 
 void ShotgunGauntlet::OnKnockBackDamage() {
-    if (Raise())
+    if (PrepareShot())
         m_projectile->Fire([player = Player()](Projectile&, CommonDefine::Damage& hit) {
             hit.restriction = eRestriction::KNOCKBACK_WITH_WHITEOUT;
             hit.restrictionPos = player ? player->_position() : Vector3(0);
@@ -101,9 +101,9 @@ void ShotgunGauntlet::OnKnockBackDamage() {
     m_value = 0;
 }
 
-void ShotgunGauntlet::OnHit(int blow) {
-    if (size_t(blow) >= m_hitEffect.size()) return;
-    const Ref<Object> effect = m_hitEffect[size_t(blow)];
+void ShotgunGauntlet::OnHit(int index) {
+    if (size_t(index) >= m_hitEffect.size()) return;
+    const Ref<Object> effect = m_hitEffect[size_t(index)];
     Utility::SetActive(effect, false);
     Start(After(0, [effect] { Utility::SetActive(effect, true); }));
 }

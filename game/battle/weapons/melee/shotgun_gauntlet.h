@@ -1,4 +1,4 @@
-// A fist that strikes as often as its clip says; the last blow throws the enemy back.
+// A fist that hits several times per punch, as its clip determines. The last hit knocks the enemy back.
 #pragma once
 #include <vector>
 
@@ -8,7 +8,7 @@
 class ShotgunGauntlet : public Launcher {
 public:
     Ref<AudioClip> m_axeReady;
-    std::vector<Ref<Object>> m_hitEffect;  // one a blow
+    std::vector<Ref<Object>> m_hitEffect;  // one per hit
     Ref<ClipPlayer> shotEffect;
     FIELDS(m_axeReady, m_hitEffect, shotEffect)
     OPERATIONS(OnDamage, OnKnockBackDamage)  // the clip of the punch calls them
@@ -25,11 +25,11 @@ public:
     void OnKnockBackDamage();
 
 private:
-    bool Raise();  // the kept shot, made anew when it has gone
-    void OnHit(int blow);
+    bool PrepareShot();  // prepares m_projectile, or a new one if it is gone
+    void OnHit(int index);
     void ShowShot(bool on) const;
     void HideSwing() const;
 
     Ref<Projectile> m_projectile;
-    int m_value = 0;  // blows of this punch
+    int m_value = 0;  // hits of this punch
 };

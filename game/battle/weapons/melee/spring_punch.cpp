@@ -29,11 +29,11 @@ Vector3 SpringPunchLauncher::Shoot() {
     ZoomOut();
     m_state = State::SHOOT;
     const float seconds = PlayAnim(State::SHOOT);
-    const Ref<Object> muzzle = Hand() ? Muzzle() : Ref<Object>();
+    const Ref<Object> muzzle = GetArm() ? Muzzle() : Ref<Object>();
     const Ref<Projectile> shot = muzzle ? NewShot(muzzle->Position()) : Ref<Projectile>();
     if (shot) {
         if (const Ref<SpringPunch> glove = shot.As<SpringPunch>())
-            glove->onEnd = {this, &SpringPunchLauncher::GloveIsBack};
+            glove->onEnd = {this, &SpringPunchLauncher::OnGloveReturned};
         Launch(shot, Aim());
     } else {
         DelayState(seconds, [this] { OnReload(); });
@@ -41,12 +41,12 @@ Vector3 SpringPunchLauncher::Shoot() {
     return Aim();
 }
 
-void SpringPunchLauncher::GloveIsBack() {
+void SpringPunchLauncher::OnGloveReturned() {
     PlayInArena(audioReturn);
     if (IsInHand()) OnReload();
 }
 
-// Whatever happens meanwhile, the glove comes back on its spring, and the cycle goes on with it.
+// The glove always comes back, whatever happens meanwhile, and then continues the cycle.
 void SpringPunchLauncher::Cancel() {
     if (m_lastShot)
         ZoomOut();
@@ -101,7 +101,7 @@ Routine SpringPunch::coPlayAnimation() {
 }
 
 void SpringPunch::SetCollisionData(float position, float scale) {
-    if (animation) return;  // it moves glove and trigger
+    if (animation) return;  // the animation moves glove and trigger
     const Vector3 owner = m_ownPlayer ? m_ownPlayer->_position() : Vector3(0);
     _position(owner + Host()->Forward() * position + m_initPosition);
     Host()->SetLocalScale({3, 3, scale});
@@ -140,40 +140,40 @@ void SpringPunch::Recall() {
     m_time = (MAX_RANGE - m_scaleValue) / MAX_RANGE;
 }
 
-void SpringPunch::TriggerEnterImpl(Collider& met, CollisionType kind) {
+void SpringPunch::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (m_isSpringCollision) return;
-    if (GetPlayer(met.Host())) return StrikePlayer(met, kind);
-    if (kind == CollisionType::Land || kind == CollisionType::SupplyBox) return StrikeThing(met, kind);
-    m_isCollision = false;  // it goes on, and may meet somebody yet
+    if (GetPlayer(other.Host())) return HitPlayer(other, kind);
+    if (kind == CollisionType::Land || kind == CollisionType::SupplyBox) return HitObject(other, kind);
+    m_isCollision = false;  // it flies on and can still hit a player
 }
 
-void SpringPunch::StrikePlayer(Collider& met, CollisionType kind) {
+void SpringPunch::HitPlayer(Collider& other, CollisionType kind) {
     Recall();
-    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::KNOCKBACK);
-    CalculateDamage(met, kind, hit);
+    Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::KNOCKBACK);
+    CalculateDamage(other, kind, hit);
     if (m_ownPlayer) hit.restrictionPos = m_ownPlayer->_position();
     hit.restrictionValue = 200;
     if (hit.damageParts == eDamageParts::CHAR_HEAD) {
         PlayInArena(m_audioStun);
         hit.restriction = eRestriction::KNOCKBACK_AND_STUN;
     }
-    OnDamage(kind, met, hit);
+    OnDamage(kind, other, hit);
 }
 
-void SpringPunch::StrikeThing(Collider& met, CollisionType kind) {
+void SpringPunch::HitObject(Collider& other, CollisionType kind) {
     Recall();
     m_isLandCollision = true;
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    const Vector3 at = ClosestPoint(met);
+    const Vector3 at = ClosestPoint(other);
     if (kind == CollisionType::Land) {
         const Ref<Object> dust =
-            battle ? battle->EffectHitLand(at, GetMapMaterialEffectType(met.Host()->tag)) : Ref<Object>();
-        if (dust) dust->SetParent(met.Host());
+            battle ? battle->EffectHitLand(at, GetMapMaterialEffectType(other.Host()->tag)) : Ref<Object>();
+        if (dust) dust->SetParent(other.Host());
         return;
     }
     if (battle) battle->EffectHitCar(at);
     Damage hit;
     hit.isSendProtocol = m_isSendProtocol;
     hit.effectPos = at;
-    OnDamage(kind, met, hit);
+    OnDamage(kind, other, hit);
 }

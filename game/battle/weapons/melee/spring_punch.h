@@ -1,4 +1,4 @@
-// A glove on a spring: out to the enemy, and back to whoever sent it.
+// A boxing glove on a spring: flies to the enemy and back to its owner.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
@@ -20,16 +20,16 @@ public:
     Quaternion ProjectileRotation() const { return m_rotation; }
 
 private:
-    void GloveIsBack();
+    void OnGloveReturned();
     Quaternion m_rotation{1, 0, 0, 0};
 };
 
 class SpringPunch : public Projectile {
 public:
     enum class Step { None, Send, Recall, Count };
-    static constexpr float MAX_RANGE = 400, TIME_SPEED = 4;  // the spring's length; ways a second
+    static constexpr float MAX_RANGE = 400, TIME_SPEED = 4;  // the spring's length; one-way flights per second
 
-    Ref<ClipPlayer> animation;  // moves the glove, where there is one
+    Ref<ClipPlayer> animation;  // moves the glove; may be null
     Ref<AudioClip> m_audioStun;
     FIELDS(animation, m_audioStun)
     Callback<> onEnd;
@@ -40,18 +40,18 @@ protected:
     void OnFire(Vector3 direction) override;
     void OnFrame() override {}
     void OnLate() override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
     Routine coPlayAnimation();
     void Recall();
-    void StrikePlayer(Collider& met, CollisionType kind);
-    void StrikeThing(Collider& met, CollisionType kind);
+    void HitPlayer(Collider& other, CollisionType kind);
+    void HitObject(Collider& other, CollisionType kind);
     void Finish();
 
-    Vector3 m_initPosition{0, 0, 0};  // from the owner
+    Vector3 m_initPosition{0, 0, 0};  // relative to the owner
     float m_startPosition = 0, m_startScale = 0, m_positionValue = 0, m_scaleValue = 0;
-    float m_time = 0;  // of this way, 0 to 1
+    float m_time = 0;  // progress of the current way, 0 to 1
     Step m_step = Step::None;
     bool m_isSpringCollision = false, m_isLandCollision = false, m_isPlayAnimation = false;
 };

@@ -59,14 +59,14 @@ void SwingWeapon::Enter(AnimationState stage) {
 }
 
 void SwingWeapon::Strike() {
-    const Ref<Object> lens = Lens();
-    const Ref<Projectile> blow = lens ? NewShot(lens->Position()) : Ref<Projectile>();
-    if (blow) Launch(blow, Aim());
+    const Ref<Object> camera = CamTrans();
+    const Ref<Projectile> swing = camera ? NewShot(camera->Position()) : Ref<Projectile>();
+    if (swing) Launch(swing, Aim());
 }
 
 Vector3 SwingWeapon::Shoot() {
     if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
-    const float seconds = Rest();
+    const float seconds = TimeAfterRelease();
     m_state = State::SHOOT;
     DelayState(seconds, [this] { OnReload(); });
     return Aim();
@@ -81,7 +81,7 @@ void SwingWeapon::ActiveWeapon() { HoldInHand(true); }
 
 void SwingWeapon::DeactiveWeapon() {
     Launcher::DeactiveWeapon();
-    if (const Ref<Arm> hand = Hand()) hand->ActiveAxeEffect(false);
+    if (const Ref<Arm> arm = GetArm()) arm->ActiveAxeEffect(false);
     HoldInHand(false);
 }
 
@@ -92,7 +92,7 @@ void SwingWeapon::ShowAiming(CharacterObject& rider, bool) {
 // -- the axe
 
 void Axe::OnRandomClip(int index) const {
-    if (const Ref<Arm> hand = Hand()) hand->ActiveAxeEffect(true, index);
+    if (const Ref<Arm> arm = GetArm()) arm->ActiveAxeEffect(true, index);
 }
 
 void Axe::Drawn() {
@@ -116,7 +116,7 @@ float Axe::GetAnimationLength(State state, float seconds) const {
     return GetAnimLength(state) * (FindEquip(player, serverWeaponID) && own > 0 ? table / own : 1);
 }
 
-float Axe::Rest() const {
+float Axe::TimeAfterRelease() const {
     if (m_animationState == AnimationState::RELOAD) return 0;
     return GetAnimationLength(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f);
 }
@@ -127,7 +127,7 @@ void BaseballBat::OnEnable() { Utility::SetActive(brokenFinal, false); }
 
 int BaseballBat::Stack() const {
     const Ref<NetworkPlayer> player = Player();
-    return player ? player->Stack[eWeaponType::BASEBALL_BAT] : 0;  // 0 from the first question on
+    return player ? player->Stack[eWeaponType::BASEBALL_BAT] : 0;  // creates the entry if needed
 }
 
 int BaseballBat::GetMaxBrokenCount() const {
@@ -177,14 +177,14 @@ void BaseballBat::DeactiveWeapon() {
 float BaseballBat::BeginAim() { return PlayAnim(State::PULL) * 0.1f; }
 
 float BaseballBat::BeginSwing() {
-    if (Stack() >= GetMaxBrokenCount()) return 0;  // it has nothing left to give
+    if (Stack() >= GetMaxBrokenCount()) return 0;  // it is broken
     ShowCracks();
     const float seconds = PlayAnim(State::SHOOT, 1, 0, RANDOM_CLIP);
     Strike();
     return seconds;
 }
 
-float BaseballBat::Rest() const {
+float BaseballBat::TimeAfterRelease() const {
     if (m_animationState == AnimationState::RELOAD) return 0;
     const float seconds = GetRefShootingDelay(Player()) * 0.001f;
     return seconds > 0 ? seconds : GetAnimLength(State::SHOOT);
@@ -200,7 +200,7 @@ void BaseballBat::AfterStep() {
 
 void BaseballBat::PlayCritical() {
     NotUse(true);
-    for (const Ref<Object>& one : {broken1, broken2, broken3}) Utility::SetActive(one, false);
+    for (const Ref<Object>& object : {broken1, broken2, broken3}) Utility::SetActive(object, false);
     Utility::SetActive(brokenFinal, true);
     if (ptcbrokenFinal) ptcbrokenFinal->Play();
     PlaySound(State::SHOOTCRITICAL);

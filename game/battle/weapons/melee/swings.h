@@ -1,4 +1,4 @@
-// Weapons that go on striking while the thumb holds, and carry their rider to the enemy.
+// Weapons that keep swinging during the touch, and rush their player to the enemy.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 
@@ -10,7 +10,7 @@ public:
 
     void Idle() override;
     void Pull() override;
-    Vector3 OnShoot() override { return Shoot(); }  // each swing sounds by itself
+    Vector3 OnShoot() override { return Shoot(); }  // each swing plays its own sound
     Vector3 Shoot() override;
     void Reloading(float seconds) override;
     void ActiveWeapon() override;
@@ -22,18 +22,18 @@ protected:
     void OnFrame() override;
     void Drawn() override;
     virtual bool CanSwing() const { return true; }
-    virtual float BeginAim() = 0;  // these three: how long it takes
+    virtual float BeginAim() = 0;  // these three return durations
     virtual float BeginSwing() = 0;
-    virtual float Rest() const = 0;  // after the thumb has been lifted
+    virtual float TimeAfterRelease() const = 0;
     virtual void AfterStep() {}
-    void Strike();  // one blow
+    void Strike();  // one hit
 
     AnimationState m_animationState{};
-    float m_time = 0, m_maxTime = 0;  // of the stage at work
+    float m_time = 0, m_maxTime = 0;  // seconds of the current stage
 
 private:
     void Enter(AnimationState stage);
-    AnimationState m_saveAnimationState{};  // whose beginning is over
+    AnimationState m_saveAnimationState{};  // the last stage that was entered
 };
 
 class Axe : public SwingWeapon {
@@ -41,17 +41,17 @@ public:
     bool IsBlow() const override { return true; }
 
 protected:
-    void OnRandomClip(int index) const override;  // of its swings
+    void OnRandomClip(int index) const override;  // shows the swing's effect
     void Drawn() override;
     float BeginAim() override;
     float BeginSwing() override;
-    float Rest() const override;
+    float TimeAfterRelease() const override;
 
 private:
     float GetAnimationLength(State state, float seconds) const;
 };
 
-// Cracks with every hit that the server counts, and bursts over the last one.
+// A bat that cracks with each hit that the server counts, and breaks at the last one.
 class BaseballBat : public SwingWeapon {
 public:
     Ref<Object> broken1, broken2, broken3, brokenFinal, bat;
@@ -64,8 +64,8 @@ public:
     void Preparing(float seconds) override;
     void ActiveWeapon() override;
     void DeactiveWeapon() override;
-    int GetMaxBrokenCount() const;  // hits that it takes
-    void CheckCritical() {}         // its clips may call
+    int GetMaxBrokenCount() const;  // hits until it breaks
+    void CheckCritical() {}         // called by its clips
     std::string_view BareSound() const override { return "HIT_PUNCH"; }
 
 protected:
@@ -73,7 +73,7 @@ protected:
     bool CanSwing() const override { return !NotUse(); }
     float BeginAim() override;
     float BeginSwing() override;
-    float Rest() const override;
+    float TimeAfterRelease() const override;
     void AfterStep() override;
 
 private:

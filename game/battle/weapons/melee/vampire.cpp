@@ -21,7 +21,7 @@ using namespace CommonDefine;
 void VampireBow::Ready() {
     TurnView();
     m_state = State::READY;
-    Utility::SetActive(objVampire, true);  // it may have been laid down before it had loaded anew
+    Utility::SetActive(objVampire, true);  // it may have been put away before it was reloaded
     Preparing(PlayAnim(State::READY));
 }
 
@@ -48,7 +48,7 @@ Vector3 VampireBow::Shoot() {
         Launch(bolt, Aim());
     }
     --m_load.uses;
-    m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;  // put away at once, it reloads, too
+    m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;  // reloads even if put away at once
     PlaySound(State::SHOOT);
     PlayVOXSound(State::SHOOT);
     DelayState(PlayAnim(State::SHOOT), [this] {
@@ -111,40 +111,40 @@ void Vampire::OnLate() {
     if (!m_isMy && Host()->Parent()) _localPosition({0, -3, 10});
     if (m_isOnlyPosLink && m_colliderTrans) _position(m_colliderTrans->Position());
     if (m_fireTime >= 0 && (m_fireTime -= WorldClock().delta) < 0) return Clear();
-    if (m_draught) CheckEnd();
+    if (m_drain) CheckEnd();
 }
 
-void Vampire::TriggerEnterImpl(Collider& met, CollisionType kind) {
+void Vampire::TriggerEnterImpl(Collider& other, CollisionType kind) {
     m_fireTime = -1;
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
-    if (IsLandOrOther(met, kind)) return Clear();
-    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+    if (IsLandOrOther(other, kind)) return Clear();
+    Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
     const Ref<NetworkPlayer> victim = hit.Victim;
     if (!victim) {  // a crate
-        OnDamage(kind, met, hit);
+        OnDamage(kind, other, hit);
         return Clear();
     }
     m_colliderTrans = victim->Host();
     Host()->SetParent(victim->Host());
-    CalculateDamage(met, kind, hit);
+    CalculateDamage(other, kind, hit);
     if (hit.isSendProtocol && m_ownPlayer && m_ownPlayer->IsMy()) {
         hit.weaponType = eWeaponType::VAMPIRE;
         const bool isRefused = victim->IsShield || victim->IsInvincibility();
-        OnDamage(kind, met, hit);
+        OnDamage(kind, other, hit);
         if (isRefused) return Host()->DestroyAfter(0.5f);
     }
-    Drink(hit);
+    BeginDrain(hit);
 }
 
-// -- the draught
+// -- the drain
 
-void Vampire::Drink(const Damage& hit) {
+void Vampire::BeginDrain(const Damage& hit) {
     const auto drain = GetWeaponEffectValue(int32_t(m_weaponType), m_weaponLevel, EEffectType::DotDamage);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (!drain || !m_ownPlayer || !battle) return Clear();
-    const float seconds = float(drain->Duration);  // this one effect counts in seconds
-    m_draught = Draught{hit, seconds, m_ownPlayer->IsRunning, hit.Victim->IsRunning};
+    const float seconds = float(drain->Duration);  // in seconds, unlike other effects
+    m_drain = Drain{hit, seconds, m_ownPlayer->IsRunning, hit.Victim->IsRunning};
     Restart("coVampierChain", coVampierChain(hit, seconds, float(drain->Value1) * 0.001f));
 }
 
@@ -163,22 +163,22 @@ Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
 }
 
 void Vampire::CheckEnd() {
-    Draught& one = *m_draught;
-    one.left -= WorldClock().delta;
-    const auto hasTurned = [](const Ref<NetworkPlayer>& who, bool wasRunning) {
-        return !who || who->IsDeath || who->IsRunning != wasRunning;
+    Drain& drain = *m_drain;
+    drain.left -= WorldClock().delta;
+    const auto hasTurned = [](const Ref<NetworkPlayer>& player, bool wasRunning) {
+        return !player || player->IsDeath || player->IsRunning != wasRunning;
     };
-    const bool isVictimGone = hasTurned(one.hit.Victim, one.isVictimRunning);
-    if (one.left <= 0 || isVictimGone || hasTurned(m_ownPlayer, one.isOwnerRunning)) End(!isVictimGone);
+    const bool isVictimGone = hasTurned(drain.hit.Victim, drain.isVictimRunning);
+    if (drain.left <= 0 || isVictimGone || hasTurned(m_ownPlayer, drain.isOwnerRunning)) End(!isVictimGone);
 }
 
 void Vampire::End(bool isReleased) {
-    const Draught one = *std::exchange(m_draught, std::nullopt);
+    const Drain drain = *std::exchange(m_drain, std::nullopt);
     Stop("coVampierChain");
-    if (isReleased) Send(ePacket::VAMPIRE_RELEASE, one.hit);
+    if (isReleased) Send(ePacket::VAMPIRE_RELEASE, drain.hit);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (m_ownPlayer) m_ownPlayer->ChangeState(eState::IDLE);
-    if (const Ref<NetworkPlayer> attacker = battle ? battle->FindPlayer(one.hit.id) : nullptr)
+    if (const Ref<NetworkPlayer> attacker = battle ? battle->FindPlayer(drain.hit.id) : nullptr)
         attacker->StopContinutyDamage();
     if (m_audioSource) m_audioSource->Stop();
     Clear();
@@ -208,7 +208,7 @@ void VampireBall::OnLate() {
     const Vector3 way = m_from->Position() - m_to->Position();
     const float rate = m_time / m_maxTime;
     _position(m_to->Position() + way * rate);
-    Host()->SetLocalScale(Vector3(1 - 0.95f * rate));  // or it would fill the view of whoever drinks
+    Host()->SetLocalScale(Vector3(1 - 0.95f * rate));  // otherwise it would fill the attacker's view
     if (way != Vector3(0)) Host()->SetForward(way);
 }
 

@@ -1,4 +1,4 @@
-// A bow whose bolt drinks: it stays in its victim, and sends drops along its line until the draught is over.
+// A bow whose bolt drains health: it stays in its victim, and sends drops along its line until the drain ends.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
@@ -19,7 +19,7 @@ public:
     bool HitAndRemove() const override { return true; }
 
 private:
-    Routine CheckReload();  // once its bolt is gone
+    Routine CheckReload();  // reloads once the bolt is gone
     void OnHit(CollisionType kind);
 };
 
@@ -37,7 +37,7 @@ private:
 
 class Vampire : public Projectile {
 public:
-    bool m_isOnlyPosLink = false;  // it sits where the struck part is
+    bool m_isOnlyPosLink = false;  // it follows the position of the hit object
     Ref<LineRenderer> m_vampireLine;
     Ref<VampireBall> m_VampireBall;
     Ref<AudioClip> m_audioPull, m_audioSmash;
@@ -45,30 +45,30 @@ public:
 
     void SetShootTrans(const Ref<Object>& root) override { LineRootTrans = root; }
     void Clear() override { Host()->Destroy(); }
-    bool LocksWeapon() const override { return m_draught.has_value(); }
+    bool LocksWeapon() const override { return m_drain.has_value(); }
 
 protected:
     void OnFire(Vector3 direction) override;
     void OnLate() override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    struct Draught {  // from the bite until one of the two turns away
+    struct Drain {  // from the hit until its time is up or one player's state changes
         CommonDefine::Damage hit;
         float left = 0;  // seconds
         bool isOwnerRunning = false, isVictimRunning = false;
     };
-    void Drink(const CommonDefine::Damage& hit);
+    void BeginDrain(const CommonDefine::Damage& hit);
     Routine coVampierChain(CommonDefine::Damage hit, float seconds, float interval);
     void CheckEnd();
     void End(bool isReleased);
     void Send(CommonDefine::ePacket type, const CommonDefine::Damage& hit) const;
-    Ref<Object> m_colliderTrans, LineRootTrans;  // what it struck; the bow's end of the line
-    float m_fireTime = -1;                       // seconds until it has missed; below 0: nobody counts
-    std::optional<Draught> m_draught;
+    Ref<Object> m_colliderTrans, LineRootTrans;  // the hit object; the bow's end of the line
+    float m_fireTime = -1;                       // seconds until it counts as missed; below 0: not counting
+    std::optional<Drain> m_drain;
 };
 
-// Stands for a tie of three; nothing moves along it.
+// Stores three linked objects, without an effect.
 class VampireLink : public MonoBehaviourObject {
 public:
     float MoveTime = 0.5f;

@@ -1,4 +1,4 @@
-// The straw through which health is drawn. It ends with either of the two, or when the victim's foe turns away.
+// The line along which health is drained. It ends when a player dies or the victim has no rush target any more.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "render/render.h"

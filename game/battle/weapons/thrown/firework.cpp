@@ -27,7 +27,7 @@ void Firework::Idle() {
 }
 
 Vector3 Firework::Shoot() {
-    const Ref<Object> muzzle = Hand() ? Muzzle() : Ref<Object>();
+    const Ref<Object> muzzle = GetArm() ? Muzzle() : Ref<Object>();
     if (const Ref<Projectile> shot = muzzle ? NewShot(muzzle->Position()) : nullptr) {
         shot->SetHitAndRemove(true);
         Launch(shot, Aim());
@@ -46,24 +46,24 @@ void FireworkBullet::OnFire(Vector3 direction) {
     m_step = Step::SHOOT;
 }
 
-void FireworkBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
+void FireworkBullet::TriggerEnterImpl(Collider& other, CollisionType kind) {
     Stop("remove");
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
-    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
-    CalculateDamage(met, kind, hit);
+    Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
+    CalculateDamage(other, kind, hit);
     const bool isShield = hit.damageParts == eDamageParts::SHIELD;
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate(); battle && isShield)
         battle->EffectFireworkFail(hit.effectPos);
     if (m_ownPlayer && m_ownPlayer->IsMy()) {
-        // The server tells everybody where it burst, as seen from the shooter.
+        // The server sends the place of the burst to all players, relative to the shooter.
         if (!isShield) hit.effectPos = _position() - m_ownPlayer->_position();
-        if (!IsLandOrOther(met, kind, WITH_EFFECT, hit.effectPos)) OnDamage(kind, met, hit);
+        if (!IsLandOrOther(other, kind, WITH_EFFECT, hit.effectPos)) OnDamage(kind, other, hit);
     }
     if (Host()) Host()->Destroy();
 }
 
-// -- the second one
+// -- the second firework
 
 void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int level, eCombatType slot, int piece,
                                         bool isSendProtocol) {
@@ -85,7 +85,7 @@ void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int l
     }
 }
 
-void FireworkBullet::OnFrame() {  // it looks no way ahead: only what it touches counts
+void FireworkBullet::OnFrame() {  // no look-ahead: only contacts count
     switch (m_step) {
         case Step::SHOOT: return FollowWithShadow();
         case Step::HIT: return BeginClimb();
@@ -105,8 +105,8 @@ void FireworkBullet::FollowWithShadow() {
 
 void FireworkBullet::BeginClimb() {
     Utility::SetActive(shadowObject, false);
-    for (const Ref<ParticleSystem>& one : shotEffect)
-        if (one) one->Stop();
+    for (const Ref<ParticleSystem>& effect : shotEffect)
+        if (effect) effect->Stop();
     m_step = Step::CLIMB;
     m_time = 0;
     m_startPosition = _position();
@@ -123,7 +123,7 @@ void FireworkBullet::Climb() {
     if (m_time < 0.95f) return;
     m_step = Step::EXPLOSION;
     AudioMixerManager::Instance().PlayAudioClip(exposionSound, AudioType::Effect,
-                                                AudioMixerType::Background);  // it outlives the bullet
+                                                AudioMixerType::Background);  // the sound outlives the bullet
 }
 
 void FireworkBullet::ThrowSparks() {
@@ -139,7 +139,7 @@ void FireworkBullet::ThrowSparks() {
     const int32_t damage = CommonDefine::BoostedPart(effect->Value2, weapon);
     for (const Vector3& direction : m_forceList) {
         const Ref<Projectile> spark = Split(sparkObject, _position());
-        if (const Ref<FireworkSpark> one = spark.As<FireworkSpark>()) one->ID = m_sparkID;
+        if (const Ref<FireworkSpark> part = spark.As<FireworkSpark>()) part->ID = m_sparkID;
         spark->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, damage, m_combatType);
     }
 }
@@ -155,17 +155,17 @@ void FireworkSpark::OnFrame() {
     if (m_rdbody) m_rdbody->AddForce(Vector3(0, -WorldClock().delta * addGravity, 0));
 }
 
-void FireworkSpark::TriggerEnterImpl(Collider& met, CollisionType kind) {
+void FireworkSpark::TriggerEnterImpl(Collider& other, CollisionType kind) {
     Stop("remove");
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectFireworkSpark(_position());
     AudioManager::Instance().PlayAudioClip(hitSount);
-    if (!IsLandOrOther(met, kind) && m_isSendProtocol) {
-        Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
-        CalculateDamage(met, kind, hit);
+    if (!IsLandOrOther(other, kind) && m_isSendProtocol) {
+        Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
+        CalculateDamage(other, kind, hit);
         hit.weaponType = eWeaponType(ID);
-        OnDamage(kind, met, hit);
+        OnDamage(kind, other, hit);
     }
     if (Host()) Host()->Destroy();
 }

@@ -1,4 +1,4 @@
-// A firework strikes, and strikes again: where the server says that it burst, a second one climbs and throws sparks.
+// A firework hits twice. Where the first one has burst, according to the server, a second one climbs and throws sparks.
 #pragma once
 #include <vector>
 
@@ -9,7 +9,7 @@ class ParticleSystem;
 
 class Firework : public Launcher {
 public:
-    Ref<Object> objLineMeesh;  // shown at rest
+    Ref<Object> objLineMeesh;  // shown while idle
     FIELDS(objLineMeesh)
 
     void Idle() override;
@@ -31,14 +31,14 @@ public:
     FIELDS(explosionEffect, sparkObject, speed, climbSound, exposionSound, shotEffect, roketMoveAnimation, shadowObject,
            climbObject)
 
-    // Makes it the burst that the server tells of; the caller puts it there. `piece` names the pattern of its sparks.
+    // Makes it the second firework; the caller sets its position. `piece` selects the pattern of its sparks.
     void ActiveWeaponEffect(int64_t sparkID, CommonDefine::eWeaponType type, int level, CommonDefine::eCombatType slot,
                             int piece, bool isSendProtocol);
 
 protected:
     void OnFire(Vector3 direction) override;
     void OnFrame() override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
     void FollowWithShadow();
@@ -55,13 +55,13 @@ private:
 
 class FireworkSpark : public Projectile {
 public:
-    float addPower = 3000, addGravity = 10000;  // forces: of its start, and down in each second
+    float addPower = 3000, addGravity = 10000;  // forces: at the start, and downward per second
     Ref<AudioClip> hitSount;
     FIELDS(addPower, addGravity, hitSount)
-    int64_t ID = 0;  // of the burst
+    int64_t ID = 0;  // the burst's ID
 
 protected:
     void OnFire(Vector3 direction) override;
     void OnFrame() override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 };

@@ -25,10 +25,10 @@ COMPONENT(ChainGrenade, Grenade)
 
 using namespace CommonDefine;
 
-// -- the hand
+// -- the launcher
 
 void GrenadeLauncher::ShowGuide(bool on) const {
-    if (const Ref<Arm> hand = Hand()) hand->PlayGuideLine(on);
+    if (const Ref<Arm> arm = GetArm()) arm->PlayGuideLine(on);
 }
 
 void GrenadeLauncher::Idle() {
@@ -43,18 +43,18 @@ Vector3 GrenadeLauncher::Shoot() {
     ZoomOut();
     m_state = State::SHOOT;
     Vector3 direction{0, 0, 0};
-    const Ref<Object> lens = Lens();
-    const Ref<Arm> hand = Hand();
-    if (lens && hand && m_orgProjectile) {
-        // The template stands where the bomb leaves, seen from a lens at ORG_POS.
-        const Ref<Projectile> shot = NewShot(lens->Position() - (ORG_POS - m_orgProjectile->Host()->LocalPosition()));
+    const Ref<Object> camera = CamTrans();
+    const Ref<Arm> arm = GetArm();
+    if (camera && arm && m_orgProjectile) {
+        // The template's position is the bomb's starting point for a camera at ORG_POS.
+        const Ref<Projectile> shot = NewShot(camera->Position() - (ORG_POS - m_orgProjectile->Host()->LocalPosition()));
         Prepare(*shot);
-        direction = Aim() * hand->GetThrowForceMultiple();
+        direction = Aim() * arm->GetThrowForceMultiple();
         Launch(shot, direction);
     }
     ShowGuide(false);
     --m_load.uses;
-    DelayState(PlayAnim(State::SHOOT), [this] { Thrown(); });
+    DelayState(PlayAnim(State::SHOOT), [this] { OnThrown(); });
     return direction;
 }
 
@@ -71,9 +71,9 @@ void MolotovCocktailLauncher::DeactiveWeapon() {
     HoldInHand(false);
 }
 
-// -- what clings to whom it met
+// -- stains on victims
 
-static void Soil(NetworkPlayer& victim, bool isRider, eDebuff debuff, void (VehicleObject::*paint)()) {
+static void ShowStain(NetworkPlayer& victim, bool isRider, eDebuff debuff, void (VehicleObject::*paint)()) {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (isRider) {
         if (victim.SoundControl) victim.SoundControl->PlayCharacterEffect("HIT_MAN");
@@ -83,12 +83,12 @@ static void Soil(NetworkPlayer& victim, bool isRider, eDebuff debuff, void (Vehi
     }
 }
 
-void OilGun::Soil(NetworkPlayer& victim, bool isRider, Vector3) const {
-    ::Soil(victim, isRider, eDebuff::OIL, &VehicleObject::HitOilEffect);
+void OilGun::ShowStain(NetworkPlayer& victim, bool isRider, Vector3) const {
+    ::ShowStain(victim, isRider, eDebuff::OIL, &VehicleObject::HitOilEffect);
 }
 
-void TomatoGrenadeLauncher::Soil(NetworkPlayer& victim, bool isRider, Vector3) const {
-    ::Soil(victim, isRider, eDebuff::TOMATO, &VehicleObject::HitTomatoEffect);
+void TomatoGrenadeLauncher::ShowStain(NetworkPlayer& victim, bool isRider, Vector3) const {
+    ::ShowStain(victim, isRider, eDebuff::TOMATO, &VehicleObject::HitTomatoEffect);
 }
 
 void TomatoGrenadeLauncher::FeelHit(GameManager& battle) const {
@@ -121,7 +121,7 @@ Vector3 TomatoGrenadeLauncher::Shoot() {
     return GrenadeLauncher::Shoot();
 }
 
-void TomatoGrenadeLauncher::Thrown() {
+void TomatoGrenadeLauncher::OnThrown() {
     OnReload();
     if (IsPossible()) return;
     StopAll();
@@ -148,7 +148,7 @@ void TomatoGrenadeLauncher::DeactiveWeapon() {
 
 // -- the chain
 
-void ChainGrenadeLauncher::Thrown() {
+void ChainGrenadeLauncher::OnThrown() {
     Utility::SetActive(pinObject, true);
     AfterShot(EMPTY);
 }
@@ -187,8 +187,8 @@ void Grenade::OnLate() {
     if (ground != _position()) DropShadow(m_shadowTrans, ground);
 }
 
-Vector3 Grenade::Land(Collider& met, Vanishes isHidden) {
-    StickTo(met);
+Vector3 Grenade::Land(Collider& other, Vanishes isHidden) {
+    StickTo(other);
     const Vector3 at = _position();
     if (isHidden) Host()->SetLocalScale(Vector3(0.0001f));
     return at;
@@ -196,10 +196,10 @@ Vector3 Grenade::Land(Collider& met, Vanishes isHidden) {
 
 void Grenade::PlayExplosion() const { PlayIfSoundOn(m_audioSource, m_audioExplosion); }
 
-void Grenade::HitDirectly(Collider& met, CollisionType kind, eDebuff debuff) {
-    Damage hit = CreateDamage(met, debuff, eRestriction::NONE);
-    CalculateDamage(met, kind, hit);
-    OnDamage(kind, met, hit);
+void Grenade::HitDirectly(Collider& other, CollisionType kind, eDebuff debuff) {
+    Damage hit = CreateDamage(other, debuff, eRestriction::NONE);
+    CalculateDamage(other, kind, hit);
+    OnDamage(kind, other, hit);
 }
 
 void Grenade::WideExplosion(Vector3 at, eDebuff debuff, const Blast& blast) {
@@ -214,65 +214,65 @@ void Grenade::WideExplosion(Vector3 at, eDebuff debuff, const Blast& blast) {
             hit.debuff = debuff;
             hit.damage = int(float(m_baseDamage) * (blast.isGrowing ? 0.5f + 0.5f * far / m_effectiveRange : 1));
             hit.effectPos = victim._position() + Vector3(0, 10, 0);
-            Splash::Deliver(hit);
+            Splash::ApplyBlastHit(hit);
         }
-        if (blast.strikesMarks) Splash::StrikeMarks(victim, at, m_effectiveRange, *this);
+        if (blast.hitsStuckBombs) Splash::HitStuckBombs(victim, at, m_effectiveRange, *this);
     }
 }
 
 // -- contact
 
-void TomatoGrenade::TriggerEnterImpl(Collider& met, CollisionType kind) {
-    const Vector3 at = Land(met);
+void TomatoGrenade::TriggerEnterImpl(Collider& other, CollisionType kind) {
+    const Vector3 at = Land(other);
     if (kind == CollisionType::Land) {
-        IsLandOrOther(met, kind);
+        IsLandOrOther(other, kind);
         PlayExplosion();
         WideExplosion(Splash::GroundBelow(at), eDebuff::NONE, {.isGrowing = true});
     } else if (kind != CollisionType::Other) {
-        HitDirectly(met, kind, eDebuff::NONE);
+        HitDirectly(other, kind, eDebuff::NONE);
     }
     if (Host()) Host()->DestroyAfter(2);
 }
 
-void OilDrop::TriggerEnterImpl(Collider& met, CollisionType kind) {
-    const Vector3 at = Land(met, STAYS_IN_SIGHT), ground = Splash::GroundBelow(at);
+void OilDrop::TriggerEnterImpl(Collider& other, CollisionType kind) {
+    const Vector3 at = Land(other, STAYS_IN_SIGHT), ground = Splash::GroundBelow(at);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     PlayExplosion();
     if (kind == CollisionType::Land) {
         if (battle) battle->EffectHitLandOil(ground + Vector3(0, 5, 0));
-        WideExplosion(ground, eDebuff::OIL, {.isGrowing = true, .strikesMarks = true});
+        WideExplosion(ground, eDebuff::OIL, {.isGrowing = true, .hitsStuckBombs = true});
     } else if (kind != CollisionType::Other) {
-        const Vector3 struck = ClosestPoint(met);
-        HitDirectly(met, kind, eDebuff::OIL);
-        if (battle) battle->EffectHitOil(struck);
+        const Vector3 hitPosition = ClosestPoint(other);
+        HitDirectly(other, kind, eDebuff::OIL);
+        if (battle) battle->EffectHitOil(hitPosition);
     }
     if (Host()) Host()->DestroyAfter(2);
 }
 
-void MolotovCocktail::TriggerEnterImpl(Collider& met, CollisionType kind) {
-    const Vector3 at = Land(met);
+void MolotovCocktail::TriggerEnterImpl(Collider& other, CollisionType kind) {
+    const Vector3 at = Land(other);
     if (m_audioSource) m_audioSource->Stop();
     PlayExplosion();
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectExpolsionFirebomb(at);
     if (kind == CollisionType::Land)
-        WideExplosion(at, eDebuff::FIRE, {.strikesMarks = true});
+        WideExplosion(at, eDebuff::FIRE, {.hitsStuckBombs = true});
     else if (kind != CollisionType::Other)
-        HitDirectly(met, kind, eDebuff::FIRE);
+        HitDirectly(other, kind, eDebuff::FIRE);
     if (Host()) Host()->DestroyAfter(2);
 }
 
-void ChainGrenade::TriggerEnterImpl(Collider& met, CollisionType kind) {
-    Land(met);
-    const Ref<NetworkPlayer> victim = GetPlayer(met.Host());
+void ChainGrenade::TriggerEnterImpl(Collider& other, CollisionType kind) {
+    Land(other);
+    const Ref<NetworkPlayer> victim = GetPlayer(other.Host());
     if (kind == CollisionType::Land) {
-        IsLandOrOther(met, kind);
+        IsLandOrOther(other, kind);
     } else if (kind != CollisionType::Other && victim) {
         const bool isSafe = kind == CollisionType::Shield || victim->IsInvincibility();
         if (!isSafe) PlayExplosion();
-        Damage hit = CreateDamage(met, eDebuff::NONE, isSafe ? eRestriction::NONE : eRestriction::STUN);
-        CalculateDamage(met, kind, hit);
+        Damage hit = CreateDamage(other, eDebuff::NONE, isSafe ? eRestriction::NONE : eRestriction::STUN);
+        CalculateDamage(other, kind, hit);
         hit.Victim = victim;
-        OnDamage(kind, met, hit);
+        OnDamage(kind, other, hit);
     }
     if (Host()) Host()->DestroyAfter(5);
 }

@@ -1,11 +1,11 @@
-// Bombs that are thrown in an arc. Where one lands, or whom it meets, decides what happens.
+// Bombs that are thrown in an arc. Their effect depends on what they hit.
 #pragma once
 #include "core/flag.h"
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/rules/throws.h"
 
-class GrenadeLauncher : public Launcher {  // the own hand; its landing point is shown while it waits
+class GrenadeLauncher : public Launcher {  // the first-person weapon; shows the landing point while idle
 public:
     void Idle() override;
     void ActiveWeapon() override;
@@ -14,7 +14,7 @@ public:
 
 protected:
     virtual void Prepare(Projectile& /*shot*/) {}
-    virtual void Thrown() { AfterShot(EMPTY); }  // the hand is empty
+    virtual void OnThrown() { AfterShot(EMPTY); }  // after the throw
     void ShowGuide(bool on) const;
 };
 
@@ -30,7 +30,7 @@ protected:
 class OilGun : public GrenadeLauncher {
 public:
     bool IsLiquid() const override { return true; }
-    void Soil(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
+    void ShowStain(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
 
 protected:
     void Prepare(Projectile& shot) override { shot.SetHitAndRemove(true); }
@@ -38,7 +38,7 @@ protected:
 
 class TomatoGrenadeLauncher : public GrenadeLauncher {
 public:
-    Ref<ClipPlayer> tomato;  // the one in the hand
+    Ref<ClipPlayer> tomato;  // the tomato in the hand
     FIELDS(tomato)
 
     void Idle() override;
@@ -48,12 +48,12 @@ public:
     void Cancel() override;
     void DeactiveWeapon() override;
     void FeelHit(GameManager& battle) const override;
-    void Soil(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
+    void ShowStain(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
 
 protected:
     void Prepare(Projectile& shot) override { shot.SetHitAndDisable(true); }
     void Drawn() override;
-    void Thrown() override;
+    void OnThrown() override;
 
 private:
     void PlayTomato(const char* clip) const;
@@ -61,7 +61,7 @@ private:
 
 class ChainGrenadeLauncher : public GrenadeLauncher {
 public:
-    Ref<ClipPlayer> readyEffect;  // its end takes the pin
+    Ref<ClipPlayer> readyEffect;  // the pin disappears at its end
     Ref<Object> pinObject;
     FIELDS(readyEffect, pinObject)
 
@@ -70,20 +70,20 @@ public:
     void DeactiveWeapon() override;
 
 protected:
-    void Thrown() override;
+    void OnThrown() override;
 
 private:
     void TakePin();
 };
 
-// -- what is thrown
+// -- projectiles
 
 class Grenade : public Projectile {
 public:
-    float m_effectiveRange = 50;  // on the ground
+    float m_effectiveRange = 50;  // horizontal
     float m_fireForceMultiply = CommonDefine::THROW_FORCE, m_upForceMultifly = CommonDefine::THROW_LIFT;
     Ref<Object> m_shadowTrans;  // on the ground below
-    bool m_isPoison = false;    // its blast hurts nobody
+    bool m_isPoison = false;    // its blast does no damage
     Ref<AudioClip> m_audioExplosion;
     FIELDS(m_effectiveRange, m_fireForceMultiply, m_upForceMultifly, m_shadowTrans, m_isPoison, m_audioExplosion)
 
@@ -93,29 +93,29 @@ protected:
     void OnLate() override;
     using Vanishes = Flag<struct VanishesTag>;
     static constexpr Vanishes STAYS_IN_SIGHT = false;
-    Vector3 Land(Collider& met, Vanishes isHidden = true);  // it stays where it is; that place
+    Vector3 Land(Collider& other, Vanishes isHidden = true);  // stops it and returns its place
     void PlayExplosion() const;
-    void HitDirectly(Collider& met, CollisionType kind, CommonDefine::eDebuff debuff);
+    void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {
-        bool isGrowing = false;     // half the damage in the middle, all of it at the edge
-        bool strikesMarks = false;  // sets off bombs, too
+        bool isGrowing = false;       // half the damage in the middle, all of it at the edge
+        bool hitsStuckBombs = false;  // sets off bombs, too
     };
     void WideExplosion(Vector3 at, CommonDefine::eDebuff debuff, const Blast& blast);
 };
 
 class TomatoGrenade : public Grenade {
 protected:
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 };
 class OilDrop : public Grenade {
 protected:
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 };
 class MolotovCocktail : public Grenade {
 protected:
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 };
-class ChainGrenade : public Grenade {  // stuns whom it meets
+class ChainGrenade : public Grenade {  // stuns the player it hits
 protected:
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 };

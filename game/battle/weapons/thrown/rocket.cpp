@@ -30,7 +30,7 @@ Vector3 RocketLauncher::Shoot() {
     if (const Ref<CameraManager> view = View()) view->UpRebound();
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
-        if (const Ref<Projectile> shot = NewShot(muzzle->Position()))  // its level and slot count for nothing
+        if (const Ref<Projectile> shot = NewShot(muzzle->Position()))  // its level and slot are not used
             shot->SetDirection(Aim())
                 .SetWeaponType(m_weaponType)
                 .SetDamage(BaseDamage())
@@ -51,7 +51,7 @@ void Missile::OnWake() { Utility::SetActive(m_shadowTrans, false); }
 
 void Missile::Ignite(Vector3 direction) {
     FlyOff(direction, force);
-    if (m_trailRenderer) m_trailRenderer->SetEnabled(false);  // others draw its smoke
+    if (m_trailRenderer) m_trailRenderer->SetEnabled(false);  // its smoke is drawn by other effects
     Restart("remove", After(10, [this] { Host()->Destroy(); }));
 }
 
@@ -69,11 +69,11 @@ void Rocket::OnFire(Vector3 direction) {
     Ignite(direction);
 }
 
-// -- the burst
+// -- the explosion
 
-void Rocket::TriggerEnterImpl(Collider& met, CollisionType kind) {
+void Rocket::TriggerEnterImpl(Collider& other, CollisionType kind) {
     StopAll();
-    StickTo(met);
+    StickTo(other);
     const Vector3 at = _position();
     Host()->SetLocalScale(Vector3(0.0001f));
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectExpolsionFirebomb(at);
@@ -87,18 +87,18 @@ void Rocket::ApplyDamage(CollisionType contact, Vector3 at) {
     std::vector<Ref<NetworkPlayer>> victims;
     const CommonDefine::Team side = m_ownPlayer ? m_ownPlayer->Team : m_team;
     for (const Ref<Collider>& near : Physics::Overlaps(Probe::Sphere(at, radius), MakeLayerMask(side))) {
-        const Ref<NetworkPlayer> one = GetPlayer(near->Host());
-        if (one && std::ranges::find(victims, one) == victims.end())
-            victims.push_back(one);
+        const Ref<NetworkPlayer> victim = GetPlayer(near->Host());
+        if (victim && std::ranges::find(victims, victim) == victims.end())
+            victims.push_back(victim);
         else if (contact == CollisionType::SupplyBox)
             if (const Ref<SupplyBox> box = near->Host()->Above<SupplyBox>())
                 box->Hit_Local(near->Host()->Position(), m_ownPlayer);
     }
-    for (const Ref<NetworkPlayer>& one : victims)
-        if (one) Wound(*one, at);
+    for (const Ref<NetworkPlayer>& victim : victims)
+        if (victim) HitPlayer(*victim, at);
 }
 
-void Rocket::Wound(NetworkPlayer& victim, Vector3 at) {
+void Rocket::HitPlayer(NetworkPlayer& victim, Vector3 at) {
     const float far = Splash::GroundDistance(victim._position(), at);
     const Ref<Collider> body = victim.Host()->Below<Collider>();
     Damage hit = CreateDamage(&victim);
@@ -110,7 +110,7 @@ void Rocket::Wound(NetworkPlayer& victim, Vector3 at) {
     hit.restrictionPos = m_ownPlayer ? m_ownPlayer->_position() : at;
     hit.restrictionValue = 200;
     if (body) OnDamage(victim.IsShield ? CollisionType::Shield : CollisionType::Body, *body, hit);
-    if (far < radius) Splash::StrikeMarks(victim, at, radius, *this);
+    if (far < radius) Splash::HitStuckBombs(victim, at, radius, *this);
 }
 
 Rocket::RocketSplash Rocket::CalcRocketSplash(float distance, bool isShielded) {

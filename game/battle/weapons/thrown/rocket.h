@@ -1,4 +1,4 @@
-// A rocket flies straight and bursts: the nearer somebody is, the more it hurts.
+// A rocket flies straight and explodes. The nearer a player is, the higher the damage.
 #pragma once
 #include <vector>
 
@@ -12,28 +12,28 @@ public:
     void DeactiveWeapon() override;
 };
 
-// What flies nose first above its shadow.
+// Base of projectiles that point in their flight direction and have a shadow.
 class Missile : public Projectile {
 public:
     Ref<Object> m_shadowTrans;
-    std::vector<Ref<Object>> hideObjects;  // when it has burst
+    std::vector<Ref<Object>> hideObjects;  // after the explosion
     float force = 200000;
     FIELDS(m_shadowTrans, hideObjects, force)
 
 protected:
     void OnWake() override;
     void OnLate() override;
-    void Ignite(Vector3 direction);  // for ten seconds at most
+    void Ignite(Vector3 direction);  // starts the flight, for ten seconds at most
     void PlayOnce(const Ref<AudioClip>& clip) const;
 };
 
 class Rocket : public Missile {
 public:
-    struct RocketSplash {  // a ring, innermost first
+    struct RocketSplash {  // a ring of the blast, innermost first
         int32_t index = 0;
-        Color color{1, 1, 1, 1};  // in editors
+        Color color{1, 1, 1, 1};  // for editors
         float range = 0;          // its outer edge, as a share of the radius
-        float damage = 1;         // a factor, once it flies the damage itself
+        float damage = 1;         // a factor; during the flight the damage itself
         FIELDS(index, color, range, damage)
     };
     float radius = 60;
@@ -46,8 +46,8 @@ public:
 
 protected:
     void OnFire(Vector3 direction) override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    void Wound(NetworkPlayer& victim, Vector3 at);
+    void HitPlayer(NetworkPlayer& victim, Vector3 at);
 };

@@ -8,7 +8,7 @@
 
 COMPONENT(ShockCloud, MonoBehaviourObject)
 
-static constexpr float SCALE[] = {0, 0.3f, 0.5f, 0.7f, 1};  // by blows
+static constexpr float SCALE[] = {0, 0.3f, 0.5f, 0.7f, 1};  // by number of hits
 
 void ShockCloud::Init(Ref<NetworkPlayer> victim) {
     m_target = victim;
@@ -32,7 +32,7 @@ Routine ShockCloud::coScaleUp(float from, float to) {
     }
 }
 
-// The participant forgets the cloud, and nobody else knows it.
+// The participant drops its reference to the cloud, which is the only one.
 void ShockCloud::Shock() {
     if (ShockEffect && m_target) {
         const Ref<Object> flash = ShockEffect->Copy();

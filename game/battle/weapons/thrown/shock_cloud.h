@@ -1,4 +1,4 @@
-// The cloud above whom the hammer has struck: it grows with each blow, and discharges.
+// The cloud above a player hit by the hammer. It grows with each hit and then discharges.
 #pragma once
 #include "core/ref.h"
 #include "game/foundation/mono_behaviour_object.h"
@@ -15,9 +15,9 @@ public:
     FIELDS(cloudObject, ShockEffect, cloud, addEffect, addHeight)
 
     void Init(Ref<NetworkPlayer> victim);
-    void Add(int count);  // as large as so many blows make it
-    void Shock();         // and then it is gone
-    void Remove();        // it fades
+    void Add(int count);  // grows to the size for `count` hits
+    void Shock();         // discharges and disappears
+    void Remove();        // fades out
 
 protected:
     void OnFrame() override;

@@ -25,8 +25,8 @@ void Weaken::Init(int64_t, Ref<NetworkPlayer> victim, const CPData_NotifyEffectE
     m_hitPlayer = victim;
     Data = data;
     if (victim) {
-        const CBattleEquipInfo* worn = victim->FindEquip(data.HitEquipID);
-        IsChar = worn && (worn->Type == EEquipType::Helmet || worn->Type == EEquipType::Armor);
+        const CBattleEquipInfo* equip = victim->FindEquip(data.HitEquipID);
+        IsChar = equip && (equip->Type == EEquipType::Helmet || equip->Type == EEquipType::Armor);
     }
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
         SetOwnPlayer(battle->FindPlayer(data.FirePID));
@@ -48,7 +48,7 @@ Routine Weaken::coScaleEffect() {
     }
 }
 
-// From white to red. It waits for the server's word, also when its time is up.
+// Turns from white to red. When its time is up, it still waits for the server.
 void Weaken::OnFrame() {
     if (!m_isPlay) return;
     m_time = std::max(m_time - WorldClock().delta, 0.f);
@@ -56,20 +56,20 @@ void Weaken::OnFrame() {
     if (mesh) mesh->Overrides().Set("_Color", Color(1, TimeRange(), TimeRange(), 1));
 }
 
-// -- struck
+// -- hits
 
-void Weaken::OnTriggerEnter(Collider& met) {
-    if (const Ref<Projectile> shot = met.Host()->Above<Projectile>()) Hit(*shot);
+void Weaken::OnTriggerEnter(Collider& other) {
+    if (const Ref<Projectile> shot = other.Host()->Above<Projectile>()) Hit(*shot);
 }
 
 void Weaken::Hit(Projectile& by) {
-    if (by.WeaponType() == eWeaponType::WEAKENGUN || !Data.ID) return;  // without an event it only looks like a bomb
+    if (by.WeaponType() == eWeaponType::WEAKENGUN || !Data.ID) return;  // without an event it is a dummy
     by.IsHitWeaken(true);
     QueltoNetwork::Instance().HitReq(0, Data.FireWeaponID, EHitTarget::Player, Data.HitPID, int32_t(Data.ID), 0,
                                      _position());
 }
 
-// -- the burst
+// -- the explosion
 
 void Weaken::Bomb() {
     AudioManager::Instance().StopAudioClip(timerSound, AudioType::Effect);
@@ -90,8 +90,8 @@ void Weaken::ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector
     if (!battle) return;
     const auto isNear = [&](Vector3 at) { return distance(_position(), at) < radius; };
     constexpr int32_t NO_PART = 0, ITS_BODY = int32_t(eDamageParts::CAR_BODY);
-    const auto report = [&](int64_t victim, int32_t struckID, int32_t part) {
-        QueltoNetwork::Instance().HitReq(0, weaponID, EHitTarget::Player, victim, struckID, part, from);
+    const auto report = [&](int64_t victim, int32_t hitID, int32_t part) {
+        QueltoNetwork::Instance().HitReq(0, weaponID, EHitTarget::Player, victim, hitID, part, from);
     };
     for (const Ref<NetworkPlayer>& player : battle->m_playerList)
         if (player && isNear(player->_position())) report(player->ID, equipID, ITS_BODY);

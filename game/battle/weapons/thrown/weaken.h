@@ -1,4 +1,4 @@
-// A bomb that clings to a participant until the server lets it burst. Whatever strikes it meanwhile makes it worse.
+// A bomb that sticks to a participant until the server detonates it. Each hit on it makes the explosion stronger.
 #pragma once
 #include "game/battle/weapons/projectile.h"
 #include "game/net/protocol/battle_messages.h"
@@ -8,25 +8,25 @@ class Renderer;
 
 class Weaken : public Projectile {
 public:
-    float lifeTime = 10, effectiveRange = 100;  // the event's weapon has the last word
+    float lifeTime = 10, effectiveRange = 100;  // the event's weapon overrides lifeTime
     Ref<Renderer> mesh;
     Ref<BoxCollider> collider;
     Ref<AudioClip> timerSound;
     FIELDS(lifeTime, effectiveRange, mesh, collider, timerSound)
 
-    CPData_NotifyEffectEvent Data;        // what brought it about
-    bool IsBoom = false, IsChar = false;  // gone off; sits on the rider
+    CPData_NotifyEffectEvent Data;        // the event that created it
+    bool IsBoom = false, IsChar = false;  // it has exploded; it is on the rider
 
     void Init(int64_t count, Ref<NetworkPlayer> victim, const CPData_NotifyEffectEvent& data);
-    void PlayEffect();         // it grows out of nothing
-    void Hit(Projectile& by);  // something strikes it
+    void PlayEffect();         // grows from size 0
+    void Hit(Projectile& by);  // `by` has hit it
     void Bomb();
-    // Tells the server of everybody and every other bomb within its reach. All clients do; the server counts each once.
+    // Reports all players and other bombs within its range to the server. All clients do; the server counts each once.
     void ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector3 from) const;
     float TimeRange() const;  // 1 when it was placed, 0 when its time is up
-    float GetTime() const;    // seconds that such a bomb lives
+    float GetTime() const;    // life time of such a bomb, seconds
 
-    void OnTriggerEnter(Collider& met) override;
+    void OnTriggerEnter(Collider& other) override;
     void OnContact(Collider&) override {}
 
 protected:

@@ -38,28 +38,28 @@ void WeakenGun::DeactiveWeapon() {
 
 void WeakenBullet::OnFire(Vector3 direction) { Ignite(direction); }
 
-void WeakenBullet::TriggerEnterImpl(Collider& met, CollisionType kind) {
+void WeakenBullet::TriggerEnterImpl(Collider& other, CollisionType kind) {
     StopAll();
-    StickTo(met);
+    StickTo(other);
     PlayOnce(m_audioExpolsion);
-    if (IsLandOrOther(met, kind)) return LeaveMark(met);
-    Damage hit = CreateDamage(met, eDebuff::NONE, eRestriction::NONE);
+    if (IsLandOrOther(other, kind)) return LeaveDummyBomb(other);
+    Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
     if (hit.Victim) hit.effectPos = _position() - hit.Victim->_position();
-    CalculateDamage(met, kind, hit);
-    OnDamage(kind, met, hit);
+    CalculateDamage(other, kind, hit);
+    OnDamage(kind, other, hit);
     if (!Host()) return;
     Host()->DestroyAfter(2);
     Utility::SetActive(hideObjects, false);
 }
 
-// On the ground it only looks like a bomb.
-void WeakenBullet::LeaveMark(Collider& ground) {
+// On the ground it is only a dummy without an effect.
+void WeakenBullet::LeaveDummyBomb(Collider& ground) {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     const Ref<Object> mark = battle ? battle->CreateWeaken() : Ref<Object>();
     if (mark) {
         mark->SetParent(ground.Host());
         mark->SetPosition(_position());
-        if (const Ref<Weaken> one = mark->Get<Weaken>()) one->PlayEffect();
+        if (const Ref<Weaken> bomb = mark->Get<Weaken>()) bomb->PlayEffect();
         mark->DestroyAfter(3);
     }
     Host()->DestroyAfter(3);

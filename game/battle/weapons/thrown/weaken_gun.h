@@ -1,4 +1,4 @@
-// A gun whose shot does no harm by itself: the server lets a bomb cling to what it struck.
+// A gun whose shot does no damage itself: the server attaches a bomb to the target it hits.
 #pragma once
 #include "game/battle/weapons/thrown/rocket.h"
 
@@ -16,8 +16,8 @@ public:
 
 protected:
     void OnFire(Vector3 direction) override;
-    void TriggerEnterImpl(Collider& met, CollisionType kind) override;
+    void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    void LeaveMark(Collider& ground);
+    void LeaveDummyBomb(Collider& ground);
 };
