@@ -65,6 +65,6 @@ private:
     Routine CoLoopAudio();
 
     Next m_onEnd;
-    RandomNumber m_randomNumber;  // no tip comes twice
+    RandomNumber m_randomNumber;  // avoids repeated tips
     int32_t m_counter = 0, maxPlayer = 0;
 };
