@@ -1,4 +1,4 @@
-// The lobby's answers to what managers, notices and battles ask of its screens.
+// Implements LobbyScreens, through which managers, notices and battles use the lobby's screens.
 #include "game/screens/lobby_screens.h"
 
 #include "core/flag.h"
@@ -24,9 +24,9 @@
 
 namespace {
 
-class Answers : public LobbyScreens {
+class Implementation : public LobbyScreens {
 public:
-    Answers() { Answer(); }
+    Implementation() { Register(); }
 
     // -- the shop
     void OfferGold() override { OpenPopup<PanelShopCoinPopup>(); }
@@ -43,18 +43,18 @@ public:
         if (Ref<PanelShop> shop = PrefabManager::Shown<PanelShop>()) shop->Refresh(section);
     }
 
-    // -- what the lobby's bar leads to
+    // -- popups opened from the top bar
     void OpenOptions() override { OpenPopup<PanelOptionPopup>(); }
     void OpenTrophyRoad() override { OpenPopup<PanelMissionTrophyPopup>(); }
 
-    // -- the money in the lobby's bar
+    // -- money in the top bar
     void ShowMoney() override {
         Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
         if (!bar) return;
         bar->PlayGoldEffect(AccountManager::Instance().Gold());
         bar->PlayCashEffect(AccountManager::Instance().Cash());
     }
-    // The bar counts up what has come, then down what it cost.
+    // The bar counts the bought amount up and the price down.
     void CountMoney(const CRefShopProduct_new& product) override {
         Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
         if (!bar) return;
@@ -67,7 +67,7 @@ public:
         if (product.CostType == int32_t(ECostType::Gold)) bar->PlayGoldEffect(gold + product.Cost, gold);
     }
 
-    // -- what the player has got
+    // -- rewards and purchases
     bool ShowChest(const CChestRewardInfo& reward, EChestType type, Call onEnd) override {
         return RevealChest(reward, type, onEnd);
     }
@@ -105,6 +105,6 @@ public:
     void CloseRoulette() override {
         if (Ref<PanelRoulette> roulette = PrefabManager::Shown<PanelRoulette>()) roulette->Out();
     }
-} s_answers;
+} s_implementation;
 
 }  // namespace

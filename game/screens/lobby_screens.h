@@ -57,7 +57,7 @@ public:
 
 protected:
     constexpr LobbyScreens() = default;
-    void Answer() { s_current = this; }
+    void Register() { s_current = this; }
 
 private:
     static LobbyScreens s_default, *s_current;

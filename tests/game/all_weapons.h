@@ -1,4 +1,4 @@
-// Whatever somebody can hold, read from the table itself: tests that try each weapon meet a new one without a word.
+// All weapons, read from the table, so that tests of every weapon also include new ones.
 #pragma once
 #include <algorithm>
 #include <stdexcept>
@@ -10,11 +10,11 @@
 #include "io/files.h"
 
 struct AllWeapons {
-    std::vector<int32_t> held, thrown;  // by their ids
+    std::vector<int32_t> held, thrown;  // IDs in ascending order
 
     AllWeapons() {
         const auto file = Files::Read("assets/tables/RefWeapon.csv");
-        if (!file) throw std::runtime_error("Tests run where assets/ lies");
+        if (!file) throw std::runtime_error("Run the tests in the folder that contains assets/");
         const std::vector<CsvLine> rows = ReadCsv(ToText(*file));
         const auto column = size_t(std::ranges::find(rows[0].cells, "WeaponType") - rows[0].cells.begin());
         for (size_t i = 1; i < rows.size(); ++i) {
@@ -30,5 +30,5 @@ struct AllWeapons {
         all.insert(all.end(), thrown.begin(), thrown.end());
         return all;
     }
-    int Pairs() const { return int(held.size() + 1) / 2; }  // of two in the hands of one
+    int Pairs() const { return int(held.size() + 1) / 2; }  // players needed to carry all held weapons, two each
 };

@@ -1,4 +1,4 @@
-// The game's layouts, pictures and texts as they were built beside the test program, for as long as this lives.
+// Opens the game's layouts, pictures and texts, which are built next to the test program, until it is destroyed.
 #pragma once
 #include <filesystem>
 
@@ -11,7 +11,7 @@ struct BuiltContent {
     static Path Folder() { return std::filesystem::canonical("/proc/self/exe").parent_path() / "content"; }
 };
 
-// Stays open from test to test: weapons that were loaded once keep naming its clips.
+// Keeps the content open for all tests, because loaded weapons still refer to its clips.
 struct LastingContent {
     LastingContent() { [[maybe_unused]] static const BuiltContent& content = *new BuiltContent; }
 };

@@ -7,9 +7,9 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/table_package.h"
 
-// `server` is where the tables say that pictures and texts lie. The settings must be in use: they hold the password.
+// `server` is the tables' address for pictures and texts. Call Settings::Use first: the password is in the settings.
 inline Bytes GameTables(const std::string& server = "https://127.0.0.1:28443") {
-    std::vector<TableProblem> problems;  // are the business of the tables' own tests
+    std::vector<TableProblem> problems;  // checked by the tables' own tests
     return PackTables(ReadTableSources("assets/tables", server, problems));
 }
 
@@ -18,13 +18,13 @@ inline void UseTables(const Bytes& package) {
     ASSERT_TRUE(DataManager::Instance().Load([&] { return package; }));
 }
 
-// A row that a test needs otherwise. Each world reads the tables anew.
+// Lets a test change a row. Each new LobbyWorld loads the tables again.
 template <class Row>
 Row& ChangeRow(const Row& row) {
     return const_cast<Row&>(row);
 }
 template <class Row>
 Row& ChangeRow(const Row* row) {
-    if (!row) throw std::out_of_range("There is no such row");
+    if (!row) throw std::out_of_range("The table has no such row");
     return const_cast<Row&>(*row);
 }

@@ -1,4 +1,4 @@
-// Items of the tables, by their names.
+// IDs of the items in the tables.
 #pragma once
 #include <cstdint>
 
@@ -18,7 +18,7 @@ inline constexpr int32_t CROSSBOW = 1000000, SHOTGUN = 1000001, AXE = 1000002, R
 inline constexpr int32_t BUCKET = 2000000, VIKING = 2000001, SKULL = 2000002, CROWN = 2000003, VEST = 3000011,
                          TYRES = 3000012, KNIGHT = 3000013, ROBOT = 3000014, LID = 4000000, DOOR = 4000001,
                          ROAD_SIGN = 4000002, AEGIS = 4000003;
-// Vehicles, and what is used up
+// Vehicles and consumables
 inline constexpr int32_t BUGGY = 5000000, PICKUP = 5000001, CHOPPER = 5000002, LIMOUSINE = 5000003, TRIKE = 5000004,
                          GYRO = 5000005, REX = 5000006, CAR_WASH = 6000000, ESPRESSO = 6000001, FLOOR_POLISH = 6000002,
                          SPINACH = 6000003;

@@ -71,7 +71,7 @@ void LobbyWorld::Run(float seconds) {
 // -- the server's side
 
 int LobbyWorld::Take(EProtocolID id) {
-    return int(std::erase_if(line->sent, [=](const CMessage& one) { return one.ProtocolID() == id; }));
+    return int(std::erase_if(line->sent, [=](const CMessage& message) { return message.ProtocolID() == id; }));
 }
 
 void LobbyWorld::Connect(EServerType server) { CNetworkManager::Instance().Connect(server, "ws://127.0.0.1:1"); }

@@ -1,5 +1,5 @@
-// A player's device with the game on it, and the server's end of its connection in the test's hand: no window, no
-// network, an own clock. Things fall, effects end and sounds are played, though nobody sees or hears them.
+// Runs the game on a simulated device, without window, network or real time. The test plays the server: it delivers
+// messages and takes requests. Physics, effects and sounds run as usual.
 //
 //     LobbyWorld world;
 //     world.LogIn();
@@ -7,7 +7,7 @@
 //     world.Run(1);
 //     EXPECT_EQ(world.Take<CPData_MatchReq>().size(), 1u);
 //
-// The records stand in game/net/protocol/lobby_messages.h and battle_messages.h: a test includes those that it tells.
+// The messages are in game/net/protocol/lobby_messages.h and battle_messages.h: include what your test uses.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -20,14 +20,14 @@
 #include "tests/platform/scratch.h"
 #include "world/world.h"
 
-// A connection without a wire.
+// A connection without a network. Keeps the sent messages for the test.
 class HeldLine : public INetClient {
 public:
     explicit HeldLine(const DateTime& clock) : now(clock) {}
     std::deque<CMessage> sent;
     const DateTime& now;
     EState state = EState::None;
-    Bytes key = Bytes(32, 7);  // may be that of a peer at the other end
+    Bytes key = Bytes(32, 7);  // ServedLine replaces it by its peer's key
 
     EPeerID PeerID() const override { return {}; }
     const std::string& SessionID() const override { return m_none; }
@@ -62,9 +62,9 @@ public:
     ~LobbyWorld();
     LobbyWorld(const LobbyWorld&) = delete;
 
-    void Restart();  // the program ends without a word, and starts again on the same device
+    void Restart();  // kills the program and starts it again on the same device
 
-    // Clock, services and whatever else comes from outside move with every frame, also with those of a finger.
+    // Clock and main-thread queue advance with every frame, also with the frames of a TouchSimulator.
     void Run(float seconds);
     void Step() { world->Step(FRAME); }
 
@@ -76,11 +76,11 @@ public:
     void Deliver(EProtocolID id) { Deliver(CMessage(id)); }  // a message without a record
     void Deliver(const CMessage& message) { line->RecvMessageHandler(message); }
     template <class Record>
-    std::vector<Record> Take() {  // the requests of this kind since the last time
+    std::vector<Record> Take() {  // returns and removes the sent requests of this type
         std::vector<Record> found;
-        std::erase_if(line->sent, [&](const CMessage& one) {
-            if (one.ProtocolID() != Record::DeclaredID) return false;
-            found.push_back(one.ToProtocolData<Record>(line->key).value_or(Record{}));
+        std::erase_if(line->sent, [&](const CMessage& message) {
+            if (message.ProtocolID() != Record::DeclaredID) return false;
+            found.push_back(message.ToProtocolData<Record>(line->key).value_or(Record{}));
             return true;
         });
         return found;
@@ -88,13 +88,13 @@ public:
     int Take(EProtocolID id);
 
     void Connect(EServerType server);
-    void LoseSession();  // after an outage the server has forgotten the player
+    void LoseSession();  // an outage after which the server has forgotten the player
     void DeliverLogin(int64_t pid = 7, const std::string& country = "DE");
-    // The answer and the first eight notices, as operations: their order is the server's business.
+    // Functions that deliver the login's answer and the notifications after it. Tests may call them in any order.
     std::vector<std::function<void()>> Arrivals(int64_t pid = 7, int32_t arenaID = 101);
-    void LogIn(int64_t pid = 7);  // a player who has seen a battle
+    void LogIn(int64_t pid = 7);  // as a player who has played a battle
 
-    // Changes a setting of the tables. The next world begins with the game's own again.
+    // Changes a setting of the tables until the next LobbyWorld is created.
     using Setting =
         NORQ::ReferenceTable::SettingKey<NORQ::ReferenceTable::WHOLE_SETTINGS, NORQ::ReferenceTable::NUMBER_SETTINGS,
                                          NORQ::ReferenceTable::TEXT_SETTINGS>;

@@ -1,5 +1,5 @@
-// Leaves a picture of what a test has brought about, when it is asked to: LOOK=folder test_... --gtest_filter=...
-// LOOK_SIZE=2160x1080 draws it wide, LOOK_LANGUAGE=German in another language (its words then fail the test).
+// Saves a picture of a test's world if LOOK is set: LOOK=folder test_... --gtest_filter=...
+// LOOK_SIZE=2160x1080 sets its size, LOOK_LANGUAGE=German its language (then the test's expected texts fail).
 #pragma once
 #include <cstdlib>
 
@@ -25,5 +25,5 @@ inline void Look(World& world, const std::string& name) {
     world.Step(0);
     world.Step(0);
     (void)Files::Replace(Path(folder) / (name + ".png"), Render::TakePicture());
-    Render::Close();  // the frames between two pictures are not drawn: without a graphics card that takes long
+    Render::Close();  // frames between two pictures aren't drawn: that is slow without a graphics card
 }

@@ -1,4 +1,4 @@
-// Models and pictures that come in bundles.
+// Models and pictures from bundles.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -8,7 +8,7 @@
 #include "io/files.h"
 #include "world/world.h"
 
-// As they are shipped with the game: before the first scene.
+// Makes the bundles available that are shipped with the game. Call it before the first scene.
 inline void ShipBundles(const Path& content, const Path& device) {
     Places::Use(content, device);
     for (const auto& file : std::filesystem::directory_iterator(content / "Android"))
@@ -16,7 +16,7 @@ inline void ShipBundles(const Path& content, const Path& device) {
             AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
 }
 
-// And all others, as if the player had fetched them: what the program doesn't bring along lies beside it.
+// Makes all other bundles available, as if the player could download them.
 inline void FetchBundles(const Path& content) {
     AssetManager::Instance().SetBaseUrl("file://" + (content / "download").string());
     for (const auto& file : std::filesystem::directory_iterator(content / "download"))
@@ -24,7 +24,7 @@ inline void FetchBundles(const Path& content) {
             AssetManager::Instance().LoadAssetList(AssetManager::FETCHED, Files::Read(file.path()).value());
 }
 
-// They are another thread's, and a stepped clock would outrun it: the game's time stands still meanwhile.
+// Waits until all models are loaded. Another thread loads them, so the game's time doesn't advance meanwhile.
 inline void WaitForModels(World& world) {
     if (AssetManager::Instance().IsCompleted()) return;
     MainThreadQueue::RunUntil(
@@ -35,12 +35,12 @@ inline void WaitForModels(World& world) {
         60);
 }
 
-// Steps a test's world, which may need any models, until something is so.
+// Steps a test's world until `done` returns true or the time is over. Waits for models before each step.
 template <class TestWorld>
-bool UntilWithModels(TestWorld& of, const std::function<bool()>& done, float seconds) {
+bool UntilWithModels(TestWorld& test, const std::function<bool()>& done, float seconds) {
     for (float passed = 0; passed < seconds && !done(); passed += TestWorld::FRAME) {
-        WaitForModels(*of.world);
-        of.Step();
+        WaitForModels(*test.world);
+        test.Step();
     }
     return done();
 }

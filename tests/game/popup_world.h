@@ -1,5 +1,5 @@
-// A player who is on the way in: popups open over an empty scene, the server's end of the line is in the test's hand,
-// and the downloaded texts lie on this machine.
+// Opens popups over an empty scene, as during the login. The test plays the server, and downloaded texts come from a
+// local folder.
 //
 //     PopupWorld world;
 //     Ref<PanelRatePopup> popup = world.Open<PanelRatePopup>();
@@ -20,14 +20,14 @@ class PopupWorld : public BuiltContent, public LobbyWorld {
 public:
     PopupWorld() {
         Interface::Attach(*world);
-        // Those that the connection has made, before there was a scene.
+        // The connection created these before there was a scene.
         PrefabManager::Instance().Host()->Destroy();
         UIPopupPanelManager::Instance().Host()->Destroy();
         Step();
         FindTemplate("Kit/Screen")->Copy();
         Step();
         UIPopupPanelManager::Instance().Init();
-        // The downloaded texts lie on this machine: the tables name their place.
+        // The tables contain the address of the downloaded texts: a local folder.
         const Path served = std::filesystem::absolute(device.folder / "download");
         std::filesystem::create_directories(served);
         std::filesystem::copy("assets/web", served / "texts", std::filesystem::copy_options::recursive);

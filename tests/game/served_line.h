@@ -1,11 +1,11 @@
-// The practice servers at the other end of a held line: no socket, no waiting, and one clock for all.
+// Connects the client with the practice servers' real code, without sockets or delays, and with a common clock.
 #pragma once
 #include "core/flag.h"
 #include "practice/battle/battle_server.h"
 #include "practice/lobby/lobby.h"
 #include "tests/game/lobby_world.h"
 
-// The servers of one machine, without their sockets.
+// All practice servers, without their sockets.
 struct Servers {
     explicit Servers(const Path& folder) : accounts(folder / "accounts.db"), lobby(accounts), battles(accounts) {
         lobby.addresses = {"ws://127.0.0.1/lobby", "ws://127.0.0.1/battle", ""};
@@ -41,7 +41,7 @@ public:
         if (std::exchange(m_isNew, false)) JoinServerHandler();
         while (!m_arrived.empty() && !m_isCut && !isSilent) {
             const CMessage message = m_arrived.front();
-            m_arrived.pop_front();  // first: the message may lead to another server, and this line forgets the rest
+            m_arrived.pop_front();  // first, since handling the message may connect to another server
             RecvMessageHandler(message);
         }
     }
@@ -54,18 +54,18 @@ public:
     void SendProtocol(IProtocolData record) override { Send(CMessage(record, key)); }
     void SendProtocol(EProtocolID id) override { Send(CMessage(id)); }
 
-    std::function<void(EProtocolID)> OnSent;  // a request has left
-    bool isSilent = false;                    // the server hears all, and says no more
+    std::function<void(EProtocolID)> OnSent;  // called after each request
+    bool isSilent = false;                    // requests arrive, but answers are held back
 
-    // An outage: both ends keep what they say until it is over.
+    // Begins an outage. Both ends keep their messages until Mend.
     void Cut() {
         m_isCut = true;
         OfflineServerHandler();
     }
-    void Drop() { m_peer = nullptr; }  // the server ends amid an outage
-    // The server has given the session up meanwhile, or not.
+    void Drop() { m_peer = nullptr; }  // for a server that ends during an outage
+    // Ends the outage. FORGOTTEN: the server has dropped the session meanwhile.
     using Forgotten = Flag<struct ForgottenTag>;
-    static constexpr Forgotten FORGOTTEN = true;  // by the server, as after its end
+    static constexpr Forgotten FORGOTTEN = true;  // also after a restart of the server
     void Mend(Forgotten isForgotten = false) {
         m_isCut = false;
         if (isForgotten) {
@@ -75,7 +75,7 @@ public:
             return Join();
         }
         OnlineServerHandler();
-        for (const CMessage& one : std::exchange(m_waiting, {})) Send(one);
+        for (const CMessage& message : std::exchange(m_waiting, {})) Send(message);
     }
 
 private:

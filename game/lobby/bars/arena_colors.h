@@ -1,4 +1,4 @@
-// An arena's two colours, as its row writes them: "255,204,0,255/102,51,0,255".
+// An arena's two colours, parsed from its table row: "255,204,0,255/102,51,0,255".
 #pragma once
 #include <array>
 #include <optional>
@@ -7,6 +7,6 @@
 #include "core/maths.h"
 
 struct ArenaColors {
-    std::optional<Color> upper, middle;  // none: the widgets keep theirs
+    std::optional<Color> upper, middle;  // null leaves a widget's colour unchanged
     static ArenaColors Of(std::string_view emblemRGB);
 };

@@ -47,7 +47,7 @@ void PanelOutgameBottom::OnIn(bool) {
         aniArrow->Stop();
 }
 
-// -- choosing a tab
+// -- selecting a tab
 
 void PanelOutgameBottom::OnClickButton(Ref<Object> button) {
     const auto found = std::ranges::find(m_buttons, button, &UIMenuButton::Trans);
@@ -60,7 +60,7 @@ void PanelOutgameBottom::InitButton(int i, Opens isOpen) {
 
 void PanelOutgameBottom::Select(int i, bool isOpen) {
     const eOutgameMenu menu = m_buttons[size_t(i)].Type;
-    if (isOpen && !PanelOf(menu)) return;  // without a screen the player stays where he is
+    if (isOpen && !PanelOf(menu)) return;  // without a screen the current tab stays open
     m_preMenu = std::exchange(m_curMenu, menu);
     if (isOpen) OpenPanel();
     SelectedButton(i);
@@ -76,9 +76,9 @@ Ref<UIPopupPanel> PanelOutgameBottom::PanelOf(eOutgameMenu menu) const {
     return found == screens.end() ? Ref<UIPopupPanel>() : found->second();
 }
 
-// -- the look of the row
+// -- layout
 
-static void Slide(const Ref<Object>& button, const char* clip, int x) {  // while the clip plays
+static void Slide(const Ref<Object>& button, const char* clip, int x) {  // takes as long as the clip
     if (!button) return;
     const Ref<ClipPlayer> player = button->Get<ClipPlayer>();
     const Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();
@@ -121,7 +121,7 @@ void PanelOutgameBottom::SpreadButtons(int index) {
     }
 }
 
-// Beside the selected button its own edges are line enough.
+// Hides the lines next to the selected button, which has edges of its own.
 void PanelOutgameBottom::PlaceLines(int index) {
     for (int i = 0; i < int(sprLine.size()); ++i) {
         const Maybe<Sprite>& line = sprLine[size_t(i)];

@@ -1,4 +1,4 @@
-// The lobby's menu: five tabs along the bottom, the selected one wider, and badges for what waits there.
+// The lobby's menu: five tabs along the bottom, with badges for gifts, new items and upgrades.
 #pragma once
 #include <array>
 #include <functional>
@@ -18,7 +18,7 @@ public:
         eOutgameMenu Type = eOutgameMenu::None;
         Ref<Object> Trans;
         bool IsClicked = false;  // selected
-        Color color;             // of the background meanwhile
+        Color color;             // of the menu's background while selected
         FIELDS(Type, Trans, IsClicked, color)
     };
     struct BadgeSocial {
@@ -42,11 +42,11 @@ public:
            labelNewEquipBadge, objUpgradeEquipBadge, labelUpgradeEquipBadge)
 
     Callback<int> OnSelected, OnUnSelected;
-    std::map<eOutgameMenu, std::function<Ref<UIPopupPanel>()>> screens;  // of the tabs, built when first asked for
+    std::map<eOutgameMenu, std::function<Ref<UIPopupPanel>()>> screens;  // the tabs' screens, created on first use
 
     using Opens = Flag<struct OpensTag>;
     static constexpr Opens STAYS_CLOSED = false;
-    void InitButton(int i, Opens isOpen = true);  // selects a tab, and opens its screen when asked to
+    void InitButton(int i, Opens isOpen = true);  // selects a tab and opens its screen
     eOutgameMenu CurrentMenu() const { return m_curMenu; }
     void SetEquipBadge();
     void SetSocialBadge();
@@ -63,10 +63,10 @@ protected:
 
 private:
     static constexpr int COUNT = 5;
-    static constexpr std::array<int, COUNT> BasicX{-220, -110, 0, 110, 220};  // without a selected one
+    static constexpr std::array<int, COUNT> BasicX{-220, -110, 0, 110, 220};  // button positions if none is selected
     static constexpr int BasicGapX = 135;  // from the selected button to its neighbours
     static constexpr int DodgeGapX = 110;  // between the others
-    static constexpr int LineGapX = 80;    // from the selected button to the lines beside it
+    static constexpr int LineGapX = 80;    // from the selected button to the lines next to it
 
     void OnClickButton(Ref<Object> button);
     void Select(int i, bool isOpen = true);
@@ -76,7 +76,7 @@ private:
     void OpenPanel();
     Ref<UIPopupPanel> PanelOf(eOutgameMenu menu) const;
 
-    std::array<int, COUNT> DodgeX{-245, -135, 0, 135, 245};  // as laid out now
+    std::array<int, COUNT> DodgeX{-245, -135, 0, 135, 245};  // current button positions
     float m_orgMenuPosY = 0;
     eOutgameMenu m_preMenu = eOutgameMenu::None, m_curMenu = eOutgameMenu::None;
 };

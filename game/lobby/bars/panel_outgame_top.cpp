@@ -25,7 +25,7 @@ COMPONENT(PanelOutgameTop, UIPopupPanel)
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-// What the last battle has brought stays off the bar until the home screen counts it in.
+// The bar leaves out the last battle's rewards until the home screen counts them in.
 static int32_t TrophiesToCome() {
     const auto& result = Account().PlayerResultInfo;
     return result ? std::max(result->RewardTrophy, 0) : 0;
@@ -35,7 +35,7 @@ static int32_t GoldToCome() {
     return result ? std::max(result->RewardGold, 0) : 0;
 }
 
-// The money is left alone while a purchase or a row of gifts is about to count it up.
+// False while a purchase or a series of gifts is about to count the money up: Init must not show it earlier.
 static bool IsGoodsView() {
     Ref<ShopManager> shop = ShopManager::Instance_noneCreate();
     return !(shop && shop->IsPurchaseProcessing()) && !GiftManager::Instance().IsPanelBattleRecvGiftProcessing;
@@ -57,7 +57,7 @@ void PanelOutgameTop::OnWake() {
 void PanelOutgameTop::OnEnable() {
     Listen(Account().OnNotifyMoneyInfoEvent, &PanelOutgameTop::OnNotifyMoneyInfo);
     Listen(QueltoNetwork::Instance().OnInterlockFacebookAck, &PanelOutgameTop::SetName);
-    Listen(Texts::OnLanguageChanged, &PanelOutgameTop::Init);  // which writes numbers in its own way
+    Listen(Texts::OnLanguageChanged, &PanelOutgameTop::Init);  // number formats depend on it
 }
 
 void PanelOutgameTop::OnIn(bool) {
@@ -162,7 +162,7 @@ void PanelOutgameTop::SetTutorialTrophy() {
 
 // -- counting up
 
-// The shop and the purchase tell of the same money, one a little later: its count goes on.
+// The shop and the purchase both report the same change. The second report must not restart the count.
 void PanelOutgameTop::Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to) {
     if (counting.routine.IsRunning() && counting.to == to) return;
     counting.routine.Stop();

@@ -1,4 +1,4 @@
-// The lobby's top bar, over every tab: who the player is, gold, cash, trophies and the next reward on the trophy road.
+// The lobby's top bar, shown on every tab: name, picture, gold, cash, trophies and the trophy road's next reward.
 #pragma once
 #include <optional>
 #include <string>
@@ -29,18 +29,18 @@ public:
 
     void Init();
     void Refresh() { Init(); }
-    void SetName();  // and the portrait
-    // Count for a second to what the player has now, or to the second amount.
+    void SetName();  // also updates the portrait
+    // These count for a second from the first amount to the second one, or to what the player has now.
     void PlayGoldEffect(int64_t beforeGold);
     void PlayGoldEffect(int64_t beforeGold, int64_t curGold);
     void PlayCashEffect(int64_t beforeCash);
     void PlayCashEffect(int64_t beforeCash, int64_t curCash);
     void PlayTrophyEffect(int64_t beforeTrophy);
     void TrophyCollectRefresh();
-    void SetTutorialTrophy();  // the hint at the trophy road, when it is due
+    void SetTutorialTrophy();  // shows the hint at the trophy road if it is due
     void PlayIntro();
     void PlayOutro();
-    Vector3 GameMoneyPosition() const;  // in the world; zero without the label
+    Vector3 GameMoneyPosition() const;  // world position, zero without the label
     Vector3 CashPosition() const;
 
     void OnIn(bool isFirstCall) override;
@@ -51,7 +51,7 @@ protected:
 
 private:
     using Step = NORQ::ReferenceTable::CRefTrophyCollect;
-    struct Road {  // the first step that is not yet claimed, and where the way to it begins
+    struct Road {  // the first unclaimed step, and the trophies of the step before it
         const Step* next = nullptr;
         int32_t from = 0;
         float Share(float count) const;
@@ -61,15 +61,15 @@ private:
         int64_t to = 0;
     };
     void Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to);
-    void Settle(Counting& counting, const Ref<Label>& label, int64_t amount);  // at once, unless it counts there
+    void Settle(Counting& counting, const Ref<Label>& label, int64_t amount);  // at once, unless a count to it runs
     Road NextStep() const;
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);
     void ShowRoadEnd();
     void ShowReward();
-    void RestTrophy();  // the button's plain look
+    void RestTrophy();  // plays the button's default animation
     void OnNotifyMoneyInfo() { Init(); }
 
     Counting m_goldCount, m_cashCount;
-    std::optional<std::string> m_portraitOf;  // the social id whose picture is shown; empty before the first
+    std::optional<std::string> m_portraitOf;  // social id of the shown picture, null before the first one
 };

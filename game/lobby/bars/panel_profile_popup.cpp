@@ -47,7 +47,7 @@ void UIProfileAchieveItem::Init(const std::string& term, int32_t count, int32_t 
     labelCount->SetText(Format("{0}/{1}", count, maxCount));
 }
 
-// -- the popup's life
+// -- controls and settings
 
 void PanelProfilePopup::OnWake() {
     Clicked(btnClose).Set(this, [this] { Out(); });
@@ -102,7 +102,7 @@ void PanelProfilePopup::SetDisableViewEquip() {
     if (IsOwn()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
-// One step back: what opens at the same depth lies above.
+// Lowers the popup by one, so that popups opened at the same depth are above it.
 void PanelProfilePopup::InterlockFacebookCallback() {
     if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>()) layer->SetDepth(layer->depth - 1);
     Refresh();
@@ -111,13 +111,13 @@ void PanelProfilePopup::InterlockFacebookCallback() {
 // -- drawing
 
 void PanelProfilePopup::Refresh() {
-    if (m_info.PlayerPID == 0) return;  // nobody's yet
+    if (m_info.PlayerPID == 0) return;  // Init hasn't been called yet
     if (IsOwn()) m_info.FacebookUserID = Social().FacebookID();
     const bool isUnlinked = IsOwn() && m_info.FacebookUserID.empty();
     for (const auto& button : {objAchievementButton, btnEquipView}) Show(button, IsOwn());
     for (const auto& button : {btnFacebookLogin, btnFacebookConfirm}) Show(button, isUnlinked);
     Show(btnConfirm, !isUnlinked);
-    ShowWho();
+    ShowPlayer();
     ShowEquipment();
     ShowRecords();
     ShowProgress();
@@ -129,7 +129,7 @@ void PanelProfilePopup::Refresh() {
     SpringTo(objspringPanel, LIST_AT_REST, 8);
 }
 
-void PanelProfilePopup::ShowWho() {
+void PanelProfilePopup::ShowPlayer() {
     ShowPortrait(textureProfile, m_info.FacebookUserID, m_info.PlayerPID);
     ShowFlag(textureFlag, m_info.CountryCode);
     Show(labelPID, IsOwn());
@@ -166,7 +166,7 @@ void PanelProfilePopup::ShowEquipment() {
     }
 }
 
-// A slot without an item isn't there: what it showed belongs to the player before.
+// Hides an empty slot's widgets, which may still show the previous player's item.
 void PanelProfilePopup::SetEquipData(EquipData& cell, const CEquipInfo& item) {
     const int32_t grade = ItemLook::Of(item.ID).grade;
     Show(cell.Image, grade > 0);
@@ -184,7 +184,7 @@ void PanelProfilePopup::SetEquipData(EquipData& cell, const CEquipInfo& item) {
 
 // -- records
 
-// Without a divisor the count itself is the best one can say.
+// Returns the numerator if the denominator is 0.
 static float Ratio(int32_t numerator, int32_t denominator, bool isPercent) {
     if (denominator == 0) return float(numerator);
     return float(numerator) / float(denominator) * (isPercent ? 100.f : 1.f);
@@ -198,25 +198,25 @@ void PanelProfilePopup::ShowRecords() {
         bool isPercent = true;
     };
     constexpr bool noPercent = false;
-    const CAnotherPlayerProfileInfo& of = m_info;
-    const Record records[] = {{"ProfileRecordPlay", of.PlayCnt},
-                              {"ProfileRecordCoin", of.WinningGold},
-                              {"ProfileRecordWin", of.WinCnt},
-                              {"ProfileRecordWinRate", of.WinCnt, of.PlayCnt},
-                              {"ProfileRecordWinStreakLongest", of.BestStreakWinCnt},
-                              {"ProfileRecordWinStreak", of.StreakWinCnt},
-                              {"ProfileRecordKill", of.KillCnt},
-                              {"ProfileRecordDead", of.DeadCnt},
-                              {"ProfileRecordKillRate", of.KillCnt, of.DeadCnt, noPercent},
-                              {"ProfileRecordHeadshot", of.HeadShotCnt},
-                              {"ProfileRecordHeadshotRate", of.HeadShotCnt, of.KillCnt}};
+    const CAnotherPlayerProfileInfo& info = m_info;
+    const Record records[] = {{"ProfileRecordPlay", info.PlayCnt},
+                              {"ProfileRecordCoin", info.WinningGold},
+                              {"ProfileRecordWin", info.WinCnt},
+                              {"ProfileRecordWinRate", info.WinCnt, info.PlayCnt},
+                              {"ProfileRecordWinStreakLongest", info.BestStreakWinCnt},
+                              {"ProfileRecordWinStreak", info.StreakWinCnt},
+                              {"ProfileRecordKill", info.KillCnt},
+                              {"ProfileRecordDead", info.DeadCnt},
+                              {"ProfileRecordKillRate", info.KillCnt, info.DeadCnt, noPercent},
+                              {"ProfileRecordHeadshot", info.HeadShotCnt},
+                              {"ProfileRecordHeadshotRate", info.HeadShotCnt, info.KillCnt}};
     FillRows(m_battleList, battleOriginaleObject, gridBattle, std::size(records),
              [&](UIProfileBattleItem& row, size_t i) {
-                 const Record& one = records[i];
-                 if (one.divisor)
-                     row.Init(one.term, Ratio(int32_t(one.value), *one.divisor, one.isPercent), one.isPercent);
+                 const Record& item = records[i];
+                 if (item.divisor)
+                     row.Init(item.term, Ratio(int32_t(item.value), *item.divisor, item.isPercent), item.isPercent);
                  else
-                     row.Init(one.term, one.value);
+                     row.Init(item.term, item.value);
              });
 }
 

@@ -1,4 +1,4 @@
-// A player's records and equipment. The own profile also says how much of each kind has been collected.
+// A player's records and equipment. The local player's profile also shows the progress in collecting items.
 #pragma once
 #include <array>
 #include <string>
@@ -25,7 +25,7 @@ public:
     void Init(const std::string& term, float value, bool isPercent);
 };
 
-class UIProfileAchieveItem : public MonoBehaviourObject {  // what has been collected of one kind
+class UIProfileAchieveItem : public MonoBehaviourObject {  // progress in one category
 public:
     Maybe<Label> labelCategory, labelPercent;
     Maybe<Slider> sliderBar;
@@ -64,10 +64,10 @@ public:
            gridBattle, gridAchieve, battleOriginaleObject, achieveOriginaleObject, objAchieve, objspringPanel,
            textureFacebookReward, objAchievementButton, spriteOtherServiceIcon, spriteServiceIcon)
 
-    void Init(const CAnotherPlayerProfileInfo& info);  // before it opens
+    void Init(const CAnotherPlayerProfileInfo& info);  // call it before the popup opens
     void Refresh();
     void SetEquipHide(bool isHide);
-    void SetDisableViewEquip();  // tells the server whether others may see the equipment
+    void SetDisableViewEquip();  // saves on the server whether other players may see the equipment
     void InterlockFacebookCallback();
     void OnIn(bool) override { Refresh(); }
 
@@ -77,7 +77,7 @@ protected:
 
 private:
     bool IsOwn() const;
-    void ShowWho();
+    void ShowPlayer();
     void WriteName();
     void ShowEquipment();
     void SetEquipData(EquipData& cell, const CEquipInfo& item);

@@ -31,9 +31,9 @@ void OpenProfile(const CAnotherPlayerProfileInfo& profile) {
     OpenPopup<PanelProfilePopup>([&](PanelProfilePopup& popup) { popup.Init(profile); });
 }
 
-void OpenProfile(UIPopupPanel& asker, int64_t playerPID) {
+void OpenProfile(UIPopupPanel& screen, int64_t playerPID) {
     if (playerPID == AccountManager::Instance().PID()) return OpenProfile(OwnProfile());
-    AwaitAnswer(QueltoNetwork::Instance().OnAnotherPlayerProfileAck, &asker,
+    AwaitAnswer(QueltoNetwork::Instance().OnAnotherPlayerProfileAck, &screen,
                 [](const CAnotherPlayerProfileInfo& profile) { OpenProfile(profile); });
     QueltoNetwork::Instance().AnotherPlayerProfile(playerPID);
 }

@@ -1,4 +1,4 @@
-// Who a player is: the popup with records and equipment.
+// Opens the popup with a player's records and equipment.
 #pragma once
 #include "game/net/protocol/shared_records.h"
 
@@ -6,4 +6,4 @@ class UIPopupPanel;
 
 CAnotherPlayerProfileInfo OwnProfile();
 void OpenProfile(const CAnotherPlayerProfileInfo& profile);
-void OpenProfile(UIPopupPanel& asker, int64_t playerPID);  // the server is asked first; the own one opens at once
+void OpenProfile(UIPopupPanel& screen, int64_t playerPID);  // requests the profile from the server first

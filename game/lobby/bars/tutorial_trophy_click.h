@@ -1,4 +1,4 @@
-// Points a finger at the trophy road when its first reward is ready, until the player has tapped there once.
+// Shows a pointing hand at the trophy road once its first reward is ready, until the player has tapped there.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "world/object.h"

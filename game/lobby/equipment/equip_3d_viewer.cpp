@@ -39,7 +39,7 @@ static const QueltoAssetEnum& ModelsOf(EEquipType type) {
     }
 }
 
-static void Empty(const Ref<Object>& object) {
+static void DestroyChildren(const Ref<Object>& object) {
     while (object->Count() > 0) object->Child(0)->Destroy();
 }
 
@@ -65,7 +65,7 @@ Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosCreate, C
 Ref<Object> Equip3DViewer::LoadObject(const std::string& stage) {
     if (!m_tweenRotation) return {};
     const Ref<Object> parent = m_tweenRotation->Host();
-    Empty(parent);
+    DestroyChildren(parent);
     if (stage.empty()) return {};
     const Ref<Object> original = FindTemplate("Prefab/Viewer/" + stage);
     return original ? original->Copy(parent) : Ref<Object>();
@@ -80,7 +80,7 @@ void Equip3DViewer::LoadEquip(const QueltoAssetEnum& kind, const std::string& na
     if (m_onCompleted) Restart("AwaitModel", AwaitModel(name));
 }
 
-// Without effects, which may reach anywhere.
+// Ignores effects, which can be much larger than the item.
 static Bounds BoundsOf(const Ref<Object>& model) {
     std::vector<Ref<Renderer>> solid;
     for (const Ref<Renderer>& part : model->AllBelow<Renderer>(ONLY_SHOWN))
@@ -98,8 +98,8 @@ void ItemPlace::Fit(const Bounds& model) {
 }
 
 void Equip3DViewer::Attach(const Ref<Object>& model, const Ref<Object>& position) {
-    Empty(position);
-    const Ref<Object> copy = model->Copy();  // upright and by itself, while it is measured
+    DestroyChildren(position);
+    const Ref<Object> copy = model->Copy();  // no parent yet, so that it is measured upright
     Utility::Reset(copy);
     copy->SetActive(true);
     Ref<Object> arm = Utility::FindChildByName(copy, "arm");
@@ -122,7 +122,7 @@ Routine Equip3DViewer::AwaitModel(std::string name) {
 
 void Equip3DViewer::Complete() { std::exchange(m_onCompleted, {})(); }
 
-// -- how it moves
+// -- motion
 
 void Equip3DViewer::PlayMotion(EEquipType type) {
     if (!m_motion) return;
@@ -132,7 +132,7 @@ void Equip3DViewer::PlayMotion(EEquipType type) {
 }
 
 void Equip3DViewer::Turn(EEquipType type) {
-    m_tweenRotation->SetEnabled(false);  // begins anew
+    m_tweenRotation->SetEnabled(false);  // restarts it
     constexpr bool ignoreScale = true;
     if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, ignoreScale);
     const bool isWeapon = type == EEquipType::Weapon;

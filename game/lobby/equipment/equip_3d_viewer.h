@@ -1,4 +1,4 @@
-// One item on a small stage of its own. `Kit/Viewer` holds the stage, its camera and the picture that shows it.
+// Shows one item in 3D. `Kit/Viewer` contains the stage, its camera and the picture that shows it.
 #pragma once
 #include "core/event.h"
 #include "core/flag.h"
@@ -9,11 +9,11 @@
 
 class QueltoAssetEnum;
 
-// On a stage: small and large models fill its place alike.
+// An item's place on a stage. Scales models of any size to fill it.
 class ItemPlace : public Component {
 public:
-    float width = 2, height = 2;  // at most, while it turns
-    bool isStanding = false;      // on the place, not about it
+    float width = 2, height = 2;  // the model's largest size while it turns
+    bool isStanding = false;      // the place is the model's bottom instead of its centre
     FIELDS(width, height, isStanding)
     void Fit(const Bounds& model);
 };
@@ -21,15 +21,15 @@ public:
 class Equip3DViewer : public MonoBehaviourObject {
 public:
     Ref<ClipPlayer> m_motion;
-    Ref<Tween> m_tweenRotation;  // of the object that the item hangs on
+    Ref<Tween> m_tweenRotation;  // turns the item's parent
     Vector3 m_tweenRotWeaponFrom{328, 5, 350}, m_tweenRotWeaponTo{328, -30, 350};
     Vector3 m_tweenRotOtherFrom{0, -20, 0}, m_tweenRotOtherTo{0, -60, 0};
     FIELDS(m_motion, m_tweenRotation, m_tweenRotWeaponFrom, m_tweenRotWeaponTo, m_tweenRotOtherFrom, m_tweenRotOtherTo)
 
     using OnlyPosition = Flag<struct OnlyPositionTag>;
-    static constexpr OnlyPosition ONLY_POSITION = true;  // no model is loaded and nobody called
-    // Gives the object that bears the item; none: there is no such item, or no stage for it. What was shown before
-    // goes. `completed` is called once, when the model is in place or can't come any more: a loading mark ends there.
+    static constexpr OnlyPosition ONLY_POSITION = true;  // loads no model and ignores `completed`
+    // Replaces what was shown before. Returns the item's parent object, null without such an item or a stage for it.
+    // Calls `completed` once, when the model is in place or can't be loaded: hide a loading indicator there.
     Ref<Object> Play(int32_t equipID, OnlyPosition isOnlyPosCreate = false, Callback<> completed = {});
     Ref<Object> Play(int32_t equipID, Callback<> completed) {
         return Play(equipID, !ONLY_POSITION, std::move(completed));

@@ -1,4 +1,4 @@
-// What the parts of the older equipment view tell each other. All of them hear each message.
+// Messages between the parts of the older equipment view. Each part receives all of them.
 #pragma once
 #include <string>
 
@@ -14,13 +14,13 @@ struct MessageData {
         int32_t ID = 0;
         bool IsAllUnSelect = false;
     };
-    struct ChangeEquipment {  // without a picture: nothing is worn there any more
+    struct ChangeEquipment {  // ID -1 without ImageName: the slot is now empty
         eEquipmentType Type{};
         int32_t ID = 0;
         std::string ImageName;
         int32_t Level = 0, Count = 0, MaxCount = 0;
     };
-    struct SelectWeapon {  // a weapon waits for one of two slots
+    struct SelectWeapon {  // the player chooses one of two slots for a weapon
         enum class StepType { None = -1, Start, Selected, Cancel, Count };
         enum class StateType { None = -1, Weapon_1, Weapon_2, Cancel, Count };
         int32_t ID = 0;

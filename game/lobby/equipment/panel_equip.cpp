@@ -14,9 +14,9 @@ COMPONENT(PanelEquip, UIPopupPanel)
 static EquipmentManager& Equipment() { return EquipmentManager::Instance(); }
 static bool IsWeaponSlot(EEquipSlot slot) { return slot == EEquipSlot::Weapon1 || slot == EEquipSlot::Weapon2; }
 
-// -- what fits into a slot
+// -- items that fit into a slot
 
-static void List(std::vector<CEquipInfo>& items, const auto& table, EEquipType type, bool hasLevels, auto&& isListed) {
+static void Add(std::vector<CEquipInfo>& items, const auto& table, EEquipType type, bool hasLevels, auto&& isListed) {
     for (const auto& row : table) {
         if (row.ListSort == 0 || !isListed(row)) continue;
         const bool isOnlyOwned = row.Haveview == 1;
@@ -30,33 +30,33 @@ static void List(std::vector<CEquipInfo>& items, const auto& table, EEquipType t
 
 static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
     std::vector<CEquipInfo> items;
-    const auto list = [&](const auto& table, EEquipType type) {
-        List(items, table, type, true, [](const auto&) { return true; });
+    const auto add = [&](const auto& table, EEquipType type) {
+        Add(items, table, type, true, [](const auto&) { return true; });
     };
-    const auto listStock = [&](EWeaponType kind) {
-        List(items, DataManager::DicRefWeapon(), EEquipType::Weapon, false,
-             [=](const CRefWeapon& row) { return row.WeaponType == int32_t(kind); });
+    const auto addStock = [&](EWeaponType kind) {
+        Add(items, DataManager::DicRefWeapon(), EEquipType::Weapon, false,
+            [=](const CRefWeapon& row) { return row.WeaponType == int32_t(kind); });
     };
     switch (slot) {
         case EEquipSlot::Weapon1:
         case EEquipSlot::Weapon2:
-            List(items, DataManager::DicRefWeapon(), EEquipType::Weapon, true, [](const CRefWeapon& row) {
+            Add(items, DataManager::DicRefWeapon(), EEquipType::Weapon, true, [](const CRefWeapon& row) {
                 return row.WeaponType != int32_t(EWeaponType::Throw) &&
                        row.WeaponType != int32_t(EWeaponType::Consumable);
             });
             break;
-        case EEquipSlot::ThrowWeapon: listStock(EWeaponType::Throw); break;
-        case EEquipSlot::Consumable: listStock(EWeaponType::Consumable); break;
-        case EEquipSlot::Helmet: list(DataManager::DicRefHelmet(), EEquipType::Helmet); break;
-        case EEquipSlot::Armor: list(DataManager::DicRefArmor(), EEquipType::Armor); break;
-        case EEquipSlot::Shield: list(DataManager::DicRefShield(), EEquipType::Shield); break;
-        case EEquipSlot::Vehicle: list(DataManager::DicRefVehicle(), EEquipType::Vehicle); break;
+        case EEquipSlot::ThrowWeapon: addStock(EWeaponType::Throw); break;
+        case EEquipSlot::Consumable: addStock(EWeaponType::Consumable); break;
+        case EEquipSlot::Helmet: add(DataManager::DicRefHelmet(), EEquipType::Helmet); break;
+        case EEquipSlot::Armor: add(DataManager::DicRefArmor(), EEquipType::Armor); break;
+        case EEquipSlot::Shield: add(DataManager::DicRefShield(), EEquipType::Shield); break;
+        case EEquipSlot::Vehicle: add(DataManager::DicRefVehicle(), EEquipType::Vehicle); break;
         default: break;
     }
     return items;
 }
 
-// -- coming and going
+// -- opening and closing
 
 void PanelEquip::OnEnable() {
     Show(m_lockArenaInfo, false);
@@ -75,7 +75,7 @@ void PanelEquip::OnIn(bool) {
 
 void PanelEquip::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); }
 
-// -- what is worn
+// -- equipped items
 
 Ref<UIOutgameEquipSlot> PanelEquip::CellOf(EEquipSlot slot) const {
     const auto found = std::ranges::find_if(m_uiEquippedEquipmentSlot,
@@ -86,9 +86,9 @@ Ref<UIOutgameEquipSlot> PanelEquip::CellOf(EEquipSlot slot) const {
 void PanelEquip::InitEquippedEquipmentSlot() {
     for (const Ref<UIOutgameEquipSlot>& cell : m_uiEquippedEquipmentSlot) {
         if (!cell) continue;
-        Show(cell, !ItemsFor(cell->SlotType).empty());  // consumables: once the player has some
+        Show(cell, !ItemsFor(cell->SlotType).empty());  // hides consumables while the player has none
         cell->Init(Equipment().GetMyEquipment(cell->SlotType), {this, &PanelEquip::CallBackBtnEquippedEquipment},
-                   UIOutgameEquipSlot::WORN);
+                   UIOutgameEquipSlot::EQUIPPED);
     }
 }
 
@@ -107,7 +107,7 @@ void PanelEquip::SetNewMark(EEquipSlot slot, int32_t id, bool isShown) {
         cell->SetObjNewActive(isShown);
 }
 
-// -- choosing a slot
+// -- selecting a slot
 
 void PanelEquip::ShowMarks(EEquipSlot slot) {
     const Ref<UIOutgameEquipSlot> cell = CellOf(slot);
@@ -129,7 +129,7 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
         if (IsWeaponSlot(m_currentSlotType)) ShowMarks(TwinOf(m_currentSlotType));
     }
     m_currentSlotType = slot;
-    // Both weapons choose from the same items: while either is chosen, neither calls for it.
+    // Both weapon slots use the same items, so neither shows badges while one of them is selected.
     if (const Ref<UIOutgameEquipSlot> twin = IsWeaponSlot(slot) ? CellOf(TwinOf(slot)) : Ref<UIOutgameEquipSlot>()) {
         twin->SetObjNewActive(false);
         twin->SetObjLvUpActive(false);

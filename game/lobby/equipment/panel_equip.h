@@ -1,4 +1,4 @@
-// The inventory: a tab of the lobby. What is worn, one cell a slot, the chosen one in 3D, and all that fits there.
+// The inventory tab: the equipped items, the selected slot's one in 3D, and all items that fit into that slot.
 #pragma once
 #include "core/flag.h"
 #include "game/lobby/equipment/equip_3d_viewer.h"
@@ -18,13 +18,13 @@ public:
     Ref<Object> m_lockArenaInfo;
     Ref<Equip3DViewer> m_equip3dViewer;
     Ref<Picture> m_textureCar, m_textureEquip;
-    std::vector<EquipSlotGradeColor> arrEquipGradeColor;  // by grade, from Normal: what the category's cells lie on
+    std::vector<EquipSlotGradeColor> arrEquipGradeColor;  // background of the category's cells, by grade from Normal
     FIELDS(m_uiEquippedEquipmentSlot, m_uiEquipCategory, m_lockArenaInfo, m_equip3dViewer, m_textureCar, m_textureEquip,
            arrEquipGradeColor)
 
-    void SetCategoryType(EEquipSlot slot) { m_currentSlotType = slot; }  // what it shows when it opens
+    void SetCategoryType(EEquipSlot slot) { m_currentSlotType = slot; }  // selected when the tab opens
     EEquipSlot CurrentSlottype() const { return m_currentSlotType; }
-    void SetNewMark(EEquipSlot slot, int32_t id, bool isShown);  // of the item's cell, if there is one
+    void SetNewMark(EEquipSlot slot, int32_t id, bool isShown);  // in the item's cell, if visible
     static constexpr UIOutgameEquipSlot::Refreshes REFRESH = true;
     void CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlot::Refreshes isRefresh);
 
@@ -48,8 +48,8 @@ private:
     void BorrowVehicle(Ref<Object> vehicle);
     void ChangeVehicleParent(const Ref<Object>& parent);
 
-    Ref<SelectEquipmentViewer> m_figure;  // the lobby's, whose vehicle is borrowed
-    Ref<Object> m_vehicleTrans;           // may be gone: the figure changes vehicles wherever they are
-    Ref<Object> goPos;                    // where the vehicle stands here
+    Ref<SelectEquipmentViewer> m_figure;  // the lobby's character, whose vehicle is borrowed
+    Ref<Object> m_vehicleTrans;           // null once the character has replaced it
+    Ref<Object> goPos;                    // the borrowed vehicle's parent
     EEquipSlot m_currentSlotType = EEquipSlot::Weapon1;
 };

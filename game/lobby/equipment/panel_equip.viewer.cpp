@@ -1,4 +1,4 @@
-// The chosen slot in 3D: an item on its stage, or the lobby's own vehicle with its rider, who come over for it.
+// The selected slot in 3D: an item on its stage, or the lobby's vehicle with its rider, which moves here meanwhile.
 #include "game/lobby/equipment/panel_equip.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/foundation/utility_objects.h"
@@ -16,17 +16,17 @@ void PanelEquip::Change3DViewer() {
         return;
     }
     ReturnVehicle();
-    const auto worn = EquipmentManager::Instance().GetMyEquipment(m_currentSlotType);
-    if (hasPlace) m_equip3dViewer->Play(worn ? worn->ID : 0);  // nothing worn: an empty stage
+    const auto equipped = EquipmentManager::Instance().GetMyEquipment(m_currentSlotType);
+    if (hasPlace) m_equip3dViewer->Play(equipped ? equipped->ID : 0);  // an empty slot empties the stage
 }
 
 void PanelEquip::ShowVehicle() {
     ReturnVehicle();
-    if (const auto worn = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
-        goPos = m_equip3dViewer->Play(worn->ID, Equip3DViewer::ONLY_POSITION);
+    if (const auto equipped = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
+        goPos = m_equip3dViewer->Play(equipped->ID, Equip3DViewer::ONLY_POSITION);
     if (!goPos || !m_figure) return;
     BorrowVehicle(m_figure->GetTrVehicle());
-    // Each of them: a stand-in may come before the vehicle that was chosen.
+    // Called for each vehicle, since a placeholder may arrive before the selected one.
     m_figure->actionChagneVehicle = [this](Ref<Object> vehicle) { BorrowVehicle(vehicle); };
 }
 

@@ -31,7 +31,7 @@ void SelectEquipmentViewer::OnLate() {
     if (vehicle->LocalScale().x != scale) vehicle->SetLocalScale(Vector3(scale));
 }
 
-// While the inventory shows one of the two weapons, the other stays away.
+// While the inventory shows one of the two weapons, the other isn't loaded.
 bool SelectEquipmentViewer::IsLoaded(Place weapon) const {
     const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
     const EEquipSlot shown = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;

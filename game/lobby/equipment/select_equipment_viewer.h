@@ -1,11 +1,11 @@
-// The lobby's figure: the player's own. It follows the equipment by itself.
+// The player's character in the lobby. It updates itself when the equipment changes.
 #pragma once
 #include "game/battle/display/equipment_figure.h"
 
 class SelectEquipmentViewer : public EquipmentFigure {
 public:
     void Initialize();
-    static float ScaleOf(int32_t vehicle);  // the riders of tall ones would stick out above
+    static float ScaleOf(int32_t vehicle);  // smaller for tall vehicles, to keep their riders in view
 
 protected:
     void OnLate() override;

@@ -1,4 +1,4 @@
-// Points a finger at an item that can be upgraded, until the player has tapped one.
+// Shows a pointing hand at an item that can be upgraded, until the player has tapped one.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -6,8 +6,8 @@ class UIOutgameEquipSlot;
 
 class TutorialUpgradeClick : public MonoBehaviourObject {
 public:
-    static inline bool IsFirst = false;  // a slot has asked in this run
-    // Asking changes the answer: it says no only once in a run, so that one slot alone gets the finger.
+    static inline bool IsFirst = false;  // IsCompleteTutorial has been called in this run
+    // Returns false only on the first call of a run, so that a single slot shows the hand.
     static bool IsCompleteTutorial();
     void SetInfo(Ref<UIOutgameEquipSlot> slot, Ref<Object> parent);
 

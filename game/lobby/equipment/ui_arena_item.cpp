@@ -12,7 +12,7 @@ COMPONENT(UIArenaBG, Component)
 COMPONENT(UIArenaEquipItem, Component)
 
 static constexpr char UNLOCK[] = "ArenaUnlock";
-static constexpr float PAUSE = 0.3f;  // seconds after its clip
+static constexpr float PAUSE = 0.3f;  // seconds after the clip
 
 // -- a page
 
@@ -47,7 +47,7 @@ Routine UIArenaItem::PlayEffect(bool isUnlock, std::function<void()> then) {
     if (then) then();
 }
 
-// -- its ground, and its items
+// -- background and items
 
 void UIArenaBG::Init(int32_t id, const std::string& bgName, int index) {
     m_id = id;

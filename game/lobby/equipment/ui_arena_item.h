@@ -1,4 +1,4 @@
-// Pieces of a list of arenas: a page that grows as it comes to the middle, its ground, and what appears in it.
+// Parts of an arena list: a page that grows towards the middle, its background, and the arena's items.
 #pragma once
 #include <functional>
 
@@ -14,9 +14,9 @@ public:
     Ref<ClipPlayer> unlockAnimation;
     FIELDS(widget, spriteImage, unlockAnimation)
 
-    void Play(Ref<DrawLayer> panel, float width);  // in the middle once the panel was scrolled by its width
+    void Play(Ref<DrawLayer> panel, float width);  // the page is in the middle when the panel is scrolled by `width`
     void Refresh();
-    void Focus(float share);  // 1: it stands in the middle
+    void Focus(float share);  // 1 in the middle
     void PlayUnlock(std::function<void()> then);
     void PlayLock(std::function<void()> then);
 
@@ -48,5 +48,5 @@ public:
     Ref<Object> notOpened;
     Ref<Sprite> spriteEquipment;
     FIELDS(notOpened, spriteEquipment)
-    void Play(const std::string& equipName);  // a sprite; empty: not known yet
+    void Play(const std::string& equipName);  // a sprite, empty for an unknown item
 };

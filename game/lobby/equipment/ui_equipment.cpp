@@ -14,7 +14,7 @@ COMPONENT(UIEquipment, MonoBehaviourObject)
 using namespace CommonDefine;
 
 static constexpr int HEIGHT_DEPTH = 18;         // of the front list
-static constexpr float LIST_POSITION = -150.f;  // from list to list
+static constexpr float LIST_POSITION = -150.f;  // distance between two lists
 
 void UIEquipment::OnWake() {
     for (const Ref<Object>& area : objectDrag) Clicked(area).Set(this, &UIEquipment::AllUnSelelct);
@@ -107,7 +107,7 @@ void UIEquipment::ChangeList(eEquipmentType type) {
     Restart("Move", Move(place + 1));
 }
 
-// The first lists glide to their places, one below the other.
+// Moves the first `count` lists to their places, one below the other.
 Routine UIEquipment::Move(size_t count) {
     std::vector<float> from;
     for (size_t i = 0; i < count; ++i) from.push_back(equipmentList[i] ? equipmentList[i]->_localPosition().y : 0);
@@ -121,7 +121,7 @@ Routine UIEquipment::Move(size_t count) {
     }
 }
 
-// -- what is worn
+// -- equipped items
 
 void UIEquipment::OnChangeEquipment(MessageData::ChangeEquipment message) {
     if (message.Type == eEquipmentType::CAR || equipmentData.empty()) return;
@@ -130,7 +130,7 @@ void UIEquipment::OnChangeEquipment(MessageData::ChangeEquipment message) {
     if (cell >= equipmentData.size()) return;
     const bool isEmpty = message.ImageName.empty();
     equipmentData[cell].Image->SetSprite(message.ImageName);
-    equipmentData[cell].Level->SetText(message.ImageName);  // this view knows no levels
+    equipmentData[cell].Level->SetText(message.ImageName);  // this view has no levels
     equipmentData[cell].Count->SetText(isEmpty ? "" : Format("{0}/{1}", message.Count, message.MaxCount));
 }
 

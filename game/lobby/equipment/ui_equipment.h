@@ -1,4 +1,4 @@
-// An older view of the equipment, which nothing opens: stacked lists, cells for what is worn, and a choice of cars.
+// An older equipment view, which nothing opens: stacked lists, cells for equipped items, and a choice of cars.
 #pragma once
 #include "game/lobby/equipment/ui_equipment_list.h"
 

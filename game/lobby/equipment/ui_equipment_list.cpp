@@ -45,7 +45,7 @@ void UIEquipmentItem::Init(const EquipmentItemData& data, eEquipmentListType lis
     m_id = id;
     for (size_t i = 0; i < std::min(m_drag.size(), views.size()); ++i) m_drag[i]->scrollView = views[i];
     spriteIcon->SetSprite(data.ImageName);
-    labelLevel->SetTerm(data.Name);  // in place of a level, which this view doesn't know
+    labelLevel->SetTerm(data.Name);  // shown instead of a level, which this view doesn't have
     labelCount->SetText(Format("{0}/{1}", data.Count, data.MaxCount));
 }
 
@@ -55,8 +55,8 @@ void UIEquipmentItem::OnSelect() {
         ShowFrame(spriteSelect, SELECT_NAME);
         Show(buttonUpgrade, false);
         Show(buttonInformation, true);
-        Show(buttonWear, !IsWorn());
-        Show(buttonRelieve, IsWorn());
+        Show(buttonWear, !IsEquipped());
+        Show(buttonRelieve, IsEquipped());
         if (table) table->Reposition();
     }
     m_isSelect = !m_isSelect;
@@ -65,11 +65,11 @@ void UIEquipmentItem::OnSelect() {
 
 void UIEquipmentItem::UnSelelct() {
     m_isSelect = false;
-    ShowFrame(spriteSelect, IsWorn() ? WEAR_NAME : nullptr);
+    ShowFrame(spriteSelect, IsEquipped() ? WEAR_NAME : nullptr);
     for (const Ref<Object>& button : {buttonUpgrade, buttonInformation, buttonWear, buttonRelieve}) Show(button, false);
 }
 
-void UIEquipmentItem::Wear(eEquipmentType type) {
+void UIEquipmentItem::Equip(eEquipmentType type) {
     m_type = type;
     UnSelelct();
     MessageData::Publish(MessageData::ChangeEquipment{.Type = m_type,
@@ -80,15 +80,15 @@ void UIEquipmentItem::Wear(eEquipmentType type) {
                                                       .MaxCount = m_itemData.MaxCount});
 }
 
-void UIEquipmentItem::TakeOff() {
+void UIEquipmentItem::Unequip() {
     m_type = eEquipmentType::NONE;
     UnSelelct();
 }
 
-void UIEquipmentItem::Play(eEquipmentType type) { Wear(type); }
+void UIEquipmentItem::Play(eEquipmentType type) { Equip(type); }
 
 void UIEquipmentItem::OnWear() {
-    if (m_listType != eEquipmentListType::Weapon_1) return Wear(ChangeType(m_listType));
+    if (m_listType != eEquipmentListType::Weapon_1) return Equip(ChangeType(m_listType));
     MessageData::Publish(
         MessageData::SelectWeapon{.ID = m_id, .Type = m_listType, .Step = MessageData::SelectWeapon::StepType::Start});
     UnSelelct();
@@ -96,7 +96,7 @@ void UIEquipmentItem::OnWear() {
 
 void UIEquipmentItem::OnRelieve() {
     MessageData::Publish(MessageData::ChangeEquipment{.Type = m_type, .ID = -1});
-    TakeOff();
+    Unequip();
 }
 
 void UIEquipmentItem::OnSelectEquipment(MessageData::SelectEquipment message) {
@@ -112,14 +112,14 @@ void UIEquipmentItem::OnSelectWeapon(MessageData::SelectWeapon message) {
     const eEquipmentType slot =
         message.State == Weapon::StateType::Weapon_1 ? eEquipmentType::WEAPON_1 : eEquipmentType::WEAPON_2;
     if (message.ID == m_id)
-        Wear(slot);
+        Equip(slot);
     else if (m_type == slot)
-        TakeOff();
+        Unequip();
 }
 
 void UIEquipmentItem::OnChangeEquipment(MessageData::ChangeEquipment message) {
     if (message.Type == eEquipmentType::WEAPON_1 || message.Type == eEquipmentType::WEAPON_2) return;
-    if (IsWorn() && message.Type == m_type && message.ID != m_id) TakeOff();
+    if (IsEquipped() && message.Type == m_type && message.ID != m_id) Unequip();
 }
 
 // -- a list

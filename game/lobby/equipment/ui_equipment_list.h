@@ -32,7 +32,7 @@ public:
 
     void Init(const EquipmentItemData& data, eEquipmentListType listType, int32_t id,
               const std::vector<Ref<ScrollView>>& views);
-    void Play(eEquipmentType type);  // it is worn as this
+    void Play(eEquipmentType type);  // equips the item in this slot
     void UnSelelct();
     int32_t ID() const { return m_id; }
 
@@ -43,12 +43,12 @@ private:
     void OnSelect();
     void OnWear();
     void OnRelieve();
-    void Wear(eEquipmentType type);
-    void TakeOff();
+    void Equip(eEquipmentType type);
+    void Unequip();
     void OnSelectEquipment(MessageData::SelectEquipment message);
     void OnSelectWeapon(MessageData::SelectWeapon message);
     void OnChangeEquipment(MessageData::ChangeEquipment message);
-    bool IsWorn() const { return m_type != eEquipmentType::NONE; }
+    bool IsEquipped() const { return m_type != eEquipmentType::NONE; }
 
     std::vector<Ref<CustomDragScrollView>> m_drag;
     eEquipmentListType m_listType{};
@@ -67,10 +67,10 @@ public:
     FIELDS(originalObject, grid, scrollView, panel)
 
     void Init(CommonDefine::eEquipmentListType type, const std::vector<EquipmentItemData>& items);
-    void Play(const std::vector<int32_t>& ids);  // these are worn
+    void Play(const std::vector<int32_t>& ids);  // equips these items
     CommonDefine::eEquipmentListType Type() const { return m_type; }
     const std::vector<Ref<UIEquipmentItem>>& ItemList() const { return m_itemList; }
-    int Depth() const;  // of the first scroll view, which lies just above the list
+    int Depth() const;  // of the first scroll view, which is just above the list
     void Depth(int value);
 
 private:

@@ -18,7 +18,7 @@ void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items
                              [](const CEquipInfo& item) { return DataManager::RefDataListSort(item.Type, item.ID); });
     m_slot = slot;
     m_items = std::move(items);
-    for (Cell& cell : m_categorySlots[slot]) cell.isOld = true;
+    for (Cell& cell : m_categorySlots[slot]) cell.isOutdated = true;
     for (const EquipCategory& category : m_equipCategory) Show(category.objRoot, category.slotType == slot);
     FillWindow();
     if (!m_uiScrollview) return;
@@ -32,7 +32,7 @@ void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items
         DropIn();
 }
 
-// Another slot's grid comes from above.
+// Lets the grid of a newly selected slot drop in from above.
 void UIOutgameEquipCategory::DropIn() {
     for (const EquipCategory& category : m_equipCategory) {
         if (category.slotType != m_slot || !category.grid) continue;
@@ -50,28 +50,28 @@ void UIOutgameEquipCategory::FillWindow() {
         Fill(*category, m_categorySlots[m_slot]);
 }
 
-// Item i stands in cell i % count, so that a cell keeps its item for as long as it is in sight.
+// Item i uses cell i % count, so that a cell keeps its item while that is visible.
 void UIOutgameEquipCategory::Fill(const EquipCategory& category, std::vector<Cell>& cells) {
     const Rect window = m_uiScrollview->Layer()->Window();
     const Vector2 step(category.grid->cellWidth, category.grid->cellHeight);
     const size_t columns = size_t(std::max(1.f, std::floor(window.width / step.x)));
     const size_t rows = (m_items.size() + columns - 1) / columns, seen = size_t(std::ceil(window.height / step.y)) + 1;
-    if (const Ref<Widget> whole = category.objRoot ? category.objRoot->Get<Widget>() : Ref<Widget>()) {
-        whole->SetWidth(int(float(columns) * step.x));
-        whole->SetHeight(int(float(rows) * step.y));
+    if (const Ref<Widget> area = category.objRoot ? category.objRoot->Get<Widget>() : Ref<Widget>()) {
+        area->SetWidth(int(float(columns) * step.x));
+        area->SetHeight(int(float(rows) * step.y));
     }
     if (cells.size() != columns * seen) {
         for (size_t i = columns * seen; i < cells.size(); ++i) cells[i].slot->Host()->Destroy();
         cells.resize(columns * seen);
-        for (Cell& cell : cells) cell.isOld = true;
+        for (Cell& cell : cells) cell.isOutdated = true;
     }
     const float above = std::max(0.f, -(window.y + window.height));
     const size_t first = std::min(size_t(above / step.y), rows > seen ? rows - seen : 0) * columns;
     for (size_t item = first; item < first + cells.size(); ++item) {
         Cell& cell = cells[item % cells.size()];
-        if (!cell.isOld && cell.item == item) continue;
+        if (!cell.isOutdated && cell.item == item) continue;
         cell.item = item;
-        cell.isOld = false;
+        cell.isOutdated = false;
         if (item >= m_items.size()) {
             Show(cell.slot, false);
             continue;

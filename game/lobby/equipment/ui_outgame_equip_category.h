@@ -1,5 +1,5 @@
-// The inventory's grids, one for each slot; one of them is seen. There are only as many cells as the window shows: they
-// are filled anew as others come into sight.
+// The inventory's grids, one for each slot, of which one is visible. It has only as many cells as the window shows, and
+// refills them while the player scrolls.
 #pragma once
 #include <map>
 
@@ -13,15 +13,15 @@ public:
         EEquipSlot slotType{};
         Ref<Object> objRoot;  // its widget grows to the size of the whole grid
         Ref<Grid> grid;
-        Ref<UIOutgameEquipSlot> Contents;  // the cell that is copied
+        Ref<UIOutgameEquipSlot> Contents;  // the cell that the others are copied from
         FIELDS(slotType, objRoot, grid, Contents)
     };
     std::vector<EquipCategory> m_equipCategory;
     Ref<ScrollView> m_uiScrollview;
     FIELDS(m_equipCategory, m_uiScrollview)
 
-    void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);  // a refresh stays where it was scrolled
-    Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // none: not there, or out of sight
+    void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);   // a refresh keeps the scroll position
+    Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // null if not there or not visible
 
 protected:
     void OnWake() override;
@@ -30,8 +30,8 @@ protected:
 private:
     struct Cell {
         Ref<UIOutgameEquipSlot> slot;
-        size_t item = 0;  // its place in the list
-        bool isOld = true;
+        size_t item = 0;  // index in m_items
+        bool isOutdated = true;
     };
     void DropIn();
     void FillWindow();
@@ -39,6 +39,6 @@ private:
 
     bool m_isFirst = true;
     EEquipSlot m_slot{};
-    std::vector<CEquipInfo> m_items;  // of the grid that is seen
+    std::vector<CEquipInfo> m_items;  // of the visible grid
     std::map<EEquipSlot, std::vector<Cell>> m_categorySlots;
 };

@@ -1,4 +1,4 @@
-// What a cell stands for, its marks, and what a tap on it opens.
+// A cell's item, its badges, and what a tap on it opens.
 #include "game/lobby/equipment/ui_outgame_equip_slot.h"
 
 #include "core/text.h"
@@ -33,7 +33,7 @@ void UIOutgameEquipSlot::ChangeEquip(std::optional<CEquipInfo> item) {
     Utility::Replay(UISlotEquipInfo.aniSelect, "MainEquipedChange");
 }
 
-// -- marks
+// -- badges
 
 void UIOutgameEquipSlot::SetBtnSlotActive(bool isActive) { Show(BtnSlot, isActive); }
 void UIOutgameEquipSlot::SetObjNewActive(bool isActive) {
@@ -67,7 +67,7 @@ void UIOutgameEquipSlot::SetSelectActive(bool isSelected) {
 void UIOutgameEquipSlot::OnClickFuction() {
     if (PrefabManager::Shown<PanelEquipPopup>()) return;
     OnClickTutorial();
-    if (m_isCategorySlot) return LookAtItem();
+    if (m_isCategorySlot) return OpenItem();
     const Ref<Object> mark = UISlotEquipInfo.objSelect;
     if (!mark) return;
     if (mark->IsActive())
@@ -83,8 +83,8 @@ void UIOutgameEquipSlot::ChooseSlot() {
     Utility::Replay(UISlotEquipInfo.aniSelect, "MainEquipedSelect");
 }
 
-void UIOutgameEquipSlot::LookAtItem() {
-    if (m_eEquipLevelViewType != View::ARENA && m_eEquipLevelViewType != View::ARENA_NO_COUNT) TakeNote();
+void UIOutgameEquipSlot::OpenItem() {
+    if (m_eEquipLevelViewType != View::ARENA && m_eEquipLevelViewType != View::ARENA_NO_COUNT) MarkAsSeen();
     if (IsCompared())
         OpenCard<PanelEquipComparePopup>();
     else
@@ -96,18 +96,18 @@ void UIOutgameEquipSlot::OpenCard() {
     if (m_equipInfo) OpenPopup<Card>([this](Card& card) { card.Init(m_equipInfo->ID, m_equipInfo->Level, SlotType); });
 }
 
-void UIOutgameEquipSlot::TakeNote() {
+void UIOutgameEquipSlot::MarkAsSeen() {
     if (!Equipment().IsNewEquip(GetEquipID())) return;
     Equipment().SetNewEquip(GetEquipID());
     if (const Ref<PanelOutgameBottom> menu = PrefabManager::Shown<PanelOutgameBottom>()) menu->SetEquipBadge();
     SetObjNewActive(false);
 }
 
-// With what is worn in this slot. An empty stock of what only its owners see is nothing to compare with.
+// True if a tap compares the item with the equipped one. Used-up stock isn't compared if only owners see this item.
 bool UIOutgameEquipSlot::IsCompared() const {
     if (DataManager::GetRefCommonconfigValueToInt("EquipmentCompareOnOff") != 1) return false;
-    const std::optional<CEquipInfo> worn = Equipment().GetMyEquipment(SlotType);
-    if (!worn) return true;
-    if (m_isThrowOrConsumable && worn->Count == 0 && ItemLook::Of(GetEquipID()).isOnlyOwned) return false;
-    return worn->ID != GetEquipID();
+    const std::optional<CEquipInfo> equipped = Equipment().GetMyEquipment(SlotType);
+    if (!equipped) return true;
+    if (m_isThrowOrConsumable && equipped->Count == 0 && ItemLook::Of(GetEquipID()).isOnlyOwned) return false;
+    return equipped->ID != GetEquipID();
 }

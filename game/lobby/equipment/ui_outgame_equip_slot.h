@@ -1,5 +1,5 @@
-// One item's cell in the inventory. Those above show what is worn, one a slot; those of a category's grid all that fits
-// there, owned or not.
+// A cell of the inventory with one item. The upper cells show the equipped items, one for each slot. The cells of a
+// category's grid show all items that fit there, owned or not.
 #pragma once
 #include <optional>
 
@@ -15,7 +15,7 @@ class UIOutgameEquipSlot : public MonoBehaviourObject {
 public:
     struct SlotEquipInfo {
         Maybe<Label> labelCategory, labelLevel, labelAmount, labelName;
-        Maybe<Label> labelArenaNum;  // what stands in the gauge's place: arena, stock, or an offer
+        Maybe<Label> labelArenaNum;  // replaces the gauge: arena, stock or an offer
         Maybe<Label> labelCount;
         Maybe<Picture> spEquipIcon;
         Maybe<Slider> gauge;
@@ -31,7 +31,7 @@ public:
         Maybe<Sprite> sprBG;
         Ref<ClipPlayer> aniBG;
         Ref<Object> objNew, objLock, objLvUpBadge;
-        Maybe<Label> labelLvUpBadge, labelNewBadge;  // how many wait in the slot's grid
+        Maybe<Label> labelLvUpBadge, labelNewBadge;  // numbers of such items in the slot's grid
         Ref<Object> objEmpty;
         FIELDS(labelCategory, labelLevel, labelAmount, labelName, labelArenaNum, labelCount, spEquipIcon, gauge,
                gaugeBack, objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, widgetEffectGradeLegend,
@@ -43,18 +43,18 @@ public:
     SlotEquipInfo UISlotEquipInfo;
     FIELDS(SlotType, BtnSlot, UISlotEquipInfo)
 
-    Callback<> OnClickTutorial;  // a hint points here
+    Callback<> OnClickTutorial;  // called on each tap, ends the tutorial's hint
     int32_t AppearanceStage = 0;
 
     using Refreshes = Flag<struct RefreshesTag>;
     using Chosen = Callback<EEquipSlot, Refreshes>;
     using OfCategory = Flag<struct OfCategoryTag>;
-    static constexpr OfCategory OF_CATEGORY = true, WORN = false;
-    void Init(std::optional<CEquipInfo> item, Chosen chosen, OfCategory isCategorySlot);  // no item: the slot is empty
+    static constexpr OfCategory OF_CATEGORY = true, EQUIPPED = false;
+    void Init(std::optional<CEquipInfo> item, Chosen chosen, OfCategory isCategorySlot);  // null for an empty slot
     void ChangeEquip(std::optional<CEquipInfo> item);
     void SetSelectActive(bool isSelected);
     void SetObjNewActive(bool isActive);
-    void SetObjLvUpActive(bool isActive);  // hidden all the same where nothing can be levelled up
+    void SetObjLvUpActive(bool isActive);  // stays hidden if nothing can be levelled up
     void SetBtnSlotActive(bool isActive);
     int32_t GetEquipID() const { return m_equipInfo ? m_equipInfo->ID : -1; }
     CommonDefine::eEquipLevelViewType ViewType() const { return m_eEquipLevelViewType; }
@@ -75,15 +75,15 @@ private:
 
     void OnClickFuction();
     void ChooseSlot();
-    void LookAtItem();
+    void OpenItem();
     template <class Card>
     void OpenCard();
-    void TakeNote();  // the item has been looked at
+    void MarkAsSeen();
     bool IsCompared() const;
 
     CommonDefine::eEquipLevelViewType m_eEquipLevelViewType{};
     Chosen m_acBtnCallBack;
     std::optional<CEquipInfo> m_equipInfo;
     bool m_isCategorySlot = false, m_isThrowOrConsumable = false;
-    int32_t m_iconOf = 0;  // whose picture was asked for last
+    int32_t m_iconOf = 0;  // item whose picture was last requested
 };

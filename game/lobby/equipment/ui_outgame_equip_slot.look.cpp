@@ -1,4 +1,4 @@
-// How a cell looks: owned, in stock, still to be had, or locked.
+// A cell's appearance: owned, in stock, available or locked.
 #include "game/lobby/equipment/ui_outgame_equip_slot.h"
 
 #include <algorithm>
@@ -107,7 +107,7 @@ void UIOutgameEquipSlot::DrawIcon(bool isBright) {
     if (isEmpty || !ui.spEquipIcon) return;
     ui.spEquipIcon->SetTint(isBright ? Colors::EquipHaveTextureColor : Colors::EquipNotHaveTextureColor);
     if (std::exchange(m_iconOf, GetEquipID()) == GetEquipID() && ui.spEquipIcon->texture) return;
-    ui.spEquipIcon->SetTexture({});  // a stranger's picture doesn't stand in
+    ui.spEquipIcon->SetTexture({});  // hides the previous item's picture
     ShowItemImage(ui.spEquipIcon, GetEquipID());
 }
 
@@ -141,7 +141,7 @@ void UIOutgameEquipSlot::DrawGround(const ItemLook& look, bool isBright) {
     Paint(ui.sprBG, grade.Top, grade.Bottom);
 }
 
-// -- level and cards, or what stands in their place
+// -- level and cards, or the text that replaces them
 
 void UIOutgameEquipSlot::ShowBelow(Below what) {
     SlotEquipInfo& ui = UISlotEquipInfo;
@@ -159,7 +159,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     ShowCards(ui.labelAmount, ui.gauge, level, count);
     if (!level.IsPaidBy(count)) return;
     Show(ui.objEffectUpgrade, true);
-    // The finger hangs on the arrow: it hides when the cell comes to show something else.
+    // The hand is a child of the arrow, so it disappears when the cell shows something else.
     if (!TutorialUpgradeClick::IsCompleteTutorial())
         Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
     constexpr bool isReady = true;
@@ -168,11 +168,11 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
 }
 
 void UIOutgameEquipSlot::WriteArenaNum() {
-    constexpr float SIZE = 21, SIZE_OF_LONG = 19;  // in a worn item's cell; the grid's keep that of the layout
+    constexpr float SIZE = 21, SIZE_OF_LONG = 19;  // in equipped items' cells; the grid's keep the layout's size
     const Maybe<Label>& label = UISlotEquipInfo.labelArenaNum;
-    const auto write = [&](Color tint, float wornSize) {
+    const auto write = [&](Color tint, float equippedSize) {
         label->SetTint(tint);
-        if (!m_isCategorySlot) label->SetSize(wornSize);
+        if (!m_isCategorySlot) label->SetSize(equippedSize);
     };
     const std::string arena = "Arena_" + std::to_string(AppearanceStage % 100);
     const bool isEmptyStock = m_eEquipLevelViewType == View::HAVE_VIEW_NO_COUNT;

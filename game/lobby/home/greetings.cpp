@@ -52,7 +52,7 @@ void Greetings::PlayPopup(bool isFirst) {
     }
     UIPopupPanelManager::Instance().HoldTouches(&Me());
     const auto next = [this] {
-        if (m_steps.empty()) return PlayPopup(FIRST);  // the screen was entered anew meanwhile
+        if (m_steps.empty()) return PlayPopup(FIRST);  // the home screen was opened again meanwhile
         const Step step = std::move(m_steps.front());
         m_steps.pop_front();
         step();
@@ -64,26 +64,26 @@ void Greetings::PlayPopup(bool isFirst) {
         Me().Start("NextGreeting", After(0.5f, next));
 }
 
-Greetings::Step Greetings::GoOn() {
+Greetings::Step Greetings::ContinueCallback() {
     return [self = Ref<PanelBattle>(&Me())] {
         if (self) self->PlayPopup(LATER);
     };
 }
 
 template <class Popup, class Fill>
-void Greetings::Greet(Fill fill) {
+void Greetings::Enqueue(Fill fill) {
     m_steps.push_back([=, this] {
-        const Step goOn = GoOn();
-        if (!OpenPopup<Popup>([&](Popup& popup) { fill(popup, goOn); })) goOn();
+        const Step onEnd = ContinueCallback();
+        if (!OpenPopup<Popup>([&](Popup& popup) { fill(popup, onEnd); })) onEnd();
     });
 }
 
-// -- who queues what
+// -- gifts, offers and rankings
 
 void Greetings::SetArenaUnlockReward() {
     if (!Account().IsArenaUnlock || Config("ArenaUnlockGiftOnOff") == 0) return;
     if (PanelUnlockBonusPopup::NewWeapons().empty()) return;
-    Greet<PanelUnlockBonusPopup>([](PanelUnlockBonusPopup& popup, Step goOn) { popup.SetCallBack(goOn); });
+    Enqueue<PanelUnlockBonusPopup>([](PanelUnlockBonusPopup& popup, Step onEnd) { popup.SetCallBack(onEnd); });
 }
 
 void Greetings::SetGiftPopup() {
@@ -93,7 +93,7 @@ void Greetings::SetGiftPopup() {
         return;
     }
     m_isRatingAllowed = false;
-    Greet([] { GiftManager::Instance().PlayGiftPopUp(); });
+    Enqueue([] { GiftManager::Instance().PlayGiftPopUp(); });
 }
 
 void Greetings::GreetWithGifts() {
@@ -105,33 +105,33 @@ void Greetings::GreetWithGifts() {
 void Greetings::SetUnlockOffer() {
     if (!ShopManager::Instance().IsUnlockOfferShowWindow()) return;
     m_isRatingAllowed = false;
-    Greet<PanelOfferUnlockPopup>([this](PanelOfferUnlockPopup& popup, Step goOn) {
-        popup.onOut = [goOn, self = Ref<PanelBattle>(&Me())] {
+    Enqueue<PanelOfferUnlockPopup>([this](PanelOfferUnlockPopup& popup, Step onEnd) {
+        popup.onOut = [onEnd, self = Ref<PanelBattle>(&Me())] {
             Account().IsArenaUnlock = false;
             if (self) self->SetRollingPage();
-            goOn();
+            onEnd();
         };
     });
 }
 
 template <class Popup>
-void Greetings::GreetWithRanking(ERankingType type) {
+void Greetings::EnqueueRanking(ERankingType type) {
     m_isRatingAllowed = false;
-    Greet([=, this] {
-        const Step goOn = GoOn();
+    Enqueue([=, this] {
+        const Step onEnd = ContinueCallback();
         const bool isOpen = OpenPopupSilently<Popup>([&](Popup& popup) {
             popup.rankingType = type;
-            popup.onClose = goOn;
+            popup.onClose = onEnd;
         });
-        if (!isOpen) goOn();
+        if (!isOpen) onEnd();
     });
 }
 
 void Greetings::SetChangeRank() {
     if (Ranks().IsChangeRankGoldRush() && !Ranks().IsGoldRushFinish())
-        GreetWithRanking<PanelRankChange>(ERankingType::GoldRush);
+        EnqueueRanking<PanelRankChange>(ERankingType::GoldRush);
     else if (Ranks().IsChangeRank() && !Ranks().IsLeagueFinish())
-        GreetWithRanking<PanelRankChange>(ERankingType::League);
+        EnqueueRanking<PanelRankChange>(ERankingType::League);
     Ranks().ChangeRankClesr();
 }
 
@@ -141,18 +141,18 @@ void Greetings::SetPrevRankPopup() {
         m_steps.push_back([this, type] {
             const auto fill = [&](PanelLeagueRewardPopup& popup) {
                 popup.rankingType = type;
-                popup.onClose = GoOn();
+                popup.onClose = ContinueCallback();
             };
-            const bool isWaiting = RankGift::Of(type).has_value();  // it may have been received meanwhile
-            if (!isWaiting || !OpenPopup<PanelLeagueRewardPopup>(fill)) GoOn()();
+            const bool isWaiting = RankGift::Of(type).has_value();  // false if the player has received it meanwhile
+            if (!isWaiting || !OpenPopup<PanelLeagueRewardPopup>(fill)) ContinueCallback()();
         });
     };
-    if (Ranks().IsGoldRushFinish()) GreetWithRanking<PanelResultWeekRankPopup>(ERankingType::GoldRush);
+    if (Ranks().IsGoldRushFinish()) EnqueueRanking<PanelResultWeekRankPopup>(ERankingType::GoldRush);
     if (Ranks().IsRankGiftGoldRush()) reward(ERankingType::GoldRush);
     if (Ranks().IsLeagueFinish()) {
-        GreetWithRanking<PanelResultWeekRankPopup>(ERankingType::League);
-        Greet<PanelResultWeekDivisionPopup>(
-            [](PanelResultWeekDivisionPopup& popup, Step goOn) { popup.onClose = std::move(goOn); });
+        EnqueueRanking<PanelResultWeekRankPopup>(ERankingType::League);
+        Enqueue<PanelResultWeekDivisionPopup>(
+            [](PanelResultWeekDivisionPopup& popup, Step onEnd) { popup.onClose = std::move(onEnd); });
     }
     if (Ranks().IsRankGift()) reward(ERankingType::League);
     Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true, .rankGift = true, .rankGiftGoldRush = true});
@@ -162,7 +162,7 @@ void Greetings::SetPrevRankPopup() {
 
 void Greetings::SetRatePopup() {
     if (!VaildRatePopup()) return;
-    Greet<PanelRatePopup>([](PanelRatePopup& popup, Step goOn) { popup.SetCallBack(goOn); });
+    Enqueue<PanelRatePopup>([](PanelRatePopup& popup, Step onEnd) { popup.SetCallBack(onEnd); });
 }
 
 bool Greetings::VaildRatePopup() const {
@@ -170,11 +170,11 @@ bool Greetings::VaildRatePopup() const {
     const int32_t day = Preferences::GetInt(CommonDefine::playerprefs_popuprateday, -1);
     if (day >= 0 && day == DateTime::LocalNow().Day()) return false;
     const int32_t systems = Config("Review_Popup_OS");
-    const bool isOffered = systems != 0 && systems != 1;  // both switch it off
+    const bool isOffered = systems != 0 && systems != 1;  // both values disable it
     if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isOffered) return false;
     if (Account().GameConnectCount() < Config("Review_Popup_Start_Session")) return false;
 
-    // Due at the first number of wins, and again after each further so many.
+    // Due after `start` wins, then again every `further` wins.
     const int32_t start = Config("Review_Popup_Start"), further = Config("Review_Popup_Continue");
     const int32_t wins = Account().ConnectWinCnt;
     while (further > 0 && wins > start + further * Account().RatePopCnt) ++Account().RatePopCnt;
@@ -183,34 +183,34 @@ bool Greetings::VaildRatePopup() const {
 
 // -- the end of the chain
 
-// One hand at a time: first the first chest's, then the trophy road's, then the one at the start button.
-static void CheckHands(const PanelBattle& home) {
+// Shows one tutorial hint at a time: the first chest's, then the trophy road's, then the start button's.
+static void UpdateHints(const PanelBattle& home) {
     if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>())
         Show(bar->objTutorialTrophy, !PrefabManager::Shown<PanelTutorialWinChest>());
     if (const Ref<TutorialArenaClick> start = home.Host()->Get<TutorialArenaClick>()) start->CheckHighlight();
 }
 
 void Greetings::PlayClosing() {
-    constexpr bool isAlwaysHeard = true;
-    Me().ShowFreeChest(isAlwaysHeard);
+    constexpr bool alwaysPlaysSound = true;
+    Me().ShowFreeChest(alwaysPlaysSound);
     if (PanelTutorialWinChest::IsTutorial()) {
         OpenPopupSilently<PanelTutorialWinChest>([this](PanelTutorialWinChest& hint) {
             hint.onEndCallback = [self = Ref<PanelBattle>(&Me())] {
                 if (!self) return;
-                CheckHands(*self);
+                UpdateHints(*self);
                 self->PlayLoginNews({});
             };
         });
-        CheckHands(Me());
+        UpdateHints(Me());
         return;
     }
-    CheckHands(Me());
+    UpdateHints(Me());
     PlayLoginNews([self = Ref<PanelBattle>(&Me())] {
         if (!self) return;
         if (self->VaildFreeRoulette())
             self->PlayRoulettePopup();
         else
-            self->TellOfEmptyThrowingWeapon();
+            self->ShowEmptyThrowingWeaponNotice();
     });
 }
 
@@ -234,7 +234,7 @@ bool Greetings::VaildFreeRoulette() const {
         Account().GameConnectCount() < Config("FreeRouletteSessionCount"))
         return false;
     const auto last = Preferences::GetPastTime(CommonDefine::playerprefs_popupFreeRouletteDay);
-    const double hours = Config("FreeRouletteDay");  // whatever it is called
+    const double hours = Config("FreeRouletteDay");  // in hours, despite its name
     return !last || (DateTime::LocalNow() - *last).TotalSeconds() >= hours * 3600;
 }
 
@@ -249,7 +249,7 @@ bool Greetings::VaildThrowingEquipLimitedGuide() const {
            ItemLook::Of(item->ID).isOnlyOwned && item->Count < 1;
 }
 
-void Greetings::TellOfEmptyThrowingWeapon() {
+void Greetings::ShowEmptyThrowingWeaponNotice() {
     if (!VaildThrowingEquipLimitedGuide()) return;
     EquipmentManager::Instance().IsThrowingEquipLimitedCount = true;
     const auto item = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::ThrowWeapon);

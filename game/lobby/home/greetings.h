@@ -1,5 +1,5 @@
-// What greets the player after the home screen has come in, one thing at a time: what the last battle has brought,
-// gifts, offers, places in the rankings, news. Touches are held back until the last one.
+// Shows the player's news one by one after the home screen has opened: rewards of the last battle, gifts, offers,
+// ranking results, announcements. Touches are blocked in between.
 #pragma once
 #include <functional>
 #include <list>
@@ -11,14 +11,14 @@ class PanelBattle;
 
 class Greetings : public ConcernOf<PanelBattle, Greetings> {
 public:
-    using Step = std::function<void()>;  // each ends with PlayPopup(LATER), however the player leaves it
-    void PlayPopup(bool isFirst);        // the next one; the first at once, the others after a breath
+    using Step = std::function<void()>;  // must call PlayPopup(LATER) at its end, however the player leaves it
+    void PlayPopup(bool isFirst);        // runs the next step: the first at once, others after 0.5 s
     void PlayLoginNews(Step then);
-    void GreetWithGifts();  // that came while he was here
+    void GreetWithGifts();  // for gifts that arrive while the home screen is open
 
 protected:
-    void BeginGreetings(bool isFirstEntry);  // forgets those that are left of the last entry
-    void Greet(Step step) { m_steps.push_back(std::move(step)); }
+    void BeginGreetings(bool isFirstEntry);  // drops the steps left over from the last time
+    void Enqueue(Step step) { m_steps.push_back(std::move(step)); }
     void SetArenaUnlockReward();
     void SetGiftPopup();
     void SetUnlockOffer();
@@ -27,19 +27,19 @@ protected:
     void SetRatePopup();
 
 private:
-    Step GoOn();
+    Step ContinueCallback();
     template <class Popup, class Fill>
-    void Greet(Fill fill);  // fill(popup, goOn)
+    void Enqueue(Fill fill);  // fill(popup, onEnd)
     template <class Popup>
-    void GreetWithRanking(ERankingType type);
+    void EnqueueRanking(ERankingType type);
     void PlayClosing();
     void PlayRoulettePopup();
-    void TellOfEmptyThrowingWeapon();
+    void ShowEmptyThrowingWeaponNotice();
     bool VaildRatePopup() const;
     bool VaildFreeRoulette() const;
     bool VaildThrowingEquipLimitedGuide() const;
 
     std::list<Step> m_steps;
     bool m_isFirstEntry = false;
-    bool m_isRatingAllowed = true;  // nothing of more weight greets the player
+    bool m_isRatingAllowed = true;  // false if gifts, offers or rankings are shown
 };

@@ -16,7 +16,7 @@
 static AccountManager& Account() { return AccountManager::Instance(); }
 static constexpr const char* TROPHY_INFO = "BattleStartTrophyInfo";
 
-// -- stepping
+// -- selection
 
 void PanelBattle::SetArena(NextArena isNext) { SetArena(Account().SelectArenaIndex + (isNext ? 1 : -1)); }
 
@@ -42,7 +42,7 @@ void PanelBattle::SetArrow(int index) {
     Show(BtnArrowRight, index != m_ArenaCount - 1);
 }
 
-// -- the page
+// -- display
 
 const CArenaRecordInfo* PanelBattle::RecordOf(int32_t arenaID) {
     const auto& records = Account().ArenaRecordInfos;
@@ -62,7 +62,7 @@ void PanelBattle::SetUI(const CRefArena* refArena) {
     Show(objLock, !isUnlocked);
     Show(objUnLock, false);
     Show(Twin(objTrophyEffect, objTrophyEffectSelect), false);
-    // Ready, but not to be seen before its button is held.
+    // Active but transparent until its button is held.
     const Ref<Object>& info = Twin(objTrophyInfo, objTrophyInfoSelect);
     Show(info, isUnlocked);
     if (Ref<Widget> back = info ? info->Get<Widget>() : Ref<Widget>()) back->SetAlpha(0);
@@ -85,7 +85,7 @@ void PanelBattle::WriteArena(const CRefArena& arena) {
     Show(Twin(objTrophyFull, objTrophyFullSelect), trophies >= arena.MaxTrophy);
 }
 
-// What the last battle has brought is left out: the return effect counts it in.
+// Leaves out the trophies of the last battle, which CountTrophies adds.
 void PanelBattle::ShowTrophies(const CRefArena& arena) {
     const CArenaRecordInfo* record = RecordOf(arena.ArenaID);
     const auto& result = Account().PlayerResultInfo;
@@ -115,7 +115,7 @@ void PanelBattle::TintArena(const CRefArena& arena) {
     for (const Maybe<Sprite>& back : spLockBG) back->SetTint(*colors.middle);
 }
 
-// A light that runs over the gauge, faster the emptier it is.
+// Plays a light that runs over the gauge, faster when the gauge is emptier.
 Routine PanelBattle::CoTrophyGradientEffect() {
     const float speed = 2 - (sliderTrophy ? sliderTrophy->value : 0);
     co_await NextFrame();

@@ -1,4 +1,4 @@
-// The home screen: its controls, entering and leaving, and the thrown weapon's corner.
+// The home screen: its controls, opening and closing, and the thrown weapon's button.
 #include "game/lobby/home/panel_battle.h"
 
 #include "core/flag.h"
@@ -90,7 +90,7 @@ void PanelBattle::OnEnable() {
 }
 
 void PanelBattle::OnDisable() {
-    // What the last battle has brought is not counted up any more.
+    // The last battle's rewards count as shown: the top bar includes them from now on.
     if (auto& result = Account().PlayerResultInfo; result && (result->RewardGold > 0 || result->RewardTrophy > 0)) {
         result->RewardGold = result->RewardTrophy = 0;
         Account().OnNotifyMoneyInfoEvent();
@@ -102,7 +102,7 @@ void PanelBattle::OnLocalize() {
     ActiveQuest();
 }
 
-// -- entering and leaving
+// -- opening and closing
 
 void PanelBattle::OnIn(bool isFirstCall) {
     BeginGreetings(isFirstCall);
@@ -135,7 +135,7 @@ void PanelBattle::OnIn(bool isFirstCall) {
     SetThrowing();
 }
 
-// The highest arena that the player may enter and can pay, unless one was chosen before.
+// Selects the highest unlocked arena whose fee the player can pay, unless one was selected before.
 void PanelBattle::Init() {
     const bool isChosen = Account().SelectedArenaID != 0;
     int32_t best = 0;
@@ -158,7 +158,7 @@ void PanelBattle::OnOut() { ResetTrophyInfo(); }
 
 void PanelBattle::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); }
 
-// -- the thrown weapon's corner
+// -- thrown weapon
 
 void PanelBattle::OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind) {
     if (kind == CommonDefine::eNotifyEquipInfoType::CONSUMABLE_BUY) SetThrowingCount();

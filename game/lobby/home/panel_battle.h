@@ -1,8 +1,8 @@
-// The home screen: the arena carousel, the start of a match, chests, quests, roulette and offers, and what the last
-// battle has brought.
+// The home screen: the arena carousel, the start of a match, chests, quests, roulette and offers, and the rewards of
+// the last battle.
 //
-// Many widgets stand twice: those with `Select` behind their names belong to the layout in which an arena says which
-// modes it offers (base mode 2), their twins to the layout with a single start button.
+// Many widgets exist twice: those whose names end in `Select` belong to the layout in which each arena defines its
+// modes (base mode 2), the others to the layout with a single start button.
 #pragma once
 #include <string>
 #include <vector>
@@ -40,7 +40,7 @@ public:
     struct CArenaStage {  // one page of the carousel
         int32_t Index = 0, ID = 0;
     };
-    struct CFressChestBox {  // the chest that may be opened for free
+    struct CFressChestBox {  // the free chest
         Ref<Object> objFreeReward;
         Maybe<Picture> textureBoxTop, textureBoxBottom;
         Ref<ClipPlayer> ani;
@@ -85,7 +85,7 @@ public:
     Ref<Picture> TextureBoxGetIcon;
     Curve IntroCurve0to1;
     Ref<AudioClip> audioBoxMove;
-    std::vector<Ref<UIWinChestBox>> uiWinChestInfos;  // by slot
+    std::vector<Ref<UIWinChestBox>> uiWinChestInfos;  // one per slot
     Ref<ParticleSystem> parGold, parCash, parTrophy, parKill;
     Ref<AudioClip> audioKillEffect;
     Ref<Object> objThrowing, BtnThrowing;
@@ -116,8 +116,8 @@ public:
            labelGoldRushRemainTimer, labelGoldRushNoRank, side)
 
     Callback<> OnChanged;      // an arena was selected
-    Callback<> OnGameStarted;  // a match may start
-    Callback<> OnClickStart;   // right after that
+    Callback<> OnGameStarted;  // the player has started a match
+    Callback<> OnClickStart;   // called right after OnGameStarted
 
     // -- entering and leaving, and the start of a match
     void OnIn(bool isFirstCall) override;
@@ -136,7 +136,7 @@ public:
     void SelectedArena(int32_t id, int index);
     void SetUI(const CRefArena* refArena);
     void SetArrow(int index);
-    void TrophyInfo(bool state);  // held, released
+    void TrophyInfo(bool state);  // true while the button is held
 
     // -- chests, quests, roulette, adverts
     void ActiveQuest(bool isInit = false);
@@ -145,10 +145,10 @@ public:
     void OpenRoulette(FreeWheel isFree);
     void RemoveWinChestBox(uint8_t slot);
     void RefreshWinChestBox();
-    void ShowFreeChest(bool isAlwaysHeard = false);  // else not while one is being opened
-    void ShowVideoAds();                             // one was watched
+    void ShowFreeChest(bool alwaysPlaysSound = false);  // by default silent while a chest is being opened
+    void ShowVideoAds();                                // called after the player has watched one
 
-    // -- around the match search, and after a battle. The lengths are those of the clips, in seconds.
+    // -- before and after the match search. Both return the clip's length in seconds.
     float PlayOutro();
     float PlayReturn();
 
@@ -166,19 +166,19 @@ private:
     void Init();
     void OnLocalize();
 
-    // -- the thrown weapon's corner
+    // -- thrown weapon
     void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);
     void SetThrowing();
     void SetThrowingCount();
     void OpenInventory(EEquipSlot slot);
 
-    // -- the start
+    // -- start of a match
     static std::vector<std::string> MatchBundles(const CRefArena& arena);
     void StartBundleCheck();
     Routine InGameAssetBundleCheck();
 
-    // -- the page
-    static const CArenaRecordInfo* RecordOf(int32_t arenaID);  // null: not played yet
+    // -- selected arena
+    static const CArenaRecordInfo* RecordOf(int32_t arenaID);  // null if never played
     void WriteArena(const CRefArena& arena);
     void ShowTrophies(const CRefArena& arena);
     void WriteTrophies(float trophies, int32_t most);
@@ -186,7 +186,7 @@ private:
     void ResetTrophyInfo();
     Routine CoTrophyGradientEffect();
 
-    // -- chests, quests, videos
+    // -- chests, quests, reward videos
     void OpenFreeChest();
     void OpenQuests();
     void AwaitChest(EChestType type);
@@ -194,17 +194,17 @@ private:
     void WriteKills(int32_t count, int32_t most);
     void ShowMission(const CMissionInfo& mission);
     void OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data);
-    void AskForVideos();
+    void RefreshVideoAds();
 
     // -- after a battle
     void QueueFirstGreetings();
     void SetWinChest();
-    float PlayOwn(const char* clip, std::function<void()> then = {});
+    float PlayScreenClip(const char* clip, std::function<void()> then = {});
     void PlayFirstIntro();
     void PlayIntro();
     void PlayResultGoodsEffect();
     void PlayKills(int32_t count);
-    static int32_t KillsBefore();  // the last battle
+    static int32_t KillsBefore();  // the kill quest's count before the last battle
     Routine EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount);
     Ref<UIWinChestBox> WinChestBox(int slot) const;  // from 1
     void DrawWinChest(const CWinChestInfo& chest);
@@ -215,12 +215,12 @@ private:
     void PlayArenaUnlock();
 
     int32_t m_config_mode_value = 0;  // the base mode: 0 kills, 1 crowns, 2 what the arena offers
-    bool m_isWinChestEffect = false;  // a chest was won and still has to fly to its slot
+    bool m_isWinChestEffect = false;  // a won chest hasn't reached its slot yet
     bool m_isFreeChestBoxReq = false;
     int32_t m_ArenaCount = 0;
     std::vector<CArenaStage> m_listArenaStage;
-    std::vector<std::string> m_listRemnantBundle;  // what the match still needs
-    RoutineHandle CoInGameAssetBundleCheck;        // stays set while the screen is away, until all has come
+    std::vector<std::string> m_listRemnantBundle;  // bundles that the match needs and that are still missing
+    RoutineHandle CoInGameAssetBundleCheck;  // set until the download is complete, even while the screen is closed
     double m_videoAdsPreGold = 0, m_videoAdsPreCash = 0;
-    bool m_rollingRequest = false;  // the ladder of videos is being asked for
+    bool m_rollingRequest = false;  // the next series of reward videos has been requested
 };

@@ -1,4 +1,4 @@
-// The home screen: the free chest, the quest panel, the roulette's buttons, rewards of videos, and all countdowns.
+// The home screen: the free chest, the quest panel, the roulette's buttons, reward videos, and all countdowns.
 #include "game/lobby/home/panel_battle.h"
 #include "core/flag.h"
 #include "core/text.h"
@@ -32,13 +32,13 @@ void PanelBattle::CFressChestBox::SetActive(bool isActive, int32_t chestID) {
     if (isActive) ShowChest(textureBoxTop, textureBoxBottom, chestID);
 }
 
-void PanelBattle::ShowFreeChest(bool isAlwaysHeard) {
+void PanelBattle::ShowFreeChest(bool alwaysPlaysSound) {
     const bool hasChest = Missions().HasCount() > 0;
     uiFreeReward.SetActive(hasChest, Missions().FreeChestID());
     SetGameModeButton();
     if (!hasChest) return;
     if (uiFreeReward.ani) uiFreeReward.ani->Play("BattleStartFreeReward");
-    if (isAlwaysHeard || !m_isFreeChestBoxReq) PlaySound(audioFreeReward);
+    if (alwaysPlaysSound || !m_isFreeChestBoxReq) PlaySound(audioFreeReward);
 }
 
 void PanelBattle::OnRefreshQuest() {
@@ -62,7 +62,7 @@ void PanelBattle::OpenFreeChest() {
 
 void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
     if (type == EChestType::Free) m_isFreeChestBoxReq = false;
-    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has been told
+    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has already been notified
     Next onEnd;
     if (type == EChestType::Free)
         onEnd = [self = Ref<PanelBattle>(this)] {
@@ -89,8 +89,8 @@ void PanelBattle::WriteKills(int32_t count, int32_t most) {
     if (Utility::GetActive(objKillMission)) labelMissionText->SetTerm("BattleKillCount", most, count, most);
 }
 
-// Plays on while there is something to collect, and rests on its first frame otherwise.
-static void Wink(const Ref<ClipPlayer>& player, const char* clip, bool isOn) {
+// Plays the clip while `isOn`, otherwise shows its first frame.
+static void PlayOrReset(const Ref<ClipPlayer>& player, const char* clip, bool isOn) {
     if (!player) return;
     if (!isOn)
         Utility::Reset(player, clip);
@@ -114,15 +114,15 @@ void PanelBattle::ActiveQuest(bool isInit) {
     Show(labelMissionText, isKillShown || hasMission);
     Show(aniKillReward, isKillShown || hasMission);
 
-    // After a battle the return effect counts from what was there before.
+    // After a battle, starts at the count before it. EffectKill counts up from there.
     const bool isCountingIn = isInit && Account().PlayerResultInfo;
     const int32_t kills = isCountingIn ? KillsBefore() : Missions().KillCount();
     const int32_t most = Missions().MaxKillCount();
     WriteKills(kills, most);
     const bool isFull = kills >= most && killChests >= 1, isReady = isFull || (completed && !isKillDone);
-    Wink(aniKillReward, "MissionRewardNoti", isReady);
+    PlayOrReset(aniKillReward, "MissionRewardNoti", isReady);
     Show(objKillMissionEffect, isReady);
-    Wink(aniKillCount, "MissionKillReward", isFull);
+    PlayOrReset(aniKillCount, "MissionKillReward", isFull);
 
     if (isKillShown) {
         if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(Missions().KillChestID()))
@@ -161,7 +161,7 @@ void PanelBattle::SetRoulette() {
     });
 }
 
-// -- videos that are watched for a reward
+// -- reward videos
 
 void PanelBattle::ShowVideoAds() {
     m_videoAdsPreCash = double(Account().Cash());
@@ -172,7 +172,7 @@ void PanelBattle::ShowVideoAds() {
 }
 
 void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
-    if (PrefabManager::Shown<PanelVideoAdPopup>()) return;  // the ladder listens for itself
+    if (PrefabManager::Shown<PanelVideoAdPopup>()) return;  // the popup handles the answer itself
     UIPopupPanelManager::Instance().CloseTouchDefence();
     if (!QueltoNetwork::IsSucceeded(data.Result)) {
         DropAnswer(Network().OnOpenChestAck, this);
@@ -182,14 +182,14 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     const auto reopen = [self = Ref<PanelBattle>(this)] {
         if (self) self->SetRollingPage();
     };
-    // The last reward comes before its answer.
+    // A chest arrives before this answer and is already open.
     const Ref<PanelOpenChest> chest = PrefabManager::Shown<PanelOpenChest>();
     const bool isOpen = OpenPopup<PanelVideoAdPopup>([&](PanelVideoAdPopup& popup) {
         popup.onOut = reopen;
         popup.SetPreMoney(m_videoAdsPreGold, m_videoAdsPreCash);
     });
     if (!isOpen) reopen();
-    if (chest) UIPopupPanelManager::PlayPopup(chest, SILENTLY);  // and is opened above the ladder
+    if (chest) UIPopupPanelManager::PlayPopup(chest, SILENTLY);  // moves the chest above the popup
 }
 
 // -- each frame
@@ -198,13 +198,13 @@ void PanelBattle::OnUpdate() {
     if (labelMissionTime && Utility::GetActive(objMissionTime)) {
         const Span left = QueltoNetwork::GetRemainTime(Missions().KillRefreshTime());
         const std::string text = TimeLeft(left);
-        const bool isOver = left.TotalSeconds() < 1 && labelMissionTime->text != text;  // just now
+        const bool isOver = left.TotalSeconds() < 1 && labelMissionTime->text != text;  // has just run out
         labelMissionTime->SetText(text);
         if (isOver) ActiveQuest();
     }
     ShowOfferTime();
-    AskForVideos();
-    if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();  // a new day
+    RefreshVideoAds();
+    if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();  // e.g. a new day
     if (labelGoldRushRemainTimer)
         labelGoldRushRemainTimer->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime()));
     if (!labelGoldRushRanking || !labelGoldRushNoRank) return;
@@ -214,8 +214,8 @@ void PanelBattle::OnUpdate() {
     Utility::SafeActive(labelGoldRushNoRank, !rank);
 }
 
-// Once the ladder's time is over, its new state is asked for; the offers follow when that has come.
-void PanelBattle::AskForVideos() {
+// Requests the next series of reward videos when the current one expires. Its arrival rebuilds the offers.
+void PanelBattle::RefreshVideoAds() {
     const bool isOver = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime).ticks < 0;
     if (isOver == m_rollingRequest) return;
     m_rollingRequest = isOver;

@@ -1,4 +1,4 @@
-// The home screen: its own clips, and the playback of what the last battle has brought.
+// The home screen: its animations, and the display of the last battle's rewards.
 #include <algorithm>
 
 #include "core/flag.h"
@@ -20,13 +20,13 @@
 static AccountManager& Account() { return AccountManager::Instance(); }
 static std::optional<CBattlePlayerResultInfo>& Result() { return Account().PlayerResultInfo; }
 
-// -- the first entry, with what the last battle has brought
+// -- greetings when the home screen opens for the first time
 
 void PanelBattle::QueueFirstGreetings() {
-    Greet([this] { PlayFirstIntro(); });
+    Enqueue([this] { PlayFirstIntro(); });
     SetWinChest();
-    if (const auto& result = Result(); result && result->RewardTrophy > 0) Greet([this] { PalyTrophyEffect(); });
-    if (Account().IsArenaUnlock) Greet([this] { PlayArenaUnlock(); });
+    if (const auto& result = Result(); result && result->RewardTrophy > 0) Enqueue([this] { PalyTrophyEffect(); });
+    if (Account().IsArenaUnlock) Enqueue([this] { PlayArenaUnlock(); });
     SetArenaUnlockReward();
     SetGiftPopup();
     SetUnlockOffer();
@@ -37,7 +37,7 @@ void PanelBattle::SetWinChest() {
     m_isWinChestEffect = false;
     for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo()) {
         if (result && result->RewardChestSlot == chest.Slot)
-            m_isWinChestEffect = true;  // it still has to fly there
+            m_isWinChestEffect = true;  // drawn by LandWinChest after its flight
         else
             DrawWinChest(chest);
     }
@@ -45,16 +45,16 @@ void PanelBattle::SetWinChest() {
     if (m_isWinChestEffect) {
         for (const Ref<UIWinChestBox>& slot : uiWinChestInfos)
             if (slot) slot->PlayBoxEffectAnimation(false);
-        Greet([this] { PlayNewWinChestBox(); });
+        Enqueue([this] { PlayNewWinChestBox(); });
     } else if (result && (result->RewardGold > 0 || result->RewardTrophy > 0 ||
                           (result->KillCnt >= 1 && MissionManager::Instance().KillDailyChestCount() >= 1))) {
-        Greet([this] { PlayResultGoodsEffect(); });
+        Enqueue([this] { PlayResultGoodsEffect(); });
     }
 }
 
 // -- the screen's clips
 
-float PanelBattle::PlayOwn(const char* clip, std::function<void()> then) {
+float PanelBattle::PlayScreenClip(const char* clip, std::function<void()> then) {
     const Ref<ClipPlayer> player = AnimationObject();
     if (!player) return 0;
     Restart("Own", Utility::CoPlayCallback(player, clip, 1, std::move(then)));
@@ -64,25 +64,25 @@ float PanelBattle::PlayOwn(const char* clip, std::function<void()> then) {
 
 void PanelBattle::PlayFirstIntro() {
     if (!AnimationObject()) return PlayPopup(FIRST);
-    PlayOwn("MainBattleStartIntro", [this] {
+    PlayScreenClip("MainBattleStartIntro", [this] {
         if (Account().TotalPlayCount > 0) Show(objThrowing);
         PlayPopup(LATER);
     });
 }
 
-void PanelBattle::PlayIntro() { PlayOwn("MainBattleStartIntro"); }
+void PanelBattle::PlayIntro() { PlayScreenClip("MainBattleStartIntro"); }
 
 float PanelBattle::PlayOutro() {
     Show(objThrowing, false);
     if (!AnimationObject()) return 0;
     HideOffers();
-    return PlayOwn("MainBattleStartOutro");
+    return PlayScreenClip("MainBattleStartOutro");
 }
 
 float PanelBattle::PlayReturn() {
     if (!AnimationObject()) return 0;
     SetRollingPage();
-    return PlayOwn("MainBattleStartReturn", [this] { Show(objThrowing); });
+    return PlayScreenClip("MainBattleStartReturn", [this] { Show(objThrowing); });
 }
 
 // -- gold, trophies and kills
@@ -117,7 +117,7 @@ void PanelBattle::PlayResultGoodsEffect() {
     }
     if (hasKills) PlayKills(result->KillCnt);
 
-    if (m_isWinChestEffect) return;  // the next greeting comes once the chest has landed
+    if (m_isWinChestEffect) return;  // LandWinChest plays the next greeting
     if (hasGold || hasTrophies || hasKills)
         Start(After(2, [this] { PlayPopup(LATER); }));
     else
@@ -144,7 +144,7 @@ void PanelBattle::PlayKills(int32_t count) {
 
 int32_t PanelBattle::KillsBefore() {
     const MissionManager& missions = MissionManager::Instance();
-    // a game that was started during the battle has heard no earlier number
+    // PrevKillCount is 0 if the game was restarted during the battle
     return std::max(missions.PrevKillCount(), missions.KillCount() - (Result() ? Result()->KillCnt : 0));
 }
 
@@ -161,7 +161,7 @@ Routine PanelBattle::EffectKill(int32_t prevCount, int32_t currCount, int32_t ma
     Show(objKillMissionEffect);
 }
 
-// -- a chest that was won flies to its slot
+// -- flight of a won chest to its slot
 
 Ref<UIWinChestBox> PanelBattle::WinChestBox(int slot) const {
     return slot >= 1 && slot <= int(uiWinChestInfos.size()) ? uiWinChestInfos[size_t(slot - 1)] : Ref<UIWinChestBox>();
@@ -170,7 +170,7 @@ Ref<UIWinChestBox> PanelBattle::WinChestBox(int slot) const {
 void PanelBattle::PlayNewWinChestBox() {
     const auto result = Result();
     const Ref<UIWinChestBox> slot = result ? WinChestBox(result->RewardChestSlot) : Ref<UIWinChestBox>();
-    if (!objBoxGetEffect || !aniBoxRewardEffect || !slot) {  // nothing can fly, yet the chest is there
+    if (!objBoxGetEffect || !aniBoxRewardEffect || !slot) {  // shows the chest without the flight
         m_isWinChestEffect = false;
         RefreshWinChestBox();
         return PlayResultGoodsEffect();
@@ -219,7 +219,7 @@ void PanelBattle::RemoveWinChestBox(uint8_t slot) {
 
 bool PanelBattle::IsWinChestUnlocking() const { return UIWinChestBox::IsAnyUnlocking(); }
 
-// -- the arena's trophies count up
+// -- the arena's trophies
 
 void PanelBattle::PalyTrophyEffect() {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);

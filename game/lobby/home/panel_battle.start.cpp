@@ -1,4 +1,4 @@
-// The home screen: the start of a match, and the download of what it still needs.
+// The home screen: the start of a match, and the download of missing bundles.
 #include "game/lobby/home/panel_battle.h"
 #include "core/text.h"
 #include "game/lobby/bars/arena_colors.h"
@@ -14,7 +14,7 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-// The screen itself sends nothing: the lobby's controller does, once it is told that the match may start.
+// Sends nothing itself: OnGameStarted makes MainManager search for a match.
 void PanelBattle::StartGame(EMatchMode mode) {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     if (MissionManager::Instance().HasCount() > 0 || Account().SelectedArenaID > Account().MaxUnlockArenaID || !arena)
@@ -25,7 +25,7 @@ void PanelBattle::StartGame(EMatchMode mode) {
 
     m_listRemnantBundle = MissingBundles(MatchBundles(*arena));
     FetchBundles(m_listRemnantBundle);
-    if (!m_listRemnantBundle.empty()) {  // the player starts again once they have come
+    if (!m_listRemnantBundle.empty()) {  // the player must tap again after the download
         if (!CoInGameAssetBundleCheck) StartBundleCheck();
         return;
     }

@@ -74,7 +74,7 @@ const Product* SideOffers::RollingProduct() const {
     return isShown ? DataManager::GetRefShopProduct(m_listRolling[size_t(m_curRolling)]) : nullptr;
 }
 
-// -- one page
+// -- the shown offer
 
 void SideOffers::ShowRollingPage() {
     Me().Stop("SidePopupRolling");
@@ -121,11 +121,11 @@ void SideOffers::ShowOffer(const Product& product) {
     side.labelSideUnlockCost->SetText(StorePrice(product));
 }
 
-// The button's own picture stands in until this one is there.
+// Shows the button's default picture until the offer's one has loaded.
 Routine SideOffers::ShowOfferImage(Ref<Picture> picture, std::string assetID) {
     Show(side.objSideDefault);
     co_await ShowWebPicture(picture, assetID, "png");
-    const Product* shown = RollingProduct();  // the next page may have come meanwhile
+    const Product* shown = RollingProduct();  // the button may show the next offer by now
     if (shown && shown->RollingImage == assetID) Show(side.objSideDefault, !picture || !picture->IsEnabled());
 }
 
@@ -138,7 +138,7 @@ void SideOffers::ShowOfferTime() {
     side.labelSideSpecialTimer->SetText(hasClock ? CommonDefine::GetSimpleTimeText(left) : "");
 }
 
-// -- the tap
+// -- taps
 
 void SideOffers::ShowRollingPopup() {
     if (m_listRolling.empty()) return;

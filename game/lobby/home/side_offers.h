@@ -1,4 +1,4 @@
-// The button at the side of the home screen: one offer after the other, and videos that are watched for a reward.
+// The button at the side of the home screen, which shows offers and a reward video in turn.
 #pragma once
 #include <string>
 #include <vector>
@@ -30,24 +30,24 @@ public:
                labelSideUnlockBonus, labelSideUnlockCost, AnimationSidePopupName)
     } side;
 
-    void SetRollingPage();   // gathers the offers anew
-    void ShowRollingPage();  // the next one
+    void SetRollingPage();   // rebuilds the list of offers
+    void ShowRollingPage();  // shows the next offer
 
 protected:
-    void ShowOffers();  // the screen has come in
+    void ShowOffers();  // called when the home screen opens
     void HideOffers();
     void ShowOfferTime();
-    void ShowRollingPopup();  // the tap
+    void ShowRollingPopup();  // opens the offer that the button shows
 
 private:
     using Product = NORQ::ReferenceTable::CRefShopProduct_new;
-    const Product* RollingProduct() const;  // null: a video, or none
+    const Product* RollingProduct() const;  // null for a video or without offers
     bool IsVideo() const;
     Routine SidePopupRolling(float delay);
     void ShowOffer(const Product& product);
     Routine ShowOfferImage(Ref<Picture> picture, std::string assetID);
 
-    std::vector<int32_t> m_listRolling;  // product ids; 0: a video
+    std::vector<int32_t> m_listRolling;  // product ids, 0 for a video
     int32_t m_curRolling = 0;
-    bool m_isPU = false;  // the player had paid before, when the offers were last gathered
+    bool m_isPU = false;  // Account().IsPU when the list was last built
 };

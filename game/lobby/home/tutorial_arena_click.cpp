@@ -33,19 +33,19 @@ void TutorialArenaClick::OnStart() {
                                        }};
 }
 
-// The trophy road's finger is no event of this screen: it comes with its reward and goes with a tap on the bar.
-static bool IsTrophysTurn() {
+// True while the top bar's hint points at the trophy road. No event reports a change, so OnFrame checks.
+static bool IsTrophyHintShown() {
     const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>();
     const Ref<TutorialTrophyClick> hint = bar ? bar->Host()->Get<TutorialTrophyClick>() : Ref<TutorialTrophyClick>();
     return hint && hint->IsPointing();
 }
 
 void TutorialArenaClick::OnFrame() {
-    if (m_isTrophysTurn != IsTrophysTurn()) CheckHighlight();
+    if (m_isTrophyHintShown != IsTrophyHintShown()) CheckHighlight();
 }
 
 void TutorialArenaClick::CheckHighlight() {
-    m_isTrophysTurn = IsTrophysTurn();
-    SetHighLightActive(IsFirstArena() && !m_isTrophysTurn && !PrefabManager::Shown<PanelTutorialWinChest>());
+    m_isTrophyHintShown = IsTrophyHintShown();
+    SetHighLightActive(IsFirstArena() && !m_isTrophyHintShown && !PrefabManager::Shown<PanelTutorialWinChest>());
 }
 void TutorialArenaClick::SetHighLightActive(bool isActive) { Show(m_goHighlight, isActive); }

@@ -1,4 +1,4 @@
-// Points a finger at the start button until the player has started a match once.
+// Shows a pointing hand at the start button until the player has started a match once.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -8,7 +8,7 @@ class TutorialArenaClick : public MonoBehaviourObject {
 public:
     static bool IsCompleteTutorial();
     void SetInfo(Ref<PanelBattle> home, Ref<Object> startButton);
-    void CheckHighlight();  // only the first arena shows it, and no other hint
+    void CheckHighlight();  // shows it for the first arena only, and not next to another hint
     void SetHighLightActive(bool isActive);
 
 protected:
@@ -18,5 +18,5 @@ protected:
 private:
     Ref<PanelBattle> m_panelBattle;
     Ref<Object> m_goHighlight, m_goHighlightParent;
-    bool m_isTrophysTurn = false;
+    bool m_isTrophyHintShown = false;
 };

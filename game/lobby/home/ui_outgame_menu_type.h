@@ -1,4 +1,4 @@
-// Says which tab of the lobby an object belongs to.
+// Marks the lobby tab that an object belongs to.
 #pragma once
 #include "game/refdata/common_enums.h"
 #include "world/component.h"

@@ -1,4 +1,4 @@
-// A player's name tag that is thrown up and floats.
+// A player's name tag that is thrown into the air.
 #pragma once
 #include <string>
 
@@ -14,7 +14,7 @@ public:
     Maybe<Sprite> sprite;
     Maybe<Label> label;
     Color blueTeam, redTeam;
-    float power = 0;  // of the throw
+    float power = 0;  // force of the throw
     FIELDS(rigidbody2d, sprite, label, blueTeam, redTeam, power)
 
     void Play(const std::string& id, ETeam team);

@@ -1,4 +1,4 @@
-// Where the cameras of the match-found screen stand in the lobby, one for each slot of both sides.
+// The positions of the versus screen's cameras in the lobby, one for each slot of both teams.
 #pragma once
 #include <vector>
 

@@ -29,7 +29,7 @@ void PanelMatchFinder::OnWake() {
     Clicked(btnLeave).Set(this, [this] { Leave(); });
 }
 
-// -- coming and going
+// -- opening and closing
 
 void PanelMatchFinder::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::MatchSeraching);
@@ -52,7 +52,7 @@ void PanelMatchFinder::OnIntroEnd() {
 
 void PanelMatchFinder::Outro(std::function<void()> onEnd) {
     PlayNetworkAudio(false);
-    Stop("intro");  // a search that is refused at once
+    Stop("intro");  // it still plays if the server refuses at once
     m_onEnd = std::move(onEnd);
     Restart("outro", After(Utility::Replay(AnimationObject(), OUTRO), [this] {
                 StopAll();
@@ -85,13 +85,13 @@ void PanelMatchFinder::SetColorArenaBG() {
     if (colors.upper) spUpper->SetTint(*colors.upper);
 }
 
-// -- who has come
+// -- players
 
 void PanelMatchFinder::SetCounter() { labelNumber->SetText(Format("{0}/{1}", m_counter, maxPlayer)); }
 
 void PanelMatchFinder::SetPlayerCount(int32_t count) {
     if (count > m_counter) PlaySound(audioUser);
-    if (m_counter >= maxPlayer) ShowBtnLeave(false);  // all were there already, when told before
+    if (m_counter >= maxPlayer) ShowBtnLeave(false);  // the previous message had already reported all players
     m_counter = count;
     SetCounter();
 }
@@ -134,7 +134,7 @@ void PanelMatchFinder::GetProfile(Ref<Texture> picture) {
         lobby->AddMatchTexture(AccountManager::Instance().PID(), picture);
 }
 
-// -- what keeps the player company
+// -- tips, dots and sound
 
 void PanelMatchFinder::SetGameTip() { labelTip->SetTerm(DataManager::GetGameTip(m_randomNumber.GetNumber() + 1)); }
 

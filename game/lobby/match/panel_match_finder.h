@@ -1,5 +1,5 @@
-// The search for opponents: the own card, how many have come, a tip, and the way back. The lobby's controller opens and
-// closes it.
+// The search for opponents: shows the player's card, the number of players found, a tip and a cancel button.
+// MainManager opens and closes it.
 #pragma once
 #include <functional>
 #include <string>
@@ -22,12 +22,12 @@ public:
     Maybe<Label> labelNumber, labelFinder, labelTip;
     float interval = 5;  // seconds until the tip changes, once
     Ref<AudioClip> audioApper, audioNetwork, audioUser;
-    std::vector<Maybe<Sprite>> BGSprite;  // the first takes the arena's first colour, all others its second
-    Maybe<Sprite> spUpper;                // behind the arena's name; the first colour, too
+    std::vector<Maybe<Sprite>> BGSprite;  // the first has the arena's first colour, all others its second
+    Maybe<Sprite> spUpper;                // behind the arena's name, in its first colour
     FIELDS(btnLeave, labelName, labelArenaName, texUserProfile, texFlag, animFinder, labelNumber, labelFinder, labelTip,
            interval, audioApper, audioNetwork, audioUser, BGSprite, spUpper)
 
-    std::function<void(PanelMatchFinder&)> onLeave;  // the player gives up
+    std::function<void(PanelMatchFinder&)> onLeave;  // the player cancels the search
     void OnIn(bool isFirstCall) override;
     void OnOut() override { m_onEnd(); }
     void OnBackButton() override;
@@ -35,10 +35,10 @@ public:
     void SetPlayerCount(int32_t count);
     void ShowBtnLeave(bool isActive);
     void Outro(std::function<void()> onEnd);
-    void RemoveAll() { StopAll(); }  // the others are there: all rests, below the next screen
+    void RemoveAll() { StopAll(); }  // the versus screen covers this one
     void PlayNetworkAudio(bool isPlay);
 
-    // -- for searches that tell of each player
+    // -- for searches that report each player
     void Add(const CMatchPlayerInfo& info, const std::string& socialName);
     void Remove(int64_t playerPID);
     void Retry();
@@ -65,6 +65,6 @@ private:
     Routine CoLoopAudio();
 
     Next m_onEnd;
-    RandomNumber m_randomNumber;  // no tip comes twice
+    RandomNumber m_randomNumber;  // avoids repeated tips
     int32_t m_counter = 0, maxPlayer = 0;
 };

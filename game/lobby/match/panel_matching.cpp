@@ -63,7 +63,7 @@ void PanelMatching::Play(ETeam team) {
     ForAll([&](UIMatchingSlot& slot, size_t index) {
         if (index >= size_t(places)) return;
         slot.Stop();
-        slot.Remove();  // the list may come again: then each one takes a place anew
+        slot.Remove();  // the player list may arrive again and refill the slots
         slot.Play(PlayerState::OFFLINE, m_viewType);
     });
 }
@@ -85,13 +85,13 @@ void PanelMatching::WritePrize(float share) {
 
 float PanelMatching::PlayOutro() {
     StopAll();
-    WritePrize(1);  // it may still have been counting
+    WritePrize(1);  // the count-up may still be running
     ForAll([](UIMatchingSlot& slot, size_t) { slot.Stop(); });
     PlaySound(audioOutro);
     return Utility::Replay(AnimationObject(), "MatchingOutro");
 }
 
-// -- the wait
+// -- remaining time
 
 void PanelMatching::PlayWaitTime(int32_t seconds) {
     const int32_t wait = seconds > 0 ? seconds : seconds + int32_t(GRACE_SECONDS);
@@ -157,7 +157,7 @@ void PanelMatching::RemovePlayer(const CJoinedBattlePlayerInfo& player) {
     slot->Remove();
 }
 
-// -- the views
+// -- vehicle and equipment view
 
 void PanelMatching::SetActiveButtons(bool isActive) {
     IsActiveButtons = isActive;

@@ -1,5 +1,5 @@
-// Both sides of a match that was found, while the battle is prepared: who comes, what it costs, what can be won, and
-// how long it may still take. The lobby's controller fills it.
+// The versus screen, shown while the battle is prepared: both teams, entry fee, prize and remaining time. MainManager
+// fills it.
 #pragma once
 #include <vector>
 
@@ -14,12 +14,12 @@ class UIMatchingSlot;
 
 class PanelMatching : public UIPopupPanel {
 public:
-    enum class PlayerState { NONE = -1, ONLINE, OFFLINE, COUNT };  // never used; a player is there; one is awaited
+    enum class PlayerState { NONE = -1, ONLINE, OFFLINE, COUNT };  // unused, has a player, waits for one
     enum class ViewType { NONE = -1, VEHICLE, EQUIPMENT };
     using Slots = std::vector<Ref<UIMatchingSlot>>;
 
     Ref<Label> labelWaitTime;
-    Ref<ClipPlayer> changeVehicle, changeEquipment;  // on buttons
+    Ref<ClipPlayer> changeVehicle, changeEquipment;  // on the two view buttons
     Ref<AudioClip> audioIntro, audioOutro, audioCountDown, audioGoldDrop;
     std::vector<Ref<AudioClip>> audioMatchVox;
     Maybe<Label> labelAveragePrize, labelEntryFee;
@@ -31,7 +31,7 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;
-    void OnBackButton() override {}  // who was found stays
+    void OnBackButton() override {}  // a found match can't be left
     void Play(ETeam team);
     void PlayWaitTime(int32_t seconds);
     void SetActiveButtons(bool isActive);
@@ -43,9 +43,9 @@ public:
 
     static Ref<UIMatchingSlot> FindSlot(const Slots& slots, PlayerState state);
     static Ref<UIMatchingSlot> FindSlot(const Slots& slots, int64_t playerPID);
-    bool IsCompleteMatching() const;  // nobody is awaited
+    bool IsCompleteMatching() const;  // no slot waits for a player
     void SetWaitTime(int32_t seconds, WithSound isSound);
-    bool IsPlayChange() const;  // the views change just now
+    bool IsPlayChange() const;  // the switch between the views is playing
     bool IsActiveButtons = false;
 
 protected:
@@ -62,7 +62,7 @@ private:
     Ref<Object> m_objectCahracter;
     ETeam m_team{};
     ViewType m_viewType = ViewType::NONE;
-    double m_waitingAssignTimeSec = 0;  // when the wait is over, game time; 0: nobody waits
-    int32_t m_lastTime = 0;             // whole seconds told last
+    double m_waitingAssignTimeSec = 0;  // world time at which the wait ends, 0 if none is running
+    int32_t m_lastTime = 0;             // whole seconds left at the last update
     Amounts m_prize;
 };

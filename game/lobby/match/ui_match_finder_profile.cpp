@@ -57,7 +57,7 @@ void UIMatchFinderProfile::SetPhotoTexture(Ref<Texture> picture) {
     if (picture && lobby) lobby->AddMatchTexture(m_PID, picture);
 }
 
-// -- its clips
+// -- animations
 
 void UIMatchFinderProfile::Play() {
     if (!m_isOn) Utility::Replay(m_anim, "MatchFinderUserOn");

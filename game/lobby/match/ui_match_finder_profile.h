@@ -1,4 +1,4 @@
-// The card of one player of a search: picture, flag, name and a clock.
+// A player's card on the search screen: picture, flag, name and timer.
 #pragma once
 #include <string>
 
@@ -21,8 +21,8 @@ public:
     void SetPID(int64_t pid) { m_PID = pid; }
     void SetName(const std::string& name);
     void SetFlag(const std::string& countryCode);
-    void SetPhoto(const std::string& address);           // "": the layout's own picture
-    void SetFacebookPhoto(const std::string& socialId);  // "": the network's stand-in
+    void SetPhoto(const std::string& address);           // empty: the layout's own picture
+    void SetFacebookPhoto(const std::string& socialId);  // empty: the social network's default picture
     void SetPhotoTexture(Ref<Texture> picture);
     void Play();
     void PlayTimer(bool isActive);
@@ -37,7 +37,7 @@ private:
     void GetProfile(bool isSuccess, Ref<Texture> picture, std::string socialId);
 
     Ref<Texture> m_defTexture;
-    std::string m_flagName, m_facebookID;  // still awaited
+    std::string m_flagName, m_facebookID;  // requested flag and picture
     bool m_isOn = false;
-    int64_t m_PID = 0, m_facebookPID = 0;  // the latter: for whom a picture was asked
+    int64_t m_PID = 0, m_facebookPID = 0;  // the card's player; the one whose picture was requested
 };

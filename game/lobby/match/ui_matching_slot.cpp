@@ -28,7 +28,7 @@
 
 COMPONENT(UIMatchingSlot, MonoBehaviourObject)
 
-static constexpr Vector3 POSITION{0.5f, -10.81f, 22}, ANGLES{0, 180, 0};  // before the eye of its stage
+static constexpr Vector3 POSITION{0.5f, -10.81f, 22}, ANGLES{0, 180, 0};  // relative to the stage's camera
 
 void UIMatchingSlot::CEquip::SetActive(bool isActive) {
     Show(Icon, isActive);
@@ -54,7 +54,7 @@ void UIMatchingSlot::OnWake() {
     Show(texFlag, false);
 }
 
-// -- who it is
+// -- the player
 
 void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Object>& rider, bool isMyTeam) {
     m_playerInfo = player;
@@ -65,7 +65,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     const OutgameCameraManager& places = OutgameCameraManager::Instance();
     const auto& row = isMyTeam ? places.MatchingTeamCameraList : places.MatchingEnemyCameraList;
     m_camera = size_t(index) < row.size() ? row[size_t(index)] : Ref<Object>();
-    Show(waiting, bool(m_camera));  // until his vehicle has come
+    Show(waiting, bool(m_camera));  // until the vehicle has loaded
     if (m_camera) {
         if (const Ref<Stage> stage = m_camera->Above<Stage>()) stage->SetPicture(texModel);
         Restart("CreateModeling", CreateModeling(Object::Create("figure", m_camera), rider, isMyTeam));
@@ -109,7 +109,7 @@ void UIMatchingSlot::SetPhoto(const std::string& address) {
             }));
 }
 
-// -- its states
+// -- state
 
 float UIMatchingSlot::Play(PanelMatching::PlayerState state, PanelMatching::ViewType view) {
     m_state = state;
@@ -142,7 +142,7 @@ void UIMatchingSlot::Stop() {
     m_flagName.clear();
 }
 
-// -- what it wears
+// -- equipment
 
 const CBattleEquipInfo* UIMatchingSlot::ItemIn(EEquipSlot slot) const {
     if (!m_playerInfo) return nullptr;
@@ -184,19 +184,19 @@ void UIMatchingSlot::SetEquipImage(CEquip& place, const QueltoAssetEnum& kind, c
     Show(place.GradeLegend, grade == int32_t(EEquipGrade::Legend));
 }
 
-// -- the figure
+// -- the character
 
-static void Stand(const Ref<Object>& one, const Ref<Object>& parent) {
-    one->SetParent(parent, Keep::Local);
-    one->SetLocalPosition(POSITION);
-    one->SetLocalAngles(ANGLES);
+static void PlaceOnStage(const Ref<Object>& model, const Ref<Object>& parent) {
+    model->SetParent(parent, Keep::Local);
+    model->SetLocalPosition(POSITION);
+    model->SetLocalAngles(ANGLES);
 }
 
 void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view node, const Ref<Object>& item) {
     if (!rider || !item) return;
-    std::vector<Ref<Object>> places;  // first: the item itself may have a node of that name
-    Utility::DeepFind(rider, std::function<void(Ref<Object>)>([&](Ref<Object> one) {
-                          if (one->name == node) places.push_back(one);
+    std::vector<Ref<Object>> places;  // collected first, since the item may contain such a node
+    Utility::DeepFind(rider, std::function<void(Ref<Object>)>([&](Ref<Object> part) {
+                          if (part->name == node) places.push_back(part);
                       }));
     for (Ref<Object> place : places) {
         if (node == "Dummy helm" && place->Count() > 0 && place->Child(0) != item) place = place->Child(0);
@@ -205,24 +205,24 @@ void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view 
     }
 }
 
-// Models come when they like. Once the place was emptied its figure is gone, and so is whoever wanted them.
+// Models may load late. Emptying the slot destroys `figure`, which cancels the callbacks that are bound to it.
 Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original, bool isMyTeam) {
-    const auto worn = [this](EEquipSlot slot) {
+    const auto equippedID = [this](EEquipSlot slot) {
         const CBattleEquipInfo* item = ItemIn(slot);
         return item ? item->ID : 0;
     };
-    const CRefWeapon* weaponRow = DataManager::GetRefWeapon(worn(EEquipSlot::Weapon1));
-    const CRefHelmet* helmetRow = DataManager::GetRefHelmet(worn(EEquipSlot::Helmet));
-    const CRefArmor* armorRow = DataManager::GetRefArmor(worn(EEquipSlot::Armor));
-    const CRefVehicle* vehicleRow = DataManager::GetRefVehicle(worn(EEquipSlot::Vehicle));
+    const CRefWeapon* weaponRow = DataManager::GetRefWeapon(equippedID(EEquipSlot::Weapon1));
+    const CRefHelmet* helmetRow = DataManager::GetRefHelmet(equippedID(EEquipSlot::Helmet));
+    const CRefArmor* armorRow = DataManager::GetRefArmor(equippedID(EEquipSlot::Armor));
+    const CRefVehicle* vehicleRow = DataManager::GetRefVehicle(equippedID(EEquipSlot::Vehicle));
     struct Parts {
         Ref<Object> rider, vehicle, helmet, weapon, armor;
     };
     const auto parts = std::make_shared<Parts>();
-    if (original) Stand(parts->rider = original->Copy(figure), figure);
+    if (original) PlaceOnStage(parts->rider = original->Copy(figure), figure);
     if (parts->rider && !isMyTeam) Utility::PaintAsEnemy(parts->rider);
 
-    const auto sit = [parts, isMyTeam] {
+    const auto seatRider = [parts, isMyTeam] {
         const Ref<VehicleObject> vehicle = parts->vehicle->Get<VehicleObject>();
         if (!vehicle) return;
         using Kind = VehicleParts::VehicleType;
@@ -242,23 +242,23 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         old = now;
     };
     if (vehicleRow) {
-        Show(parts->rider, false);  // nobody is seen without his vehicle
-        const Utility::AssetLoaded come(&*figure, [=, this](bool, Ref<Object> model, Ref<Object> parent) {
+        Show(parts->rider, false);  // hidden until the vehicle has loaded
+        const Utility::AssetLoaded onLoaded(&*figure, [=, this](bool, Ref<Object> model, Ref<Object> parent) {
             if (!model) return;
             Show(waiting, false);
-            if (parts->rider) Stand(parts->rider, parent);  // off the stand-in, before that goes
+            if (parts->rider) PlaceOnStage(parts->rider, parent);  // off the old vehicle, which replace() destroys
             Show(parts->rider);
             replace(parts->vehicle, model->Copy(parent));
-            Stand(parts->vehicle, parent);
+            PlaceOnStage(parts->vehicle, parent);
             parts->vehicle->SetLocalScale(Vector3(SelectEquipmentViewer::ScaleOf(vehicleRow->ID)));
             parts->vehicle->SetActive(true);
-            sit();
+            seatRider();
         });
-        co_await Utility::CoLoadAssetIngame(vehicleRow->VehicleAssetID, figure, ASYNC, come);
-        Show(parts->rider);  // unless there is none
+        co_await Utility::CoLoadAssetIngame(vehicleRow->VehicleAssetID, figure, ASYNC, onLoaded);
+        Show(parts->rider);  // even if the vehicle couldn't be loaded
     }
     Show(waiting, false);
-    const auto wear = [=](Ref<Object> Parts::*place, const char* node) {
+    const auto attachTo = [=](Ref<Object> Parts::*place, const char* node) {
         return Utility::AssetLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
             if (!model || !parts->rider) return;
             replace((*parts).*place, model->Copy(parts->rider));
@@ -267,20 +267,20 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         });
     };
     if (helmetRow) {
-        const Utility::AssetLoaded come = wear(&Parts::helmet, "Dummy helm");
-        co_await Utility::CoLoadAssetIngame(helmetRow->HelmetAssetID, figure, ASYNC, come);
+        const Utility::AssetLoaded onLoaded = attachTo(&Parts::helmet, "Dummy helm");
+        co_await Utility::CoLoadAssetIngame(helmetRow->HelmetAssetID, figure, ASYNC, onLoaded);
     }
     if (weaponRow) {
-        const Utility::AssetLoaded come = wear(&Parts::weapon, "Dummy012");
+        const Utility::AssetLoaded onLoaded = attachTo(&Parts::weapon, "Dummy012");
         const std::string name = CommonDefine::InOthersHands(weaponRow->WeaponAssetID);
-        co_await Utility::CoLoadAssetIngame(name, figure, ASYNC, come);
+        co_await Utility::CoLoadAssetIngame(name, figure, ASYNC, onLoaded);
     }
     if (armorRow) {
-        const Utility::AssetLoaded come(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
+        const Utility::AssetLoaded onLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
             if (!model || !parts->rider) return;
             replace(parts->armor, model->Copy(parts->rider));
             if (const Ref<Armor> armor = parts->armor->Get<Armor>()) armor->Equip(parts->rider);
         });
-        co_await Utility::CoLoadAssetIngame(armorRow->ArmorAssetID, figure, ASYNC, come);
+        co_await Utility::CoLoadAssetIngame(armorRow->ArmorAssetID, figure, ASYNC, onLoaded);
     }
 }

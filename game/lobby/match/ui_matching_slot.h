@@ -1,5 +1,5 @@
-// One player's place on the match-found screen: who it is, what it wears, and the figure on its vehicle, which is built
-// out of the lobby's sight and shown here as a picture.
+// One player's slot on the versus screen: name, equipment, and the character on its vehicle, which is built outside the
+// lobby's view and shown here as a picture.
 #pragma once
 #include <optional>
 #include <string>
@@ -23,13 +23,13 @@ public:
     Ref<Object> youObject;
     std::vector<Ref<Object>> equips;  // first weapon, second weapon, thrown weapon, armour
     Ref<Object> objThrowWeaponLimitedEmpty;
-    Ref<Picture> texModel;  // shows the figure
+    Ref<Picture> texModel;  // shows the character
     FIELDS(index, waiting, playerDataList, labelName, texFlag, texPhoto, youObject, equips, objThrowWeaponLimitedEmpty,
            texModel)
 
     struct CEquip {
         Maybe<Picture> Icon;
-        Maybe<Sprite> GradeEpic;  // Rare, too
+        Maybe<Sprite> GradeEpic;  // also for Rare
         Ref<Object> GradeLegend;
         void SetActive(bool isActive);
     };
@@ -37,10 +37,10 @@ public:
     PanelMatching::PlayerState State() const { return m_state; }
     const CJoinedBattlePlayerInfo* PlayerInfo() const { return m_playerInfo ? &*m_playerInfo : nullptr; }
     void Init(const CJoinedBattlePlayerInfo& player, const Ref<Object>& rider, bool isMyTeam);
-    // The result: the length of a player's intro in seconds.
+    // Returns the length of the player's intro in seconds, 0 for an empty slot.
     float Play(PanelMatching::PlayerState state, PanelMatching::ViewType view);
     void Change(PanelMatching::ViewType view);
-    void Stop();  // loads nothing more
+    void Stop();  // also cancels loading
     void Remove() { m_playerInfo.reset(); }
 
     void SetName(const std::string& name) { labelName->SetText(Literal(name)); }
@@ -58,12 +58,12 @@ private:
     void GetProfile(bool isSuccess, Ref<Texture> picture, std::string socialId);
     void ShowPerson();
     void ShowEquips();
-    const CBattleEquipInfo* ItemIn(EEquipSlot slot) const;  // null: nothing is worn there
+    const CBattleEquipInfo* ItemIn(EEquipSlot slot) const;  // null if nothing is equipped there
     Routine CreateModeling(Ref<Object> figure, Ref<Object> original, bool isMyTeam);
 
     std::optional<CJoinedBattlePlayerInfo> m_playerInfo;
     PanelMatching::PlayerState m_state = PanelMatching::PlayerState::NONE;
-    Ref<Object> m_camera;    // where the figure stands
-    std::string m_flagName;  // still awaited
+    Ref<Object> m_camera;    // parent of the character
+    std::string m_flagName;  // flag that is being loaded
     std::vector<CEquip> m_equips;
 };

@@ -15,7 +15,7 @@
 
 static constexpr float BEFORE_CARDS = 0.58f, CARDS_SECONDS = 0.75f, NUMBERS_SECONDS = 1;
 
-// -- looks
+// -- appearance
 
 void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level) {
     WriteGraded(header.name, look.name, look.grade);
@@ -87,7 +87,7 @@ void OnPackBought(int32_t weaponID, EEquipSlot slot) {
 
 // -- answers
 
-void TellRefused(EErrorCode code) {
+void ShowRefusal(EErrorCode code) {
     if (code == EErrorCode::NOT_ENOUGH_GOLD) return LobbyScreens::Get().OfferGold();
     if (code == EErrorCode::NOT_ENOUGH_CASH) return LobbyScreens::Get().OfferCash();
     UIPopupPanelManager::Instance().SetNoticeError(int(code));
@@ -104,7 +104,7 @@ bool IsEquippedIn(EEquipSlot slot, int32_t equipID) {
     return item && item->ID == equipID;
 }
 
-// -- a new level
+// -- level-up
 
 static Routine SpendCards(LevelUpShow show) {
     co_await Seconds(BEFORE_CARDS);
@@ -117,7 +117,7 @@ static Routine SpendCards(LevelUpShow show) {
         write(passed / CARDS_SECONDS);
         co_await NextFrame();
     }
-    // From here on it says what the lists behind it say: the new level, and what the next one takes.
+    // From here on the card matches the lists behind it: the new level, and the cards for the next one.
     ShowCards(show.cards, show.gauge, LevelOf(show.id, show.oldLevel + 1), show.held - show.spent);
     if (show.level) show.level->SetText(Format("{0:N0}", show.oldLevel + 1));
 }

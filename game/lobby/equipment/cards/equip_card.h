@@ -1,4 +1,4 @@
-// What all cards of items do alike.
+// Functions that all item cards share.
 #pragma once
 #include <string>
 
@@ -13,10 +13,10 @@ struct EquipHeader {
     Ref<Sprite> levelBack, gauge, gaugeBack;
 };
 void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level);
-// Yellow: ready for a level.
+// The ground is yellow if the item can be levelled up.
 void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow, const EquipState& state);
 
-void PaintButton(const Ref<Object>& button, const std::string& sprite);  // "ButtonGold": the next thing to do
+void PaintButton(const Ref<Object>& button, const std::string& sprite);  // "ButtonGold" for the main action
 
 struct EquipBuyButton {
     Ref<Object> Btn, objCost, objConstSale;  // the price, as it is and on sale
@@ -29,19 +29,19 @@ struct EquipBuyButton {
     void SetCost(const std::string& cost, ECostType type, bool isSale = false, const std::string& originalCost = "");
     void ShowPack(int32_t weaponID, int32_t count);
 };
-int32_t PackSize(int number);                          // 1 or 2: how many pieces are sold at once
-void OnPackBought(int32_t weaponID, EEquipSlot slot);  // the item has been seen, and the player is told
+int32_t PackSize(int number);                          // pieces in pack 1 or 2
+void OnPackBought(int32_t weaponID, EEquipSlot slot);  // marks the item as seen and shows a notice
 
-void TellRefused(EErrorCode code);        // lacking money leads to a short shop
-EEquipSlot SlotToEquip(EEquipSlot slot);  // that which the inventory has selected, else this one
+void ShowRefusal(EErrorCode code);        // opens a short shop if money is missing
+EEquipSlot SlotToEquip(EEquipSlot slot);  // the inventory's selected slot, or `slot` if it is closed
 bool IsEquippedIn(EEquipSlot slot, int32_t equipID);
 
-// The same on the card and in its own popup: cards are spent, the level rises, the numbers run up.
+// The level-up animation of UIPanelEquip and PanelEquipUpgrade: cards are spent, level and stats count up.
 struct LevelUpShow {
     Ref<ClipPlayer> player;
     std::string clip;
     Ref<AudioClip> sound;
-    Ref<Object> ready;  // the mark that cards suffice
+    Ref<Object> ready;  // marks an item with enough cards
     Ref<Label> cards, level;
     Ref<Slider> gauge;
     StatRows rows;

@@ -12,7 +12,7 @@ EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
     const std::optional<CEquipInfo> item = EquipmentManager::Instance().GetMyEquipment(id);
     state.isOwned = item.has_value();
     if (item) state.count = item->Count;
-    state.isWorn = item && item->Slot != EEquipSlot::None;
+    state.isEquipped = item && item->Slot != EEquipSlot::None;
     state.isStock = state.look.isStock || slot == EEquipSlot::ThrowWeapon || slot == EEquipSlot::Consumable;
 
     if (state.isStock) {

@@ -24,7 +24,7 @@ int32_t GetEqiupStatInfo(int32_t tableType, std::string_view valueName, int32_t 
     switch (CommonDefine::eEquipTableType(tableType)) {
         case Weapon: return column(DataManager::GetRefWeapon(equipID));
         case WeaponLVup:
-            // The column counts one pellet of seven, for instance, which can't be compared with other weapons.
+            // The column may be the damage of a single pellet, which can't be compared with other weapons.
             if (valueName == "Attack") return CommonDefine::ShotDamage(equipID, equipLevel);
             return column(DataManager::GetRefWeaponLVup(equipID, equipLevel));
         case Helmet: return column(DataManager::GetRefHelmet(equipID));
@@ -55,7 +55,7 @@ std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade
     return stats;
 }
 
-// One decimal at most. Whole numbers decide about halves: as a fraction, 0.15 is less than it says.
+// Rounds to one decimal. Uses integers for that, because the floating-point number 0.15 is slightly less than 0.15.
 static std::string InUnits(int32_t value, int32_t unit) {
     const int64_t half = value < 0 ? -unit : unit;
     return Format("{0:#,0.#}", double((int64_t(value) * 20 + half) / (2 * unit)) / 10);

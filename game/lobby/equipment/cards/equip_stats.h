@@ -1,4 +1,4 @@
-// An item's numbers, as its row in the tables words them: "StatAttack,2,Attack,1" names icon, table, column and unit.
+// An item's stats, defined by its table row: "StatAttack,2,Attack,1" names icon, table, column and unit.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -9,9 +9,9 @@
 #include "game/rules/common_define.h"
 
 using WithUpgrade = Flag<struct WithUpgradeTag>;
-inline constexpr WithUpgrade WITH_UPGRADE = true;  // and what the next level has
-// Those of a level, in the table's order; a text without exactly four fields gives none.
+inline constexpr WithUpgrade WITH_UPGRADE = true;  // adds the next level's values
+// Returns a level's stats in the table's order. Skips entries that don't have exactly four fields.
 std::vector<CommonDefine::CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade isUpgrade = false);
-// 0 when there is no such table, row or column. Any table can be read by any item.
+// Returns 0 if there is no such table, row or column. An item may use any table.
 int32_t GetEqiupStatInfo(int32_t tableType, std::string_view valueName, int32_t equipID, int32_t equipLevel);
-std::string GetStatText(int32_t value, int32_t statType);  // by eStatType: "1.3 s"
+std::string GetStatText(int32_t value, int32_t statType);  // in the unit of its eStatType: "1.3 s"

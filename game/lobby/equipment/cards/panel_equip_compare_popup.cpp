@@ -34,7 +34,7 @@ void PanelEquipComparePopup::SetEquiped() {
     if (!uiEquiped) return;
     const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(m_slotType);
     if (item)
-        uiEquiped->SetInfo(item->ID, item->Level, m_slotType, UIEquipCompareInfo::WORN);
+        uiEquiped->SetInfo(item->ID, item->Level, m_slotType, UIEquipCompareInfo::EQUIPPED);
     else
         uiEquiped->SetEmpty();
 }
@@ -52,11 +52,11 @@ void PanelEquipComparePopup::SetStat() {
     const auto compared = statsOf(m_equipID, m_equipLevel);
     const size_t count = std::max(equiped.size(), compared.size());
     const auto& table = count >= 8 ? uiEquipCompareStat_A : count >= 6 ? uiEquipCompareStat_B : uiEquipCompareStat_C;
-    for (const auto& one : {uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C}) Show(one, one == table);
+    for (const auto& row : {uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C}) Show(row, row == table);
     if (table) table->Set(equiped, compared, int32_t(count));
 }
 
-// -- what the taps ask for. Touches are held back until the answer comes.
+// -- requests. Touches are blocked until the answer arrives.
 
 void PanelEquipComparePopup::BindButtons(const Ref<UIEquipCompareInfo>& card) {
     if (!card) return;
@@ -77,7 +77,7 @@ void PanelEquipComparePopup::Equip() {
 
 void PanelEquipComparePopup::LevelUp(Ref<UIEquipCompareInfo> card) {
     AwaitAnswer(Network().OnLevelUpEquipAckEvent, this, [this](EErrorCode code, int32_t equipID) {
-        if (code != EErrorCode::SUCCESS) return TellRefused(code);
+        if (code != EErrorCode::SUCCESS) return ShowRefusal(code);
         if (const auto& shown = equipID == m_equipID ? uiEquipCompare : uiEquiped) ShowLevelUp(*shown);
     });
     Network().LevelUpEquipReq(card->GetID());
@@ -103,7 +103,7 @@ void PanelEquipComparePopup::LevelUpEffectCallBack(int32_t equipID) {
 
 void PanelEquipComparePopup::BuyPack(Ref<UIEquipCompareInfo> card, int32_t count) {
     AwaitAnswer(Network().OnBuyWeaponAck, this, [this, card](EErrorCode code) {
-        if (code != EErrorCode::SUCCESS) return TellRefused(code);
+        if (code != EErrorCode::SUCCESS) return ShowRefusal(code);
         SetEquiped();
         SetCompared();
         if (card) OnPackBought(card->GetID(), m_slotType);

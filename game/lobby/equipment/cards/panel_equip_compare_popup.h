@@ -1,4 +1,4 @@
-// An item beside the one that is worn in its place.
+// Compares an item with the one that is equipped in its slot.
 #pragma once
 #include "game/lobby/equipment/cards/ui_equip_compare_info.h"
 #include "game/lobby/equipment/cards/ui_equip_compare_stat.h"
@@ -8,10 +8,10 @@ class PanelEquipComparePopup : public UIPopupPanel {
 public:
     Ref<Object> BtnClose;
     Ref<UIEquipCompareInfo> uiEquiped, uiEquipCompare;
-    Ref<UIEquipCompareStat> uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C;  // many rows to few
+    Ref<UIEquipCompareStat> uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C;  // from many rows to few
     FIELDS(BtnClose, uiEquiped, uiEquipCompare, uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C)
 
-    void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot);  // before it opens
+    void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot);  // call it before the popup opens
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override { OutNow(); }
 

@@ -46,7 +46,7 @@ void PanelEquipPopup::OnModelShown() {
     Show(objLoading, false);
     ShowPicture(!stage || stage->Count() == 0 || stage->Child(0)->Count() == 0);
 }
-// In place of a model that can't come.
+// The picture replaces a model that can't be loaded.
 void PanelEquipPopup::ShowPicture(bool on) {
     if (m_uiPanelEquip) Show(m_uiPanelEquip->spIcon, on);
 }

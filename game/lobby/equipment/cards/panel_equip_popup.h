@@ -1,4 +1,4 @@
-// The card of one item. It lies beside what opened it, and darkens nothing.
+// The card of one item, at the right edge. It doesn't darken the screen that opened it.
 #pragma once
 #include "core/flag.h"
 #include "game/lobby/equipment/cards/ui_panel_equip.h"
@@ -17,10 +17,10 @@ public:
 
     using Curated = Flag<struct CuratedTag>;
     static constexpr Curated CURATED = true;
-    // Before it opens. A curated item is one of the shop's daily offer, bought so often today.
+    // Call it before the popup opens. A curated item is in the shop's daily offer; `buyCount` are today's purchases.
     void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, Curated isCuration = false,
               EEquipType equipType = EEquipType::None, int32_t buyCount = 0);
-    static void MakePixelPerfect(const Ref<Sprite>& icon, float size);  // its longer side
+    static void MakePixelPerfect(const Ref<Sprite>& icon, float size);  // `size` is the longer side
 
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override;

@@ -1,4 +1,4 @@
-// What a level-up has brought, when there is no card to play it on: cards are spent, and each number runs up.
+// Shows a level-up that was made while comparing two items: cards are spent, level and stats count up.
 #pragma once
 #include "game/lobby/equipment/cards/equip_card.h"
 #include "game/screens/next.h"
@@ -15,14 +15,14 @@ public:
     Maybe<Label> labelLevelCardAmount;
     Ref<Object> objUpgradeEffect;
     Ref<AudioClip> audioLevelUp;
-    Ref<UIEquipStatNormalInfo> m_statNormalInfo;  // the row that others are copies of
+    Ref<UIEquipStatNormalInfo> m_statNormalInfo;  // the row that the others are copied from
     Ref<Grid> uiGrid;
     Color colorStatBack;
     FIELDS(BtnLevelUpOut, aniEquipUpgradePopup, uiTexture, labelName, labelDistance, labelEquipLevel, labelGrade,
            m_equipLevelBack, sprGauge, sprGaugeBack, sliderGauge, labelLevelCardAmount, objUpgradeEffect, audioLevelUp,
            m_statNormalInfo, uiGrid, colorStatBack)
 
-    // Before it opens: the item as it was, and whoever wants to know that the player has seen enough.
+    // Call it before the popup opens, with the item's old level and cards. `callback` is called when it closes.
     using Call = std::function<void(int32_t id)>;
     void Init(int32_t id, int32_t level, EEquipSlot slot, int64_t curAmount, int64_t needAmount, Call callback);
     void OnLevelUpOut();

@@ -21,7 +21,7 @@ void UIArenaUnlockRewardContents::Init(const CRefWeapon* refWeapon) {
     Show(Host(), refWeapon);
     if (!refWeapon) return;
     const bool isLegend = refWeapon->Grade == int32_t(EEquipGrade::Legend);
-    uiWidget->SetAlpha(0);  // its clip brings it in
+    uiWidget->SetAlpha(0);  // the clip fades it in
     labelName->SetTerm(refWeapon->WeaponName);
     labelName->SetGradient(isLegend);
     labelName->SetTint(isLegend ? Color{1, 1, 1, 1} : colorName);

@@ -1,4 +1,4 @@
-// The weapons that a new arena brings. They come in one by one; then the popup can be closed.
+// Shows the weapons that a new arena unlocks, one after the other. Then the popup can be closed.
 #pragma once
 #include <vector>
 
@@ -20,10 +20,10 @@ public:
     Ref<Picture> icon;
     Ref<Sprite> BG;
     Ref<Object> objLegend;
-    Color colorName;  // below Legend
+    Color colorName;  // for grades below Legend
     Ref<Object> objEffectGradeEpic;
     Maybe<Sprite> spEffectGrade;
-    Maybe<Widget> uiWidget;  // of the whole cell, for its alpha
+    Maybe<Widget> uiWidget;  // fades the cell in
     Ref<ClipPlayer> aniEffect;
     FIELDS(labelName, icon, BG, objLegend, colorName, objEffectGradeEpic, spEffectGrade, uiWidget, aniEffect)
 
@@ -34,13 +34,13 @@ public:
 class PanelUnlockBonusPopup : public UIPopupPanel {
 public:
     Ref<Object> BtnClose, objGrayClose;
-    Ref<UIArenaUnlockRewardContents> Contents;  // the cell that others are copies of
+    Ref<UIArenaUnlockRewardContents> Contents;  // the cell that the others are copied from
     Ref<Grid> uiGrid;
     Ref<ScrollView> m_uiScrollview;
     float m_delayValue = 0.1f;  // seconds between two cells
     FIELDS(BtnClose, objGrayClose, Contents, uiGrid, m_uiScrollview, m_delayValue)
 
-    // Of the last arena, in the table's order.
+    // Returns the weapons of the highest unlocked arena, in the table's order.
     static std::vector<const NORQ::ReferenceTable::CRefWeapon*> NewWeapons();
     void SetCallBack(Next onClose) { m_callBack = std::move(onClose); }
     void OnIn(bool isFirstCall) override;
@@ -51,6 +51,6 @@ private:
     Routine PlayEntry();
 
     Next m_callBack;
-    bool m_isEffect = false;  // all have come in
+    bool m_isEffect = false;  // all cells have appeared
     std::vector<Ref<UIArenaUnlockRewardContents>> m_listContents;
 };

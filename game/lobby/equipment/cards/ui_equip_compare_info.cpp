@@ -6,7 +6,7 @@
 
 COMPONENT(UIEquipCompareInfo, MonoBehaviourObject)
 
-void UIEquipCompareInfo::SetInfo(int32_t id, int32_t level, EEquipSlot slot, Worn isEquiped) {
+void UIEquipCompareInfo::SetInfo(int32_t id, int32_t level, EEquipSlot slot, Equipped isEquiped) {
     m_ID = id;
     m_level = level;
     m_slot = slot;
@@ -17,7 +17,7 @@ void UIEquipCompareInfo::SetInfo(int32_t id, int32_t level, EEquipSlot slot, Wor
     SetUI();
     SetButtons();
 }
-void UIEquipCompareInfo::SetEmpty() { SetInfo(0, 0, EEquipSlot::None, UIEquipCompareInfo::WORN); }
+void UIEquipCompareInfo::SetEmpty() { SetInfo(0, 0, EEquipSlot::None, UIEquipCompareInfo::EQUIPPED); }
 
 void UIEquipCompareInfo::SetUI() {
     if (!m_state.Exists()) return;
@@ -25,7 +25,7 @@ void UIEquipCompareInfo::SetUI() {
                 m_state.look, m_level);
     ShowItemImage(uiTexture, m_ID);
     ShowGround(sprBG, {objEffectGradeEpic, objEffectGradeLegend, sprGradeEpic, aniBG}, m_state);
-    Show(objEquiped, m_state.isWorn);
+    Show(objEquiped, m_state.isEquipped);
     Show(m_equipLevelBack, !m_state.isStock);
     Show(labelEquipLevel, !m_state.isStock);
     Show(objLevelGauge, !m_state.isStock);

@@ -1,4 +1,4 @@
-// One of the two cards that are compared.
+// One of the two compared cards.
 #pragma once
 #include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"
@@ -31,9 +31,9 @@ public:
            objMaxLevel, labelLevelUpPrice, labelLevelCardAmount, objNeedCountLevelUpGuide, labelNeedCountLevelUpGuide,
            ConsumableBuy_1, ConsumableBuy_2, objItem, objEmpty)
 
-    using Worn = Flag<struct WornTag>;
-    static constexpr Worn WORN = true, OFFERED = false;
-    void SetInfo(int32_t id, int32_t level, EEquipSlot slot, Worn isEquiped);
+    using Equipped = Flag<struct EquippedTag>;
+    static constexpr Equipped EQUIPPED = true, OFFERED = false;
+    void SetInfo(int32_t id, int32_t level, EEquipSlot slot, Equipped isEquiped);
     void SetEmpty();
     int32_t GetID() const { return m_ID; }
     int32_t GetLevel() const { return m_level; }

@@ -23,12 +23,12 @@ void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonNa
     icon->SetSprite(stat ? stat->IconName : "");
     WriteTerm(statName, stat && !hasCommonName ? stat->IconName : "");
     statValue->SetText(stat || !hasCommonName ? now : "-");
-    Show(labelUpgrade, next != now);  // a gain too small to be read is none
+    Show(labelUpgrade, next != now);  // hidden if rounding makes both equal
     labelUpgrade->SetText(next != now ? next : "");
 }
 
 void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equiped, const CEquipStat* compared) {
-    // What only one of them has is named once, too.
+    // A stat of only one item uses the common name, too.
     const CEquipStat* const known = equiped ? equiped : compared;
     const bool hasCommonName = known && (!equiped || !compared || equiped->IconName == compared->IconName);
     WriteTerm(labelCommmonStat, hasCommonName ? known->IconName : "");

@@ -23,7 +23,7 @@ public:
     CInfo uiEquiped, uiEquipCompare;
     FIELDS(sprBG, objDivide, labelCommmonStat, uiEquiped, uiEquipCompare)
 
-    // Either may be missing.
+    // Either item may be null.
     void SetInfo(Color color, const CommonDefine::CEquipStat* equiped, const CommonDefine::CEquipStat* compared);
     static std::string GetStatText(int32_t value, int32_t statType) { return ::GetStatText(value, statType); }
 };

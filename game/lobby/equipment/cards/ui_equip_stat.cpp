@@ -15,9 +15,9 @@ void UIEquipStatNormalInfo::SetInfo(Color color, const std::string& iconName, co
     m_statValue = value;
     m_statUpgrade = upgrade;
     m_eStatType = CommonDefine::eStatType(Parse<int32_t>(valueType).value_or(0));
-    // A gain too small to be read is none: "4.6 s" doesn't become "4.6 s".
+    // Ignores a gain that rounding hides: "4.6 s" isn't upgraded to "4.6 s".
     m_isUpgrade = objUpgrade && upgrade != 0 && GetStatText(upgrade) != GetStatText(value);
-    Show(bg, !iconName.empty());  // a line that only fills its row shows nothing
+    Show(bg, !iconName.empty());  // the empty row that completes a pair shows nothing
     bg->SetTint(color);
     icon->SetSprite(iconName);
     if (iconName.empty())

@@ -1,4 +1,4 @@
-// Rows that show an item's numbers, and what a level-up plays on them.
+// Rows with an item's stats, and their level-up animations.
 #pragma once
 #include <string>
 #include <vector>
@@ -25,7 +25,7 @@ public:
     void PlayEffectStat();  // counts up to the next level's value
     using GoneAlready = Flag<struct GoneAlreadyTag>;
     static constexpr GoneAlready GONE_ALREADY = true;
-    void PlayEffectBG(GoneAlready isGone = false);  // the ground fades out
+    void PlayEffectBG(GoneAlready isGone = false);  // fades out the background
 
 private:
     Routine CountUp();
@@ -56,7 +56,7 @@ public:
     void SetInfo(bool bBgOn, const std::string& iconName, const std::string& name, const std::string& value);
 };
 
-// An even number of rows: an empty one fills up the last pair. Pairs take turns in their colour.
+// FillStatRows completes the last pair of rows with an empty one, and alternates two colours from pair to pair.
 using StatRows = std::vector<Ref<UIEquipStatNormalInfo>>;
 void FillStatRows(StatRows& rows, const Ref<UIEquipStatNormalInfo>& original, const Ref<Grid>& grid,
                   std::vector<CommonDefine::CEquipStat> stats, Color first, Color second);

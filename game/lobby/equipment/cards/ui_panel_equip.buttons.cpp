@@ -1,4 +1,4 @@
-// What the card asks of the server, and what comes of the answers.
+// The card's requests to the server, and the handling of the answers.
 #include "game/lobby/equipment/cards/ui_panel_equip.h"
 
 #include "game/foundation/frame_routines.h"
@@ -31,7 +31,7 @@ void UIPanelEquip::BindButtons() {
 
 void UIPanelEquip::Confirm() { Popup().Out(); }
 
-// -- putting it on
+// -- equipping
 
 void UIPanelEquip::Equip() {
     if (IsEquipped()) return Popup().Out();
@@ -42,12 +42,12 @@ void UIPanelEquip::Equip() {
     Network().AttachEquipReq(SlotToEquip(m_SlotType), m_EquipID);
 }
 
-// -- a new level
+// -- level-up
 
 void UIPanelEquip::LevelUp() {
     AwaitAnswer(Network().OnLevelUpEquipAckEvent, this, [this](EErrorCode code, int32_t) {
         if (code == EErrorCode::SUCCESS) return PlayLevelUp();
-        TellRefused(code);
+        ShowRefusal(code);
     });
     Network().LevelUpEquipReq(m_EquipID);
 }
@@ -93,14 +93,14 @@ void UIPanelEquip::Rebuild(int32_t level) {
 
 void UIPanelEquip::BuyPack(int32_t count) {
     AwaitAnswer(Network().OnBuyWeaponAck, this, [this](EErrorCode code) {
-        if (code != EErrorCode::SUCCESS) return TellRefused(code);
+        if (code != EErrorCode::SUCCESS) return ShowRefusal(code);
         Refresh();
         OnPackBought(m_EquipID, m_SlotType);
     });
     Network().BuyWeaponReq(m_EquipID, count);
 }
 
-// The network and the shop tell the player what was refused.
+// The network and the shop show refusals to the player.
 void UIPanelEquip::BuyDaily() {
     if (!m_curationData) return;
     AwaitAnswer(Network().OnBuyEquipAck, this, [this](EErrorCode code) {

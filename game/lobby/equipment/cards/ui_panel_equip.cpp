@@ -52,7 +52,7 @@ void UIPanelEquip::SetLook() {
     ShowGround(sprBG, {objEffectGradeEpic, m_equipEffectGradeLegend, spGradeEpic, aniBG}, m_state);
     spIcon->SetSprite(m_state.look.icon);
     labelDesc->SetTerm(m_state.look.text);
-    Show(m_equipped, m_state.isWorn);
+    Show(m_equipped, m_state.isEquipped);
 }
 
 void UIPanelEquip::SetCards() {
@@ -61,13 +61,13 @@ void UIPanelEquip::SetCards() {
     Show(objConsumable, m_state.isStock);
     labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
     Show(m_cardBar, !m_state.isStock);
-    if (m_texts) m_texts->Reposition();  // the description takes the room of what is hidden
+    if (m_texts) m_texts->Reposition();  // the description moves up if the gauge is hidden
     Show(m_maxLevel, m_state.isTopLevel);
     Show(m_equipUpgradeEffect, m_state.canLevelUp);
     ShowCards(m_cardAmount, sliderGauge, m_state.level, m_state.count);
 }
 
-// Those of the daily offer stand beside what can be done with the item anyway, but it isn't put on from there.
+// A card of the daily offer has its buttons in addition to the usual ones, but none to equip the item.
 void UIPanelEquip::SetButtons() {
     const bool isBuying = m_curationData && OfferDaily(), isOffer = isBuying || (m_curationData && BtnConfirm);
     const bool hasLeftLock = m_state.lock == EquipState::Lock::Arena || m_state.lock == EquipState::Lock::Cards;
@@ -99,7 +99,7 @@ void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>&
     PaintButton(button, IsEquipped() ? "ButtonGrey" : isSecond ? "ButtonBlue" : "ButtonGold");
 }
 
-// Each purchase of a day costs more, up to a last one.
+// Each purchase of a day costs more. Returns false after the last one.
 bool UIPanelEquip::OfferDaily() {
     const int32_t type = int32_t(m_curationData->EquipType), number = m_curationData->BuyCount + 1;
     const CRefEquipCuration* row = DataManager::GetRefEquipCuration(type, m_state.look.grade, number);

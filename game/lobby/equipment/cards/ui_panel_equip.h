@@ -1,4 +1,4 @@
-// One item in full, and what can be done with it: put it on, level it up, buy it.
+// An item's card with all details, and the buttons that equip, level up and buy it.
 #pragma once
 #include <optional>
 
@@ -13,7 +13,7 @@ public:
     using CBuy = EquipBuyButton;
     struct CurationData {  // an item of the daily offer
         EEquipType EquipType{};
-        int32_t BuyCount = 0;  // so far
+        int32_t BuyCount = 0;  // today
     };
     Ref<ClipPlayer> aniEquipPopup;
     Maybe<Sprite> spIcon;
@@ -43,7 +43,7 @@ public:
     Ref<Object> BtnLevelUpOut, BtnConfirm;
     CBuy NoConsumableBuy, ConsumableBuy_1, ConsumableBuy_2;
 
-    Ref<UIEquipStatNormalInfo> m_statNormalInfo;  // the row that others are copies of
+    Ref<UIEquipStatNormalInfo> m_statNormalInfo;  // the row that the others are copied from
     Ref<Grid> m_contentRoot;
     Color StatColor_1, StatColor_2;
     Ref<AudioClip> audioLevelUp, audioEquip, audioClick;
@@ -57,8 +57,8 @@ public:
 
     void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, std::optional<CurationData> curation);
     void Refresh() { Rebuild(m_EquipLevel); }
-    bool IsRuning() const;           // an answer is awaited, or a level-up plays
-    bool IsLevelUpOutState() const;  // it has played, and waits to be left
+    bool IsRuning() const;           // an answer is pending or a level-up is playing
+    bool IsLevelUpOutState() const;  // a level-up has played and waits for a tap
     void OnLevelUpOut();
 
 private:
@@ -81,7 +81,7 @@ private:
     void BuyPack(int32_t count);
     void BuyDaily();
     void Rebuild(int32_t level);
-    bool IsEquipped() const;  // where it would be put
+    bool IsEquipped() const;  // in the slot that Equip() uses
     UIPopupPanel& Popup() const;
 
     int32_t m_EquipID = 0, m_EquipLevel = 0;
@@ -89,5 +89,5 @@ private:
     std::optional<CurationData> m_curationData;
     EquipState m_state;  // when the card was built
     StatRows m_infoList;
-    bool m_isLevelUp = false;  // plays
+    bool m_isLevelUp = false;  // a level-up is playing
 };

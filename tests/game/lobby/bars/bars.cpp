@@ -13,7 +13,7 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-TEST(TopBar, CountsUpWhatABattleHasBrought) {
+TEST(TopBar, CountsUpBattleRewards) {
     HomeWorld home;
     home.LogIn();
     Account().TotalTrophy = 120;
@@ -33,7 +33,7 @@ TEST(TopBar, CountsUpWhatABattleHasBrought) {
     EXPECT_EQ(gold(), "1,000");
 }
 
-TEST(TopBar, TheTrophyRoadFillsUpToItsNextReward) {
+TEST(TopBar, FillsTrophyRoadUpToNextReward) {
     HomeWorld home;
     home.LogIn();
     home.Open();
@@ -61,15 +61,15 @@ TEST(TrophyHint, PointsAtTheFirstReadyReward) {
     EXPECT_FALSE(home.top->objTutorialTrophy->Find("TutorialFingerTrophy"));
     home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
     home.top->SetTutorialTrophy();
-    const Ref<Object> finger = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
-    ASSERT_TRUE(finger);
+    const Ref<Object> hand = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
+    ASSERT_TRUE(hand);
     Look(*home.world, "hint-trophy");
     EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
-    EXPECT_FALSE(finger);
+    EXPECT_FALSE(hand);
     EXPECT_TRUE(TutorialTrophyClick::IsCompleteTutorial());
 }
 
-// Where the tabs and the lines between them lie, for each selected one.
+// Compares the positions of tabs and lines, and the hidden lines, for each selected tab.
 TEST(Menu, MakesRoomForTheSelectedTab) {
     HomeWorld home;
     home.Open();
@@ -98,8 +98,8 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
     }
 }
 
-// Whatever is tapped, one screen is open: a tab that has none keeps the player where he is.
-TEST(Menu, NeverLeavesThePlayerWithoutAScreen) {
+// Exactly one screen is open after each tap. A tab without a screen leaves the current one open.
+TEST(Menu, AlwaysKeepsOneScreenOpen) {
     HomeWorld home;
     home.Open();
     const auto open = [&](int tab) -> Ref<UIPopupPanel> {
@@ -114,7 +114,7 @@ TEST(Menu, NeverLeavesThePlayerWithoutAScreen) {
     home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = 1000000});  // the shop would wait for it
     for (const int tapped : {0, 1, 3, 4, 2}) {
         EXPECT_TRUE(home.touch.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
-        home.Deliver(CPData_SearchRankingRecordAck{});  // for which the rankings hold the touches
+        home.Deliver(CPData_SearchRankingRecordAck{});  // the rankings block touches until then
         home.Run(0.5f);
         const int current = int(home.menu->CurrentMenu());
         EXPECT_TRUE(home.menu->m_buttons[size_t(current)].IsClicked);
@@ -127,7 +127,7 @@ TEST(Menu, NeverLeavesThePlayerWithoutAScreen) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
 }
 
-TEST(Menu, CountsGiftsToOpenAndFriendsToSendThem) {
+TEST(Menu, CountsGiftsToOpenAndToSend) {
     HomeWorld home;
     home.services->On("social.Login");
     home.Open();

@@ -9,7 +9,7 @@
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
-static const std::vector<CEquipInfo> EIGHT{
+static const std::vector<CEquipInfo> ITEMS{
     {.ID = CROSSBOW, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3},
     {.ID = AXE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 10},
     {.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20},
@@ -25,7 +25,7 @@ struct Profiles : testing::Test {
     Profiles() {
         home.ShipBundles();
         home.LogIn();
-        home.Deliver(CPData_NotifyEquipInfo{.Equips = EIGHT});
+        home.Deliver(CPData_NotifyEquipInfo{.Equips = ITEMS});
         home.Deliver(CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::DisableViewEquip, false}}});
         AccountManager& account = AccountManager::Instance();
         account.TotalPlayCount = 1234;
@@ -47,16 +47,16 @@ struct Profiles : testing::Test {
     }
 };
 
-TEST_F(Profiles, TheOwnOneTellsTheServerOnlyWhatWasConfirmed) {
+TEST_F(Profiles, SaveHiddenEquipmentOnlyWhenConfirmed) {
     OpenOwn();
     home.Run(2);
     Look(*home.world, "profile");
     EXPECT_EQ(Record(0), "Battles: 1,234");
     EXPECT_EQ(Record(1), "Coins won: 5,000,000,000");
     EXPECT_EQ(Record(3), "Win rate: 50%");
-    EXPECT_EQ(Record(8), "Knock-out ratio: 12") << "without any the count stands for itself";
+    EXPECT_EQ(Record(8), "Knock-out ratio: 12") << "without deaths, it is the number of knock-outs";
     EXPECT_EQ(popup->weaponData_2.Level->text, "10");
-    EXPECT_FALSE(popup->labelName->Host()->IsActive()) << "the player's number says it";
+    EXPECT_FALSE(popup->labelName->Host()->IsActive()) << "only the player's ID is shown";
 
     EXPECT_TRUE(home.touch.Tap(popup->btnEquipView));
     EXPECT_TRUE(popup->objDefender->IsActive());
@@ -65,17 +65,17 @@ TEST_F(Profiles, TheOwnOneTellsTheServerOnlyWhatWasConfirmed) {
     EXPECT_TRUE(home.Take<CPData_UpdateConfigReq>().empty());
 
     OpenOwn();
-    EXPECT_FALSE(popup->objDefender->IsActive()) << "it was never confirmed";
+    EXPECT_FALSE(popup->objDefender->IsActive()) << "the change wasn't confirmed";
     EXPECT_TRUE(home.touch.Tap(popup->btnEquipView));
     EXPECT_TRUE(home.touch.Tap(popup->btnFacebookConfirm));
     home.Run(0.5f);
-    const auto told = home.Take<CPData_UpdateConfigReq>();
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_TRUE(told[0].ConfigValue);
+    const auto requests = home.Take<CPData_UpdateConfigReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_TRUE(requests[0].ConfigValue);
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList)) << "touches are free again";
 }
 
-TEST_F(Profiles, AnotherPlayersOneComesFromTheServer) {
+TEST_F(Profiles, OfOtherPlayersComeFromTheServer) {
     OpenProfile(*home.screen, 42);
     EXPECT_EQ(home.Take<CPData_AnotherPlayerProfileReq>().size(), 1u);
     home.Deliver(CPData_AnotherPlayerProfileAck{
@@ -92,13 +92,13 @@ TEST_F(Profiles, AnotherPlayersOneComesFromTheServer) {
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
 
-    OpenProfile(*home.screen, 42);  // he has left the screen before the answer comes
+    OpenProfile(*home.screen, 42);  // the player leaves the screen before the answer arrives
     home.screen->OutNow();
     home.Deliver(CPData_AnotherPlayerProfileAck{.PlayerProfileInfo = CAnotherPlayerProfileInfo{.PlayerPID = 42}});
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST_F(Profiles, ARefusedLinkLeavesTheAccountsKeyAlone) {
+TEST_F(Profiles, KeepAccessKeyAfterRefusedLink) {
     OpenOwn();
     const std::string key = AccountManager::Instance().AccessKey();
     home.Deliver(CPData_InterlockFacebookAck{

@@ -1,4 +1,4 @@
-// The inventory tab, by taps.
+// The inventory tab, used by taps.
 #include "core/flag.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
@@ -47,7 +47,7 @@ protected:
         screen = PrefabManager::Shown<PanelEquip>();
         ASSERT_TRUE(screen);
     }
-    Ref<UIOutgameEquipSlot> Worn(EEquipSlot slot) {
+    Ref<UIOutgameEquipSlot> Equipped(EEquipSlot slot) {
         for (const auto& cell : screen->m_uiEquippedEquipmentSlot)
             if (cell->SlotType == slot) return cell;
         return {};
@@ -55,8 +55,8 @@ protected:
     Ref<UIOutgameEquipSlot> Cell(EEquipSlot slot, int32_t id) {
         return screen->m_uiEquipCategory->GetCategorySlot(slot, id);
     }
-    void Choose(EEquipSlot slot) {
-        EXPECT_TRUE(home.touch.Tap(Worn(slot)->BtnSlot));
+    void Select(EEquipSlot slot) {
+        EXPECT_TRUE(home.touch.Tap(Equipped(slot)->BtnSlot));
         home.Run(0.3f);
         EXPECT_EQ(screen->CurrentSlottype(), slot);
     }
@@ -64,7 +64,7 @@ protected:
     Ref<PanelEquip> screen;
 };
 
-TEST_F(Inventory, EverySlotShowsWhatIsWornAndAllThatFits) {
+TEST_F(Inventory, EverySlotCanBeSelected) {
     Own({.ID = CAR_WASH, .Type = EEquipType::Weapon, .Level = 1, .Count = 5});
     Open();
     EXPECT_EQ(home.Take<CPData_NotifyClientPosInfo4LS>().back().Pos, EClientPos::Inventory);
@@ -72,7 +72,7 @@ TEST_F(Inventory, EverySlotShowsWhatIsWornAndAllThatFits) {
     for (const EEquipSlot slot :
          {EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon, EEquipSlot::Consumable, EEquipSlot::Helmet, EEquipSlot::Armor,
           EEquipSlot::Shield, EEquipSlot::Vehicle, EEquipSlot::Weapon1}) {
-        Choose(slot);
+        Select(slot);
         WaitForModels(*home.world);
         home.Run(1);
         EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>());
@@ -80,15 +80,15 @@ TEST_F(Inventory, EverySlotShowsWhatIsWornAndAllThatFits) {
     }
 }
 
-TEST_F(Inventory, TheVehicleComesOverAndGoesBack) {
+TEST_F(Inventory, BorrowsAndReturnsTheLobbysVehicle) {
     Open();
     WaitForModels(*home.world);
     const Ref<SelectEquipmentViewer> figure = home.world->Find<SelectEquipmentViewer>();
     const Ref<Object> stage = screen->m_equip3dViewer->m_tweenRotation->Host();
-    const auto stands = [&] { return stage->Count() == 1 ? stage->Child(0) : Ref<Object>(); };
-    Choose(EEquipSlot::Vehicle);
-    ASSERT_TRUE(stands());
-    EXPECT_EQ(figure->GetTrVehicle()->Parent(), stands());
+    const auto borrowed = [&] { return stage->Count() == 1 ? stage->Child(0) : Ref<Object>(); };
+    Select(EEquipSlot::Vehicle);
+    ASSERT_TRUE(borrowed());
+    EXPECT_EQ(figure->GetTrVehicle()->Parent(), borrowed());
 
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Level = 2, .Count = 1},
@@ -97,14 +97,14 @@ TEST_F(Inventory, TheVehicleComesOverAndGoesBack) {
     WaitForModels(*home.world);
     home.Run(0.3f);
     EXPECT_EQ(figure->GetTrVehicle()->name, "chopper");
-    EXPECT_EQ(figure->GetTrVehicle()->Parent(), stands()) << "the one that was there is gone";
+    EXPECT_EQ(figure->GetTrVehicle()->Parent(), borrowed()) << "it replaces the old one";
 
-    Choose(EEquipSlot::Helmet);
+    Select(EEquipSlot::Helmet);
     EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host());
-    Choose(EEquipSlot::Vehicle);
+    Select(EEquipSlot::Vehicle);
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
-    EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host()) << "home shows it again";
+    EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host()) << "the home screen shows it again";
     Look(*home.world, "home-again");
 }
 
@@ -115,7 +115,7 @@ static CEquipInfo Item(int32_t id, int32_t level, int64_t count, EEquipSlot slot
     return {.ID = id, .Type = look.type, .Slot = slot, .Level = level, .Count = count};
 }
 
-TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
+TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     ChangeRow(DataManager::GetRefWeaponLVup(CROSSBOW, 5)).LevelupCardAmount = 40;
     Own(Item(AXE, 10, 5, EEquipSlot::Weapon2));
     Own(Item(RIFLE, 1, 400));
@@ -126,7 +126,7 @@ TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
         EEquipSlot slot;
         int32_t id;
         View view;
-        const char *gauge, *place;  // empty: not seen
+        const char *gauge, *place;  // empty if hidden
         bool isReady, isLocked;
     };
     const Case cases[] = {
@@ -140,31 +140,31 @@ TEST_F(Inventory, CellsTellWhatOneHasAndWhatIsStillToBeHad) {
         {EEquipSlot::ThrowWeapon, TOMATO_GRENADE, View::ARENA_NO_COUNT, "", "Buy now!", false, false},
         {EEquipSlot::Helmet, BUCKET, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
     };
-    for (const Case& one : cases) {
-        if (screen->CurrentSlottype() != one.slot) Choose(one.slot);
-        const Ref<UIOutgameEquipSlot> cell = Cell(one.slot, one.id);
-        ASSERT_TRUE(cell) << one.id;
+    for (const Case& test : cases) {
+        if (screen->CurrentSlottype() != test.slot) Select(test.slot);
+        const Ref<UIOutgameEquipSlot> cell = Cell(test.slot, test.id);
+        ASSERT_TRUE(cell) << test.id;
         const auto& ui = cell->UISlotEquipInfo;
         const auto seen = [](const Ref<Label>& label) { return label->Host()->IsActive() ? label->text : ""; };
-        EXPECT_EQ(cell->ViewType(), one.view) << one.id;
-        EXPECT_EQ(seen(ui.labelAmount), one.gauge) << one.id;
-        EXPECT_EQ(seen(ui.labelArenaNum), one.place) << one.id;
-        EXPECT_EQ(ui.objEffectUpgrade->IsActive(), one.isReady) << one.id;
-        EXPECT_EQ(ui.objLock->IsActive(), one.isLocked) << one.id;
-        EXPECT_FALSE(ui.objEmpty->IsActive()) << one.id;
+        EXPECT_EQ(cell->ViewType(), test.view) << test.id;
+        EXPECT_EQ(seen(ui.labelAmount), test.gauge) << test.id;
+        EXPECT_EQ(seen(ui.labelArenaNum), test.place) << test.id;
+        EXPECT_EQ(ui.objEffectUpgrade->IsActive(), test.isReady) << test.id;
+        EXPECT_EQ(ui.objLock->IsActive(), test.isLocked) << test.id;
+        EXPECT_FALSE(ui.objEmpty->IsActive()) << test.id;
     }
-    // What only its owners see leaves the list with its last piece, but stays in its slot.
+    // An item that only owners see leaves the list with its last piece, but stays in its slot.
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
-    Choose(EEquipSlot::ThrowWeapon);
+    Select(EEquipSlot::ThrowWeapon);
     Own(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));
-    const Ref<UIOutgameEquipSlot> thrown = Worn(EEquipSlot::ThrowWeapon);
+    const Ref<UIOutgameEquipSlot> thrown = Equipped(EEquipSlot::ThrowWeapon);
     EXPECT_EQ(thrown->ViewType(), View::HAVE_VIEW_NO_COUNT);
     EXPECT_TRUE(thrown->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(thrown->UISlotEquipInfo.labelArenaNum->text, "x0");
 }
 
-// Whatever is listed only for its owners takes a level or a card to be theirs.
-TEST_F(Inventory, ListsGrowAndShrinkWithWhatIsOwned) {
+// Items that only their owners see are listed from the first card or the second level.
+TEST_F(Inventory, ListsFollowTheOwnedItems) {
     ChangeRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
     Own(Item(GOLDEN_CROSSBOW, 1, 0));
     Open();
@@ -176,7 +176,7 @@ TEST_F(Inventory, ListsGrowAndShrinkWithWhatIsOwned) {
     home.Run(0.1f);
     EXPECT_TRUE(Cell(EEquipSlot::Weapon1, GOLDEN_CROSSBOW));
 
-    Choose(EEquipSlot::ThrowWeapon);
+    Select(EEquipSlot::ThrowWeapon);
     EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE));
     const auto cells = [&] {
         return screen->m_uiEquipCategory->m_uiScrollview->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size();
@@ -186,13 +186,13 @@ TEST_F(Inventory, ListsGrowAndShrinkWithWhatIsOwned) {
     EXPECT_TRUE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE));
     EXPECT_EQ(cells(), before + 1);
     Own(Item(TOMATO_GRENADE, 5, 0));
-    EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE)) << "at whatever level";
-    EXPECT_EQ(cells(), before) << "nor does anything else stand there twice";
+    EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE)) << "its level doesn't matter";
+    EXPECT_EQ(cells(), before) << "and no other item appears twice";
 }
 
-TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
+TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
     Open();
-    const Ref<UIOutgameEquipSlot> snacks = Worn(EEquipSlot::Consumable);
+    const Ref<UIOutgameEquipSlot> snacks = Equipped(EEquipSlot::Consumable);
     EXPECT_FALSE(snacks->Host()->IsActive()) << "the player has nothing that fits there";
     Own(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
@@ -200,9 +200,9 @@ TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
     Enter();
     EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(snacks->GetEquipID(), -1);
-    Choose(EEquipSlot::Consumable);
+    Select(EEquipSlot::Consumable);
     EXPECT_TRUE(home.touch.Tap(snacks->BtnSlot));
-    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "there is nothing to tell";
+    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "there is no item to show";
     Own(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
     EXPECT_FALSE(snacks->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(snacks->UISlotEquipInfo.labelArenaNum->text, "x5");
@@ -213,7 +213,7 @@ TEST_F(Inventory, AnEmptySlotLooksEmptyAndCanBeFilled) {
 
 // -- taps
 
-TEST_F(Inventory, ATapShowsOneItemOrTwoBesideEachOther) {
+TEST_F(Inventory, TapShowsOneItemOrAComparison) {
     Open();
     const auto opens = [&](const Ref<UIOutgameEquipSlot>& cell) {
         EXPECT_TRUE(home.touch.Tap(cell->BtnSlot));
@@ -226,17 +226,17 @@ TEST_F(Inventory, ATapShowsOneItemOrTwoBesideEachOther) {
         home.Run(0.1f);
         return std::string(card ? "card" : "") + (both ? "both" : "");
     };
-    EXPECT_EQ(opens(Worn(EEquipSlot::Weapon1)), "card") << "it is chosen already";
-    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is worn there";
-    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is worn elsewhere";
-    EXPECT_EQ(opens(Worn(EEquipSlot::Helmet)), "") << "it is chosen first";
-    EXPECT_EQ(opens(Worn(EEquipSlot::Helmet)), "card");
+    EXPECT_EQ(opens(Equipped(EEquipSlot::Weapon1)), "card") << "it is already selected";
+    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is equipped in this slot";
+    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
+    EXPECT_EQ(opens(Equipped(EEquipSlot::Helmet)), "") << "the first tap selects it";
+    EXPECT_EQ(opens(Equipped(EEquipSlot::Helmet)), "card");
     EXPECT_EQ(opens(Cell(EEquipSlot::Helmet, BUCKET)), "both");
     LobbyWorld::Configure("EquipmentCompareOnOff", "0");
     EXPECT_EQ(opens(Cell(EEquipSlot::Helmet, BUCKET)), "card");
 }
 
-TEST_F(Inventory, WhatWasLookedAtIsNewNoLonger) {
+TEST_F(Inventory, OpenedItemIsNoLongerNew) {
     Own(Item(RIFLE, 2, 1));
     Open();
     const int news = EquipmentManager::Instance().NewEquipCount();
@@ -252,39 +252,39 @@ TEST_F(Inventory, WhatWasLookedAtIsNewNoLonger) {
     screen->SetNewMark(EEquipSlot::Armor, VEST, true);  // never shown
 }
 
-// Both weapon slots choose from one list: their marks go and come back together.
-TEST_F(Inventory, MarksRestWhereOneLooks) {
+// Both weapon slots use the same list, so their badges disappear and return together.
+TEST_F(Inventory, SelectedSlotShowsNoBadges) {
     Own(Item(RIFLE, 1, 400));  // new, and ready for its next level
     Open();
-    const auto marks = [&](EEquipSlot slot) {
-        const auto& ui = Worn(slot)->UISlotEquipInfo;
+    const auto badges = [&](EEquipSlot slot) {
+        const auto& ui = Equipped(slot)->UISlotEquipInfo;
         return std::string(ui.objNew->IsActive() ? "new " : "") +
                (ui.objLvUpBadge->IsActive() ? ui.labelLvUpBadge->text : "");
     };
-    EXPECT_EQ(marks(EEquipSlot::Weapon1) + marks(EEquipSlot::Weapon2), "");
-    Choose(EEquipSlot::Weapon2);
-    EXPECT_EQ(marks(EEquipSlot::Weapon1) + marks(EEquipSlot::Weapon2), "");
-    Choose(EEquipSlot::Helmet);
-    EXPECT_EQ(marks(EEquipSlot::Weapon1), "new 1");
-    EXPECT_EQ(marks(EEquipSlot::Weapon2), "new 1");
-    EXPECT_EQ(marks(EEquipSlot::Helmet), "");
+    EXPECT_EQ(badges(EEquipSlot::Weapon1) + badges(EEquipSlot::Weapon2), "");
+    Select(EEquipSlot::Weapon2);
+    EXPECT_EQ(badges(EEquipSlot::Weapon1) + badges(EEquipSlot::Weapon2), "");
+    Select(EEquipSlot::Helmet);
+    EXPECT_EQ(badges(EEquipSlot::Weapon1), "new 1");
+    EXPECT_EQ(badges(EEquipSlot::Weapon2), "new 1");
+    EXPECT_EQ(badges(EEquipSlot::Helmet), "");
 }
 
-TEST_F(Inventory, HomeLeadsToOneSlotAndALeavingPlayerMayTouch) {
+TEST_F(Inventory, OpensFromHomeAndFreesTouchesWhenLeft) {
     home.Open();
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnThrowing));
     screen = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(screen);
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::ThrowWeapon);
     home.Run(0.5f);
-    EXPECT_TRUE(home.touch.Tap(Worn(EEquipSlot::Vehicle)->BtnSlot));
+    EXPECT_TRUE(home.touch.Tap(Equipped(EEquipSlot::Vehicle)->BtnSlot));
     home.Run(0.05f);  // cell, grid and stage are still moving
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelEquip>());
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches are free";
 
-    Own(Item(CHOPPER, 1, 1));  // unheard by the closed screen
+    Own(Item(CHOPPER, 1, 1));  // the closed screen isn't notified
     Enter();
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Vehicle);
     EXPECT_EQ(Cell(EEquipSlot::Vehicle, CHOPPER)->ViewType(), View::LEVEL);
@@ -294,7 +294,7 @@ TEST_F(Inventory, HomeLeadsToOneSlotAndALeavingPlayerMayTouch) {
     EXPECT_TRUE(PrefabManager::Shown<PanelEquip>());
 }
 
-TEST_F(Inventory, AFullOneFollowsTheLanguageAndTheScreen) {
+TEST_F(Inventory, FullListFollowsLanguageAndScreenSize) {
     AccountManager::Instance().MaxUnlockArenaID = 102;
     int32_t count = 0;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
@@ -309,20 +309,20 @@ TEST_F(Inventory, AFullOneFollowsTheLanguageAndTheScreen) {
     WaitForModels(*home.world);
     home.Run(1);
     Look(*home.world, "full");
-    EXPECT_EQ(Read(Worn(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helmet");
+    EXPECT_EQ(Read(Equipped(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helmet");
     ASSERT_TRUE(Texts::SetLanguage("German"));
     home.Run(0.1f);
     Look(*home.world, "full-german");
-    EXPECT_EQ(Read(Worn(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helm");
+    EXPECT_EQ(Read(Equipped(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helm");
 
     Screen::Set(2160, 1080, 0, Screen::Orientation());
     home.Run(0.1f);
     const auto row = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
-    EXPECT_EQ(row(CROSSBOW), row(SPRING_PUNCH)) << "a sixth column";
+    EXPECT_EQ(row(CROSSBOW), row(SPRING_PUNCH)) << "there is a sixth column";
     Screen::Set(1136, 640, 0, Screen::Orientation());
 }
 
-TEST_F(Inventory, AWideScreenHasItsColumnsFromTheStart) {
+TEST_F(Inventory, WideScreenHasMoreColumnsFromTheStart) {
     Screen::Set(2160, 1080, 0, Screen::Orientation());
     Open();
     const auto row = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
@@ -330,7 +330,7 @@ TEST_F(Inventory, AWideScreenHasItsColumnsFromTheStart) {
     Screen::Set(1136, 640, 0, Screen::Orientation());
 }
 
-TEST_F(Inventory, NobodyOwnsNothing) {
+TEST_F(Inventory, CanBeEmpty) {
     std::vector<CEquipInfo> nothing = EquipmentManager::Instance().GetListMyEquipment();
     for (CEquipInfo& item : nothing) {
         item.Slot = EEquipSlot::None;
@@ -343,7 +343,7 @@ TEST_F(Inventory, NobodyOwnsNothing) {
     Look(*home.world, "empty");
     for (const auto& cell : screen->m_uiEquippedEquipmentSlot)
         EXPECT_TRUE(cell->UISlotEquipInfo.objEmpty->IsActiveSelf());
-    Choose(EEquipSlot::Vehicle);
+    Select(EEquipSlot::Vehicle);
 }
 
 // -- many

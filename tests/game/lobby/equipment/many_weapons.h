@@ -1,4 +1,4 @@
-// The game's tables with so many weapons more, copies of its own, and a player who owns them all.
+// The game's tables with additional copies of some weapons, and the items of a player who owns them all.
 #pragma once
 #include <cstdlib>
 #include <filesystem>

@@ -1,4 +1,4 @@
-// The older equipment view, and the pieces of the list of arenas: nothing opens them, so a small layout stands in.
+// The older equipment view and the parts of the arena list. The game has no layouts for them, so the tests have some.
 #include "core/flag.h"
 #include "game/lobby/equipment/ui_arena_item.h"
 #include "game/lobby/equipment/ui_equipment.h"
@@ -68,8 +68,8 @@ protected:
             if (row->ID() == id) return row;
         return {};
     }
-    static void Tap(const Ref<Object>& button) { Clicked(button)(button); }  // they lie upon each other
-    void Wear(const Ref<UIEquipmentItem>& row) {
+    static void Tap(const Ref<Object>& button) { Clicked(button)(button); }  // the buttons overlap
+    void Equip(const Ref<UIEquipmentItem>& row) {
         Tap(row->buttonSelect);
         EXPECT_TRUE(row->buttonWear->IsActive());
         Tap(row->buttonWear);
@@ -82,22 +82,22 @@ protected:
     Ref<UIEquipment> view;
 };
 
-TEST_F(OlderEquipment, EachWeaponStandsInTheListOfItsKind) {
+TEST_F(OlderEquipment, EachItemIsInTheListOfItsKind) {
     EXPECT_TRUE(Row(3, CROSSBOW));
     EXPECT_TRUE(Row(5, GRENADE)) << "thrown";
-    for (int list = 0; list < 7; ++list) EXPECT_FALSE(Row(list, CAR_WASH)) << "consumables are in none";
+    for (int list = 0; list < 7; ++list) EXPECT_FALSE(Row(list, CAR_WASH)) << "consumables are in no list";
     EXPECT_TRUE(Row(0, BUCKET) && Row(1, VEST) && Row(2, LID));
     const size_t rows = view->equipmentList[0]->ItemList().size();
     view->Init();
     EXPECT_EQ(view->equipmentList[0]->scrollView[0]->Host()->AllBelow<UIEquipmentItem>(ONLY_SHOWN).size(), rows);
 }
 
-TEST_F(OlderEquipment, AHelmetTakesThePlaceOfTheOneBefore) {
+TEST_F(OlderEquipment, NewHelmetReplacesTheOldOne) {
     const Ref<UIEquipmentItem> bucket = Row(0, BUCKET), viking = Row(0, VIKING);
-    Wear(bucket);
+    Equip(bucket);
     EXPECT_EQ(Shown(0), "bucket");
     EXPECT_EQ(Frame(bucket), "UI_Frame_Transparent");
-    Wear(viking);
+    Equip(viking);
     EXPECT_EQ(Shown(0), "viking");
     EXPECT_EQ(Frame(bucket), "");
     Tap(viking->buttonSelect);
@@ -107,19 +107,19 @@ TEST_F(OlderEquipment, AHelmetTakesThePlaceOfTheOneBefore) {
     EXPECT_EQ(Frame(viking), "");
 }
 
-TEST_F(OlderEquipment, AWeaponAsksForItsSlot) {
+TEST_F(OlderEquipment, PlayerChoosesTheSlotOfAWeapon) {
     const Ref<UIEquipmentItem> bow = Row(3, CROSSBOW), axe = Row(3, AXE), gun = Row(3, RIFLE);
-    Wear(bow);
+    Equip(bow);
     EXPECT_TRUE(view->buttonWeapon_1->IsActive());
     Tap(view->buttonWeapon_1);
     EXPECT_FALSE(view->buttonWeapon_1->IsActive());
-    Wear(axe);
+    Equip(axe);
     Tap(view->buttonWeapon_2);
     EXPECT_EQ(Shown(3) + " " + Shown(4), "crossbow axe");
-    Wear(gun);
+    Equip(gun);
     Tap(view->buttonWeaponCancel);
     EXPECT_EQ(Frame(gun), "");
-    Wear(gun);
+    Equip(gun);
     Tap(view->buttonWeapon_2);
     EXPECT_EQ(Shown(3) + " " + Shown(4), "crossbow rifle");
     EXPECT_EQ(Frame(axe), "");
@@ -132,15 +132,15 @@ TEST_F(OlderEquipment, OnlyOneRowIsSelected) {
     Tap(vest->buttonSelect);
     EXPECT_EQ(Frame(bucket) + Frame(vest), "UI_Frame_Dark_Transparent");
     Tap(vest->buttonSelect);
-    EXPECT_EQ(Frame(vest), "") << "the second tap lets go";
+    EXPECT_EQ(Frame(vest), "") << "the second tap deselects it";
     Tap(vest->buttonSelect);
     Tap(view->objectDrag[0]);
     EXPECT_EQ(Frame(vest), "");
     Tap(view->buttonSelectLeft);
-    EXPECT_EQ(view->labelCarName->text, "Car1") << "there is but one";
+    EXPECT_EQ(view->labelCarName->text, "Car1") << "there is only one car";
 }
 
-TEST_F(OlderEquipment, TheChosenListComesToTheFront) {
+TEST_F(OlderEquipment, SelectedListMovesToTheFront) {
     const Ref<UIEquipmentList> shields = view->equipmentList[2], helmets = view->equipmentList[0];
     Tap(view->equipmentData[2].Button);
     EXPECT_EQ(view->equipmentList[0], shields);
@@ -151,7 +151,7 @@ TEST_F(OlderEquipment, TheChosenListComesToTheFront) {
     EXPECT_EQ(helmets->_localPosition().y, -150);
 }
 
-TEST(ArenaPieces, APageGrowsTowardsTheMiddle) {
+TEST(ArenaList, PageGrowsTowardsTheMiddle) {
     PopupWorld world;
     const Ref<Object> list = ReadTemplate("list", R"(
 - list

@@ -1,4 +1,4 @@
-// The finger at an item that can be upgraded.
+// The pointing hand at an item that can be upgraded.
 #include "game/lobby/equipment/panel_equip.h"
 #include "game/lobby/equipment/tutorial_upgrade_click.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -7,7 +7,7 @@
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
-TEST(UpgradeHint, PointsAtOneItemARunUntilItIsTapped) {
+TEST(UpgradeHint, PointsAtOneItemUntilItIsTapped) {
     TutorialUpgradeClick::IsFirst = false;
     HomeWorld home;
     home.ShipBundles();
@@ -24,11 +24,11 @@ TEST(UpgradeHint, PointsAtOneItemARunUntilItIsTapped) {
     const Ref<PanelEquip> screen = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(screen);
     Look(*home.world, "hint-upgrade");
-    const auto fingers = [&] { return screen->Host()->AllBelow<TutorialUpgradeClick>(); };
-    ASSERT_EQ(fingers().size(), 1u);
-    const Ref<Object> item = fingers()[0]->Host();
+    const auto hints = [&] { return screen->Host()->AllBelow<TutorialUpgradeClick>(); };
+    ASSERT_EQ(hints().size(), 1u);
+    const Ref<Object> item = hints()[0]->Host();
     EXPECT_TRUE(item->Find("TutorialFingerEquip"));
-    EXPECT_TRUE(TutorialUpgradeClick::IsCompleteTutorial()) << "nobody else gets it in this run";
+    EXPECT_TRUE(TutorialUpgradeClick::IsCompleteTutorial()) << "no other item gets the hint in this run";
     EXPECT_EQ(Preferences::GetText("TUTO_UPGRADE", "none"), "none");
     EXPECT_TRUE(home.touch.Tap(item->Get<UIOutgameEquipSlot>()->BtnSlot));
     EXPECT_FALSE(item->Find("TutorialFingerEquip"));

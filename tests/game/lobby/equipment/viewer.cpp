@@ -1,4 +1,4 @@
-// Single items on their stage.
+// Single items in 3D.
 #include "game/lobby/equipment/equip_3d_viewer.h"
 
 #include "core/flag.h"
@@ -61,7 +61,7 @@ TEST_F(Viewer, ShowsEveryItemOfEveryTable) {
     Look(*home.world, "viewers");
 }
 
-TEST_F(Viewer, TurnsEachKindInItsWay) {
+TEST_F(Viewer, TurnsEachKindInItsOwnWay) {
     viewer->Play(CROSSBOW, Count());
     ASSERT_TRUE(Until([&] { return completed == 1; }));
     EXPECT_TRUE(viewer->m_tweenRotation->IsEnabled());
@@ -80,11 +80,11 @@ TEST_F(Viewer, TurnsEachKindInItsWay) {
     EXPECT_EQ(Turning()->LocalAngles(), Vector3(0, 0, 0));
     EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTexture_Vehicle"));
     home.Run(1);
-    EXPECT_EQ(completed, 1) << "nobody waits for a mere position";
+    EXPECT_EQ(completed, 1) << "ONLY_POSITION ignores the callback";
 }
 
-// Their backs are plain boxes.
-TEST_F(Viewer, ClothesTurnTheirFrontToThePlayer) {
+// Their backs are plain boxes, which players shouldn't see.
+TEST_F(Viewer, ShowsTheFrontOfClothes) {
     const Vector3 look = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
     for (const int32_t item : {VIKING, VEST, LID}) {
         const Ref<Object> position = viewer->Play(item, Count());
@@ -93,7 +93,7 @@ TEST_F(Viewer, ClothesTurnTheirFrontToThePlayer) {
     }
 }
 
-TEST_F(Viewer, TheLastWishWins) {
+TEST_F(Viewer, ShowsTheLatestItem) {
     viewer->Play(CROSSBOW, Count());
     const Ref<Object> position = viewer->Play(VIKING, Count());
     ASSERT_TRUE(Until([&] { return completed > 0 && AssetManager::Instance().IsCompleted(); }));
@@ -104,8 +104,8 @@ TEST_F(Viewer, TheLastWishWins) {
     EXPECT_EQ(position->Child(0)->name, "viking");
 }
 
-// A loading mark must not turn for ever over an item that can't be shown.
-TEST_F(Viewer, WhatCannotComeEndsTheWaiting) {
+// A loading indicator must also disappear if the item can't be shown.
+TEST_F(Viewer, CompletesWhenItemCannotBeShown) {
     EXPECT_FALSE(viewer->Play(77, Count())) << "no such item";
     EXPECT_EQ(completed, 1);
     auto& weapon = ChangeRow(DataManager::GetRefWeapon(CROSSBOW));

@@ -43,7 +43,7 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
 }
 
-TEST(ChestSlots, AnEmptyOneTellsHowToFillIt) {
+TEST(ChestSlots, EmptyOneShowsHintWhileHeld) {
     HomeWorld home;
     home.Open();
     const Ref<UIWinChestBox> slot = home.screen->uiWinChestInfos[3];
@@ -54,7 +54,7 @@ TEST(ChestSlots, AnEmptyOneTellsHowToFillIt) {
     EXPECT_FALSE(slot->objToolTip->IsActive());
 }
 
-TEST(FreeChest, StandsBeforeTheStartUntilItIsOpened) {
+TEST(FreeChest, MustBeOpenedBeforeTheNextMatch) {
     HomeWorld home;
     home.Open();
     EXPECT_FALSE(home.screen->uiFreeReward.objFreeReward->IsActive());
@@ -76,7 +76,7 @@ TEST(FreeChest, StandsBeforeTheStartUntilItIsOpened) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
 }
 
-TEST(Quests, TheKillChestOpensWhenItsCountIsFull) {
+TEST(Quests, KillChestOpensWhenItsCountIsFull) {
     HomeWorld home;
     home.Open();
     PanelBattle& screen = *home.screen;
@@ -96,7 +96,7 @@ TEST(Quests, TheKillChestOpensWhenItsCountIsFull) {
     EXPECT_EQ(requests[0].ChestType, EChestType::Kill);
 }
 
-TEST(Quests, WithoutAnyTheNextOnesAreCountedDown) {
+TEST(Quests, ShowCountdownWhenNoneIsLeft) {
     HomeWorld home;
     home.Open();
     MissionManager::Instance().SettingKillChest(0, 0, 0, home.now + Span::OfSeconds(3700));
@@ -105,8 +105,8 @@ TEST(Quests, WithoutAnyTheNextOnesAreCountedDown) {
     EXPECT_EQ(Read(Named(home.screen, "labelMissionTime")), "1h 1m");
 }
 
-// The ladder's state is asked for once when its time is over, and again only after a later end.
-TEST(Offers, TheVideoLadderIsRenewedOnce) {
+// Each expiry of the reward videos causes a single request for the next series.
+TEST(Offers, RequestNewVideosOnceWhenTheyExpire) {
     HomeWorld home;
     home.LogIn();
     AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(4);
@@ -119,7 +119,7 @@ TEST(Offers, TheVideoLadderIsRenewedOnce) {
     EXPECT_EQ(home.Take(C2LSProtocol::VideoAdsInfoReq), 1);
 }
 
-TEST(Offers, FollowEachOtherAndEndWithTheVideo) {
+TEST(Offers, TakeTurnsAndEndWithTheVideo) {
     HomeWorld home;
     home.LogIn();
     home.Deliver(CPData_NonPurchaseAck{});
@@ -132,12 +132,12 @@ TEST(Offers, FollowEachOtherAndEndWithTheVideo) {
     home.Run(7);
     EXPECT_TRUE(screen.side.objSideRewardVideo->IsActive());
     EXPECT_FALSE(screen.side.objSideSpecial->IsActive() || screen.side.objSideDefault->IsActive());
-    home.Run(30);  // a second round: pictures that can't be had are still stood in for
+    home.Run(30);  // second round: the default picture still replaces missing ones
     ASSERT_TRUE(screen.side.objSideSpecial->IsActive());
     EXPECT_TRUE(screen.side.objSideDefault->IsActive());
 }
 
-TEST(Offers, ShowTheirOwnPictureOnceItHasCome) {
+TEST(Offers, ShowTheirOwnPictureOnceLoaded) {
     HomeWorld home;
     home.LogIn();
     home.Configure("PackageImgUrl", "file://" + (home.Folder() / "download/images/").string());
@@ -150,8 +150,8 @@ TEST(Offers, ShowTheirOwnPictureOnceItHasCome) {
     EXPECT_TRUE(screen.side.texSidePopupSpecial->IsEnabled() && screen.side.texSidePopupSpecial->texture);
 }
 
-// The video's reward is a chest; when it is refused, the next chest is somebody else's.
-TEST(Offers, ARefusedVideoLeavesOtherChestsAlone) {
+// The video's reward is a chest. After a refusal, the next chest has nothing to do with the video.
+TEST(Offers, RefusedVideoOpensNoOtherChest) {
     for (const bool isRefused : {false, true}) {
         HomeWorld home;
         home.LogIn();

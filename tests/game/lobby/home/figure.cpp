@@ -1,4 +1,4 @@
-// The player's figure in the lobby, made of the models that the game ships.
+// The player's character in the lobby, with the game's own models.
 #include "core/pending.h"
 #include "game/battle/rider/character_object.h"
 #include "game/lobby/equipment/select_equipment_viewer.h"
@@ -16,15 +16,15 @@ protected:
     Figure() {
         home.ShipBundles();
         home.LogIn();
-        Wear(BUGGY, EEquipType::Vehicle, EEquipSlot::Vehicle);
-        Wear(BUCKET, EEquipType::Helmet, EEquipSlot::Helmet);
-        Wear(VEST, EEquipType::Armor, EEquipSlot::Armor);
-        Wear(LID, EEquipType::Shield, EEquipSlot::Shield);
-        Wear(CROSSBOW, EEquipType::Weapon, EEquipSlot::Weapon1);
+        Equip(BUGGY, EEquipType::Vehicle, EEquipSlot::Vehicle);
+        Equip(BUCKET, EEquipType::Helmet, EEquipSlot::Helmet);
+        Equip(VEST, EEquipType::Armor, EEquipSlot::Armor);
+        Equip(LID, EEquipType::Shield, EEquipSlot::Shield);
+        Equip(CROSSBOW, EEquipType::Weapon, EEquipSlot::Weapon1);
     }
     ~Figure() override { AssetManager::Reset(); }
 
-    void Wear(int32_t id, EEquipType type, EEquipSlot slot) {
+    void Equip(int32_t id, EEquipType type, EEquipSlot slot) {
         std::vector<CEquipInfo> changes{{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 1}};
         if (auto old = EquipmentManager::Instance().GetMyEquipment(slot); old && old->ID != id) {
             old->Slot = EEquipSlot::None;
@@ -35,8 +35,8 @@ protected:
     Ref<Object> Vehicle() { return home.world->Find<SelectEquipmentViewer>()->GetTrVehicle(); }
     bool Has(const char* name) { return Vehicle() && Vehicle()->Find(name); }
     bool Until(const std::function<bool()>& done) { return ::Until(*home.world, done); }
-    // The ground of the second arena is on the list, but not yet where its bundles come from.
-    void AskForAMatchThere(const std::string& list) {
+    // The second arena's ground is on the list of bundles, but can't be downloaded yet.
+    void StartMatchInSecondArena(const std::string& list) {
         AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
         AssetManager::Instance().LoadAssetList(AssetManager::FETCHED, Bytes(list.begin(), list.end()));
         AccountManager::Instance().MaxUnlockArenaID = 102;
@@ -62,9 +62,9 @@ TEST_F(Figure, RidesWhatIsEquipped) {
     EXPECT_EQ(armour, 1);
 }
 
-// The loading screen may have fetched it before, so that the others come later.
-TEST_F(Figure, HoldsTheFirstWeaponWhicheverComesLast) {
-    Wear(GRENADE, EEquipType::Weapon, EEquipSlot::ThrowWeapon);
+// The loading screen may have loaded the first weapon already, so that the others arrive later.
+TEST_F(Figure, HoldsFirstWeaponWhateverLoadsLast) {
+    Equip(GRENADE, EEquipType::Weapon, EEquipSlot::ThrowWeapon);
     AssetManager::Instance().LoadGameObject(CommonDefine::InOthersHands(EquipmentManager::GetAssetID(CROSSBOW)),
                                             SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Object>) {}},
                                             AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
@@ -76,20 +76,21 @@ TEST_F(Figure, HoldsTheFirstWeaponWhicheverComesLast) {
     EXPECT_FALSE(Vehicle()->Find("grenade3rd")->IsActive());
 }
 
-TEST_F(Figure, FollowsEachChange) {
+TEST_F(Figure, FollowsEquipmentChanges) {
     home.Open();
     ASSERT_TRUE(Until([&] { return Has("bucket") && Has("crossbow3rd"); }));
-    Wear(CHOPPER, EEquipType::Vehicle, EEquipSlot::Vehicle);
-    Wear(VIKING, EEquipType::Helmet, EEquipSlot::Helmet);
+    Equip(CHOPPER, EEquipType::Vehicle, EEquipSlot::Vehicle);
+    Equip(VIKING, EEquipType::Helmet, EEquipSlot::Helmet);
     ASSERT_TRUE(Until([&] { return Vehicle() && Vehicle()->name == "chopper" && Has("viking"); }));
     EXPECT_FALSE(Has("bucket"));
     const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();
-    ASSERT_TRUE(rider);  // the same one moved over, with what it holds
+    ASSERT_TRUE(rider);  // the same rider has changed vehicles, with its weapon
     EXPECT_TRUE(Has("crossbow3rd"));
     EXPECT_TRUE(Until([&] { return rider->Motion->IsPlaying("idle_bike"); }));
 }
 
-TEST_F(Figure, TheGroundIsThatOfTheArena) {
+using ArenaGround = Figure;
+TEST_F(ArenaGround, FollowsTheSelectedArena) {
     AccountManager::Instance().MaxUnlockArenaID = 101;
     home.Open();
     const Ref<Renderer> ground = home.world->Find<MainManager>()->ArenaLandBottom;
@@ -99,13 +100,13 @@ TEST_F(Figure, TheGroundIsThatOfTheArena) {
     EXPECT_TRUE(Until([&] { return picture()->name == "winter"; }));
 }
 
-// The grounds of later arenas are fetched when their first match is asked for, and the player starts it again.
-TEST_F(Figure, AMatchWaitsForItsGround) {
+// A later arena's ground is downloaded when the player first starts a match there. Then the player must tap again.
+TEST_F(ArenaGround, IsDownloadedBeforeTheFirstMatch) {
     const Bytes ground = WriteBundle("ground", {}, {});
     std::string list;
     for (const char* name : {"winter_snow", "winter_asphalt"})
         list += "1," + std::string(name) + ".bundle,1," + Hash128::Of(ground).Text() + "\n";
-    AskForAMatchThere(list);
+    StartMatchInSecondArena(list);
     PanelBattle& screen = *home.screen;
     EXPECT_EQ(screen.labelAssetBundleDownloadSelect->text, "0%");
     EXPECT_FALSE(home.touch.Tap(screen.BtnStartSelectKill));
@@ -121,8 +122,8 @@ TEST_F(Figure, AMatchWaitsForItsGround) {
     EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u);
 }
 
-TEST_F(Figure, AGroundThatNeverComesHoldsUpNoMatch) {
-    AskForAMatchThere("1,winter_snow.bundle,1," + std::string(32, 'a') + "\n");
+TEST_F(ArenaGround, BlocksNoMatchIfItCannotBeLoaded) {
+    StartMatchInSecondArena("1,winter_snow.bundle,1," + std::string(32, 'a') + "\n");
     PanelBattle& screen = *home.screen;
     EXPECT_TRUE(Until([&] {
         home.world->Step(0.3f);

@@ -1,4 +1,4 @@
-// What greets the player in the lobby, and the playback of the last battle.
+// The greetings in the lobby, and the display of the last battle's rewards.
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/mission_manager.h"
@@ -12,30 +12,30 @@
 
 using State = CommonDefine::WinChestBoxState;
 static AccountManager& Account() { return AccountManager::Instance(); }
-static bool IsHeldBack() { return UIPopupPanelManager::IsActiveInputDefence(); }
+static bool AreTouchesBlocked() { return UIPopupPanelManager::IsActiveInputDefence(); }
 
-TEST(Greetings, TheScreenComesInAndIsFree) {
+TEST(Greetings, BlockTouchesOnlyDuringTheIntro) {
     HomeWorld home;
     home.LogIn();
     home.world->LoadScene("main");
     home.Step();
-    EXPECT_TRUE(IsHeldBack());
+    EXPECT_TRUE(AreTouchesBlocked());
     home.Run(1.5f);
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
 }
 
-// Also where the game was started anew during the battle, and knows only how things stand now.
-class APlayback : public testing::TestWithParam<bool> {};
-INSTANTIATE_TEST_SUITE_P(Greetings, APlayback, testing::Bool());
-TEST_P(APlayback, ShowsWhatABattleHasBrought) {
-    const bool isStartedAnew = GetParam();
+// Also if the game was restarted during the battle, and only knows the current numbers.
+class BattleRewards : public testing::TestWithParam<bool> {};
+INSTANTIATE_TEST_SUITE_P(Greetings, BattleRewards, testing::Bool());
+TEST_P(BattleRewards, AreCountedUpInTheLobby) {
+    const bool isRestarted = GetParam();
     HomeWorld home;
     home.LogIn();
     home.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1}, {.Slot = 2, .ChestID = 1}}});
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300});
     Account().TotalTrophy = Account().ArenaRecordInfos[0].Trophy = 52;
     Account().TotalPlayCount = 1;
-    if (!isStartedAnew) MissionManager::Instance().SettingKillChest(2, 3, 0, home.now);
+    if (!isRestarted) MissionManager::Instance().SettingKillChest(2, 3, 0, home.now);
     MissionManager::Instance().SettingKillChest(2, 5, 0, home.now);
     Account().PlayerResultInfo = CBattlePlayerResultInfo{
         .KillCnt = 2, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 2};
@@ -48,10 +48,10 @@ TEST_P(APlayback, ShowsWhatABattleHasBrought) {
     EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,000");
     EXPECT_EQ(read("labelTrophySelect"), "40/120");
     EXPECT_EQ(read("labelKillMissionCount"), "3/10");
-    EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::EMPTY);  // it still flies
+    EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::EMPTY);  // it is still flying
 
     home.Run(7);
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
     EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,300");
     EXPECT_EQ(Read(Named(home.top, "labelTrophy")), "52");
     EXPECT_EQ(read("labelTrophySelect"), "52/120");
@@ -60,7 +60,7 @@ TEST_P(APlayback, ShowsWhatABattleHasBrought) {
     EXPECT_EQ(Account().PlayerResultInfo->RewardGold + Account().PlayerResultInfo->RewardTrophy, 0);
 }
 
-TEST(Greetings, EndWithTheScreenThatPlaysThem) {
+TEST(Greetings, EndWhenTheHomeScreenCloses) {
     HomeWorld home;
     home.LogIn();
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300});
@@ -68,16 +68,16 @@ TEST(Greetings, EndWithTheScreenThatPlaysThem) {
     home.world->LoadScene("main");
     home.Run(0.5f);
     home.top = PrefabManager::Get<PanelOutgameTop>();
-    EXPECT_TRUE(IsHeldBack());
+    EXPECT_TRUE(AreTouchesBlocked());
     EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,000");
     PrefabManager::Get<PanelBattle>()->OutNow();
     home.Step();
-    EXPECT_FALSE(IsHeldBack());
+    EXPECT_FALSE(AreTouchesBlocked());
     EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,300");
 }
 
-// The player must always get back to the buttons, whatever the result names.
-TEST(Greetings, AnyResultComesToAnEnd) {
+// Touches must work again after any result, even with invalid slots and chests.
+TEST(Greetings, EndAfterAnyResult) {
     const CBattlePlayerResultInfo cases[] = {
         {},
         {.RewardTrophy = -3},
@@ -96,15 +96,15 @@ TEST(Greetings, AnyResultComesToAnEnd) {
         Account().IsArenaUnlock = true;
         home.world->LoadScene("main");
         home.Run(12);
-        EXPECT_FALSE(IsHeldBack()) << result.RewardChestSlot << " " << result.RewardTrophy;
+        EXPECT_FALSE(AreTouchesBlocked()) << result.RewardChestSlot << " " << result.RewardTrophy;
         EXPECT_FALSE(Account().IsArenaUnlock);
     }
 }
 
-TEST(Greetings, AnEmptyThrownWeaponIsToldOnce) {
+TEST(Greetings, MentionEmptyThrownWeaponOnce) {
     HomeWorld home;
     home.LogIn();
-    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // a limited item; the next world reloads
+    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // a limited item, until the next world
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 0}}});
     Account().PlayerResultInfo = CBattlePlayerResultInfo{};

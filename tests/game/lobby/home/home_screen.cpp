@@ -27,11 +27,11 @@ TEST(Home, ShowsTheAccount) {
     EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "12,450");
 }
 
-TEST(Home, ArenasAreTurnedByArrowsAndSwipes) {
+TEST(Home, ArrowsAndSwipesChangeTheArena) {
     HomeWorld home;
     home.LogIn();
     Account().MaxUnlockArenaID = 102;
-    home.Open();  // on the highest arena that is open
+    home.Open();  // selects the highest unlocked arena
     PanelBattle& screen = *home.screen;
     const auto arena = [] { return Account().SelectedArenaID; };
     EXPECT_EQ(arena(), 102);
@@ -44,7 +44,7 @@ TEST(Home, ArenasAreTurnedByArrowsAndSwipes) {
     EXPECT_FALSE(screen.objArenaSelect->IsActive());
     EXPECT_EQ(Read(Named(home.screen, "labelLockTrophy")), "Trophies to go: 280");
 
-    home.touch.Swipe({600, 420}, {750, 420}, 0.1f);  // to the right: back, and only one page
+    home.touch.Swipe({600, 420}, {750, 420}, 0.1f);  // back by a single page
     EXPECT_EQ(arena(), 102);
     home.Run(1);
     home.touch.Swipe({600, 420}, {600, 300}, 0.1f);
@@ -55,12 +55,12 @@ TEST(Home, ArenasAreTurnedByArrowsAndSwipes) {
     }
     EXPECT_EQ(arena(), 101);
     EXPECT_FALSE(screen.BtnArrowLeft->IsActive());
-    ASSERT_TRUE(Texts::SetLanguage("German"));  // stays where it is
+    ASSERT_TRUE(Texts::SetLanguage("German"));  // keeps the selected arena
     EXPECT_EQ(arena(), 101);
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
-TEST(Home, TheTrophyPanelShowsWhileItsButtonIsHeld) {
+TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     HomeWorld home;
     home.Open();
     const Ref<Object> panel = home.screen->objTrophyInfoSelect;
@@ -74,7 +74,7 @@ TEST(Home, TheTrophyPanelShowsWhileItsButtonIsHeld) {
     EXPECT_FALSE(isSeen());
 }
 
-TEST(Home, TheTrophyPanelTellsWhenTheArenaIsFull) {
+TEST(Home, TrophyPanelShowsWhenTheArenaIsFull) {
     HomeWorld home;
     home.LogIn();
     Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 120}};
@@ -85,7 +85,7 @@ TEST(Home, TheTrophyPanelTellsWhenTheArenaIsFull) {
     EXPECT_TRUE(home.screen->objTrophyFullSelect->IsActive());
 }
 
-TEST(Home, TheStartButtonsFollowTheArena) {
+TEST(Home, ShowsStartButtonsOfTheSelectedArena) {
     HomeWorld home;
     home.LogIn();
     Account().MaxUnlockArenaID = 102;
@@ -97,7 +97,7 @@ TEST(Home, TheStartButtonsFollowTheArena) {
     EXPECT_FALSE(screen.BtnStartSelectKill->IsActive() || screen.BtnStartCrown->IsActive());
 }
 
-TEST(Home, EachStartButtonSeeksItsOwnMatch) {
+TEST(Home, EachStartButtonRequestsItsOwnMode) {
     for (const EMatchMode mode : {EMatchMode::KillMode, EMatchMode::CrownMode}) {
         HomeWorld home;
         home.LogIn();
@@ -112,19 +112,19 @@ TEST(Home, EachStartButtonSeeksItsOwnMatch) {
     }
 }
 
-TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
+TEST(Home, SearchStartsOnceAndCanBeCancelled) {
     HomeWorld home;
     home.LogIn();
-    Account().TotalPlayCount = 1;  // the first match is not left
+    Account().TotalPlayCount = 1;  // the search for a player's first match can't be cancelled
     home.Open();
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
-    EXPECT_FALSE(home.touch.Tap(home.screen->BtnStartKill));  // already on its way
+    EXPECT_FALSE(home.touch.Tap(home.screen->BtnStartKill));  // the search is already starting
     home.Run(1);
     const auto requests = home.Take<CPData_MatchReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].ArenaID, 101);
     EXPECT_EQ(requests[0].MatchMode, EMatchMode::KillMode);
-    EXPECT_LT(home.screen->BtnStartKill->Position().y, -1);  // out of the way
+    EXPECT_LT(home.screen->BtnStartKill->Position().y, -1);  // moved off the screen
 
     const Ref<PanelMatchFinder> search = PrefabManager::Shown<PanelMatchFinder>();
     ASSERT_TRUE(search);
@@ -132,10 +132,10 @@ TEST(Home, AMatchIsSoughtOnceAndCanBeGivenUp) {
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyMatchCancel), 1);
     home.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
     home.Run(1);
-    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));  // and back again
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));  // it is back again
 }
 
-TEST(Home, ASearchEndsWithTheSessionThatAskedForIt) {
+TEST(Home, SearchEndsWhenTheSessionIsLost) {
     HomeWorld home;
     home.Open();
     for (int round = 0; round < 2; ++round) {
@@ -144,13 +144,13 @@ TEST(Home, ASearchEndsWithTheSessionThatAskedForIt) {
         EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u) << round;
         home.line->OfflineServerHandler();
         home.Run(1);
-        home.line->JoinServerHandler();  // the server knows nothing of the search
+        home.line->JoinServerHandler();  // the server has forgotten the search
         home.Run(3);
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     }
 }
 
-TEST(Home, WhoLacksTheFeeIsSoldGold) {
+TEST(Home, OffersGoldWhenEntryFeeIsMissing) {
     HomeWorld home;
     home.Open();
     const Ref<PanelShopCoinPopup> shop = PrefabManager::Get<PanelShopCoinPopup>();
@@ -167,7 +167,7 @@ TEST(Home, WhoLacksTheFeeIsSoldGold) {
     expectShop();
 
     Account().SelectedArenaID = Account().MaxUnlockArenaID = 103;
-    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 149});  // it takes 150
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 149});  // the fee is 150
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
     expectShop();
@@ -177,10 +177,10 @@ TEST(Home, WhoLacksTheFeeIsSoldGold) {
     home.Run(1);
     home.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_NOT_EXIST_ARENA});
     home.Run(1);
-    EXPECT_FALSE(shop->IsActive());  // nobody searches any more
+    EXPECT_FALSE(shop->IsActive());  // another error, not about gold
 }
 
-TEST(Home, WhatForbidsAMatch) {
+TEST(Home, StartsNoMatchWhenItIsNotAllowed) {
     struct Case {
         const char* name;
         std::function<void()> prepare;
@@ -195,22 +195,22 @@ TEST(Home, WhatForbidsAMatch) {
          }},
         {"no gold for the fee", [] { Account().SelectedArenaID = Account().MaxUnlockArenaID = 103; }},
     };
-    for (const Case& one : cases) {
-        SCOPED_TRACE(one.name);
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.name);
         HomeWorld home;
         home.Open();
-        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 149});  // the last arena takes 150
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 149});  // the last arena costs 150
         int starts = 0;
         home.screen->OnGameStarted = {nullptr, [&] { ++starts; }};
         home.screen->StartGame(EMatchMode::KillMode);
         EXPECT_EQ(starts, 1);
-        one.prepare();
+        test.prepare();
         home.screen->StartGame(EMatchMode::KillMode);
         EXPECT_EQ(starts, 1);
     }
 }
 
-TEST(Home, TheBackKeyAsksBeforeItQuits) {
+TEST(Home, BackKeyAsksBeforeQuitting) {
     HomeWorld home;
     home.Open();
     home.touch.Strike(Key::Escape);

@@ -1,4 +1,4 @@
-// The lobby with its real layouts, opened by its own controller, and a finger to tap with.
+// The lobby with its real layouts, opened by MainManager, and simulated touches.
 //
 //     HomeWorld home;
 //     home.Open();
@@ -20,26 +20,26 @@
 #include "ui/interface.h"
 #include "ui/testing.h"
 
-inline constexpr EErrorCode SOME_REFUSAL{77};  // one that no screen knows
+inline constexpr EErrorCode SOME_REFUSAL{77};  // without special treatment in any screen
 
 class HomeWorld : public BuiltContent, public LobbyWorld {
 public:
     HomeWorld() {
         Interface::Attach(*world);
         world->OnDraw.Add(nullptr, [order = PopupOrder()](float) mutable { order.Check(); });
-        if (!std::getenv("LOOK")) return;  // pictures show all that a player would have fetched
+        if (!std::getenv("LOOK")) return;  // pictures also need the bundles that players download
         ShipBundles();
         FetchBundles(Folder());
     }
 
-    // Logged in, with the lobby's scene; its greetings are over.
+    // Logs in, opens the lobby and waits for the end of its greetings.
     void Open() {
         Enter();
         Run(3);
     }
     void Enter() {
         if (!AccountManager::Instance().IsLoggedIn()) LogIn();
-        AccountManager::Instance().IsLoginNews(false);  // they were read today
+        AccountManager::Instance().IsLoginNews(false);  // today's news has been read
         world->LoadScene("main");
         Step();
         screen = PrefabManager::Get<PanelBattle>();

@@ -52,11 +52,11 @@ TEST(Promises, EachChestHoldsWhatItShows) {
     }
 }
 
-// Compared with the same money and the same goods in the shop: gems from packs that cost no more, coins from the
-// largest pack that is no more than needed, cards and grenades at their lowest price.
+// Compares the kit's price with the prices of its contents in the shop: gems in packs that cost no more than the kit,
+// coins in packs that contain no more than needed, cards and grenades at their lowest price.
 TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
     ServedHome home;
-    const auto rate = [](EShopType type, double most) {  // of the best pack up to that price or amount
+    const auto rate = [](EShopType type, double most) {  // best amount per cost, up to that price or amount
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))
             if ((type == EShopType::Cash ? pack->Cost : pack->Amount) <= most || best == 0)
@@ -69,7 +69,7 @@ TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
         for (const auto& [type, id, amount] : kit.Items()) {
             if (EItemType(type) == EItemType::Cash) cash += amount;
             if (EItemType(type) == EItemType::Gold) gold += amount;
-            if (EItemType(type) == EItemType::Chest) {  // those that aren't sold: by the cards of one that is
+            if (EItemType(type) == EItemType::Chest) {  // priced by its number of cards, like a chest that is sold
                 const int32_t sold = 205;
                 const auto cards = [](int32_t reward) {
                     return double(DataManager::GetRefChestInfo(Practice::ChestFor(reward, 103))->TotalAmount);
@@ -110,7 +110,7 @@ TEST(Promises, AnArenaShowsTrophiesUpToItsLimit) {
     }
 }
 
-TEST(Promises, APrizeOfTheRankingsIsTheChestThatComes) {
+TEST(Promises, RankingsShowTheChestThatTheyGive) {
     for (const int32_t arena : {101, 102, 103}) {
         ServedHome home;
         home.Account().maxArena = arena;
@@ -131,18 +131,18 @@ TEST(Promises, APrizeOfTheRankingsIsTheChestThatComes) {
 }
 
 // With friends above and below the player.
-TEST(Promises, ASeasonPaysThePlaceThatItHasShown) {
+TEST(Promises, SeasonRewardsTheRankThatItShowed) {
     for (const int64_t score : {30, 310, 370}) {
         ServedHome home;
         CRankingSeasonInfo league;
-        for (const CRankingSeasonInfo& one : Practice::SeasonsAt(home.now))
-            if (one.RankingType == ERankingType::League) league = one;
+        for (const CRankingSeasonInfo& info : Practice::SeasonsAt(home.now))
+            if (info.RankingType == ERankingType::League) league = info;
         Practice::Account& account = home.Account();
         account.seasons = {{ERankingType::League, league.SeasonNum, score}};
         for (const int64_t others : {3, 4, 5, 340}) {
-            Practice::Account& one = home.servers.accounts.Create("DE");
-            one.seasons = {{ERankingType::League, league.SeasonNum, others}};
-            account.friends.push_back({.PID = one.PID});
+            Practice::Account& other = home.servers.accounts.Create("DE");
+            other.seasons = {{ERankingType::League, league.SeasonNum, others}};
+            account.friends.push_back({.PID = other.PID});
         }
         const auto placeIn = [&](const std::vector<CRankingRecordInfo>& list) {
             return std::ranges::find(list, account.PID, &CRankingRecordInfo::PID)->Rank;
@@ -152,14 +152,14 @@ TEST(Promises, ASeasonPaysThePlaceThatItHasShown) {
         const int32_t shown = placeIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
         home.now = league.EndTime + Span::OfSeconds(1);
         Practice::Accounts& all = home.servers.accounts;
-        for (const CSocialFriendInfo& other : account.friends)  // they log in first, and the best of them moves up
+        for (const CSocialFriendInfo& other : account.friends)  // they log in first, and the best one is promoted
             Practice::RefreshSeasons(*all.Find(other.PID), home.now, &all);
         Practice::RefreshSeasons(account, home.now, &all);
         EXPECT_EQ(placeIn(account.seasonResults.at(0).records), shown) << score;
     }
 }
 
-TEST(Promises, TheGiftsBadgeCallsForWhatCanBeOpened) {
+TEST(Promises, GiftBadgeShowsOnlyGiftsThatCanBeOpened) {
     for (const bool isLinked : {false, true}) {
         ServedHome home;
         home.services->On("social.Login");
@@ -170,12 +170,12 @@ TEST(Promises, TheGiftsBadgeCallsForWhatCanBeOpened) {
         account.friends = {{.PID = 1, .FacebookUserID = "300000000000001"}};
         if (isLinked) FacebookManager::Instance().Login();
         ASSERT_TRUE(home.GoHome());
-        const auto isCalling = [&] { return home.menu->SocialBadge.objBadge->IsActive(); };
-        EXPECT_EQ(isCalling(), isLinked) << "others are asked to link their account";
+        const auto isBadgeShown = [&] { return home.menu->SocialBadge.objBadge->IsActive(); };
+        EXPECT_EQ(isBadgeShown(), isLinked) << "without a linked account, the badge stays hidden";
         QueltoNetwork::Instance().RecvAndSendSocialGiftReq(1);
         home.Run(1);
         account.socialGifts.push_back({.PID = account.PID, .FriendPID = 1, .GiftGold = 50});
         home.Run(1);
-        EXPECT_FALSE(isCalling()) << "the next one rests for twelve hours";
+        EXPECT_FALSE(isBadgeShown()) << "the next gift can't be opened for twelve hours";
     }
 }

@@ -1,4 +1,4 @@
-// What greets the player, as the server tells it.
+// The greetings, with the practice server's real messages.
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/managers/state/gift_manager.h"
 #include "practice/lobby/gifts.h"
@@ -13,7 +13,7 @@ TEST(ServedGreetings, EachGiftIsShownAndCounted) {
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500);
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Cash, 0, 50);
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 7);
-    ShopManager::PrevArenaID(101);  // its offer was shown
+    ShopManager::PrevArenaID(101);  // its offer has been shown
     ASSERT_TRUE(home.LogInToServer());
     home.Open();
     const auto popup = [] { return PrefabManager::Shown<PanelCommonGiftPopup>(); };

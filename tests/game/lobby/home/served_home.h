@@ -1,5 +1,5 @@
-// The lobby with its real layouts, and the practice server's own code at the other end: answers come in its order, and
-// money is what it says.
+// The lobby with its real layouts, connected to the practice server's real code, which decides the money and the order
+// of messages.
 //
 //     ServedHome home;
 //     home.Account().gold = 500;
@@ -15,7 +15,7 @@
 
 class ServedHome : public HomeWorld {
 public:
-    ServedHome() {  // a player who has fought before: others begin with a match
+    ServedHome() {  // the player has played before: a new player's first battle starts at once
         ShipBundles();
         auto connection = std::make_unique<ServedLine>(now, servers);
         served = connection.get();
@@ -28,7 +28,7 @@ public:
     }
     ~ServedHome() { CNetworkManager::Instance().Dispose(); }
 
-    // Time stands still while models come.
+    // The game's time doesn't advance while models load.
     bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
     void Run(float seconds) {
         Until([] { return false; }, seconds);
@@ -45,10 +45,10 @@ public:
     bool GoHome() {
         if (!LogInToServer()) return false;
         Open();
-        Greet();
+        CloseGreetings();
         return true;
     }
-    // What they have written is all they know: earlier references to accounts are void.
+    // The new servers only know saved data. Earlier references to accounts are invalid.
     void RestartServers() {
         served->Cut();
         served->Drop();
@@ -56,7 +56,7 @@ public:
         std::construct_at(&servers, device.folder);
         served->Mend(ServedLine::FORGOTTEN);
     }
-    void Greet() {  // until nothing stands before the home screen
+    void CloseGreetings() {
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
             touch.Strike(Key::Escape);
             Run(1.5f);

@@ -1,4 +1,4 @@
-// From the start button towards a match, and back when nothing comes of it.
+// From the start button into a match, and back to the lobby if that fails.
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
@@ -22,7 +22,7 @@ protected:
     HomeWorld home;
 };
 
-TEST_F(Entry, TheOwnSideIsKnownFromTheListOfPlayers) {
+TEST_F(Entry, TeamComesFromTheListOfPlayers) {
     EXPECT_EQ(Server(), EServerType::Battle);
     home.Deliver(CPData_NotifyJoinedBattlePlayerInfo{
         .JoinedBattlePlayerInfos = {Player(1, ETeam::A), Player(7, ETeam::B), Player(2, ETeam::B)}});
@@ -32,8 +32,8 @@ TEST_F(Entry, TheOwnSideIsKnownFromTheListOfPlayers) {
     EXPECT_EQ(network.ENEMY_TEAM, ETeam::A);
 }
 
-// Somebody else's match, or a refused login: the lobby is joined again, and a new search can begin.
-TEST_F(Entry, AMatchWithoutThePlayerLeadsBack) {
+// After another player's match or a refused login, the client joins the lobby again and can start a new search.
+TEST_F(Entry, MatchWithoutThePlayerLeadsBack) {
     home.Deliver(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = {Player(1, ETeam::A)}});
     EXPECT_EQ(Server(), EServerType::Lobby);
     EXPECT_TRUE(QueltoNetwork::Instance().PlayerList.empty());
@@ -41,7 +41,7 @@ TEST_F(Entry, AMatchWithoutThePlayerLeadsBack) {
     EXPECT_TRUE(home.screen->IsActive());
 }
 
-TEST_F(Entry, ARefusedLoginLeadsBack) {
+TEST_F(Entry, RefusedLoginLeadsBack) {
     home.Deliver(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
     EXPECT_EQ(Server(), EServerType::Lobby);
 }

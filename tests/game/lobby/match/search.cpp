@@ -1,4 +1,4 @@
-// From the start button to the players of the match that was found.
+// From the start button to the versus screen.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/lobby/match/outgame_camera_manager.h"
@@ -20,7 +20,7 @@
 class SearchWorld : public HomeWorld {
 public:
     static constexpr int64_t OWN = 4242;
-    // The lobby of somebody who has played before; each match is of three against three.
+    // A player who has played before. Matches are three against three.
     SearchWorld() {
         LogIn(OWN);
         AccountManager::Instance().TotalPlayCount = 1;
@@ -47,7 +47,7 @@ public:
     }
 };
 
-TEST(Search, CountsWhoHasCome) {
+TEST(Search, CountsPlayers) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
@@ -61,22 +61,22 @@ TEST(Search, CountsWhoHasCome) {
     Look(*world.world, "search");
 }
 
-TEST(Search, CanBeLeftUntilAllHaveCome) {
+TEST(Search, CanBeCancelledUntilAllPlayersAreFound) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
     world.touch.Strike(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
-    EXPECT_FALSE(world.touch.Tap(finder->btnLeave)) << "the answer leads home";
+    EXPECT_FALSE(world.touch.Tap(finder->btnLeave)) << "the screen waits for the answer";
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
-    EXPECT_FALSE(finder->btnLeave->IsActive()) << "all are there, and stay";
+    EXPECT_FALSE(finder->btnLeave->IsActive()) << "all players have been found";
     world.touch.Strike(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 0);
 }
 
-TEST(Search, LeadsHomeWhenItIsRefused) {
-    for (const float delay : {0.f, 3.f}) {  // amid its intro, too
+TEST(Search, ReturnsHomeWhenRefused) {
+    for (const float delay : {0.f, 3.f}) {  // also during the intro
         SearchWorld world;
         MainManager::Instance().PlayMatchFinder();
         ASSERT_TRUE(Until(*world.world, [] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }));
@@ -89,9 +89,9 @@ TEST(Search, LeadsHomeWhenItIsRefused) {
     }
 }
 
-TEST(Search, OfANewPlayerLastsAsLongAsTheServerSpeaks) {
+TEST(Search, OfNewPlayerLastsWhileTheServerResponds) {
     SearchWorld world;
-    AccountManager::Instance().TotalPlayCount = 0;  // he can't leave
+    AccountManager::Instance().TotalPlayCount = 0;  // the first search can't be cancelled
     world.Search();
     for (int count = 2; count < 4; ++count) {
         world.Run(30);
@@ -102,17 +102,17 @@ TEST(Search, OfANewPlayerLastsAsLongAsTheServerSpeaks) {
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 5});
     world.Run(1);
-    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "it was only late";
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "the server responds again";
 }
 
-TEST(FoundMatch, ShowsEachPlayerInHisRow) {
+TEST(FoundMatch, ShowsPlayersByTeam) {
     SearchWorld world;
     const Path face = BuiltContent::Folder() / "download/images/bot01.png";
     ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + face.string();
     world.Search();
     const auto own = world.Player(world.OWN, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
                enemy = world.Player(99, ETeam::A, "Nina [ff0000]");
-    for (int i = 0; i < 2; ++i) {  // the list may come again
+    for (int i = 0; i < 2; ++i) {  // the list may arrive again
         world.DeliverPlayers({enemy, mate, own});
         const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
         ASSERT_TRUE(screen);
@@ -121,7 +121,7 @@ TEST(FoundMatch, ShowsEachPlayerInHisRow) {
         for (const Ref<UIMatchingSlot>& slot :
              {screen->teamSlotList[0], screen->teamSlotList[1], screen->enemySlotList[0]})
             names.push_back(Read(slot->labelName->Host()));
-        // The own player comes first, a bot has a name, and no name changes colours.
+        // The local player comes first, bots have names, and names can't contain colours.
         EXPECT_EQ(names, (std::vector<std::string>{"Nugget", "Rusty Ruth", "Nina [ff0000]"}));
         EXPECT_TRUE(screen->teamSlotList[0]->youObject->IsActive());
         EXPECT_TRUE(screen->teamSlotList[2]->waiting->IsActive());
@@ -129,11 +129,11 @@ TEST(FoundMatch, ShowsEachPlayerInHisRow) {
         const Ref<Picture> photo = screen->teamSlotList[1]->texPhoto;
         EXPECT_TRUE(Until(*world.world, [&] {
             return photo->texture && photo->texture != FacebookManager::Instance().DefaultTexture();
-        })) << "his face comes from the server";
+        })) << "the bot's portrait is downloaded";
     }
 }
 
-TEST(FoundMatch, AFaceThatComesLateIsNobodyElses) {
+TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
     SearchWorld world;
     const Path face = BuiltContent::Folder() / "download/images/bot01.png";
     ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + face.string();
@@ -148,7 +148,7 @@ TEST(FoundMatch, AFaceThatComesLateIsNobodyElses) {
     EXPECT_EQ(screen->teamSlotList[1]->texPhoto->texture, FacebookManager::Instance().DefaultTexture());
 }
 
-TEST(FoundMatch, BuildsFiguresAndDropsThemWithTheirPlayer) {
+TEST(FoundMatch, RemovesCharacterWithItsPlayer) {
     SearchWorld world;
     world.Search();
     const auto mate = world.Player(8, ETeam::A, "Dora");
@@ -159,11 +159,11 @@ TEST(FoundMatch, BuildsFiguresAndDropsThemWithTheirPlayer) {
     EXPECT_EQ(place->Count(), 1);
     screen->RemovePlayer(mate);
     world.Run(3);
-    EXPECT_EQ(place->Count(), 0) << "what comes late stands nowhere";
+    EXPECT_EQ(place->Count(), 0) << "late models are dropped";
     EXPECT_TRUE(screen->teamSlotList[1]->waiting->IsActive());
 }
 
-TEST(FoundMatch, RidersSitOnWhatTheyDrive) {
+TEST(FoundMatch, RidersSitOnTheirVehicles) {
     ServedHome home;
     home.Account().privacy = {};
     home.Account().freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
@@ -182,7 +182,7 @@ TEST(FoundMatch, RidersSitOnWhatTheyDrive) {
     EXPECT_EQ(riders, 6);
 }
 
-TEST(FoundMatch, CountsThePrizeUpAndTheWaitDown) {
+TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     SearchWorld world;
     AccountManager::Instance().SelectedArenaID = 102;  // for 50 coins
     world.Search();
@@ -194,7 +194,7 @@ TEST(FoundMatch, CountsThePrizeUpAndTheWaitDown) {
     EXPECT_EQ(Read(Named(screen, "labelEntryFee")), "50");
     EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "0");
     world.Run(2);  // the screen closes 0.3 s later
-    EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "145+") << "as the home screen says";
+    EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "145+") << "as on the home screen";
     EXPECT_TRUE(world.touch.Tap(screen->changeEquipment->Host()));
     EXPECT_TRUE(screen->IsPlayChange());
     world.Run(float(wait));

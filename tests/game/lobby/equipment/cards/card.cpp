@@ -1,4 +1,4 @@
-// The card of one item: what it tells, and what can be done from there.
+// The card of one item, and its buttons.
 #include "cards_world.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/lobby/equipment/panel_equip.h"
@@ -22,7 +22,7 @@ struct Card : CardsWorld {
         card = popup->m_uiPanelEquip;
     }
     std::string Lock() { return card->objLeftLock->IsActive() ? card->labelLeftLock->text : ""; }
-    // Which of its buttons the player sees.
+    // Returns the names of the visible buttons.
     std::string Buttons() {
         std::string seen;
         for (const auto& [name, button] :
@@ -55,48 +55,48 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
         {"ready", Weapon(SHOTGUN, EEquipSlot::None, 3, 10), main, "equip upgrade", ""},
         {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 7), main, "equip", "Cards needed to upgrade: 3"},
         {"top", Weapon(SHOTGUN, EEquipSlot::None, 10, 700), main, "equip", ""},
-        {"worn", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "Cards needed to upgrade: 52"},
+        {"equipped", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "Cards needed to upgrade: 52"},
         {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrown, "equip few many", ""},
         {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrown, "few many", ""},
         {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found in arena 3"},
         {"stock-locked", {.ID = GRENADE_LARGE, .Level = 1}, thrown, "ok", "Found in arena 3"}};
-    for (const Case& one : cases) {
-        if (one.item.Type != EEquipType::None) Own(one.item);
-        OpenCard(one.item.ID, one.item.Level, one.slot);
-        Picture(std::string("card-") + one.name);
-        EXPECT_EQ(Buttons(), one.buttons) << one.name;
-        EXPECT_EQ(Lock(), one.lock) << one.name;
+    for (const Case& test : cases) {
+        if (test.item.Type != EEquipType::None) Own(test.item);
+        OpenCard(test.item.ID, test.item.Level, test.slot);
+        Picture(std::string("card-") + test.name);
+        EXPECT_EQ(Buttons(), test.buttons) << test.name;
+        EXPECT_EQ(Lock(), test.lock) << test.name;
         home.touch.Strike(Key::Escape);
         home.Run(0.5f);
-        EXPECT_FALSE(popup->IsActive()) << one.name;
+        EXPECT_FALSE(popup->IsActive()) << test.name;
     }
 }
 
-TEST_F(Card, TellsTheNumbersOfTheLevelAndOfTheNextOne) {
+TEST_F(Card, ShowsStatsOfThisAndTheNextLevel) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_EQ(Stat(0), "Attack " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
     EXPECT_EQ(Stat(1), "Between shots 0.5 s");
     EXPECT_EQ(Stat(2), "Reload 1.3 s");
-    EXPECT_EQ(Stat(3), " ") << "the last pair is filled up";
+    EXPECT_EQ(Stat(3), " ") << "an empty row completes the last pair";
     EXPECT_EQ(card->m_cardAmount->text, "400/10");
     EXPECT_EQ(card->m_upgradePrice->text, "150");
 }
 
-TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
+TEST_F(Card, LevelUpPlaysOnTheCardAndBlocksTouches) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     Picture("levelup-0");
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
-    EXPECT_FALSE(home.touch.Tap(card->m_btnUpgrade)) << "one answer is awaited";
+    EXPECT_FALSE(home.touch.Tap(card->m_btnUpgrade)) << "an answer is pending";
     home.touch.Strike(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     ASSERT_EQ(home.Take<CPData_LevelUpEquipReq>().size(), 1u);
 
-    bool isShopTold = false;
-    ShopManager::Instance().onEquipItemRefresh = {nullptr, [&] { isShopTold = true; }};
+    bool isShopNotified = false;
+    ShopManager::Instance().onEquipItemRefresh = {nullptr, [&] { isShopNotified = true; }};
     Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     ShopManager::Instance().onEquipItemRefresh = {};
-    EXPECT_TRUE(isShopTold);
+    EXPECT_TRUE(isShopNotified);
     home.Run(0.3f);
     Picture("levelup-1");
     EXPECT_FALSE(AreTouchesFree());
@@ -123,7 +123,7 @@ TEST_F(Card, ALevelUpPlaysOnTheCardAndHoldsTheTouches) {
     EXPECT_EQ(Buttons(), "equip upgrade");
 }
 
-TEST_F(Card, LeftAmidALevelUpItLetsTheTouchesGo) {
+TEST_F(Card, ClosingDuringLevelUpFreesTouches) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(card->m_btnUpgrade);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
@@ -135,11 +135,11 @@ TEST_F(Card, LeftAmidALevelUpItLetsTheTouchesGo) {
     OpenCard(SHOTGUN, 4, EEquipSlot::Weapon1);
     home.Run(3);
     EXPECT_EQ(Buttons(), "equip upgrade");
-    EXPECT_EQ(card->m_cardAmount->text, "390/25") << "nothing of the old one goes on";
+    EXPECT_EQ(card->m_cardAmount->text, "390/25") << "the old level-up doesn't continue";
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
 }
 
-TEST_F(Card, LeftAmidAnAwaitedAnswerItHearsNothing) {
+TEST_F(Card, IgnoresAnswerAfterClosing) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(card->m_btnUpgrade);
     UIPopupPanelManager::Instance().ClosePopup();
@@ -151,17 +151,17 @@ TEST_F(Card, LeftAmidAnAwaitedAnswerItHearsNothing) {
     EXPECT_FALSE(card->IsRuning());
 }
 
-TEST_F(Card, PutsAnItemOnOrSaysWhyNot) {
+TEST_F(Card, EquipsItemOrShowsRefusal) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_EQ(card->labelBtnEquip->text, "Equip");
     EXPECT_TRUE(home.touch.Tap(card->m_btnEquip));
-    const auto asked = home.Take<CPData_AttachEquipReq>();
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].EquipID, SHOTGUN);
-    EXPECT_EQ(asked[0].Slot, EEquipSlot::Weapon1);
+    const auto requests = home.Take<CPData_AttachEquipReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].EquipID, SHOTGUN);
+    EXPECT_EQ(requests[0].Slot, EEquipSlot::Weapon1);
     home.Deliver(CPData_AttachEquipAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
     home.Run(0.5f);
-    EXPECT_TRUE(IsShown<PanelCommonPopup>()) << "whatever its code, it is a notice";
+    EXPECT_TRUE(IsShown<PanelCommonPopup>()) << "every error code opens a notice";
     home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(card->m_btnEquip));
@@ -183,9 +183,9 @@ TEST_F(Card, SellsPacksOfThrownWeapons) {
     EXPECT_EQ(card->ConsumableBuy_2.labelIconCost->text, "250");
     EXPECT_TRUE(home.touch.Tap(card->ConsumableBuy_2.Btn));
     EXPECT_FALSE(home.touch.Tap(card->ConsumableBuy_1.Btn));
-    const auto asked = home.Take<CPData_BuyWeaponReq>();
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].BuyCount, 50);
+    const auto requests = home.Take<CPData_BuyWeaponReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].BuyCount, 50);
     Own(Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 70));
     home.Deliver(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
     home.Run(0.5f);
@@ -194,19 +194,19 @@ TEST_F(Card, SellsPacksOfThrownWeapons) {
     EXPECT_FALSE(EquipmentManager::Instance().IsNewEquip(GRENADE));
 }
 
-TEST_F(Card, SellsWhatTheDayOffers) {
+TEST_F(Card, SellsDailyOffers) {
     OpenOffer(REX, EEquipType::Vehicle, 0);
     Picture("card-offer-new");
     EXPECT_EQ(Buttons(), "buy");
-    EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "300") << "what the player hasn't got costs half as much more";
+    EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "300") << "new items cost 50 % more";
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
     Picture("card-offer");
     EXPECT_EQ(Buttons(), "upgrade buy");
     EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "75");
     EXPECT_TRUE(home.touch.Tap(card->NoConsumableBuy.Btn));
-    const auto asked = home.Take<CPData_BuyEquipReq>();
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].TryCount, 2);
+    const auto requests = home.Take<CPData_BuyEquipReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].TryCount, 2);
     home.Deliver(CPData_BuyEquipAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
@@ -214,26 +214,26 @@ TEST_F(Card, SellsWhatTheDayOffers) {
     home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     OpenOffer(SHOTGUN, EEquipType::Weapon, 3);
-    EXPECT_EQ(Buttons(), "upgrade ok") << "as often as a day allows";
+    EXPECT_EQ(Buttons(), "upgrade ok") << "today's limit is reached";
 }
 
-TEST_F(Card, LiesBesideTheInventory) {
+TEST_F(Card, UpdatesTogetherWithTheInventory) {
     Own({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::None, .Level = 5, .Count = 12});
     Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
     home.Run(0.5f);
     const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(inventory);
-    const Ref<UIOutgameEquipSlot> worn = inventory->m_uiEquippedEquipmentSlot[6];
+    const Ref<UIOutgameEquipSlot> equipped = inventory->m_uiEquippedEquipmentSlot[6];
     for (int tap = 0; tap < 2; ++tap) {  // the first one selects
-        EXPECT_TRUE(home.touch.Tap(worn->BtnSlot));
+        EXPECT_TRUE(home.touch.Tap(equipped->BtnSlot));
         home.Run(0.5f);
     }
     popup = PrefabManager::Shown<PanelEquipPopup>();
     ASSERT_TRUE(popup);
     Picture("card-inventory");
 
-    // What lies behind the card keeps pace with it.
+    // The inventory behind the card is updated with it.
     const UIPanelEquip& shown = *popup->m_uiPanelEquip;
     EXPECT_TRUE(home.touch.Tap(shown.m_btnUpgrade));
     Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 3, .Count = 0});
@@ -244,7 +244,7 @@ TEST_F(Card, LiesBesideTheInventory) {
         inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Vehicle, REX)->UISlotEquipInfo;
     EXPECT_EQ(shown.labelEquipLevel->text, "3");
     EXPECT_EQ(listed.labelLevel->text, "3");
-    EXPECT_EQ(worn->UISlotEquipInfo.labelLevel->text, "3");
+    EXPECT_EQ(equipped->UISlotEquipInfo.labelLevel->text, "3");
     EXPECT_EQ(listed.labelAmount->text, shown.m_cardAmount->text);
     EXPECT_TRUE(home.touch.Tap(shown.BtnLevelUpOut));
     home.Run(1);
@@ -253,18 +253,18 @@ TEST_F(Card, LiesBesideTheInventory) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST_F(Card, ATapBesideItClosesIt) {
+TEST_F(Card, ClosesWithATapNextToIt) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    const Vector2 beside(100, 300);
+    const Vector2 outside(100, 300);
     home.touch.Tap(card->m_btnUpgrade);
     const auto tap = [&] {
-        home.touch.Touch(beside);
+        home.touch.Touch(outside);
         home.Run(0.1f);
         home.touch.Release();
         home.Run(0.5f);
     };
     tap();
-    EXPECT_TRUE(popup->IsActive()) << "an answer is awaited";
+    EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::EQUIP_MAX_LEVEL, .EquipID = SHOTGUN});
     home.Run(0.5f);
     home.touch.Strike(Key::Escape);  // the notice
@@ -274,7 +274,7 @@ TEST_F(Card, ATapBesideItClosesIt) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST_F(Card, LeftAmidAPurchaseNothingHangs) {
+TEST_F(Card, ClosingDuringPurchaseFreesTouches) {
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
     home.touch.Tap(card->NoConsumableBuy.Btn);
     home.touch.Strike(Key::Escape);

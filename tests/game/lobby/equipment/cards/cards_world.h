@@ -1,4 +1,4 @@
-// A player with things to equip, in the lobby; the server's end of the line is in the test's hand.
+// A player in the lobby who owns some items. The test plays the server.
 #pragma once
 #include "game/managers/state/equipment_manager.h"
 #include "game/net/protocol/lobby_messages.h"

@@ -1,4 +1,4 @@
-// An item beside the one that is worn, and what a level-up brings there.
+// The comparison of an item with the equipped one, and level-ups there.
 #include "cards_world.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_upgrade.h"
@@ -8,7 +8,7 @@
 
 struct Compare : CardsWorld {
     Ref<PanelEquipComparePopup> popup;
-    void Beside(int32_t id, int32_t level, EEquipSlot slot) {
+    void OpenWith(int32_t id, int32_t level, EEquipSlot slot) {
         popup = Open<PanelEquipComparePopup>(id, level, slot);
         ASSERT_TRUE(popup);
     }
@@ -18,8 +18,8 @@ struct Compare : CardsWorld {
     }
 };
 
-TEST_F(Compare, RowsMeetByPlace) {
-    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+TEST_F(Compare, ShowsStatsSideBySide) {
+    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     Picture("compare");
     ASSERT_TRUE(popup->uiEquipCompareStat_C->Host()->IsActive());
     const UIEquipCompareStatInfo& attack = *popup->uiEquipCompareStat_C->listStatInfo[0];
@@ -29,12 +29,12 @@ TEST_F(Compare, RowsMeetByPlace) {
     EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, Attack(SHOTGUN, 4));
     EXPECT_FALSE(attack.uiEquiped.labelUpgrade->Host()->IsActive());
     const UIEquipCompareStatInfo& last = *popup->uiEquipCompareStat_C->listStatInfo[3];
-    EXPECT_EQ(last.labelCommmonStat->text, "Magazine") << "only the worn one has it";
+    EXPECT_EQ(last.labelCommmonStat->text, "Magazine") << "only the equipped one has it";
     EXPECT_EQ(last.uiEquipCompare.statValue->text, "-");
 }
 
 TEST_F(Compare, LongTablesHaveLowerRows) {
-    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     Show(popup->uiEquipCompareStat_C, false);
     Show(popup->uiEquipCompareStat_B);
     popup->uiEquipCompareStat_B->Set(Rows(7, "StatDelay"), Rows(5, "StatDelay"), 7);
@@ -46,42 +46,42 @@ TEST_F(Compare, LongTablesHaveLowerRows) {
     EXPECT_TRUE(popup->uiEquipCompareStat_A->listStatInfo[11]->Host()->IsActive());
 }
 
-TEST_F(Compare, AGainTooSmallToBeReadIsNone) {
-    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
-    const Stats worn = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4580}};
+TEST_F(Compare, HidesGainsThatVanishByRounding) {
+    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
+    const Stats equipped = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4580}};
     const Stats other = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4520}};
-    popup->uiEquipCompareStat_C->Set(worn, other, 1);
+    popup->uiEquipCompareStat_C->Set(equipped, other, 1);
     const UIEquipCompareStatInfo& row = *popup->uiEquipCompareStat_C->listStatInfo[0];
     EXPECT_FALSE(row.uiEquiped.labelUpgrade->Host()->IsActive());
     EXPECT_EQ(row.uiEquipCompare.labelUpgrade->text, "4.5 s");
 }
 
-TEST_F(Compare, AnEmptyPlaceLooksEmpty) {
-    Beside(VIKING, 1, EEquipSlot::Helmet);
+TEST_F(Compare, EmptySlotLooksEmpty) {
+    OpenWith(VIKING, 1, EEquipSlot::Helmet);
     Picture("compare-empty");
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
     EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 1");
     home.touch.Strike(Key::Escape);
-    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_FALSE(popup->uiEquiped->objEmpty->IsActive());
 }
 
-TEST_F(Compare, TheNewOneIsPutOn) {
-    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+TEST_F(Compare, EquipsTheNewItem) {
+    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnEquip));
     home.touch.Strike(Key::Escape);
-    EXPECT_TRUE(popup->IsActive()) << "an answer is awaited";
-    const auto asked = home.Take<CPData_AttachEquipReq>();
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].Slot, EEquipSlot::Weapon1);
+    EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
+    const auto requests = home.Take<CPData_AttachEquipReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].Slot, EEquipSlot::Weapon1);
     home.Deliver(CPData_AttachEquipAck{.ErrorCode = EErrorCode::SUCCESS});
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(AreTouchesFree());
 }
 
-TEST_F(Compare, ALevelUpHasAPopupOfItsOwn) {
-    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+TEST_F(Compare, LevelUpOpensItsOwnPopup) {
+    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnLevelUp));
     Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
@@ -107,8 +107,8 @@ TEST_F(Compare, ALevelUpHasAPopupOfItsOwn) {
     EXPECT_TRUE(AreTouchesFree());
 }
 
-TEST_F(Compare, LeftAmidTheResultTouchesAreFree) {
-    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+TEST_F(Compare, ClosingDuringLevelUpFreesTouches) {
+    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.5f);
@@ -119,8 +119,8 @@ TEST_F(Compare, LeftAmidTheResultTouchesAreFree) {
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
 }
 
-TEST_F(Compare, LeftAmidAnAwaitedAnswerItHearsNothing) {
-    Beside(SHOTGUN, 3, EEquipSlot::Weapon1);
+TEST_F(Compare, IgnoresAnswerAfterClosing) {
+    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     UIPopupPanelManager::Instance().ClosePopup();
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
@@ -129,14 +129,14 @@ TEST_F(Compare, LeftAmidAnAwaitedAnswerItHearsNothing) {
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
 }
 
-TEST_F(Compare, PacksAreBoughtForEitherSide) {
-    Beside(TOMATO_GRENADE, 1, EEquipSlot::ThrowWeapon);
+TEST_F(Compare, SellsPacksOfTheNewItem) {
+    OpenWith(TOMATO_GRENADE, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-stock");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Buy some first");
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn));
-    const auto asked = home.Take<CPData_BuyWeaponReq>();
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].WeaponID, TOMATO_GRENADE);
+    const auto requests = home.Take<CPData_BuyWeaponReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].WeaponID, TOMATO_GRENADE);
     home.Deliver(CPData_BuyWeaponAck{.Result = EErrorCode::EQUIP_NOT_FOUND_EQUIP});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
@@ -149,10 +149,10 @@ TEST_F(Compare, PacksAreBoughtForEitherSide) {
     EXPECT_TRUE(popup->uiEquipCompare->BtnEquip->IsActive());
 }
 
-TEST_F(Compare, TheLongestWordsAndNumbersFit) {
+TEST_F(Compare, FitsTheLongestWordsAndNumbers) {
     Own({.ID = REX, .Type = EEquipType::Vehicle, .Level = 9, .Count = 6000});
     Texts::SetLanguage("German");
-    Beside(REX, 9, EEquipSlot::Vehicle);
+    OpenWith(REX, 9, EEquipSlot::Vehicle);
     Picture("compare-german");
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
@@ -164,7 +164,7 @@ TEST_F(Compare, TheLongestWordsAndNumbersFit) {
     Picture("upgrade-german-3");
     home.touch.Strike(Key::Escape);
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
-    Beside(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
+    OpenWith(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-german-stock");
     Texts::SetLanguage("English");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 3");

@@ -1,4 +1,4 @@
-// How the tables' numbers are read and written.
+// How item stats are read from the tables and formatted.
 #include "game/lobby/equipment/cards/equip_stats.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -6,27 +6,27 @@
 #include "tests/game/items.h"
 #include "tests/game/popup_world.h"
 
-TEST(EquipStats, EachUnitHasItsText) {
+TEST(EquipStats, EachUnitHasItsOwnFormat) {
     PopupWorld world;
     struct Case {
         int32_t value, type;
         const char* text;
     };
-    for (const Case& one : {Case{1234567, 1, "1,234,567"},
-                            {1250, 2, "1.3 s"},
-                            {150, 2, "0.2 s"},
-                            {-1250, 2, "-1.3 s"},
-                            {1000, 2, "1 s"},
-                            {0, 3, "0 ms"},
-                            {1550, 4, "15.5%"},
-                            {1700, 4, "17%"},
-                            {15, 4, "0.2%"},
-                            {7, 5, "Lv 7"},
-                            {84, 6, "8.4 m"},
-                            {42, 7, "42 m/s"},
-                            {42, 8, ""},
-                            {42, 99, "42"}})
-        EXPECT_EQ(GetStatText(one.value, one.type), one.text) << one.value << " as " << one.type;
+    for (const Case& test : {Case{1234567, 1, "1,234,567"},
+                             {1250, 2, "1.3 s"},
+                             {150, 2, "0.2 s"},
+                             {-1250, 2, "-1.3 s"},
+                             {1000, 2, "1 s"},
+                             {0, 3, "0 ms"},
+                             {1550, 4, "15.5%"},
+                             {1700, 4, "17%"},
+                             {15, 4, "0.2%"},
+                             {7, 5, "Lv 7"},
+                             {84, 6, "8.4 m"},
+                             {42, 7, "42 m/s"},
+                             {42, 8, ""},
+                             {42, 99, "42"}})
+        EXPECT_EQ(GetStatText(test.value, test.type), test.text) << test.value << " as " << test.type;
 }
 
 TEST(EquipStats, AttackIsTheDamageOfAWholeShot) {
@@ -34,13 +34,13 @@ TEST(EquipStats, AttackIsTheDamageOfAWholeShot) {
     struct Case {
         int32_t weapon, hits;
     };
-    for (const Case& one :
-         {Case{CROSSBOW, 1}, {SHOTGUN, 7}, {REPEATING_CROSSBOW, 3}, {VAMPIRE, 7}})  // it bites 6 times
-        EXPECT_EQ(StatsOf(one.weapon, 1).at(0).Value, one.hits * DataManager::GetRefWeaponLVup(one.weapon, 1)->Attack)
-            << one.weapon;
+    for (const Case& row :
+         {Case{CROSSBOW, 1}, {SHOTGUN, 7}, {REPEATING_CROSSBOW, 3}, {VAMPIRE, 7}})  // a hit and 6 bites
+        EXPECT_EQ(StatsOf(row.weapon, 1).at(0).Value, row.hits * DataManager::GetRefWeaponLVup(row.weapon, 1)->Attack)
+            << row.weapon;
 }
 
-TEST(EquipStats, OnlyWholeLinesCount) {
+TEST(EquipStats, SkipIncompleteLines) {
     PopupWorld world;
     const int32_t id = CROSSBOW;
     auto& row = ChangeRow(DataManager::GetRefWeapon(id));

@@ -1,4 +1,4 @@
-// What a new arena brings.
+// The popup with the weapons that a new arena unlocks.
 #include "cards_world.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
 #include "game/managers/state/account_manager.h"
@@ -14,7 +14,7 @@ struct UnlockBonus : CardsWorld {
     }
 };
 
-TEST_F(UnlockBonus, WeaponsComeInOneByOneBeforeItCloses) {
+TEST_F(UnlockBonus, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
     ASSERT_TRUE(popup);
     home.Run(0.6f);
@@ -34,13 +34,13 @@ TEST_F(UnlockBonus, WeaponsComeInOneByOneBeforeItCloses) {
     size_t shown = 0;
     for (const auto& cell : popup->uiGrid->Host()->AllBelow<UIArenaUnlockRewardContents>())
         shown += cell->Host()->IsActive();
-    EXPECT_EQ(shown, 3u) << "none are left of the first opening";
+    EXPECT_EQ(shown, 3u) << "no cells are left from the first opening";
     home.touch.Strike(Key::Escape);
     home.Run(0.5f);
     EXPECT_EQ(closed, 2);
 }
 
-TEST_F(UnlockBonus, LeftWhileWeaponsComeInItGoesOnOnce) {
+TEST_F(UnlockBonus, CallsBackOnceWhenClosedEarly) {
     const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
     home.Run(0.6f);
     UIPopupPanelManager::Instance().ClosePopup();
@@ -49,10 +49,10 @@ TEST_F(UnlockBonus, LeftWhileWeaponsComeInItGoesOnOnce) {
     EXPECT_TRUE(AreTouchesFree());
     OpenFor(102);
     home.Run(0.3f);
-    EXPECT_FALSE(popup->BtnClose->IsActive()) << "it begins anew";
+    EXPECT_FALSE(popup->BtnClose->IsActive()) << "it starts again";
 }
 
-TEST_F(UnlockBonus, AnArenaWithoutWeaponsGoesOnAtOnce) {
+TEST_F(UnlockBonus, CallsBackAtOnceWithoutNewWeapons) {
     EXPECT_FALSE(OpenFor(177));
     EXPECT_EQ(closed, 1);
     home.Run(0.1f);

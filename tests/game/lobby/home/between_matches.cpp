@@ -1,4 +1,4 @@
-// What a player does between two matches, as the practice server answers it: in its order, and with its money.
+// What a player does between two matches, with the practice server's real answers.
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
@@ -19,13 +19,13 @@
 
 namespace {
 
-class ServedEvening : public testing::Test {
+class BetweenMatches : public testing::Test {
 protected:
-    ServedEvening() {
+    BetweenMatches() {
         account.privacy = {};
         account.gold = account.cash = 1000;
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);
-        ShopManager::PrevArenaID(101);  // its offer was shown
+        ShopManager::PrevArenaID(101);  // its offer has been shown
     }
     template <class Panel>
     Ref<Panel> UntilShown() {
@@ -39,14 +39,14 @@ protected:
     Practice::Account& account = home.Account();
 };
 
-TEST_F(ServedEvening, MissionsCanBeOpenedWhenTodaysKillChestsAreGone) {
+TEST_F(BetweenMatches, MissionsOpenWhenNoKillChestIsLeft) {
     account.killChest = {.chances = 0, .kills = 10, .nextRefresh = home.now + Span::OfSeconds(5000)};
     ASSERT_TRUE(home.GoHome());
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
     EXPECT_TRUE(UntilShown<PanelMissionPopup>()->IsActive());
 }
 
-TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
+TEST_F(BetweenMatches, RefusedLevelUpCostsNothing) {
     account.FindEquip(CROSSBOW)->Count = 50;
     ASSERT_TRUE(home.GoHome());
     const auto card = [&] {
@@ -72,15 +72,15 @@ TEST_F(ServedEvening, ALevelCostsWhatItSaysAndNothingWhenItIsRefused) {
     EXPECT_EQ(account.FindEquip(CROSSBOW)->Level, 2);
 }
 
-// The server's disk is full for a moment. The store has taken the money already.
-TEST_F(ServedEvening, APaidProductIsGrantedByTheNextTapAfterARefusal) {
+// The server's disk is full for a moment, but the store has already taken the money.
+TEST_F(BetweenMatches, PaidProductArrivesWithNextTapAfterRefusal) {
     home.services->On("store.Buy");
     ASSERT_TRUE(home.GoHome());
     const auto buy = [&] {
         OpenPopup<PanelShopCashPopup>();
         EXPECT_TRUE(home.touch.Tap(UntilShown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0)));
         home.Run(3);
-        home.Greet();
+        home.CloseGreetings();
         return account.cash;
     };
     home.servers.lobby.refusals[CPData_BuyProductReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
@@ -94,7 +94,7 @@ TEST_F(ServedEvening, APaidProductIsGrantedByTheNextTapAfterARefusal) {
     EXPECT_EQ(std::ranges::count_if(home.services->calls, isPurchase), 2);
 }
 
-TEST_F(ServedEvening, ANewGoldRushBeginsWithoutAPlace) {
+TEST_F(BetweenMatches, NewGoldRushStartsWithoutRank) {
     ASSERT_TRUE(home.GoHome());
     QueltoNetwork::Instance().SearchRankingRecord(ERankingType::GoldRush);
     const Ref<Label>& place = home.screen->labelGoldRushRanking;
@@ -103,16 +103,16 @@ TEST_F(ServedEvening, ANewGoldRushBeginsWithoutAPlace) {
         for (const CRefRankingSeason& season : group.rows)
             if (season.SubType == int32_t(ERankingType::GoldRush)) {
                 auto& rush = ChangeRow(season);
-                rush.RepeatType = rush.RepeatDuration = 1;  // from now on they last a minute
+                rush.RepeatType = rush.RepeatDuration = 1;  // from now on each one lasts a minute
             }
     EXPECT_TRUE(home.Until([&] { return !place->Host()->IsActive(); }, 5));
 }
 
-TEST_F(ServedEvening, CoinsAreCountedFromWhatWasThereBeforeThem) {
+TEST_F(BetweenMatches, PurchaseCountsFromTheLatestBalance) {
     ASSERT_TRUE(home.GoHome());
     OpenPopup<PanelShopCoinPopup>();
     const Ref<PanelShopCoinPopup> shop = UntilShown<PanelShopCoinPopup>();
-    account.cash = 5000;  // bought meanwhile, in the other short shop
+    account.cash = 5000;  // bought meanwhile in the other short shop
     QueltoNetwork::Instance().NotifyClientPosInfo({});
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(shop->grid->Host()->Child(0)));

@@ -1,5 +1,5 @@
-// Sends each request of the lobby while the connection breaks, the server falls silent or refuses. Half a minute later
-// the player can go on, and has the money that the server says.
+// Sends each request of the lobby and lets it fail: the connection breaks, or the server refuses or doesn't answer. The
+// player must be able to continue within half a minute, with the same money as on the server.
 #include "core/flag.h"
 #include "game/lobby/bars/profiles.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
@@ -35,10 +35,10 @@
 
 namespace {
 
-class Evening : public ServedHome {
+class Lobby : public ServedHome {
 public:
-    Evening() {
-        for (const char* one : {"adverts.Show", "social.Login", "social.Show"}) services->On(one);
+    Lobby() {
+        for (const char* call : {"adverts.Show", "social.Login", "social.Show"}) services->On(call);
         services->user = {"300000000000000", "Robin", "Player", ""};
         services->friends = {{"300000000000001", "Mina", "", ""}, {"300000000000002", "Leo", "", ""}};
         Practice::Account& account = Account();
@@ -83,7 +83,7 @@ public:
     }
 
     // Runs the steps that a request needs first, without faults.
-    void Undisturbed(const std::function<void()>& steps) {
+    void WithoutFaults(const std::function<void()>& steps) {
         const auto sent = std::exchange(served->OnSent, {});
         const auto refusals = std::exchange(servers.lobby.refusals, {});
         steps();
@@ -96,11 +96,11 @@ public:
     }
     Ref<PanelGiftbox> GiftsOfFriends() {
         const Ref<PanelGiftbox> gifts = Gifts();
-        Undisturbed([&] {
+        WithoutFaults([&] {
             Tap(gifts->BtnConnectToFacebook);
             EXPECT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 2; }, 5));
-            EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));  // for the link
-            EXPECT_TRUE(Until([&] { return IsFree(); }, 20));
+            EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));  // for linking
+            EXPECT_TRUE(Until([&] { return CanContinue(); }, 20));
         });
         return gifts;
     }
@@ -108,14 +108,14 @@ public:
         Tap(top->btnSettings);
         return Shown<PanelOptionPopup>();
     }
-    void Turn(Option_State setting) {
+    void Toggle(Option_State setting) {
         const auto& all = Options()->items;
         Tap((*std::ranges::find(all, setting, &PanelOptionPopupItem::option_state))->btnClick);
         Run(0.6f);
     }
-    void AskForPrivacy() {
+    void RequirePrivacyPolicy() {
         Account().privacy.IsEnablePrivacyPolicy = Account().privacy.IsEnableTargetedAd = true;
-        QueltoNetwork::Instance().NotifyClientPosInfo({});  // whereupon the server tells
+        QueltoNetwork::Instance().NotifyClientPosInfo({});  // triggers the server's notifications
         Agree(*Shown<PanelGdprPrivacyPopup>());
     }
     void Agree(const PanelGdprPrivacyPopup& privacy) {
@@ -123,8 +123,8 @@ public:
         Tap(privacy.btnOk);
     }
 
-    // What a player does who wants to go on: he agrees to what he must, and closes whatever can be closed.
-    bool IsFree() {
+    // True if nothing blocks the player. Otherwise accepts, collects or closes what is open, and waits a moment.
+    bool CanContinue() {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         if (world->SceneName() != "main") return true;
         if (!popup && !UIPopupPanelManager::IsActiveInputDefence()) return true;
@@ -148,98 +148,98 @@ public:
 struct Request {
     const char* what;
     EProtocolID id;
-    std::function<void(Evening&)> ask;
+    std::function<void(Lobby&)> send;
 };
 
 const Request REQUESTS[] = {
     {"a chest is unlocked", CPData_UnlockWinChestReq::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) {
          home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
          home.Tap(home.Shown<PanelBoxPopup>()->BtnStartUnlock);
      }},
     {"a ready chest opens", CPData_OpenChestReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen); }},
-    {"an item is put on", CPData_AttachEquipReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Card(AXE)->m_btnEquip); }},
-    {"an item gets a level", CPData_LevelUpEquipReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Card(CROSSBOW)->m_btnUpgrade); }},
-    {"thrown things are bought", CPData_BuyWeaponReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Card(GRENADE)->ConsumableBuy_1.Btn); }},
+     [](Lobby& home) { home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen); }},
+    {"an item is equipped", CPData_AttachEquipReq::DeclaredID,
+     [](Lobby& home) { home.Tap(home.Card(AXE)->m_btnEquip); }},
+    {"an item is levelled up", CPData_LevelUpEquipReq::DeclaredID,
+     [](Lobby& home) { home.Tap(home.Card(CROSSBOW)->m_btnUpgrade); }},
+    {"grenades are bought", CPData_BuyWeaponReq::DeclaredID,
+     [](Lobby& home) { home.Tap(home.Card(GRENADE)->ConsumableBuy_1.Btn); }},
     {"a daily offer is bought", CPData_BuyEquipReq::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) {
          ShopManager::Instance().Load();
          home.Run(1);
-         home.Tap(home.Card(ShopManager::Instance().EquipInfo().at(0).EquipID, Evening::IS_OFFER)->NoConsumableBuy.Btn);
+         home.Tap(home.Card(ShopManager::Instance().EquipInfo().at(0).EquipID, Lobby::IS_OFFER)->NoConsumableBuy.Btn);
      }},
     {"the wheel spins", CPData_PlayRouletteReq::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) {
          home.Tap(home.screen->BtnFreeRoulette);
          home.Run(1);
          home.Tap(home.Shown<PanelRoulette>()->uiFreeRoulette->BtnStart);
      }},
-    {"gems are asked for", CPData_CheckIAPReq::DeclaredID,
-     [](Evening& home) {
+    {"a gem purchase is checked", CPData_CheckIAPReq::DeclaredID,
+     [](Lobby& home) {
          OpenPopupSilently<PanelShopCashPopup>();
          home.Tap(home.Shown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0));
      }},
-    {"gems are paid for", CPData_BuyProductReq::DeclaredID,
-     [](Evening& home) {
+    {"gems are bought", CPData_BuyProductReq::DeclaredID,
+     [](Lobby& home) {
          OpenPopupSilently<PanelShopCashPopup>();
          home.Tap(home.Shown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0));
      }},
     {"coins are bought", CPData_BuyProductReq::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) {
          OpenPopupSilently<PanelShopCoinPopup>();
          home.Tap(home.Shown<PanelShopCoinPopup>()->grid->Host()->Child(0));
      }},
-    {"the shop opens", C2LSProtocol::DailyOfferReq, [](Evening& home) { home.OpenTab(HomeWorld::Menu::Shop); }},
+    {"the shop opens", C2LSProtocol::DailyOfferReq, [](Lobby& home) { home.OpenTab(HomeWorld::Menu::Shop); }},
     {"the rankings open", CPData_SearchRankingRecordReq::DeclaredID,
-     [](Evening& home) { home.OpenTab(HomeWorld::Menu::Rank); }},
-    {"a rival is looked at", CPData_AnotherPlayerProfileReq::DeclaredID,
-     [](Evening& home) { OpenProfile(*home.screen, 35); }},
+     [](Lobby& home) { home.OpenTab(HomeWorld::Menu::Rank); }},
+    {"another profile opens", CPData_AnotherPlayerProfileReq::DeclaredID,
+     [](Lobby& home) { OpenProfile(*home.screen, 35); }},
     {"a mission pays coins", CPData_CollectMissionRewardReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Mission(11)->btnReward); }},
+     [](Lobby& home) { home.Tap(home.Mission(11)->btnReward); }},
     {"a mission gives a chest", CPData_CollectMissionRewardReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Mission(62)->btnReward); }},
+     [](Lobby& home) { home.Tap(home.Mission(62)->btnReward); }},
     {"a mission is exchanged", CPData_RenewMissionReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Mission(22)->btnRefresh); }},
-    {"the trophy road pays", CPData_RewardTrophyCollectReq::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) { home.Tap(home.Mission(22)->btnRefresh); }},
+    {"a trophy road reward is collected", CPData_RewardTrophyCollectReq::DeclaredID,
+     [](Lobby& home) {
          home.Tap(home.top->btnTrophy);
          home.Run(2);
          for (const auto& cell : home.Shown<PanelMissionTrophyPopup>()->m_listMissionTrophyContents)
              if (cell->Host()->IsActive() && cell->Index() == 0) home.Tap(cell->Box().objReward);
      }},
     {"a gift is received", CPData_RecvGiftReq::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) {
          Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500, "");
-         QueltoNetwork::Instance().NotifyClientPosInfo({});  // whereupon the server tells
+         QueltoNetwork::Instance().NotifyClientPosInfo({});  // triggers the server's notifications
          home.Run(0.2f);
          home.Open();
      }},
-    {"a parcel is received", CPData_RecvGiftReq::DeclaredID,
-     [](Evening& home) {
+    {"several gifts are received", CPData_RecvGiftReq::DeclaredID,
+     [](Lobby& home) {
          Practice::AddGift(home.Account(), EGiftType::System, EItemType::Chest, 5, 1, "");
          Practice::AddGift(home.Account(), EGiftType::System, EItemType::Cash, 0, 50, "");
          QueltoNetwork::Instance().NotifyClientPosInfo({});
          home.Run(0.2f);
          home.Open();
      }},
-    {"a video pays", C2LSProtocol::RewardVideoAdsReq, [](Evening& home) { home.screen->ShowVideoAds(); }},
-    {"a video shortens a wait", CPData_ReduceOpenWinChestTimeReq::DeclaredID,
-     [](Evening& home) {
+    {"a video is rewarded", C2LSProtocol::RewardVideoAdsReq, [](Lobby& home) { home.screen->ShowVideoAds(); }},
+    {"a video shortens the unlocking", CPData_ReduceOpenWinChestTimeReq::DeclaredID,
+     [](Lobby& home) {
          home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
          home.Tap(home.Shown<PanelBoxPopup>()->BtnStartUnlock);
          home.Run(1);
-         Evening::Configure("Chest_Time_Reduce_By_Ad_OnOff", "1");
+         Lobby::Configure("Chest_Time_Reduce_By_Ad_OnOff", "1");
          home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
          const Ref<PanelBoxPopup> popup = home.Shown<PanelBoxPopup>();
          home.Tap(popup->BtnAD);
      }},
-    {"a chest is filled anew", CPData_OpenChestReq::DeclaredID,
-     [](Evening& home) {
+    {"a chest is refilled", CPData_OpenChestReq::DeclaredID,
+     [](Lobby& home) {
          const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
-         home.Undisturbed([&] {
+         home.WithoutFaults([&] {
              home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen);
              home.Until([&] { return chest->IsActive() && chest->BtnOK->IsActive(); }, 10);
              home.touch.Strike(Key::Escape);
@@ -248,95 +248,95 @@ const Request REQUESTS[] = {
          });
          home.Tap(chest->uiRewardPopupRewardTotal->BtnRetry);
      }},
-    {"a match is searched", CPData_MatchReq::DeclaredID, [](Evening& home) { home.Tap(home.screen->BtnStartKill); }},
-    {"the search is left", C2LSProtocol::NotifyMatchCancel,
-     [](Evening& home) {
+    {"a match is requested", CPData_MatchReq::DeclaredID, [](Lobby& home) { home.Tap(home.screen->BtnStartKill); }},
+    {"the search is cancelled", C2LSProtocol::NotifyMatchCancel,
+     [](Lobby& home) {
          home.Tap(home.screen->BtnStartKill);
          home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5);
          home.Tap(PrefabManager::Get<PanelMatchFinder>()->btnLeave);
      }},
-    {"an account is looked for", CPData_SearchInterlockedFacebookPlayerReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+    {"a linked account is searched", CPData_SearchInterlockedFacebookPlayerReq::DeclaredID,
+     [](Lobby& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
     {"an account is linked", CPData_InterlockFacebookReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
-    {"friends are told", CPData_NotifySocialFriendFacebookInfo::DeclaredID,
-     [](Evening& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+     [](Lobby& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+    {"friends are reported", CPData_NotifySocialFriendFacebookInfo::DeclaredID,
+     [](Lobby& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
     {"the gift for a link is received", CPData_RecvGiftReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
-    {"gold of friends is accepted", CPData_RecvAndSendSocialGiftReq::DeclaredID,
-     [](Evening& home) { home.Tap(home.GiftsOfFriends()->uiInBox->EnoughGiftInbox->BtnAcceptSendAll); }},
+     [](Lobby& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+    {"gold from friends is accepted", CPData_RecvAndSendSocialGiftReq::DeclaredID,
+     [](Lobby& home) { home.Tap(home.GiftsOfFriends()->uiInBox->EnoughGiftInbox->BtnAcceptSendAll); }},
     {"gold is sent to friends", CPData_SendSocialGiftReq::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) {
          const Ref<PanelGiftbox> gifts = home.GiftsOfFriends();
          home.Tap(gifts->BtnSendRequest);
          home.Tap(gifts->uiSendRequest->BtnSendRequest);
      }},
     {"friends are invited", CPData_NotifyInviteFacebookFriendInfo::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) {
          const Ref<PanelGiftbox> gifts = home.GiftsOfFriends();
          home.Tap(gifts->BtnInviteFriends);
          home.Tap(gifts->uiInviteFriends->BtnSendFriendInvites);
-         home.Tap(home.Shown<PanelCommonPopup>()->m_CenterOkBtn);  // says so
+         home.Tap(home.Shown<PanelCommonPopup>()->m_CenterOkBtn);  // confirms the notice
      }},
-    {"a liked page pays", C2LSProtocol::FacebookLikeRewardReq,
-     [](Evening& home) {
+    {"a liked page is rewarded", C2LSProtocol::FacebookLikeRewardReq,
+     [](Lobby& home) {
          home.GiftsOfFriends();
          home.Tap(home.Options()->BtnFacebookLike);
      }},
     {"the gift for a like is received", CPData_RecvGiftReq::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) {
          home.GiftsOfFriends();
          home.Tap(home.Options()->BtnFacebookLike);
      }},
     {"a name is refreshed", CPData_UpdatePrivacyInfoReq::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) {
          home.GiftsOfFriends();
          home.Tap(home.Options()->BtnFacebookRefresh);
      }},
-    {"a setting is turned", CPData_UpdateConfigReq::DeclaredID, [](Evening& home) { home.Turn(Option_State::PUSH); }},
+    {"a setting is changed", CPData_UpdateConfigReq::DeclaredID, [](Lobby& home) { home.Toggle(Option_State::PUSH); }},
     {"the privacy policy is accepted", CPData_UpdatePrivacyPolicyReq::DeclaredID,
-     [](Evening& home) { home.AskForPrivacy(); }},
+     [](Lobby& home) { home.RequirePrivacyPolicy(); }},
     {"targeted adverts are allowed", CPData_UpdateTargetedAdReq::DeclaredID,
-     [](Evening& home) {
-         home.AskForPrivacy();
+     [](Lobby& home) {
+         home.RequirePrivacyPolicy();
          home.Run(1);
-         home.Turn(Option_State::TARGETED_AD);
+         home.Toggle(Option_State::TARGETED_AD);
          home.Tap(home.Shown<PanelGdprTargetedAdPopup>()->btnOk);
      }},
     {"targeted adverts are refused", CPData_UpdateTargetedAdReq::DeclaredID,
-     [](Evening& home) {
+     [](Lobby& home) {
          home.Account().privacy.IsAllowTargetedAd = true;
-         home.AskForPrivacy();
+         home.RequirePrivacyPolicy();
          home.Run(1);
-         home.Turn(Option_State::TARGETED_AD);
+         home.Toggle(Option_State::TARGETED_AD);
      }},
-    {"a video in the shop pays", C2LSProtocol::RewardAdReq,
-     [](Evening& home) {
+    {"a video in the shop is rewarded", C2LSProtocol::RewardAdReq,
+     [](Lobby& home) {
          home.OpenTab(HomeWorld::Menu::Shop);
          home.Run(2);
          const Ref<PanelShop> shop = home.Shown<PanelShop>();
-         Clicked(shop->BtnFreeCoin)(shop->BtnFreeCoin);  // no layout shows it
+         Clicked(shop->BtnFreeCoin)(shop->BtnFreeCoin);  // hidden in all layouts
      }},
-    {"the shop looks for what was bought", C2LSProtocol::NonPurchaseReq,
-     [](Evening& home) {
+    {"unavailable products are requested", C2LSProtocol::NonPurchaseReq,
+     [](Lobby& home) {
          OpenPopupSilently<PanelShopCoinPopup>();
          home.Tap(home.Shown<PanelShopCoinPopup>()->grid->Host()->Child(0));
          home.Until([] { return bool(PrefabManager::Shown<PanelBuyPopup>()); }, 5);
          home.Run(1);
          home.touch.Strike(Key::Escape);
      }},
-    {"the videos begin anew", C2LSProtocol::VideoAdsInfoReq,
-     [](Evening& home) { AccountManager::Instance().VideoRewardResetTime = home.now; }},
-    {"a mission comes", C2LSProtocol::NotifyRefreshDailyMission,
-     [](Evening& home) {
+    {"the videos expire", C2LSProtocol::VideoAdsInfoReq,
+     [](Lobby& home) { AccountManager::Instance().VideoRewardResetTime = home.now; }},
+    {"a mission arrives", C2LSProtocol::NotifyRefreshDailyMission,
+     [](Lobby& home) {
          home.Account().missions.Missions.pop_back();
          home.Account().missions.NextRefreshTime = home.now + Span::OfSeconds(2);
          QueltoNetwork::Instance().NotifyClientPosInfo({});
          home.Run(0.2f);
          home.Tap(home.screen->BtnMissionList);
      }},
-    {"he logs in anew", CPData_LoginReq::DeclaredID,
-     [](Evening& home) {
+    {"the player logs in again", CPData_LoginReq::DeclaredID,
+     [](Lobby& home) {
          home.served->Cut();
          home.served->Mend(ServedLine::FORGOTTEN);
      }},
@@ -344,27 +344,27 @@ const Request REQUESTS[] = {
 
 enum class Fault { Outage, Forgotten, Silent, Refused };
 
-class NeverHeld : public testing::TestWithParam<std::tuple<size_t, Fault>> {
+class FaultyRequest : public testing::TestWithParam<std::tuple<size_t, Fault>> {
 protected:
-    // The fault comes just after the request.
-    bool Ask() {
+    // Sends the request and causes the fault right after it. False if it wasn't sent.
+    bool SendRequest() {
         const bool canBeRefused = request.id != C2LSProtocol::NonPurchaseReq;  // its answer has no error code
         if (fault == Fault::Refused && canBeRefused) home.servers.lobby.refusals[request.id] = SOME_REFUSAL;
         home.served->OnSent = [this](EProtocolID id) {
-            if (id != request.id || std::exchange(m_isAsked, true)) return;
+            if (id != request.id || std::exchange(m_isSent, true)) return;
             if (fault == Fault::Silent) home.served->isSilent = true;
             if (fault == Fault::Outage || fault == Fault::Forgotten) home.served->Cut();
         };
-        request.ask(home);
-        return home.Until([this] { return m_isAsked; }, 5);
+        request.send(home);
+        return home.Until([this] { return m_isSent; }, 5);
     }
-    bool IsFreeInTime() {
+    bool CanContinueInTime() {
         const DateTime end = home.now + Span::OfSeconds(25);
-        return home.Until([&] { return home.IsFree() || home.now > end; }, 25) && home.now < end;
+        return home.Until([&] { return home.CanContinue() || home.now > end; }, 25) && home.now < end;
     }
-    // Either the player is told, and logs in again, or nothing hangs on that answer.
-    bool IsFreeOfSilence() {
-        if (request.id == CPData_MatchReq::DeclaredID) {  // nobody knows how long a search takes
+    // Either a notice leads to the title and the player logs in again, or the player can continue without the answer.
+    bool CanContinueAfterSilence() {
+        if (request.id == CPData_MatchReq::DeclaredID) {  // a search may take any time, so the player cancels it
             home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5);
             home.Tap(PrefabManager::Get<PanelMatchFinder>()->btnLeave);
         }
@@ -378,12 +378,12 @@ protected:
             const Ref<Object> spinner = widget->Host()->Parent();
             EXPECT_FALSE(spinner && spinner->name == "loadingObject") << "the answer is overdue, but its spinner stays";
         }
-        if (!IsFreeInTime()) return false;
+        if (!CanContinueInTime()) return false;
         home.served->isSilent = false;
         home.Run(1);
         return true;
     }
-    void ExpectHisMoney() {
+    void ExpectCorrectMoney() {
         EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), home.Account().cash);
         EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), Format("{0:n0}", home.Account().gold));
@@ -392,16 +392,16 @@ protected:
 
     const Request& request = REQUESTS[std::get<0>(GetParam())];
     const Fault fault = std::get<1>(GetParam());
-    Evening home;
+    Lobby home;
 
 private:
-    bool m_isAsked = false;
+    bool m_isSent = false;
 };
 
-TEST_P(NeverHeld, IsFreeInHalfAMinuteWithHisMoney) {
-    ASSERT_TRUE(home.GoHome() && Ask());
+TEST_P(FaultyRequest, LetsPlayerContinueWithCorrectMoney) {
+    ASSERT_TRUE(home.GoHome() && SendRequest());
     if (fault == Fault::Silent) {
-        ASSERT_TRUE(IsFreeOfSilence());
+        ASSERT_TRUE(CanContinueAfterSilence());
     } else if (fault == Fault::Refused) {
         home.Run(40);  // the player reads the notice for a while
         EXPECT_FALSE(QueltoNetwork::Instance().IsLeaverPopUp()) << "the server has answered";
@@ -410,33 +410,33 @@ TEST_P(NeverHeld, IsFreeInHalfAMinuteWithHisMoney) {
         home.Run(5);
         home.served->Mend(fault == Fault::Forgotten);
     }
-    ASSERT_TRUE(IsFreeInTime());
-    if (home.world->SceneName() != "main") return;  // he fights
+    ASSERT_TRUE(CanContinueInTime());
+    if (home.world->SceneName() != "main") return;  // in a battle
     home.OpenTab(HomeWorld::Menu::Battle);
     home.Run(2);
     EXPECT_TRUE(home.screen->IsActive() && home.screen->BtnStartKill->IsActive());
     home.Tap(home.screen->BtnMissionList);
-    ExpectHisMoney();
+    ExpectCorrectMoney();
 }
 
-std::string NameOfCase(const testing::TestParamInfo<NeverHeld::ParamType>& info) {
+std::string NameOfCase(const testing::TestParamInfo<FaultyRequest::ParamType>& info) {
     std::string name = REQUESTS[std::get<0>(info.param)].what;
     std::ranges::replace(name, ' ', '_');
     return name + std::array{"_outage", "_forgotten", "_silent", "_refused"}[size_t(std::get<1>(info.param))];
 }
-INSTANTIATE_TEST_SUITE_P(When, NeverHeld,
+INSTANTIATE_TEST_SUITE_P(When, FaultyRequest,
                          testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
                                           testing::Values(Fault::Outage, Fault::Forgotten, Fault::Silent,
                                                           Fault::Refused)),
                          NameOfCase);
 
-// Notes of which the server makes statistics, or nothing at all.
-TEST(EachRequest, IsTriedWithoutAnAnswer) {
-    for (const ProtocolName& one : C2LSProtocol::Protocols) {
-        if (one.id == C2LSProtocol::NotifyTutorialStep || one.id == C2LSProtocol::NotifyClientPosInfo ||
-            one.id == C2LSProtocol::NotifyCheatCommand)
+// Skips the messages that the server only records or ignores.
+TEST(EachRequest, IsInTheTable) {
+    for (const ProtocolName& protocol : C2LSProtocol::Protocols) {
+        if (protocol.id == C2LSProtocol::NotifyTutorialStep || protocol.id == C2LSProtocol::NotifyClientPosInfo ||
+            protocol.id == C2LSProtocol::NotifyCheatCommand)
             continue;
-        EXPECT_TRUE(std::ranges::count(REQUESTS, one.id, &Request::id)) << one.name;
+        EXPECT_TRUE(std::ranges::count(REQUESTS, protocol.id, &Request::id)) << protocol.name;
     }
 }
 
