@@ -14,7 +14,7 @@ static bool Play(MatchWorld& match) {
     match.screen = PrefabManager::Get<PanelBattle>();  // each visit to the lobby creates a new one
     bool isOn = false;
     for (int i = 0; i < 20 && !isOn; ++i) {  // the rewards of the last match are shown first
-        match.Greet();
+        match.CloseGreetings();
         match.Run(1);
         isOn = match.Start();
     }

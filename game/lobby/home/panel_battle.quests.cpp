@@ -182,7 +182,7 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     const auto reopen = [self = Ref<PanelBattle>(this)] {
         if (self) self->SetRollingPage();
     };
-    // A chest arrives before this answer and is already open.
+    // A chest as reward arrives before this answer and is already open.
     const Ref<PanelOpenChest> chest = PrefabManager::Shown<PanelOpenChest>();
     const bool isOpen = OpenPopup<PanelVideoAdPopup>([&](PanelVideoAdPopup& popup) {
         popup.onOut = reopen;
