@@ -1,4 +1,4 @@
-// An enemy who stands still and is aimed at is hit, whatever has happened before.
+// A shot aimed at an enemy who stands still hits, whatever has happened before.
 #include "tests/intentions/duel.h"
 
 namespace {
@@ -59,7 +59,7 @@ struct Disturbance {
     int32_t weapon;
     int hits;
 };
-TEST_P(StandingEnemy, IsHitAfterBeingHeld) {
+TEST_P(StandingEnemy, IsHitOncePlayerCanMoveAgain) {
     for (const Disturbance& by : {Disturbance{"knockback", SPRING_PUNCH, 1}, Disturbance{"stun", CHAIN_GRENADE, 1},
                                   Disturbance{"shock", MJOLLNIR, 4}, Disturbance{"harpoon", HARPOON, 1}}) {
         SCOPED_TRACE(by.name);
@@ -79,7 +79,7 @@ ON_BOTH_TEAMS(StandingEnemy);
 
 class Throw : public Intention {};
 
-TEST_P(Throw, LandsInItsCircle) {
+TEST_P(Throw, LandsInTargetCircle) {
     Try(
         [](Duel& duel) {
             duel.Face(400, 140);
@@ -93,14 +93,14 @@ TEST_P(Throw, LandsInItsCircle) {
             for (const Ref<Object>& root : duel.home.world->Roots())
                 if (const Ref<Projectile> shot = root->Get<Projectile>(); shot && shot->IsMy()) bomb = shot;
             if (!bomb) return false;
-            Vector3 place = bomb->_position();
+            Vector3 position = bomb->_position();
             duel.Until(
                 [&] {
-                    if (bomb) place = bomb->_position();
-                    return !bomb || bomb->m_rdbody->isKinematic;  // it has landed
+                    if (bomb) position = bomb->_position();
+                    return !bomb || bomb->m_rdbody->isKinematic;  // has landed
                 },
                 6);
-            return std::abs(place.z - circle.z) < 10;  // the ground moves to the side
+            return std::abs(position.z - circle.z) < 10;  // x isn't compared: the ground moves sideways
         },
         THROWN);
 }

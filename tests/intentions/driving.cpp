@@ -1,4 +1,4 @@
-// A dodge saves the player from what can be seen coming, and all others see where the vehicle is.
+// A dodge avoids shots that can be seen coming, and other devices show the vehicle where it is.
 #include <cstdio>
 
 #include "game/rules/positions.h"
@@ -10,11 +10,11 @@ class Driving : public Intention {
 protected:
     float m_late = 0;
     int m_frames = 0;
-    static constexpr float FLIGHT = 0.3f, MISSED = 16;  // seconds and units, as for the shots of bots
+    static constexpr float FLIGHT = 0.3f, MISSED = 16;  // seconds and units, the same as for bots
     Ref<Object> Button(bool isLeft) {
         return (isLeft ? duel().Buttons().m_dodgeObjectL : duel().Buttons().m_dodgeObjectR)->Host();
     }
-    // How far the vehicle is from where a shot was aimed at, once it arrives.
+    // Dodges. Returns the distance between the vehicle and the aimed point when the shot arrives.
     float Escape(float reaction, bool isLeft) {
         const Vector2 aimed(duel().me->x, duel().me->z);
         duel().Run(reaction);
@@ -24,7 +24,7 @@ protected:
     }
 };
 
-TEST_P(Driving, DodgeSavesFromShotSeenComing) {
+TEST_P(Driving, DodgeAvoidsShotSeenComing) {
     Tries tries;
     for (int turn = 0; turn < 24; ++turn) {
         duel().Refresh();
@@ -64,7 +64,7 @@ TEST_P(Driving, DodgeWithoutRoomCostsNothing) {
     }
 }
 
-TEST_P(Driving, DodgeLeavesDrawnWeaponDrawn) {
+TEST_P(Driving, DodgeKeepsWeaponDrawn) {
     Try([isLeft = false, this](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
         duel.Face(150);
@@ -84,7 +84,8 @@ TEST_P(Driving, DodgeLeavesDrawnWeaponDrawn) {
     });
 }
 
-// The enemy's vehicle follows the player's reports, as the player's own does on another device, but some way ahead.
+// The enemy's vehicle copies the positions that the player reports, AHEAD units farther on. It is shown in the same way
+// as the player's vehicle on another device.
 TEST_P(Driving, OthersSeeVehicleWhereItIs) {
     constexpr float AHEAD = 200;
     Tries tries;
@@ -114,7 +115,7 @@ TEST_P(Driving, OthersSeeVehicleWhereItIs) {
     }
 }
 
-TEST_P(Driving, OthersSeeWreckWhereItStands) {
+TEST_P(Driving, OthersSeeWreckWhereItIs) {
     Tries tries;
     for (const float seconds : {0.05f, 0.15f}) {
         duel().Refresh();

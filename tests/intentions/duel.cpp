@@ -18,19 +18,19 @@ Duel::Duel(const Device& on) : device(on) {
     home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {
         int64_t room = open(players, arena, mode);
         if (home.servers.battles.Find(room)->fighters[0]->team != device.team) room = open(players, arena, mode);
-        for (auto& one : home.servers.battles.Find(room)->fighters)
-            if (!one->account) one->account = &m_away;
+        for (auto& fighter : home.servers.battles.Find(room)->fighters)
+            if (!fighter->account) fighter->account = &m_away;
         return room;
     };
     OpenLobby();
     StartMatch(home.screen->BtnStartKill);
     me = Battle().Find(account.PID);
     EXPECT_EQ(me->team, device.team);
-    for (auto& one : Battle().fighters)
-        if (one->team != me->team)
-            second = std::exchange(enemy, &*one);
-        else if (&*one != me)
-            mate = &*one;
+    for (auto& fighter : Battle().fighters)
+        if (fighter->team != me->team)
+            otherEnemy = std::exchange(enemy, &*fighter);
+        else if (&*fighter != me)
+            mate = &*fighter;
     Run(3);
 }
 
@@ -47,15 +47,15 @@ bool Duel::Until(const std::function<bool()>& done, float seconds) {
 }
 
 void Duel::Refresh() {
-    DateTime::SetClock([this] { return home.now; });  // each test begins with another one
+    DateTime::SetClock([this] { return home.now; });  // each test starts with a clock of its own
     Release();
     if (!me->IsAlive()) Until([this] { return me->IsAlive() && !Me().IsDeath; }, 20);
     Run(2);
-    for (const auto& one : Battle().fighters) {
-        one->hp = one->maxHP = HEALTH;
-        one->protectedUntil = {};
-        one->dodgeGauge = 100;
-        if (one->isShieldUp) Battle().RaiseShield(*one, false);
+    for (const auto& fighter : Battle().fighters) {
+        fighter->hp = fighter->maxHP = HEALTH;
+        fighter->protectedUntil = {};
+        fighter->dodgeGauge = 100;
+        if (fighter->isShieldUp) Battle().RaiseShield(*fighter, false);
     }
     Until([] { return !Me().IsHeld(); }, 8);
     Vehicle().DriveOn();
@@ -67,18 +67,18 @@ void Duel::Take(int32_t id) {
     const EEquipSlot place = isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Weapon1;
     const CBattleEquipInfo item = Practice::BattleEquips({{id, EEquipType::Weapon, place, 1, 100}})[0];
     for (std::vector<CBattleEquipInfo>* all : {&me->equips, &Me().EquipInfos}) {
-        std::erase_if(*all, [&](const CBattleEquipInfo& one) { return one.Slot == place; });
+        std::erase_if(*all, [&](const CBattleEquipInfo& equip) { return equip.Slot == place; });
         all->push_back(item);
     }
     WeaponSystem& system = *Game().hands.m_weaponSystem;
     const Ref<Weapon> before = system.GetWeapon(slot);
     std::array<int32_t, 3> turnsInto{}, levels{};
     Game().CreateWeaponForPlayer({.EquipInfos = {item}}, place, int(slot), ASYNC, turnsInto, levels);
-    const auto hasCome = [&] {
+    const auto hasLoaded = [&] {
         const Ref<Weapon> now = system.GetWeapon(slot);
         return now && now != before && now->ID() == id && (now->m_strProjectile.empty() || now->m_orgProjectile);
     };
-    ASSERT_TRUE(Until(hasCome, 10)) << id;
+    ASSERT_TRUE(Until(hasLoaded, 10)) << id;
     for (auto& [kind, count] : Me().Stack) count = 0;  // a broken bat would stay broken
     me->stacks.clear();
     Game().ChangeCombat(slot, {.immediate = true});
@@ -98,7 +98,7 @@ bool Duel::Draw() {
 
 void Duel::TapWeapon(size_t slot) {
     const BtnEquip& button = Buttons().m_buttons[slot];
-    Until([&] { return button.root->IsActive(); }, 9);  // hidden while a shot holds on to the weapon
+    Until([&] { return button.root->IsActive(); }, 9);  // hidden while a shot locks the weapon
     EXPECT_TRUE(home.touch.Tap(button.button));
 }
 
@@ -112,12 +112,12 @@ void Duel::EmptyMagazine() {
     Release();
 }
 
-void Duel::Face(float distance, float beside) {
+void Duel::Face(float distance, float aside) {
     Vehicle().SetPos(LandManager::Instance().GetMoveArea(Vehicle().AreaName)->GetFarPosition3D(0.5f));
     Vehicle().DriveOn();
-    const Vector3 at = Vehicle().CurrPos() + Vector3(beside, 0, distance);
-    const Vector3 told = Utility::ConvertNetPos(at, device.team == ETeam::B);
-    Battle().Move(*enemy, told.x, told.z);
+    const Vector3 at = Vehicle().CurrPos() + Vector3(aside, 0, distance);
+    const Vector3 reported = Utility::ConvertNetPos(at, device.team == ETeam::B);
+    Battle().Move(*enemy, reported.x, reported.z);
     Run(1);
 }
 
@@ -149,7 +149,7 @@ static void Kill(Practice::Battle& battle, Practice::Fighter& by, Practice::Figh
                         .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
     }
 }
-void Duel::KillSecond() { Kill(Battle(), *mate, *second); }
+void Duel::KillOtherEnemy() { Kill(Battle(), *mate, *otherEnemy); }
 
 void Duel::KillMe() {
     for (int hit = 0; hit < 300 && me->IsAlive(); ++hit) {
@@ -169,7 +169,7 @@ void Duel::Aim() {
     if (!IsThrown()) return AimAt(target);
     const Ref<Object> circle = Game().hands.m_arm->m_targetCircleEffect;
     float low = -0.2f, high = 1;
-    for (int step = 0; step < 10; ++step) {  // the higher, the farther
+    for (int step = 0; step < 10; ++step) {  // a higher aim throws farther
         const float middle = (low + high) / 2;
         const Vector3 eye = View().CamTrans()->Position(), way = target - eye;
         AimAt(eye + Normalized(Vector3(way.x, 0, way.z)) + Vector3(0, middle, 0));
@@ -180,21 +180,21 @@ void Duel::Aim() {
 }
 
 void Duel::Feed(InputEvent::Kind kind) {
-    static constexpr int64_t FINGER = 77;
-    Input::Feed({kind, FINGER, m_finger, {}, {}});
+    static constexpr int64_t TOUCH_ID = 77;
+    Input::Feed({kind, TOUCH_ID, m_touchPosition, {}, {}});
     Run(1.0f / float(device.framesPerSecond));
 }
 void Duel::Touch() {
     Release();
     m_isDown = true;
-    m_finger = {Screen::Width() * 0.5f, Screen::Height() * 0.5f};
+    m_touchPosition = {Screen::Width() * 0.5f, Screen::Height() * 0.5f};
     Feed(InputEvent::Kind::Down);
 }
 void Duel::Drag(Vector2 way, float seconds) {
-    const Vector2 start = m_finger;
+    const Vector2 start = m_touchPosition;
     const int frames = std::max(1, int(std::lround(seconds * float(device.framesPerSecond))));
     for (int i = 1; i <= frames; ++i) {
-        m_finger = start + way * (float(i) / float(frames));
+        m_touchPosition = start + way * (float(i) / float(frames));
         Feed(InputEvent::Kind::Move);
     }
 }
@@ -204,14 +204,14 @@ void Duel::Release() {
 
 int32_t Duel::EnemyHealth() {
     int32_t sum = 0;
-    for (const auto& one : Battle().fighters)
-        if (one->team != me->team) sum += one->hp;
+    for (const auto& fighter : Battle().fighters)
+        if (fighter->team != me->team) sum += fighter->hp;
     return sum;
 }
 
-int32_t Duel::Loss(const std::function<void()>& deed, float seconds) {
+int32_t Duel::Loss(const std::function<void()>& action, float seconds) {
     const int32_t before = enemy->hp;
-    deed();
+    action();
     Run(seconds);
     return before - enemy->hp;
 }
@@ -222,7 +222,7 @@ int32_t Duel::Shoot() {
     AimAt(Shown(*enemy)->Character->BodyObject->Position());
     Touch();
     if (IsMelee()) {
-        for (int look = 0; look < 14 && !Until(hasHit, 0.3f); ++look) Aim();
+        for (int attempt = 0; attempt < 14 && !Until(hasHit, 0.3f); ++attempt) Aim();
     } else {
         Run(0.4f);
         Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
@@ -235,7 +235,7 @@ int32_t Duel::Shoot() {
     return before - enemy->hp;
 }
 
-void Intention::Try(const std::function<bool(Duel&)>& deed, Thrown isThrown) {
+void Intention::Try(const std::function<bool(Duel&)>& action, Thrown isThrown) {
     Tries tries;
     const AllWeapons all;
     const int only = FromEnvironment("WEAPON", 0);
@@ -244,7 +244,7 @@ void Intention::Try(const std::function<bool(Duel&)>& deed, Thrown isThrown) {
             if (only && weapon != only) continue;
             duel().Take(weapon);
             if (HasFatalFailure()) return;
-            const bool isGood = deed(duel());
+            const bool isGood = action(duel());
             tries.Add(isGood, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
             duel().Release();
             duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsHeld(); }, 8);

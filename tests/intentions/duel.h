@@ -2,9 +2,9 @@
 // and frames are as long as those of a fast or a slow device.
 //
 //     TEST_P(Aim, HitsStandingEnemy) {
-//         Try(ALL_WEAPONS, [&](Duel& duel) {
+//         Try([](Duel& duel) {
 //             duel.Face(100);
-//             return duel.Shoot();
+//             return duel.Shoot() > 0;
 //         });
 //     }
 //
@@ -49,49 +49,49 @@ public:
     bool Until(const std::function<bool()>& done, float seconds);
 
     // -- the scene
-    void Refresh();                               // both are healthy and loaded, nothing flies, no touch is left
-    void Take(int32_t weapon);                    // into the player's hand, as if the match had begun with it
-    void Face(float distance, float beside = 0);  // the enemy stands so far in front of the player
-    void Hit(int32_t weapon);                     // the enemy hits the player
-    void KillMe();                                // and leaves a wreck
-    void KillSecond();                            // by a shot of the teammate
+    void Refresh();                              // ends the touch, respawns the player and heals everyone
+    void Take(int32_t weapon);                   // equips the player as if the match had begun with it
+    void Face(float distance, float aside = 0);  // puts the enemy in front of the player
+    void Hit(int32_t weapon);                    // the enemy hits the player
+    void KillMe();                               // the enemy hits until the player is dead
+    void KillOtherEnemy();                       // the teammate kills the other enemy
     bool IsThrown() const { return Held().Row()->WeaponType == int(EWeaponType::Throw); }
     bool IsMelee() const { return Held().Row()->WeaponType == int(EWeaponType::Melee); }
     bool IsHeldDown() const { return IsMelee() || CommonDefine::IsHeldDown(Held().ID()); }
 
     // -- the player
-    void AimAt(Vector3 point);  // turns the view once: later the thumb rests
-    void Aim();                 // at the enemy, or so that a throw lands there
-    void Touch();               // the aim pad
+    void AimAt(Vector3 point);  // turns the view once, without following the target
+    void Aim();                 // aims at the enemy; throws are aimed to land there
+    void Touch();               // begins a touch on the aim pad
     void Drag(Vector2 way, float seconds);
     void Release();
-    // Aims, draws and lets go. How much health the enemy loses until the shot has landed.
+    // Aims, draws and releases. Returns the health that the enemy has lost once the shot has landed.
     int32_t Shoot();
-    int32_t EnemyHealth();  // of the whole team
-    int32_t Loss(const std::function<void()>& deed, float seconds = 0);
+    int32_t EnemyHealth();  // sum over the enemy team
+    int32_t Loss(const std::function<void()>& action, float seconds = 0);
     bool WaitForIdle(float seconds = 12);
     bool Draw();                  // aims at the enemy and pulls until the weapon is drawn
     void TapWeapon(size_t slot);  // 0 to 2
-    void EmptyMagazine();         // fires its last shot at nobody
+    void EmptyMagazine();         // fires the last shot into the air
 
     static GameManager& Game() { return GameManager::Instance(); }
     static NetworkPlayer& Me() { return *Game().Player; }
     static VehicleObject& Vehicle() { return *Me().Vehicle; }
     static Weapon& Held() { return *Game().m_weapon; }
     static CameraManager& View() { return CameraManager::Instance(); }
-    Ref<NetworkPlayer> Shown(const Fighter& one) const { return Game().FindPlayer(one.PID); }
+    Ref<NetworkPlayer> Shown(const Fighter& fighter) const { return Game().FindPlayer(fighter.PID); }
     const ActionButtons::Buttons& Buttons() const { return Game().PanelIngameUI()->buttons; }
 
     const Device device;
-    Fighter *me = nullptr, *enemy = nullptr, *second = nullptr, *mate = nullptr;  // second: the enemy's teammate
+    Fighter *me = nullptr, *enemy = nullptr, *otherEnemy = nullptr, *mate = nullptr;
     static constexpr int32_t HEALTH = 1'000'000;
 
 private:
     void TestBody() override {}
     void Feed(InputEvent::Kind kind);
-    Vector2 m_finger;
+    Vector2 m_touchPosition;
     bool m_isDown = false;
-    Practice::Account m_away;  // of players who are not here
+    Practice::Account m_away;  // of all other fighters, since bots control those without an account
 };
 
 // Counts tries and names those that failed.
@@ -128,8 +128,8 @@ protected:
 
     using Thrown = Flag<struct ThrownTag>;
     static constexpr Thrown THROWN = true;
-    // Tries something with each weapon that the player can hold.
-    void Try(const std::function<bool(Duel&)>& deed, Thrown isThrown = false);
+    // Runs the action with each held or thrown weapon. The action returns whether it worked.
+    void Try(const std::function<bool(Duel&)>& action, Thrown isThrown = false);
 };
 
 #define ON_BOTH_TEAMS(Suite)                                                                  \

@@ -1,4 +1,4 @@
-// Whom and what a shot hits, and what else works in the middle of a fight.
+// Shots hit what they are aimed at, and shield, dodge and respawn work at any moment of a fight.
 #include "tests/intentions/duel.h"
 
 namespace {
@@ -10,13 +10,13 @@ protected:
     static void WaitForShield(Duel& duel) {
         duel.Until([&] { return Duel::Game().ShieldRest() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); }, 30);
     }
-    // Draws, turns to the point and lets go.
+    // Draws, aims at the point and releases. Returns the health that the enemy has lost.
     static int32_t ShootAt(Duel& duel, const std::function<Vector3()>& point) {
         const int32_t before = duel.enemy->hp;
         duel.AimAt(point());
         duel.Touch();
         duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
-        for (int look = 0; look < 10; ++look) {
+        for (int step = 0; step < 10; ++step) {
             duel.AimAt(point());
             duel.Run(0.05f);
         }
@@ -35,7 +35,7 @@ TEST_P(Fight, ShotReachesDistantEnemy) {
     });
 }
 
-TEST_P(Fight, ShotReachesEnemyAside) {
+TEST_P(Fight, ShotReachesEnemyAtTheSide) {
     Try([isLeft = false](Duel& duel) mutable {
         isLeft = !isLeft;
         duel.Face(120, isLeft ? -90 : 90);
@@ -43,7 +43,7 @@ TEST_P(Fight, ShotReachesEnemyAside) {
     });
 }
 
-TEST_P(Fight, ShotBesideEnemyMisses) {
+TEST_P(Fight, ShotNextToEnemyMisses) {
     Tries tries;
     for (const int32_t weapon : {CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, GOLDEN_CROSSBOW}) {
         duel().Take(weapon);
@@ -59,12 +59,12 @@ TEST_P(Fight, ShotHitsSlowlyDrivingEnemyInSight) {
         duel().Take(weapon);
         duel().Face(100, -30);
         const double begin = WorldClock().now;
-        double told = begin;
+        double reported = begin;
         const float from = duel().enemy->x;
         const auto drive = [&] {
-            if (WorldClock().now - told > 0.2) {
-                told = WorldClock().now;
-                duel().Battle().Move(*duel().enemy, from + float(told - begin) * 15, duel().enemy->z);
+            if (WorldClock().now - reported > 0.2) {
+                reported = WorldClock().now;
+                duel().Battle().Move(*duel().enemy, from + float(reported - begin) * 15, duel().enemy->z);
             }
             return duel().Shown(*duel().enemy)->Character->BodyObject->Position();
         };
@@ -74,7 +74,7 @@ TEST_P(Fight, ShotHitsSlowlyDrivingEnemyInSight) {
 
 TEST_P(Fight, TwoQuickShotsBothHit) {
     Try([](Duel& duel) {
-        const auto& row = *Duel::Held().Row();  // the vehicle keeps still for a second after a shot, but no longer
+        const auto& row = *Duel::Held().Row();  // the vehicle stands still for only a second after a shot
         if (duel.IsHeldDown() || row.Magazine < 2 || row.ShootingDelay >= 1000) return true;
         duel.Face(100);
         const bool isHit = duel.Shoot() > 0;
@@ -87,7 +87,7 @@ TEST_P(Fight, TwoQuickShotsBothHit) {
     });
 }
 
-// However long the weapon takes: the touch that waits for it keeps the aim.
+// A touch that waits for the weapon keeps the aim, however long that takes.
 TEST_P(Fight, SecondShotHitsWhenTouchReturnsAtOnce) {
     Try([](Duel& duel) {
         if (duel.IsHeldDown() || duel.IsMelee()) return true;
@@ -110,7 +110,7 @@ TEST_P(Fight, ShotHitsAfterLongAim) {
         const int32_t before = duel.enemy->hp;
         duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
-        duel.Run(4);  // the thumb rests
+        duel.Run(4);  // without moving the touch
         duel.Release();
         return duel.Until([&] { return duel.enemy->hp < before; }, 2);
     });
@@ -136,7 +136,7 @@ TEST_P(Fight, ShieldRisesWhileAiming) {
         duel.Face(150);
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 10)));
-        if (Duel::Held().IsLocked()) return true;  // a scope or a flying shot holds on to the weapon
+        if (Duel::Held().IsLocked()) return true;  // a scope or a flying shot locks the weapon
         TouchSimulator other;
         other.Hold(Shield(duel));
         duel.Run(0.2f);
@@ -164,7 +164,7 @@ TEST_P(Fight, ShieldRisesRightAfterDodge) {
 
 TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
     Try([](Duel& duel) {
-        if (duel.IsMelee()) return true;  // nothing stops a rush
+        if (duel.IsMelee()) return true;  // a rush can't be interrupted
         duel.Face(150);
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 12)));
@@ -180,7 +180,7 @@ TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
     });
 }
 
-TEST_P(Fight, VehicleReturnsToItsLaneAfterBlow) {
+TEST_P(Fight, VehicleReturnsToItsLaneAfterMeleeAttack) {
     Tries tries;
     for (const int32_t weapon : {AXE, BASEBALL_BAT, FLAIL, GOLDEN_AXE, SHOTGUN_GAUNTLET}) {
         duel().Take(weapon);

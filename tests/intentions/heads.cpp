@@ -25,19 +25,19 @@ protected:
         me = battle->Find(account.PID);
     }
     Fighter& Enemy() {
-        return **std::ranges::find_if(battle->fighters, [this](auto& one) { return one->team != me->team; });
+        return **std::ranges::find_if(battle->fighters, [this](auto& fighter) { return fighter->team != me->team; });
     }
     struct Death {
         int hits = 0;
         bool isHelmetBroken = false;
     };
-    struct Worn {
+    struct Outfit {
         int32_t helmet, armour, vehicle, level;
     };
-    void Dress(Fighter& fighter, const Worn& worn) {
-        fighter.equips = BattleEquips({{worn.helmet, EEquipType::Helmet, EEquipSlot::Helmet, worn.level, 1},
-                                       {worn.armour, EEquipType::Armor, EEquipSlot::Armor, worn.level, 1},
-                                       {worn.vehicle, EEquipType::Vehicle, EEquipSlot::Vehicle, worn.level, 1}});
+    void Dress(Fighter& fighter, const Outfit& outfit) {
+        fighter.equips = BattleEquips({{outfit.helmet, EEquipType::Helmet, EEquipSlot::Helmet, outfit.level, 1},
+                                       {outfit.armour, EEquipType::Armor, EEquipSlot::Armor, outfit.level, 1},
+                                       {outfit.vehicle, EEquipType::Vehicle, EEquipSlot::Vehicle, outfit.level, 1}});
         fighter.maxHP = 0;
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
             fighter.maxHP += fighter.Stat(slot, EEquipStat::HP);
@@ -54,12 +54,12 @@ protected:
                           .HitPos = {0, 10, 0},
                           .PartsID = int32_t(part)});
     }
-    Death Kill(Fighter& victim, const Worn& worn, int32_t weapon, EEquipSlot slot) {
-        Dress(victim, worn);
+    Death Kill(Fighter& victim, const Outfit& outfit, int32_t weapon, EEquipSlot slot) {
+        Dress(victim, outfit);
         me->stacks.clear();
         Death death;
         for (; victim.IsAlive() && death.hits < 300; ++death.hits) {
-            me->spent.clear();  // a broken bat strikes on
+            me->unusableUntil.clear();  // a broken bat could not hit
             HitOnce(victim, weapon, slot);
         }
         death.isHelmetBroken = victim.Stat(EEquipSlot::Helmet, EEquipStat::Durability) <= 0;
@@ -80,9 +80,9 @@ TEST_F(HeadShot, NeverNeedsMoreHitsThanCar) {
             me->equips.push_back(BattleEquips({{weapon, EEquipType::Weapon, EEquipSlot::Weapon1, level, 100}})[0]);
             for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN})
                 for (const int32_t vehicle : {BUGGY, CHOPPER, REX}) {
-                    const Worn worn{helmet, VEST + helmet - BUCKET, vehicle, level};
-                    const Death car = Kill(victim, worn, weapon, EEquipSlot::Vehicle);
-                    const Death head = Kill(victim, worn, weapon, EEquipSlot::Helmet);
+                    const Outfit outfit{helmet, VEST + helmet - BUCKET, vehicle, level};
+                    const Death car = Kill(victim, outfit, weapon, EEquipSlot::Vehicle);
+                    const Death head = Kill(victim, outfit, weapon, EEquipSlot::Helmet);
                     ASSERT_LT(car.hits, 300) << weapon;
                     EXPECT_LE(head.hits, car.hits)
                         << "weapon " << weapon << " helmet " << helmet << " vehicle " << vehicle << " level " << level;
@@ -93,10 +93,10 @@ TEST_F(HeadShot, NeverNeedsMoreHitsThanCar) {
                 }
         }
     EXPECT_GT(better, all / 2);
-    EXPECT_GE(broken, slow * 0.95) << "a helmet breaks within a life";
+    EXPECT_GE(broken, slow * 0.95) << "helmets must break before the player dies";
 }
 
-TEST_F(HeadShot, CostsMostOnceHelmetIsBroken) {
+TEST_F(HeadShot, DoesMostDamageOnceHelmetIsBroken) {
     Fighter& victim = Enemy();
     for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN}) {
         Dress(victim, {helmet, VEST, BUGGY, 1});

@@ -1,4 +1,4 @@
-// What comes between the touch and the hit costs the player nothing: hits, a call, other touches, a target that dies.
+// Interruptions between touch and hit cost the player nothing: hits, a phone call, other touches, a dying target.
 #include "game/battle/display/damage_numbers.h"
 #include "tests/intentions/duel.h"
 
@@ -9,13 +9,13 @@ class Interrupted : public Intention {
 protected:
     static bool IsLoaded() { return Duel::Held().UsingMagazine() > 0; }
     static Vector2 Middle() { return {Screen::Width() * 0.5f, Screen::Height() * 0.5f}; }
-    // Aims once more and lets go.
+    // Aims once more and releases.
     static bool Hits(Duel& duel) {
         const int32_t before = duel.enemy->hp;
         const auto hasHit = [&] { return duel.enemy->hp < before; };
         duel.Aim();
         if (duel.IsMelee())
-            for (int look = 0; look < 10 && !duel.Until(hasHit, 0.3f); ++look) duel.Aim();
+            for (int attempt = 0; attempt < 10 && !duel.Until(hasHit, 0.3f); ++attempt) duel.Aim();
         else
             duel.Run(duel.IsHeldDown() ? 0.7f : 0.3f);
         duel.Release();
@@ -57,7 +57,7 @@ TEST_P(Interrupted, ShieldPressedRightAfterShotRisesAndShotHits) {
         duel.Run(0.3f);
         duel.Release();
         duel.Run(0.05f * float(Random::Int(0, 4)));
-        if (Duel::Held().IsLocked()) return true;              // a flying shot holds on to the weapon
+        if (Duel::Held().IsLocked()) return true;              // a flying shot locks the weapon
         const bool isTethered = Duel::Held().ID() == VAMPIRE;  // raising the shield ends its bite
         duel.home.touch.Hold(shield);
         const bool isUp = duel.Until([&] { return duel.me->isShieldUp; }, 0.3f);
@@ -70,7 +70,7 @@ TEST_P(Interrupted, ShieldPressedRightAfterShotRisesAndShotHits) {
 
 TEST_P(Interrupted, CallDoesNotFireDrawnWeapon) {
     Try([](Duel& duel) {
-        if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these strike while the finger is down
+        if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these attack during the touch
         duel.Face(100);
         const int32_t before = duel.enemy->hp;
         const int loaded = Duel::Held().UsingMagazine();
@@ -81,14 +81,14 @@ TEST_P(Interrupted, CallDoesNotFireDrawnWeapon) {
         duel.home.world->OnFocus(false);
         duel.Run(0.5f);
         duel.home.world->OnFocus(true);
-        const bool isKept = Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == loaded;
+        const bool isUnfired = Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == loaded;
         duel.Run(0.5f);
         duel.Release();
-        return isKept && duel.enemy->hp == before && duel.Shoot() > 0;
+        return isUnfired && duel.enemy->hp == before && duel.Shoot() > 0;
     });
 }
 
-TEST_P(Interrupted, SecondFingerNeitherFiresNorTurnsView) {
+TEST_P(Interrupted, SecondTouchNeitherFiresNorTurnsView) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         duel.Face(100);
@@ -108,7 +108,7 @@ TEST_P(Interrupted, SecondFingerNeitherFiresNorTurnsView) {
     });
 }
 
-TEST_P(Interrupted, FingerLiftedBeyondScreenFires) {
+TEST_P(Interrupted, TouchReleasedOffScreenFires) {
     Try([isLeft = false](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
         duel.Face(100);
@@ -121,7 +121,7 @@ TEST_P(Interrupted, FingerLiftedBeyondScreenFires) {
     });
 }
 
-TEST_P(Interrupted, NewWeaponIsDrawnByRestingFinger) {
+TEST_P(Interrupted, NewWeaponIsDrawnByCurrentTouch) {
     Try([](Duel& duel) {
         duel.Face(100);
         duel.Touch();
@@ -172,35 +172,35 @@ TEST_P(Interrupted, ShotHitsEnemyWhoDodgedDuringPull) {
     });
 }
 
-TEST_P(Interrupted, AimPassesToNextEnemyWhenFirstDies) {
+TEST_P(Interrupted, SameTouchHitsNextEnemyWhenFirstDies) {
     Tries tries;
     for (const int32_t weapon : {CROSSBOW, AXE, PHOTONCANNON, MINIGUN}) {
         duel().Take(weapon);
         duel().Face(130, 60);
-        Duel::Fighter& first = *duel().second;
+        Duel::Fighter& first = *duel().otherEnemy;
         duel().Until([&] { return first.IsAlive() && !duel().Shown(first)->IsDeath; }, 20);
         duel().Battle().Move(first, duel().me->x, duel().enemy->z);
         duel().Run(1);
         duel().AimAt(duel().Shown(first)->Character->BodyObject->Position());
         duel().Touch();
         duel().Run(0.5f);
-        duel().KillSecond();
+        duel().KillOtherEnemy();
         duel().Run(0.5f);
         tries.Add(Hits(duel()), std::to_string(weapon));
         duel().WaitForIdle();
     }
 }
 
-// The number that flies up is what the server takes.
+// The damage number on the screen equals the health that the server subtracts.
 TEST_P(Interrupted, ShownDamageIsWhatEnemyLoses) {
     Try([](Duel& duel) {
         duel.Face(100);
         std::map<const void*, int32_t> shown;
         const int32_t before = duel.EnemyHealth();  // arrows that fan out hit others, too
         const Callback<float> look(nullptr, [&](float) {
-            for (const auto& one : Duel::Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
-                int32_t& number = shown[one.Target()];
-                number = std::max(number, -std::atoi(one->labelDamage->text.c_str()));
+            for (const auto& item : Duel::Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
+                int32_t& number = shown[item.Target()];
+                number = std::max(number, -std::atoi(item->labelDamage->text.c_str()));
             }
         });
         duel.home.world->OnLayout.Add(look);

@@ -1,4 +1,4 @@
-// A beginner reaches the end of the first lesson, however the device and the thumb behave.
+// A beginner can finish the first lesson on any device and with any habit of touching it.
 #include "device/input.h"
 #include "game/battle/input_controller.h"
 #include "game/battle/player/network_player.h"
@@ -9,11 +9,11 @@ namespace {
 
 enum class Habit {
     None,
-    LetsGoAtOnce,       // before doing what the lesson asks for
-    RestsSecondFinger,  // on the screen, from time to time
-    IsCalled,           // while the weapon is drawn, every other time
-    TapsEverywhere,     // in between
-    IsSlow              // reads everything twice
+    LetsGoAtOnce,     // and only then does what the lesson asks for
+    AddsSecondTouch,  // from time to time
+    IsCalled,         // gets a phone call every other time the weapon is drawn
+    TapsEverywhere,   // whenever the aim pad isn't pressed
+    IsSlow            // waits 8 seconds at each new request
 };
 struct Beginner {
     const char* name;
@@ -23,7 +23,7 @@ struct Beginner {
 
 class FirstLesson : public testing::TestWithParam<Beginner> {
 protected:
-    // True if the newcomer has to wait meanwhile.
+    // True if the newcomer must do nothing in this frame.
     bool Follow(Habit habit) {
         const bool isWanted = lesson.IsThumbWanted(), isNew = isWanted && !m_wasWanted;
         m_wasWanted = isWanted;
@@ -37,7 +37,7 @@ protected:
                 other.Release();
                 lesson.Run(0.5f);
                 return false;
-            case Habit::RestsSecondFinger:
+            case Habit::AddsSecondTouch:
                 if (m_frames % 100 == 20) other.Touch(Place(0.4f, 0.5f));
                 if (m_frames % 100 == 70) other.Release();
                 return false;
@@ -92,15 +92,15 @@ constexpr float FAST = 1 / 60.0f, SLOW = 1 / 20.0f;
 INSTANTIATE_TEST_SUITE_P(Of, FirstLesson,
                          testing::Values(Beginner{"FastDevice", FAST, Habit::None},
                                          Beginner{"SlowDevice", SLOW, Habit::None},
-                                         Beginner{"HastyThumb", FAST, Habit::LetsGoAtOnce},
-                                         Beginner{"HastyThumbOnSlowDevice", SLOW, Habit::LetsGoAtOnce},
-                                         Beginner{"SecondFinger", FAST, Habit::RestsSecondFinger},
-                                         Beginner{"SecondFingerOnSlowDevice", SLOW, Habit::RestsSecondFinger},
+                                         Beginner{"HastyPlayer", FAST, Habit::LetsGoAtOnce},
+                                         Beginner{"HastyPlayerOnSlowDevice", SLOW, Habit::LetsGoAtOnce},
+                                         Beginner{"SecondTouch", FAST, Habit::AddsSecondTouch},
+                                         Beginner{"SecondTouchOnSlowDevice", SLOW, Habit::AddsSecondTouch},
                                          Beginner{"Calls", FAST, Habit::IsCalled},
                                          Beginner{"CallsOnSlowDevice", SLOW, Habit::IsCalled},
                                          Beginner{"TapsEverywhere", FAST, Habit::TapsEverywhere},
                                          Beginner{"TapsEverywhereOnSlowDevice", SLOW, Habit::TapsEverywhere},
                                          Beginner{"SlowReader", FAST, Habit::IsSlow}),
-                         [](const auto& one) { return std::string(one.param.name); });
+                         [](const auto& beginner) { return std::string(beginner.param.name); });
 
 }  // namespace

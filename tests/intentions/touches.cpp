@@ -1,4 +1,4 @@
-// A touch on the aim pad counts whenever it begins, and turns the view as far as the finger moves.
+// A touch on the aim pad works whenever it begins, and turns the view equally far on every device.
 #include "tests/intentions/duel.h"
 
 namespace {
@@ -52,7 +52,7 @@ TEST_P(AimPad, DrawsWeaponAfterRespawn) {
         duel().Until([this] { return !duel().me->IsAlive(); }, 2);
         duel().Run(2);
         while (!duel().me->IsAlive() && duel().me->state != EBattlePlayerState::Rebirth) {
-            duel().Release();  // taps impatiently, and the last tap stays
+            duel().Release();  // taps impatiently; the last touch stays down
             duel().Touch();
             duel().Run(0.5f);
         }
@@ -74,14 +74,14 @@ TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {
         duel().Drag({way, 0}, 0.2f);
         duel().Run(0.3f);
         const float turned = std::remainder(Angles().y - before.y, 360.0f);
-        EXPECT_GT(turned * float(way), 0) << "to the side where the finger goes";
+        EXPECT_GT(turned * float(way), 0) << "the view must turn to the side of the movement";
         const auto [first, isNew] = s_first.emplace(way, turned);
         EXPECT_NEAR(turned, first->second, std::abs(first->second) * 0.15f) << way;
         duel().Release();
         duel().Run(0.2f);
         const Vector3 after = Angles();
         duel().Run(1);
-        EXPECT_LT(Turn(after), 1) << "the view rests once the finger is lifted";
+        EXPECT_LT(Turn(after), 1) << "the view must stay still after the touch";
     }
 }
 

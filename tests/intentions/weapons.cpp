@@ -1,4 +1,4 @@
-// Each weapon does what the thumb asks of it, at any moment of its cycle.
+// Each weapon reacts to touches correctly at any moment of its cycle.
 #include "tests/intentions/duel.h"
 
 namespace {
@@ -10,7 +10,7 @@ float ReloadSeconds() { return Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 
 
 TEST_P(EveryWeapon, CannotSkipItsReload) {
     Try([](Duel& duel) {
-        if (duel.IsMelee()) return true;  // these have none
+        if (duel.IsMelee()) return true;  // melee weapons don't reload
         const float reload = ReloadSeconds();
         duel.EmptyMagazine();
         const double begin = WorldClock().now - (duel.IsHeldDown() ? 0.4 : 0);
@@ -49,7 +49,7 @@ TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
 
 TEST_P(EveryWeapon, KeepsItsShotWhenReleasedTooEarly) {
     Try([](Duel& duel) {
-        if (duel.IsHeldDown()) return true;  // these shoot while the finger is down
+        if (duel.IsHeldDown()) return true;  // these shoot during the touch
         const int loaded = Duel::Held().UsingMagazine();
         duel.Touch();
         if (Duel::Held().state() != State::PULL) return true;  // drawn within a frame
