@@ -1,4 +1,4 @@
-// Whole matches against the practice server, and what may happen in them.
+// Complete matches against the practice server: rewards, teammates, weapon effects and lost connections.
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
@@ -23,7 +23,7 @@ using Practice::Fighter;
 class Battles : public ServedMatch {
 protected:
     Battles() { SkipLessons(); }
-    // A battle that lasts so long.
+    // Starts a match of this length.
     void Fight(int32_t seconds) {
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = seconds;
         OpenLobby();
@@ -31,17 +31,17 @@ protected:
         if (HasFatalFailure()) throw std::runtime_error("No match");
         Meet();
     }
-    // Nobody but the test disturbs.
+    // Finds the fighters, and keeps the bots from attacking.
     void Meet() {
         me = Battle().Find(account.PID);
-        for (auto& one : Battle().fighters) {
-            if (one.get() == me) continue;
-            (one->team == me->team ? mate : enemy) = one.get();
+        for (auto& fighter : Battle().fighters) {
+            if (fighter.get() == me) continue;
+            (fighter->team == me->team ? mate : enemy) = fighter.get();
         }
         own = GameManager::Instance().Player;
-        for (auto& one : Battle().fighters) one->patternID = 0;
+        for (auto& fighter : Battle().fighters) fighter->patternID = 0;
     }
-    void Strike(Fighter& from, Fighter& to) {
+    void Hit(Fighter& from, Fighter& to) {
         to.protectedUntil = {};
         Battle().Hit(from, {.WeaponID = from.EquipIn(EEquipSlot::Weapon1)->ID,
                             .HitTarget = EHitTarget::Player,
@@ -50,18 +50,18 @@ protected:
                             .HitPos = {0, 10, 0},
                             .PartsID = 1});
     }
-    void StrikeUntil(Fighter& from, Fighter& to, EBattlePlayerState state) {
-        for (int i = 0; i < 100 && to.state != state; ++i) Strike(from, to);
+    void HitUntil(Fighter& from, Fighter& to, EBattlePlayerState state) {
+        for (int i = 0; i < 100 && to.state != state; ++i) Hit(from, to);
         ASSERT_EQ(to.state, state);
         Run(0.2f);
     }
-    Ref<NetworkPlayer> Shown(const Fighter& one) { return GameManager::Instance().FindPlayer(one.PID); }
+    Ref<NetworkPlayer> Shown(const Fighter& fighter) { return GameManager::Instance().FindPlayer(fighter.PID); }
 
     Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;
     Ref<NetworkPlayer> own;
 };
 
-TEST_F(Battles, PayTenTimesInARowInBothModesOnBothSides) {
+TEST_F(Battles, PayCorrectlyInBothModesAndTeams) {
     ChangeRow(DataManager::GetRefArena(102)).PlayingTime = 8;
     account.maxArena = 102;
     account.Record(102).Trophy = 100;
@@ -78,7 +78,7 @@ TEST_F(Battles, PayTenTimesInARowInBothModesOnBothSides) {
         ASSERT_FALSE(HasFatalFailure());
         const Practice::Battle& battle = Battle();
         played.emplace(Battle().Find(account.PID)->team, battle.mode);
-        EXPECT_EQ(account.gold, before.gold - 50) << "the fee";
+        EXPECT_EQ(account.gold, before.gold - 50) << "the entry fee";
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         while (!result->IsActive()) {
             home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
@@ -100,15 +100,16 @@ TEST_F(Battles, PayTenTimesInARowInBothModesOnBothSides) {
     EXPECT_EQ(played.size(), 4u);
 }
 
-// Nothing else is in them.
+// Lets all supply boxes contain this effect.
 void FillBoxes(ESupplyBoxEffectType type) {
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-        auto& one = ChangeRow(row);
-        one.ScoreHighProb = one.ScoreEqualProb = one.ScoreLowProb = ESupplyBoxEffectType(one.EffectID) == type;
+        auto& changed = ChangeRow(row);
+        changed.ScoreHighProb = changed.ScoreEqualProb = changed.ScoreLowProb =
+            ESupplyBoxEffectType(row.EffectID) == type;
     }
 }
 
-TEST_F(Battles, WhoeverTakesLessIsShownToTakeLess) {
+TEST_F(Battles, ClientPredictsDamageReducedByBox) {
     FillBoxes(ESupplyBoxEffectType::IncDefense);
     Fight(60);
     const auto expected = [&] {
@@ -117,7 +118,7 @@ TEST_F(Battles, WhoeverTakesLessIsShownToTakeLess) {
     };
     const auto lost = [&] {
         enemy->hp = enemy->maxHP;
-        Strike(*me, *enemy);
+        Hit(*me, *enemy);
         return enemy->maxHP - enemy->hp;
     };
     const int32_t plain = lost();
@@ -132,10 +133,10 @@ TEST_F(Battles, WhoeverTakesLessIsShownToTakeLess) {
     EXPECT_EQ(expected(), plain);
 }
 
-TEST_F(Battles, MatesHelpEachOtherAndABoxBringsSuperPower) {
+TEST_F(Battles, TeammatesHealEachOtherAndBoxGivesSuperPower) {
     FillBoxes(ESupplyBoxEffectType::SuperPower);
     Fight(60);
-    StrikeUntil(*enemy, *mate, EBattlePlayerState::Escape);
+    HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
     const Ref<PanelIngameProfile> badges = PanelIngameProfile::Instance_noneCreate();
     const Ref<Object> button = badges->btnHelps[0].button;
     ASSERT_TRUE(Until([&] { return button->IsActive(); }, 5));
@@ -150,7 +151,7 @@ TEST_F(Battles, MatesHelpEachOtherAndABoxBringsSuperPower) {
     EXPECT_EQ(Shown(*mate)->CharHP.HP, mate->hp);
     EXPECT_FALSE(button->IsActive());
 
-    StrikeUntil(*enemy, *me, EBattlePlayerState::Escape);
+    HitUntil(*enemy, *me, EBattlePlayerState::Escape);
     EXPECT_TRUE(own->IsRunning);
     const int32_t low = me->hp;
     Battle().Help(*mate, me->PID, EHelpGaugeState::Charging);
@@ -163,7 +164,7 @@ TEST_F(Battles, MatesHelpEachOtherAndABoxBringsSuperPower) {
     GameManager& game = GameManager::Instance();
     ASSERT_TRUE(Until(
         [&] {
-            for (int32_t box = 1; box < 20; ++box)  // wherever they are
+            for (int32_t box = 1; box < 20; ++box)  // all that may exist
                 Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = box});
             return game.IsSuperPower;
         },
@@ -174,8 +175,8 @@ TEST_F(Battles, MatesHelpEachOtherAndABoxBringsSuperPower) {
     EXPECT_FALSE(game.IsSuperPower);
 }
 
-// Whatever a weapon does to somebody is over some time later.
-TEST_F(Battles, EachStatusEffectPasses) {
+// No weapon affects its target forever.
+TEST_F(Battles, EachStatusEffectEnds) {
     Fight(400);
     Run(1);
     int effects = 0;
@@ -210,19 +211,19 @@ TEST_F(Battles, EachStatusEffectPasses) {
     }
     EXPECT_GT(effects, 10);
     Run(15);
-    for (const Ref<NetworkPlayer>& one : {own, Shown(*enemy)}) {
-        EXPECT_FALSE(one->IsStun());
-        EXPECT_FALSE(one->IsFetter());
-        EXPECT_TRUE(
-            std::ranges::none_of(one->WeakenList, [](const Ref<Weaken>& bomb) { return bomb && bomb->_activeSelf(); }));
-        EXPECT_FALSE(one->IsDeath);
+    for (const Ref<NetworkPlayer>& player : {own, Shown(*enemy)}) {
+        EXPECT_FALSE(player->IsStun());
+        EXPECT_FALSE(player->IsFetter());
+        EXPECT_TRUE(std::ranges::none_of(player->WeakenList,
+                                         [](const Ref<Weaken>& bomb) { return bomb && bomb->_activeSelf(); }));
+        EXPECT_FALSE(player->IsDeath);
     }
     EXPECT_TRUE(own->IsPossibleDodge());
 }
 
-TEST_F(Battles, TheBatBurstsWithItsThirdHitAndComesBack) {
-    for (CEquipInfo& one : account.equips)
-        if (one.Slot == EEquipSlot::Weapon2) one.Slot = EEquipSlot::None;
+TEST_F(Battles, BatBreaksFromHittingAndReturns) {
+    for (CEquipInfo& equip : account.equips)
+        if (equip.Slot == EEquipSlot::Weapon2) equip.Slot = EEquipSlot::None;
     account.equips.push_back({.ID = BASEBALL_BAT, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1});
     Fight(200);
     GameManager& game = GameManager::Instance();
@@ -230,27 +231,27 @@ TEST_F(Battles, TheBatBurstsWithItsThirdHitAndComesBack) {
     Run(2);
     const Ref<Weapon> bat = game.m_weapon;
     ASSERT_EQ(bat->ID(), BASEBALL_BAT);
-    const auto isSpent = [&] {
-        for (auto& one : Battle().fighters) one->hp = one->maxHP;
-        return me->spent[BASEBALL_BAT] > home.now;
+    const auto isBroken = [&] {
+        for (auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP;
+        return me->unusableUntil[BASEBALL_BAT] > home.now;
     };
-    for (int rush = 0; rush < 8 && !isSpent(); ++rush) {
+    for (int rush = 0; rush < 8 && !isBroken(); ++rush) {
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        const bool isBurst = Until(isSpent, 6) && Until([&] { return bat->NotUse(); }, 2);
-        EXPECT_EQ(isBurst, isSpent());
+        const bool hasBurst = Until(isBroken, 6) && Until([&] { return bat->NotUse(); }, 2);
+        EXPECT_EQ(hasBurst, isBroken());
         home.touch.Release();
-        Until(isSpent, 1.5f);
+        Until(isBroken, 1.5f);
     }
-    ASSERT_TRUE(isSpent());
+    ASSERT_TRUE(isBroken());
     Look(*home.world, "bat-burst");
-    EXPECT_TRUE(Until([&] { return !isSpent(); }, 8));
+    EXPECT_TRUE(Until([&] { return !isBroken(); }, 8));
     Run(0.2f);
     EXPECT_FALSE(bat->NotUse());
     EXPECT_EQ(own->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], 0);
 }
 
-// From his own trigger through the server to somebody's health: no weapon only looks as if it did something.
-TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
+// From the player's touch through the server to the target's health: no weapon only looks as if it did damage.
+TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
     constexpr std::pair<int32_t, int32_t> pairs[] = {{WEAKENGUN, PHOTONCANNON},
                                                      {FIREWORK, MJOLLNIR},
                                                      {HARPOON, MINDGUN},
@@ -259,14 +260,14 @@ TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 60;
     OpenLobby();
     for (const auto& [first, second] : pairs) {
-        for (CEquipInfo& one : account.equips)
-            if (one.Slot == EEquipSlot::Weapon1 || one.Slot == EEquipSlot::Weapon2) one.Slot = EEquipSlot::None;
+        for (CEquipInfo& equip : account.equips)
+            if (equip.Slot == EEquipSlot::Weapon1 || equip.Slot == EEquipSlot::Weapon2) equip.Slot = EEquipSlot::None;
         for (const auto& [id, slot] : {std::pair(first, EEquipSlot::Weapon1), std::pair(second, EEquipSlot::Weapon2)})
             account.equips.push_back({.ID = id, .Type = EEquipType::Weapon, .Slot = slot, .Level = 1});
         StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartKill);
         ASSERT_FALSE(HasFatalFailure());
         Meet();
-        // This finger aims once a shot: whoever it is meant for had better drive slowly.
+        // The test aims only once per shot, so the target must not drive.
         for (const EEquipStat speed : {EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed})
             Practice::StatOf(*enemy->EquipIn(EEquipSlot::Vehicle), speed) = 0;
         for (const auto slot : {CommonDefine::eCombatType::WEAPON_1, CommonDefine::eCombatType::WEAPON_2}) {
@@ -275,20 +276,20 @@ TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
             Run(1.5f);
             SCOPED_TRACE(game.m_weapon->ID());
             const auto isHurt = [&] {
-                return std::ranges::any_of(Battle().fighters, [&](auto& one) {
-                    one->protectedUntil = {};
-                    return std::ranges::count(one->hurtBy, me->PID) > 0;
+                return std::ranges::any_of(Battle().fighters, [&](auto& fighter) {
+                    fighter->protectedUntil = {};
+                    return std::ranges::count(fighter->hurtBy, me->PID) > 0;
                 });
             };
-            for (auto& one : Battle().fighters) {
-                one->hurtBy.clear();
-                one->hp = one->maxHP;
+            for (auto& fighter : Battle().fighters) {
+                fighter->hurtBy.clear();
+                fighter->hp = fighter->maxHP;
             }
             for (int shot = 0; shot < 8 && !isHurt(); ++shot) {
-                const Vector3 below(0, float(4 + shot % 4 * 4), 0);  // his head, chest or vehicle
+                const Vector3 below(0, float(4 + shot % 4 * 4), 0);  // head, chest or vehicle
                 CameraManager::Instance().LookAtPos(Shown(*enemy)->Character->HeadPosition() - below);
                 home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-                Run(shot % 2 ? 1 : 0.3f);  // some must be drawn, but whoever waits long aims beside him
+                Run(shot % 2 ? 1 : 0.3f);  // some weapons must be drawn first, but a long wait makes the aim worse
                 home.touch.Release();
                 Run(0.5f);
                 Until(isHurt, 2.5f);
@@ -304,13 +305,13 @@ TEST_F(Battles, EachSpecialWeaponHurtsWhoeverItStrikes) {
 
 class Outage : public Battles, public testing::WithParamInterface<bool> {  // whether the server forgets the session
 protected:
-    void Suffer(float seconds) {
+    void LoseConnection(float seconds) {
         home.served->Cut();
         Run(seconds);
         home.served->Mend(GetParam());
         Run(1);
     }
-    void GoHome() {  // the match is gone, and its result with it
+    void GoHome() {  // confirms the notice that the match has ended without the player
         const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
         ASSERT_TRUE(Until([&] { return notice->IsActive(); }, 5));
         Run(1);
@@ -321,8 +322,8 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(, Outage, testing::Bool());
 
-// One after the other: amid the search, before the match, in its intro, its fight, after a death, at the finish.
-TEST_P(Outage, AtEachTurnLeadsOnOrHome) {
+// Outages during the search, before the match, in its intro, in the fight, after a death and at the end.
+TEST_P(Outage, AtAnyPointContinuesMatchOrLeadsHome) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
     const auto search = [&] {
@@ -333,16 +334,16 @@ TEST_P(Outage, AtEachTurnLeadsOnOrHome) {
     const auto awaitMatch = [] { return bool(PrefabManager::Shown<PanelMatching>()); };
     const auto awaitGame = [&] { return home.world->SceneName() == "game"; };
     search();
-    Suffer(1);
-    if (GetParam()) search();  // nobody searches for him any more
+    LoseConnection(1);
+    if (GetParam()) search();  // the server has forgotten the search
     ASSERT_TRUE(Until(awaitMatch, 20));
-    Suffer(6);  // all are called meanwhile
+    LoseConnection(6);  // meanwhile the server calls all players to the match
     if (GetParam()) {
         GoHome();
         search();
     }
     ASSERT_TRUE(Until(awaitGame, 30));
-    Suffer(4);
+    LoseConnection(4);
     if (GetParam()) {
         GoHome();
         search();
@@ -352,18 +353,18 @@ TEST_P(Outage, AtEachTurnLeadsOnOrHome) {
     EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
 
     home.served->Cut();
-    StrikeUntil(*me, *enemy, EBattlePlayerState::Dead);
+    HitUntil(*me, *enemy, EBattlePlayerState::Dead);
     Run(4);
     home.served->Mend(GetParam());
     Run(1);
     EXPECT_TRUE(Shown(*enemy)->IsDeath);
     EXPECT_EQ(own->CharHP.HP, me->hp);
-    StrikeUntil(*enemy, *me, EBattlePlayerState::Dead);
-    Suffer(2);  // while the camera shows who it was
+    HitUntil(*enemy, *me, EBattlePlayerState::Dead);
+    LoseConnection(2);  // while the camera shows the attacker
     ASSERT_TRUE(Until([&] { return !own->IsDeath; }, 10));
-    StrikeUntil(*me, *enemy, EBattlePlayerState::Dead);
+    HitUntil(*me, *enemy, EBattlePlayerState::Dead);
 
-    Suffer(25);
+    LoseConnection(25);
     if (GetParam()) {
         GoHome();
     } else {
@@ -383,8 +384,8 @@ TEST_P(Outage, HidesNeitherCrownsNorBoxes) {
     Meet();
     ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 77; }, 60));
     home.served->Cut();
-    StrikeUntil(*me, *enemy, EBattlePlayerState::Dead);
-    StrikeUntil(*enemy, *mate, EBattlePlayerState::Dead);
+    HitUntil(*me, *enemy, EBattlePlayerState::Dead);
+    HitUntil(*enemy, *mate, EBattlePlayerState::Dead);
     ASSERT_TRUE(Until([&] { return Battle().AnyBox() > 0; }, 15));
     home.served->Mend(GetParam());
     Run(1.5f);

@@ -1,11 +1,11 @@
-// Chests from the slot to the bar's money, against the practice server.
+// Opens a chest from the home screen and checks the money in the bar, against the practice server.
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/managers/state/chest_manager.h"
 #include "tests/journey/lobby_journey.h"
 
-TEST_F(LobbyJourney, AWonChestIsOpenedRolledAgainAndTaken) {
+TEST_F(LobbyJourney, WonChestIsOpenedRefilledAndTaken) {
     Prepare([](Practice::Account& account) {
         account.gold = 500;
         account.cash = 100;

@@ -1,4 +1,4 @@
-// Three people who meet again and again, though the server starts anew between their matches and a line breaks.
+// Three players play two matches together. The server restarts between them, and a connection breaks in the second one.
 #include "core/flag.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/net/protocol/battle_messages.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-class Friend {  // somebody else's game, which speaks to the same servers
+class Friend {  // another player's client, connected to the same servers
 public:
     void Search(Servers& servers) {
         end.reset();
@@ -19,7 +19,7 @@ public:
         pid = login.PID;
         m_lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     }
-    void Play(Servers& servers) {  // he hits the same one as often as his crossbow can
+    void Play(Servers& servers) {  // hits the same enemy as often as the crossbow can
         if (!m_battle) {
             const auto match = m_lobby->Take<CPData_MatchAck>();
             if (!match || !match->RoomID) return;
@@ -33,7 +33,7 @@ public:
         if (end || !joined) return;
         const std::vector<CJoinedBattlePlayerInfo>& players = joined->JoinedBattlePlayerInfos;
         const ETeam own = std::ranges::find(players, pid, &CJoinedBattlePlayerInfo::PlayerPID)->Team;
-        const auto enemy = std::ranges::find_if(players, [&](const auto& one) { return one.Team != own; });
+        const auto enemy = std::ranges::find_if(players, [&](const auto& player) { return player.Team != own; });
         m_battle->Send(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
                                             .HitTarget = EHitTarget::Player,
                                             .VictimPID = enemy->PlayerPID,
@@ -52,25 +52,25 @@ private:
     std::unique_ptr<DirectClient> m_lobby, m_battle;
 };
 
-class Company : public ServedMatch {
+class ThreePlayers : public ServedMatch {
 protected:
-    Company() { SkipLessons(); }
+    ThreePlayers() { SkipLessons(); }
     bool UntilAll(const std::function<bool()>& done, float seconds) {
         return Until(
             [&] {
-                for (Friend& one : friends) one.Play(home.servers);
+                for (Friend& player : friends) player.Play(home.servers);
                 return done();
             },
             seconds);
     }
-    using OnABadLine = Flag<struct OnABadLineTag>;
-    static constexpr OnABadLine ON_A_BAD_LINE = true;
-    void PlayTogether(OnABadLine isCut = false) {
+    using WithOutage = Flag<struct WithOutageTag>;
+    static constexpr WithOutage WITH_OUTAGE = true;
+    void PlayTogether(WithOutage isCut = false) {
         CloseGreetings();
-        for (Friend& one : friends) one.Search(home.servers);
+        for (Friend& player : friends) player.Search(home.servers);
         ASSERT_TRUE(home.touch.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
         ASSERT_TRUE(UntilAll([] { return Phase() == CommonDefine::ePhase::GAME; }, 90));
-        for (const Friend& one : friends) EXPECT_TRUE(GameManager::Instance().FindPlayer(one.pid));
+        for (const Friend& player : friends) EXPECT_TRUE(GameManager::Instance().FindPlayer(player.pid));
         if (isCut) {
             home.served->Cut();
             UntilAll([] { return false; }, 6);
@@ -81,29 +81,30 @@ protected:
         Run(5);
         const ETeam own = GameManager::Instance().Player->RealTeam;
         EXPECT_GT(friends[0].end->ResultInfo->KillCnt + friends[1].end->ResultInfo->KillCnt, 0);
-        for (const Friend& one : friends) {
-            EXPECT_EQ(Read(Named(result, "labelMyTeamCrownCount")), std::to_string(*one.end->DictTeamScore.Find(own)));
-            EXPECT_EQ(AccountManager::Instance().IsWin, one.end->WinningTeam == own);
+        for (const Friend& player : friends) {
+            EXPECT_EQ(Read(Named(result, "labelMyTeamCrownCount")),
+                      std::to_string(*player.end->DictTeamScore.Find(own)));
+            EXPECT_EQ(AccountManager::Instance().IsWin, player.end->WinningTeam == own);
         }
-        for (Friend& one : friends) one.Leave();
+        for (Friend& player : friends) player.Leave();
         LeaveResult();
         EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
     }
     std::array<Friend, 2> friends;
 };
 
-TEST_F(Company, MeetsAgainWhateverHappensToServerAndLine) {
+TEST_F(ThreePlayers, PlayAgainAfterRestartAndOutage) {
     OpenLobby();
     PlayTogether();
     ASSERT_FALSE(HasFatalFailure());
     home.RestartServers();
     ASSERT_TRUE(Until([] { return AccountManager::Instance().IsLoggedIn(); }, 30));
-    PlayTogether(ON_A_BAD_LINE);
+    PlayTogether(WITH_OUTAGE);
     ASSERT_FALSE(HasFatalFailure());
     for (const int64_t pid : {home.Account().PID, friends[0].pid, friends[1].pid}) {
-        const Practice::Account& one = *home.servers.accounts.Find(pid);
-        EXPECT_EQ(one.Totals().PlayCnt, pid == home.Account().PID ? 3 : 2);
-        EXPECT_TRUE(one.stakes.empty());
+        const Practice::Account& player = *home.servers.accounts.Find(pid);
+        EXPECT_EQ(player.Totals().PlayCnt, pid == home.Account().PID ? 3 : 2);
+        EXPECT_TRUE(player.stakes.empty());
     }
 }
 

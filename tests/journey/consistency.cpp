@@ -1,9 +1,9 @@
-// One fight, seen from two sides: what the battle server knows, and what the client shows. A restless player uses every
-// weapon, blocks, dodges, helps and dies in all arenas. What stays different for longer than the wire and a clip take
-// fails the test, and so does a button that can be seen and does nothing.
+// Compares the battle server's state with what the client shows, while a random player uses every weapon, blocks,
+// dodges, helps and dies in all arenas. The test fails if a difference lasts longer than messages and clips take, or if
+// a visible button does nothing.
 //
 //     SEED=7 MATCHES=100 build/test_journey --gtest_filter='Consistency.*'
-//     SEED=7 FIRST=42 MATCHES=1 build/test_journey ...                       one of them again
+//     SEED=7 FIRST=42 MATCHES=1 build/test_journey ...                       repeats one match
 #include <cstdlib>
 #include <random>
 
@@ -33,30 +33,30 @@ unsigned Number(const char* name, unsigned otherwise) {
     return text ? unsigned(std::atoi(text)) : otherwise;
 }
 
-class Ledger {  // what has to hold, and since when it does not
+class CheckLog {  // conditions that must hold, and since when they don't
 public:
     double now = 0;  // seconds into the fight
     std::string found;
 
     void Expect(bool holds, const std::string& what, double patience = 1, const std::string& how = "") {
-        Doubt& doubt = m_doubts[what];
-        const bool isNew = now - doubt.asked > 0.6;  // it was no question meanwhile
-        if (holds || isNew) doubt = {.since = now};
-        doubt.asked = now;
-        if (!holds && now - doubt.since > patience && !std::exchange(doubt.isTold, true)) Deliver(what + how);
+        Check& check = m_checks[what];
+        const bool isNew = now - check.checked > 0.6;  // it wasn't checked meanwhile
+        if (holds || isNew) check = {.since = now};
+        check.checked = now;
+        if (!holds && now - check.since > patience && !std::exchange(check.isReported, true)) Report(what + how);
     }
     template <class T>
     void Same(const T& server, const T& client, const std::string& what, double patience = 1) {
         Expect(server == client, what, patience, Format(": {0}, but {1} is shown", server, client));
     }
-    void Deliver(const std::string& what) { found += Format("{0:0.0} s: {1}\n", now, what); }
+    void Report(const std::string& what) { found += Format("{0:0.0} s: {1}\n", now, what); }
 
 private:
-    struct Doubt {
-        double asked = 0, since = 0;
-        bool isTold = false;
+    struct Check {
+        double checked = 0, since = 0;
+        bool isReported = false;
     };
-    std::map<std::string, Doubt> m_doubts;
+    std::map<std::string, Check> m_checks;
 };
 
 class Consistency : public ServedMatch {
@@ -71,13 +71,13 @@ protected:
                                                                                  auto mode) {
             Random::Seed(m_seed);
             const int64_t room = open(players, arena, mode);
-            for (auto& one : home.servers.battles.Find(room)->fighters)
-                if (!one->account) Arm(one->equips, one->weaponID);
+            for (auto& fighter : home.servers.battles.Find(room)->fighters)
+                if (!fighter->account) Arm(fighter->equips, fighter->weaponID);
             return room;
         };
     }
 
-    // -- anything for anybody
+    // -- random choices
     int Roll(int sides) { return int(m_dice() % unsigned(sides)); }
     template <class T>
     T AnyOf(const std::vector<T>& all) {
@@ -101,99 +101,99 @@ protected:
                 {AnyWeapon(THROWN), EEquipType::Weapon, EEquipSlot::ThrowWeapon, 1, 10}};
     }
     void Arm(std::vector<CBattleEquipInfo>& equips, int32_t& held) {
-        std::erase_if(equips, [](const CBattleEquipInfo& one) { return one.Type == EEquipType::Weapon; });
-        for (const CBattleEquipInfo& one : Practice::BattleEquips(AnyWeapons())) equips.push_back(one);
+        std::erase_if(equips, [](const CBattleEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
+        for (const CBattleEquipInfo& equip : Practice::BattleEquips(AnyWeapons())) equips.push_back(equip);
         held = equips[equips.size() - 3].ID;
     }
 
-    // -- what is compared, a few times a second
+    // -- comparisons, a few times per second
     static bool IsFighting() {
         return GameManager::Instance_noneCreate() && Phase() == CommonDefine::ePhase::GAME &&
                !GameManager::Instance().IsFinish();
     }
     void Watch() {
         if (!IsFighting()) return;
-        m_ledger.now = (home.now - m_begin).TotalSeconds();
-        if (GameManager::Instance().Player->IsDeath) m_death = m_ledger.now;
-        for (auto& one : Battle().fighters) {
-            const Ref<NetworkPlayer> shown = GameManager::Instance().FindPlayer(one->PID);
+        m_log.now = (home.now - m_begin).TotalSeconds();
+        if (GameManager::Instance().Player->IsDeath) m_death = m_log.now;
+        for (auto& fighter : Battle().fighters) {
+            const Ref<NetworkPlayer> shown = GameManager::Instance().FindPlayer(fighter->PID);
             const std::string who = shown->IsMy() ? "own " : (shown->IsEnemy() ? "enemy's " : "mate's ");
-            WatchLife(*one, *shown, who + (shown->IsMy() ? "" : std::to_string(one->slot) + " "));
+            WatchLife(*fighter, *shown, who + (shown->IsMy() ? "" : std::to_string(fighter->slot) + " "));
         }
         WatchScore(Battle(), GameManager::Instance());
         WatchHands(*Battle().Find(account.PID), GameManager::Instance());
-        WatchLens(GameManager::Instance());
+        WatchCamera(GameManager::Instance());
         ++m_looks;
     }
 
-    void WatchLife(Fighter& one, NetworkPlayer& shown, const std::string& who) {
-        const bool isOnFoot = one.state == EBattlePlayerState::Escape;
-        m_ledger.Same(!one.IsAlive(), shown.IsDeath, who + "death");
-        m_ledger.Expect(shown.State() != eState::CELEMONY && shown.State() != eState::PULL, who + "taunt has no end",
-                        6);
-        if (!one.IsAlive() || shown.IsDeath)
-            return m_ledger.Expect(!one.isShieldUp && !shown.IsShield, who + "shield is up after death");
-        m_ledger.Same(isOnFoot, shown.IsRunning, who + "escape");
-        m_ledger.Same(one.hp, shown.CharHP.HP, who + "health");
-        m_ledger.Same(one.Stat(EEquipSlot::Shield, EEquipStat::Durability), shown.ShieldHP.HP,
-                      who + "shield's strength");
-        m_ledger.Same(one.isShieldUp, shown.IsShield, who + "raised shield", 3);  // a broken one falls apart first
-        m_ledger.Same(one.protectedUntil > home.now, shown.IsInvincibility(), who + "protection", 5);
+    void WatchLife(Fighter& fighter, NetworkPlayer& shown, const std::string& who) {
+        const bool isOnFoot = fighter.state == EBattlePlayerState::Escape;
+        m_log.Same(!fighter.IsAlive(), shown.IsDeath, who + "death");
+        m_log.Expect(shown.State() != eState::CELEMONY && shown.State() != eState::PULL, who + "taunt has no end", 6);
+        if (!fighter.IsAlive() || shown.IsDeath)
+            return m_log.Expect(!fighter.isShieldUp && !shown.IsShield, who + "shield is up after death");
+        m_log.Same(isOnFoot, shown.IsRunning, who + "escape");
+        m_log.Same(fighter.hp, shown.CharHP.HP, who + "health");
+        m_log.Same(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), shown.ShieldHP.HP,
+                   who + "shield's strength");
+        m_log.Same(fighter.isShieldUp, shown.IsShield, who + "raised shield", 3);  // a broken one falls apart first
+        m_log.Same(fighter.protectedUntil > home.now, shown.IsInvincibility(), who + "protection", 5);
         if (!shown.IsMy()) {
-            m_ledger.Same(one.weaponID, shown.CurrWeapon() ? shown.CurrWeapon()->ID() : 0, who + "weapon");
-            m_ledger.Expect(shown.IsActiveCurrWeapon(), who + "weapon is hidden");
+            m_log.Same(fighter.weaponID, shown.CurrWeapon() ? shown.CurrWeapon()->ID() : 0, who + "weapon");
+            m_log.Expect(shown.IsActiveCurrWeapon(), who + "weapon is hidden");
         }
-        WatchPlace(one, *shown.Vehicle, who);
+        WatchPlace(fighter, *shown.Vehicle, who);
 
-        const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().Get(one.PID);
+        const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().Get(fighter.PID);
         const auto isOn = [](const Ref<Object>& mark) { return mark && mark->IsActiveSelf(); };
-        m_ledger.Expect(std::abs(badge->m_hpBar->value - shown.HpRate()) < 0.01f, who + "bar");
-        m_ledger.Expect(!isOn(Named(badge, "m_labelTakeOff")), who + "mark of a pull stays", 10);
-        m_ledger.Expect(!isOn(badge->objHelpTeamGauge), who + "help has no end", 12);
+        m_log.Expect(std::abs(badge->m_hpBar->value - shown.HpRate()) < 0.01f, who + "bar");
+        m_log.Expect(!isOn(Named(badge, "m_labelTakeOff")), who + "mark of a pull stays", 10);
+        m_log.Expect(!isOn(badge->objHelpTeamGauge), who + "help has no end", 12);
         if (shown.IsMy())
-            m_ledger.Same(shown.IsStun() || shown.IsFetter(), isOn(badge->m_stunGaugeObject), who + "stun gauge");
+            m_log.Same(shown.IsStun() || shown.IsFetter(), isOn(badge->m_stunGaugeObject), who + "stun gauge");
         else
-            m_ledger.Same(one.crowns > 0 ? std::to_string(one.crowns) : "",
-                          isOn(badge->Crown) ? badge->LabelCrown->text : "", who + "crowns");
+            m_log.Same(fighter.crowns > 0 ? std::to_string(fighter.crowns) : "",
+                       isOn(badge->Crown) ? badge->LabelCrown->text : "", who + "crowns");
     }
-    // Others glide after what was told, and he is told a little late: one side is where the other one was of late.
-    void WatchPlace(const Fighter& one, const VehicleObject& vehicle, const std::string& who) {
-        const Vector3 told = Utility::ConvertNetPos({one.x, 0, one.z}, GameManager::Instance().IsArenaRotated());
+    // The server learns the player's position late, and the client shows other vehicles late: the later side has to be
+    // on the other one's recent path.
+    void WatchPlace(const Fighter& fighter, const VehicleObject& vehicle, const std::string& who) {
+        const Vector3 onServer =
+            Utility::ConvertNetPos({fighter.x, 0, fighter.z}, GameManager::Instance().IsArenaRotated());
         const Vector3 at{vehicle.CurrPos().x, 0, vehicle.CurrPos().z};
         const bool isOwn = vehicle.Player->IsMy();
-        const Vector3 follower = isOwn ? told : at;
-        std::deque<Vector3>& trail = m_trails[one.PID];
-        trail.push_back(isOwn ? at : told);
+        const Vector3 follower = isOwn ? onServer : at;
+        std::deque<Vector3>& trail = m_trails[fighter.PID];
+        trail.push_back(isOwn ? at : onServer);
         if (trail.size() > 4) trail.pop_front();
-        float gap = distance(at, told);
+        float gap = distance(at, onServer);
         for (size_t i = 1; i < trail.size(); ++i) {
             const Vector3 way = trail[i] - trail[i - 1];
             const float share =
                 std::clamp(dot(follower - trail[i - 1], way) / std::max(0.01f, dot(way, way)), 0.f, 1.f);
             gap = std::min(gap, distance(follower, trail[i - 1] + way * share));
         }
-        m_ledger.Expect(gap < 12, who + "place", 1.5, Format(" is {0:0} away", gap));
-        if (one.account && one.state == EBattlePlayerState::Battle)
-            m_ledger.Expect(distance(at, std::exchange(m_lastPlace, at)) > 0, who + "vehicle stands still", 6);
+        m_log.Expect(gap < 12, who + "place", 1.5, Format(" is {0:0} away", gap));
+        if (fighter.account && fighter.state == EBattlePlayerState::Battle)
+            m_log.Expect(distance(at, std::exchange(m_lastPlace, at)) > 0, who + "vehicle stands still", 6);
     }
 
     void WatchScore(Practice::Battle& battle, GameManager& game) {
         int32_t own = 0, other = 0;
-        for (auto& one : battle.fighters) {
-            const bool isOwn = one->team == game.Player->RealTeam, isCrown = battle.mode == EMatchMode::CrownMode;
-            (isOwn == isCrown ? own : other) += isCrown ? one->crowns : one->deaths;
+        for (auto& fighter : battle.fighters) {
+            const bool isOwn = fighter->team == game.Player->RealTeam, isCrown = battle.mode == EMatchMode::CrownMode;
+            (isOwn == isCrown ? own : other) += isCrown ? fighter->crowns : fighter->deaths;
         }
         const BattleCounters::Counters& shown = game.PanelIngameUI()->counters;
-        m_ledger.Same(std::to_string(own), shown.m_teamKillCount->text, "own score");
-        m_ledger.Same(std::to_string(other), shown.m_enemyKilCount->text, "other score");
+        m_log.Same(std::to_string(own), shown.m_teamKillCount->text, "own score");
+        m_log.Same(std::to_string(other), shown.m_enemyKilCount->text, "other score");
         const double left = (battle.EndTime() - home.now).TotalSeconds();
         if (battle.phase == Practice::Battle::EPhase::Fighting)
-            m_ledger.Expect(std::abs(left - game.GameTime) < 1, "clock", 1,
-                            Format(" shows {0}, not {1}", game.GameTime, left));
-        m_ledger.Same(
-            int64_t(battle.BoxCount()),
-            int64_t(std::ranges::count_if(game.GetSupplyBoxes(), [](auto& one) { return one->_activeSelf(); })),
-            "boxes", 4);
+            m_log.Expect(std::abs(left - game.GameTime) < 1, "clock", 1,
+                         Format(" shows {0}, not {1}", game.GameTime, left));
+        m_log.Same(int64_t(battle.BoxCount()),
+                   int64_t(std::ranges::count_if(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); })),
+                   "boxes", 4);
     }
 
     void WatchHands(Fighter& me, GameManager& game) {
@@ -202,81 +202,82 @@ protected:
         const WeaponSystem& weapons = *game.hands.m_weaponSystem;
         const eCombatType held = weapons.CurrWeaponIndex();
         if (!IsCalm()) return;
-        m_ledger.Same(int(held == eCombatType::SHIELD), int(own.IsShield), "shield in the hand");
-        if (held < eCombatType::SHIELD) m_ledger.Same(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
-        m_ledger.Expect(game.m_weapon->_activeInHierarchy(), "own weapon is hidden", 2);
-        m_ledger.Same(int(me.dodgeGauge), std::min(100, own.DodgeGauge()), "dodge gauge", 1.5);
-        m_ledger.Same(own.HpRate() < 0.3f, display.overlays.m_hpWarning->IsActiveSelf(), "warning of low health");
+        m_log.Same(int(held == eCombatType::SHIELD), int(own.IsShield), "shield in the hand");
+        if (held < eCombatType::SHIELD) m_log.Same(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
+        m_log.Expect(game.m_weapon->_activeInHierarchy(), "own weapon is hidden", 2);
+        m_log.Same(int(me.dodgeGauge), std::min(100, own.DodgeGauge()), "dodge gauge", 1.5);
+        m_log.Same(own.HpRate() < 0.3f, display.overlays.m_hpWarning->IsActiveSelf(), "warning of low health");
         const int32_t bombs = me.EquipIn(EEquipSlot::ThrowWeapon)->UsableCount;
-        m_ledger.Same(bombs, weapons.GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(), "bombs");
-        m_ledger.Same(bombs ? Format("x{0}", bombs) : "", display.buttons.m_buttons[2].count->text, "number of bombs");
-        const bool isBoosted = std::ranges::any_of(me.boosts, [this](auto& one) { return one.end > home.now; });
-        m_ledger.Expect(!isBoosted || std::ranges::any_of(display.buffs.m_itemTimers,
-                                                          [](auto& one) { return one.go->IsActiveSelf(); }),
-                        "boost without a timer");
+        m_log.Same(bombs, weapons.GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(), "bombs");
+        m_log.Same(bombs ? Format("x{0}", bombs) : "", display.buttons.m_buttons[2].count->text, "number of bombs");
+        const bool isBoosted = std::ranges::any_of(me.boosts, [this](auto& boost) { return boost.end > home.now; });
+        m_log.Expect(!isBoosted || std::ranges::any_of(display.buffs.m_itemTimers,
+                                                       [](auto& timer) { return timer.go->IsActiveSelf(); }),
+                     "boost without a timer");
         const float angle = CameraManager::Instance().Cam()->fieldOfView;
-        m_ledger.Expect(game.m_weapon->state() != Weapon::State::SHOOTWAIT || angle < m_angle - 2, "aim is lost", 1,
-                        Format(" with {0}", game.m_weapon->Host()->name));
-        const bool isRing = Named(game.hands.m_arm, "m_targetCircleEffect")->IsActive();
-        m_ledger.Expect(!isRing || held == eCombatType::WEAPON_3, "circle of a throw without one");
+        m_log.Expect(game.m_weapon->state() != Weapon::State::SHOOTWAIT || angle < m_angle - 2, "aim is lost", 1,
+                     Format(" with {0}", game.m_weapon->Host()->name));
+        const bool isCircleShown = Named(game.hands.m_arm, "m_targetCircleEffect")->IsActive();
+        m_log.Expect(!isCircleShown || held == eCombatType::WEAPON_3, "target circle without a thrown weapon");
         const Ref<AudioSource>& sound = game.m_weapon->m_audioSource;
-        const bool isDrawing = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& one) {
-            return one.state == Weapon::State::PULL && sound && sound->isLooping && sound->IsPlaying() &&
-                   sound->clip == one.clip;
+        const bool isDrawing = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& info) {
+            return info.state == Weapon::State::PULL && sound && sound->isLooping && sound->IsPlaying() &&
+                   sound->clip == info.clip;
         });
-        m_ledger.Expect(!isDrawing || game.m_weapon->state() != Weapon::State::IDLE, "sound of a weapon at rest");
+        m_log.Expect(!isDrawing || game.m_weapon->state() != Weapon::State::IDLE,
+                     "idle weapon sounds as if it were drawn");
         for (size_t i = 0; i < 3; ++i) {
             const BtnEquip& button = display.buttons.m_buttons[i];
             const std::string name = "button " + std::to_string(i + 1);
             const bool isShown = button.root->IsActive(), isUsable = weapons.IsPossible(eCombatType(i));
-            m_ledger.Expect(!isShown || isUsable, name + " is shown for nothing");
-            m_ledger.Expect(isShown || !isUsable || game.HasScope(), name + " is away", 8,
-                            Format(" while {0} is held", game.m_weapon->Host()->name));  // some throws take so long
+            m_log.Expect(!isShown || isUsable, name + " is shown but unusable");
+            m_log.Expect(isShown || !isUsable || game.HasScope(), name + " is missing", 8,
+                         Format(" while {0} is held", game.m_weapon->Host()->name));  // some throws take so long
             if (isShown && held < eCombatType::SHIELD)
-                m_ledger.Same(size_t(held) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
+                m_log.Same(size_t(held) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
         }
         const Ref<Button>& shield = display.buttons.m_shieldObject;
         const bool isShieldShown = shield->IsEnabled() && shield->Host()->IsActive();
-        m_ledger.Expect(isShieldShown || own.IsShield || !own.IsPossibleShield(), "shield's button is away", 12);
-        m_ledger.Expect(!isShieldShown || own.IsPossibleShield(), "shield's button is shown for nothing", 2);
+        m_log.Expect(isShieldShown || own.IsShield || !own.IsPossibleShield(), "shield's button is missing", 12);
+        m_log.Expect(!isShieldShown || own.IsPossibleShield(), "shield's button is shown but unusable", 2);
     }
 
-    void WatchLens(GameManager& game) {
-        const Vector3 lens = CameraManager::Instance().CamTrans()->Position();
-        const auto ground = LandManager::Instance().RayHitPos({lens.x, 1000, lens.z});
-        m_ledger.Expect(!ground || lens.y > ground->point.y, "the lens is below ground");
-        const auto isAround = [lens](const Ref<Renderer>& hull) {
+    void WatchCamera(GameManager& game) {
+        const Vector3 camera = CameraManager::Instance().CamTrans()->Position();
+        const auto ground = LandManager::Instance().RayHitPos({camera.x, 1000, camera.z});
+        m_log.Expect(!ground || camera.y > ground->point.y, "the camera is below ground");
+        const auto isAround = [camera](const Ref<Renderer>& hull) {
             return hull && hull->IsEnabled() && hull->Host()->IsActive() &&
-                   Utility::MakeBounds(std::vector{hull}).Contains(lens);
+                   Utility::MakeBounds(std::vector{hull}).Contains(camera);
         };
-        m_ledger.Expect(std::ranges::none_of(game.m_playerList,
-                                             [&](const Ref<NetworkPlayer>& one) {
-                                                 return one->Alpha > 0.5f &&
-                                                        std::ranges::any_of(one->Vehicle->allRendererList, isAround);
-                                             }),
-                        "the lens is in a vehicle", 2);
+        m_log.Expect(std::ranges::none_of(game.m_playerList,
+                                          [&](const Ref<NetworkPlayer>& player) {
+                                              return player->Alpha > 0.5f &&
+                                                     std::ranges::any_of(player->Vehicle->allRendererList, isAround);
+                                          }),
+                     "the camera is in a vehicle", 2);
     }
 
-    // -- what he does
-    bool IsCalm() const {  // nothing keeps him from anything
+    // -- the random player
+    bool IsCalm() const {  // the player can act freely
         if (!IsFighting()) return false;
         const NetworkPlayer& own = *GameManager::Instance().Player;
-        return m_ledger.now - m_death > 2 && !own.IsDeath && !own.IsRunning && !own.IsStun() &&
+        return m_log.now - m_death > 2 && !own.IsDeath && !own.IsRunning && !own.IsStun() &&
                own.State() != eState::PULL;
     }
-    // Does what has to work unless something comes in between.
+    // Acts, and reports if that has no effect although the player could act freely before and after.
     void Try(const std::string& what, const std::function<void()>& act, const std::function<bool()>& hasWorked) {
         const bool wasCalm = IsCalm();
         act();
         Run(0.2f);
-        if (wasCalm && IsCalm() && !hasWorked()) m_ledger.Deliver(what + " does nothing");
+        if (wasCalm && IsCalm() && !hasWorked()) m_log.Report(what + " does nothing");
     }
     void Shoot(GameManager& game) {
         std::vector<Vector3> targets;
-        for (const Ref<NetworkPlayer>& one : game.EnemyList)
-            if (!one->IsDeath) targets.push_back(one->Character->HeadPosition() - Vector3(0, float(Roll(20)), 0));
-        for (const Ref<SupplyBox>& one : game.GetSupplyBoxes())
-            if (one->_activeSelf()) targets.push_back(one->_position());
+        for (const Ref<NetworkPlayer>& player : game.EnemyList)
+            if (!player->IsDeath) targets.push_back(player->Character->HeadPosition() - Vector3(0, float(Roll(20)), 0));
+        for (const Ref<SupplyBox>& box : game.GetSupplyBoxes())
+            if (box->_activeSelf()) targets.push_back(box->_position());
         if (!targets.empty() && Roll(5)) CameraManager::Instance().LookAtPos(AnyOf(targets));
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         Run(0.1f * float(1 + Roll(20)));
@@ -292,26 +293,26 @@ protected:
                 Run(Roll(4) ? 3.4f : 1);
                 return home.touch.Release();
             }
-        const int luck = Roll(12), slot = Roll(3);
+        const int choice = Roll(12), slot = Roll(3);
         const Ref<Button>& dodge = Roll(2) ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
-        if (luck < 2 && buttons.m_buttons[size_t(slot)].root->IsActive() &&
+        if (choice < 2 && buttons.m_buttons[size_t(slot)].root->IsActive() &&
             game.hands.m_weaponSystem->IsPossible(eCombatType(slot))) {
             Try(
                 "weapon's button", [&] { home.touch.Tap(buttons.m_buttons[size_t(slot)].button); },
-                [&] {  // a shot may have taken the buttons away under the finger
+                [&] {  // a shot may have hidden the buttons during the touch
                     return int(game.hands.m_weaponSystem->CurrWeaponIndex()) == slot ||
                            !buttons.m_buttons[size_t(slot)].root->IsActive();
                 });
-        } else if (luck < 4 && isOn(buttons.m_shieldObject)) {
+        } else if (choice < 4 && isOn(buttons.m_shieldObject)) {
             Try(
                 "shield's button", [&] { home.touch.Hold(buttons.m_shieldObject->Host()); },
                 [&] { return game.Player->IsShield; });
             Run(0.1f * float(Roll(50)));
             Try(
                 "letting the shield go", [&] { home.touch.Release(); }, [&] { return !game.Player->IsShield; });
-        } else if (luck == 4 && isOn(dodge)) {
+        } else if (choice == 4 && isOn(dodge)) {
             home.touch.Tap(dodge->Host());
-        } else if (luck == 5) {
+        } else if (choice == 5) {
             Run(float(Roll(8)));
         } else {
             Shoot(game);
@@ -321,7 +322,7 @@ protected:
     void Play(unsigned match) {
         m_seed = Number("SEED", 1) * 1000 + match;
         m_dice.seed(m_seed);
-        m_ledger = {};
+        m_log = {};
         m_trails.clear();
         m_death = m_looks = 0;
         const Ref<PanelBattle> screen = PrefabManager::Get<PanelBattle>();
@@ -329,12 +330,12 @@ protected:
             home.touch.Tap(turn < 0 ? screen->BtnArrowLeft : screen->BtnArrowRight);
             Run(0.5f);
         }
-        std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });
-        for (const CEquipInfo& one : AnyWeapons()) account.equips.push_back(one);
+        std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
+        for (const CEquipInfo& weapon : AnyWeapons()) account.equips.push_back(weapon);
         account.gold = 10000;  // the entry fee
         account.streak = account.losses = 0;
-        for (const int32_t one : {101, 102, 103})
-            account.Record(one) = {.ArenaID = one, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // the bots aim well
+        for (const int32_t id : {101, 102, 103})
+            account.Record(id) = {.ArenaID = id, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // the bots aim well
         const Ref<Object>& start = Roll(2) ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown;
         StartMatch(start->IsActive() ? start : screen->BtnStartKill);
         if (HasFatalFailure()) return;
@@ -351,7 +352,7 @@ protected:
         LeaveResult();
         CloseGreetings();
     }
-    void TakeChestsAway() {  // a free one would lie over the start button
+    void TakeChestsAway() {  // a free chest would cover the start button
         const DateTime never = home.now + Span::OfSeconds(1e6);
         account.freeChests = {.nextCharge = never};
         account.killChest = {.nextRefresh = never};
@@ -362,18 +363,18 @@ protected:
         return count;
     }
 
-    Ledger m_ledger;
+    CheckLog m_log;
     std::mt19937 m_dice;
     unsigned m_seed = 0;
     DateTime m_begin;
     int m_looks = 0;
-    double m_death = 0;  // when he was last seen dead
-    float m_angle = 0;   // of the view while he does not aim
+    double m_death = 0;  // when the player was last dead
+    float m_angle = 0;   // field of view without aiming
     Vector3 m_lastPlace;
     std::map<int64_t, std::deque<Vector3>> m_trails;
 };
 
-TEST_F(Consistency, OfServerClientAndDisplayWhateverAPlayerDoes) {
+TEST_F(Consistency, OfServerAndClientDuringRandomPlay) {
     OpenLobby();
     home.world->OnLayout.Add(nullptr, [this, frame = 0](float) mutable {
         if (++frame % 15 == 0) Watch();
@@ -382,7 +383,7 @@ TEST_F(Consistency, OfServerClientAndDisplayWhateverAPlayerDoes) {
     for (unsigned match = Number("FIRST", 0), end = match + Number("MATCHES", 12); match < end; ++match) {
         Play(match);
         ASSERT_FALSE(HasFatalFailure()) << "in match " << match;
-        EXPECT_EQ(m_ledger.found, "") << "SEED=" << Number("SEED", 1) << " FIRST=" << match << " MATCHES=1";
+        EXPECT_EQ(m_log.found, "") << "SEED=" << Number("SEED", 1) << " FIRST=" << match << " MATCHES=1";
         EXPECT_GT(m_looks, 50);
         const size_t objects = CountObjects();
         if (!most) most = objects + 200;

@@ -1,4 +1,4 @@
-// Every item of every table, through its card and the comparison, against the practice server.
+// Upgrades, buys and equips every item on its card and in the comparison, against the practice server.
 #include "game/kit/items.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
@@ -15,12 +15,12 @@ namespace {
 class EquipmentJourney : public LobbyJourney {
 protected:
     static constexpr int64_t CARDS = 700, GOLD = 9'000'000;
-    EquipmentJourney() { EquipmentManager::Instance().Clear(); }  // of the player before
+    EquipmentJourney() { EquipmentManager::Instance().Clear(); }  // removes the previous test's items
     void OpenWith(const std::function<void(Practice::Account&)>& change) {
         Prepare(change);
         OpenLobby();
     }
-    // Has one of everything, and enough for a level of each.
+    // The player owns every item, and enough cards and gold to upgrade each.
     void OpenRich() {
         OpenWith([](Practice::Account& account) {
             account.gold = account.cash = GOLD;
@@ -121,7 +121,7 @@ TEST_F(EquipmentJourney, EachItemIsComparedLevelledUpAndEquipped) {
     }
 }
 
-TEST_F(EquipmentJourney, TheDaysOfferIsBoughtUntilItsLastPrice) {
+TEST_F(EquipmentJourney, DailyOfferIsBoughtUntilSoldOut) {
     OpenWith([](Practice::Account& account) {
         account.gold = account.cash = GOLD;
         account.maxArena = 103;
@@ -155,7 +155,7 @@ TEST_F(EquipmentJourney, TheDaysOfferIsBoughtUntilItsLastPrice) {
     }
 }
 
-TEST_F(EquipmentJourney, WhoeverLacksGoldIsTold) {
+TEST_F(EquipmentJourney, MissingGoldIsReported) {
     OpenWith([](Practice::Account& account) {
         account.gold = 0;
         for (CEquipInfo& item : account.equips) item.Count = CARDS;
@@ -165,7 +165,7 @@ TEST_F(EquipmentJourney, WhoeverLacksGoldIsTold) {
     ASSERT_TRUE(Until([&] { return !card->IsRuning(); }));
     EXPECT_EQ(Owned(CROSSBOW).Level, 1);
     EXPECT_NE(UIPopupPanelManager::CurrentMainPopupPanel(), PrefabManager::Get<PanelEquipPopup>())
-        << "something else opened";
+        << "a notice must have opened";
     EXPECT_TRUE(UntilFree());
 }
 

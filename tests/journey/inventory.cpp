@@ -4,7 +4,7 @@
 #include "tests/game/items.h"
 #include "tests/journey/lobby_journey.h"
 
-TEST_F(LobbyJourney, AnotherHelmetIsPutOn) {
+TEST_F(LobbyJourney, AnotherHelmetIsEquipped) {
     Prepare([](Practice::Account& account) {
         account.equips.push_back({.ID = VIKING, .Type = EEquipType::Helmet, .Level = 2, .Count = 1});
     });

@@ -1,4 +1,4 @@
-// The whole client on one device, and the practice server that it speaks to, in one process. No window.
+// The complete client and the practice server that it connects to, in one process and without a window.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -44,27 +44,27 @@ protected:
     ~Journey() override { ForgetLobby(); }
 
     void StartServer() {
-        server = std::make_unique<PracticeServer>(device.folder / "server", device.folder / "content", place.number);
+        server = std::make_unique<PracticeServer>(device.folder / "server", device.folder / "content", port.number);
         Settings::Override(server->ClientSettings());
     }
-    // The device has a player already, whose account is changed before he comes in.
+    // Creates the device's player in advance and changes the account before the login.
     void Prepare(const std::function<void(Practice::Account&)>& change) {
         server.reset();
         {
             Practice::Accounts accounts(device.folder / "server/accounts.db");
             Practice::Account& account = accounts.Create("US");
             Practice::FillNewAccount(account);
-            account.Record(101).PlayCnt = 1;  // the lobby leads a new one straight into a match
+            account.Record(101).PlayCnt = 1;  // the lobby starts a match at once for a new player
             AccountManager::Instance().Save(account.PID, Practice::Accounts::AddKey(account));
             change(account);
         }
         StartServer();
     }
-    // The title's check of the resource server.
+    // Checks the resource server, as the title screen does.
     CResultResourceServer Check() {
         CResultResourceServer result;
         CNetworkManager& manager = CNetworkManager::Instance();
-        manager.CheckResourceServerHandler = {nullptr, [&](const CResultResourceServer& one) { result = one; }};
+        manager.CheckResourceServerHandler = {nullptr, [&](const CResultResourceServer& answer) { result = answer; }};
         manager.CheckResourceServer(0, EServerGroupType::None);
         return result;
     }
@@ -75,7 +75,7 @@ protected:
     }
 
     Scratch device;
-    const FreePort place;  // where the server comes back to
+    const FreePort port;  // the same after a restart of the server
     std::unique_ptr<PracticeServer> server;
     LocalServices* services = nullptr;
     World world;

@@ -3,7 +3,7 @@
 
 namespace {
 
-TEST_F(Journey, ANewPlayerReachesTheLobby) {
+TEST_F(Journey, NewPlayerReachesLobby) {
     ASSERT_TRUE(EnterLobby());
     const AccountManager& account = AccountManager::Instance();
     EXPECT_GT(account.PID(), 1000000);
@@ -21,7 +21,7 @@ TEST_F(Journey, ANewPlayerReachesTheLobby) {
     }));
 }
 
-TEST_F(Journey, TheCheckTellsOfMaintenanceUpdatesAndRefusals) {
+TEST_F(Journey, ServerCheckReportsMaintenanceUpdatesAndFailures) {
     EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::SUCCESS);
     EXPECT_EQ(Check().ResourceVersion, 7);
     server->checkOverrides["ErrorCode"] = "101";
@@ -31,24 +31,24 @@ TEST_F(Journey, TheCheckTellsOfMaintenanceUpdatesAndRefusals) {
     server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
     EXPECT_EQ(Check().MarketURL, "https://127.0.0.1/store");
     server->checkDelaySeconds = 6;
-    EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::INVALID);  // nobody waits for so long
+    EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::INVALID);  // the client doesn't wait so long
     server.reset();
     EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::INVALID);
 }
 
-TEST_F(Journey, APurchaseGoesFromTheTapToTheStoreAndTheServer) {
+TEST_F(Journey, PurchaseReachesStoreAndServer) {
     services->On("store.Initialise").otherwise = Outcome::Success;
     services->On("store.Buy").otherwise = Outcome::Success;
     ASSERT_TRUE(EnterLobby());
     ShopManager::Instance().InAppInit();
     const auto consumed = [&] { return std::ranges::count(services->calls, "store.Consume cash_500"); };
-    ASSERT_TRUE(Until([&] { return consumed() == 1; }));  // what an earlier run may have left
+    ASSERT_TRUE(Until([&] { return consumed() == 1; }));  // a purchase left over from an earlier run
     ShopManager::Instance().Buy(1002, EShopType::Cash);
     EXPECT_TRUE(Until([] { return AccountManager::Instance().Cash() == 530; }));
     EXPECT_TRUE(Until([&] { return consumed() == 2; }));
 }
 
-TEST_F(Journey, AMatchLeadsToTheBattleServerAndBack) {
+TEST_F(Journey, MatchLeadsToBattleServerAndBack) {
     ASSERT_TRUE(EnterLobby());
     QueltoNetwork& network = QueltoNetwork::Instance();
     size_t players = 0;
@@ -72,7 +72,7 @@ TEST_F(Journey, AMatchLeadsToTheBattleServerAndBack) {
     EXPECT_TRUE(EnterLobby());
 }
 
-TEST_F(Journey, AServerThatStartsAnewTakesThePlayerBack) {
+TEST_F(Journey, ClientReconnectsToRestartedServer) {
     ASSERT_TRUE(EnterLobby());
     server.reset();
     ASSERT_TRUE(Until([] { return !QueltoNetwork::Instance().IsOnline(); }));
@@ -87,7 +87,7 @@ TEST_F(Journey, AServerThatStartsAnewTakesThePlayerBack) {
     EXPECT_TRUE(Until([&] { return isAnswered; }));
 }
 
-TEST_F(Journey, ARefusedLoginAndACutConnectionAreNoticed) {
+TEST_F(Journey, ClientNoticesRefusedLoginAndCutConnection) {
     ASSERT_TRUE(EnterLobby());
     server->CutConnections();
     EXPECT_TRUE(Until([] { return !QueltoNetwork::Instance().IsOnline(); }));

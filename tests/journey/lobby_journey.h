@@ -1,4 +1,4 @@
-// A journey with the lobby's scene, its screens, and a finger.
+// A journey with the lobby's scene and screens, and simulated touches.
 //
 //     Prepare([](Practice::Account& account) { account.gold = 500; });
 //     OpenLobby();
@@ -20,12 +20,12 @@ class LobbyJourney : public Journey {
 protected:
     LobbyJourney() {
         Interface::Attach(world);
-        Render::Attach(world);  // effects end
+        Render::Attach(world);  // without it, effects would never end
     }
 
     void OpenLobby() {
         ASSERT_TRUE(EnterLobby());
-        AccountManager::Instance().IsLoginNews(false);  // they were read today
+        AccountManager::Instance().IsLoginNews(false);  // today's news have been read
         world.LoadScene("main");
         ASSERT_TRUE(Until([&] { return world.SceneName() == "main"; }));
         home = PrefabManager::Get<PanelBattle>();
@@ -43,7 +43,7 @@ protected:
     void TapTab(Menu tab) {
         EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOutgameBottom>()->m_buttons.at(size_t(tab)).Trans));
     }
-    // Once nothing holds the touches back.
+    // Waits until touches are no longer blocked.
     bool UntilFree() {
         return Until([] { return !UIPopupPanelManager::IsActiveInputDefence(); });
     }
@@ -53,13 +53,13 @@ protected:
         Pass(0.5f);
         return PrefabManager::Shown<Panel>();
     }
-    void SkipReveal(const PanelOpenChest& chest) {  // to all that was in it
+    void SkipReveal(const PanelOpenChest& chest) {  // jumps to the list of all rewards
         ASSERT_TRUE(Until([&] { return chest.BtnOK->IsActive(); }));
         touch.Strike(Key::Escape);
         ASSERT_TRUE(Until([&] { return chest.objRewardTotal->IsActive(); }));
         Pass(0.5f);
     }
-    std::string Gold() { return Read(Named(top, "labelGameMoney")); }  // what the player reads
+    std::string Gold() { return Read(Named(top, "labelGameMoney")); }  // as shown in the bar
     std::string Cash() { return Read(Named(top, "labelCash")); }
 
     const BuiltContent content;

@@ -1,4 +1,4 @@
-// The team's pulse: by taps alone from the home screen through the search, a fight and its result back home.
+// The most important test: taps alone lead from the home screen through search, fight and result back home.
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -9,25 +9,25 @@
 
 namespace {
 
-TEST(Match, LeadsFromTheHomeScreenThroughAFightBackHome) {
+TEST(Match, LeadsFromHomeScreenThroughFightBackHome) {
     MatchWorld match;
     ASSERT_TRUE(match.GoHome());
-    ASSERT_TRUE(match.OpenFreeChest()) << "it stands before the start";
+    ASSERT_TRUE(match.OpenFreeChest()) << "its button covers the start button";
     ASSERT_TRUE(match.Start());
     ASSERT_TRUE(match.UntilScene("game")) << match.world->SceneName();
     match.Step();
     const Ref<NetworkPlayer> player = GameManager::Instance().Player;
-    EXPECT_TRUE(BackGroundManager::Instance().GetMixerData()) << "its first picture is an empty sky";
+    EXPECT_TRUE(BackGroundManager::Instance().GetMixerData()) << "the first frame would show an empty sky";
     EXPECT_TRUE(player && player->Vehicle);
     ASSERT_TRUE(match.Until(match.IsFighting, 60));
 
     match.WatchFight();
-    // Whoever is opposite gets a bolt after the other, until time is up.
+    // Shoots ahead until time is up.
     int shots = 0;
     for (; shots < 60 && !match.Result(); ++shots) match.Shoot();
     EXPECT_GT(shots, 10);
     ASSERT_TRUE(match.Until([&] { return bool(match.Result()); }, 30));
-    EXPECT_EQ(match.late, "") << "it was to be ready before the fight";
+    EXPECT_EQ(match.late, "") << "must be loaded before the fight";
     match.Run(5);
     ASSERT_TRUE(match.touch.Tap(match.Result()->BtnMenu));
     ASSERT_TRUE(match.UntilScene("main")) << match.world->SceneName();

@@ -1,5 +1,5 @@
-// A whole match on one clock: the client with its real screens, and the practice servers at the other end of a held
-// line. No socket, no waiting.
+// A complete match on one simulated clock: the client with its real screens and the practice servers, connected without
+// a socket.
 //
 //     MatchWorld match;
 //     ASSERT_TRUE(match.GoHome() && match.OpenFreeChest() && match.Start());
@@ -20,9 +20,9 @@
 #include "tests/platform/render/context.h"
 #include "world/screen.h"
 
-class UnseenMatch : public ServedHome {  // nobody draws it, so a match passes in a second
+class UnseenMatch : public ServedHome {  // without drawing, a match takes a second
 public:
-    // The player's second match. The arena is his, whatever he has won so far.
+    // The player has played once, and the arena is unlocked.
     explicit UnseenMatch(int32_t arena = 101, int32_t playSeconds = 25) {
         ChangeRow(DataManager::GetRefArena(arena)).PlayingTime = playSeconds;
         Practice::Account& account = Account();
@@ -32,7 +32,7 @@ public:
     }
     ~UnseenMatch() { Preparing::Listener = {}; }
 
-    bool OpenFreeChest() {  // it stands before the start of a day's first match
+    bool OpenFreeChest() {  // its button covers the start button
         if (!touch.Tap(screen->BtnFreeReward)) return false;
         if (!Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5)) return false;
         Run(1);
@@ -44,7 +44,7 @@ public:
         Run(1);
         return true;
     }
-    bool Start(EMatchMode mode = EMatchMode::KillMode) {  // where an arena has only one kind of matches, that one
+    bool Start(EMatchMode mode = EMatchMode::KillMode) {  // the mode only matters where an arena has two
         const Ref<Object>& plain = screen->BtnStartKill;
         if (plain->IsActive()) return touch.Tap(plain);
         return touch.Tap(mode == EMatchMode::KillMode ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown);
@@ -56,14 +56,14 @@ public:
         const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
         return phases && phases->Phase == CommonDefine::ePhase::GAME;
     }
-    // What was made ready amid a fight, though it belongs to its loading.
+    // Resources that were loaded during the fight instead of before it, one per line.
     std::string late;
     void WatchFight() {
         Preparing::Listener = [this, from = world->clock.now + 1](EPreparing kind, std::string_view name) {
             if (world->clock.now > from && !Result()) late += Format("{0} {1}\n", NameOf(kind), name);
         };
     }
-    void Shoot() {  // at whoever is opposite
+    void Shoot() {  // straight ahead
         touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         Run(1);
         touch.Release();
@@ -72,10 +72,10 @@ public:
     Ref<PanelIngameResult> Result() const { return PrefabManager::Shown<PanelIngameResult>(); }
 };
 
-// Few and tiny pictures, since here the processor paints them.
+// Few and tiny pictures, since the processor renders them in tests.
 struct SmallScreen {
     SmallScreen() {
-        setenv("LP_NUM_THREADS", "0", false);  // painters that only wait for each other
+        setenv("LP_NUM_THREADS", "0", false);  // no rendering threads: they would only wait for each other
         EXPECT_TRUE(HasContext());
         Screen::Set(71, 40);
     }

@@ -1,4 +1,4 @@
-// Missions, chests, trophy road and videos against the practice server: each tap brings what it says.
+// Missions, chests, trophy road and videos against the practice server: each tap gives the promised reward.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
@@ -73,7 +73,7 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
     EXPECT_TRUE(touch.Tap(home->BtnArrowRight));
 }
 
-TEST_F(MissionJourney, TheTrophyRoadIsEmptiedToItsEnd) {
+TEST_F(MissionJourney, AllTrophyRoadRewardsAreTaken) {
     Begin([](Practice::Account& account) { account.Record(101).Trophy = 50000; });
     EXPECT_TRUE(touch.Tap(top->btnTrophy));
     const auto popup = UntilShown<PanelMissionTrophyPopup>();
@@ -90,8 +90,8 @@ TEST_F(MissionJourney, TheTrophyRoadIsEmptiedToItsEnd) {
         EXPECT_TRUE(Until([&] { return !popup->IsPlaying(); }));
         Pass(0.1f);
         Ref<UIMissionTrophyContents> cell;
-        for (const auto& one : popup->m_listMissionTrophyContents)
-            if (one->Host()->IsActive() && one->Index() == step->OrderID - 1) cell = one;
+        for (const auto& contents : popup->m_listMissionTrophyContents)
+            if (contents->Host()->IsActive() && contents->Index() == step->OrderID - 1) cell = contents;
         ASSERT_TRUE(cell);
         EXPECT_TRUE(touch.Tap(cell->Box().objReward));
         ASSERT_TRUE(Until([&] {
@@ -116,7 +116,7 @@ TEST_F(MissionJourney, TheTrophyRoadIsEmptiedToItsEnd) {
     EXPECT_TRUE(touch.Tap(popup->BtnClose));
 }
 
-TEST_F(MissionJourney, TheLadderOfVideosIsClimbedToItsChest) {
+TEST_F(MissionJourney, FifthVideoBringsChest) {
     services->On("adverts.Show").delaySeconds = 0.2f;
     services->On("adverts.Show").next = {Outcome::Success, Outcome::Failed};
     Begin([](Practice::Account&) {});

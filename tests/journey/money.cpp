@@ -1,4 +1,4 @@
-// One player's way through all that moves money, by taps alone: after each step the bar reads what it should.
+// Taps through everything that changes the player's money. After each step the bar must show the right amounts.
 #include <cmath>
 
 #include "game/kit/money.h"
@@ -24,7 +24,7 @@ protected:
         if (type == EItemType::Gold) gold += amount;
         if (type == EItemType::Cash) cash += amount;
     }
-    // What tells of it is closed first: then the bar counts.
+    // Closes popups first, since the bar counts only after them.
     void ExpectMoney() {
         const auto isCounted = [&] {
             const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
@@ -38,7 +38,7 @@ protected:
     }
 
     void Buy(const Ref<Object>& counter, const std::vector<Ref<UIOutgameShopMoneyItem>>& cells) {
-        EXPECT_TRUE(touch.Tap(counter));  // leads to where it is sold
+        EXPECT_TRUE(touch.Tap(counter));  // opens the shop's section
         Pass(1.5f);
         ASSERT_FALSE(cells.empty());
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(cells[0]->ID());
@@ -48,7 +48,7 @@ protected:
         ExpectMoney();
     }
 
-    // What is in a chest is drawn by the server: the latest offer counts once it is taken.
+    // The server draws the chest's contents. Only the last draw is paid out.
     void OpenChest() {
         const Ref<Object> slot = home->uiWinChestInfos[0]->BtnOpen;
         EXPECT_TRUE(touch.Tap(slot));
@@ -82,7 +82,7 @@ protected:
         const float angle = wheel.trSlot->LocalAngles().z;
         const UIRoulette::Slot& slot = wheel.m_listSlot.at(size_t(std::lround(angle / 36)) % 10);
         EXPECT_NEAR(std::remainder(angle, 36), 0, 0.1f);
-        EXPECT_EQ(slot.labelNum->text, Text(won.ItemValue)) << "where the server said";
+        EXPECT_EQ(slot.labelNum->text, Text(won.ItemValue)) << "the wheel must stop at the server's prize";
         const std::string name = won.ItemType == EItemType::Equip  ? LookOf(won.ItemType, won.ItemID).name
                                  : won.ItemType == EItemType::Gold ? "RouletteGold"
                                                                    : "RouletteCash";
@@ -100,7 +100,7 @@ protected:
     CRewardItem won;
 };
 
-TEST_F(MoneyJourney, EachStepAddsUp) {
+TEST_F(MoneyJourney, BarIsRightAfterEachStep) {
     services->On("store.Initialise");
     services->On("store.Buy");
     Prepare([&](Practice::Account& account) {
@@ -135,7 +135,7 @@ TEST_F(MoneyJourney, EachStepAddsUp) {
     EXPECT_TRUE(touch.Tap(roulette->BtnClose));
     Pass(1);
     ExpectMoney();
-    EXPECT_TRUE(home->BtnPremiumRoulette->IsActive()) << "the free chance is spent";
+    EXPECT_TRUE(home->BtnPremiumRoulette->IsActive()) << "the free spin is used";
 
     EXPECT_TRUE(touch.Tap(top->btnProfile));
     const Ref<PanelProfilePopup> profile = UntilShown<PanelProfilePopup>();

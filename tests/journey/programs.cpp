@@ -1,5 +1,4 @@
-// The programs themselves, as ./play starts them, on a machine without a display: the server, and the game that plays
-// by itself.
+// Runs the server and the game as ./play starts them, without a display.
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/file.h>
@@ -23,8 +22,8 @@ bool Until(const std::function<bool()>& done, int seconds) {
     return done();
 }
 
-// Each ./play shares a lock for as long as its game runs.
-TEST(Programs, TheServerEndsWithTheLastGame) {
+// Each ./play holds a shared lock while its game runs.
+TEST(Programs, ServerEndsWithLastGame) {
     const Scratch device;
     const std::string folder = std::filesystem::absolute(device.folder);
     const auto lock = [&](const char* name, int how) {
@@ -49,7 +48,7 @@ TEST(Programs, TheServerEndsWithTheLastGame) {
     EXPECT_TRUE(Until([&] { return !isRunning(); }, 30));
 }
 
-TEST(Programs, RefuseAMistypedOption) {
+TEST(Programs, RefuseUnknownOption) {
     const Scratch device;
     const Path log = std::filesystem::absolute(device.folder) / "log";
     for (const char* name : {"game-client", "practice-server"}) {
@@ -59,7 +58,7 @@ TEST(Programs, RefuseAMistypedOption) {
     }
 }
 
-TEST(Programs, LeadANewPlayerToHisFirstShot) {
+TEST(Programs, LeadNewPlayerToFirstShot) {
     for (const char* display : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(display);
     const Scratch device;
     const Path home = std::filesystem::absolute(device.folder), settings = home / "server/client.json";
@@ -67,8 +66,8 @@ TEST(Programs, LeadANewPlayerToHisFirstShot) {
     for (int i = 0; i < 100; ++i) taps += "hold PanelIngameInput m_objInput 1.5\n";
     ASSERT_TRUE(Files::Replace(home / "taps", AsBytes(taps)));
 
-    const FreePort place;
-    Program server("practice-server", {"--data", home / "server", "--port", std::to_string(place.number)},
+    const FreePort port;
+    Program server("practice-server", {"--data", home / "server", "--port", std::to_string(port.number)},
                    home / "server.log");
     ASSERT_TRUE(Until([&] { return Files::Exists(settings) || !server.IsRunning(); }, 60) && server.IsRunning())
         << server.Said();

@@ -1,4 +1,4 @@
-// The rankings against the practice server, whose season ends while the player looks at them.
+// The rankings against the practice server. A season ends while the player looks at them.
 #include "practice/lobby/rankings.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
@@ -20,7 +20,7 @@ static int32_t LeagueNumber() {
     return 0;
 }
 
-// From now on leagues last a minute, so the present one is over.
+// Makes leagues last a minute, which ends the current one.
 static void ShortenLeagues() {
     for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& season : group.rows)
@@ -28,7 +28,7 @@ static void ShortenLeagues() {
                 ChangeRow(season).RepeatType = ChangeRow(season).RepeatDuration = 1;
 }
 
-TEST_F(LobbyJourney, ALeagueEndsWhileItIsShown) {
+TEST_F(LobbyJourney, LeagueEndsWhileItIsShown) {
     Prepare([](Practice::Account& account) {
         account.division = 2;
         account.seasons = {{ERankingType::League, LeagueNumber(), 1'000'000}};
@@ -60,7 +60,7 @@ TEST_F(LobbyJourney, ALeagueEndsWhileItIsShown) {
     EXPECT_EQ(Read(Named(divisions, "labelTitle")), "Up you go!");
     EXPECT_TRUE(touch.Tap(divisions->btnConfirm));
     Pass(0.5f);
-    EXPECT_TRUE(UntilFree()) << "the new season's ranking has come";
+    EXPECT_TRUE(UntilFree()) << "the new season's ranking must arrive";
     EXPECT_TRUE(screen->league->IsInit);
     TapTab(Menu::Battle);
     EXPECT_TRUE(UntilShown<PanelBattle>());

@@ -1,5 +1,5 @@
-// At the result of a match the player is still connected with its server. Whatever he asks there, and whatever becomes
-// of the connection at that moment: half a minute later he is free, and has what the server says.
+// On the result screen the client is still connected to the battle server. If a request fails there, the player still
+// gets home within 40 seconds, with the money that the server has recorded.
 #include "game/lobby/economy/offers/panel_buy_popup.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_money.h"
@@ -15,7 +15,7 @@ class Result : public ServedMatch {
 public:
     using ServedMatch::home, ServedMatch::Run, ServedMatch::Until;
     Result() {
-        for (const char* one : {"store.Initialise", "store.Buy"}) home.services->On(one);
+        for (const char* call : {"store.Initialise", "store.Buy"}) home.services->On(call);
         SkipLessons();
         account.winChests = {{1, 1}, {2, 1}, {3, 1}, {4, 1}};
         account.cash = 10000;
@@ -26,8 +26,8 @@ public:
         if (HasFatalFailure()) return;
         Practice::Fighter& me = *Battle().Find(account.PID);
         const auto enemy =
-            std::ranges::find_if(Battle().fighters, [&](const auto& one) { return one->team != me.team; });
-        for (auto& one : Battle().fighters) one->patternID = 0;
+            std::ranges::find_if(Battle().fighters, [&](const auto& fighter) { return fighter->team != me.team; });
+        for (auto& fighter : Battle().fighters) fighter->patternID = 0;
         while ((*enemy)->state != EBattlePlayerState::Dead)
             Battle().Hit(me, {.WeaponID = me.EquipIn(EEquipSlot::Weapon1)->ID,
                               .HitTarget = EHitTarget::Player,
@@ -57,8 +57,8 @@ public:
         Run(1);
         Tap(PrefabManager::Get<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(1));  // with a bonus
     }
-    // What a player does who wants to go on.
-    bool IsHome() {
+    // Taps what leads home. True once the player is there.
+    bool GoOnHome() {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         if (home.world->SceneName() == "title") return home.GoHome();
         if (home.world->SceneName() == "main" && !popup && !UIPopupPanelManager::IsActiveInputDefence()) return true;
@@ -84,11 +84,11 @@ struct Request {
 const Request REQUESTS[] = {
     {"chest_is_opened", CPData_OpenReserveWinChestReq::DeclaredID,
      [](Result& result) { result.Tap(result.screen->BtnChestBoxOpen); }},
-    {"chest_is_filled_anew", CPData_OpenReserveWinChestReq::DeclaredID,
+    {"chest_is_refilled", CPData_OpenReserveWinChestReq::DeclaredID,
      [](Result& result) { result.Tap(result.OpenChest().BtnRetry); }},
     {"chest_is_taken", CPData_OpenReserveWinChestReq::DeclaredID,
      [](Result& result) { result.Tap(result.OpenChest().BtnTotalOK); }},
-    {"gems_are_asked_for", CPData_CheckIAPReq4BS::DeclaredID, [](Result& result) { result.BuyGems(); }},
+    {"gems_are_requested", CPData_CheckIAPReq4BS::DeclaredID, [](Result& result) { result.BuyGems(); }},
     {"gems_are_paid_for", CPData_BuyProductReq4BS::DeclaredID, [](Result& result) { result.BuyGems(); }},
     {"bonus_is_received", CPData_RecvGiftReq4BS::DeclaredID, [](Result& result) {
          result.BuyGems();
@@ -99,15 +99,15 @@ const Request REQUESTS[] = {
 
 enum class Fault { Outage, Forgotten, Silent };
 
-class HeldAtTheResult : public Result, public testing::WithParamInterface<std::tuple<size_t, Fault>> {};
+class FailureAtResult : public Result, public testing::WithParamInterface<std::tuple<size_t, Fault>> {};
 
-TEST_P(HeldAtTheResult, IsHomeInHalfAMinute) {
+TEST_P(FailureAtResult, LeadsHomeWithinFortySeconds) {
     const Request& request = REQUESTS[std::get<0>(GetParam())];
     const Fault fault = std::get<1>(GetParam());
     Win();
     ASSERT_FALSE(HasFatalFailure());
     int asked = 0;
-    DateTime latest;  // a server that has forgotten the match may be asked once more on the way, in vain
+    DateTime latest;  // time of the latest request; a server that has forgotten the match gets another one
     home.served->OnSent = [&](EProtocolID id) {
         if (id != request.id) return;
         latest = home.now;
@@ -126,18 +126,18 @@ TEST_P(HeldAtTheResult, IsHomeInHalfAMinute) {
         home.served->Mend(fault == Fault::Forgotten);
     }
     const auto isLate = [&] { return home.now > latest + Span::OfSeconds(40); };
-    ASSERT_TRUE(home.Until([&] { return IsHome() || isLate(); }, 40));
+    ASSERT_TRUE(home.Until([&] { return GoOnHome() || isLate(); }, 40));
     ASSERT_FALSE(isLate());
     home.Run(3);
     EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
     EXPECT_EQ(AccountManager::Instance().Cash(), home.Account().cash);
     EXPECT_EQ(Read(Named(PrefabManager::Get<PanelOutgameTop>(), "labelCash")), Format("{0:n0}", home.Account().cash));
 }
-std::string NameOfCase(const testing::TestParamInfo<HeldAtTheResult::ParamType>& info) {
+std::string NameOfCase(const testing::TestParamInfo<FailureAtResult::ParamType>& info) {
     return REQUESTS[std::get<0>(info.param)].what +
            std::string(std::array{"_outage", "_forgotten", "_silent"}[size_t(std::get<1>(info.param))]);
 }
-INSTANTIATE_TEST_SUITE_P(When, HeldAtTheResult,
+INSTANTIATE_TEST_SUITE_P(When, FailureAtResult,
                          testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
                                           testing::Values(Fault::Outage, Fault::Forgotten, Fault::Silent)),
                          NameOfCase);

@@ -1,4 +1,4 @@
-// Matches that a test leads from the home screen and back, and may interfere with on the server's side.
+// Plays matches from the home screen and back. Tests can also change them on the server.
 #pragma once
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -12,7 +12,7 @@ protected:
     bool Until(const std::function<bool()>& done, float seconds) { return home.Until(done, seconds); }
     void Run(float seconds) { home.Run(seconds); }
 
-    // Neither a free chest nor the first victory, which teaches how chests open, stands before the start button.
+    // Keeps the start button free: no free chest covers it, nor the lesson that follows the first victory.
     void SkipLessons() {
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);
         account.Record(101).WinCnt = 1;
@@ -22,7 +22,7 @@ protected:
         ASSERT_TRUE(home.GoHome());
         CloseGreetings();
     }
-    // One may follow the other.
+    // Closes popups until none follows.
     void CloseGreetings() {
         const auto isBusy = [] {
             return UIPopupPanelManager::CurrentMainPopupPanel() || UIPopupPanelManager::IsActiveInputDefence();

@@ -1,4 +1,4 @@
-// All that the shop sells, bought by finger from the practice server and its store.
+// Buys everything that the shop sells, from the practice server and its store.
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
@@ -34,12 +34,13 @@ protected:
             account.gold = startGold;
             account.cash = startCash;
             account.maxArena = arena;
-            account.freeChests = {0, DateTime::Steady() + Span::OfSeconds(10000)};  // they come before a match
+            account.freeChests = {
+                0, DateTime::Steady() + Span::OfSeconds(10000)};  // a free chest would cover the start button
         });
-        ShopManager::PrevArenaID(arena);  // the greetings have shown its offer
+        ShopManager::PrevArenaID(arena);  // this arena's offer has been shown
         OpenLobby();
         ShopManager::Instance().InAppInit();
-        // What is in a chest is drawn by the server.
+        // The server draws a chest's contents.
         QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [this](const auto& reward, EErrorCode) {
             if (reward)
                 for (const CRewardItem& item : reward->RewardItems) Expect(item.ItemType, item.ItemValue);
@@ -73,7 +74,7 @@ protected:
         const Ref<Panel> panel = PrefabManager::Shown<Panel>();
         if (panel && panel->IsStopAnimation()) touch.Tap((*panel).*button);
     }
-    // Taps away all that tells of the purchase, until the bar shows what the player should have.
+    // Closes all popups about the purchase, until the bar shows the expected money.
     bool TakeGoods() {
         const auto isOver = [this] {
             TapOn(&PanelBuyPopup::btnConfirm);
@@ -99,7 +100,7 @@ protected:
         for (const int32_t id : ids) {
             SCOPED_TRACE(id);
             const auto& cells = section.As<Section>()->Cells();
-            const auto cell = std::ranges::find_if(cells, [=](const auto& one) { return one->ID() == id; });
+            const auto cell = std::ranges::find_if(cells, [=](const auto& item) { return item->ID() == id; });
             ASSERT_NE(cell, cells.end());
             Expect(*DataManager::GetRefShopProduct(id));
             EXPECT_TRUE(touch.Tap((*cell)->Host()));
@@ -114,7 +115,7 @@ protected:
     Ref<PanelShop> shop;
 };
 
-TEST_F(ShopJourney, EverythingIsBoughtAndTheMoneyAddsUp) {
+TEST_F(ShopJourney, EverythingIsBoughtAndMoneyAddsUp) {
     EnterShop(300, 0);
     BuyAll<UIOutgameShopCash>(shop->uiShopCash, EShopType::Cash, [] {});
     BuyAll<UIOutgameShopCoin>(shop->uiShopCoin, EShopType::Gold, [] {});
@@ -123,10 +124,11 @@ TEST_F(ShopJourney, EverythingIsBoughtAndTheMoneyAddsUp) {
         EXPECT_TRUE(box && touch.Tap(box->BtnOnlyCash));
     });
     BuyAll<UIOutgameShopSpecial>(shop->uiShopSpecial, EShopType::Package, [] {});
-    EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u) << "only the word that all are gone";
+    EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u)
+        << "only the notice that all are sold";
 }
 
-TEST_F(ShopJourney, TheDailyOfferIsBoughtUntilItIsSoldOut) {
+TEST_F(ShopJourney, DailyOfferIsBoughtUntilSoldOut) {
     EnterShop(100000, 10000);
     TapSection(EShopType::Equip);
     const auto& cells = shop->uiShopEquip.As<UIOutgameShopEquip>()->Cells();
@@ -152,7 +154,7 @@ TEST_F(ShopJourney, TheDailyOfferIsBoughtUntilItIsSoldOut) {
     }
 }
 
-TEST_F(ShopJourney, WhatTheStoreRefusesCostsNothing) {
+TEST_F(ShopJourney, RefusedPurchaseCostsNothing) {
     EnterShop(300, 30);
     services->On("store.Buy").next = {Outcome::Failed, Outcome::Cancelled};
     TapSection(EShopType::Cash);
@@ -170,21 +172,21 @@ TEST_F(ShopJourney, WhatTheStoreRefusesCostsNothing) {
     EXPECT_TRUE(TakeGoods());
 }
 
-TEST_F(ShopJourney, WhatWasPaidWhileTheServerWasAwayComesWithItsReturn) {
+TEST_F(ShopJourney, PurchaseDuringServerRestartArrives) {
     EnterShop(300, 30);
     TapSection(EShopType::Cash);
     services->On("store.Buy").delaySeconds = 1;
     EXPECT_TRUE(touch.Tap(shop->uiShopCash.As<UIOutgameShopCash>()->Cells()[0]->Host()));
     ASSERT_TRUE(Until([this] { return std::ranges::count(services->calls, "store.Buy cash_80") > 0; }));
     server.reset();
-    Until([] { return false; }, 1.5f);  // meanwhile he pays
+    Until([] { return false; }, 1.5f);  // meanwhile the payment completes
     StartServer();
     ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonGiftPopup>()); }, 30));
     EXPECT_TRUE(touch.Tap(PrefabManager::Shown<PanelCommonGiftPopup>()->btnConfirm));
     EXPECT_TRUE(Until([this] { return Cash() == "110"; }, 5)) << Cash();
 }
 
-TEST_F(ShopJourney, WhoLacksTheFeeBuysGoldWithBoughtCashAndFights) {
+TEST_F(ShopJourney, PlayerWithoutEntryFeeBuysGoldAndStarts) {
     Enter(0, 0, 103);
     AccountManager::Instance().SelectedArenaID = 103;
     const auto buy = [this](const Ref<Grid>& grid, int number, int32_t id) {

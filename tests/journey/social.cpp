@@ -1,4 +1,4 @@
-// Friends who are bots, the page to like, options and news against the practice server.
+// Friends' gifts, the page to like, options and news against the practice server.
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/lobby/progression/social/panel_giftbox.h"
@@ -9,7 +9,7 @@
 #include "tests/game/look.h"
 #include "tests/journey/lobby_journey.h"
 
-TEST_F(LobbyJourney, FriendsSendGoldAndGetSome) {
+TEST_F(LobbyJourney, FriendsExchangeGold) {
     services->user = {"300000000000000", "Robin", "Player", ""};
     for (const char* name : {"Mina", "Leo", "Aya"})
         services->friends.push_back({"30000000000000" + std::to_string(services->friends.size() + 1), name, "", ""});
@@ -21,7 +21,7 @@ TEST_F(LobbyJourney, FriendsSendGoldAndGetSome) {
     const Ref<PanelGiftbox> box = UntilShown<PanelGiftbox>();
     ASSERT_TRUE(box);
     EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
-    const Ref<PanelOpenChest> parcel = UntilShown<PanelOpenChest>();  // for the link
+    const Ref<PanelOpenChest> parcel = UntilShown<PanelOpenChest>();  // the reward for linking the account
     ASSERT_TRUE(parcel);
     parcel->OutNow();
     ASSERT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 3; }));
@@ -35,7 +35,7 @@ TEST_F(LobbyJourney, FriendsSendGoldAndGetSome) {
 
     const Ref<InBoxEmptyGift> empty = box->uiInBox->EmptyGiftInBox;
     EXPECT_TRUE(touch.Tap(empty->BtnLike));
-    ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());  // it pays, and says so
+    ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());  // shows the reward
     touch.Strike(Key::Escape);
     EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50 + 200; }));
     EXPECT_TRUE(Until([&] {
@@ -43,10 +43,10 @@ TEST_F(LobbyJourney, FriendsSendGoldAndGetSome) {
     }));
     ASSERT_TRUE(UntilFree());
     EXPECT_TRUE(empty->objInvites->IsActive());
-    EXPECT_FALSE(box->badgeSend_Request.Obj->IsActive()) << "each gift was returned";
+    EXPECT_FALSE(box->badgeSend_Request.Obj->IsActive()) << "each gift must have been returned";
 }
 
-TEST_F(LobbyJourney, TheServerKeepsTheSwitches) {
+TEST_F(LobbyJourney, ServerSavesOptions) {
     Prepare([](Practice::Account&) {});
     OpenLobby();
     const auto turn = [&] {
@@ -63,13 +63,13 @@ TEST_F(LobbyJourney, TheServerKeepsTheSwitches) {
     turn();
 }
 
-TEST_F(LobbyJourney, NewsBringTheirPicturesAndSellAPackageOnce) {
+TEST_F(LobbyJourney, NewsShowPicturesAndSellPackageOnce) {
     std::filesystem::copy(BuiltContent::Folder() / "download/images", device.folder / "content/download/images",
                           std::filesystem::copy_options::recursive);
     services->On("store.Initialise");
     services->On("store.Buy");
     Prepare([](Practice::Account&) {});
-    UseTables(GameTables(Format("https://127.0.0.1:{0}", place.number)));
+    UseTables(GameTables(Format("https://127.0.0.1:{0}", port.number)));
     OpenLobby();
     ShopManager::Instance().InAppInit();
     OpenPopup<PanelLoginNewsPopup>();
@@ -81,7 +81,7 @@ TEST_F(LobbyJourney, NewsBringTheirPicturesAndSellAPackageOnce) {
     Pass(0.5f);
     Look(world, "journey-news");
     EXPECT_TRUE(touch.Tap(page("001")->BtnBuy));
-    // What it has brought is shown piece by piece; each closes by the back key.
+    // The package's items are shown one after the other. The back key closes each.
     EXPECT_TRUE(Until([&] {
         if (UIPopupPanelManager::CurrentMainPopupPanel() != news) touch.Strike(Key::Escape);
         return !news->GridContent->Host()->Find("003");

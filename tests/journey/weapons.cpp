@@ -1,4 +1,5 @@
-// Each weapon does what its row says, in the hand of a player on a real server: two guns and a bomb a match.
+// Compares each weapon's damage, pace and shown numbers with its table row, on the practice server. Each match tests
+// two held weapons and a thrown one.
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
@@ -15,11 +16,11 @@ using CommonDefine::eCombatType, CommonDefine::eWeaponType;
 using Practice::Fighter;
 using State = Weapon::State;
 
-constexpr int LEVEL = 5;  // whatever forgot to ask for it would show the numbers of the first
+constexpr int LEVEL = 5;  // not 1, which code that ignores the level would use
 
-class Armoury : public ServedMatch, public testing::WithParamInterface<int> {
+class EveryWeaponOnServer : public ServedMatch, public testing::WithParamInterface<int> {
 protected:
-    // With one opponent, who neither moves nor falls, and nobody who interferes.
+    // Starts a match with one opponent, who neither moves nor dies. No other player acts.
     void Begin() {
         const AllWeapons all;
         const auto equip = [&](const std::vector<int32_t>& some, int index, EEquipSlot slot) {
@@ -27,16 +28,16 @@ protected:
         };
         SkipLessons();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 300;
-        std::erase_if(account.equips, [](const CEquipInfo& one) { return one.Type == EEquipType::Weapon; });
+        std::erase_if(account.equips, [](const CEquipInfo& item) { return item.Type == EEquipType::Weapon; });
         equip(all.held, GetParam() * 2, EEquipSlot::Weapon1);
         equip(all.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
         equip(all.thrown, GetParam(), EEquipSlot::ThrowWeapon);
-        // Nobody but him is here, and so nobody drives.
+        // Bots control only fighters without an account.
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
             const int64_t room = open(players, arena, mode);
-            for (auto& one : home.servers.battles.Find(room)->fighters)
-                if (!one->account) one->account = &m_away;
+            for (auto& fighter : home.servers.battles.Find(room)->fighters)
+                if (!fighter->account) fighter->account = &m_away;
             return room;
         };
         OpenLobby();
@@ -44,13 +45,13 @@ protected:
         if (HasFatalFailure()) return;
         me = Battle().Find(account.PID);
         me->protectedUntil = home.now + Span::OfSeconds(1000);
-        for (auto& one : Battle().fighters)
-            if (one->team != me->team) {
-                enemy = &*one;
-                one->hp = one->maxHP = WHOLE;
+        for (auto& fighter : Battle().fighters)
+            if (fighter->team != me->team) {
+                enemy = &*fighter;
+                fighter->hp = fighter->maxHP = FULL;
             }
-        for (const EEquipSlot worn : {EEquipSlot::Helmet, EEquipSlot::Armor})  // a bare head is struck harder
-            Practice::StatOf(*enemy->EquipIn(worn), EEquipStat::Durability) = WHOLE;
+        for (const EEquipSlot worn : {EEquipSlot::Helmet, EEquipSlot::Armor})  // without armour, hits do more damage
+            Practice::StatOf(*enemy->EquipIn(worn), EEquipStat::Durability) = FULL;
         Run(1);
     }
     void Face(float distance) {
@@ -60,10 +61,11 @@ protected:
     }
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // it would turn the view back to where the thumb has left it
+        view.StopInputCoroutine();  // it would turn the view back to the last touch's direction
         view.LookAtPos(Game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
     }
-    // One shot, or three seconds of what is held. How long it takes until the next one, from the end on.
+    // Fires once, or for three seconds if the weapon is held down. Returns the seconds from the release until it is
+    // ready.
     double Shoot() {
         Aim();
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
@@ -85,7 +87,7 @@ protected:
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
                type == eWeaponType::FLAME_THROWER;
     }
-    // Those that load when what they have sent is back, or gone, follow no row.
+    // Weapons that reload only when their projectile is back or gone don't follow their row.
     void CheckPace(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
         const int left = weapon.UsingMagazine();
@@ -113,51 +115,52 @@ protected:
         Battle().RaiseShield(*enemy, false);
         Run(0.5f);
     }
-    static int MostBlows(const CRefWeapon& row) {  // while it is held
-        const bool isBlow = row.WeaponType == int(EWeaponType::Melee);
-        return 1 + 3000 / (isBlow ? row.ShootingDelay : row.TouchHoldConsecutiveDelay);
+    static int MostHits(const CRefWeapon& row) {  // in three seconds
+        const bool isMelee = row.WeaponType == int(EWeaponType::Melee);
+        return 1 + 3000 / (isMelee ? row.ShootingDelay : row.TouchHoldConsecutiveDelay);
     }
     static GameManager& Game() { return GameManager::Instance(); }
 
-    // -- what flies up from whoever is struck, and what he has lost
+    // -- shown damage and lost health
     void ReadNumbers() {
         home.world->OnInput.Add(nullptr, [this, read = std::vector<Ref<UIDamageNumberItem>>()](float) mutable {
-            std::erase_if(read, [](const auto& one) { return !one; });
-            for (const auto& one : Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
-                if (one->labelDamage->text.empty() || std::ranges::count(read, Ref<UIDamageNumberItem>(one))) continue;
-                read.push_back(one);
-                m_shown -= Parse<int32_t>(one->labelDamage->text).value_or(0);
+            std::erase_if(read, [](const auto& item) { return !item; });
+            for (const auto& item : Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
+                if (item->labelDamage->text.empty() || std::ranges::count(read, Ref<UIDamageNumberItem>(item)))
+                    continue;
+                read.push_back(item);
+                m_shown -= Parse<int32_t>(item->labelDamage->text).value_or(0);
             }
         });
     }
     int32_t Lost() {
         int32_t sum = 0;
-        for (auto& one : Battle().fighters)
-            if (one->team != me->team) sum += WHOLE - one->hp;
+        for (auto& fighter : Battle().fighters)
+            if (fighter->team != me->team) sum += FULL - fighter->hp;
         return sum;
     }
-    static bool IsFeltLater(const Weapon& weapon) {  // and then the number of the hit is not all
+    static bool HasLaterDamage(const Weapon& weapon) {  // so the hit's number isn't the whole damage
         using enum EEffectType;
         return std::ranges::any_of(std::array{MakeFlame, DotDamage, EquipBomb}, [&](EEffectType type) {
             return CommonDefine::GetWeaponEffectValue(weapon.ID(), 1, type).has_value();
         });
     }
-    static constexpr int32_t WHOLE = 1'000'000;
+    static constexpr int32_t FULL = 1'000'000;
     int32_t m_shown = 0;
 
     Fighter *me = nullptr, *enemy = nullptr;
 
 private:
-    Practice::Account m_away;  // of players who are not here
+    Practice::Account m_away;  // of all other fighters
 };
 
-TEST_P(Armoury, EachDoesWhatItsRowSays) {
+TEST_P(EveryWeaponOnServer, MatchesItsTableRow) {
     Begin();
     ASSERT_FALSE(HasFatalFailure());
     ReadNumbers();
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         const BtnEquip& button = Game().PanelIngameUI()->buttons.m_buttons[size_t(slot)];
-        ASSERT_TRUE(Until([&] { return button.root->IsActive(); }, 8));  // a beam holds on for some seconds
+        ASSERT_TRUE(Until([&] { return button.root->IsActive(); }, 8));  // a beam locks the weapon for some seconds
         ASSERT_TRUE(home.touch.Tap(button.button));
         Run(1.5f);
         const Ref<Weapon> weapon = Game().m_weapon;
@@ -166,7 +169,7 @@ TEST_P(Armoury, EachDoesWhatItsRowSays) {
         for (const float far : {60.f, 250.f}) {
             if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // a bomb flies in an arc
             SCOPED_TRACE(far);
-            if (far > 100)  // and as its row says with boosts
+            if (far > 100)  // the second distance is tested with boosts
                 for (const auto& [stat, share] :
                      {std::pair(EEquipStat::Attack, 10000), std::pair(EEquipStat::ShootingDelay, 2500),
                       std::pair(EEquipStat::ReloadCooltime, 4000)})
@@ -177,22 +180,23 @@ TEST_P(Armoury, EachDoesWhatItsRowSays) {
                 Face(far);
                 CheckPace(*weapon);
             }
-            if (!IsFeltLater(*weapon)) {
-                Run(3);  // sparks fall
+            if (!HasLaterDamage(*weapon)) {
+                Run(3);  // sparks are still falling
                 EXPECT_EQ(m_shown, Lost() - lost);
             }
-            EXPECT_GE(before - enemy->hp, weapon->BaseDamage() / 4);  // a photon is hardly charged
+            EXPECT_GE(before - enemy->hp, weapon->BaseDamage() / 4);  // the photon cannon is hardly charged
             if (IsHeld()) {
                 EXPECT_LE(before - enemy->hp,
-                          2 * weapon->BaseDamage() * MostBlows(*weapon->Row()) * (far > 100 ? 3 : 2));
+                          2 * weapon->BaseDamage() * MostHits(*weapon->Row()) * (far > 100 ? 3 : 2));
             }
         }
         Until([&] { return me->BoostOf(EEquipStat::Attack, home.now) <= 0; }, 40);
-        Run(4);  // nothing burns or ticks any more
+        Run(4);  // until burning and time bombs have ended
         if (slot != eCombatType::WEAPON_3) CheckShield();
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, Armoury, testing::Range(0, AllWeapons().Pairs()), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, EveryWeaponOnServer, testing::Range(0, AllWeapons().Pairs()),
+                         testing::PrintToStringParamName());
 
 }  // namespace

@@ -1,6 +1,6 @@
-// Random evenings: a player taps anything at any time, also while something opens, while the game waits for the server
-// and while the connection is lost. No screen may trap the player, no coin may be lost, and no tap may cost anything
-// that it doesn't show. `SEED` and `MINUTES` lead to other evenings.
+// A random player taps anything at any time, also while something opens, while the game waits for the server and while
+// the connection is lost. No screen may trap the player, no coin may be lost, and no tap may cost anything that it
+// doesn't show. The environment variables `SEED` and `MINUTES` change the course and length.
 #include <cstdlib>
 #include <random>
 
@@ -19,7 +19,7 @@ namespace {
 class RandomPlayer {
 public:
     RandomPlayer(UnseenMatch& where, unsigned seed) : m_game(where), m_random(seed) {}
-    ~RandomPlayer() { Texts::SetLanguage("English"); }  // the options offer others
+    ~RandomPlayer() { Texts::SetLanguage("English"); }  // the player may have chosen another one
 
     void Move() {
         const std::string scene = m_game.world->SceneName();
@@ -33,13 +33,13 @@ public:
             Tap();
         m_game.Run(Roll(3) ? 0.3f : 1.2f);
     }
-    // Something that happens in the lobby at any time, whatever the player is doing.
-    void BeSurprised() {
+    // Causes an event that can happen in the lobby at any time.
+    void CauseEvent() {
         Practice::Account& account = m_game.Account();
         const auto season = [&](ERankingType type) {
             return Practice::SeasonResult{type, 1, 2, {{1, account.PID, 1000, "DE", "", "Nobody"}}};
         };
-        const std::function<void()> surprises[] = {
+        const std::function<void()> events[] = {
             [] { LobbyScreens::Get().OfferCash(); },
             [] { LobbyScreens::Get().OfferGold(); },
             [] { UIPopupPanelManager::Instance().SetNoticeError(int(SOME_REFUSAL)); },
@@ -50,14 +50,14 @@ public:
                 account.seasonResults = {season(ERankingType::GoldRush), season(ERankingType::League)};
             },
             [&] { Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 100); },
-            [&] { HaveExactly(account); },
+            [&] { SetMoneyToShownNumber(account); },
             [] {
                 if (const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->GreetWithGifts();
             }};
-        surprises[Roll(int(std::size(surprises)))]();
+        events[Roll(int(std::size(events)))]();
     }
-    bool HasLuck(int times) { return Roll(times) == 0; }  // once in so many
-    // The scene, the popup on top, and whether touches are held back.
+    bool OneIn(int times) { return Roll(times) == 0; }  // true once in so many calls on average
+    // The scene, the popup on top, and whether touches are blocked.
     std::string Place() const {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         return m_game.world->SceneName() + " " + (popup ? popup->Host()->name : "") +
@@ -92,15 +92,15 @@ private:
         if (near.empty()) return;
         const Vector2 at = PixelOf(near[size_t(Roll(int(near.size())))]);
         const Ref<Object> meant = ObjectAt(at);
-        m_game.Run(0.15f);  // until the finger is there
+        m_game.Run(0.15f);  // the player's reaction time
         TapAt(at, meant);
         for (int taps = Roll(3) ? 0 : 1 + Roll(2); taps > 0; --taps) {
             if (Roll(2)) m_game.Run(0.1f);
             TapAt(at, meant);
         }
     }
-    // What a tap costs must be written on what is tapped. A prize may lower the cost. A tap must not buy what was not
-    // there when the player decided to tap, or to tap several times.
+    // The price must be written on the tapped object. A prize may lower the cost. A tap must not buy something that
+    // appeared after the player had decided to tap.
     void TapAt(Vector2 at, const Ref<Object>& meant) {
         const Ref<Object> tapped = ObjectAt(at);
         const std::vector<int64_t> shown = NumbersOn(tapped);
@@ -131,8 +131,8 @@ private:
         for (; object; object = object->Parent()) path = object->name + (path.empty() ? "" : ".") + path;
         return path;
     }
-    // A number on the screen, perhaps a price.
-    void HaveExactly(Practice::Account& account) {
+    // Sets the money to a number on the screen, which may be exactly a price.
+    void SetMoneyToShownNumber(Practice::Account& account) {
         std::vector<int64_t> numbers = NumbersOn(PrefabManager::Instance().m_tfParent);
         std::erase_if(numbers, [](int64_t number) { return number <= 0 || number > 100000; });
         if (!numbers.empty()) account.gold = account.cash = numbers[size_t(Roll(int(numbers.size())))];
@@ -147,7 +147,7 @@ float Number(const char* name, float otherwise) {
     return text ? float(std::atof(text)) : otherwise;
 }
 
-TEST(Evening, TrapsNobodyAndCostsWhatItShows) {
+TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
     UnseenMatch game;
     Practice::Account& account = game.Account();
     account.cash = 5000;
@@ -159,13 +159,13 @@ TEST(Evening, TrapsNobodyAndCostsWhatItShows) {
     const DateTime end = game.now + length, latest = end + length + length + length;
     DateTime changed = game.now;
     int matches = 0;
-    for (std::string place; game.now < end || !matches;) {  // some evenings come to a match late
-        if (player.HasLuck(300)) {
+    for (std::string place; game.now < end || !matches;) {  // some runs reach a match late
+        if (player.OneIn(300)) {
             game.served->Cut();
-            game.Run(player.HasLuck(2) ? 1 : 12);
-            game.served->Mend(player.HasLuck(2));
+            game.Run(player.OneIn(2) ? 1 : 12);
+            game.served->Mend(player.OneIn(2));
         }
-        if (game.world->SceneName() == "main" && player.HasLuck(15)) player.BeSurprised();
+        if (game.world->SceneName() == "main" && player.OneIn(15)) player.CauseEvent();
         if (game.now > end) account.gold = std::max<int64_t>(account.gold, 10000);  // for a match
         player.Move();
         if (const std::string now = player.Place(); now != place) {
@@ -177,7 +177,7 @@ TEST(Evening, TrapsNobodyAndCostsWhatItShows) {
             ASSERT_EQ(AccountManager::Instance().Gold(), account.gold);
             ASSERT_EQ(AccountManager::Instance().Cash(), account.cash);
         }
-        const bool isStuck = (game.now - changed).TotalSeconds() > 300;  // a whole match
+        const bool isStuck = (game.now - changed).TotalSeconds() > 300;  // longer than a match
         if (isStuck || testing::Test::HasFailure()) Look(*game.world, "stuck");
         ASSERT_FALSE(isStuck) << place;
         ASSERT_FALSE(testing::Test::HasFailure()) << place;
