@@ -1,10 +1,10 @@
-// A served match in which nobody drives or fights but by the test. Whatever it has the server do is written down beside
-// what a player then sees and hears, in the words of the witness. The same stands in the text of the test's name.
+// A served match in which only the test acts. It records what the player sees and hears after each action, and compares
+// that with the text file that is named after the test.
 //
-//     Expect("the enemy's shield breaks", [&] { Strike(*me, *enemy, EEquipSlot::Shield); });
+//     Record("the enemy's shield breaks", [&] { Hit(*me, *enemy, EEquipSlot::Shield); });
 //     Settle();
 //
-// Who changes a look or a sound on purpose: SEEN=write build/test_course, and read the difference.
+// After an intended change of looks or sounds, run SEEN=write build/test_course and read the difference.
 #pragma once
 #include <regex>
 
@@ -19,51 +19,52 @@
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 
-// How long each thing stayed, "+Arrow@own 3.1 s", by its line and name.
+// How long a thing stayed, read from an event such as "+Arrow@own 3.1 s".
 struct Stay {
-    std::string key;
+    std::string key;  // heading and event
     float seconds;
-    size_t at, length;  // of the figure
+    size_t at, length;  // of the number in the text
 };
 inline std::vector<Stay> FindStays(const std::string& text) {
-    static const std::regex stay(R"((\+[^,|\n]*) ([0-9]+\.[0-9]) s)");
+    static const std::regex stay(R"(    (\+.*) ([0-9]+\.[0-9]) s)");
     std::vector<Stay> all;
-    std::map<std::string, int> heads;
+    std::string heading;
+    std::map<std::string, int> headings;  // some are repeated
     for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
         end = std::min(text.find('\n', begin), text.size());
-        const std::string line = text.substr(begin, end - begin), head = line.substr(0, line.find(" | "));
-        const std::string name = head + std::to_string(++heads[head]);
-        for (std::sregex_iterator one(line.begin(), line.end(), stay), none; one != none; ++one)
-            all.push_back(
-                {name + one->str(1), std::stof(one->str(2)), begin + size_t(one->position(2)), size_t(one->length(2))});
+        const std::string line = text.substr(begin, end - begin);
+        if (!line.starts_with("    ")) heading = line + std::to_string(++headings[line]);
+        if (std::smatch found; std::regex_match(line, found, stay))
+            all.push_back({heading + found.str(1), std::stof(found.str(2)), begin + size_t(found.position(2)),
+                           size_t(found.length(2))});
     }
     return all;
 }
-// A frame more or less is no difference: what was about as long is written as before.
+// Replaces durations by the recorded ones if they are nearly equal, since a frame more or less is no difference.
 inline std::string KeepStays(std::string now, const std::string& before) {
     std::map<std::string, float> known;
-    for (const Stay& one : FindStays(before)) known[one.key] = one.seconds;
+    for (const Stay& stay : FindStays(before)) known[stay.key] = stay.seconds;
     const std::vector<Stay> all = FindStays(now);
-    for (auto one = all.rbegin(); one != all.rend(); ++one) {
-        const auto was = known.find(one->key);
-        if (was == known.end() || std::abs(was->second - one->seconds) > std::max(0.25f, was->second * 0.2f)) continue;
-        now.replace(one->at, one->length, Format("{0:0.0}", was->second));
+    for (auto stay = all.rbegin(); stay != all.rend(); ++stay) {
+        const auto was = known.find(stay->key);
+        if (was == known.end() || std::abs(was->second - stay->seconds) > std::max(0.25f, was->second * 0.2f)) continue;
+        now.replace(stay->at, stay->length, Format("{0:0.0}", was->second));
     }
     return now;
 }
 
-// With the text beside this file that has the running test's name.
-inline void CompareWithText(std::string course) {
+// Compares with the file in this folder that has the running test's name, or writes it.
+inline void CompareWithText(std::string text) {
     std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
     std::ranges::replace(name, '/', '_');
     const Path file = "tests/course/" + name + ".txt";
     const std::string before = ToText(Files::Read(file).value_or(Bytes()));
-    course = KeepStays(std::move(course), before);
-    if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(course)));
-    EXPECT_EQ(course, before) << "Where that is meant: SEEN=write build/test_course, and read the difference.";
+    text = KeepStays(std::move(text), before);
+    if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(text)));
+    EXPECT_EQ(text, before) << "If this is intended, run SEEN=write build/test_course and read the difference.";
 }
 
-// Models take more frames to come or fewer, in which time stands still, but luck would not.
+// Makes random numbers depend only on game time. It stands still while models load, which takes any number of frames.
 inline void SeedEachFrame(World& world, uint32_t& frame) {
     world.OnInput.Add(nullptr, [&frame](float seconds) {
         if (seconds > 0) Random::Seed(++frame);
@@ -84,20 +85,20 @@ protected:
         home.Configure("SupplyBoxRegenCount", "0");
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
-            Random::Seed(2);  // which side he is on depends on nothing that came before
+            Random::Seed(2);  // the team must not depend on earlier tests
             const int64_t room = open(players, arena, mode);
             const auto& all = home.servers.battles.Find(room)->fighters;
-            for (const auto& one : all) {
-                if (one->account) continue;
-                one->account = &m_away;
-                one->equips = all[0]->equips;
-                one->hp = one->maxHP = all[0]->maxHP;
-                Arm(*one);
+            for (const auto& fighter : all) {
+                if (fighter->account) continue;
+                fighter->account = &m_away;
+                fighter->equips = all[0]->equips;
+                fighter->hp = fighter->maxHP = all[0]->maxHP;
+                Arm(*fighter);
             }
             return room;
         };
     }
-    virtual void Arm(Fighter&) {}  // else all have what he has
+    virtual void Arm(Fighter&) {}  // by default they have the player's equipment
 
     void Begin(bool isForCrowns = false) {
         OpenLobby();
@@ -108,17 +109,17 @@ protected:
         if (HasFatalFailure()) throw std::runtime_error("No match");
         AudioManager::Instance().Init();
         me = Battle().Find(account.PID);
-        for (const auto& one : Battle().fighters) {
-            Fighter*& known = one->team == me->team ? mate : enemy;
-            if (one.get() != me && (!known || one->slot < known->slot)) known = one.get();
+        for (const auto& fighter : Battle().fighters) {
+            Fighter*& known = fighter->team == me->team ? mate : enemy;
+            if (fighter.get() != me && (!known || fighter->slot < known->slot)) known = fighter.get();
         }
         Run(10);
-        eyes.emplace(*home.world);
-        StartAfresh();
+        recorder.emplace(*home.world);
+        Restart();
     }
 
-    // Each deed begins with the same luck at the same place, whatever came before.
-    void StartAfresh() {
+    // Each action begins with the same random seed and at the same place.
+    void Restart() {
         Random::Seed(1);
         const NetworkPlayer& own = *GameManager::Instance().Player;
         if (own.IsDeath || own.IsRunning) return;
@@ -127,9 +128,9 @@ protected:
         own.Vehicle->DriveOn();
     }
 
-    // -- deeds
-    void Strike(Fighter& from, Fighter& to, EEquipSlot slot = EEquipSlot::Vehicle, int32_t weapon = 0,
-                CommonDefine::eDamageParts part = CommonDefine::eDamageParts::CAR_BODY) {
+    // -- actions
+    void Hit(Fighter& from, Fighter& to, EEquipSlot slot = EEquipSlot::Vehicle, int32_t weapon = 0,
+             CommonDefine::eDamageParts part = CommonDefine::eDamageParts::CAR_BODY) {
         using enum CommonDefine::eDamageParts;
         if (slot != EEquipSlot::Vehicle) part = slot == EEquipSlot::Helmet ? CHAR_HEAD : CHAR_BODY;
         const Vector3 at = GameManager::Instance().FindPlayer(to.PID)->_position();
@@ -141,54 +142,55 @@ protected:
                             .HitPos = {at.x, at.y + 10, at.z},
                             .PartsID = int32_t(part)});
     }
-    void StrikeUntil(Fighter& from, Fighter& to, EBattlePlayerState state) {
-        for (int blow = 0; blow < 300 && to.state != state; ++blow) Strike(from, to);
+    void HitUntil(Fighter& from, Fighter& to, EBattlePlayerState state) {
+        for (int hit = 0; hit < 300 && to.state != state; ++hit) Hit(from, to);
         EXPECT_EQ(to.state, state);
     }
 
-    // -- what is seen and heard of them
+    // -- recording
     void Write(const std::string& line) { m_text += line + "\n"; }
-    void WriteReadings() {
-        if (const std::string read = eyes->TellReadings(); !read.empty()) Write("  reads | " + read);
+    void WriteScreenChanges() {
+        if (const std::string changes = recorder->ScreenChanges(); !changes.empty()) Write("  on the screen" + changes);
     }
-    void Expect(const std::string& name, const std::function<void()>& deed, float seconds = 4) {
+    void Record(const std::string& name, const std::function<void()>& action, float seconds = 4) {
         Random::Seed(1);
         m_frame = 0;
-        eyes->Begin();
-        deed();
+        recorder->Begin();
+        action();
         Watch(seconds);
-        Write(name + " | " + eyes->Tell());
-        WriteReadings();
+        Write(name + recorder->TakeEvents());
+        WriteScreenChanges();
     }
     void Watch(float seconds) {
         int frame = 0;
         for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
             Run(home.FRAME);
-            eyes->Listen();
-            if (passed < 0.5f || frame % 6 == 0) eyes->Look();  // some things flash
+            recorder->Listen();
+            if (passed < 0.5f || frame % 6 == 0) recorder->Look();  // some things flash
         }
     }
-    void ExpectResult() {
+    void RecordResult() {
         const auto isShown = [] { return bool(PrefabManager::Shown<PanelIngameResult>()); };
-        Expect("the end", [&] {
+        Record("the end", [&] {
             for (int frame = 0; frame < 9000 && !isShown(); ++frame) Watch(home.FRAME);
         });
     }
     void Settle() {
-        for (const Ref<NetworkPlayer>& one : GameManager::Instance().EnemyList)
-            if (!one->IsDeath) PanelIngameProfile::Instance().EnemyRegen(one->ID);  // his bar would stay for long
+        for (const Ref<NetworkPlayer>& player : GameManager::Instance().EnemyList)
+            if (!player->IsDeath)
+                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // or the bar would stay for long
         Run(9);
-        const std::string left = eyes->Left();
-        if (!left.empty()) Write("  and then | " + left);
-        StartAfresh();
+        const std::string changes = recorder->RemainingChanges();
+        if (!changes.empty()) Write("  remains" + changes);
+        Restart();
     }
     void TearDown() override { CompareWithText(m_text); }
 
-    Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // the others beside the first seat
-    std::optional<SceneRecorder> eyes;
+    Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // mate and enemy have the lowest slots
+    std::optional<SceneRecorder> recorder;
 
 private:
     std::string m_text;
-    uint32_t m_frame = 0;                                            // of the deed
-    Practice::Account& m_away = home.servers.accounts.Create("DE");  // of players who are not here
+    uint32_t m_frame = 0;                                            // since the action began
+    Practice::Account& m_away = home.servers.accounts.Create("DE");  // of all other fighters, so that no bot acts
 };

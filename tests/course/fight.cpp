@@ -1,4 +1,4 @@
-// Blows, their effects, deaths and returns, on whomever they fall.
+// Records hits, weapon effects, deaths and respawns of the player, a teammate and an enemy.
 #include "tests/course/course.h"
 
 namespace {
@@ -10,16 +10,16 @@ protected:
         std::string name;
         Fighter *from, *to;
     };
-    void ShootAt(const Fighter& one) {
+    void ShootAt(const Fighter& target) {
         CameraManager& view = CameraManager::Instance();
         view.StopInputCoroutine();
-        view.LookAtPos(GameManager::Instance().FindPlayer(one.PID)->_position() + Vector3(0, 8, 0));
+        view.LookAtPos(GameManager::Instance().FindPlayer(target.PID)->_position() + Vector3(0, 8, 0));
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         Watch(0.7f);
         home.touch.Release();
     }
-    static void Give(Fighter& one, int32_t weapon) {
-        *one.EquipIn(EEquipSlot::Weapon2) =
+    static void Give(Fighter& fighter, int32_t weapon) {
+        *fighter.EquipIn(EEquipSlot::Weapon2) =
             Practice::BattleEquips({{weapon, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
     }
     std::vector<Pair> Pairs() {
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(Fight, Blows) {
+TEST_F(Fight, Hits) {
     Begin();
     const std::pair<const char*, EEquipSlot> parts[] = {
         {"vehicle", EEquipSlot::Vehicle}, {"head", EEquipSlot::Helmet}, {"body", EEquipSlot::Armor}};
@@ -39,14 +39,14 @@ TEST_F(Fight, Blows) {
         const auto wear = [&](EEquipSlot slot) { Practice::StatOf(*to->EquipIn(slot), EEquipStat::Durability) = 1; };
         for (const auto& [part, slot] : parts) {
             to->hp = to->maxHP;
-            Expect(who + part, [&, slot = slot] { Strike(*from, *to, slot); });
+            Record(who + part, [&, slot = slot] { Hit(*from, *to, slot); });
             Settle();
         }
-        if (to != me) {  // his own button raises his
-            Expect(who + "shield up", [&] { Battle().RaiseShield(*to, true); });
-            Expect(who + "shield", [&] { Strike(*from, *to, EEquipSlot::Shield); });
+        if (to != me) {  // the player's shield is raised by its button
+            Record(who + "shield up", [&] { Battle().RaiseShield(*to, true); });
+            Record(who + "shield", [&] { Hit(*from, *to, EEquipSlot::Shield); });
             wear(EEquipSlot::Shield);
-            Expect(who + "shield breaks", [&] { Strike(*from, *to, EEquipSlot::Shield); });
+            Record(who + "shield breaks", [&] { Hit(*from, *to, EEquipSlot::Shield); });
         }
         SceneRecorder life(*home.world);
         life.Begin();
@@ -54,14 +54,14 @@ TEST_F(Fight, Blows) {
             if (slot == EEquipSlot::Vehicle) continue;
             wear(slot);
             to->hp = to->maxHP;
-            Expect(who + part + " bare", [&, slot = slot] { Strike(*from, *to, slot); });
+            Record(who + part + " bare", [&, slot = slot] { Hit(*from, *to, slot); });
         }
-        Expect(who + "wreck", [&] { StrikeUntil(*from, *to, EBattlePlayerState::Escape); });
-        Expect(
-            who + "death", [&] { StrikeUntil(*from, *to, EBattlePlayerState::Dead); }, 6.8f);
-        Expect(who + "return", [] {});
+        Record(who + "wreck", [&] { HitUntil(*from, *to, EBattlePlayerState::Escape); });
+        Record(
+            who + "death", [&] { HitUntil(*from, *to, EBattlePlayerState::Dead); }, 6.8f);
+        Record(who + "return", [] {});
         Run(40);
-        Write(who + "changes | " + life.Left());
+        Write(who + "remains" + life.RemainingChanges());
         if (from != me) continue;
         to->protectedUntil = home.now + Span::OfSeconds(9);
         const auto protect = [&, to = to](bool isOn) {
@@ -72,11 +72,11 @@ TEST_F(Fight, Blows) {
                                                  .ExpireTime = isOn ? home.now + Span::OfSeconds(9) : DateTime{}});
         };
         protect(true);
-        Expect("a bolt at whom something protects", [&] { ShootAt(*to); });
+        Record("a shot at a protected enemy", [&] { ShootAt(*to); });
         EXPECT_EQ(to->hp, to->maxHP);
         protect(false);
         Run(9);
-        for (int shot = 0; shot < 3; ++shot) ShootAt(*to), Run(2);  // he can be struck again
+        for (int shot = 0; shot < 3; ++shot) ShootAt(*to), Run(2);  // no longer protected
         EXPECT_LT(to->hp, to->maxHP);
     }
 }
@@ -84,11 +84,11 @@ TEST_F(Fight, Blows) {
 // One weapon for each kind of effect.
 TEST_F(Fight, Effects) {
     Begin();
-    for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})  // nobody dies of it
-        for (const auto& one : Battle().fighters) {
-            one->hp = one->maxHP = 1'000'000;
+    for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})  // so that nobody dies
+        for (const auto& fighter : Battle().fighters) {
+            fighter->hp = fighter->maxHP = 1'000'000;
             Battle().Broadcast(CPData_NotifyBattlePlayerStateInfo{
-                .BattlePlayerStateInfo = {.PlayerPID = one->PID, .State = state, .HP = one->hp}});
+                .BattlePlayerStateInfo = {.PlayerPID = fighter->PID, .State = state, .HP = fighter->hp}});
         }
     using enum eWeaponType;
     for (const eWeaponType type : {HARPOON, FLAME_THROWER, SPRING_PUNCH, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE,
@@ -97,21 +97,20 @@ TEST_F(Fight, Effects) {
             const auto from = attacker, to = victim;
             const auto before = from->equips;
             Give(*from, int32_t(type));
-            Expect(
+            Record(
                 who + DataManager::GetRefWeapon(int32_t(type))->WeaponAssetID,
                 [&] {
-                    for (int hit = 0; hit < 4; ++hit)
-                        Strike(*from, *to, EEquipSlot::Vehicle, int32_t(type)), Watch(0.15f);
+                    for (int hit = 0; hit < 4; ++hit) Hit(*from, *to, EEquipSlot::Vehicle, int32_t(type)), Watch(0.15f);
                 },
                 7);
             Settle();
             from->equips = before;
-            from->stacks.clear(), from->spent.clear();
+            from->stacks.clear(), from->unusableUntil.clear();
         }
 }
 
-// He has room behind him, drives as before afterwards, and so does the next move.
-TEST_F(Fight, ThrownBack) {
+// The player has room behind the vehicle, and drives normally afterwards.
+TEST_F(Fight, Knockback) {
     Begin();
     me->hp = me->maxHP = 1'000'000;
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
@@ -122,11 +121,11 @@ TEST_F(Fight, ThrownBack) {
         Give(*enemy, row.ID);
         VehicleObject& vehicle = *GameManager::Instance().Player->Vehicle;
         vehicle.SetPos(LandManager::Instance().GetMoveArea(vehicle.AreaName)->GetNearPostion3D(0.5f));
-        Expect(row.WeaponAssetID, [&] {
-            for (int hit = 0; hit < 3; ++hit) Strike(*enemy, *me, EEquipSlot::Vehicle, row.ID);
+        Record(row.WeaponAssetID, [&] {
+            for (int hit = 0; hit < 3; ++hit) Hit(*enemy, *me, EEquipSlot::Vehicle, row.ID);
         });
-        Expect(
-            "  and later", [] {}, 6);
+        Record(
+            "  later", [] {}, 6);
         Settle();
     }
 }

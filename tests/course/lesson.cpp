@@ -1,4 +1,4 @@
-// The first lesson, as somebody goes through it who does what the screen says.
+// Records the first lesson, played by a newcomer who follows the instructions.
 #include "tests/course/course.h"
 #include "tests/game/battle/tutorial/lesson_world.h"
 
@@ -10,18 +10,18 @@ TEST(Course, Lesson) {
     SeedEachFrame(*lesson.world, frame);
     AudioManager::Instance().Init();
     ASSERT_TRUE(lesson.Until([] { return !GameManager::Instance().m_playerList.empty(); }, 30));
-    SceneRecorder eyes(*lesson.world);
-    eyes.Begin();
+    SceneRecorder recorder(*lesson.world);
+    recorder.Begin();
     Newcomer newcomer(lesson);
     const bool isHome = lesson.Until(
         [&] {
             newcomer.Step();
-            if (lesson.world->SceneName() == "tutorial") eyes.Look(), eyes.Listen();
+            if (lesson.world->SceneName() == "tutorial") recorder.Look(), recorder.Listen();
             return lesson.world->SceneName() == "main";
         },
         120);
     EXPECT_TRUE(isHome);
-    CompareWithText(eyes.TellCourse());
+    CompareWithText(recorder.EventsBySecond());
 }
 
 }  // namespace

@@ -1,40 +1,40 @@
-// A match from its first picture to the result: when comes what, and for how long.
+// Records the intro, the course and the result of a match.
 #include "tests/course/course.h"
 
 namespace {
 
-class Times : public Course {
+class MatchCourse : public Course {
 protected:
     void WriteUntilResult() {
-        eyes->Begin();
+        recorder->Begin();
         for (int frame = 0; frame < 9000 && !PrefabManager::Shown<PanelIngameResult>(); ++frame) Watch(0.01f);
-        Write(eyes->TellCourse());
-        WriteReadings();
-        eyes->Begin();
+        Write(recorder->EventsBySecond());
+        WriteScreenChanges();
+        recorder->Begin();
         Watch(6);
-        Write("the result | " + eyes->Tell());
-        WriteReadings();
+        Write("the result" + recorder->TakeEvents());
+        WriteScreenChanges();
     }
 };
 
-TEST_F(Times, Intro) {
+TEST_F(MatchCourse, Intro) {
     OpenLobby();
     ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
     Run(0.1f);
-    eyes.emplace(*home.world);
-    eyes->Begin();
+    recorder.emplace(*home.world);
+    recorder->Begin();
     for (int step = 0; step < 600 && Phase() != CommonDefine::ePhase::GAME; ++step) Watch(0.1f);
-    Write(eyes->TellCourse());
-    WriteReadings();
+    Write(recorder->EventsBySecond());
+    WriteScreenChanges();
 }
 
-TEST_F(Times, Victory) {
+TEST_F(MatchCourse, Victory) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     const CArenaRecordInfo before = account.Record(101);
-    for (int blow = 0; blow < 300 && enemy->state != EBattlePlayerState::Dead; ++blow)
-        Strike(*me, *enemy, EEquipSlot::Helmet);
+    for (int hit = 0; hit < 300 && enemy->state != EBattlePlayerState::Dead; ++hit)
+        Hit(*me, *enemy, EEquipSlot::Helmet);
     Run(8);
     WriteUntilResult();
     const CArenaRecordInfo after = account.Record(101);
@@ -43,7 +43,7 @@ TEST_F(Times, Victory) {
     EXPECT_EQ(after.DeadCnt, before.DeadCnt);
 }
 
-TEST_F(Times, Draw) {
+TEST_F(MatchCourse, Draw) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     WriteUntilResult();

@@ -1,6 +1,8 @@
-// What stands on the screen: words, pictures, how full the gauges are, and the clips that run in the world.
+// Records what changes on the screen (texts, pictures, gauges, colours) and which animation clips play.
 //
-//     enemy's bar 100%>80% #>F00, m_buttons.count x3>x2, own's shake plays IngameShake
+//     enemy's bar 100%>80% #>F00
+//     m_buttons.count x3>x2
+//     own's shake plays IngameShake
 #pragma once
 #include <functional>
 #include <map>
@@ -16,6 +18,9 @@
 #include "world/clip.h"
 #include "world/world.h"
 
+// Events are listed below their heading, one per line.
+inline constexpr const char* NEXT_EVENT = "\n    ";
+
 class Readings {
 public:
     using Naming = std::function<std::string(const Object&)>;
@@ -24,57 +29,58 @@ public:
     void Begin() {
         m_read.clear(), m_played.clear(), m_playing.clear();
         Look();
-        for (auto& [one, course] : m_read) course.isKnown = true;
+        for (auto& [widget, history] : m_read) history.isKnown = true;
         Follow();
         m_played.clear();
-        m_lens = {};
-        if (const Ref<Object> lens = Lens()) m_rest = lens->LocalAngles();
+        m_swing = {};
+        if (const Ref<Object> view = ViewObject()) m_firstAngles = view->LocalAngles();
     }
     void Look() {
-        for (const Ref<Widget>& one : m_world.All<Widget>()) {
-            if (one->DrawnAlpha() <= 0) continue;
-            Course& course = m_read[one];
-            if (course.name.empty()) course.name = NameOf(*one->Host());
-            const Reading now = ReadingOf(*one);
-            if (course.readings.empty() || !(course.readings.back() == now)) course.readings.push_back(now);
+        for (const Ref<Widget>& widget : m_world.All<Widget>()) {
+            if (widget->DrawnAlpha() <= 0) continue;
+            History& history = m_read[widget];
+            if (history.name.empty()) history.name = NameOf(*widget->Host());
+            const Reading now = ReadingOf(*widget);
+            if (history.readings.empty() || !(history.readings.back() == now)) history.readings.push_back(now);
         }
     }
-    void Follow() {  // each frame: a clip that ends early is one that is cut short
-        if (const Ref<Object> lens = Lens())
+    void Follow() {  // each frame: a clip that stops before its end was interrupted
+        if (const Ref<Object> view = ViewObject())
             for (int axis = 0; axis < 3; ++axis)
-                m_lens[axis] =
-                    std::max(m_lens[axis], std::abs(Utility::HalfAngle(lens->LocalAngles()[axis] - m_rest[axis])));
+                m_swing[axis] = std::max(m_swing[axis],
+                                         std::abs(Utility::HalfAngle(view->LocalAngles()[axis] - m_firstAngles[axis])));
         Playing now;
-        for (const Ref<ClipPlayer>& one : m_world.All<ClipPlayer>())
-            for (const Ref<Clip>& clip : one->clips) {
+        for (const Ref<ClipPlayer>& player : m_world.All<ClipPlayer>())
+            for (const Ref<Clip>& clip : player->clips) {
                 if (!clip) continue;
                 const std::string name = clip->name.substr(clip->name.rfind('/') + 1);
-                const Ref<ClipState> state = one->State(name);
+                const Ref<ClipState> state = player->State(name);
                 if (!state || !state->IsPlaying()) continue;
                 const bool isEndless = state->isLooping || clip->length <= 0;
-                now[one][name] = isEndless ? -1 : state->time / clip->length;
-                if (!m_playing[one].contains(name)) m_played.insert(m_naming(*one->Host()) + " plays " + name);
+                now[player][name] = isEndless ? -1 : state->time / clip->length;
+                if (!m_playing[player].contains(name)) m_played.insert(m_naming(*player->Host()) + " plays " + name);
             }
-        for (const auto& [one, clips] : m_playing)
+        for (const auto& [player, clips] : m_playing)
             for (const auto& [name, share] : clips) {
-                if (!one || now[one].contains(name) || share > 0.9f) continue;
-                m_played.insert(m_naming(*one->Host()) + " ends " + name +
+                if (!player || now[player].contains(name) || share > 0.9f) continue;
+                m_played.insert(m_naming(*player->Host()) + " ends " + name +
                                 (share < 0 ? "" : Format(" at {0:0}0%", std::floor(share * 10))));
             }
         m_playing = std::move(now);
     }
-    std::string Tell() const {
+    std::string Changes() const {
         std::set<std::string> all = m_played;
-        for (const auto& [one, course] : m_read) {
-            if (course.isKnown && course.readings.size() == 1) continue;
-            if (const std::string told = Tell(course.readings, course.isKnown); !told.empty())
-                all.insert(course.name + told);
+        for (const auto& [widget, history] : m_read) {
+            if (history.isKnown && history.readings.size() == 1) continue;
+            if (const std::string change = Describe(history.readings, history.isKnown); !change.empty())
+                all.insert(history.name + change);
         }
-        const std::pair<const char*, float> swings[] = {{"nods", m_lens.x}, {"turns", m_lens.y}, {"rolls", m_lens.z}};
+        const std::pair<const char*, float> swings[] = {
+            {"nods", m_swing.x}, {"turns", m_swing.y}, {"rolls", m_swing.z}};
         for (const auto& [how, degrees] : swings)
-            if (degrees > 0.5f) all.insert(Format("the lens {0} {1:n0}°", how, degrees));
+            if (degrees > 0.5f) all.insert(Format("the camera {0} {1:n0}°", how, degrees));
         std::string text;
-        for (const std::string& one : all) text += (text.empty() ? "" : ", ") + one;
+        for (const std::string& event : all) text += NEXT_EVENT + event;
         return text;
     }
 
@@ -83,41 +89,41 @@ private:
     struct Reading {
         std::string text, colour;
         int turn = 0;      // degrees
-        float number = 0;  // its place in the text is "#"
+        float number = 0;  // replaced by "#" in the text
         bool operator==(const Reading&) const = default;
     };
-    struct Course {
+    struct History {
         std::string name;
         std::vector<Reading> readings;  // one after the other
-        bool isKnown = false;           // it stood there before
+        bool isKnown = false;           // was visible at the beginning
     };
-    static Ref<Object> Lens() {
+    static Ref<Object> ViewObject() {
         const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
         return view ? view->CamTrans() : Ref<Object>();
     }
-    // "icon" alone would say little.
-    std::string NameOf(const Object& one) const {
-        const std::string name = m_naming(one);
+    // Adds the owner's name to short ones: "m_reloadSprite.icon".
+    std::string NameOf(const Object& object) const {
+        const std::string name = m_naming(object);
         if (name.find('\'') != std::string::npos || name.starts_with("m_")) return name;
-        for (const Object* at = one.Owner(); at; at = at->Owner())
+        for (const Object* at = object.Owner(); at; at = at->Owner())
             if (at->name.starts_with("m_") || at->name == "row") return m_naming(*at) + "." + name;
         return name;
     }
-    static Reading ReadingOf(const Widget& one) {
+    static Reading ReadingOf(const Widget& widget) {
         Reading now;
-        if (const auto* label = dynamic_cast<const Label*>(&one)) now.text = WithoutCodes(label->text);
-        if (const auto* picture = dynamic_cast<const Picture*>(&one))
+        if (const auto* label = dynamic_cast<const Label*>(&widget)) now.text = WithoutCodes(label->text);
+        if (const auto* picture = dynamic_cast<const Picture*>(&widget))
             now.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) : "";
-        if (const auto* sprite = dynamic_cast<const Sprite*>(&one)) {
+        if (const auto* sprite = dynamic_cast<const Sprite*>(&widget)) {
             static const std::regex shape("(Gauge|Plate|Ribbon|Button|Ring|White|Cross|Shade|Selected).*");
             if (!std::regex_match(sprite->sprite, shape)) now.text = sprite->sprite;
             if (sprite->IsFilled()) now.text += Format("{0:0}%", std::round(sprite->amount * 20) * 5);
         }
         std::ranges::replace(now.text, '\n', '|');
-        if (!(one.tint.r > 0.98f && one.tint.g > 0.98f && one.tint.b > 0.98f))
-            for (const float part : {one.tint.r, one.tint.g, one.tint.b})
+        if (!(widget.tint.r > 0.98f && widget.tint.g > 0.98f && widget.tint.b > 0.98f))
+            for (const float part : {widget.tint.r, widget.tint.g, widget.tint.b})
                 now.colour += "0123456789ABCDEF"[std::lround(std::clamp(part, 0.f, 1.f) * 15)];
-        const auto corners = one.Corners();
+        const auto corners = widget.Corners();
         const Vector3 edge = corners[3] - corners[0];
         now.turn = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
         static const std::regex clock("[0-9]+:[0-9]+");
@@ -130,26 +136,26 @@ private:
         }
         return now;
     }
-    // Of numbers that rise or fall, where they turn.
-    static std::string Tell(const std::vector<Reading>& all, bool isKnown) {
-        static constexpr size_t MOST = 4;
-        std::vector<std::string> told;
-        const auto tell = [&](const Reading& one) {
-            std::string text = one.text;
+    // Describes the readings in their order. Numbers that only rise or fall are reduced to the first and last one.
+    static std::string Describe(const std::vector<Reading>& all, bool isKnown) {
+        static constexpr size_t MAX_TEXTS = 4;
+        std::vector<std::string> texts;
+        const auto add = [&](const Reading& reading) {
+            std::string text = reading.text;
             if (const size_t at = text.find('#'); at != std::string::npos)
-                text.replace(at, 1, Format("{0:0}", one.number));
-            if (told.empty() || told.back() != text) told.push_back(text);
+                text.replace(at, 1, Format("{0:0}", reading.number));
+            if (texts.empty() || texts.back() != text) texts.push_back(text);
         };
         for (size_t i = 0; i < all.size(); ++i) {
             const bool isBetween = i > 0 && i + 1 < all.size() && all[i - 1].text == all[i].text &&
                                    all[i + 1].text == all[i].text &&
                                    (all[i].number - all[i - 1].number) * (all[i + 1].number - all[i].number) >= 0;
-            if (!isBetween) tell(all[i]);
+            if (!isBetween) add(all[i]);
         }
-        if (told.size() > MOST) told = {told.front(), "..", told.back()};
+        if (texts.size() > MAX_TEXTS) texts = {texts.front(), "..", texts.back()};
         std::string text;
-        if (!isKnown || told.size() > 1)
-            for (const std::string& one : told) text += (text.empty() ? " " : ">") + one;
+        if (!isKnown || texts.size() > 1)
+            for (const std::string& next : texts) text += (text.empty() ? " " : ">") + next;
         if (text == " ") text.clear();
         if (all.front().colour != all.back().colour)
             text += " #" + all.front().colour + ">" + all.back().colour;
@@ -160,9 +166,9 @@ private:
     }
 
     World& m_world;
-    Vector3 m_rest{0}, m_lens{0};  // its angles at first, and how far it went from there
+    Vector3 m_firstAngles{0}, m_swing{0};  // the camera's first angles, and the largest change from them
     Naming m_naming;
-    std::unordered_map<Ref<Widget>, Course> m_read;
-    Playing m_playing;  // and how far each is; endless ones: -1
+    std::unordered_map<Ref<Widget>, History> m_read;
+    Playing m_playing;  // with the share that has been played; -1 for endless clips
     std::set<std::string> m_played;
 };

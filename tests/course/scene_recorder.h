@@ -1,11 +1,12 @@
-// What a player can tell of a fight, in few words: who and what comes, goes, changes its look, moves or is heard.
+// Records what a player sees and hears of a fight. Call Begin, then Look a few times per second and Listen each frame,
+// and at last TakeEvents, which returns one event per line:
 //
-//     SceneRecorder eyes(*home.world);
-//     eyes.Begin();
-//     ...                      eyes.Look() a few times a second, eyes.Listen() each frame
-//     EXPECT_EQ(eyes.Tell(), "'EXPLOSION_CAR', +EffectExplosionCar@enemy, -enemy's vehicle, enemy:run");
-//
-// Behind what has come and gone stands how long it stayed: "+StunStar@enemy 1.5 s".
+//     'EXPLOSION_CAR'            a sound
+//     +StunStar@enemy 1.5 s      appeared near the enemy, and disappeared after 1.5 seconds
+//     -enemy's vehicle           disappeared
+//     ~enemy's rider             changed its look
+//     =Arrow in enemy's rider    is attached
+//     enemy:run                  a state, such as the rider's clip
 #pragma once
 #include <map>
 #include <set>
@@ -37,45 +38,45 @@ class SceneRecorder {
     static const auto& All() { return GameManager::Instance().m_playerList; }
 
 public:
-    // "own", "mate", "mate2", "enemy", "enemy2" …, as they sit.
-    static std::string NameOf(const NetworkPlayer& one) {
-        if (one.IsMy()) return "own";
+    // "own", "mate", "mate2", "enemy", "enemy2" …, in the order of their slots.
+    static std::string NameOf(const NetworkPlayer& player) {
+        if (player.IsMy()) return "own";
         int before = 0;
         for (const Ref<NetworkPlayer>& who : All())
-            before += !who->IsMy() && who->Team == one.Team && who->TeamSlot < one.TeamSlot;
-        return (one.IsEnemy() ? "enemy" : "mate") + (before ? std::to_string(before + 1) : "");
+            before += !who->IsMy() && who->Team == player.Team && who->TeamSlot < player.TeamSlot;
+        return (player.IsEnemy() ? "enemy" : "mate") + (before ? std::to_string(before + 1) : "");
     }
     explicit SceneRecorder(World& of) : m_world(of) {
         for (const auto& bank : AudioClipManager::Instance().soundInfos)
             for (const Ref<AudioClip>& clip : bank.sounds)
                 if (clip) m_banks[&*clip] = bank.name;
-        for (const Ref<NetworkPlayer>& who : All()) Know(*who->Host(), m_bodies, false);
+        for (const Ref<NetworkPlayer>& who : All()) Collect(*who->Host(), m_bodies, false);
     }
 
     void Begin() {
         m_parts.clear();
-        m_first = See();
+        m_first = Capture();
         m_known.clear(), m_last.clear();
-        for (const Ref<Object>& root : m_world.Roots()) Know(*root, m_known, true);
+        for (const Ref<Object>& root : m_world.Roots()) Collect(*root, m_known, true);
         Listen();
         m_playedFirst.clear();
         for (const auto& [source, sounds] : m_playing)
             for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
         m_readings.Begin();
         m_drives.clear(), m_ways.clear();
-        m_told.clear(), m_course.clear();
+        m_events.clear(), m_timeline.clear();
         m_stays.clear(), m_seconds.clear();
         m_begin = m_world.clock.now;
     }
     void Look() {
         m_readings.Look();
-        const Scene now = See();
+        const Scene now = Capture();
         Compare(m_first, now);
         m_last.clear();
-        for (const auto& [one, thing] : now.things) m_last.insert(one);
+        for (const auto& [object, thing] : now.things) m_last.insert(object);
         EndStays();
-        for (auto& [one, way] : m_ways)
-            if (one && now.things.contains(one)) way.to = Near(*one);
+        for (auto& [object, way] : m_ways)
+            if (object && now.things.contains(object)) way.to = Near(*object);
     }
     void Listen() {  // each frame: some sounds are short
         m_readings.Follow();
@@ -83,91 +84,91 @@ public:
             if (who && who->Vehicle) m_drives[NameOf(*who)].Go(who->Vehicle->_position(), m_world.clock.now);
         const Sounds before = std::exchange(m_playing, {});
         const double now = m_world.clock.now;
-        for (const Ref<AudioSource>& one : m_world.All<AudioSource>(true))
-            for (const AudioSource::Playing& sound : one->Sounding()) {
-                if (!sound.clip || one->isMuted) continue;
+        for (const Ref<AudioSource>& source : m_world.All<AudioSource>(true))
+            for (const AudioSource::Playing& sound : source->Sounding()) {
+                if (!sound.clip || source->isMuted) continue;
                 const std::string name = NameOf(*sound.clip);
-                const auto was = before.find(one);
+                const auto was = before.find(source);
                 const bool isNew = was == before.end() || !was->second.contains(name);
-                if (isNew) Note("'" + name + "'");
-                const bool isChance = m_banks.contains(&*sound.clip);  // others of its bank are longer
-                m_playing[one][name] = !isNew     ? was->second.at(name)
-                                       : isChance ? now
-                                                  : now + sound.clip->Length() * 0.6;
+                if (isNew) AddEvent("'" + name + "'");
+                const bool isRandom = m_banks.contains(&*sound.clip);  // the bank has clips of other lengths
+                m_playing[source][name] = !isNew     ? was->second.at(name)
+                                          : isRandom ? now
+                                                     : now + sound.clip->Length() * 0.6;
             }
         for (const auto& [source, sounds] : before)
             for (const auto& [name, end] : sounds)
                 if (const auto is = m_playing.find(source);
                     now < end && (is == m_playing.end() || !is->second.contains(name)))
-                    Note("'" + name + "' cut");
+                    AddEvent("'" + name + "' cut");
     }
-    std::string Tell() {
-        for (const auto& [one, way] : std::exchange(m_ways, {}))
+    std::string TakeEvents() {
+        for (const auto& [object, way] : std::exchange(m_ways, {}))
             if (!way.from.empty() && !way.to.empty() && way.from != way.to)
-                m_told.insert(way.name + " " + way.from + ">" + way.to);
-        for (const auto& [one, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.told);  // it is still there
+                m_events.insert(way.name + " " + way.from + ">" + way.to);
+        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // it is still there
         std::string all;
-        for (const std::string& one : std::exchange(m_told, {})) {
-            all += (all.empty() ? "" : ", ") + one;
-            if (const auto gone = m_seconds.find(one); gone != m_seconds.end())
+        for (const std::string& event : std::exchange(m_events, {})) {
+            all += NEXT_EVENT + event;
+            if (const auto gone = m_seconds.find(event); gone != m_seconds.end())
                 all += Format(" {0:0.0} s", gone->second);
         }
         m_seconds.clear();
         return all;
     }
-    std::string TellReadings() const {
-        std::string all = m_readings.Tell();
+    std::string ScreenChanges() const {
+        std::string all = m_readings.Changes();
         for (const auto& [who, drive] : m_drives)
-            if (const std::string how = drive.How(); !how.empty()) all += (all.empty() ? "" : ", ") + who + how;
+            if (const std::string how = drive.How(); !how.empty()) all += NEXT_EVENT + who + how;
         return all;
     }
-    // The same in its order, with seconds.
-    std::string TellCourse() const {
+    // Returns the events by the second in which they happened.
+    std::string EventsBySecond() const {
         std::map<double, std::set<std::string>> groups;
-        for (const auto& [seconds, one] : m_course) groups[std::round(seconds)].insert(one);
+        for (const auto& [seconds, event] : m_timeline) groups[std::round(seconds)].insert(event);
         std::string all;
         for (const auto& [seconds, group] : groups) {
-            all += Format("{0}{1:n0} s |", all.empty() ? "" : "\n", seconds);
-            for (const std::string& one : group) all += (one == *group.begin() ? " " : ", ") + one;
+            all += Format("{0}{1:n0} s", all.empty() ? "" : "\n", seconds);
+            for (const std::string& event : group) all += NEXT_EVENT + event;
         }
         return all;
     }
-    // What isn't as it was at the beginning.
-    std::string Left() {
+    // Returns what still differs from the beginning.
+    std::string RemainingChanges() {
         Listen();
-        m_told.clear(), m_last.clear();
+        m_events.clear(), m_last.clear();
         for (const auto& [source, sounds] : m_playing)
             for (const auto& [name, end] : sounds)
-                if (!m_playedFirst.contains(name)) Note("'" + name + "' goes on");
-        Scene now = See();
-        for (auto& [who, state] : now.states)  // he may aim or rest
-            if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "lens" &&
+                if (!m_playedFirst.contains(name)) AddEvent("'" + name + "' goes on");
+        Scene now = Capture();
+        for (auto& [who, state] : now.states)  // aiming and resting don't count
+            if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
                 who != "own drives" && who != "follows" && who != "looks at")
                 state = m_first.states[who];
         Compare(m_first, now);
-        return Tell();
+        return TakeEvents();
     }
 
 private:
-    // By reference: what is new may lie where something that is gone lay.
+    // References instead of pointers: a new object may have the address of a destroyed one.
     using Those = std::unordered_set<Ref<Object>>;
     struct Thing {
         Ref<Object> object;
         std::string name;
         Ref<Object> above;
-        bool isDrawn = false;  // else something below it is
+        bool isDrawn = false;  // if not, an object below it is
     };
-    struct Way {  // of what flies
+    struct Way {  // of a flying thing
         std::string name, from, to;
     };
-    struct Stay {  // of what comes and goes
-        std::string told;
+    struct Stay {  // of a thing that has appeared
+        std::string event;
         double begin = 0;
     };
-    struct Drive {  // of one participant
+    struct Drive {  // a fighter's movement
         Vector3 last{0}, way{0}, fastest{0};
         double begin = 0, end = 0;
-        int turns = 0;  // on the spot
+        int turns = 0;  // reversals of direction
 
         void Go(const Vector3& place, double now) {
             if (end > 0 && now > end) {
@@ -184,30 +185,30 @@ private:
             if (std::abs(way.x) > std::abs(way.z)) return way.x > 0 ? "right" : "left";
             return way.z > 0 ? "ahead" : "back";
         }
-        std::string How() const {  // nothing: he drives about
+        std::string How() const {  // empty for normal driving
             constexpr float RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
             if (float(turns) > MOST_TURNS * float(end - begin)) return " wavers";
             const float most = length(fastest);
             return most > JUMPS ? " jumps" : most > RACES ? " races " + Name(fastest) : "";
         }
     };
-    using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // and when it may end
+    using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // names, and when they may end
     struct Scene {
-        std::unordered_map<Ref<Object>, Thing> things;  // beside the participants
+        std::unordered_map<Ref<Object>, Thing> things;  // except those of fighters
         std::map<std::string, std::unordered_map<Ref<Object>, std::string>>
-            parts;                                          // of them: what is drawn, and its look
-        std::map<std::string, std::string> states;          // clips, the lens
-        std::unordered_map<Ref<Object>, std::string> ties;  // what hangs between two, or clings to one
+            parts;                                          // of fighters: the look of each renderer
+        std::map<std::string, std::string> states;          // riders' clips, camera
+        std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
     };
 
     std::string NameOf(const AudioClip& clip) const {
         const auto bank = m_banks.find(&clip);
         return bank == m_banks.end() ? clip.name : bank->second;
     }
-    // "enemy's vehicle"; nothing for what only hangs on him for a while.
-    std::string PartOf(const Object& one) {
+    // "enemy's vehicle"; empty for objects that belong to no fighter.
+    std::string PartOf(const Object& object) {
         std::string part;
-        for (const Object* at = &one; at; at = at->Owner())
+        for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All()) {
                 if (!who) continue;
                 const auto is = [&](const auto& component) { return component && &*component->Host() == at; };
@@ -227,72 +228,72 @@ private:
             }
         return "";
     }
-    // Its colours and what lies over them: nothing does where all of that is cut off.
-    static std::string LookOf(const Renderer& one) {
+    // Shaders, colours and textures. Values that cut everything off are left out.
+    static std::string LookOf(const Renderer& renderer) {
         std::string look;
         const auto add = [&](const ShaderValues* values) {
             if (!values) return;
             const ShaderValues::Entry* cut = values->Find("_Cutoff");
             if (cut && cut->value.x >= 1) return;
             for (const ShaderValues::Entry& entry : values->entries) {
-                if (entry.name == "_Alpha") continue;  // whoever is in the way fades
+                if (entry.name == "_Alpha") continue;  // players in the way fade
                 look += entry.name;
                 if (entry.hasValue)
                     for (int i = 0; i < 4; ++i) look += Format(" {0:0.0}", entry.value[i]);
                 if (entry.hasTexture && entry.texture) look += entry.texture->name;
             }
         };
-        for (const Ref<Material>& material : one.materials)
+        for (const Ref<Material>& material : renderer.materials)
             if (material) look += material->shader + " ", add(&material->values);
-        add(one.FindOverrides(-1));
+        add(renderer.FindOverrides(-1));
         return look;
     }
-    static bool IsNoise(const std::string& name) {  // dust comes and goes with the ground
+    static bool IsNoise(const std::string& name) {  // dust depends on the ground
         const std::string low = Lower(name);
         return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
     }
 
-    // Effects stand where they are; but a pool may lend one again, somewhere else.
-    static bool IsLent(const std::string& name) {
+    // Pooled effects may appear again at another place, so their way means nothing.
+    static bool IsPooled(const std::string& name) {
         return name.starts_with("Effect") || name.find("(pool)") != std::string::npos;
     }
 
-    Scene See() {
+    Scene Capture() {
         Scene scene;
-        const auto add = [&](Object& one) {
-            for (Object *at = &one, *above; at && !scene.things.contains(at); at = above) {
+        const auto add = [&](Object& object) {
+            for (Object *at = &object, *above; at && !scene.things.contains(at); at = above) {
                 above =
                     m_bodies.contains(at) || (at->Owner() && m_bodies.contains(at->Owner())) ? nullptr : at->Owner();
                 scene.things[at] = {at, NameOf(*at), above};
             }
-            scene.things[&one].isDrawn = true;
+            scene.things[&object].isDrawn = true;
         };
-        for (const Ref<Renderer>& one : m_world.All<Renderer>()) {
-            if (!one->IsEnabled() || one->Host()->Get<ParticleSystem>()) continue;
-            if (one->Host()->Above<EquipmentFigure>()) continue;                  // its model arrives whenever it does
-            if (const Ref<Projectile> shot = one->Host()->Above<Projectile>()) {  // wherever it sticks
+        for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
+            if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
+            if (renderer->Host()->Above<EquipmentFigure>()) continue;                  // its model may load at any time
+            if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
                 else
                     scene.ties[shot->Host()] = NameOf(*shot->Host()) + " in " + std::string(Trim(part));
                 continue;
             }
-            // Of whom it was at first: the dead lie beside their seats.
-            const std::string part = m_parts.try_emplace(one->Host(), PartOf(*one->Host())).first->second;
+            // Keeps the first answer, since dead riders leave their seats.
+            const std::string part = m_parts.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
             if (part.empty())
-                add(*one->Host());
+                add(*renderer->Host());
             else
-                scene.parts[part][one->Host()] = LookOf(*one);
+                scene.parts[part][renderer->Host()] = LookOf(*renderer);
         }
-        for (const Ref<LineRenderer>& one : m_world.All<LineRenderer>()) {
-            if (!one->IsEnabled() || !one->isWorldSpace || one->points.empty()) continue;
-            const std::string from = Near(one->points.front()), to = Near(one->points.back());
-            if (!from.empty() && !to.empty() && from != to) scene.ties[one->Host()] = one->Host()->name + from + to;
+        for (const Ref<LineRenderer>& line : m_world.All<LineRenderer>()) {
+            if (!line->IsEnabled() || !line->isWorldSpace || line->points.empty()) continue;
+            const std::string from = Near(line->points.front()), to = Near(line->points.back());
+            if (!from.empty() && !to.empty() && from != to) scene.ties[line->Host()] = line->Host()->name + from + to;
         }
-        for (const Ref<ParticleSystem>& one : m_world.All<ParticleSystem>())
-            if (one->IsPlaying()) add(*one->Host());
-        for (const Ref<Widget>& one : m_world.All<Widget>())
-            if (one->DrawnAlpha() > 0 && IsOnScreen(*one)) add(*one->Host());
+        for (const Ref<ParticleSystem>& particles : m_world.All<ParticleSystem>())
+            if (particles->IsPlaying()) add(*particles->Host());
+        for (const Ref<Widget>& widget : m_world.All<Widget>())
+            if (widget->DrawnAlpha() > 0 && IsOnScreen(*widget)) add(*widget->Host());
         for (const Ref<NetworkPlayer>& who : All()) {
             std::string clip = who->Character->LastAnim();
             std::erase_if(clip, [](char c) { return std::isdigit(c); });
@@ -302,10 +303,10 @@ private:
         }
         if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
             if (const char* level = LEVELS[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
-        const CameraManager& lens = CameraManager::Instance();
-        scene.states["lens"] = Format("{0:n0}0°", lens.Cam()->fieldOfView / 10);
-        scene.states["follows"] = Who(lens.followObject->Target);
-        scene.states["looks at"] = Who(lens.m_lookAtTarget->target);
+        const CameraManager& camera = CameraManager::Instance();
+        scene.states["camera"] = Format("{0:n0}0°", camera.Cam()->fieldOfView / 10);
+        scene.states["follows"] = Who(camera.followObject->Target);
+        scene.states["looks at"] = Who(camera.m_lookAtTarget->target);
         return scene;
     }
     static std::string Who(const Ref<Object>& host) {
@@ -313,10 +314,12 @@ private:
             if (who && host == Ref<Object>(who->Host())) return NameOf(*who);
         return host ? host->name : "nobody";
     }
-    // Where something happens.
-    static std::string Near(const Object& one) { return IsBeforeLens(one) ? "@lens" : Near(one.Position()); }
-    static bool IsBeforeLens(const Object& one) {
-        const Object* at = &one;
+    // "@enemy" for places near the enemy, "@camera" for objects of the first-person view, else empty.
+    static std::string Near(const Object& object) {
+        return IsFirstPerson(object) ? "@camera" : Near(object.Position());
+    }
+    static bool IsFirstPerson(const Object& object) {
+        const Object* at = &object;
         while (at && at != &*CameraManager::Instance().CamTrans()) at = at->Owner();
         return at != nullptr;
     }
@@ -330,33 +333,33 @@ private:
         }
         return best;
     }
-    // Of somebody's badge; its bar is one thing.
-    static std::string NameOf(const Object& one) {
+    // Parts of a fighter's badge get the fighter's name. The parts of its bar count as one.
+    static std::string NameOf(const Object& object) {
         static const std::set<std::string_view> bar{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
-        for (const Object* at = &one; at; at = at->Owner())
+        for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All())
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
-                    return NameOf(*who) + "'s " + (bar.contains(one.name) ? "bar" : one.name);
-        std::string name = one.name;
-        if (IsBeforeLens(one)) return name;                                  // a splash of oil is none of paint
-        while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // one of several alike
+                    return NameOf(*who) + "'s " + (bar.contains(object.name) ? "bar" : object.name);
+        std::string name = object.name;
+        if (IsFirstPerson(object)) return name;                              // here the number tells oil from paint
+        while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
         return name;
     }
-    static std::string NameWithBearer(const Object& one) {
-        const std::string name = NameOf(one);
-        for (const Object* at = &one; at; at = at->Owner())
+    static std::string NameWithBearer(const Object& object) {
+        const std::string name = NameOf(object);
+        for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All())
                 if (who && at == &*who->Host()) return NameOf(*who) + "'s " + name;
         return name;
     }
-    // The names and icons that stand there, from left to right.
-    static std::string Names(const Object& one) {
+    // The fighters' names and icons on a widget, from left to right.
+    static std::string Names(const Object& object) {
         std::map<float, std::string> found;
-        for (const Ref<Label>& label : const_cast<Object&>(one).AllBelow<Label>(false))
+        for (const Ref<Label>& label : const_cast<Object&>(object).AllBelow<Label>(false))
             for (const Ref<NetworkPlayer>& who : All())
                 if (!who->Name.empty() && label->text.find(who->Name) != std::string::npos)
                     found[label->Corners()[0].x] = NameOf(*who);
-        for (const Ref<Sprite>& sprite : const_cast<Object&>(one).AllBelow<Sprite>(false)) {
+        for (const Ref<Sprite>& sprite : const_cast<Object&>(object).AllBelow<Sprite>(false)) {
             const std::string picture = Read(Ref<Object>(sprite->Host()));
             if (sprite->DrawnAlpha() > 0 && picture.find("con") != std::string::npos)
                 found[sprite->Corners()[0].x] = picture;
@@ -366,50 +369,51 @@ private:
         return all.empty() ? "" : all + ")";
     }
 
-    static void Know(Object& one, Those& all, bool isSeen) {
-        if (isSeen && !one.IsActiveSelf()) return;
-        all.insert(&one);
-        for (int i = 0; i < int(one.Count()); ++i) Know(*one.Child(i), all, isSeen);
+    static void Collect(Object& object, Those& all, bool isSeen) {
+        if (isSeen && !object.IsActiveSelf()) return;
+        all.insert(&object);
+        for (int i = 0; i < int(object.Count()); ++i) Collect(*object.Child(i), all, isSeen);
     }
-    void Note(const std::string& one) {
-        if (m_told.insert(one).second) m_course.emplace_back(m_world.clock.now - m_begin, one);
+    void AddEvent(const std::string& event) {
+        if (m_events.insert(event).second) m_timeline.emplace_back(m_world.clock.now - m_begin, event);
     }
-    // Its last particle may live long or not.
-    static bool FadesByChance(const Object& one) {
-        return std::ranges::any_of(const_cast<Object&>(one).AllBelow<ParticleSystem>(), [](const auto& particles) {
+    // True if the particles have random lifetimes, so that the duration varies.
+    static bool HasRandomDuration(const Object& object) {
+        return std::ranges::any_of(const_cast<Object&>(object).AllBelow<ParticleSystem>(), [](const auto& particles) {
             const Range& life = particles->lifetime;
             return (life.to - life.from) * particles->lifetimeFactor > 0.1f;
         });
     }
     void EndStays() {
         std::erase_if(m_stays, [&](const auto& entry) {
-            const auto& [one, stay] = entry;
-            if (m_last.contains(one)) return false;
-            double& longest = m_seconds[stay.told];
+            const auto& [object, stay] = entry;
+            if (m_last.contains(object)) return false;
+            double& longest = m_seconds[stay.event];
             longest = std::max(longest, m_world.clock.now - stay.begin);
             return true;
         });
     }
     void Compare(const Scene& before, const Scene& now) {
-        // Of what comes with all that hangs on it, the whole.
-        for (const auto& [one, thing] : now.things) {
-            if (before.things.contains(one) || m_last.contains(one) || IsNoise(thing.name)) continue;
-            if (m_known.contains(one) && !thing.isDrawn) continue;
+        // If an object appears together with those below it, only the object is listed.
+        for (const auto& [object, thing] : now.things) {
+            if (before.things.contains(object) || m_last.contains(object) || IsNoise(thing.name)) continue;
+            if (m_known.contains(object) && !thing.isDrawn) continue;
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
             const bool isOwnPart = thing.above && !m_known.contains(thing.above);
-            if (isOwnPart && !(isWidget && m_last.contains(thing.above))) continue;  // screens fill later
-            const std::string told = "+" + thing.name + (isWidget ? Names(*one) : Near(*one));
-            Note(told);
-            if (!FadesByChance(*one)) m_stays[one] = {told, m_world.clock.now};
-            if (!isWidget && !IsLent(thing.name)) m_ways.try_emplace(one, Way{thing.name, Near(*one), Near(*one)});
+            if (isOwnPart && !(isWidget && m_last.contains(thing.above))) continue;  // screens are filled later
+            const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
+            AddEvent(event);
+            if (!HasRandomDuration(*object)) m_stays[object] = {event, m_world.clock.now};
+            if (!isWidget && !IsPooled(thing.name))
+                m_ways.try_emplace(object, Way{thing.name, Near(*object), Near(*object)});
         }
-        for (const auto& [one, thing] : before.things) {
-            if (!thing.isDrawn || now.things.contains(one)) continue;
+        for (const auto& [object, thing] : before.things) {
+            if (!thing.isDrawn || now.things.contains(object)) continue;
             const Thing* whole = &thing;
-            for (auto at = before.things.find(one); at != before.things.end();
+            for (auto at = before.things.find(object); at != before.things.end();
                  at = before.things.find(at->second.above))
                 if (!at->first || !at->first->IsActiveSelf()) whole = &at->second;
-            if (!IsNoise(whole->name)) Note("-" + whole->name);
+            if (!IsNoise(whole->name)) AddEvent("-" + whole->name);
         }
         std::set<std::string> parts;
         for (const auto* scene : {&before, &now})
@@ -417,39 +421,40 @@ private:
         for (const std::string& part : parts) {
             const auto was = before.parts.find(part), is = now.parts.find(part);
             if (was == before.parts.end())
-                Note("+" + part);
+                AddEvent("+" + part);
             else if (is == now.parts.end())
-                Note("-" + part);
+                AddEvent("-" + part);
             else if (was->second != is->second)
-                Note("~" + part);
+                AddEvent("~" + part);
         }
-        for (const auto& [one, tie] : now.ties)
-            if (const auto was = before.ties.find(one); was == before.ties.end() || was->second != tie) Note("=" + tie);
+        for (const auto& [object, tie] : now.ties)
+            if (const auto was = before.ties.find(object); was == before.ties.end() || was->second != tie)
+                AddEvent("=" + tie);
         for (const auto& [who, state] : now.states)
             if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
-                Note(who + ":" + state);
+                AddEvent(who + ":" + state);
     }
-    // What is more than his way through the lane.
+    // By VehicleObject::eLevel; empty for normal driving.
     static constexpr const char* LEVELS[] = {"",          "",
                                              "",          "while aiming",
                                              "not",       "to a place",
-                                             "to a blow", "out of the way",
-                                             "on a rope", "thrown back",
-                                             "a tanker",  "as told"};
+                                             "in a rush", "out of the way",
+                                             "on a rope", "knocked back",
+                                             "a tanker",  "by network"};
     World& m_world;
     std::map<std::string, Drive> m_drives;
-    Readings m_readings{m_world, [](const Object& one) { return NameWithBearer(one); }};
+    Readings m_readings{m_world, [](const Object& object) { return NameWithBearer(object); }};
     std::map<const AudioClip*, std::string> m_banks;
     std::unordered_map<Ref<Object>, Way> m_ways;
     std::unordered_map<Ref<Object>, Stay> m_stays;
-    std::map<std::string, double> m_seconds;  // the longest of those that have gone
+    std::map<std::string, double> m_seconds;  // longest stay of each event
     Sounds m_playing;
     std::set<std::string> m_playedFirst;
     Scene m_first;
     std::unordered_map<Ref<Object>, std::string> m_parts;
-    Those m_bodies;         // of all who fight, with what they wear and drive
-    Those m_known, m_last;  // what was active at first; what was there a moment ago
+    Those m_bodies;         // fighters with their equipment and vehicles
+    Those m_known, m_last;  // active at the beginning; drawn at the previous Look
     double m_begin = 0;
-    std::vector<std::pair<double, std::string>> m_course;
-    std::set<std::string> m_told;
+    std::vector<std::pair<double, std::string>> m_timeline;
+    std::set<std::string> m_events;
 };

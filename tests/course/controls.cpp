@@ -1,0 +1,126 @@
+// Records dodges, turns of the view, the shield, help between teammates, and crowns.
+#include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "tests/course/course.h"
+
+namespace {
+
+class Controls : public Course {
+protected:
+    const ActionButtons::Buttons& Buttons() { return GameManager::Instance().PanelIngameUI()->buttons; }
+    void Press(const Ref<Object>& button, float seconds) {
+        EXPECT_TRUE(home.touch.Hold(button));
+        Watch(seconds);
+        home.touch.Release();
+    }
+};
+
+TEST_F(Controls, Dodges) {
+    Begin();
+    for (const bool isLeft : {true, false}) {
+        const Ref<Object> button = (isLeft ? Buttons().m_dodgeObjectL : Buttons().m_dodgeObjectR)->Host();
+        Record(isLeft ? "left" : "right", [&] { EXPECT_TRUE(home.touch.Tap(button)); });
+        Settle();
+        Record("twice in a row", [&] { EXPECT_TRUE(home.touch.Tap(button)), Watch(0.8f), home.touch.Tap(button); });
+        Settle();
+    }
+    Record("a teammate dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate)); });
+    Record("an enemy dodges", [&] { EXPECT_TRUE(Battle().Dodge(*enemy)); });
+    Record("death during a dodge", [&] {
+        EXPECT_TRUE(home.touch.Tap(Buttons().m_dodgeObjectL->Host()));
+        Watch(0.1f);
+        HitUntil(*enemy, *me, EBattlePlayerState::Dead);
+    });
+    Record(
+        "respawn", [] {}, 12);
+}
+
+// Hits while the player looks to the side.
+TEST_F(Controls, Views) {
+    Begin();
+    const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
+    for (const float side : {-1.f, 1.f}) {
+        Record(side < 0 ? "to the left" : "to the right", [&] {
+            home.touch.Touch(middle);
+            for (int step = 1; step <= 60; ++step)
+                home.touch.MoveTo(middle + Vector2(side * float(step) * 8, 0)), Watch(home.FRAME);
+        });
+        Record(
+            "hit there", [&] { Hit(*enemy, *me); }, 6);
+        home.touch.Release();
+        Record(
+            "back to the front", [&] { CameraManager::Instance().ResetRotation(); }, 1);
+        Settle();
+    }
+    Hit(*me, *enemy);
+    Run(1);
+    Record(
+        "the enemy's bar disappears", [] {}, 17);
+}
+
+TEST_F(Controls, Shield) {
+    Begin();
+    const Ref<Object> button = Buttons().m_shieldObject->Host();
+    Record("held for a while", [&] { Press(button, 1); });
+    Settle();
+    Record("held for too long", [&] { Press(button, 8); });
+    Settle();
+    Record("hit", [&] {
+        ASSERT_TRUE(home.touch.Hold(button));
+        Watch(0.5f);
+        Hit(*enemy, *me, EEquipSlot::Shield);
+        Watch(0.5f);
+        home.touch.Release();
+    });
+    Settle();
+    Record("broken", [&] {
+        ASSERT_TRUE(home.touch.Hold(button));
+        Watch(0.5f);
+        Practice::StatOf(*me->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1;
+        Hit(*enemy, *me, EEquipSlot::Shield);
+        Watch(0.5f);
+        home.touch.Release();
+    });
+    Settle();
+}
+
+TEST_F(Controls, Help) {
+    Begin();
+    HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
+    Run(6);
+    const Ref<Object> button = PanelIngameProfile::Instance().btnHelps[0].button;
+    Record("given too briefly", [&] { Press(button, 1); });
+    Record("given", [&] { Press(button, 4); });
+    HitUntil(*enemy, *me, EBattlePlayerState::Escape);
+    Run(6);
+    Record(
+        "a teammate begins to help", [&] { Battle().Help(*mate, me->PID, EHelpGaugeState::Charging); }, 2);
+    Record("a teammate has helped", [&] { Battle().Help(*mate, me->PID, EHelpGaugeState::Complete); });
+}
+
+TEST_F(Controls, Crowns) {
+    account.maxArena = 102;
+    account.Record(102).Trophy = 100;
+    account.gold = 1000;
+    const_cast<CRefArena*>(DataManager::GetRefArena(102))->PlayingTime = 9000;
+    Begin(true);
+    const std::tuple<const char*, Fighter*, Fighter*> kills[] = {{"own > enemy", me, enemy},
+                                                                 {"enemy > own", enemy, me},
+                                                                 {"mate > enemy", mate, enemy},
+                                                                 {"enemy > mate", enemy, mate}};
+    for (const auto& [name, from, to] : kills) {
+        Record(
+            name, [&, from = from, to = to] { HitUntil(*from, *to, EBattlePlayerState::Dead); }, 6);
+        Run(20);
+    }
+    Record("nearly won", [&] {
+        for (int kill = 0; kill < Battle().arena.CrownWinCnt && mate->crowns < Battle().arena.CrownWinCnt; ++kill) {
+            HitUntil(*mate, *enemy, EBattlePlayerState::Dead);
+            enemy->state = EBattlePlayerState::Battle, enemy->hp = enemy->maxHP;
+        }
+    });
+    Record("lost again", [&] { HitUntil(*enemy, *mate, EBattlePlayerState::Dead); });
+    RecordResult();
+}
+
+}  // namespace

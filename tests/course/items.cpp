@@ -1,0 +1,73 @@
+// Records the effects of supply boxes and consumables on the player, a teammate and an enemy.
+#include "tests/course/course.h"
+
+namespace {
+
+class Items : public Course {
+protected:
+    std::vector<std::pair<std::string, Fighter*>> Fighters() {
+        return {{"own: ", me}, {"mate: ", mate}, {"enemy: ", enemy}};
+    }
+};
+
+TEST_F(Items, Boxes) {
+    home.Configure("SupplyBoxRegenCount", "3");
+    Begin();
+    for (const CRefSupplyBoxEffect& kind : DataManager::DicRefSupplyBoxEffect())
+        for (const auto& [who, fighter] : Fighters()) {
+            for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
+                auto& changed = ChangeRow(row);
+                changed.ScoreHighProb = changed.ScoreEqualProb = changed.ScoreLowProb = row.ID == kind.ID;
+            }
+            ASSERT_TRUE(Until([&] { return !Battle().AnyBox(); }, 40));
+            Run(10);
+            ASSERT_TRUE(Until([&] { return Battle().AnyBox(); }, 40));
+            Run(4);
+            for (const auto& each : Battle().fighters) each->hp = each->maxHP / 2;
+            Record(who + kind.SupplyBoxIcon, [&, fighter = fighter] {
+                for (int hit = 0; hit < 3; ++hit)
+                    Battle().Hit(*fighter, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().AnyBox()});
+            });
+            if (fighter == me)
+                Record(
+                    "  ends", [] {}, 7);
+        }
+}
+
+// Some effects end while others last.
+TEST_F(Items, SimultaneousEffects) {
+    Begin();
+    const auto give = [&](int32_t box, float seconds) {
+        Battle().Broadcast(CPData_NotifySupplyBoxEffectInfo{
+            .PlayerPID = me->PID,
+            .ID = box,
+            .EffectType = ESupplyBoxEffectType(DataManager::GetRefSupplyBoxEffect(box)->EffectID),
+            .ExpireTime = seconds > 0 ? home.now + Span::OfSeconds(seconds) : DateTime{}});
+    };
+    Record("three come", [&] { give(7000001, 12), Watch(0.5f), give(7000004, 6), Watch(0.5f), give(7000005, 9); });
+    Record("the second ends", [&] { give(7000004, 0); });
+    Record("the first comes again", [&] { give(7000001, 12); });
+    Record("the third ends", [&] { give(7000005, 0); });
+    Record("the first ends", [&] { give(7000001, 0); });
+}
+
+TEST_F(Items, Consumables) {
+    Begin();
+    const auto use = [&](Fighter& fighter, int32_t item) {
+        fighter.equips.push_back(Practice::BattleEquips({{item, EEquipType::Weapon, EEquipSlot::Consumable, 1, 3}})[0]);
+        fighter.equips.back().UsableCount = 3;
+        EXPECT_EQ(Battle().UseConsumable(fighter, item), EErrorCode::SUCCESS);
+        fighter.equips.pop_back();
+    };
+    use(*me, CAR_WASH);  // from now on the player's button shows a number
+    Run(20);
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
+        if (row.WeaponType != int(EWeaponType::Consumable)) continue;
+        for (const auto& [who, fighter] : Fighters()) {
+            Record(who + row.WeaponAssetID, [&, fighter = fighter] { use(*fighter, row.ID); });
+            Settle();
+        }
+    }
+}
+
+}  // namespace

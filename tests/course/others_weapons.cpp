@@ -1,0 +1,61 @@
+// Records each weapon as other players use it.
+#include "tests/course/course.h"
+#include "tests/game/all_weapons.h"
+
+namespace {
+constexpr int OTHERS = 5;  // fighters besides the player
+
+class OthersWeapons : public Course, public testing::WithParamInterface<int> {
+protected:
+    void Arm(Fighter& fighter) override {  // with up to three weapons
+        std::erase_if(fighter.equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
+        const auto add = [&](const std::vector<int32_t>& all, size_t index, EEquipSlot slot) {
+            if (index >= all.size()) return;  // each weapon is recorded once
+            fighter.equips.push_back(Practice::BattleEquips({{all[index], EEquipType::Weapon, slot, 1, 10}})[0]);
+        };
+        add(m_all.held, m_next * 2, EEquipSlot::Weapon1);
+        add(m_all.held, m_next * 2 + 1, EEquipSlot::Weapon2);
+        add(m_all.thrown, m_next, EEquipSlot::ThrowWeapon);
+        ++m_next;
+    }
+
+private:
+    const AllWeapons m_all;
+    size_t m_next = size_t(GetParam()) * OTHERS;
+};
+
+TEST_P(OthersWeapons, OthersShots) {
+    Begin();
+    for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
+    for (Fighter* fighter : {me, enemy})
+        fighter->equips.push_back(
+            Practice::BattleEquips({{CHAIN_GRENADE, EEquipType::Weapon, EEquipSlot::Consumable, 1, 1}})[0]);
+    for (const auto& fighter : Battle().fighters) {
+        if (fighter.get() == me) continue;
+        Fighter& at = fighter->team == me->team ? *enemy : *me;
+        const Vector3 way = Normalized(Vector3(at.x - fighter->x, 3, at.z - fighter->z));
+        const CBattleEquipInfo* first = fighter->EquipIn(EEquipSlot::Weapon1);
+        for (const EEquipSlot slot : {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon}) {
+            if (!fighter->EquipIn(slot)) continue;
+            const int32_t weapon = fighter->EquipIn(slot)->ID;
+            Record(DataManager::GetRefWeapon(weapon)->WeaponAssetID, [&] {
+                Battle().ChangeWeapon(*fighter, weapon);
+                for (int i = 0; i < 6; ++i) Battle().Aim(*fighter, weapon, {way.x, way.y, way.z}, i == 0), Watch(0.2f);
+                Battle().Fire(*fighter, weapon, {way.x, way.y, way.z});
+            });
+            Battle().ChangeWeapon(*fighter, first ? first->ID : weapon);
+            Settle();
+            Record(std::string("  stunned while aiming"), [&] {
+                Battle().ChangeWeapon(*fighter, weapon);
+                for (int i = 0; i < 3; ++i) Battle().Aim(*fighter, weapon, {way.x, way.y, way.z}, i == 0), Watch(0.2f);
+                Hit(at, *fighter, EEquipSlot::Vehicle, CHAIN_GRENADE);
+            });
+            Battle().ChangeWeapon(*fighter, first ? first->ID : weapon);
+            Settle();
+        }
+    }
+}
+INSTANTIATE_TEST_SUITE_P(All, OthersWeapons, testing::Range(0, (AllWeapons().Pairs() + OTHERS - 1) / OTHERS),
+                         testing::PrintToStringParamName());
+
+}  // namespace

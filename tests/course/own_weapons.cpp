@@ -1,0 +1,143 @@
+// Records each weapon of the player: shots at different targets, and interrupted shots.
+#include "game/battle/rider/character_object.h"
+#include "game/battle/weapons/weapon_system.h"
+#include "tests/course/course.h"
+#include "tests/game/all_weapons.h"
+
+namespace {
+using CommonDefine::eCombatType;
+
+constexpr int CASES = 15;
+
+class OwnWeapons : public Course, public testing::WithParamInterface<int> {
+protected:
+    OwnWeapons() {
+        AllWeapons all;
+        std::erase_if(all.held, [](int32_t id) {  // their sparks fall anywhere
+            return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
+        });
+        EXPECT_LE(all.Pairs(), CASES) << "more weapons than cases: increase CASES";
+        std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
+        const auto equip = [&](const std::vector<int32_t>& some, int index, EEquipSlot slot) {
+            if (size_t(index) < some.size())
+                account.equips.push_back({some[size_t(index)], EEquipType::Weapon, slot, 1, 10});
+        };
+        equip(all.held, GetParam() * 2, EEquipSlot::Weapon1);
+        equip(all.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        equip(all.thrown, GetParam(), EEquipSlot::ThrowWeapon);
+    }
+    enum class At { Body, Head, Ground, Sky } m_at = At::Body;
+    void Face(float distance) {
+        GameManager::Instance().Player->Vehicle->PlayFixed();
+        Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
+        Run(2);
+    }
+    void Aim() const {
+        CameraManager& view = CameraManager::Instance();
+        view.StopInputCoroutine();  // it would turn the view back to the last touch's direction
+        const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
+        const Vector3 neck = rider.BipHead->Position(), above = rider.HeadObject->Position();
+        const Vector3 place = m_at == At::Head ? Lerp(neck, above, 0.5f) : rider.BodyObject->Position();
+        view.LookAtPos(m_at == At::Ground ? Vector3(place.x, 0, place.z - 100)
+                       : m_at == At::Sky  ? place + Vector3(0, 150, 0)
+                                          : place);
+    }
+    void Pull(float seconds) {
+        Aim();
+        home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+        for (float passed = 0; passed < seconds; passed += home.FRAME) Aim(), Watch(home.FRAME);
+    }
+    void Shoot() {
+        Pull(1.2f);
+        home.touch.Release();
+    }
+    void Refill() {  // gives back the thrown weapons
+        if (CBattleEquipInfo* thrown = me->EquipIn(EEquipSlot::ThrowWeapon)) thrown->UsableCount = 9;
+        const Ref<Weapon> weapon = GameManager::Instance().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3);
+        if (weapon) weapon->UsingLimitCount(9);
+    }
+    // Returns the weapon's name, or an empty text if the slot is empty.
+    std::string TakeUp(eCombatType slot) {
+        GameManager& game = GameManager::Instance();
+        if (!game.hands.m_weaponSystem->GetWeapon(slot)) return "";
+        Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 9);
+        Run(2);
+        EXPECT_EQ(game.m_weapon->CombatType(), slot);
+        Refill();
+        return game.m_weapon->Row()->WeaponAssetID;
+    }
+};
+
+TEST_P(OwnWeapons, OwnShots) {
+    Begin();
+    for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
+    *mate->EquipIn(EEquipSlot::Weapon2) =
+        Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
+    for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
+        const std::string name = TakeUp(slot);
+        if (name.empty()) continue;
+        for (const auto& [where, distance, at] : {std::tuple("near", 60.f, At::Body),
+                                                  {"far", 250.f, At::Body},
+                                                  {"head", 60.f, At::Head},
+                                                  {"shield", 60.f, At::Body},
+                                                  {"marked", 60.f, At::Body},
+                                                  {"ground", 250.f, At::Ground},
+                                                  {"sky", 250.f, At::Sky}}) {
+            const bool comesBack =
+                name == "mjollnir" || name == "harpoon" || name == "vampire";  // these return from the ground at once
+            if (comesBack ? at == At::Ground : at == At::Sky) continue;
+            m_at = at;
+            Face(distance);
+            const bool isShielded = where == std::string_view("shield");
+            if (isShielded) {
+                Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1'000'000;
+                Battle().RaiseShield(*enemy, true);
+                Run(1);
+            }
+            if (where == std::string_view("marked")) Hit(*mate, *enemy, EEquipSlot::Vehicle, WEAKENGUN), Run(0.5f);
+            Record(
+                name + ", " + where, [&] { Shoot(); }, 6);
+            if (isShielded) Battle().RaiseShield(*enemy, false);
+            Settle();
+            Refill();
+        }
+    }
+}
+
+TEST_P(OwnWeapons, InterruptedShots) {
+    Begin();
+    for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
+    *enemy->EquipIn(EEquipSlot::Weapon2) =
+        Practice::BattleEquips({{CHAIN_GRENADE, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
+    GameManager& game = GameManager::Instance();
+    for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
+        const std::string name = TakeUp(slot);
+        if (name.empty()) continue;
+        const eCombatType other = slot == eCombatType::WEAPON_1 ? eCombatType::WEAPON_2 : eCombatType::WEAPON_1;
+        const std::pair<const char*, std::function<void()>> actions[] = {
+            {"released too early", [&] { Pull(0.05f), home.touch.Release(); }},
+            {"changed while drawn", [&] { Pull(1), game.ChangeCombat(other); }},
+            {"changed after the shot", [&] { Shoot(), Watch(0.5f), game.ChangeCombat(other); }},
+            {"stunned while drawn", [&] { Pull(1), Hit(*enemy, *me, EEquipSlot::Vehicle, CHAIN_GRENADE); }},
+            {"stunned after the shot",
+             [&] { Shoot(), Watch(0.1f), Hit(*enemy, *me, EEquipSlot::Vehicle, CHAIN_GRENADE); }},
+            {"death after the shot",
+             [&] {
+                 Shoot(), Watch(0.1f);
+                 me->hp = 1;
+                 HitUntil(*enemy, *me, EBattlePlayerState::Dead);
+             }},
+        };
+        for (const auto& [what, action] : actions) {
+            Face(150);
+            Record(name + ", " + what, [&, action = action] { action(), Watch(0.3f), home.touch.Release(); });
+            Until([&] { return me->state == EBattlePlayerState::Battle; }, 40);
+            me->hp = me->maxHP;
+            TakeUp(slot);
+            Settle();
+        }
+    }
+}
+INSTANTIATE_TEST_SUITE_P(All, OwnWeapons, testing::Range(0, CASES), testing::PrintToStringParamName());
+
+}  // namespace

@@ -1,0 +1,61 @@
+// Records dodges, hit tyres, wrecks, deaths and respawns of all vehicles on all kinds of ground.
+#include "game/battle/display/panel_ingame.h"
+#include "tests/course/course.h"
+
+namespace {
+
+class Vehicles : public Course, public testing::WithParamInterface<int> {
+protected:
+    Vehicles() {
+        FetchBundles(BuiltContent::Folder());
+        const char* grounds[] = {"desert_sand",    "desert_asphalt", "winter_snow",
+                                 "winter_asphalt", "jungle_grass",   "jungle_water"};
+        m_arena = 101 + GetParam() / 2;
+        ChangeRow(DataManager::GetRefArena(m_arena)).ArenaAssetID = grounds[GetParam()];
+        ChangeRow(DataManager::GetRefArena(m_arena)).PlayingTime = 9000;
+        account.maxArena = m_arena;
+        account.Record(m_arena).WinCnt = 1;
+        account.Record(m_arena).Trophy = 300;
+        account.gold = 1000;
+        for (const CRefVehicle& row : DataManager::DicRefVehicle()) m_all.push_back(row.ID);
+        for (CEquipInfo& equip : account.equips)
+            if (equip.Type == EEquipType::Vehicle) equip.ID = Next();
+    }
+    void Arm(Fighter& fighter) override {
+        for (CBattleEquipInfo& item : fighter.equips)
+            if (item.Type == EEquipType::Vehicle)
+                item = Practice::BattleEquips({{Next(), EEquipType::Vehicle, EEquipSlot::Vehicle, 1, 1}})[0];
+    }
+
+private:
+    int32_t Next() { return m_all[(size_t(GetParam()) + m_next++) % m_all.size()]; }
+    std::vector<int32_t> m_all;
+    size_t m_next = 0;
+    int32_t m_arena;
+};
+
+TEST_P(Vehicles, Grounds) {
+    using enum CommonDefine::eDamageParts;
+    Begin();
+    const auto& buttons = GameManager::Instance().PanelIngameUI()->buttons;
+    Record("dodge", [&] { EXPECT_TRUE(home.touch.Tap(buttons.m_dodgeObjectL->Host())); });
+    Record("others' dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate) && Battle().Dodge(*enemy)); });
+    for (Fighter* who : {me, mate, enemy}) {
+        Fighter& other = who == enemy ? *me : *enemy;
+        const std::string name = who == me ? "own" : who == mate ? "mate" : "enemy";
+        for (const auto part : {CAR_TIRE_FRONT, CAR_TIRE_BACK}) {
+            who->hp = who->maxHP;
+            Record(name + (part == CAR_TIRE_FRONT ? " front tyre" : " back tyre"), [&] {
+                for (int hit = 0; hit < 4; ++hit) Hit(other, *who, EEquipSlot::Vehicle, 0, part), Watch(0.3f);
+            });
+        }
+        Record(name + " wreck", [&] { HitUntil(other, *who, EBattlePlayerState::Escape); });
+        Record(
+            name + " death", [&] { HitUntil(other, *who, EBattlePlayerState::Dead); }, 6.8f);
+        Record(
+            name + " return", [] {}, 8);
+    }
+}
+INSTANTIATE_TEST_SUITE_P(All, Vehicles, testing::Range(0, 6), testing::PrintToStringParamName());
+
+}  // namespace
