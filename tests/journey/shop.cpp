@@ -34,8 +34,7 @@ protected:
             account.gold = startGold;
             account.cash = startCash;
             account.maxArena = arena;
-            account.freeChests = {
-                0, DateTime::Steady() + Span::OfSeconds(10000)};  // a free chest would cover the start button
+            account.freeChests = {0, DateTime::Steady() + Span::OfSeconds(10000)};  // they cover the start button
         });
         ShopManager::PrevArenaID(arena);  // this arena's offer has been shown
         OpenLobby();
@@ -124,8 +123,7 @@ TEST_F(ShopJourney, EverythingIsBoughtAndMoneyAddsUp) {
         EXPECT_TRUE(box && touch.Tap(box->BtnOnlyCash));
     });
     BuyAll<UIOutgameShopSpecial>(shop->uiShopSpecial, EShopType::Package, [] {});
-    EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u)
-        << "only the notice that all are sold";
+    EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u) << "only the sold-out notice";
 }
 
 TEST_F(ShopJourney, DailyOfferIsBoughtUntilSoldOut) {

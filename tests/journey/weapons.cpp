@@ -1,5 +1,4 @@
-// Compares each weapon's damage, pace and shown numbers with its table row, on the practice server. Each match tests
-// two held weapons and a thrown one.
+// Compares damage, pace and shown numbers of each weapon with its table row. Each match tests three weapons.
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
@@ -20,7 +19,7 @@ constexpr int LEVEL = 5;  // not 1, which code that ignores the level would use
 
 class EveryWeaponOnServer : public ServedMatch, public testing::WithParamInterface<int> {
 protected:
-    // Starts a match with one opponent, who neither moves nor dies. No other player acts.
+    // Starts a match in which only the test acts. The enemy neither moves nor dies.
     void Begin() {
         const AllWeapons all;
         const auto equip = [&](const std::vector<int32_t>& some, int index, EEquipSlot slot) {
@@ -50,8 +49,8 @@ protected:
                 enemy = &*fighter;
                 fighter->hp = fighter->maxHP = FULL;
             }
-        for (const EEquipSlot worn : {EEquipSlot::Helmet, EEquipSlot::Armor})  // without armour, hits do more damage
-            Practice::StatOf(*enemy->EquipIn(worn), EEquipStat::Durability) = FULL;
+        for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor})  // without armour, hits do more damage
+            Practice::StatOf(*enemy->EquipIn(slot), EEquipStat::Durability) = FULL;
         Run(1);
     }
     void Face(float distance) {
@@ -64,8 +63,7 @@ protected:
         view.StopInputCoroutine();  // it would turn the view back to the last touch's direction
         view.LookAtPos(Game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
     }
-    // Fires once, or for three seconds if the weapon is held down. Returns the seconds from the release until it is
-    // ready.
+    // Fires once, or for three seconds if the weapon is held down. Returns the seconds until it is ready again.
     double Shoot() {
         Aim();
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
