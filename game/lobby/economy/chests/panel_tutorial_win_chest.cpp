@@ -70,7 +70,10 @@ static Ref<Object> PutHandAbove(const Ref<Object>& object) {
 void PanelTutorialWinChest::PlayStep1() {
     if (m_popup && !m_popup->IsActive()) m_popup = {};
     const Ref<Object> object = m_popup ? m_button : m_slot;
-    if (object && m_moved.object == object) return;
+    if (object && m_moved.object == object) {  // keeps its place when the window changes its size
+        if (m_moved.parent) object->SetPosition(m_moved.parent->ToWorld(m_moved.place));
+        return;
+    }
     MoveBack();
     if (!object) return Leave();
     m_moved = {object, object->Parent(), object->Index(), object->LocalPosition()};
