@@ -37,7 +37,7 @@ static void OpenTab(CommonDefine::eOutgameMenu menu) {
 // -- controls
 
 void PanelBattle::OnWake() {
-    if (scrollViewSmooth) scrollViewSmooth->onCenter = [this](bool isNext) { SetArena(isNext); };
+    if (scrollViewSmooth) scrollViewSmooth->onCenter = [this](bool isNext) { SetArena(NextArena(isNext)); };
     Clicked(BtnStart).Set(this, [this] {
         if (m_config_mode_value == 0 || m_config_mode_value == 1)
             StartGame(m_config_mode_value == 1 ? EMatchMode::CrownMode : EMatchMode::KillMode);
