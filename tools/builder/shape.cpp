@@ -90,7 +90,7 @@ public:
 
 static Ring RingAt(const std::vector<Vector2>& flat, float z) {
     Ring ring;
-    for (const Vector2& one : flat) ring.push_back({one, z});
+    for (const Vector2& point : flat) ring.push_back({point, z});
     return ring;
 }
 
@@ -192,7 +192,7 @@ static Solid Box(Vector3 size, Vector2 taper) {
     const Vector2 half(size.z / 2, size.x / 2);  // built along z, see Upright
     const std::vector<Vector2> low = {{-half.x, -half.y}, {half.x, -half.y}, {half.x, half.y}, {-half.x, half.y}};
     std::vector<Vector2> high;
-    for (const Vector2& one : low) high.push_back({one.x * taper.y, one.y * taper.x});
+    for (const Vector2& point : low) high.push_back({point.x * taper.y, point.y * taper.x});
     const Ring near = RingAt(low, -size.y / 2), far = RingAt(high, size.y / 2);
     loft.Join(near, far);
     if (size.y > 0) loft.Close(Loft::End::Near, near, low);

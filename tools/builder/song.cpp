@@ -56,7 +56,7 @@ class String {
 public:
     String(float pitch, Noise& noise) : m_length(float(RATE) / pitch - 0.5f), m_line(std::size_t(m_length) + 2) {
         float soft = 0;
-        for (float& one : m_line) one = soft += 0.6f * (noise.Next() - soft);
+        for (float& sample : m_line) sample = soft += 0.6f * (noise.Next() - soft);
     }
     float Next(float held) {  // `held`: the share that remains after each cycle
         const std::size_t size = m_line.size(), whole = std::size_t(m_length);

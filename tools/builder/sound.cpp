@@ -153,7 +153,7 @@ Bytes Sound::Encode() const {
     Bytes all;
     ogg_packet head, notes, books;
     vorbis_analysis_headerout(&state, &comment, &head, &notes, &books);
-    for (ogg_packet* one : {&head, &notes, &books}) ogg_stream_packetin(&stream, one);
+    for (ogg_packet* packet : {&head, &notes, &books}) ogg_stream_packetin(&stream, packet);
     ogg_page page;
     while (ogg_stream_flush(&stream, &page)) Append(all, page);
     constexpr std::size_t PART = 1024;

@@ -14,9 +14,10 @@ static bool IsContent(std::string_view name) {
 
 Target::Target(Path root) : m_root(std::move(root)) {
     std::error_code none;
-    for (const auto& one : fs::directory_iterator(m_root, none))
-        if (!IsContent(one.path().filename().string()))
-            throw SourceError(m_root, "is not a content folder, because it contains " + one.path().filename().string());
+    for (const auto& entry : fs::directory_iterator(m_root, none))
+        if (!IsContent(entry.path().filename().string()))
+            throw SourceError(m_root,
+                              "is not a content folder, because it contains " + entry.path().filename().string());
 }
 
 void Target::Write(const Path& name, ByteView content) {
@@ -26,8 +27,8 @@ void Target::Write(const Path& name, ByteView content) {
 
 static void RemoveEmptyFolders(const Path& folder) {
     std::vector<Path> inner;
-    for (const auto& one : fs::directory_iterator(folder))
-        if (one.is_directory()) inner.push_back(one.path());
+    for (const auto& entry : fs::directory_iterator(folder))
+        if (entry.is_directory()) inner.push_back(entry.path());
     for (const Path& path : inner) {
         RemoveEmptyFolders(path);
         if (fs::is_empty(path)) fs::remove(path);
