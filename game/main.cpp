@@ -54,13 +54,13 @@ int main() {
         std::printf("game-client: the game\n%s", HELP);
         return 0;
     }
-    if (const auto unknown = StrayArgument(HELP))
+    if (const auto unknown = UnknownArgument(HELP))
         return Fail("Unknown option " + *unknown + "; --help lists all options");
     auto size = ReadSize(StartOption("size").value_or("1280x720"));
     if (!size) return Fail("--size needs two numbers, such as 1920x1080");
     auto seconds = Parse<float>(StartOption("seconds").value_or("0"));
     if (!seconds || *seconds < 0) return Fail("--seconds needs a number");
-    if (!Places::Occupy())
+    if (!DataFolders::Lock())
         return FailWithDialog("The game is already running with these files. To start another one, use --data FOLDER.");
 
     OnLog.Add(nullptr, [](const LogEntry& entry) {
@@ -68,7 +68,7 @@ int main() {
     });
     try {
         CheckBuildSettings();
-        OpenBuiltIn(Places::Get().content / "builtin.bundle");
+        OpenBuiltIn(DataFolders::Get().content / "builtin.bundle");
         World world;
         Physics::Attach(world);
         Audio::Attach(world);

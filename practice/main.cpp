@@ -26,7 +26,7 @@ int main() {
         std::fputs(HELP, stdout);
         return 0;
     }
-    if (const auto stray = StrayArgument(HELP)) {
+    if (const auto stray = UnknownArgument(HELP)) {
         std::fprintf(stderr, "Unknown option %s; --help lists all options\n", stray->c_str());
         return 2;
     }
@@ -37,7 +37,7 @@ int main() {
         const auto address = Address::Parse(Settings::Get<NetSettings>("net").checkAddress);
         const auto port = Parse<int>(StartOption("port").value_or(std::to_string(address ? address->port : 0)));
         if (!port) throw std::runtime_error("--port needs a number");
-        PracticeServer server(folder, Places::Get().content, *port);
+        PracticeServer server(folder, DataFolders::Get().content, *port);
         if (const auto country = StartOption("country")) server.SetCountry(Upper(*country));
         server.EnableCheats(StartOption("grant") == "yes");
         if (const auto file = StartOption("record")) server.RecordBattles(*file);

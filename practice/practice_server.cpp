@@ -93,7 +93,7 @@ void PracticeServer::CutConnections() {
     m_parts->battles.peers.CutConnections();
 }
 void PracticeServer::RefuseLogins(EErrorCode code) { m_parts->lobby.refusal = code; }
-void PracticeServer::AnswerLate(float seconds) { m_parts->lobby.delaySeconds = seconds; }
+void PracticeServer::DelayAnswers(float seconds) { m_parts->lobby.delaySeconds = seconds; }
 void PracticeServer::RecordBattles(const Path& file) { m_parts->battles.recording = file; }
 void PracticeServer::EnableCheats(bool on) { m_parts->lobby.areCheatsEnabled = on; }
 void PracticeServer::SetCountry(std::string code) { m_parts->lobby.country = std::move(code); }

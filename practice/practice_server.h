@@ -27,7 +27,7 @@ public:
     std::atomic<float>& checkDelaySeconds;
     void CutConnections();                           // like a lost network; the sessions wait for their clients
     void RefuseLogins(EErrorCode code);              // SUCCESS accepts them again
-    void AnswerLate(float seconds);                  // delays the lobby's answers
+    void DelayAnswers(float seconds);                // delays the lobby's answers
     void EnableCheats(bool on);                      // for developers: executes the clients' cheat commands
     void SetCountry(std::string code);               // of new accounts, default "US"; some countries require consent
     std::vector<std::string> AnalyticsHits() const;  // the last hundred

@@ -32,9 +32,9 @@ void Web::SetHost(const std::string& host) {
     m_host = host;
 }
 
-static HttpAnswer With(std::string_view text) { return {{}, 200, Bytes(text.begin(), text.end())}; }
+static HttpResponse With(std::string_view text) { return {{}, 200, Bytes(text.begin(), text.end())}; }
 
-HttpAnswer Web::Answer(const HttpRequest& request) {
+HttpResponse Web::Answer(const HttpRequest& request) {
     const std::string path = request.address.substr(0, request.address.find('?'));
     if (path == "/check") return AnswerCheck(request);
     if (path == "/ping") return With("pong");
@@ -53,7 +53,7 @@ std::vector<std::string> Web::AnalyticsHits() const {
     return m_hits;
 }
 
-HttpAnswer Web::AnswerDownload(std::string_view path) const {
+HttpResponse Web::AnswerDownload(std::string_view path) const {
     Path file = m_downloads;
     for (const std::string& name : Split(path, "/")) {
         if (!Files::IsPlainName(name)) return {{}, 404, {}};
@@ -64,7 +64,7 @@ HttpAnswer Web::AnswerDownload(std::string_view path) const {
     return {{}, 200, std::move(*content)};
 }
 
-HttpAnswer Web::AnswerCheck(const HttpRequest& request) const {
+HttpResponse Web::AnswerCheck(const HttpRequest& request) const {
     // Only tests set a delay. It may block the socket's thread, since the client sends nothing else meanwhile.
     for (float waited = 0; waited < checkDelaySeconds; waited += 0.01f)  // tests may end it earlier
         std::this_thread::sleep_for(std::chrono::milliseconds(10));

@@ -45,7 +45,7 @@ private:
 class Web {
 public:
     explicit Web(const Path& downloads);  // throws DataError if the content has not been built
-    HttpAnswer Answer(const HttpRequest& request);
+    HttpResponse Answer(const HttpRequest& request);
     void SetHost(const std::string& host);
     Path TableFile() const;
 
@@ -54,8 +54,8 @@ public:
     std::vector<std::string> AnalyticsHits() const;  // the last hundred, oldest first
 
 private:
-    HttpAnswer AnswerCheck(const HttpRequest& request) const;
-    HttpAnswer AnswerDownload(std::string_view path) const;
+    HttpResponse AnswerCheck(const HttpRequest& request) const;
+    HttpResponse AnswerDownload(std::string_view path) const;
     std::string ConnectionSet() const;
 
     const Path m_downloads;

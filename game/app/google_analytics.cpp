@@ -203,7 +203,7 @@ Routine GoogleAnalytics::DelayedDispatch() {
         HttpRequest request;
         request.address = std::move(address);
         request.limitSeconds = 30;
-        Pending<HttpAnswer> answer = Http::Start(std::move(request));
+        Pending<HttpResponse> answer = Http::Start(std::move(request));
         co_await answer;
     }
     dispatchInProgress = false;

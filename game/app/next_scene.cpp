@@ -25,7 +25,7 @@ static void AddModels(Names& names, const std::vector<Item>& items) {
     for (const Item& item : items) {
         const std::string model = EquipmentManager::GetAssetID(item.ID);
         if (model.empty()) continue;
-        if (item.Slot == EEquipSlot::Weapon1) names.push_back(CommonDefine::InOthersHands(model));
+        if (item.Slot == EEquipSlot::Weapon1) names.push_back(CommonDefine::ThirdPersonModel(model));
         if (item.Slot == EEquipSlot::Vehicle || item.Slot == EEquipSlot::Helmet || item.Slot == EEquipSlot::Armor)
             names.push_back(model);
     }

@@ -41,7 +41,7 @@ static void DeleteSavedData() {
     if constexpr (ClientVersion::CurrServer != EServerGroupType::Release) {
         AccountManager::Instance().Forget();  // the account's key must not be sent to the other group
         Preferences::DeleteAll();
-        Files::DeleteFolder(Places::Get().cache);
+        Files::DeleteFolder(DataFolders::Get().cache);
         BundleStore::Clear();
     }
 }

@@ -108,14 +108,14 @@ void PhaseTitle::OnFrame() {
 // Called by states that wait for a server. Doesn't count the time while a notice is open.
 void PhaseTitle::WatchServer() {
     m_silentSeconds = IsNoticeOpen() ? 0 : m_silentSeconds + WorldClock().realDelta;
-    if (m_silentSeconds >= Waiting::LONGEST_SILENCE) OfferRetry();
+    if (m_silentSeconds >= Waiting::SERVER_TIMEOUT) OfferRetry();
 }
 
 // Called by states that wait for the social network. After a while the game continues without it. Uses game time, which
 // stops while a dialog of the network covers the game.
 void PhaseTitle::WatchFriends() {
     m_silentSeconds += WorldClock().delta;
-    if (m_silentSeconds >= Waiting::LONGEST_SILENCE) NextState();
+    if (m_silentSeconds >= Waiting::SERVER_TIMEOUT) NextState();
 }
 
 void PhaseTitle::OfferRetry() {
@@ -269,7 +269,7 @@ void PhaseTitle::LobbyServerConnectUpdate() {
         if (wasOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut();
         return CNetworkManager::Instance().IsClosed() ? OfferRetry() : WatchServer();
     }
-    if (!AccountManager::Instance().IsKept() && !m_isFullDiskReported) return ReportFullDisk();
+    if (!AccountManager::Instance().IsIdentitySaved() && !m_isFullDiskReported) return ReportFullDisk();
     if (m_isFullDiskReported && IsNoticeOpen()) return;
     ShopManager::Instance().InAppInit();
     Achievement::Instance().Login();
@@ -280,7 +280,7 @@ void PhaseTitle::LobbyServerConnectUpdate() {
 void PhaseTitle::ReportFullDisk() {
     m_isFullDiskReported = true;
     Screens().SetNoticePopup(Texts::Translate("CommonMsgAccountNotKept"), Texts::Translate("CommonTitleNotice"),
-                             NoticeType::None, NoticeButtonType::Ok, [] { AccountManager::Instance().Keep(); });
+                             NoticeType::None, NoticeButtonType::Ok, [] { AccountManager::Instance().SaveIdentity(); });
 }
 
 // Waits for the player's consent. Other code opens the popups that ask for it.

@@ -5,7 +5,7 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/managers/state/account_manager.h"
 
-void BattleRoster::Enrol(NetworkPlayer& player) {
+void BattleRoster::AddPlayer(NetworkPlayer& player) {
     if (!m_playerDict.try_emplace(player.ID, &player).second) return;
     const bool isEnemy = player.Team == CommonDefine::Team::ENEMY;
     (isEnemy ? EnemyList : TeamList).push_back(&player);

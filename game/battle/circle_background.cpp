@@ -1,6 +1,6 @@
 #include "game/battle/circle_background.h"
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "game/foundation/utility_objects.h"
 
 COMPONENT(CircleBackground, Component)

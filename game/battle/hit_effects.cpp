@@ -241,15 +241,15 @@ void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
     const CBattleEquipInfo* item = victim->FindEquip(data.HitEquipID);
     if (!item) return;
     const EEquipType kind = item->Type;
-    if (victim->IsMy()) ShowHitOnMe(*victim, data, kind);
+    if (victim->IsMy()) ShowHitOnLocalPlayer(*victim, data, kind);
 
     const Ref<Weapon> weapon = attacker->FindWeapon(eWeaponType(data.WeaponID));
-    if (victim->IsMy() && weapon) weapon->FeelHit(Me());
+    if (victim->IsMy() && weapon) weapon->ShowHitOnLocalPlayer(Me());
     if (data.AttackerPID != AccountManager::Instance().PID())
         victim->PlayEffectSound(kind, weapon, float(victim->CharHP.HP));
 }
 
-void HitEffects::ShowHitOnMe(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind) {
+void HitEffects::ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind) {
     me.actionHitDamageForTutorial(me.ID);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->PlayDamageIndicator(data.AttackerPID);
@@ -270,7 +270,7 @@ void HitEffects::ShowHitOnMe(NetworkPlayer& me, const CPData_NotifyDamageInfo& d
     CameraManager::Instance().Shake();
     const Ref<NetworkPlayer> attacker = Me().FindPlayer(data.AttackerPID);
     const Ref<Weapon> weapon = attacker ? attacker->FindWeapon(eWeaponType(data.WeaponID)) : Ref<Weapon>();
-    if (!weapon || !weapon->IsBlow()) DodgeAfterHit(me);
+    if (!weapon || !weapon->MovesVictim()) DodgeAfterHit(me);
 }
 
 void HitEffects::DodgeAfterHit(NetworkPlayer& me) {

@@ -104,7 +104,7 @@ public:
 
 private:
     void HitLater(const Ref<Object>& original, Vector3 at);
-    void ShowHitOnMe(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind);
+    void ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind);
     void DodgeAfterHit(NetworkPlayer& me);
 
     Ref<AudioSource> m_newestLandSource;  // last impact sound of the ground

@@ -141,7 +141,7 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
         player->Alpha = 1;
         if (const Ref<FadeBetweenAnB> fade = player->Host()->Get<FadeBetweenAnB>()) fade->Reset();
     };
-    const AtEnd end([&] { std::ranges::for_each(hidden, reveal); });
+    const ScopeExit end([&] { std::ranges::for_each(hidden, reveal); });
     for (; killer && MainCamera().CamTrans(); co_await NextFrame())
         for (const auto* side : {&GameManager::Instance().TeamList, &GameManager::Instance().EnemyList})
             for (const Ref<NetworkPlayer>& player : *side) {

@@ -70,7 +70,7 @@ void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
     const Vector3 aim = Utility::ToVector3(data.Pos);
     if (!player || player->IsNetDead() || !IsFinite(aim)) return;
     const Vector3 direction = player->ConvertDirection(Utility::ConvertNerDir(aim, IsArenaRotated()));
-    if (player->State() != eState::CELEMONY) player->Character->SetTarget(CharacterObject::WAY, direction);
+    if (player->State() != eState::CELEMONY) player->Character->SetTarget(CharacterObject::DIRECTION, direction);
     if (const Ref<Weapon> weapon = player->CurrWeapon()) weapon->ShowAiming(*player->Character, data.IsFirstAiming);
 }
 
@@ -300,7 +300,7 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
                                                AudioType::Effect);
     const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(data.ID);
     if (isStart && row && data.EffectType == ESupplyBoxEffectType::IncDefense)
-        player->TakeLess(data.EffectValue, float(row->EffectDuration) * 0.001f);
+        player->ReduceDamage(data.EffectValue, float(row->EffectDuration) * 0.001f);
     if (data.EffectType == ESupplyBoxEffectType::Invincible) player->SetInvincibility(isStart, NetworkPlayer::OF_BOX);
 }
 

@@ -86,7 +86,7 @@ void TeamCreation::SetIdentity(NetworkPlayer& player, const CJoinedBattlePlayerI
     player.Init(record.EquipInfos);
     player.SetID(record.PlayerPID, record.FacebookUserID, record.FacebookFirstName, record.TeamSlot, isTutorial);
     player.RealTeam = record.Team;
-    if (BotOf(record.PlayerPID))
+    if (BotProfileOf(record.PlayerPID))
         player.Name = PlayerName(record);
     else if (!record.FacebookUserID.empty())
         GetFacebookName(player, record.FacebookUserID, record.FacebookFirstName);
@@ -104,7 +104,7 @@ void TeamCreation::GetFacebookName(NetworkPlayer& player, const std::string& fac
 }
 
 void TeamCreation::AddToBattle(NetworkPlayer& player) {
-    Me().Enrol(player);
+    Me().AddPlayer(player);
     if (player.Team != Team::TEAM) return;
     FadeBetweenAnB& fade = *player.Host()->Add<FadeBetweenAnB>();
     fade.target = CameraManager::Instance().CamTrans();

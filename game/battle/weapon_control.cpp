@@ -188,7 +188,7 @@ void WeaponControl::StepHands() {
     if (held != eCombatType::SHIELD && (isEmpty || !m_weapon->IsPossible())) ChangeToUsable();
 }
 
-void WeaponControl::Rearm() {
+void WeaponControl::ReloadAllWeapons() {
     for (int slot = int(eCombatType::WEAPON_1); slot <= int(eCombatType::SHIELD); ++slot) Me().WeaponRespawn(slot);
     m_shieldReady = 0;
     ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isFirst = true});
@@ -243,7 +243,7 @@ void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     Equip(hands.m_weaponSystem->IsPossible(before) ? before : FirstUsable(), {.isFirst = isDead, .isAuto = isDead});
 }
 
-float WeaponControl::ShieldRest() const {
+float WeaponControl::ShieldCooldown() const {
     const Ref<Shield> shield = WeaponShield();
     const float left = float(m_shieldReady - WorldClock().now), full = shield ? shield->MaxCollTime() : 0;
     return left > 0 && full > 0 ? std::min(left / full, 1.f) : 0;

@@ -51,7 +51,7 @@ public:
     bool ChangeCombat(CommonDefine::eCombatType slot, const WeaponChange& how = {});
     void ChangeToUsable();                          // equips the first usable weapon, or an empty hand
     void CheckAndChangeWeapon(float delaySeconds);  // the same after a delay, if the weapon held then can't be used
-    void Rearm();                                   // at a rebirth: reloads all weapons and equips the first one
+    void ReloadAllWeapons();                        // at a rebirth: reloads all weapons and equips the first one
     Ref<Weapon> WeaponInUse() const;                // the held weapon; with a raised shield the one that will return
     bool HasScope() const;
     bool IsAiming() const;                                           // a ranged weapon is drawn or being drawn
@@ -65,7 +65,7 @@ public:
     static constexpr AutoChange AUTO_CHANGE = true;
     // Starts the recharge; with AUTO_CHANGE also lowers the shield, in any state of the player.
     void ReloadShield(AutoChange isAutoChange = false);
-    float ShieldRest() const;  // remaining share of the recharge, 1 to 0
+    float ShieldCooldown() const;  // remaining share of the recharge, 1 to 0
 
     float PlayArmAnimation(std::string_view clip, float speed = 1, bool crossFade = false);
     void ArmAttachChild(const Ref<Object>& weapon);

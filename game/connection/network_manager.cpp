@@ -198,7 +198,7 @@ HttpRequest CNetworkManager::MakeResourceRequest(int32_t curResourceVersion,
     return {};  // has no address, so the call fails
 }
 
-CResultResourceServer CNetworkManager::ReadResourceAnswer(const HttpAnswer& answer) const {
+CResultResourceServer CNetworkManager::ReadResourceAnswer(const HttpResponse& answer) const {
     CResultResourceServer result;
     try {
         if (!answer.error.empty()) throw std::runtime_error("Resource server: " + answer.error);
@@ -219,7 +219,7 @@ void CNetworkManager::CheckResourceServerLater(int32_t curResourceVersion,
                                                Callback<const CResultResourceServer&> answered) {
     m_check.Cancel();
     m_check = Http::Start(MakeResourceRequest(curResourceVersion, EServerGroupType::None));
-    m_check.Finished().Add(this, [this, answered = std::move(answered)](const HttpAnswer& answer) {
+    m_check.Finished().Add(this, [this, answered = std::move(answered)](const HttpResponse& answer) {
         answered(ReadResourceAnswer(answer));
     });
 }

@@ -76,7 +76,7 @@ private:
     static const ProtocolModule& Module();
     void CreateClient();
     HttpRequest MakeResourceRequest(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) const;
-    CResultResourceServer ReadResourceAnswer(const HttpAnswer& answer) const;
+    CResultResourceServer ReadResourceAnswer(const HttpResponse& answer) const;
     void Report(const std::exception& failure) const;
     bool IsForConnectedServer(EProtocolID id) const;
     void _OnRecvMessage(const CMessage& message);
@@ -90,7 +90,7 @@ private:
 
     std::shared_ptr<INetClient> m_NetClient;  // shared, because a handler may release it during its Update
     std::string m_ResourceServerURL;
-    Pending<HttpAnswer> m_check;
+    Pending<HttpResponse> m_check;
     EServerType m_ConnectedServerType{};
     std::shared_ptr<RegionLatency> m_regions;
     int64_t m_BattleFieldID = 0;

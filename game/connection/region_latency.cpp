@@ -59,7 +59,7 @@ void RegionLatency::Measure(const CRegionLatencyInfo& region) {
     HttpRequest request;
     request.address = region.LatencyURL;
     request.limitSeconds = LIMIT_SECONDS;
-    const HttpAnswer answer = Http::Call(request);
+    const HttpResponse answer = Http::Call(request);
     const auto taken = std::chrono::steady_clock::now() - begin;
     if (!answer.error.empty()) {
         if (m_reports.failure) m_reports.failure(std::runtime_error("Region " + region.Region + ": " + answer.error));

@@ -1,6 +1,6 @@
 #include "game/content/asset_bundle_components.h"
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 
 COMPONENT(SceneAssetBundleLightmaps, Component)
 FOR_BUNDLES(SceneAssetBundleLightmaps)

@@ -4,8 +4,8 @@
 #include <map>
 
 #include "audio/audio.h"
+#include "core/bundle_rules.h"
 #include "core/log.h"
-#include "core/outside.h"
 #include "core/text.h"
 #include "io/json.h"
 #include "ui/label.h"
@@ -99,7 +99,7 @@ private:
         if (!name || name->empty()) return Found::No;
         const Type& wanted = *to.type->item;
         Ref<Tracked> target;
-        if (to.type->isObject || (to.type->isPart && &wanted != &TypeOf<Atlas>())) {
+        if (to.type->isObject || (to.type->isComponent && &wanted != &TypeOf<Atlas>())) {
             const Ref<Object> object = AssetIOUtil::GetTargetObjectByPath(m_script.objLists, *name);
             if (object && to.type->isObject)
                 target = object;

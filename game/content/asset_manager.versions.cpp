@@ -56,7 +56,7 @@ bool AssetManager::IsLoadFromAttached(std::string_view bundle_name) const {
 }
 
 std::string AssetManager::GetStreamingAssetResourceFolder() {
-    return "file://" + (Places::Get().content / NameOf(AssetDefines::GetOSType()) / "").string();
+    return "file://" + (DataFolders::Get().content / NameOf(AssetDefines::GetOSType()) / "").string();
 }
 
 std::string AssetManager::GetBundlePath(std::string_view bundle_name) const {

@@ -48,7 +48,7 @@ void LocalVersionChecker::Close() {
 
 void LocalVersionChecker::DownloadLocalFile(const std::string& file_url) {
     const std::string name = FileNameOf(file_url);
-    const Path file = Places::Get().cache / name;
+    const Path file = DataFolders::Get().cache / name;
     if (!name.empty())
         if (const std::optional<Bytes> package = Files::Read(file)) {
             if (Import(*package)) return Close();
@@ -70,11 +70,11 @@ Routine LocalVersionChecker::DownloadLocalization(std::string file_url, std::str
     HttpRequest request;
     request.address = Format("{0}?t={1}", file_url, Random::Int(0, 1 << 30));  // bypasses web caches
     request.limitSeconds = TIME_LIMIT;
-    Pending<HttpAnswer> answer = Http::Start(std::move(request));
+    Pending<HttpResponse> answer = Http::Start(std::move(request));
     co_await answer;
     const Bytes& package = answer.Result().body;
     if (answer.Result().error.empty() && Import(package) && !file_name.empty() &&
-        !Files::Replace(Places::Get().cache / file_name, package))
+        !Files::Replace(DataFolders::Get().cache / file_name, package))
         Log(ELog::Warning, "New translations could not be saved");
     Close();
 }
@@ -83,7 +83,7 @@ Routine LocalVersionChecker::CheckLocalization(std::string url) {
     HttpRequest request;
     request.address = std::move(url);
     request.limitSeconds = TIME_LIMIT;
-    Pending<HttpAnswer> answer = Http::Start(std::move(request));
+    Pending<HttpResponse> answer = Http::Start(std::move(request));
     co_await answer;
     std::string address = answer.Result().error.empty() ? ToText(answer.Result().body) : "";
     while (address.starts_with('"')) address.erase(0, 1);

@@ -10,7 +10,7 @@
 #include "game/content/resource_manager.h"
 #include "game/content/www_manager.h"
 
-Path BaseVersionManager::GetVersionFilePath() { return Places::Get().cache; }
+Path BaseVersionManager::GetVersionFilePath() { return DataFolders::Get().cache; }
 
 // -- built-in versions
 

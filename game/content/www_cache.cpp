@@ -3,7 +3,7 @@
 #include "core/text.h"
 
 const Path& WWWCache::MakeStringCacheDirectoryPath() {
-    if (m_cacheDirectoryPath.empty()) m_cacheDirectoryPath = Places::Get().cache / "cache";
+    if (m_cacheDirectoryPath.empty()) m_cacheDirectoryPath = DataFolders::Get().cache / "cache";
     return m_cacheDirectoryPath;
 }
 

@@ -25,7 +25,7 @@ public:
     Ref<Texture> texture() const;                                                  // null if it is no picture
 
 private:
-    Pending<HttpAnswer> m_answer;
+    Pending<HttpResponse> m_answer;
 };
 
 class WWWObject {

@@ -17,7 +17,7 @@ using NORQ::ReferenceTable::DataManager;
 static constexpr int32_t FIRST_ARENA = 101;
 
 static void ListShippedModels() {
-    const Path folder = Places::Get().content / NameOf(AssetDefines::GetOSType());
+    const Path folder = DataFolders::Get().content / NameOf(AssetDefines::GetOSType());
     std::error_code none;
     for (const auto& file : std::filesystem::directory_iterator(folder, none))
         if (file.path().extension() == ".av")

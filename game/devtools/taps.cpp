@@ -66,7 +66,7 @@ public:
 
 private:
     bool Touch(const Line& line, double now) {
-        const Ref<Object> object = Named(World::Current().Find(*line.screen, ONLY_SHOWN), line.field);
+        const Ref<Object> object = FindByField(World::Current().Find(*line.screen, ONLY_SHOWN), line.field);
         if (!object || !object->IsActive()) return false;
         m_isHolding = m_touch.Hold(object);
         if (!m_isHolding) m_touch.Release();
@@ -105,7 +105,7 @@ private:
         m_tries = std::exchange(m_popup, popup) == popup ? m_tries + 1 : 0;
         const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN);
         if (m_tries % 4 < 2 || areas.empty())
-            m_touch.Strike(Key::Escape);
+            m_touch.PressKey(Key::Escape);
         else
             m_touch.Tap(areas[m_random() % areas.size()]->Host());
     }

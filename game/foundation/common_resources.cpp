@@ -11,4 +11,4 @@ Ref<Object> CommonDefine::GetResourceObject(std::string_view assetID, bool isWea
     return FindTemplate("Prefab/" + ConvertAssetID(assetID, isWeapon, isFps));
 }
 
-const Path& CommonDefine::GetStoragePath() { return Places::Get().cache; }
+const Path& CommonDefine::GetStoragePath() { return DataFolders::Get().cache; }

@@ -7,6 +7,6 @@
 
 class FileLog : public Singleton<FileLog> {
 public:
-    const std::string fileUrl = (Places::Get().saved / "log.txt").string();
+    const std::string fileUrl = (DataFolders::Get().saved / "log.txt").string();
     void WriteLog(const std::string&) {}
 };

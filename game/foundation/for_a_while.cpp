@@ -4,11 +4,11 @@
 #include "game/foundation/frame_routines.h"
 #include "world/clip.h"
 
-AtEnd::~AtEnd() { LogExceptions(m_call); }
+ScopeExit::~ScopeExit() { LogExceptions(m_call); }
 
 Routine ForAWhile(float seconds, std::function<void(bool)> change, std::function<void()> done) {
     {
-        const AtEnd end([&change] { change(false); });
+        const ScopeExit end([&change] { change(false); });
         change(true);
         if (seconds > 0) co_await Seconds(seconds);
     }
@@ -18,7 +18,7 @@ Routine ForAWhile(float seconds, std::function<void(bool)> change, std::function
 Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(bool)> change,
                   std::function<void()> done) {
     {
-        const AtEnd end([&change] { change(false); });
+        const ScopeExit end([&change] { change(false); });
         change(true);
         Utility::Replay(player, clip);
         while (player && player->IsPlaying(clip)) co_await NextFrame();

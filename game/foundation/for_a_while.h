@@ -28,12 +28,12 @@ Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(b
 void SwitchTo(const Ref<ClipPlayer>& player, std::string_view clip);
 
 // Calls a function when a routine ends for any reason. Create it as a local variable before the first wait.
-class AtEnd {
+class ScopeExit {
 public:
-    explicit AtEnd(std::function<void()> call) : m_call(std::move(call)) {}
-    AtEnd(const AtEnd&) = delete;
-    AtEnd& operator=(const AtEnd&) = delete;
-    ~AtEnd();
+    explicit ScopeExit(std::function<void()> call) : m_call(std::move(call)) {}
+    ScopeExit(const ScopeExit&) = delete;
+    ScopeExit& operator=(const ScopeExit&) = delete;
+    ~ScopeExit();
 
 private:
     std::function<void()> m_call;

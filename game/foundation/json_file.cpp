@@ -2,7 +2,7 @@
 
 #include "io/json.h"
 
-Path JsonFile::GetFilePath() const { return Places::Get().cache / m_fileName; }
+Path JsonFile::GetFilePath() const { return DataFolders::Get().cache / m_fileName; }
 
 bool JsonFile::Save(Provider provider) {
     onSave = std::move(provider);

@@ -21,7 +21,7 @@ XmlFile::XmlFile(const std::string& _fileName, Scrambled _isXts) : m_isXts(_isXt
 }
 
 Path XmlFile::PathOf(const std::string& fileName, bool isXts) {
-    return Places::Get().cache / (fileName + (isXts ? ".xts" : ".xml"));
+    return DataFolders::Get().cache / (fileName + (isXts ? ".xts" : ".xml"));
 }
 
 bool XmlFile::IsExist(const std::string& _fileName, Scrambled _isXts) {

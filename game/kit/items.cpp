@@ -19,7 +19,7 @@ ItemLook ItemLook::Of(int32_t id) {
                         .grade = row.Grade,
                         .arena = row.AppearanceStage,
                         .type = type,
-                        .isStock = IsStock(id),
+                        .isStackable = IsStackable(id),
                         .isOnlyOwned = row.Haveview == 1,
                         .name = row.*Columns::name,
                         .text = row.*Columns::description,
@@ -62,7 +62,7 @@ void CenterPair(const Ref<Label>& first, const Ref<Label>& second) {
     move(second, before + GAP - whole / 2 + float(second->width) / 2);
 }
 
-void PaintGround(const Ref<Sprite>& ground, bool isReady) {
+void PaintBackground(const Ref<Sprite>& ground, bool isReady) {
     if (!ground) return;
     ground->gradient = isReady;
     ground->gradientTop = EquipmentManager::EquipPossibilityLevelUpBG[0];

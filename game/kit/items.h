@@ -14,7 +14,7 @@ struct ItemLook {
     int32_t id = 0, grade = 0;  // grade 1 to 4; 0 if there is no such item
     int32_t arena = 0;          // first arena in which it appears
     EEquipType type{};
-    bool isStock = false;        // thrown or consumable: has a number of pieces instead of levels
+    bool isStackable = false;    // thrown or consumable: has a number of pieces instead of levels
     bool isOnlyOwned = false;    // only listed if the player owns it
     std::string name, text;      // terms
     std::string icon, kindText;  // a sprite; translated, such as "Melee weapon"
@@ -29,7 +29,7 @@ void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade
 void CenterPair(const Ref<Label>& first, const Ref<Label>& second);
 
 // Colours the background of an item; `isReady` highlights an item that can be upgraded.
-void PaintGround(const Ref<Sprite>& ground, bool isReady = false);
+void PaintBackground(const Ref<Sprite>& ground, bool isReady = false);
 
 struct GradeGlow {  // effects behind an item
     Ref<Object> epic, legend;

@@ -41,7 +41,7 @@ static Routine DownloadBotPortrait(Ref<Picture> picture, std::string address) {
 
 void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int64_t playerPID) {
     if (!picture) return;
-    const CRefAIProfile* bot = BotOf(playerPID);
+    const CRefAIProfile* bot = BotProfileOf(playerPID);
     SetRequestedPicture(picture, bot ? bot->ImgAsset : socialID);
     FacebookManager& social = FacebookManager::Instance();
     picture->SetTexture(social.DefaultTexture());

@@ -13,13 +13,13 @@ void UIRewardTotalSlot::Init(const CRewardItem& reward) {
     const RewardLook look = LookOf(reward.ItemType, reward.ItemID);
     if (look.image.empty()) return;
     if (reward.ItemType == EItemType::Equip) {
-        const bool isStock = ItemLook::Of(reward.ItemID).isStock;
-        Show(labelGetNum, isStock);
+        const bool isStackable = ItemLook::Of(reward.ItemID).isStackable;
+        Show(labelGetNum, isStackable);
         labelGetNum->SetText(Format("x{0:n0}", reward.ItemValue));
         const auto owned = EquipmentManager::Instance().GetMyEquipment(reward.ItemID);
         // For a killer's equipment, ItemValue is the level.
         const int32_t level = reward.ItemValue != 0 ? reward.ItemValue : owned ? owned->Level : 1;
-        return SetEquipInfo(look.grade, level, !isStock, look.image, look.kind);
+        return SetEquipInfo(look.grade, level, !isStackable, look.image, look.kind);
     }
     ShowImage(sprIcon, look.image, look.kind);
     Show(labelGetNum);

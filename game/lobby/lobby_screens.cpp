@@ -99,7 +99,7 @@ public:
             [&](PanelGdprTargetedAdPopup& popup) { popup.SetCallback(PanelGdprTargetedAdPopup::ENTRY_POINT, then); });
     }
 
-    void GreetNext() override {
+    void OpenNextPopup() override {
         if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(LATER);
     }
     void CloseRoulette() override {

@@ -1,6 +1,6 @@
 #include "game/presentation/uv_animation.h"
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 
 COMPONENT(UVAnimation, Component)
 FOR_BUNDLES(UVAnimation)

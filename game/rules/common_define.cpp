@@ -58,11 +58,11 @@ int32_t ShotDamage(int32_t weaponID, int32_t level) {
     if (!weapon || !row) return 0;
     const auto dotDamage = GetWeaponEffectValue(row, EEffectType::DotDamage);
     const int32_t hits = std::max(weapon->ShootingCount, 1) * std::max(weapon->ConsecutiveCount, 1);
-    return row->Attack * hits * (1 + (dotDamage ? BiteCount(*dotDamage) : 0));
+    return row->Attack * hits * (1 + (dotDamage ? DotHitCount(*dotDamage) : 0));
 }
 
 // Unlike other effects it has a duration in seconds. Value1 is the time between two hits, in milliseconds.
-int32_t BiteCount(const WeaponEffectValue& dotDamage) {
+int32_t DotHitCount(const WeaponEffectValue& dotDamage) {
     return dotDamage.Duration * 1000 / std::max(dotDamage.Value1, 1);
 }
 
@@ -226,7 +226,7 @@ std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage) {
 std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps) {
     return std::string(assetID) + (isWeapon && !isFps ? "3rd" : "");
 }
-std::string InOthersHands(std::string_view weaponAsset) {
+std::string ThirdPersonModel(std::string_view weaponAsset) {
     constexpr bool isWeapon = true;
     return Format("{0}^{1}", weaponAsset, ConvertAssetID(weaponAsset, isWeapon));
 }

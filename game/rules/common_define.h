@@ -130,7 +130,7 @@ void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipD
 
 // Returns the damage of a shot if all its projectiles hit, including the DotDamage that follows. 0 without a table row.
 int32_t ShotDamage(int32_t weaponID, int32_t level);
-int32_t BiteCount(const WeaponEffectValue& dotDamage);  // how often the effect causes damage
+int32_t DotHitCount(const WeaponEffectValue& dotDamage);  // how often the effect causes damage
 
 // Returns the damage after a number of hits, which makes some weapons stronger.
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage);
@@ -166,7 +166,7 @@ eEquipmentListType TableType_to_EquipmentListType(int32_t type, bool isWeapon);
 bool EquipmentListType_to_IsWeapon(eEquipmentListType type);
 std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage);  // "10, 20"; throws DataError
 std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps = false);
-std::string InOthersHands(std::string_view weaponAsset);  // the bundle and name of the third-person model
+std::string ThirdPersonModel(std::string_view weaponAsset);  // the bundle and name of the third-person model
 eMapMaterialDustEffect GetMapMaterialEffectType(std::string_view tagName);
 Color GetTeamColor(Team team);
 std::string CreatePackageImageURL(std::string_view assetId, std::string_view extension);

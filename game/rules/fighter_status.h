@@ -20,7 +20,7 @@ public:
         return found != m_ends.end() && now < found->second;
     }
     // True if End or Clear removed the effect. False if only its time is up.
-    bool IsWashedOff(EEffectType type) const { return !m_ends.contains(type); }
+    bool WasRemoved(EEffectType type) const { return !m_ends.contains(type); }
     // A held fighter can neither drive nor shoot.
     bool IsHeld(DateTime now) const {
         return now < m_busyUntil || Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||

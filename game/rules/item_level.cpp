@@ -19,12 +19,12 @@ ItemLevel LevelOf(int32_t id, int32_t level) {
     }
 }
 
-bool IsStock(int32_t id) {
+bool IsStackable(int32_t id) {
     const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
     return weapon && (EWeaponType(weapon->WeaponType) == EWeaponType::Throw ||
                       EWeaponType(weapon->WeaponType) == EWeaponType::Consumable);
 }
 
 bool HasCardsForLevel(const CEquipInfo& item) {
-    return !IsStock(item.ID) && LevelOf(item.ID, item.Level).IsPaidBy(item.Count);
+    return !IsStackable(item.ID) && LevelOf(item.ID, item.Level).IsPaidBy(item.Count);
 }

@@ -9,5 +9,5 @@ struct ItemLevel {
 };
 ItemLevel LevelOf(int32_t id, int32_t level);
 
-bool IsStock(int32_t id);  // a thrown weapon or a consumable: counted in pieces, not in cards
+bool IsStackable(int32_t id);  // a thrown weapon or a consumable: counted in pieces, not in cards
 bool HasCardsForLevel(const CEquipInfo& item);

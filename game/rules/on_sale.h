@@ -6,10 +6,10 @@ namespace NORQ::ReferenceTable {
 struct CRefShopProduct_new;
 }
 
-struct ShopGuest {
+struct ShopState {
     DateTime now;
     int32_t maxArena = 0;
     int32_t offerArena = 0;  // the arena of the player's unlock offer, and its end
     DateTime offerEnd;
 };
-bool IsOnSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopGuest& guest);
+bool IsOnSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopState& guest);

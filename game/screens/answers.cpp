@@ -63,7 +63,7 @@ void Waiting::ForgetAll() {
 bool Waiting::ForgetLate() {
     bool isLost = false;
     Forget([&, now = WorldClock().now](const PendingAnswer& wait) {
-        const bool isLate = now - wait.since > LONGEST_SILENCE;
+        const bool isLate = now - wait.since > SERVER_TIMEOUT;
         isLost |= isLate && wait.IsShown() && wait.terms.isCertain;
         const bool isOfOtherWorld = wait.since > now;  // its clock has started again
         return isLate || isOfOtherWorld || !wait.IsShown();

@@ -14,7 +14,7 @@
 #include "world/object.h"
 
 namespace Waiting {
-inline constexpr float LONGEST_SILENCE = 30;  // seconds
+inline constexpr float SERVER_TIMEOUT = 30;  // seconds
 
 struct Terms {
     Ref<Component> screen;  // the wait ends when this closes; null for a wait that doesn't depend on a screen

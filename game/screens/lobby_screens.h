@@ -52,7 +52,7 @@ public:
     virtual void AskForPrivacy() {}
     virtual bool AskForTargetedAds(const Callback<>& /*then*/) { return false; }
 
-    virtual void GreetNext() {}  // lets the home screen open its next popup
+    virtual void OpenNextPopup() {}  // lets the home screen open its next popup
     virtual void CloseRoulette() {}
 
 protected:

@@ -138,8 +138,8 @@ void UIPopupPanelManager::OnLate() {
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
     if (m_isHeld && !(m_player && m_player->Host()->IsActive())) CloseTouchDefence();
     if (!IsTouchDefence() && !PrefabManager::Shown<PanelWaitPopup>()) m_waitingSince = -1;
-    const bool isHeld = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::LONGEST_SILENCE;
-    if (Waiting::ForgetLate() || isHeld) EndInSilence();
+    const bool isHeld = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::SERVER_TIMEOUT;
+    if (Waiting::ForgetLate() || isHeld) HandleServerTimeout();
     if (InputHelper::IsPressedBackButton()) BackButton();
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
 }
@@ -273,12 +273,12 @@ void UIPopupPanelManager::AllowTouches(const Ref<UIPopupPanel>& popup) {
     overlay->SetIndex(overlay->Parent() ? overlay->Parent()->Count() - 1 : 0);  // above layers of the same depth
 }
 
-void UIPopupPanelManager::HoldTouches(Ref<Component> player) {
-    HoldUntilAnswered(player, Spinner::Hidden);  // nothing is loading
+void UIPopupPanelManager::BlockTouches(Ref<Component> player) {
+    BlockUntilAnswered(player, Spinner::Hidden);  // nothing is loading
     m_waitingSince = -1;
 }
 
-void UIPopupPanelManager::HoldUntilAnswered(Ref<Component> asker, Spinner spinner) {
+void UIPopupPanelManager::BlockUntilAnswered(Ref<Component> asker, Spinner spinner) {
     OpenTouchDefence(0, spinner == Spinner::Shown);
     m_player = asker;
     m_isHeld = true;
@@ -359,7 +359,7 @@ void UIPopupPanelManager::EndWaiting() {
     Waiting::ForgetAll();
 }
 
-void UIPopupPanelManager::EndInSilence() {
+void UIPopupPanelManager::HandleServerTimeout() {
     EndWaiting();
-    OnSilence();
+    OnServerTimeout();
 }

@@ -68,9 +68,9 @@ public:
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
     // Blocks touches while a screen plays an animation of any length. Ends when the screen is closed.
-    void HoldTouches(Ref<Component> player);
+    void BlockTouches(Ref<Component> player);
     enum class Spinner { Shown, Hidden };
-    void HoldUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // the same, until an answer
+    void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // the same, until an answer
     void EndRequest();  // called for each answer: allows touches, unless a screen still blocks them
     // For dialogs that cover the game, such as a login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
@@ -83,8 +83,8 @@ public:
     void WaitForStore(bool isOn);  // on: the wait popup has no timeout, because it waits for the player
 
     // Called when a server hasn't answered for too long. All waits have ended then.
-    static inline Callback<> OnSilence;
-    void EndInSilence();
+    static inline Callback<> OnServerTimeout;
+    void HandleServerTimeout();
     void EndWaiting();  // ends all waits, because no answer will arrive
 
 protected:

@@ -4,8 +4,8 @@
 #include <chrono>
 #include <deque>
 
+#include "core/bundle_rules.h"
 #include "core/log.h"
-#include "core/outside.h"
 #include "core/text.h"
 
 // Resources loaded from one content, in the order of its manifest.
@@ -168,7 +168,7 @@ void OpenBuiltIn(const Path& file) {
 static Bundle* BuiltIn() {
     if (All().isBuiltInKnown) return All().builtIn;
     try {
-        OpenBuiltIn(Places::Get().content / "builtin.bundle");
+        OpenBuiltIn(DataFolders::Get().content / "builtin.bundle");
     } catch (const DataError& cause) {
         Log(ELog::Error, cause.what());
     }

@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 static std::atomic<std::uint64_t> s_limit{1 << 30};
 
 static bool IsInPlace(const std::string& path) { return path.starts_with("file://"); }
-static Path Folder() { return Places::Get().saved / "bundles"; }
+static Path Folder() { return DataFolders::Get().saved / "bundles"; }
 
 // Empty if the path does not end in a valid name.
 static std::string NameIn(std::string_view path) {
@@ -46,15 +46,15 @@ public:
     }
 
 private:
-    void Fetch(const std::string& address, void (Opening::*next)(HttpAnswer)) {
+    void Fetch(const std::string& address, void (Opening::*next)(HttpResponse)) {
         const auto isWanted = [self = shared_from_this()](float progress) {
             self->m_promise.Advance(progress);
             return self->m_promise.IsWanted();
         };
         Http::Fetch({address}, isWanted,
-                    [self = shared_from_this(), next](HttpAnswer answer) { (*self.*next)(std::move(answer)); });
+                    [self = shared_from_this(), next](HttpResponse answer) { (*self.*next)(std::move(answer)); });
     }
-    void OnCachedFile(HttpAnswer answer) {
+    void OnCachedFile(HttpResponse answer) {
         if (answer.error.empty() && HasExpectedHash(answer.body)) {
             std::error_code ignored;
             fs::last_write_time(m_cached, fs::file_time_type::clock::now(), ignored);
@@ -64,7 +64,7 @@ private:
         Files::Delete(m_cached);
         Fetch(m_path, &Opening::OnDownload);
     }
-    void OnDownload(HttpAnswer answer) {
+    void OnDownload(HttpResponse answer) {
         if (!answer.error.empty()) return m_promise.Finish({{}, answer.error, answer.status == 404});
         if (!HasExpectedHash(answer.body))
             return m_promise.Finish({{}, "The content of the bundle does not match its hash", true});

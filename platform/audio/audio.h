@@ -71,7 +71,7 @@ public:
         Ref<AudioClip> clip;
         float time = 0;  // position, seconds
     };
-    std::vector<Playing> Sounding() const;  // all playing sounds, oldest first
+    std::vector<Playing> PlayingSounds() const;  // all playing sounds, oldest first
     FIELDS(clip, group, playOnShow, isLooping, isMuted, volume, pitch, uneven, isPlaced, minDistance, maxDistance)
 
 protected:

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "audio/sounds.h"
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "world/finite.h"
 #include "world/object.h"
 
@@ -59,7 +59,7 @@ void AudioSource::Stop() {
 bool AudioSource::IsPlaying() const { return !m_isPaused && !m_sounds.empty(); }
 float AudioSource::Time() const { return m_sounds.empty() ? 0 : float(m_sounds.back().time); }
 
-std::vector<AudioSource::Playing> AudioSource::Sounding() const {
+std::vector<AudioSource::Playing> AudioSource::PlayingSounds() const {
     std::vector<Playing> all;
     if (IsPlaying())
         for (const Sound& sound : m_sounds) all.push_back({sound.clip, float(sound.time)});

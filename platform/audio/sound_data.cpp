@@ -40,7 +40,7 @@ struct Decoder::Ogg {
 
 bool SoundData::Unpack() {
     if (ogg.empty() || IsLong()) return false;
-    Preparing::Note(EPreparing::Sound, "");
+    Preparing::Report(EPreparing::Sound, "");
     plain = Decoder(*this).Read(frames);
     ogg = Bytes();  // `{}` would not release the memory
     return true;

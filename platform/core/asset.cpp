@@ -71,7 +71,7 @@ std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view nam
     const Loading loading(name);
     std::unique_ptr<Asset> asset = reader.read(content);
     if (asset && asset->name.empty()) asset->name = name;
-    if (asset && Preparing::Receiver) Preparing::Receiver(*asset);
+    if (asset && Preparing::Prepare) Preparing::Prepare(*asset);
     return asset;
 }
 
@@ -93,8 +93,8 @@ static std::map<const Type*, std::function<Ref<Asset>()>>& StandIns() {
     static std::map<const Type*, std::function<Ref<Asset>()>> all;
     return all;
 }
-void SetStandIn(const Type& type, std::function<Ref<Asset>()> make) { StandIns()[&type] = std::move(make); }
-Ref<Asset> StandIn(const Type& type) {
+void SetPlaceholder(const Type& type, std::function<Ref<Asset>()> make) { StandIns()[&type] = std::move(make); }
+Ref<Asset> Placeholder(const Type& type) {
     auto known = StandIns().find(&type);
     return known == StandIns().end() ? Ref<Asset>() : known->second();
 }

@@ -40,8 +40,8 @@ std::string_view LoadingName();                                 // name of the a
 std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name, ByteView content);  // and names it
 
 // A conspicuous placeholder for missing resources of a type. Null for types without one, such as sounds.
-void SetStandIn(const Type& type, std::function<Ref<Asset>()> make);
-Ref<Asset> StandIn(const Type& type);
+void SetPlaceholder(const Type& type, std::function<Ref<Asset>()> make);
+Ref<Asset> Placeholder(const Type& type);
 
 template <class T>
 Ref<T> Load(std::string_view name) {

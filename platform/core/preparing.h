@@ -11,10 +11,10 @@ NAMES(EPreparing, Shader, Mesh, Picture, Sound)
 
 namespace Preparing {
 // Counts a piece of such work and reports it to Listener, which helps to find the cause of a stutter.
-void Note(EPreparing kind, std::string_view name);
+void Report(EPreparing kind, std::string_view name);
 int Count();                                                                  // since the program began
 extern std::function<void(EPreparing kind, std::string_view name)> Listener;  // may be empty
 
 // Called for each resource that was read, to make it ready for drawing during loading. May be empty.
-extern std::function<void(Asset& read)> Receiver;
+extern std::function<void(Asset& read)> Prepare;
 }  // namespace Preparing

@@ -209,7 +209,7 @@ Value Variable::Get() const {
     if (!data) return {};
     const Type& t = type->Ready();
     switch (t.kind) {
-        case EKind::Truth: return *static_cast<const bool*>(data);
+        case EKind::Bool: return *static_cast<const bool*>(data);
         case EKind::Integer: return ReadInt(t, data);
         case EKind::Float:
             if (t.size == sizeof(float)) return *static_cast<const float*>(data);
@@ -248,7 +248,7 @@ static bool SetDateTime(void* data, const Value& value) {  // JSON has dates as 
 // Loads the asset named by a text such as "<Sounds/Notice>", which the calls in clips and templates contain.
 static Ref<Tracked> LoadNamedAsset(const Type& type, const Value& value) {
     auto* text = value.If<std::string>();
-    if (!text || !text->starts_with('<') || !text->ends_with('>') || !type.item || type.isObject || type.isPart)
+    if (!text || !text->starts_with('<') || !text->ends_with('>') || !type.item || type.isObject || type.isComponent)
         return {};
     return LoadAsset(*type.item, std::string_view(*text).substr(1, text->size() - 2));
 }
@@ -325,7 +325,7 @@ bool Variable::Set(const Value& value, const Resolver& resolve) const {
     if (!data) return false;
     const Type& t = type->Ready();
     switch (t.kind) {
-        case EKind::Truth: return Assign<bool>(data, value);
+        case EKind::Bool: return Assign<bool>(data, value);
         case EKind::Integer: {
             const auto whole = Whole(value);
             return whole && WriteInt(t, data, *whole);

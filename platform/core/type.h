@@ -18,7 +18,7 @@ class Component;
 class Type;
 enum class EKind : uint8_t {
     None,
-    Truth,
+    Bool,
     Integer,
     Float,
     Text,
@@ -49,10 +49,10 @@ class Type {  // one for each described type, made at first use
 public:
     std::string name;  // without namespace
     EKind kind = EKind::None;
-    const Type* base = nullptr;             // base class of a component
-    const Type* item = nullptr;             // element type of a list, an optional or a reference
-    bool isObject = false, isPart = false;  // for references to an Object, to a component
-    std::vector<Field> fields;              // the base class's first; for a vector its axes
+    const Type* base = nullptr;                  // base class of a component
+    const Type* item = nullptr;                  // element type of a list, an optional or a reference
+    bool isObject = false, isComponent = false;  // for references to an Object, to a component
+    std::vector<Field> fields;                   // the base class's first; for a vector its axes
     std::vector<Operation> operations;
     static const Type* Find(std::string_view component);
     bool Is(const Type& other) const;  // the same class or derived from it

@@ -50,7 +50,7 @@ struct Maker {
     static void Make(Type& t) {
         t.size = sizeof(T);
         if constexpr (std::is_same_v<T, bool>)
-            t.kind = EKind::Truth;
+            t.kind = EKind::Bool;
         else if constexpr (std::is_integral_v<T>)
             t.kind = EKind::Integer, t.isSigned = std::is_signed_v<T>;
         else if constexpr (std::is_floating_point_v<T>)
@@ -89,7 +89,7 @@ struct Maker<Ref<T>> {
         t.size = sizeof(Ref<T>);
         t.item = &s_type<T>;  // filled by its own COMPONENT line, never here
         t.isObject = std::is_same_v<T, Object>;
-        t.isPart = IsComponent<T>;
+        t.isComponent = IsComponent<T>;
         t.cast = [](Tracked* target) -> Tracked* { return dynamic_cast<T*>(target); };
     }
 };

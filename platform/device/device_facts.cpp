@@ -19,7 +19,7 @@ struct AppSettings {
 
 // Created once per data folder.
 std::string Id() {
-    const Path file = Places::Get().saved / "device";
+    const Path file = DataFolders::Get().saved / "device";
     const auto known = Files::Read(file);
     const std::string saved = known ? ToText(*known) : "";
     if (saved.size() == 16 && saved.find_first_not_of("0123456789abcdef") == saved.npos) return saved;

@@ -27,13 +27,13 @@ static constexpr const char* DRAFT = ".part";  // extension of files that are be
 namespace {
 struct State {
     std::mutex mutex;
-    std::optional<Places> places;
+    std::optional<DataFolders> places;
 };
 State& Current() {
     static State& state = *new State;  // never destroyed, because threads that outlive main may still use it
     return state;
 }
-Places PlacesIn(const Path& content, const Path& data) { return {content, data / "cache", data / "saved"}; }
+DataFolders DataFoldersIn(const Path& content, const Path& data) { return {content, data / "cache", data / "saved"}; }
 
 Path DataFolder() {
     if (auto given = StartOption("data"); given && !given->empty()) return fs::absolute(*given);
@@ -55,28 +55,28 @@ Path ContentFolder() {
     return fs::read_symlink("/proc/self/exe", failure).parent_path() / "content";
 }
 
-const Places& Places::Get() {
+const DataFolders& DataFolders::Get() {
     State& current = Current();
     {
         const std::lock_guard lock(current.mutex);
         if (current.places) return *current.places;
     }
     // Not locked: DataFolder reads a setting, and reading settings calls ContentFolder, which takes the lock.
-    const Places found = PlacesIn(ContentFolder(), DataFolder());
+    const DataFolders found = DataFoldersIn(ContentFolder(), DataFolder());
     const std::lock_guard lock(current.mutex);
     if (!current.places) current.places = found;
     return *current.places;
 }
 
-void Places::Use(const Path& content, const Path& data) {
+void DataFolders::Use(const Path& content, const Path& data) {
     {
         std::lock_guard lock(Current().mutex);
-        Current().places = PlacesIn(content, data);
+        Current().places = DataFoldersIn(content, data);
     }
     ForgetPreferences();
 }
 
-bool Places::Occupy() {
+bool DataFolders::Lock() {
     const Path saved = Get().saved;
     std::error_code failure;
     fs::create_directories(saved, failure);
@@ -217,7 +217,7 @@ static bool IsOurs(const Path& folder) {
     Path plain = fs::absolute(folder, failure).lexically_normal();
     if (!plain.has_filename()) plain = plain.parent_path();
     const Path real = fs::weakly_canonical(plain.parent_path(), failure) / plain.filename();
-    for (const Path& own : {Places::Get().cache, Places::Get().saved}) {
+    for (const Path& own : {DataFolders::Get().cache, DataFolders::Get().saved}) {
         const Path top = fs::weakly_canonical(own, failure);
         if (std::mismatch(top.begin(), top.end(), real.begin(), real.end()).first == top.end()) return true;
     }

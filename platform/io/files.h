@@ -10,14 +10,14 @@
 
 using Path = std::filesystem::path;
 
-struct Places {
+struct DataFolders {
     Path content;  // read-only: built-in assets, shipped bundles, settings
     Path cache;    // downloads and the player's records; only the game deletes them
     Path saved;    // preferences, credentials, bundle store, log
-    static const Places& Get();
+    static const DataFolders& Get();
     static void Use(const Path& content, const Path& data);  // for tests and tools; reloads the preferences
     // Locks the data folder until the program ends. Returns false if another program uses it.
-    [[nodiscard]] static bool Occupy();
+    [[nodiscard]] static bool Lock();
 };
 
 namespace Files {

@@ -64,7 +64,7 @@ public:
     }
     CURL* Handle() const { return m_easy; }
 
-    HttpAnswer End(CURLcode code) {
+    HttpResponse End(CURLcode code) {
         long status = 0;
         curl_easy_getinfo(m_easy, CURLINFO_RESPONSE_CODE, &status);
         m_answer.status = int(status);
@@ -79,7 +79,7 @@ public:
 
     // For asynchronous calls.
     std::function<bool(float progress)> isWanted;
-    std::function<void(HttpAnswer)> done;
+    std::function<void(HttpResponse)> done;
     float progress = 0;
 
 private:
@@ -135,7 +135,7 @@ private:
     }
 
     HttpRequest m_request;
-    HttpAnswer m_answer;
+    HttpResponse m_answer;
     CURL* m_easy;
     curl_slist* m_headers = nullptr;
     char m_cause[CURL_ERROR_SIZE] = "";
@@ -143,16 +143,16 @@ private:
     bool m_wasSecure = false;
 };
 
-std::optional<HttpAnswer> ReadFile(const HttpRequest& request) {
+std::optional<HttpResponse> ReadFile(const HttpRequest& request) {
     constexpr std::string_view SCHEME = "file://";
     if (!request.address.starts_with(SCHEME)) return {};
     const Path file = request.address.substr(SCHEME.size());
     std::error_code failure;
     const auto size = std::filesystem::file_size(file, failure);
-    if (!failure && size > request.limitBytes) return HttpAnswer{"The file is larger than its limit"};
+    if (!failure && size > request.limitBytes) return HttpResponse{"The file is larger than its limit"};
     auto content = file.is_absolute() ? Files::Read(file) : std::nullopt;
-    if (!content) return HttpAnswer{"There is no file " + file.string()};
-    return HttpAnswer{"", 200, std::move(*content)};
+    if (!content) return HttpResponse{"There is no file " + file.string()};
+    return HttpResponse{"", 200, std::move(*content)};
 }
 
 // Runs all asynchronous transfers on a thread of its own.
@@ -166,7 +166,7 @@ public:
     struct Job {
         HttpRequest request;
         std::function<bool(float)> isWanted;
-        std::function<void(HttpAnswer)> done;
+        std::function<void(HttpResponse)> done;
     };
     void Add(Job job) {
         {
@@ -250,7 +250,7 @@ private:
 }();
 }  // namespace
 
-HttpAnswer Http::Call(const HttpRequest& request) {
+HttpResponse Http::Call(const HttpRequest& request) {
     if (auto file = ReadFile(request)) return std::move(*file);
     if (s_isClosing) return {CLOSING};
     Transfer transfer(request);
@@ -258,17 +258,17 @@ HttpAnswer Http::Call(const HttpRequest& request) {
     return transfer.End(curl_easy_perform(transfer.Handle()));
 }
 
-void Http::Fetch(HttpRequest request, std::function<bool(float)> isWanted, std::function<void(HttpAnswer)> done) {
+void Http::Fetch(HttpRequest request, std::function<bool(float)> isWanted, std::function<void(HttpResponse)> done) {
     static TransferThread& thread = *new TransferThread;  // may outlive main
     thread.Add({std::move(request), std::move(isWanted), std::move(done)});
 }
 
-Pending<HttpAnswer> Http::Start(HttpRequest request) {
-    Promise<HttpAnswer> promise;
+Pending<HttpResponse> Http::Start(HttpRequest request) {
+    Promise<HttpResponse> promise;
     const auto isWanted = [promise](float progress) mutable {
         promise.Advance(progress);
         return promise.IsWanted();
     };
-    Fetch(std::move(request), isWanted, [promise](HttpAnswer answer) mutable { promise.Finish(std::move(answer)); });
+    Fetch(std::move(request), isWanted, [promise](HttpResponse answer) mutable { promise.Finish(std::move(answer)); });
     return promise.Get();
 }

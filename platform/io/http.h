@@ -17,19 +17,19 @@ struct HttpRequest {
     float limitSeconds = 0;     // for the whole exchange; 0: no limit, or 10 s in Http::Call
     std::size_t limitBytes = 256 << 20;
 };
-struct HttpAnswer {
+struct HttpResponse {
     std::string error;  // empty on success, which is a complete answer with a status from 200 to 299
     int status = 0;
     Bytes body;  // also set if the status is an error
 };
 
 namespace Http {
-HttpAnswer Call(const HttpRequest& request);  // blocks; any thread; opens a new connection
+HttpResponse Call(const HttpRequest& request);  // blocks; any thread; opens a new connection
 // Dropping the answer cancels the request, possibly before it is sent.
-[[nodiscard]] Pending<HttpAnswer> Start(HttpRequest request);
+[[nodiscard]] Pending<HttpResponse> Start(HttpRequest request);
 // For callers that process the answer off the main thread. Both functions run on the transfer thread. `isWanted`
 // receives the progress, and cancels the request by returning false: `done` is not called then.
-void Fetch(HttpRequest request, std::function<bool(float progress)> isWanted, std::function<void(HttpAnswer)> done);
+void Fetch(HttpRequest request, std::function<bool(float progress)> isWanted, std::function<void(HttpResponse)> done);
 }  // namespace Http
 
 struct Address {  // http, https, ws, wss or file

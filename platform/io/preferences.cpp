@@ -90,7 +90,7 @@ private:
         m_isOutdated = !Files::Replace(m_file, AsBytes(all));
     }
 
-    Path m_file = Places::Get().saved / "preferences";
+    Path m_file = DataFolders::Get().saved / "preferences";
     std::unordered_map<std::string, PreferenceValue, Hash, std::equal_to<>> m_values;
     bool m_isOutdated = false;  // a change could not be written; the next one writes the whole file
 };
@@ -126,7 +126,7 @@ void Preferences::Delete(std::string_view key) { All().Delete(key); }
 void Preferences::DeleteAll() { All().DeleteAll(); }
 
 // -- credentials
-static Path CredentialFile() { return Places::Get().saved / "credentials"; }
+static Path CredentialFile() { return DataFolders::Get().saved / "credentials"; }
 
 // Returns an empty record if the file is missing, and null if it can't be read.
 static std::optional<Value> ReadCredentials() {

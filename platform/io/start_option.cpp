@@ -24,7 +24,7 @@ std::optional<std::string> StartOption(std::string_view name) {
     return {};
 }
 
-std::optional<std::string> StrayArgument(std::string_view help) {
+std::optional<std::string> UnknownArgument(std::string_view help) {
     const std::vector<std::string> all = ReadArguments();
     bool isValue = false;  // the previous argument was "--name" without "="
     for (std::size_t i = 1; i < all.size(); ++i) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "physics/simulation.h"
 #include "world/finite.h"
 #include "world/mesh.h"

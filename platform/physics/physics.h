@@ -97,9 +97,9 @@ private:
 
 // Base of components that receive the events of the colliders on their object, or of the body on it. Both sides of a
 // pair are notified with the other's collider. Disabled components receive nothing.
-class TouchListener {
+class CollisionListener {
 public:
-    virtual ~TouchListener() = default;
+    virtual ~CollisionListener() = default;
     virtual void OnTriggerEnter(Collider&) {}
     virtual void OnTriggerStay(Collider&) {}
     virtual void OnTriggerExit(Collider&) {}

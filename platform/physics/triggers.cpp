@@ -162,13 +162,13 @@ struct Simulation::HeldAtContact {
 void Simulation::Notify(const Signal& signal) {
     struct Listener {
         Ref<Component> component;
-        TouchListener* handler;
+        CollisionListener* handler;
         Ref<Collider> other;
     };
     std::vector<Listener> listeners;
     auto gather = [&](const Object& host, const Ref<Collider>& other) {
         for (Component* component : host.Parts())
-            if (auto* handler = dynamic_cast<TouchListener*>(component); handler && component->IsEnabled())
+            if (auto* handler = dynamic_cast<CollisionListener*>(component); handler && component->IsEnabled())
                 listeners.push_back({component, handler, other});
     };
     for (const auto& [own, other] : {std::pair(signal.a, signal.b), std::pair(signal.b, signal.a)}) {

@@ -79,9 +79,9 @@ Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box) 
 
 void MeshOnCard::Upload(const Mesh& mesh) {
     static std::vector<MeshVertex> s_vertices;
-    bool isPart = version + 1 == mesh.version && mesh.changedCount >= 0 && size == mesh.vertices.size();
-    size_t first = isPart ? std::min(size_t(std::max(mesh.changedFirst, 0)), size) : 0;
-    size_t end = isPart ? std::min(first + size_t(mesh.changedCount), size) : mesh.vertices.size();
+    bool isComponent = version + 1 == mesh.version && mesh.changedCount >= 0 && size == mesh.vertices.size();
+    size_t first = isComponent ? std::min(size_t(std::max(mesh.changedFirst, 0)), size) : 0;
+    size_t end = isComponent ? std::min(first + size_t(mesh.changedCount), size) : mesh.vertices.size();
     version = mesh.version;
     s_vertices.clear();
     for (size_t i = first; i < end; ++i) {
@@ -94,12 +94,12 @@ void MeshOnCard::Upload(const Mesh& mesh) {
     }
     glBindVertexArray(0);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
-    if (isPart) {
+    if (isComponent) {
         glBufferSubData(GL_ARRAY_BUFFER, GLintptr(first * sizeof(MeshVertex)),
                         GLsizeiptr(s_vertices.size() * sizeof(MeshVertex)), s_vertices.data());
         return;
     }
-    Preparing::Note(EPreparing::Mesh, mesh.name);
+    Preparing::Report(EPreparing::Mesh, mesh.name);
     size = mesh.vertices.size();
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size * sizeof(MeshVertex)), s_vertices.data(), GL_STATIC_DRAW);
     count = int(mesh.triangles.size() / 3 * 3);

@@ -8,5 +8,5 @@ struct RenderCounts {
 
 namespace Render {
 RenderCounts& Counts();
-extern bool isUnseen;  // for tests: frames aren't drawn, but loaded resources are still uploaded
+extern bool isDrawingOff;  // for tests: frames aren't drawn, but loaded resources are still uploaded
 }  // namespace Render

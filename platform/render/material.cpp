@@ -115,7 +115,7 @@ static std::unique_ptr<Material> ReadMaterial(ByteView content) {
             for (auto& [name, value] : source["values"].items()) {
                 if (value.is_string()) {
                     Ref<Texture> texture = Load<Texture>(value.get<std::string>());
-                    material->values.Set(name, texture ? texture : StandIn(TypeOf<Texture>()).As<Texture>());
+                    material->values.Set(name, texture ? texture : Placeholder(TypeOf<Texture>()).As<Texture>());
                 } else {
                     material->values.Set(name, ReadVector(value));
                 }

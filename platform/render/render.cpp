@@ -11,7 +11,7 @@
 #include "world/template.h"
 
 int Render::lightmapMode = 0;
-bool Render::isUnseen = false;
+bool Render::isDrawingOff = false;
 
 static bool s_isOpen = false, s_hasWindow = false;
 static unsigned s_contextNumber = 0;
@@ -135,7 +135,7 @@ void Drawing::Draw() {
         if (effect) LogExceptions([&, called = effect, to = &material] { *to = called->OnImage(); });
     if (!m_effects.empty()) MarkCameras();
 
-    if (s_isOpen && !Render::isUnseen) LogExceptions([this] { DrawAll(); });
+    if (s_isOpen && !Render::isDrawingOff) LogExceptions([this] { DrawAll(); });
     for (size_t i = 0; i < listCount; ++i) {  // drops the references, but keeps the lists' memory
         lists[i].camera = {};
         lists[i].target = {};
@@ -267,7 +267,7 @@ void Render::Open() {
         glGenBuffers(1, &s_mark);
         glBindBuffer(GL_ARRAY_BUFFER, s_mark);
     }
-    Preparing::Receiver = Receive;
+    Preparing::Prepare = Receive;
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     s_hasWindow = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
@@ -278,7 +278,7 @@ RenderCounts& Render::Counts() {
 }
 void Render::Close() {
     ScreenTexture() = {};
-    Preparing::Receiver = {};
+    Preparing::Prepare = {};
     s_isOpen = false;
 }
 

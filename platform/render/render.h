@@ -27,7 +27,7 @@ public:
     void Write(int x, int y, int width, int height, ByteView pixels);
     // For large pictures that are seldom shown: removes them from the card after so many frames without use. They are
     // decoded again when needed.
-    void RestAfter(int frames);
+    void UnloadAfter(int frames);
 
     struct Inner;
     std::unique_ptr<Inner> inner;

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <map>
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "render/effects.h"
 #include "render/painter.h"
 #include "world/finite.h"

@@ -312,7 +312,7 @@ static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
 
 static Program Build(const ShaderInfo& shader, VertexFormat format) {
     static constexpr const char* kinds[] = {"MESH", "SKIN", "STRIP", "QUAD", "IMAGE"};
-    Preparing::Note(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(format)]);
+    Preparing::Report(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(format)]);
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
     head += std::string("#define ") + kinds[int(format)] + "\n" +
             (shader.isLight     ? "#define LIGHT\n"

@@ -5,7 +5,7 @@
 // Registers a function that creates the stand-in at its first use.
 template <class T, class F>
 static void Register(F make) {
-    SetStandIn(TypeOf<T>(), [make]() -> Ref<Asset> {
+    SetPlaceholder(TypeOf<T>(), [make]() -> Ref<Asset> {
         static auto& asset = *new Ref<Asset>(OwnAsset(make()));
         return asset;
     });

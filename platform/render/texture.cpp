@@ -30,7 +30,7 @@ static bool Premultiply(std::span<std::uint8_t> pixels) {
 }
 
 std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasMipmaps) {
-    Preparing::Note(EPreparing::Picture, LoadingName());
+    Preparing::Report(EPreparing::Picture, LoadingName());
     Pixels read = ReadPicture(picture);
     auto texture = std::make_unique<Texture>(read.width, read.height);
     Inner& to = *texture->inner;
@@ -94,7 +94,7 @@ GLuint Texture::Inner::Use() {
 
 void Texture::Inner::RestorePixels() {  // from the file
     if (!pixels.empty() || file.empty()) return;
-    Preparing::Note(EPreparing::Picture, "again");
+    Preparing::Report(EPreparing::Picture, "again");
     pixels = ReadPicture(file).rgba;
     Premultiply(pixels);
 }
@@ -143,7 +143,7 @@ static std::vector<Ref<Texture>>& Resting() {
     return *all;
 }
 
-void Texture::RestAfter(int frames) {
+void Texture::UnloadAfter(int frames) {
     if (std::exchange(inner->restAfter, frames) == 0) Resting().emplace_back(this);
 }
 

@@ -45,9 +45,9 @@ public:
     }
 
     // The owner's handlers run under a lock, so that none is called after Close.
-    HttpAnswer Answer(const HttpRequest& request) {
+    HttpResponse Answer(const HttpRequest& request) {
         const std::lock_guard lock(m_calling);
-        HttpAnswer answer{"The server is closed", 503};
+        HttpResponse answer{"The server is closed", 503};
         if (m_isClosed) return answer;
         answer = {"The answer failed", 500};
         LogExceptions([&] { answer = m_answer(request); });
@@ -155,9 +155,9 @@ private:
         for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
         if (message.method() == http::verb::post) request.body = std::move(message.body());
         const bool isKnown = request.body || message.method() == http::verb::get;
-        Reply(isKnown ? m_server->Answer(request) : HttpAnswer{"Only GET and POST", 405});
+        Reply(isKnown ? m_server->Answer(request) : HttpResponse{"Only GET and POST", 405});
     }
-    void Reply(HttpAnswer answer) {
+    void Reply(HttpResponse answer) {
         const int status = answer.status ? answer.status : answer.error.empty() ? 200 : 500;
         m_answer = {http::int_to_status(unsigned(status)), m_parser->get().version()};
         m_answer.body() = std::move(answer.body);

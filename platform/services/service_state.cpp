@@ -12,7 +12,7 @@
 #include "io/files.h"
 #include "io/json.h"
 
-static Path MemoryFile() { return Places::Get().saved / "services.json"; }
+static Path MemoryFile() { return DataFolders::Get().saved / "services.json"; }
 
 ServiceState::ServiceState() {
     const auto content = Files::Read(MemoryFile());

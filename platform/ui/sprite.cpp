@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "render/render.h"
 #include "ui/glyphs.h"
 #include "ui/inner.h"
@@ -166,7 +166,7 @@ void Picture::TakeNativeSize() {
 
 void Picture::Paint(Painter& to) {
     if (!texture) return;
-    if (isPassing) texture->RestAfter(300);
+    if (isPassing) texture->UnloadAfter(300);
     to.Quad(LocalRect(), {0, 0, 1, 1}, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 

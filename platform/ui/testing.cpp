@@ -81,7 +81,7 @@ void TouchSimulator::Type(std::string_view utf8) {
     Input::Feed({Kind::Text, -1, {}, {}, std::string(utf8)});
     Step();
 }
-void TouchSimulator::Strike(Key key) {
+void TouchSimulator::PressKey(Key key) {
     Input::Feed({Kind::KeyDown, -1, {}, key, {}});
     Step();
     Input::Feed({Kind::KeyUp, -1, {}, key, {}});
@@ -114,7 +114,7 @@ bool IsOnScreen(const Widget& widget) {
     return high.x > 0 && high.y > 0 && low.x < end.x && low.y < end.y;
 }
 
-Ref<Object> Named(const Ref<Component>& screen, std::string_view path) {
+Ref<Object> FindByField(const Ref<Component>& screen, std::string_view path) {
     if (!screen) return {};
     Variable found = VariableOf(*screen).Find(path);
     if (!found) return {};

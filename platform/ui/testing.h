@@ -22,7 +22,7 @@ public:
     void Release();
     void Swipe(Vector2 from, Vector2 to, float seconds);
     void Type(std::string_view utf8);
-    void Strike(Key key);
+    void PressKey(Key key);
     void Wait(float seconds);  // steps the world in frames of 1/60 s
 
 private:
@@ -31,7 +31,8 @@ private:
     bool m_isDown = false;
 };
 
-Ref<Object> Named(const Ref<Component>& screen, std::string_view path);  // by the screen's fields: "m_buttons.2.button"
+Ref<Object> FindByField(const Ref<Component>& screen,
+                        std::string_view path);   // by the screen's fields: "m_buttons.2.button"
 std::string Read(const Ref<Object>& object);      // its visible text, value, or name of a sprite or texture
 std::string Describe(const Ref<Object>& object);  // a line for each visible widget below: path, type, text, tint
 Vector2 PixelOf(const Ref<Object>& object);       // its area's centre on the screen

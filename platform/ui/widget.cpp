@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <deque>
 
+#include "core/bundle_rules.h"
 #include "core/flag.h"
-#include "core/outside.h"
 #include "ui/inner.h"
 #include "ui/scroll_view.h"
 #include "ui/stage.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "core/bundle_rules.h"
 #include "core/flag.h"
-#include "core/outside.h"
 #include "world/clip_mixer.h"
 #include "world/inner.h"
 

@@ -29,7 +29,7 @@ void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view nam
         }
     } else if (type.kind == EKind::Float) {
         track.width = 1;
-    } else if (type.kind != EKind::Truth && type.kind != EKind::Integer && type.kind != EKind::Enumeration &&
+    } else if (type.kind != EKind::Bool && type.kind != EKind::Integer && type.kind != EKind::Enumeration &&
                type.kind != EKind::Text) {
         throw ParseError{"clips cannot change " + std::string(name)};
     }

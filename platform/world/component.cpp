@@ -44,7 +44,7 @@ const Type* Type::Find(std::string_view component) {
     return at == Names().end() ? nullptr : &at->second->Ready();
 }
 
-std::vector<const Type*> HeirsOf(const Type& component) {
+std::vector<const Type*> DerivedClasses(const Type& component) {
     std::vector<const Type*> classes;
     for (auto& [name, type] : Names())
         if (type->Is(component)) classes.push_back(&type->Ready());

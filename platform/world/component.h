@@ -149,7 +149,7 @@ template <class T, class Base, TypeName name, auto... hooks>
 const Type* const Registration<T, Base, name, hooks...>::type = RegisterComponent(s_type<T>, &s_type<Base>, name.text,
                                                                                   Hooks(), Make(), Fill, typeid(T));
 
-std::vector<const Type*> HeirsOf(const Type& component);  // the class itself and all derived from it, by name
+std::vector<const Type*> DerivedClasses(const Type& component);  // the class itself and all derived from it, by name
 
 // Registers a component, in its source file. `Base` is its nearest base class with such a line.
 #define COMPONENT(T, Base)                                                                   \

@@ -54,7 +54,7 @@ void Copier::Reference(const Type& type, AnyRef& to, const AnyRef& from) {
     if (Tracked* target = from.Target()) {
         if (type.isObject)
             copy = static_cast<Object*>(target)->m_copy;
-        else if (type.isPart)
+        else if (type.isComponent)
             copy = static_cast<Component*>(target)->m_copy;
         else if (auto* object = dynamic_cast<Object*>(target))
             copy = object->m_copy;

@@ -249,7 +249,7 @@ void Notation::Read(const Variable& to, const Finder& finder) {
         default: {
             std::string_view word = Word();
             Value value = Number(word);
-            if (type.kind == EKind::Truth && (word == "true" || word == "false"))
+            if (type.kind == EKind::Bool && (word == "true" || word == "false"))
                 value = word == "true";
             else if (type.kind == EKind::Enumeration && !value)
                 value = word;

@@ -4,8 +4,8 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "core/bundle_rules.h"
 #include "core/log.h"
-#include "core/outside.h"
 #include "core/text.h"
 #include "world/copy.h"
 #include "world/notation.h"
@@ -39,7 +39,7 @@ struct Setting {
 
 Ref<Tracked> FindTarget(const Type& reference, const Ref<Object>& object) {  // itself or one of its components
     if (!object || !reference.cast || reference.isObject) return object;
-    if (reference.isPart && !reference.item->name.empty()) return object->First(*reference.item);
+    if (reference.isComponent && !reference.item->name.empty()) return object->First(*reference.item);
     if (reference.cast(&*object)) return object;
     for (const Ref<Component>& part : object->Components())
         if (reference.cast(&*part)) return part;
@@ -301,7 +301,7 @@ private:
             return FindTarget(type, Locate(setting.owner.object, path));
         };
         finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
-            if (type.isObject || type.isPart || type.item == &s_type<Tracked>) {  // the last: a call's target
+            if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // the last: a call's target
                 for (Reading* reading : s_reading)
                     if (reading->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = Include(name);
@@ -313,7 +313,7 @@ private:
             } catch (const DataError& error) {
                 why = "<" + std::string(name) + "> is damaged: " + error.what();
             }
-            Ref<Asset> instead = StandIn(*type.item);
+            Ref<Asset> instead = Placeholder(*type.item);
             if (!instead) throw ParseError{why};
             AddError(setting.line, setting.name + ": " + why);
             return instead;
@@ -406,7 +406,7 @@ private:
 
     void BindReference(const Slot& slot, Descendants& below) {
         const Type& type = *slot.field.type;
-        if (!type.isObject && !type.isPart) return;
+        if (!type.isObject && !type.isComponent) return;
         auto& reference = *static_cast<AnyRef*>(slot.field.data);
         if (IsSet(&slot.part, slot.path) || (slot.IsInside() && reference)) return;
         if (m_empty.contains(slot.field.data)) return MarkSet(&slot.part, slot.path);
@@ -426,7 +426,7 @@ private:
 
     void BindList(const Slot& slot, Descendants& below) {
         const Type &type = *slot.field.type, &item = type.item->Ready();
-        const bool isReference = item.isObject || item.isPart;
+        const bool isReference = item.isObject || item.isComponent;
         const bool isSet = IsSet(&slot.part, slot.path) || (slot.IsInside() && type.count(slot.field.data) > 0);
         if (isReference ? isSet : !HasReferences(item)) return;
         if (!isSet) {
@@ -443,7 +443,7 @@ private:
     }
 
     static bool HasReferences(const Type& type) {
-        if (type.kind == EKind::Reference) return type.isObject || type.isPart;
+        if (type.kind == EKind::Reference) return type.isObject || type.isComponent;
         if (type.kind == EKind::List) return HasReferences(type.item->Ready());
         if (type.kind != EKind::Record) return false;
         for (const Field& field : type.fields)
@@ -508,7 +508,7 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
         for (const SetField& known : layout.set)
             if (known.part == part && known.path == path && type.kind != EKind::Record && type.kind != EKind::List)
                 return;
-        if (type.kind == EKind::Reference && (type.isObject || type.isPart)) {
+        if (type.kind == EKind::Reference && (type.isObject || type.isComponent)) {
             if (*static_cast<AnyRef*>(field.data)) return;
             int line = 0;  // 0: copied from another template
             for (auto& [known, number] : layout.lines)

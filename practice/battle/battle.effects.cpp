@@ -161,7 +161,7 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
                                   .victimPID = victim.PID,
                                   .weaponID = weapon.ID,
                                   .damage = row->Attack,
-                                  .hits = CommonDefine::BiteCount(effect),
+                                  .hits = CommonDefine::DotHitCount(effect),
                                   .pause = effect.Value1 * 0.001,
                                   .healed = heal ? float(heal->Value1) / 10000 : 0});
                 break;
@@ -203,7 +203,7 @@ void Battle::DamageRepeatedly(const RepeatedDamage& repeated) {
         DamageRepeatedly(rest);
         if (m_now < victim.protectedUntil) return;
         if (GetWeaponEffectValue(repeated.weaponID, 1, EEffectType::MakeFlame) &&
-            victim.status.IsWashedOff(EEffectType::MakeFlame))
+            victim.status.WasRemoved(EEffectType::MakeFlame))
             return;
         const CBattleEquipInfo* vehicle = victim.EquipIn(EEquipSlot::Vehicle);
         TakeHP(attacker, victim, repeated.damage,

@@ -56,7 +56,7 @@ public:
     void AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds);
 
     size_t BoxCount() const { return m_boxes.size(); }
-    int32_t AnyBox() const { return m_boxes.empty() ? 0 : m_boxes.begin()->first; }
+    int32_t FirstBoxID() const { return m_boxes.empty() ? 0 : m_boxes.begin()->first; }
     float BoxX(int32_t box) const;  // its z is 0, the middle of the arena
 
     Fighter* Find(int64_t pid);

@@ -330,7 +330,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
 
     Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};
     shot.Choose(pattern);
-    if (const int32_t box = m_battle.AnyBox(); box && !isMelee && !isThrown && Chance(1, BOX_CHANCE))
+    if (const int32_t box = m_battle.FirstBoxID(); box && !isMelee && !isThrown && Chance(1, BOX_CHANCE))
         shot = {.attack = m_attack, .weaponID = weapon->ID, .box = box, .height = BOX};
 
     double aiming = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;

@@ -26,7 +26,7 @@ CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq
     };
     if (!item) return refuse(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
     const ItemLevel price = LevelOf(item->ID, item->Level);
-    if (price.isLast || IsStock(item->ID)) return refuse(EErrorCode::EQUIP_MAX_LEVEL);
+    if (price.isLast || IsStackable(item->ID)) return refuse(EErrorCode::EQUIP_MAX_LEVEL);
     if (!price.IsPaidBy(item->Count)) return refuse(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
     const EErrorCode paid = Pay(player.account, int32_t(ECostType::Gold), price.gold);
     if (paid != EErrorCode::SUCCESS) return refuse(paid);
@@ -39,7 +39,7 @@ CPData_BuyWeaponAck BuyWeapon(Player& player, const CPData_BuyWeaponReq& request
     const CRefWeapon* weapon = DataManager::GetRefWeapon(request.WeaponID);
     const bool isPack = request.BuyCount == DataManager::GetRefCommonconfigValueToInt("ConsumableWeaponType1Cnt") ||
                         request.BuyCount == DataManager::GetRefCommonconfigValueToInt("ConsumableWeaponType2Cnt");
-    if (!weapon || !IsStock(weapon->ID) || !isPack || weapon->AppearanceStage > player.account.maxArena)
+    if (!weapon || !IsStackable(weapon->ID) || !isPack || weapon->AppearanceStage > player.account.maxArena)
         return Refusal{EErrorCode::EQUIP_NOT_FOUND_EQUIP};
     const EErrorCode paid = Pay(player.account, weapon->CostType, int64_t(weapon->Cost) * request.BuyCount);
     if (paid == EErrorCode::SUCCESS) GiveEquip(player.account, weapon->ID, request.BuyCount);

@@ -24,7 +24,7 @@ static std::vector<int32_t> OwnedItems(const Account& account, EMissionType type
     std::vector<int32_t> owned;
     if (place < 0 || place > 3) return owned;
     for (const CEquipInfo& item : account.equips)
-        if (item.Type == KINDS[place] && !IsStock(item.ID)) owned.push_back(item.ID);
+        if (item.Type == KINDS[place] && !IsStackable(item.ID)) owned.push_back(item.ID);
     return owned;
 }
 

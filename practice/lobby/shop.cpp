@@ -150,7 +150,7 @@ static bool NeedsCard(const Account& account, int32_t id) {
 static DailyOffer NewOffer(const Account& account, DateTime now) {
     std::vector<CRefEquipInfo> open;
     for (const CRefEquipInfo& info : DataManager::DicRefEquipInfo())
-        if (info.AppearanceStage <= account.maxArena && !IsStock(info.ID) && NeedsCard(account, info.ID))
+        if (info.AppearanceStage <= account.maxArena && !IsStackable(info.ID) && NeedsCard(account, info.ID))
             open.push_back(info);
     Random::Shuffle(open);
     DailyOffer offer{account.maxArena, NextMidnight(now), {}};

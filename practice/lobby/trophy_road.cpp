@@ -29,7 +29,8 @@ void BeginOffer(Account& account, int32_t arena) {
 static void AddArena(Account& account, const CRefArena& arena) {
     account.Record(arena.ArenaID);
     for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
-        if (weapon.AppearanceStage == arena.ArenaID && weapon.Grade <= int(EEquipGrade::Rare) && !IsStock(weapon.ID))
+        if (weapon.AppearanceStage == arena.ArenaID && weapon.Grade <= int(EEquipGrade::Rare) &&
+            !IsStackable(weapon.ID))
             GiveEquip(account, weapon.ID, 1);
     BeginOffer(account, arena.ArenaID);
 }

@@ -19,14 +19,14 @@ TEST_F(Items, Boxes) {
                 auto& changed = ChangeRow(row);
                 changed.ScoreHighProb = changed.ScoreEqualProb = changed.ScoreLowProb = row.ID == kind.ID;
             }
-            ASSERT_TRUE(Until([&] { return !Battle().AnyBox(); }, 40));
+            ASSERT_TRUE(Until([&] { return !Battle().FirstBoxID(); }, 40));
             Run(10);
-            ASSERT_TRUE(Until([&] { return Battle().AnyBox(); }, 40));
+            ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 40));
             Run(4);
             for (const auto& each : Battle().fighters) each->hp = each->maxHP / 2;
             Record(who + kind.SupplyBoxIcon, [&, fighter = fighter] {
                 for (int hit = 0; hit < 3; ++hit)
-                    Battle().Hit(*fighter, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().AnyBox()});
+                    Battle().Hit(*fighter, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
             });
             if (fighter == me)
                 Record(

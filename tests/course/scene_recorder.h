@@ -85,7 +85,7 @@ public:
         const Sounds before = std::exchange(m_playing, {});
         const double now = m_world.clock.now;
         for (const Ref<AudioSource>& source : m_world.All<AudioSource>(true))
-            for (const AudioSource::Playing& sound : source->Sounding()) {
+            for (const AudioSource::Playing& sound : source->PlayingSounds()) {
                 if (!sound.clip || source->isMuted) continue;
                 const std::string name = NameOf(*sound.clip);
                 const auto was = before.find(source);

@@ -82,7 +82,7 @@ void LobbyWorld::LoseSession() {
 void LobbyWorld::DeliverLogin(int64_t pid, const std::string& country) {
     Deliver(CPData_LoginAck{.PID = pid, .AccessKey = "key" + std::to_string(pid), .CountryCode = country});
 }
-std::vector<std::function<void()>> LobbyWorld::Arrivals(int64_t pid, int32_t arenaID) {
+std::vector<std::function<void()>> LobbyWorld::LoginMessages(int64_t pid, int32_t arenaID) {
     return {[=, this] { DeliverLogin(pid); },
             [this] { Deliver(CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon}}}); },
             [this] { Deliver(CPData_NotifyRouletteInfo{}); },
@@ -100,7 +100,7 @@ std::vector<std::function<void()>> LobbyWorld::Arrivals(int64_t pid, int32_t are
 }
 void LobbyWorld::LogIn(int64_t pid) {
     Connect(EServerType::Lobby);
-    for (const auto& arrive : Arrivals(pid)) arrive();
+    for (const auto& arrive : LoginMessages(pid)) arrive();
 }
 
 void LobbyWorld::Configure(Setting key, const std::string& value) {

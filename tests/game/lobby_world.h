@@ -91,7 +91,7 @@ public:
     void LoseSession();  // an outage after which the server has forgotten the player
     void DeliverLogin(int64_t pid = 7, const std::string& country = "DE");
     // Functions that deliver the login's answer and the notifications after it. Tests may call them in any order.
-    std::vector<std::function<void()>> Arrivals(int64_t pid = 7, int32_t arenaID = 101);
+    std::vector<std::function<void()>> LoginMessages(int64_t pid = 7, int32_t arenaID = 101);
     void LogIn(int64_t pid = 7);  // as a player who has played a battle
 
     // Changes a setting of the tables until the next LobbyWorld is created.
@@ -100,7 +100,7 @@ public:
                                          NORQ::ReferenceTable::TEXT_SETTINGS>;
     static void Configure(Setting key, const std::string& value);
 
-    Scratch device;
+    TemporaryDataFolder device;
     DateTime now = DateTime::Of(2026, 6, 1, 12);  // the server's and the device's
     LocalServices* services = nullptr;
     HeldLine* line = nullptr;

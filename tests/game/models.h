@@ -10,7 +10,7 @@
 
 // Makes the bundles available that are shipped with the game. Call it before the first scene.
 inline void ShipBundles(const Path& content, const Path& device) {
-    Places::Use(content, device);
+    DataFolders::Use(content, device);
     for (const auto& file : std::filesystem::directory_iterator(content / "Android"))
         if (file.path().extension() == ".av")
             AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());

@@ -57,16 +57,16 @@ public:
     std::function<void(EProtocolID)> OnSent;  // called after each request
     bool isSilent = false;                    // requests arrive, but answers are held back
 
-    // Begins an outage. Both ends keep their messages until Mend.
-    void Cut() {
+    // Begins an outage. Both ends keep their messages until EndOutage.
+    void StartOutage() {
         m_isCut = true;
         OfflineServerHandler();
     }
-    void Drop() { m_peer = nullptr; }  // for a server that ends during an outage
+    void ForgetPeer() { m_peer = nullptr; }  // for a server that ends during an outage
     // Ends the outage. FORGOTTEN: the server has dropped the session meanwhile.
     using Forgotten = Flag<struct ForgottenTag>;
     static constexpr Forgotten FORGOTTEN = true;  // also after a restart of the server
-    void Mend(Forgotten isForgotten = false) {
+    void EndOutage(Forgotten isForgotten = false) {
         m_isCut = false;
         if (isForgotten) {
             if (m_peer) m_peer->Close();

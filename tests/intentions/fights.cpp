@@ -8,7 +8,8 @@ class Fight : public Intention {
 protected:
     static Ref<Object> Shield(Duel& duel) { return duel.Buttons().m_shieldObject->Host(); }
     static void WaitForShield(Duel& duel) {
-        duel.Until([&] { return Duel::Game().ShieldRest() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); }, 30);
+        duel.Until([&] { return Duel::Game().ShieldCooldown() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); },
+                   30);
     }
     // Draws, aims at the point and releases. Returns the health that the enemy has lost.
     static int32_t ShootAt(Duel& duel, const std::function<Vector3()>& point) {

@@ -49,7 +49,8 @@ TEST_P(Interrupted, ShieldPressedRightAfterShotRisesAndShotHits) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
-        duel.Until([&] { return Duel::Game().ShieldRest() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); }, 30);
+        duel.Until([&] { return Duel::Game().ShieldCooldown() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); },
+                   30);
         duel.Face(100);
         const int32_t before = duel.enemy->hp;
         duel.Draw();

@@ -25,7 +25,7 @@ class FirstLesson : public testing::TestWithParam<Beginner> {
 protected:
     // True if the newcomer must do nothing in this frame.
     bool Follow(Habit habit) {
-        const bool isWanted = lesson.IsThumbWanted(), isNew = isWanted && !m_wasWanted;
+        const bool isWanted = lesson.AsksForTouch(), isNew = isWanted && !m_wasWanted;
         m_wasWanted = isWanted;
         ++m_frames;
         switch (habit) {

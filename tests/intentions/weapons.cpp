@@ -76,7 +76,8 @@ TEST_P(EveryWeapon, IsReadyAgainAfterShield) {
     Try([](Duel& duel) {
         duel.Face(100);
         const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
-        duel.Until([&] { return Duel::Game().ShieldRest() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); }, 30);
+        duel.Until([&] { return Duel::Game().ShieldCooldown() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); },
+                   30);
         duel.home.touch.Hold(shield);
         duel.Run(0.5f);
         const bool isUp = duel.me->isShieldUp;

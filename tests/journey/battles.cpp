@@ -90,7 +90,7 @@ TEST_F(Battles, PayCorrectlyInBothModesAndTeams) {
         const CArenaRecordInfo now = account.Record(102), old = const_cast<Practice::Account&>(before).Record(102);
         EXPECT_EQ(now.PlayCnt, old.PlayCnt + 1);
         EXPECT_EQ(AccountManager::Instance().IsWin, now.WinCnt > old.WinCnt);
-        EXPECT_EQ(Read(Named(result, "labelRewardTrophy")),
+        EXPECT_EQ(Read(FindByField(result, "labelRewardTrophy")),
                   (now.Trophy > old.Trophy ? "+" : "") + std::to_string(now.Trophy - old.Trophy));
         LeaveResult();
         ASSERT_FALSE(HasFatalFailure());
@@ -123,9 +123,9 @@ TEST_F(Battles, ClientPredictsDamageReducedByBox) {
     };
     const int32_t plain = lost();
     EXPECT_EQ(expected(), plain);
-    ASSERT_TRUE(Until([&] { return Battle().AnyBox(); }, 40));
+    ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 40));
     for (int hit = 0; hit < 3; ++hit)
-        Battle().Hit(*enemy, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().AnyBox()});
+        Battle().Hit(*enemy, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
     Run(0.5f);
     EXPECT_EQ(expected(), lost());
     EXPECT_LT(lost(), plain);
@@ -306,9 +306,9 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
 class Outage : public Battles, public testing::WithParamInterface<bool> {  // whether the server forgets the session
 protected:
     void LoseConnection(float seconds) {
-        home.served->Cut();
+        home.served->StartOutage();
         Run(seconds);
-        home.served->Mend(GetParam());
+        home.served->EndOutage(GetParam());
         Run(1);
     }
     void GoHome() {  // confirms the notice that the match has ended without the player
@@ -316,7 +316,7 @@ protected:
         ASSERT_TRUE(Until([&] { return notice->IsActive(); }, 5));
         Run(1);
         Look(*home.world, "outage-missed");
-        ASSERT_TRUE(home.touch.Tap(Named(notice, "m_CenterOkBtn")));
+        ASSERT_TRUE(home.touch.Tap(FindByField(notice, "m_CenterOkBtn")));
         ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelBattle>()); }, 30));
     }
 };
@@ -352,10 +352,10 @@ TEST_P(Outage, AtAnyPointContinuesMatchOrLeadsHome) {
     Meet();
     EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
 
-    home.served->Cut();
+    home.served->StartOutage();
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);
     Run(4);
-    home.served->Mend(GetParam());
+    home.served->EndOutage(GetParam());
     Run(1);
     EXPECT_TRUE(Shown(*enemy)->IsDeath);
     EXPECT_EQ(own->CharHP.HP, me->hp);
@@ -383,11 +383,11 @@ TEST_P(Outage, HidesNeitherCrownsNorBoxes) {
     ASSERT_FALSE(HasFatalFailure());
     Meet();
     ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 77; }, 60));
-    home.served->Cut();
+    home.served->StartOutage();
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);
     HitUntil(*enemy, *mate, EBattlePlayerState::Dead);
-    ASSERT_TRUE(Until([&] { return Battle().AnyBox() > 0; }, 15));
-    home.served->Mend(GetParam());
+    ASSERT_TRUE(Until([&] { return Battle().FirstBoxID() > 0; }, 15));
+    home.served->EndOutage(GetParam());
     Run(1.5f);
     GameManager& game = GameManager::Instance();
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::USER, me->PID), 1);

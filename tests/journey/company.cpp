@@ -72,9 +72,9 @@ protected:
         ASSERT_TRUE(UntilAll([] { return Phase() == CommonDefine::ePhase::GAME; }, 90));
         for (const Friend& player : friends) EXPECT_TRUE(GameManager::Instance().FindPlayer(player.pid));
         if (isCut) {
-            home.served->Cut();
+            home.served->StartOutage();
             UntilAll([] { return false; }, 6);
-            home.served->Mend();
+            home.served->EndOutage();
         }
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         ASSERT_TRUE(UntilAll([&] { return result->IsActive() && friends[0].end && friends[1].end; }, 90));
@@ -82,7 +82,7 @@ protected:
         const ETeam own = GameManager::Instance().Player->RealTeam;
         EXPECT_GT(friends[0].end->ResultInfo->KillCnt + friends[1].end->ResultInfo->KillCnt, 0);
         for (const Friend& player : friends) {
-            EXPECT_EQ(Read(Named(result, "labelMyTeamCrownCount")),
+            EXPECT_EQ(Read(FindByField(result, "labelMyTeamCrownCount")),
                       std::to_string(*player.end->DictTeamScore.Find(own)));
             EXPECT_EQ(AccountManager::Instance().IsWin, player.end->WinningTeam == own);
         }

@@ -147,7 +147,7 @@ protected:
         const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().Get(fighter.PID);
         const auto isOn = [](const Ref<Object>& mark) { return mark && mark->IsActiveSelf(); };
         m_log.Expect(std::abs(badge->m_hpBar->value - shown.HpRate()) < 0.01f, who + "bar");
-        m_log.Expect(!isOn(Named(badge, "m_labelTakeOff")), who + "mark of a pull stays", 10);
+        m_log.Expect(!isOn(FindByField(badge, "m_labelTakeOff")), who + "mark of a pull stays", 10);
         m_log.Expect(!isOn(badge->objHelpTeamGauge), who + "help has no end", 12);
         if (shown.IsMy())
             m_log.Same(shown.IsStun() || shown.IsFetter(), isOn(badge->m_stunGaugeObject), who + "stun gauge");
@@ -217,7 +217,7 @@ protected:
         const float angle = CameraManager::Instance().Cam()->fieldOfView;
         m_log.Expect(game.m_weapon->state() != Weapon::State::SHOOTWAIT || angle < m_angle - 2, "aim is lost", 1,
                      Format(" with {0}", game.m_weapon->Host()->name));
-        const bool isCircleShown = Named(game.hands.m_arm, "m_targetCircleEffect")->IsActive();
+        const bool isCircleShown = FindByField(game.hands.m_arm, "m_targetCircleEffect")->IsActive();
         m_log.Expect(!isCircleShown || held == eCombatType::WEAPON_3, "target circle without a thrown weapon");
         const Ref<AudioSource>& sound = game.m_weapon->m_audioSource;
         const bool isDrawing = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& info) {

@@ -38,7 +38,7 @@ protected:
     static EEquipSlot SlotOf(const ItemLook& look) {
         if (look.type != EEquipType::Weapon)
             return EEquipSlot(int(EEquipSlot::Helmet) + int(look.type) - int(EEquipType::Helmet));
-        if (!look.isStock) return EEquipSlot::Weapon1;
+        if (!look.isStackable) return EEquipSlot::Weapon1;
         const bool isThrown = DataManager::GetRefWeapon(look.id)->WeaponType == int32_t(EWeaponType::Throw);
         return isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Consumable;
     }
@@ -52,7 +52,7 @@ protected:
     }
     void DismissNotice() {
         ASSERT_TRUE(UntilShown<PanelCommonPopup>());
-        touch.Strike(Key::Escape);
+        touch.PressKey(Key::Escape);
         Pass(0.3f);
     }
 };
@@ -67,7 +67,7 @@ TEST_F(EquipmentJourney, EachItemIsLevelledUpBoughtAndEquippedFromItsCard) {
         const Ref<UIPanelEquip> card = OpenCard(look);
         ASSERT_TRUE(card);
         EXPECT_FALSE(card->labelName->text.empty() || card->labelName->text == look.name);
-        if (look.isStock) {
+        if (look.isStackable) {
             const CRefWeapon* weapon = DataManager::GetRefWeapon(row.ID);
             ASSERT_TRUE(touch.Tap(card->ConsumableBuy_1.Btn));
             DismissNotice();
@@ -106,7 +106,7 @@ TEST_F(EquipmentJourney, EachItemIsComparedLevelledUpAndEquipped) {
         Pass(0.5f);
         const Ref<PanelEquipComparePopup> popup = PrefabManager::Shown<PanelEquipComparePopup>();
         ASSERT_TRUE(popup);
-        if (!look.isStock) {
+        if (!look.isStackable) {
             ASSERT_TRUE(touch.Tap(popup->uiEquipCompare->BtnLevelUp));
             const Ref<PanelEquipUpgrade> result = UntilShown<PanelEquipUpgrade>();
             Pass(3);

@@ -74,7 +74,7 @@ protected:
         return Until([] { return AccountManager::Instance().IsLoggedIn(); });
     }
 
-    Scratch device;
+    TemporaryDataFolder device;
     const FreePort port;  // the same after a restart of the server
     std::unique_ptr<PracticeServer> server;
     LocalServices* services = nullptr;

@@ -33,7 +33,7 @@ protected:
         ASSERT_TRUE(home && top);
         Pass(3);
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
-            touch.Strike(Key::Escape);
+            touch.PressKey(Key::Escape);
             Pass(1.5f);
         }
         ASSERT_TRUE(UntilFree());
@@ -55,12 +55,12 @@ protected:
     }
     void SkipReveal(const PanelOpenChest& chest) {  // jumps to the list of all rewards
         ASSERT_TRUE(Until([&] { return chest.BtnOK->IsActive(); }));
-        touch.Strike(Key::Escape);
+        touch.PressKey(Key::Escape);
         ASSERT_TRUE(Until([&] { return chest.objRewardTotal->IsActive(); }));
         Pass(0.5f);
     }
-    std::string Gold() { return Read(Named(top, "labelGameMoney")); }  // as shown in the bar
-    std::string Cash() { return Read(Named(top, "labelCash")); }
+    std::string Gold() { return Read(FindByField(top, "labelGameMoney")); }  // as shown in the bar
+    std::string Cash() { return Read(FindByField(top, "labelCash")); }
 
     const BuiltContent content;
     TouchSimulator touch;

@@ -20,23 +20,23 @@
 #include "tests/platform/render/context.h"
 #include "world/screen.h"
 
-class UnseenMatch : public ServedHome {  // without drawing, a match takes a second
+class UndrawnMatch : public ServedHome {  // without drawing, a match takes a second
 public:
     // The player has played once, and the arena is unlocked.
-    explicit UnseenMatch(int32_t arena = 101, int32_t playSeconds = 25) {
+    explicit UndrawnMatch(int32_t arena = 101, int32_t playSeconds = 25) {
         ChangeRow(DataManager::GetRefArena(arena)).PlayingTime = playSeconds;
         Practice::Account& account = Account();
         account.Record(arena).PlayCnt = 1;
         account.maxArena = std::max(account.maxArena, arena);
         account.gold += 10000;  // the entry fee
     }
-    ~UnseenMatch() { Preparing::Listener = {}; }
+    ~UndrawnMatch() { Preparing::Listener = {}; }
 
     bool OpenFreeChest() {  // its button covers the start button
         if (!touch.Tap(screen->BtnFreeReward)) return false;
         if (!Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5)) return false;
         Run(1);
-        touch.Strike(Key::Escape);
+        touch.PressKey(Key::Escape);
         const Ref<PanelOpenChest> chest = PrefabManager::Shown<PanelOpenChest>();
         if (!Until([&] { return chest->objRewardTotal->IsActive(); }, 20)) return false;
         Run(0.5f);
@@ -80,15 +80,15 @@ struct SmallScreen {
         Screen::Set(71, 40);
     }
     ~SmallScreen() {
-        Render::isUnseen = false;
+        Render::isDrawingOff = false;
         Render::Close();
         Screen::Set(1136, 640);
     }
 };
 
-class MatchWorld : private SmallScreen, public UnseenMatch {
+class MatchWorld : private SmallScreen, public UndrawnMatch {
 public:
-    explicit MatchWorld(int32_t arena = 101, int32_t playSeconds = 25) : UnseenMatch(arena, playSeconds) {
-        world->OnInput.Add(nullptr, [frame = 0](float) mutable { Render::isUnseen = ++frame % 10; });
+    explicit MatchWorld(int32_t arena = 101, int32_t playSeconds = 25) : UndrawnMatch(arena, playSeconds) {
+        world->OnInput.Add(nullptr, [frame = 0](float) mutable { Render::isDrawingOff = ++frame % 10; });
     }
 };

@@ -131,7 +131,7 @@ TEST_F(MissionJourney, FifthVideoBringsChest) {
         EXPECT_TRUE(touch.Tap(popup->btnVideo));
         if (videos == 1) {  // this one fails
             EXPECT_TRUE(UntilShown<PanelCommonPopup>());
-            touch.Strike(Key::Escape);
+            touch.PressKey(Key::Escape);
             Pass(0.5f);
             EXPECT_EQ(Account().VideoRewardCount, before);
         } else {

@@ -28,7 +28,7 @@ protected:
     void ExpectMoney() {
         const auto isCounted = [&] {
             const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
-            if (popup && popup->IsStopAnimation()) touch.Strike(Key::Escape);
+            if (popup && popup->IsStopAnimation()) touch.PressKey(Key::Escape);
             return !popup && Gold() == Text(gold) && Cash() == Text(cash);
         };
         EXPECT_TRUE(UntilFree() && Until(isCounted, 10))

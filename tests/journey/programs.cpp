@@ -24,7 +24,7 @@ bool Until(const std::function<bool()>& done, int seconds) {
 
 // Each ./play holds a shared lock while its game runs.
 TEST(Programs, ServerEndsWithLastGame) {
-    const Scratch device;
+    const TemporaryDataFolder device;
     const std::string folder = std::filesystem::absolute(device.folder);
     const auto lock = [&](const char* name, int how) {
         const int file = open((folder + "/" + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
@@ -49,18 +49,18 @@ TEST(Programs, ServerEndsWithLastGame) {
 }
 
 TEST(Programs, RefuseUnknownOption) {
-    const Scratch device;
+    const TemporaryDataFolder device;
     const Path log = std::filesystem::absolute(device.folder) / "log";
     for (const char* name : {"game-client", "practice-server"}) {
         Program program(name, {"--sice", "100x100"}, log);
         EXPECT_TRUE(Until([&] { return !program.IsRunning(); }, 30)) << name;
-        EXPECT_TRUE(program.Said().starts_with("Unknown option --sice;")) << name;
+        EXPECT_TRUE(program.Output().starts_with("Unknown option --sice;")) << name;
     }
 }
 
 TEST(Programs, LeadNewPlayerToFirstShot) {
     for (const char* display : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(display);
-    const Scratch device;
+    const TemporaryDataFolder device;
     const Path home = std::filesystem::absolute(device.folder), settings = home / "server/client.json";
     std::string taps = "tap PanelTutorial m_objSkip\n";
     for (int i = 0; i < 100; ++i) taps += "hold PanelIngameInput m_objInput 1.5\n";
@@ -70,14 +70,14 @@ TEST(Programs, LeadNewPlayerToFirstShot) {
     Program server("practice-server", {"--data", home / "server", "--port", std::to_string(port.number)},
                    home / "server.log");
     ASSERT_TRUE(Until([&] { return Files::Exists(settings) || !server.IsRunning(); }, 60) && server.IsRunning())
-        << server.Said();
+        << server.Output();
     Program game("game-client",
                  {"--data", home / "game", "--settings", settings, "--services", "practice/services.json", "--size",
                   "284x160", "--taps", home / "taps"},
                  home / "game.log");
-    const auto hasShot = [&] { return server.Said().find("has fired in battle") != std::string::npos; };
+    const auto hasShot = [&] { return server.Output().find("has fired in battle") != std::string::npos; };
     EXPECT_TRUE(Until([&] { return hasShot() || !game.IsRunning() || !server.IsRunning(); }, 200) && hasShot())
-        << game.Said() << server.Said();
+        << game.Output() << server.Output();
 }
 
 }  // namespace

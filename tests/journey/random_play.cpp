@@ -18,7 +18,7 @@ namespace {
 
 class RandomPlayer {
 public:
-    RandomPlayer(UnseenMatch& where, unsigned seed) : m_game(where), m_random(seed) {}
+    RandomPlayer(UndrawnMatch& where, unsigned seed) : m_game(where), m_random(seed) {}
     ~RandomPlayer() { Texts::SetLanguage("English"); }  // the player may have chosen another one
 
     void Move() {
@@ -28,7 +28,7 @@ public:
         else if (scene == "game" && Roll(3))
             Shoot();
         else if (Roll(10) == 0)
-            m_game.touch.Strike(Key::Escape);
+            m_game.touch.PressKey(Key::Escape);
         else
             Tap();
         m_game.Run(Roll(3) ? 0.3f : 1.2f);
@@ -42,7 +42,7 @@ public:
         const std::function<void()> events[] = {
             [] { LobbyScreens::Get().OfferCash(); },
             [] { LobbyScreens::Get().OfferGold(); },
-            [] { UIPopupPanelManager::Instance().SetNoticeError(int(SOME_REFUSAL)); },
+            [] { UIPopupPanelManager::Instance().SetNoticeError(int(UNKNOWN_ERROR)); },
             [&] { (void)Texts::SetLanguage(Texts::Languages()[size_t(Roll(int(Texts::Languages().size())))]); },
             [&] { account.bought.clear(); },  // first purchases bring a bonus
             [&] { account.nextFreeRoulette = account.freeChests.nextCharge = m_game.now; },
@@ -52,7 +52,7 @@ public:
             [&] { Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 100); },
             [&] { SetMoneyToShownNumber(account); },
             [] {
-                if (const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->GreetWithGifts();
+                if (const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->ShowNewGifts();
             }};
         events[Roll(int(std::size(events)))]();
     }
@@ -138,7 +138,7 @@ private:
         if (!numbers.empty()) account.gold = account.cash = numbers[size_t(Roll(int(numbers.size())))];
     }
 
-    UnseenMatch& m_game;
+    UndrawnMatch& m_game;
     std::mt19937 m_random;
 };
 
@@ -148,7 +148,7 @@ float Number(const char* name, float otherwise) {
 }
 
 TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
-    UnseenMatch game;
+    UndrawnMatch game;
     Practice::Account& account = game.Account();
     account.cash = 5000;
     account.privacy = {};  // nothing to consent to
@@ -161,9 +161,9 @@ TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
     int matches = 0;
     for (std::string place; game.now < end || !matches;) {  // some runs reach a match late
         if (player.OneIn(300)) {
-            game.served->Cut();
+            game.served->StartOutage();
             game.Run(player.OneIn(2) ? 1 : 12);
-            game.served->Mend(player.OneIn(2));
+            game.served->EndOutage(player.OneIn(2));
         }
         if (game.world->SceneName() == "main" && player.OneIn(15)) player.CauseEvent();
         if (game.now > end) account.gold = std::max<int64_t>(account.gold, 10000);  // for a match

@@ -57,7 +57,7 @@ TEST_F(LobbyJourney, LeagueEndsWhileItIsShown) {
     EXPECT_TRUE(touch.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
     const auto divisions = UntilShown<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisions);
-    EXPECT_EQ(Read(Named(divisions, "labelTitle")), "Up you go!");
+    EXPECT_EQ(Read(FindByField(divisions, "labelTitle")), "Up you go!");
     EXPECT_TRUE(touch.Tap(divisions->btnConfirm));
     Pass(0.5f);
     EXPECT_TRUE(UntilFree()) << "the new season's ranking must arrive";

@@ -46,7 +46,7 @@ public:
         EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
         const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
         Until([&] { return chest->BtnOK->IsActive(); }, 5);
-        home.touch.Strike(Key::Escape);
+        home.touch.PressKey(Key::Escape);
         Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
         Run(0.5f);
         home.served->OnSent = sent;
@@ -67,7 +67,7 @@ public:
         else if (const auto chest = PrefabManager::Shown<PanelOpenChest>(); chest && chest->objRewardTotal->IsActive())
             home.touch.Tap(chest->uiRewardPopupRewardTotal->BtnTotalOK);
         else if (popup)
-            home.touch.Strike(Key::Escape);
+            home.touch.PressKey(Key::Escape);
         else if (screen && screen->IsActive())
             home.touch.Tap(screen->BtnMenu);
         Run(0.5f);
@@ -94,7 +94,7 @@ const Request REQUESTS[] = {
          result.BuyGems();
          result.Until([] { return bool(PrefabManager::Shown<PanelBuyPopup>()); }, 5);
          result.Run(1);
-         result.home.touch.Strike(Key::Escape);
+         result.home.touch.PressKey(Key::Escape);
      }}};
 
 enum class Fault { Outage, Forgotten, Silent };
@@ -115,7 +115,7 @@ TEST_P(FailureAtResult, LeadsHomeWithinFortySeconds) {
         if (fault == Fault::Silent)
             home.served->isSilent = true;
         else
-            home.served->Cut();
+            home.served->StartOutage();
     };
     request.ask(*this);
     ASSERT_TRUE(home.Until([&] { return asked > 0; }, 5));
@@ -123,7 +123,7 @@ TEST_P(FailureAtResult, LeadsHomeWithinFortySeconds) {
         home.Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 31);
     } else {
         home.Run(5);
-        home.served->Mend(fault == Fault::Forgotten);
+        home.served->EndOutage(fault == Fault::Forgotten);
     }
     const auto isLate = [&] { return home.now > latest + Span::OfSeconds(40); };
     ASSERT_TRUE(home.Until([&] { return GoOnHome() || isLate(); }, 40));
@@ -131,7 +131,8 @@ TEST_P(FailureAtResult, LeadsHomeWithinFortySeconds) {
     home.Run(3);
     EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
     EXPECT_EQ(AccountManager::Instance().Cash(), home.Account().cash);
-    EXPECT_EQ(Read(Named(PrefabManager::Get<PanelOutgameTop>(), "labelCash")), Format("{0:n0}", home.Account().cash));
+    EXPECT_EQ(Read(FindByField(PrefabManager::Get<PanelOutgameTop>(), "labelCash")),
+              Format("{0:n0}", home.Account().cash));
 }
 std::string NameOfCase(const testing::TestParamInfo<FailureAtResult::ParamType>& info) {
     return REQUESTS[std::get<0>(info.param)].what +

@@ -28,7 +28,7 @@ protected:
             return UIPopupPanelManager::CurrentMainPopupPanel() || UIPopupPanelManager::IsActiveInputDefence();
         };
         for (int greetings = 0; greetings < 60 && Until(isBusy, 3); ++greetings) {
-            home.touch.Strike(Key::Escape);
+            home.touch.PressKey(Key::Escape);
             Run(1.5f);
         }
     }
@@ -54,6 +54,6 @@ protected:
         return phases ? phases->Phase : CommonDefine::ePhase::INTRO;
     }
 
-    UnseenMatch home;
+    UndrawnMatch home;
     Practice::Account& account = home.Account();
 };

@@ -36,7 +36,7 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     const Ref<InBoxEmptyGift> empty = box->uiInBox->EmptyGiftInBox;
     EXPECT_TRUE(touch.Tap(empty->BtnLike));
     ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());  // shows the reward
-    touch.Strike(Key::Escape);
+    touch.PressKey(Key::Escape);
     EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50 + 200; }));
     EXPECT_TRUE(Until([&] {
         return std::ranges::any_of(services->calls, [](const auto& call) { return call.ends_with("fan_page.txt"); });
@@ -83,7 +83,7 @@ TEST_F(LobbyJourney, NewsShowPicturesAndSellPackageOnce) {
     EXPECT_TRUE(touch.Tap(page("001")->BtnBuy));
     // The package's items are shown one after the other. The back key closes each.
     EXPECT_TRUE(Until([&] {
-        if (UIPopupPanelManager::CurrentMainPopupPanel() != news) touch.Strike(Key::Escape);
+        if (UIPopupPanelManager::CurrentMainPopupPanel() != news) touch.PressKey(Key::Escape);
         return !news->GridContent->Host()->Find("003");
     }));
 }

@@ -51,7 +51,7 @@ public:
         return m_isRunning;
     }
     pid_t ID() const { return m_id; }
-    std::string Said() const { return ToText(Files::Read(m_log).value_or(Bytes())); }
+    std::string Output() const { return ToText(Files::Read(m_log).value_or(Bytes())); }
 
 private:
     static Path Beside(const std::string& name) {

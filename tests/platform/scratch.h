@@ -6,17 +6,17 @@
 
 #include "io/files.h"
 
-class Scratch {
+class TemporaryDataFolder {
 public:
-    Scratch() {
+    TemporaryDataFolder() {
         static std::atomic<int> s_count;
         folder = std::filesystem::temp_directory_path() /
                  ("scratch-" + std::to_string(getpid()) + "-" + std::to_string(++s_count));
         std::filesystem::remove_all(folder);  // left by a killed program
         std::filesystem::create_directories(folder);
-        Places::Use(folder / "content", folder);
+        DataFolders::Use(folder / "content", folder);
     }
-    ~Scratch() {
+    ~TemporaryDataFolder() {
         std::error_code failure;
         std::filesystem::remove_all(folder, failure);
     }

@@ -47,7 +47,7 @@ protected:
         ASSERT_TRUE(Files::Replace(file, content));
     }
 
-    const Scratch device;
+    const TemporaryDataFolder device;
     const Path file = device.folder / "accounts.db", backup = device.folder / "accounts.db.backup";
     std::vector<int64_t> pids;
     std::string log;

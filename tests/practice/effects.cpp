@@ -243,12 +243,12 @@ TEST_F(Effects, ASecondBoxOfAKindExtendsTheFirst) {
             if (effect.PlayerPID == me->PID) own.push_back(effect);
         });
         for (size_t box = 0; box < 2; ++box) {
-            while (!battle->AnyBox()) {
+            while (!battle->FirstBoxID()) {
                 me->protectedUntil = After(now, 1);
                 Run(0.5);
             }
-            while (own.size() <= box && battle->AnyBox())
-                battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->AnyBox()});
+            while (own.size() <= box && battle->FirstBoxID())
+                battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->FirstBoxID()});
             Run(2);
         }
         if (own.size() != 2 || own[0].ID != own[1].ID || own[0].EffectType == ESupplyBoxEffectType::RecoveryHP)
@@ -315,7 +315,7 @@ TEST_F(Effects, ReturningPlayersAreSentCrownsBoxesAndSuddenDeath) {
     Begin(CROSSBOW, EMatchMode::CrownMode);
     me->crowns = 4;
     Kill(*me, *enemy);
-    while (!battle->AnyBox()) {
+    while (!battle->FirstBoxID()) {
         me->protectedUntil = After(now, 1);
         Run(0.5);
     }

@@ -250,11 +250,11 @@ protected:
         m_server = std::make_unique<Program>(
             "practice-server", std::vector<std::string>{"--data", m_data, "--port", std::to_string(m_place.number)},
             m_device.folder / "log", m_content);
-        const auto isReady = [&] { return m_server->Said().find("Listening on port") != std::string::npos; };
+        const auto isReady = [&] { return m_server->Output().find("Listening on port") != std::string::npos; };
         for (int i = 0; i < 600 && !isReady() && m_server->IsRunning(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        ASSERT_TRUE(isReady()) << m_server->Said();
-        ASSERT_EQ(m_server->Said().find("damaged"), std::string::npos) << m_server->Said();
+        ASSERT_TRUE(isReady()) << m_server->Output();
+        ASSERT_EQ(m_server->Output().find("damaged"), std::string::npos) << m_server->Output();
         Settings::Override(ReadJson(ToText(*Files::Read(m_data / "client.json"))));
         for (const auto& customer : m_customers) {
             customer->Enter(m_place.number);
@@ -289,7 +289,7 @@ protected:
             seconds + 60);
     }
 
-    const Scratch m_device;
+    const TemporaryDataFolder m_device;
     const FreePort m_place;
     const Path m_content = std::filesystem::absolute(m_device.folder) / "content";
     const Path m_data =

@@ -123,7 +123,7 @@ protected:
         return all;
     }
 
-    const Scratch m_device;
+    const TemporaryDataFolder m_device;
     const Path m_data = m_device.folder / "data";
     DateTime m_now = DateTime::Of(2026, 6, 1, 12);
     int m_kills = 0;

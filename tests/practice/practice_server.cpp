@@ -20,7 +20,7 @@ TEST_F(PracticeWorld, SendsTheConnectionSetIfTheRequestUsesTheBuildsKey) {
     const auto ask = [&](const std::string& form) {
         HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};
         request.body = Bytes(form.begin(), form.end());
-        const HttpAnswer answer = Http::Call(request);
+        const HttpResponse answer = Http::Call(request);
         return answer.error.empty() ? CEncryptor::Decrypt(ToText(answer.body)) : std::to_string(answer.status);
     };
     const std::string form = "MSG=" + CEncryptor::Encrypt("{}");

@@ -49,7 +49,7 @@ void PracticeWorld::Restart() {
     Settings::Override(server->ClientSettings());
 }
 
-HttpAnswer PracticeWorld::Get(const std::string& path) {
+HttpResponse PracticeWorld::Get(const std::string& path) {
     return Http::Call({.address = "https://127.0.0.1:" + std::to_string(server->Port()) + path, .limitSeconds = 60});
 }
 

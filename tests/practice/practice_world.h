@@ -56,13 +56,13 @@ class PracticeWorld : public testing::Test {
 protected:
     PracticeWorld();
     void Restart();
-    HttpAnswer Get(const std::string& path);
+    HttpResponse Get(const std::string& path);
 
     // Logs a player in. `prepare` may change the account before.
     TestClient& Enter(const std::function<void(Practice::Account&)>& prepare = {});
     int64_t Gold() { return client->Last<CPData_NotifyMoneyInfo>().value_or(CPData_NotifyMoneyInfo{}).Gold; }
 
-    const Scratch device;
+    const TemporaryDataFolder device;
     const Path content = device.folder / "content", data = device.folder / "data";
     std::unique_ptr<PracticeServer> server;
     std::unique_ptr<TestClient> client;

@@ -222,10 +222,10 @@ TEST_F(Promised, EachBoxDoesWhatItsTextSaysForTheRightTime) {
         Begin(CROSSBOW);
         for (const EEquipStat type : {EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime, EEquipStat::Attack})
             plain[type] = stat(type);
-        while (!battle->AnyBox()) Run(0.5);
+        while (!battle->FirstBoxID()) Run(0.5);
         me->hp = 1;
         for (int hit = 0; hit < 3; ++hit)
-            battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->AnyBox()});
+            battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->FirstBoxID()});
         Run(std::max(0.0, row.EffectDuration * 0.001 - 0.1));
         for (const auto& [type, isFelt] : gifts) EXPECT_EQ(isFelt(), int(type) == row.EffectID) << NameOf(type);
         me->hp = 1;
@@ -326,10 +326,10 @@ TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
          }},
         {DestorySupplyBox,
          [&] {
-             while (!battle->AnyBox()) Run(0.5);
+             while (!battle->FirstBoxID()) Run(0.5);
              me->state = EBattlePlayerState::Battle;
              for (int hit = 0; hit < 3; ++hit)
-                 battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->AnyBox()});
+                 battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->FirstBoxID()});
          }},
     };
     for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo())

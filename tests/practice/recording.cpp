@@ -7,7 +7,7 @@
 namespace {
 
 TEST(Recording, ReplaysABattlesMessages) {
-    const Scratch device;
+    const TemporaryDataFolder device;
     const Bytes key(32, 7), otherKey(32, 9);
     DateTime now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([&] { return now; });

@@ -155,7 +155,7 @@ std::set<int32_t> SimulatedCareer::Favourites() const {
     for (const CEquipInfo& item : account.equips) best[item.Type] = std::max(best[item.Type], Worth(item));
     std::set<int32_t> favourites;
     for (const CEquipInfo& item : account.equips)
-        if (!IsStock(item.ID) && (item.Slot != EEquipSlot::None || Worth(item) >= best[item.Type] * NEARLY))
+        if (!IsStackable(item.ID) && (item.Slot != EEquipSlot::None || Worth(item) >= best[item.Type] * NEARLY))
             favourites.insert(item.ID);
     return favourites;
 }

@@ -39,7 +39,7 @@ public:
 
 private:
     const double m_aim;
-    const Scratch m_device;
+    const TemporaryDataFolder m_device;
     Accounts m_accounts{m_device.folder / "accounts.db"};
     Lobby m_lobby{m_accounts};
     Player m_player{m_lobby, m_lobby.peers.Join([](const CMessage&) {}), m_accounts.Create("DE")};

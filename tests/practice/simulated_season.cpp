@@ -120,7 +120,7 @@ private:
         const std::set<int32_t> favourites = m_career.Favourites();
         for (const CEquipInfo& item : Account().equips) {
             const ItemLevel level = LevelOf(item.ID, item.Level);
-            if (level.isLast || IsStock(item.ID)) continue;
+            if (level.isLast || IsStackable(item.ID)) continue;
             if (!favourites.contains(item.ID) && level.next < WORTHWHILE) continue;
             const auto owned = before.cards.find(item.ID);
             const double coins = DaysFor(double(level.gold + m_career.Reserve() - Account().gold), double(now.coins),

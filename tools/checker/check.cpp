@@ -169,7 +169,7 @@ private:
             if (!part || !part->Host()) continue;
             for (const Field& field : TypeOf(*part).fields) {
                 const Type& type = field.type->Ready();
-                if (type.kind != EKind::Reference || (!type.isObject && !type.isPart)) continue;
+                if (type.kind != EKind::Reference || (!type.isObject && !type.isComponent)) continue;
                 const bool isSet =
                     std::any_of(layout.content->set.begin(), layout.content->set.end(),
                                 [&](const SetField& one) { return one.part == part && one.path == field.name; });

@@ -180,9 +180,10 @@ private:
     void CollectTargets(const Variable& value) {
         const Type& type = value.type->Ready();
         if (type.kind == EKind::Reference) {
-            Tracked* target = type.isObject || type.isPart ? static_cast<AnyRef*>(value.data)->Target() : nullptr;
+            Tracked* target = type.isObject || type.isComponent ? static_cast<AnyRef*>(value.data)->Target() : nullptr;
             if (target)
-                m_used.insert(type.isPart ? static_cast<Component*>(target)->Host() : static_cast<Object*>(target));
+                m_used.insert(type.isComponent ? static_cast<Component*>(target)->Host()
+                                               : static_cast<Object*>(target));
         } else if (type.kind == EKind::Record) {
             for (const Field& field : type.fields)
                 CollectTargets({field.type, static_cast<char*>(value.data) + field.offset});

@@ -88,7 +88,7 @@ private:
 
     static bool HasReferences(const Type& type) {
         const Type& ready = type.Ready();
-        if (ready.kind == EKind::Reference) return ready.isObject || ready.isPart;
+        if (ready.kind == EKind::Reference) return ready.isObject || ready.isComponent;
         if (ready.kind == EKind::List) return HasReferences(*ready.item);
         return ready.kind == EKind::Record && std::any_of(ready.fields.begin(), ready.fields.end(),
                                                           [](const Field& one) { return HasReferences(*one.type); });
@@ -148,14 +148,14 @@ private:
         if (view && part.Is(*view))
             return line + "DrawLayer depth=" + (IsPopup() ? "12" : "1") + " clips=true region=(-90, -60, 180, 120)\n" +
                    indent + part.name + "\n" + indent + "- grid\n" + indent + "  Grid cellHeight=60 perLine=1\n";
-        if (part.name.empty() || part.name == "Component" || (!part.make && HeirsOf(part).size() < 2))
+        if (part.name.empty() || part.name == "Component" || (!part.make && DerivedClasses(part).size() < 2))
             return place + "\n";
         const Type& made = part.make ? part : *FirstMade(part);
         return line + made.name + "\n" + Inner(made, depth, inside);
     }
 
     static const Type* FirstMade(const Type& part) {
-        for (const Type* type : HeirsOf(part))
+        for (const Type* type : DerivedClasses(part))
             if (type->make) return type;
         return &part;
     }
@@ -178,7 +178,7 @@ int FillSkeletons(const Path& sources, const Path& target, const std::vector<Req
     };
     int count = 0;
     if (const Type* screen = Type::Find("UIPopupPanel"))
-        for (const Type* panel : HeirsOf(*screen)) {
+        for (const Type* panel : DerivedClasses(*screen)) {
             if (panel == screen || !panel->make) continue;
             const Path file = Path("UI") / (panel->name + ".template"), layout = "builtin" / file;
             if (std::filesystem::exists(sources / layout) || std::filesystem::exists(sources / "devtools" / file))

@@ -103,11 +103,11 @@ int main(int count, char** words) {
         return 2;
     }
     const Path data = std::filesystem::temp_directory_path() / ("preview-" + std::to_string(getpid()));
-    Places::Use(std::filesystem::canonical("/proc/self/exe").parent_path() / "content", data);
+    DataFolders::Use(std::filesystem::canonical("/proc/self/exe").parent_path() / "content", data);
     OnLog.Add(nullptr, [](const LogEntry& entry) {
         if (entry.kind != ELog::Debug) std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str());
     });
-    OpenBuiltIn(Places::Get().content / "builtin.bundle");
+    OpenBuiltIn(DataFolders::Get().content / "builtin.bundle");
     const bool isDrawn = Draw(ReadOrder(count, words));
     Render::Close();
     Application::CloseWindow();

@@ -54,7 +54,7 @@ private:
     }
 
     bool PlayOne(unsigned seed, Tally& all, bool isShown) {
-        UnseenMatch match(m_arena, 120);
+        UndrawnMatch match(m_arena, 120);
         Practice::Account& account = match.Account();
         if (!m_saved) Begin(account);
         account.equips = m_saved->equips;

@@ -55,7 +55,7 @@ double Decibels(double share) { return 20 * std::log10(std::max(share, 1e-5)); }
 
 int main() {
     const BuiltContent content;
-    const Scratch device;
+    const TemporaryDataFolder device;
     World world;
     Audio::Attach(world);
     constexpr bool withCard = false;

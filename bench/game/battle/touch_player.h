@@ -36,7 +36,7 @@ inline constexpr Skill SKILLS[] = {
 
 class TouchPlayer {
 public:
-    TouchPlayer(UnseenMatch& match, const Skill& skill, unsigned seed)
+    TouchPlayer(UndrawnMatch& match, const Skill& skill, unsigned seed)
         : m_match(match), m_skill(skill), m_random(seed) {
         QueltoNetwork::Instance().OnNotifyDamageInfo.Add(
             nullptr, [this, me = match.Account().PID](const CPData_NotifyDamageInfo& data) {
@@ -147,7 +147,7 @@ private:
         view.LookAtPos(place + across + Vector3(0, CHEST + length(way) * above * DEGREE, 0));
     }
 
-    UnseenMatch& m_match;
+    UndrawnMatch& m_match;
     const Skill m_skill;
     std::mt19937 m_random;
     Ref<NetworkPlayer> m_enemy;

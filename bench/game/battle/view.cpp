@@ -39,7 +39,7 @@ static void CheckView(Seen& seen) {
 
 class Shooter {
 public:
-    explicit Shooter(UnseenMatch& match) : m_match(match), m_me(match.Account().PID) {
+    explicit Shooter(UndrawnMatch& match) : m_match(match), m_me(match.Account().PID) {
         QueltoNetwork::Instance().OnNotifyDamageInfo.Add(
             nullptr, [this](const CPData_NotifyDamageInfo& data) { hits += data.AttackerPID == m_me; });
     }
@@ -76,7 +76,7 @@ private:
         return m_enemy;
     }
 
-    UnseenMatch& m_match;
+    UndrawnMatch& m_match;
     const int64_t m_me;
     Ref<NetworkPlayer> m_enemy;
 };
@@ -93,7 +93,7 @@ static void Equip(Practice::Account& account, int32_t arena) {
 
 // Returns the number of deaths in both teams, or -1 if the match didn't begin.
 static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isShown) {
-    UnseenMatch match(arena, 120);
+    UndrawnMatch match(arena, 120);
     match.Account().Record(arena).Trophy = arena == 101 ? 60 : arena == 102 ? 200 : 500;
     Equip(match.Account(), arena);
     match.world->OnLayout.Add(nullptr, [&, frame = 0](float) mutable {

@@ -20,7 +20,7 @@ struct Harm {
 };
 
 bool Play(const CRefWeapon& weapon, unsigned seed, Harm& outcome) {
-    UnseenMatch match(ARENA, SECONDS);
+    UndrawnMatch match(ARENA, SECONDS);
     Practice::Account& account = match.Account();
     account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // the chest would cover the start button
     account.Record(101).WinCnt = 1;

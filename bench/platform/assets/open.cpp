@@ -8,7 +8,7 @@
 
 int main() {
     const Path folder = std::filesystem::temp_directory_path() / ("bench-" + std::to_string(getpid()));
-    Places::Use(folder, folder);
+    DataFolders::Use(folder, folder);
     std::minstd_rand random;
     std::vector<BundleResource> resources;
     for (int i = 0; i < 400; ++i) {

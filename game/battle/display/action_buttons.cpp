@@ -252,7 +252,7 @@ void ActionButtons::Reload(float seconds) {
 }
 
 Routine ActionButtons::CoReload(float seconds) {
-    const AtEnd hide([this] { Show(buttons.m_reloadSprite, false); });
+    const ScopeExit hide([this] { Show(buttons.m_reloadSprite, false); });
     Show(buttons.m_reloadSprite);
     const double start = WorldClock().now;
     for (float share = 0; share < 1; co_await NextFrame()) {
@@ -280,14 +280,14 @@ void ActionButtons::StepShield() {
     const Ref<GameManager> battle = BattleView::Battle();
     const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     if (!battle || !own) return;
-    const float recharge = battle->ShieldRest();
+    const float recharge = battle->ShieldCooldown();
     EnableShield(recharge <= 0 && !own->IsInvincibility(), recharge > 0);
     if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(recharge);
 }
 
 bool ActionButtons::IsShiledCoolTime() const {
     const Ref<GameManager> battle = BattleView::Battle();
-    return battle && battle->ShieldRest() > 0;
+    return battle && battle->ShieldCooldown() > 0;
 }
 
 void ActionButtons::ShieldIconHighlight(std::function<void()> done) {

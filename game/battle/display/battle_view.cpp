@@ -37,7 +37,7 @@ const CBattleEquipInfo* LocalItem(EEquipSlot slot) {
     return own ? ItemOf(*own, slot) : nullptr;
 }
 
-void WriteName(const Maybe<Label>& to, const std::string& name) {
+void SetShortenedName(const Maybe<Label>& to, const std::string& name) {
     to->SetText(Literal(name));
     if (!to || name.empty() || to->ShownSize() >= SMALLEST_NAME) return;
     std::vector<size_t> ends;  // where each letter ends

@@ -51,7 +51,7 @@ void EquipmentFigure::OnWake() {
 
 // -- equipping
 
-void EquipmentFigure::PutOn(Place place, int32_t id) {
+void EquipmentFigure::Equip(Place place, int32_t id) {
     switch (place) {
         case VEHICLE: return SetVehicle(id);
         case HELMET: return SetHelmet(id);
@@ -104,7 +104,7 @@ void EquipmentFigure::SetShield(int32_t id) {
     const CRefShield* row = id < 0 || !m_vehicle ? nullptr : DataManager::GetRefShield(id);
     if (!row) return;
     m_ids[SHIELD] = id;
-    LoadModel(QueltoAssetEnum::Shield, CommonDefine::InOthersHands(row->ShieldAssetID), m_weaponParent,
+    LoadModel(QueltoAssetEnum::Shield, CommonDefine::ThirdPersonModel(row->ShieldAssetID), m_weaponParent,
               [this, id](bool, Ref<Object> model, Ref<Object>) {
                   if (m_ids[SHIELD] == id) PlaceShield(model);
               });
@@ -121,7 +121,7 @@ void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     if (!IsLoaded(place)) return;
     m_isLoading[size_t(place)] = true;
     m_latest = place;
-    LoadModel(QueltoAssetEnum::Weapon, CommonDefine::InOthersHands(row->WeaponAssetID), m_weaponParent,
+    LoadModel(QueltoAssetEnum::Weapon, CommonDefine::ThirdPersonModel(row->WeaponAssetID), m_weaponParent,
               [this, place, id](bool isStandIn, Ref<Object> model, Ref<Object>) {
                   if (m_ids[size_t(place)] != id) return;
                   m_isLoading[size_t(place)] = isStandIn;

@@ -26,9 +26,9 @@ protected:
         EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
     static constexpr Place ORDER[] = {VEHICLE, HELMET, ARMOR, SHIELD, THROWN, WEAPON2, WEAPON1};  // loading order
     static constexpr int32_t NOTHING = -1;
-    void PutOn(Place place, int32_t id);
+    void Equip(Place place, int32_t id);
     virtual bool IsLoaded(Place /*weapon*/) const { return true; }  // false skips loading the model
-    int32_t Worn(Place place) const { return m_ids[place]; }
+    int32_t EquippedID(Place place) const { return m_ids[place]; }
     bool m_isShield = false;  // the shield is visible
 
 private:

@@ -71,8 +71,8 @@ std::string UIKillLogItem::GetReason(int32_t damageParts) {
 }
 
 void UIKillLogItem::Play(const std::string& victim, const std::string& killer, int32_t weapon, const Kind& kind) {
-    BattleView::WriteName(labelVictim, victim);
-    BattleView::WriteName(labelKiller, killer);
+    BattleView::SetShortenedName(labelVictim, victim);
+    BattleView::SetShortenedName(labelKiller, killer);
     spriteWeapon->SetSprite(GetWeaponName(weapon));
     spriteWeapon->TakeNativeSize();
     Show(objKilled, !kind.isSupplyBox);

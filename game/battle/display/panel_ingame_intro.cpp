@@ -64,7 +64,7 @@ void PanelIngameIntro::SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string
     if (team.next < 0 || team.next >= int(team.players.size())) return;
     Player& player = team.players[size_t(team.next++)];
     player.ID = pid;
-    BattleView::WriteName(player.Name, name);
+    BattleView::SetShortenedName(player.Name, name);
     player.Name->SetAlpha(LOADING_ALPHA);
     if (player.Gauge) player.Gauge->SetValue(std::numeric_limits<float>::min());  // empty, but begun
     if (player.Color) player.Color->SetEnabled(false);

@@ -77,7 +77,7 @@ void UIIngameProfile::Death() {
 // -- the name
 
 void UIIngameProfile::SetName(const std::string& name, Color color) {
-    BattleView::WriteName(m_labelName, name);
+    BattleView::SetShortenedName(m_labelName, name);
     m_labelName->SetTint(color);
     m_spriteNameBG->SetWidth(std::clamp(10 * int(ToUtf16(name).size()) + 20, 80, 120));
 }

@@ -14,7 +14,7 @@ void UIIngameProfile::PlayHPAcquire() {
 }
 
 Routine UIIngameProfile::CoAcquire() {
-    const AtEnd hide([this] { Show(HelpAcquireEffect, false); });
+    const ScopeExit hide([this] { Show(HelpAcquireEffect, false); });
     Show(HelpAcquireEffect);
     PtcsHelpAcquireEffect->Play();
     while (PtcsHelpAcquireEffect && PtcsHelpAcquireEffect->IsPlaying()) co_await NextFrame();
@@ -40,7 +40,7 @@ void UIIngameProfile::ShowHelpGauge(float share) {
 
 // Only shows the progress: the server decides when the help is complete.
 Routine UIIngameProfile::CoHelped() {
-    const AtEnd hide([this] {
+    const ScopeExit hide([this] {
         ShowHelpGauge(1);
         if (PtcsHelpAcquireEffect) PtcsHelpAcquireEffect->Stop();
         Show(HelpAcquireEffect, false);
@@ -55,7 +55,7 @@ Routine UIIngameProfile::CoHelped() {
 
 Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helped, std::function<void(float)> update,
                                 std::function<void()> done) {
-    const AtEnd hide([this] { ShowHelpGauge(1); });
+    const ScopeExit hide([this] { ShowHelpGauge(1); });
     const double start = WorldClock().now;
     for (float share = 0; share < 1;) {
         if (!helped || helped->IsDeath) co_return;  // PanelIngameProfile::CheckHelp notifies the server

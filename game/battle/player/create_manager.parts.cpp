@@ -152,8 +152,8 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
         Start(Utility::CoLoadAssetIngame(rows.weapon->WeaponAssetID + "^" + weapon->m_strProjectile, Host(),
                                          build.isAsync, loaded));
     });
-    co_await Utility::CoLoadAssetIngame(CommonDefine::InOthersHands(rows.weapon->WeaponAssetID), build.design->gobject,
-                                        build.isAsync, arrived);
+    co_await Utility::CoLoadAssetIngame(CommonDefine::ThirdPersonModel(rows.weapon->WeaponAssetID),
+                                        build.design->gobject, build.isAsync, arrived);
     const double end = WorldClock().real + Utility::LONGEST_WAIT;
     while (!*isComplete && WorldClock().real < end) co_await NextFrame();
 }
@@ -201,7 +201,7 @@ Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, A
             player->RefreshParts();
         });
         constexpr bool is3rd = true;
-        co_await Utility::CoGetAssetIngame(CommonDefine::InOthersHands(row->ShieldAssetID), QueltoAssetEnum::Shield,
+        co_await Utility::CoGetAssetIngame(CommonDefine::ThirdPersonModel(row->ShieldAssetID), QueltoAssetEnum::Shield,
                                            player->Vehicle->UnShieldPosition, use_async_load, arrived, is3rd);
     }
     design->is_weaponList[SLOT] = false;

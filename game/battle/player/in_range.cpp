@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"

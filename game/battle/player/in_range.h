@@ -8,7 +8,7 @@
 
 class NetworkPlayer;
 
-class InRange : public MonoBehaviourObject, public TouchListener {
+class InRange : public MonoBehaviourObject, public CollisionListener {
 public:
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;

@@ -152,7 +152,7 @@ void NetworkPlayer::TakeSeat() {
     if (!Vehicle || !Character) return;
     Vehicle->SetSeat(Team, Character->Host());
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Vehicle->AreaID))
-        Character->SetTarget(CharacterObject::WAY, lane->DirectionOriginal());
+        Character->SetTarget(CharacterObject::DIRECTION, lane->DirectionOriginal());
 }
 
 void NetworkPlayer::LeftSeat() {

@@ -64,8 +64,8 @@ public:
     void PlayDamage_Helmet(int32_t durability), PlayDamage_Armor(int32_t durability),
         PlayDamage_Shield(int32_t durability);
     void PlayBreak_Helmet(), PlayBreak_Armor(), PlayBreak_Shield();
-    void TakeLess(int32_t share, float seconds);  // damage reduction in 1/10000
-    void TakeAll() { m_protections.clear(); }
+    void ReduceDamage(int32_t share, float seconds);  // damage reduction in 1/10000
+    void EndDamageReductions() { m_protections.clear(); }
     void EquipShield(bool on);
     void RemoveShield();
 

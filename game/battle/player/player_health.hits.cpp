@@ -55,7 +55,7 @@ int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponI
     return stack == player->Stack.end() ? damage : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
 }
 
-void PlayerHealth::TakeLess(int32_t share, float seconds) {
+void PlayerHealth::ReduceDamage(int32_t share, float seconds) {
     std::erase_if(m_protections, [](const Protection& protection) { return protection.end <= WorldClock().now; });
     m_protections.push_back({float(share) / 10000, WorldClock().now + seconds});
 }

@@ -228,7 +228,7 @@ void PlayerLife::Respawn(Vector3 at) {
     }
     Me().Stack[eWeaponType::MJOLLNIR] = 0;
     Me().HelpList.clear();
-    Me().TakeAll();
+    Me().EndDamageReductions();
     if (Me().SoundControl) Me().SoundControl->Respawn();
 }
 
@@ -285,7 +285,8 @@ void PlayerLife::OnLocalRespawn(Vector3 at) {
     }
     Me().ActiveAllRenderer(false);
     GameManager::Instance().ComboKillCount = 0;
-    GameManager::Instance().Rearm();  // selects WEAPON_1 now: a weapon chosen while the camera returns must stay
+    GameManager::Instance()
+        .ReloadAllWeapons();  // selects WEAPON_1 now: a weapon chosen while the camera returns must stay
     PlayerScene::PlayVoice("VOX_REGEN");
     PlayerScene::PlayEffect("CHAR_REGEN");
 }

@@ -129,7 +129,7 @@ void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
     if (Me().State() == CommonDefine::eState::CELEMONY || !held) return;
     // Without a reported aim, the shot goes where the rider looks.
     if (force == Vector3(0)) force = Me().Character ? Me().Character->AimDirection() : Me().Host()->Forward();
-    if (Me().Character) Me().Character->SetTarget(CharacterObject::WAY, Normalized(force));
+    if (Me().Character) Me().Character->SetTarget(CharacterObject::DIRECTION, Normalized(force));
     if (!held->m_orgProjectile) return;
     const Ref<Object> muzzle = held->m_aimCenter ? held->m_aimCenter : Ref<Object>(held->Host());
     const Ref<Projectile> shot = Projectile::CreateProjectile(*held->m_orgProjectile);

@@ -1,7 +1,7 @@
 #include "game/battle/rider/armor.h"
 
+#include "core/bundle_rules.h"
 #include "core/flag.h"
-#include "core/outside.h"
 #include "game/foundation/utility_objects.h"
 
 COMPONENT(Armor, Equipment)

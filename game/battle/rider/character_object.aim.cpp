@@ -14,14 +14,14 @@ void CharacterObject::CreateTarget(const Ref<Object>& parent) {
     Target->SetPosition(_position() + m_lastForward);
 }
 
-void CharacterObject::SetTarget(IsPlace isPosition, Vector3 at) {
+void CharacterObject::SetTarget(IsPosition isPosition, Vector3 at) {
     const Vector3 way = isPosition ? Utility::Y(at, 0) - Utility::Y(_position(), 0) : at;
     if (Normalized(way) == Vector3(0)) return;
     m_lastForward = Normalized(way);
     m_isAimed = true;
 }
 
-void CharacterObject::SetScreenDirection() { SetTarget(WAY, {0, 0, -1}); }
+void CharacterObject::SetScreenDirection() { SetTarget(DIRECTION, {0, 0, -1}); }
 
 Vector3 CharacterObject::HeadPosition() const { return HeadObject ? HeadObject->Position() : _position(); }
 

@@ -102,12 +102,12 @@ public:
     bool IsCelebrating() const { return m_currAnim == EAnimation::Celemony; }
 
     // -- aim
-    using IsPlace = Flag<struct IsPlaceTag>;
-    static constexpr IsPlace PLACE = true, WAY = false;
-    void SetTarget(IsPlace isPosition, Vector3 at);
+    using IsPosition = Flag<struct IsPlaceTag>;
+    static constexpr IsPosition POSITION = true, DIRECTION = false;
+    void SetTarget(IsPosition isPosition, Vector3 at);
     void SetScreenDirection();
     void SetDirection(Vector3 forward) { m_originalDirection = forward; }  // `InitTarget` restores it
-    void InitTarget() { SetTarget(WAY, m_originalDirection); }
+    void InitTarget() { SetTarget(DIRECTION, m_originalDirection); }
     void CreateTarget(const Ref<Object>& parent);
     Vector3 AimDirection() const { return m_lastForward; }
     Ref<Object> HeadTrans() const { return HeadObject; }

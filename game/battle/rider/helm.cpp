@@ -1,6 +1,6 @@
 #include "game/battle/rider/helm.h"
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "game/foundation/utility_objects.h"
 
 COMPONENT(Helm, Equipment)

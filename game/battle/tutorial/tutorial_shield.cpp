@@ -29,7 +29,7 @@ void TutorialShield::MakeHighlight() {
 }
 
 Routine TutorialShield::CoAwaitShield() {
-    const AtEnd remove([this] { Highlight::Remove(m_goHighlight); });
+    const ScopeExit remove([this] { Highlight::Remove(m_goHighlight); });
     co_await Until([] {
         const Ref<Weapon> held = GameManager::Instance().m_weapon;
         return held && held->CombatType() == CommonDefine::eCombatType::SHIELD;

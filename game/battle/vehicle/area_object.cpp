@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "world/object.h"
 
 COMPONENT(AreaObject, Component)

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "core/bundle_rules.h"
 #include "core/flag.h"
-#include "core/outside.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/vehicle/area_object.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "game/battle/player/network_player.h"
 #include "game/foundation/sound_switch.h"
 #include "game/presentation/sound/audio_mixer_manager.h"

@@ -20,7 +20,7 @@
 class NetworkPlayer;
 class SupplyBox;
 
-class Projectile : public MonoBehaviourObject, public TouchListener {
+class Projectile : public MonoBehaviourObject, public CollisionListener {
 public:
     using CallbackFunc = std::function<void(Projectile&, CommonDefine::Damage&)>;  // may change the hit
     using HitAction = std::function<void(CollisionType kind, int value)>;

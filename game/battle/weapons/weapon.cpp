@@ -1,6 +1,6 @@
 #include "game/battle/weapons/weapon.h"
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"

@@ -131,8 +131,8 @@ public:
     virtual void SetRotation(Vector3) {}
 
     // -- effects on its victims
-    virtual void FeelHit(GameManager&) const {}                     // on the local player, besides the tables' effects
-    virtual bool IsBlow() const { return false; }                   // it moves the victim, who then doesn't dodge
+    virtual void ShowHitOnLocalPlayer(GameManager&) const {}        // on the local player, besides the tables' effects
+    virtual bool MovesVictim() const { return false; }              // it moves the victim, who then doesn't dodge
     virtual bool IsLiquid() const { return false; }                 // no sparks on vehicles
     virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}  // bool: on the rider, not on the vehicle
     virtual std::string_view HitSound() const { return {}; }        // played for every hit

@@ -173,8 +173,8 @@ void PanelProfilePopup::SetEquipData(EquipData& cell, const CEquipInfo& item) {
     Show(cell.LevelBG, grade > 0);
     Show(cell.Background, grade > 0);
     if (grade > 0) ShowItemImage(cell.Image, item.ID);
-    const bool isStock = ItemLook::Of(item.ID).isStock;
-    cell.Level->SetText(grade == 0 ? "" : isStock ? Format("x{0:n0}", item.Count) : std::to_string(item.Level));
+    const bool isStackable = ItemLook::Of(item.ID).isStackable;
+    cell.Level->SetText(grade == 0 ? "" : isStackable ? Format("x{0:n0}", item.Count) : std::to_string(item.Level));
     cell.LevelBG->SetSprite(GradeSprite("IconLevel", grade));
     cell.Background->SetTint(EquipmentManager::EquipedBGColor);
     cell.EffectGrade->SetTint(EquipmentManager::EquipGradeColor[std::clamp(grade - int32_t(EEquipGrade::Rare), 0, 1)]);
@@ -225,7 +225,7 @@ void PanelProfilePopup::ShowProgress() {
     if (!IsOwn()) return;
     const auto owned = [](EEquipType type) {
         return int32_t(std::ranges::count_if(EquipmentManager::Instance().GetListMyEquipment(), [=](const auto& item) {
-            return item.Type == type && !ItemLook::Of(item.ID).isStock;
+            return item.Type == type && !ItemLook::Of(item.ID).isStackable;
         }));
     };
     struct Progress {

@@ -16,18 +16,18 @@ float SelectEquipmentViewer::ScaleOf(int32_t vehicle) {
 void SelectEquipmentViewer::Initialize() {
     for (const Place place : ORDER) {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
-        PutOn(place, item ? item->ID : NOTHING);
+        Equip(place, item ? item->ID : NOTHING);
     }
 }
 
 void SelectEquipmentViewer::OnLate() {
     for (const Place place : {VEHICLE, HELMET, ARMOR, SHIELD, WEAPON1, WEAPON2, THROWN}) {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
-        if (item && item->ID != Worn(place)) PutOn(place, item->ID);
+        if (item && item->ID != EquippedID(place)) Equip(place, item->ID);
     }
     const Ref<Object> vehicle = GetTrVehicle();
     if (!vehicle || vehicle->Parent() != Ref<Object>(Host())) return;  // the inventory has borrowed it
-    const float scale = ScaleOf(Worn(VEHICLE));
+    const float scale = ScaleOf(EquippedID(VEHICLE));
     if (vehicle->LocalScale().x != scale) vehicle->SetLocalScale(Vector3(scale));
 }
 

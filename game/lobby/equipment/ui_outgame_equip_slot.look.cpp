@@ -69,7 +69,7 @@ void UIOutgameEquipSlot::DrawEmpty() {
     ui.labelCount->SetText("");
     Show(ui.spEquipIcon, false);
     Show(ui.objEmpty, true);
-    PaintGround(ui.sprBG);
+    PaintBackground(ui.sprBG);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
     ShowBelow(Below::Nothing);
     SetObjNewActive(false);
@@ -132,7 +132,7 @@ void UIOutgameEquipSlot::DrawGround(const ItemLook& look, bool isBright) {
     if (const Ref<Sprite> bar = ui.gauge->foreground.As<Sprite>())
         bar->SetSprite(GradeSprite("CommonGuage", look.grade));
 
-    if (!m_isCategorySlot) return PaintGround(ui.sprBG);
+    if (!m_isCategorySlot) return PaintBackground(ui.sprBG);
     if (!isBright) return Paint(ui.sprBG, Colors::EquipNotHaveBGEffecColor);
     const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
     if (!inventory || inventory->arrEquipGradeColor.empty()) return;
@@ -163,7 +163,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     if (!TutorialUpgradeClick::IsCompleteTutorial())
         Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
     constexpr bool isReady = true;
-    PaintGround(ui.sprBG, isReady);
+    PaintBackground(ui.sprBG, isReady);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
 }
 

@@ -50,7 +50,7 @@ void Greetings::PlayPopup(bool isFirst) {
         PlayClosing();
         return;
     }
-    UIPopupPanelManager::Instance().HoldTouches(&Me());
+    UIPopupPanelManager::Instance().BlockTouches(&Me());
     const auto next = [this] {
         if (m_steps.empty()) return PlayPopup(FIRST);  // the home screen was opened again meanwhile
         const Step step = std::move(m_steps.front());
@@ -96,7 +96,7 @@ void Greetings::SetGiftPopup() {
     Enqueue([] { GiftManager::Instance().PlayGiftPopUp(); });
 }
 
-void Greetings::GreetWithGifts() {
+void Greetings::ShowNewGifts() {
     BeginGreetings(false);
     SetGiftPopup();
     PlayPopup(FIRST);

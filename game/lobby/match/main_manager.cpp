@@ -133,7 +133,7 @@ void MainManager::OnFrame() {
     if (!isIdle || gifts.IsPanelBattleRecvGiftProcessing || !gifts.GetGiftInfo(EGiftType::RestorePurchase)) return;
     if (!AccountManager::Instance().IsLoggedIn() || AccountManager::Instance().TotalPlayCount == 0) return;
     if (const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>())
-        home->GreetWithGifts();
+        home->ShowNewGifts();
     else
         GiftManager::Instance().PlayGiftPopUp();
 }
@@ -227,7 +227,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
 void MainManager::ExpectMatch() {
     Network().WithdrawLeaverNotice();  // the server is responding again
     const int seconds = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
-    Restart("Silence", After(Waiting::LONGEST_SILENCE + float(seconds), [] { Popups().EndInSilence(); }));
+    Restart("Silence", After(Waiting::SERVER_TIMEOUT + float(seconds), [] { Popups().HandleServerTimeout(); }));
 }
 
 void MainManager::OnSessionLost() {

@@ -76,7 +76,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
 void UIMatchingSlot::ShowPerson() {
     SetName(std::to_string(m_playerInfo->PlayerPID));
     SetPhotoTexture(FacebookManager::Instance().DefaultTexture());
-    if (const CRefAIProfile* bot = BotOf(m_playerInfo->PlayerPID)) {
+    if (const CRefAIProfile* bot = BotProfileOf(m_playerInfo->PlayerPID)) {
         SetName(bot->Name);
         SetFlag(bot->CountryCode);
         return SetPhoto(bot->ImgAsset);
@@ -272,7 +272,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
     }
     if (weaponRow) {
         const Utility::AssetLoaded onLoaded = attachTo(&Parts::weapon, "Dummy012");
-        const std::string name = CommonDefine::InOthersHands(weaponRow->WeaponAssetID);
+        const std::string name = CommonDefine::ThirdPersonModel(weaponRow->WeaponAssetID);
         co_await Utility::CoLoadAssetIngame(name, figure, ASYNC, onLoaded);
     }
     if (armorRow) {

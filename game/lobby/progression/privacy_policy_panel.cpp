@@ -25,7 +25,7 @@ Routine PrivacyPolicyPanel::LoadStringData(Ref<Label> sample) {
         Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), DataManager::POLICY));
     request.limitSeconds = 30;
     request.limitBytes = 1 << 20;
-    Pending<HttpAnswer> answer = Http::Start(std::move(request));
+    Pending<HttpResponse> answer = Http::Start(std::move(request));
     co_await answer;
     if (!answer.Result().error.empty() || !sample) {
         labelState->SetTerm("GdprPrivacy_NoText");

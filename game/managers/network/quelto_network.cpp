@@ -48,7 +48,7 @@ void QueltoNetwork::Init() {
     m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasBegun = false;
     StopBadNetwork();
 
-    UIPopupPanelManager::OnSilence = {this, &QueltoNetwork::ShowLeaverNotice};
+    UIPopupPanelManager::OnServerTimeout = {this, &QueltoNetwork::ShowLeaverNotice};
     CNetworkManager& manager = Manager();
     manager.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
     manager.InformationHandler = manager.DebugHandler = {};

@@ -279,7 +279,7 @@ std::string FacebookManager::GetFileName_UserId() const {
 void FacebookManager::Load_UserId() {
     const std::string name = GetFileName_UserId();
     if (name.empty()) return;
-    if (const std::optional<Bytes> file = Files::Read(Places::Get().cache / name)) LoadJson_UserId(ToText(*file));
+    if (const std::optional<Bytes> file = Files::Read(DataFolders::Get().cache / name)) LoadJson_UserId(ToText(*file));
 }
 
 void FacebookManager::LoadJson_UserId(const std::string& text) {
@@ -294,16 +294,16 @@ std::string FacebookManager::MakeJson_UserId() const {
 
 void FacebookManager::Save_UserId() const {
     const std::string name = GetFileName_UserId();
-    if (!name.empty() && !Files::Replace(Places::Get().cache / name, AsBytes(MakeJson_UserId())))
+    if (!name.empty() && !Files::Replace(DataFolders::Get().cache / name, AsBytes(MakeJson_UserId())))
         Log(ELog::Warning, "The player's names could not be saved");
 }
 
 void FacebookManager::DeleteUserID() const {
-    if (const std::string name = GetFileName_UserId(); !name.empty()) Files::Delete(Places::Get().cache / name);
+    if (const std::string name = GetFileName_UserId(); !name.empty()) Files::Delete(DataFolders::Get().cache / name);
 }
 
 void FacebookManager::Load_FeedDayToFriend() {
-    const std::optional<Bytes> file = Files::Read(Places::Get().cache / FEED_FILE);
+    const std::optional<Bytes> file = Files::Read(DataFolders::Get().cache / FEED_FILE);
     const Value days = file ? TryReadJson(ToText(*file)) : Value();
     const auto* friends = days.If<Value::Record>();
     if (!friends) return;
@@ -315,6 +315,6 @@ void FacebookManager::Save_FeedDayToFriend(const std::string& facebookID) {
     m_dictFeedDayToFriend[facebookID] = Utility::DayCount();
     Value::Record days;
     for (const auto& [id, day] : m_dictFeedDayToFriend) days.emplace_back(id, day);
-    if (!Files::Replace(Places::Get().cache / FEED_FILE, AsBytes(WriteJson(Value(std::move(days))))))
+    if (!Files::Replace(DataFolders::Get().cache / FEED_FILE, AsBytes(WriteJson(Value(std::move(days))))))
         Log(ELog::Warning, "The days of posts to friends could not be saved");
 }

@@ -42,11 +42,11 @@ void AccountManager::Load() {
 void AccountManager::Save(int64_t pid, const std::string& accessKey) {
     m_PID = pid;
     m_AccessKey = accessKey;
-    Keep();
+    SaveIdentity();
 }
 
 // A PID without its key would lock the player out for good, so both are written together.
-bool AccountManager::Keep() {
+bool AccountManager::SaveIdentity() {
     const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY), pid = std::to_string(m_PID);
     m_isSaved = Credentials::Set(
         {{FIRST_SERVER, Credentials::Get(FIRST_SERVER).value_or(Server())}, {player, pid}, {key, m_AccessKey}});

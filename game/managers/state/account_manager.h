@@ -39,8 +39,8 @@ public:
     const std::string& AccessKey() const { return m_AccessKey; }
     void Load();
     void Save(int64_t pid, const std::string& accessKey);
-    bool Keep();  // writes PID and key to the device; false if that fails
-    bool IsKept() const { return m_isSaved; }
+    bool SaveIdentity();  // writes PID and key to the device; false if that fails
+    bool IsIdentitySaved() const { return m_isSaved; }
     void Forget();           // the next login creates a new account
     std::string FacebookID;  // the social user linked to the account
     bool IsFacebookLogin() const { return !FacebookID.empty(); }

@@ -47,7 +47,7 @@ std::vector<CBattleEquipInfo> EquipmentManager::GetListMyBattleEquipInfos() cons
 
 bool EquipmentManager::isThrowOrConsumableCount(int32_t id) const {
     const std::optional<CEquipInfo> item = GetMyEquipment(id);
-    return IsStock(id) && item && item->Count == 0;
+    return IsStackable(id) && item && item->Count == 0;
 }
 
 int32_t EquipmentManager::PossibleLvUpCount(EEquipType type) const {
@@ -137,7 +137,7 @@ int32_t EquipmentManager::NewEquipCount(EEquipSlot slot) const {
         if (!isListed(row)) return false;
         if (slot == EEquipSlot::ThrowWeapon) return row->WeaponType == int32_t(EWeaponType::Throw);
         if (slot == EEquipSlot::Consumable) return row->WeaponType == int32_t(EWeaponType::Consumable);
-        return !IsStock(item.ID);
+        return !IsStackable(item.ID);
     };
     const auto fits = [&](const CEquipInfo& item) {
         switch (slot) {

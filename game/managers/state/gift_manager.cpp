@@ -66,7 +66,7 @@ void GiftManager::PlayGiftPopUp() {
     if (!m_listGiftInfo.empty()) return Receive(CGiftInfo(m_listGiftInfo.front()));
     IsPanelBattleRecvGiftProcessing = false;
     Lobby().ShowMoney();  // including money that arrived meanwhile
-    Lobby().GreetNext();
+    Lobby().OpenNextPopup();
 }
 
 void GiftManager::PlayAddPurchasePopUp() {
@@ -99,7 +99,7 @@ void GiftManager::BreakOff() {
     if (std::exchange(m_isBonusLoop, false))
         ShopManager::Instance().OnEndRefresh();
     else
-        Lobby().GreetNext();
+        Lobby().OpenNextPopup();
 }
 
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {

@@ -14,10 +14,10 @@ std::string FlagImage(const std::string& countryCode, OwnCountry isOwn) {
     return Format("IconFlag^{0}", isRenamed ? "TPE_TW" : country->CountryCode3);
 }
 
-const CRefAIProfile* BotOf(int64_t playerPID) { return DataManager::GetRefAIProfile(int32_t(playerPID)); }
+const CRefAIProfile* BotProfileOf(int64_t playerPID) { return DataManager::GetRefAIProfile(int32_t(playerPID)); }
 
 std::string PlayerName(const CJoinedBattlePlayerInfo& player) {
     if (!player.FacebookFirstName.empty()) return player.FacebookFirstName;
-    const CRefAIProfile* bot = BotOf(player.PlayerPID);
+    const CRefAIProfile* bot = BotProfileOf(player.PlayerPID);
     return bot ? bot->Name : std::to_string(player.PlayerPID);
 }

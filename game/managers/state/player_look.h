@@ -16,6 +16,6 @@ using OwnCountry = Flag<struct OwnCountryTag>;
 inline constexpr OwnCountry OWN_COUNTRY = true;
 std::string FlagImage(const std::string& countryCode, OwnCountry isOwn = false);
 // Null for people. A bot's profile ID is the lower half of its PID.
-const NORQ::ReferenceTable::CRefAIProfile* BotOf(int64_t playerPID);
+const NORQ::ReferenceTable::CRefAIProfile* BotProfileOf(int64_t playerPID);
 // The name shown to others: the first name in the social network, a bot's name, or the PID.
 std::string PlayerName(const CJoinedBattlePlayerInfo& player);

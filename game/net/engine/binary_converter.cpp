@@ -17,7 +17,7 @@ constexpr int64_t MAX_TICKS = 3155378975999999999;  // the end of year 9999
 inline namespace CExtensionMethod {
 EDataType GetDataType(const Type& type) {
     switch (type.kind) {
-        case EKind::Truth:
+        case EKind::Bool:
         case EKind::Integer:
         case EKind::Float:
         case EKind::DateTime:
@@ -81,14 +81,14 @@ void WirePlan::Add(const Type& type, size_t offset) {
     };
     auto failure = [&](const char* text) {
         step(EStep::Failure).size = uint32_t(failures.size());
-        static constexpr const char* names[] = {"None", "Truth", "Integer",  "Float",  "Text",      "Enum",  "Record",
-                                                "Ref",  "List",  "Optional", "Vector", "Date-time", "Value", "Event"};
+        static constexpr const char* names[] = {"None", "Bool", "Integer",  "Float",  "Text",      "Enum",  "Record",
+                                                "Ref",  "List", "Optional", "Vector", "Date-time", "Value", "Event"};
         failures.push_back(text + (type.name.empty() ? names[int(type.kind)] : type.name));
     };
     switch (GetDataType(type)) {
         case EDataType::Value:
-            if (type.kind == EKind::Truth)
-                step(EStep::Truth);
+            if (type.kind == EKind::Bool)
+                step(EStep::Bool);
             else if (type.kind == EKind::Integer || type.kind == EKind::Float)
                 AddRaw(offset, type.size);
             else if (type.kind == EKind::DateTime)
@@ -210,7 +210,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                         std::memcpy(to, from, step.size);
                     to += step.size;
                     break;
-                case Truth: to = Put(to, *reinterpret_cast<const bool*>(from)); break;
+                case Bool: to = Put(to, *reinterpret_cast<const bool*>(from)); break;
                 case DateTime: to = Put(to, reinterpret_cast<const ::DateTime*>(from)->ticks); break;
                 case Decimal: to = Put(to, *reinterpret_cast<const NetworkCommon::Decimal*>(from)); break;
                 case Record: *to++ = 0; break;
@@ -319,7 +319,7 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
                         at += width;
                     }
                 break;
-            case Truth: from.Read(*reinterpret_cast<bool*>(at)); break;
+            case Bool: from.Read(*reinterpret_cast<bool*>(at)); break;
             case DateTime: {
                 int64_t& ticks = reinterpret_cast<::DateTime*>(at)->ticks;
                 from.Read(ticks);

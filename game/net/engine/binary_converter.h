@@ -17,7 +17,7 @@ enum class EDataType : int32_t { None, Value, Enum, Class, String, Array, List, 
 // must be on the main thread, as with all descriptions; later uses can be on any thread.
 class WirePlan {
 public:
-    enum class EStep : uint8_t { Raw, Truth, DateTime, Decimal, Text, Record, Optional, List, Dictionary, Failure };
+    enum class EStep : uint8_t { Raw, Bool, DateTime, Decimal, Text, Record, Optional, List, Dictionary, Failure };
     struct Step {
         EStep kind{};
         bool isBytes = false;     // a list of single bytes, where a negative count is an error

@@ -11,7 +11,7 @@ namespace NORQ::Engine::Utility {
 inline namespace CExtensionMethod {
 EDataType GetDataType(const Type& type) {
     switch (type.kind) {
-        case EKind::Truth:
+        case EKind::Bool:
         case EKind::Integer:
         case EKind::Float:
         case EKind::DateTime:
@@ -96,7 +96,7 @@ std::optional<Value> JsonConvert::Parsed(std::string_view text) try {
 static Value ToNumber(const Type& type, const Value& value) {
     Value number = value;
     if (const auto* text = value.If<std::string>()) {
-        if (type.kind == EKind::Truth) {
+        if (type.kind == EKind::Bool) {
             if (const auto truth = Parse<bool>(*text)) number = *truth;
         } else if (const auto whole = Parse<int64_t>(*text))
             number = *whole;
@@ -111,7 +111,7 @@ static void Fill(const Type& type, void* object, const Value& value);
 
 static void FillValue(const Type& type, void* object, const Value& value) {
     if (type.kind == EKind::DateTime) throw NotSupported(type);
-    const Value missing = type.kind == EKind::Truth ? Value(false) : Value(0);
+    const Value missing = type.kind == EKind::Bool ? Value(false) : Value(0);
     if (!Variable{&type, object}.Set(value ? ToNumber(type, value) : missing)) throw DoesNotFit(value);
 }
 

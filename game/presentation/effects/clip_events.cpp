@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "game/presentation/audio_manager.h"
 
 COMPONENT(AnimationEndFunction, MonoBehaviourObject)

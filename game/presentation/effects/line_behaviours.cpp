@@ -1,6 +1,6 @@
 #include "game/presentation/effects/line_behaviours.h"
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/input_helper.h"
 #include "render/effects.h"

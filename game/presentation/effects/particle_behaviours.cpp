@@ -1,6 +1,6 @@
 #include "game/presentation/effects/particle_behaviours.h"
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 
 #include <algorithm>
 

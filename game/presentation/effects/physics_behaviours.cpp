@@ -1,6 +1,6 @@
 #include "game/presentation/effects/physics_behaviours.h"
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "world/world.h"
 
 COMPONENT(AddForceControl, MonoBehaviourObject)

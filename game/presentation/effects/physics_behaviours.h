@@ -43,7 +43,7 @@ private:
     float m_before = 0.02f;
 };
 
-class TriggerEvent : public Component, public TouchListener {  // forwards the events of its trigger
+class TriggerEvent : public Component, public CollisionListener {  // forwards the events of its trigger
 public:
     Event<Ref<Collider>> OnEnter, OnStay, OnExit;
     FIELDS(OnEnter, OnStay, OnExit)

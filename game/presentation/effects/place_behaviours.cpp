@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "game/rules/geometry.h"
 #include "world/camera.h"
 #include "world/clip.h"

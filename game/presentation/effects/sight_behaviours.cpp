@@ -1,6 +1,6 @@
 #include "game/presentation/effects/sight_behaviours.h"
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "game/foundation/utility_objects.h"
 #include "game/rules/geometry.h"
 

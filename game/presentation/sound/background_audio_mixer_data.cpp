@@ -1,6 +1,6 @@
 #include "game/presentation/sound/background_audio_mixer_data.h"
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "game/rules/geometry.h"
 
 COMPONENT(BackgroundAudioMixerData, MonoBehaviourObject)

@@ -32,7 +32,7 @@ TEST_F(StartWorld, DeletesSavedDataWhenTheServerGroupChanges) {
     ASSERT_TRUE(touch->Tap(panel->BtnQA.BtnServer));
     EXPECT_TRUE(panel->BtnQA.objCheck->IsActive());
     EXPECT_FALSE(panel->BtnDev.objCheck->IsActive());
-    touch->Strike(Key::Escape);
+    touch->PressKey(Key::Escape);
     Pass(1);
     EXPECT_EQ(chosen, (std::vector{EServerGroupType::Dev, EServerGroupType::QA}));
     EXPECT_EQ(Preferences::GetInt(key), int(EServerGroupType::QA));

@@ -31,7 +31,7 @@
 class StartWorld : public testing::Test {
 protected:
     StartWorld() {
-        Places::Use(BuiltContent::Folder(), device.folder);
+        DataFolders::Use(BuiltContent::Folder(), device.folder);
         Settings::Use("settings/practice.json");
         StartServer();
         services = &Services::UseLocal();
@@ -42,7 +42,7 @@ protected:
 
     void StartServer() {
         server.reset();
-        server = std::make_unique<PracticeServer>(device.folder / "server", Places::Get().content, port.number);
+        server = std::make_unique<PracticeServer>(device.folder / "server", DataFolders::Get().content, port.number);
         Settings::Override(server->ClientSettings());
     }
     // Without this, the game starts with the tutorial instead of the lobby.
@@ -80,10 +80,10 @@ protected:
     // Presses a button of the notice, such as "m_CenterOkBtn".
     void Answer(std::string_view button) {
         ASSERT_TRUE(Notice());
-        ASSERT_TRUE(touch->Tap(Named(Notice(), button))) << button;
+        ASSERT_TRUE(touch->Tap(FindByField(Notice(), button))) << button;
     }
 
-    Scratch device;
+    TemporaryDataFolder device;
     const BuiltContent content;
     const FreePort port;  // the server's port after a restart, too
     std::unique_ptr<PracticeServer> server;

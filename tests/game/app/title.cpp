@@ -112,7 +112,7 @@ TEST_F(Title, ExplainsARefusedLoginAndRetries) {
 }
 
 TEST_F(Title, ReportsASilentLobbyServer) {
-    server->AnswerLate(3600);
+    server->DelayAnswers(3600);
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::LOBBY_SERVER_CONNECT));
     Pass(29);
@@ -148,7 +148,7 @@ TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
 
     // A damaged package on the device is downloaded again without a notice.
     const std::string name = ClientVersion::ResFileName() + ".refs";
-    ASSERT_TRUE(Files::Replace(Places::Get().cache / name, AsBytes("damaged")));
+    ASSERT_TRUE(Files::Replace(DataFolders::Get().cache / name, AsBytes("damaged")));
     Restart();
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
@@ -185,7 +185,7 @@ TEST_F(Title, UsesNewTablesWhenTheDiskIsFull) {
     ASSERT_TRUE(UntilScene("main"));  // creates the account, which a full disk would prevent
     Restart();
     NORQ::ReferenceTable::TableTexts tables;
-    for (const Path& file : Files::List(Places::Get().content / "download"))
+    for (const Path& file : Files::List(DataFolders::Get().content / "download"))
         if (file.extension() == ".refs") CFileCompressor::ExtractToDataStrings(file, tables);
     ASSERT_FALSE(tables.empty());
     for (auto& [name, text] : tables)
@@ -194,7 +194,7 @@ TEST_F(Title, UsesNewTablesWhenTheDiskIsFull) {
     const WebServer newer(
         {.certificate = device.folder / "server/certificate.pem", .key = device.folder / "server/key.pem"},
         [&](const HttpRequest&) {
-            return HttpAnswer{{}, 200, package};
+            return HttpResponse{{}, 200, package};
         },
         {});
     server->checkOverrides["RefsFileName"] = Format("https://127.0.0.1:{0}/2000000001.refs", newer.Port());
@@ -213,7 +213,7 @@ TEST_F(Title, ReplacesAnOutdatedBundleListWhileTheGameRuns) {
     const WebServer newer(
         {.certificate = device.folder / "server/certificate.pem", .key = device.folder / "server/key.pem"},
         [&](const HttpRequest&) {
-            return HttpAnswer{{}, 200, Bytes(list.begin(), list.end())};
+            return HttpResponse{{}, 200, Bytes(list.begin(), list.end())};
         },
         {});
     server->checkOverrides["AvFileName"] = Format("https://127.0.0.1:{0}/2000000001.av", newer.Port());
@@ -229,7 +229,7 @@ TEST_F(Title, KeepsASeparateAccountForEachServer) {
         EXPECT_TRUE(UntilScene("main"));
         return AccountManager::Instance().PID();
     };
-    const PracticeServer other(device.folder / "other", Places::Get().content);
+    const PracticeServer other(device.folder / "other", DataFolders::Get().content);
     const int64_t own = start(*server), guest = start(other);
     EXPECT_NE(own, guest);
     for (const int64_t player : {own, guest}) EXPECT_GT(int32_t(player), 1000000);  // lower numbers are bots
@@ -274,7 +274,7 @@ TEST_F(Title, WaitsForConsentToThePrivacyPolicy) {
     world->LoadScene("title");
     ASSERT_TRUE(Until([] { return bool(Open<PanelGdprPrivacyPopup>()); }));
     const Ref<PanelGdprPrivacyPopup> popup = Open<PanelGdprPrivacyPopup>();
-    touch->Strike(Key::Escape);  // closes nothing
+    touch->PressKey(Key::Escape);  // closes nothing
     Pass(40);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_FALSE(popup->Proceed());

@@ -18,7 +18,7 @@ class ArenaWorld : public PopupWorld {
 public:
     NetworkPlayer& Add(int64_t pid, Team team, Vector3 at = {}) {
         const Ref<NetworkPlayer> player = BareParticipant(pid, "player" + std::to_string(pid), team, at);
-        battle.Enrol(*player);
+        battle.AddPlayer(*player);
         return *player;
     }
     void Begin(float seconds) {  // starts the match's clock

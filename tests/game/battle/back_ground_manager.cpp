@@ -17,7 +17,7 @@ class Scenery : public testing::Test {
 protected:
     struct BattleNight : BuiltContent, LobbyWorld {};
     Scenery() {
-        Places::Use(BuiltContent::Folder(), world.device.folder);
+        DataFolders::Use(BuiltContent::Folder(), world.device.folder);
         for (const auto& file : std::filesystem::directory_iterator(BuiltContent::Folder() / "Android"))
             if (file.path().extension() == ".av")
                 AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());

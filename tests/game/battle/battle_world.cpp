@@ -167,8 +167,8 @@ NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
 void BattleWorld::Face(float distance) {
     me->Vehicle->PlayFixed();
     Run(0.5f);
-    const Vector3 lens = CameraManager::Instance().CamTrans()->Position();
-    Vector3 at = Utility::ConvertNetPos(Vector3(lens.x, 0, lens.z + distance), me->RealTeam == ETeam::B);
+    const Vector3 camera = CameraManager::Instance().CamTrans()->Position();
+    Vector3 at = Utility::ConvertNetPos(Vector3(camera.x, 0, camera.z + distance), me->RealTeam == ETeam::B);
     Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = enemy->ID, .PosX = at.x, .PosZ = int16_t(at.z * 100)});
     Run(2);
 }
@@ -231,9 +231,9 @@ void BattleWorld::DeliverHP(const NetworkPlayer& player, int32_t hp, EBattlePlay
 }
 
 void BattleWorld::LookAt(const NetworkPlayer& player, const std::string& name) {
-    const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    lens->SetPosition(player._position() + Vector3(-25, 32, -95));
-    lens->LookAt(player._position() + Vector3(0, 20, 0));
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
+    camera->SetPosition(player._position() + Vector3(-25, 32, -95));
+    camera->LookAt(player._position() + Vector3(0, 20, 0));
     Look(*world, name);
 }
 

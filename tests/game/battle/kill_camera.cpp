@@ -179,9 +179,9 @@ TEST_F(KillCam, HidesBoltsInThePlayerAndRemovesThemAtDeath) {
         return all;
     };
     battle.Face(200);
-    const Ref<Object> lens = CameraManager::Instance().CamTrans();
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
     const Vector3 from = battle.enemy->CurrWeapon()->m_aimCenter->Position();
-    battle.DeliverFire(*battle.enemy, 1000000, Normalized(lens->Position() - from));
+    battle.DeliverFire(*battle.enemy, 1000000, Normalized(camera->Position() - from));
     battle.Run(1);
     ASSERT_EQ(stuck().size(), 1u);
     for (const Ref<Renderer>& renderer : stuck().front()->Host()->AllBelow<Renderer>())

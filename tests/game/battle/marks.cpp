@@ -18,10 +18,10 @@
 
 namespace {
 
-struct Struck : BattleWorld {
+struct MarkedWorld : BattleWorld {
     using IsMine = Flag<struct IsMineTag>;
     static constexpr IsMine MINE = true;
-    explicit Struck(IsMine isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
+    explicit MarkedWorld(IsMine isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
         Die();  // after a respawn the health bars stay as they are
@@ -88,17 +88,17 @@ using Hidden = Flag<struct HiddenTag>;
 constexpr Hidden HIDDEN = true;
 struct Mark {
     const char* name;
-    std::function<void(Struck&, bool)> put;
+    std::function<void(MarkedWorld&, bool)> put;
     bool isHidden = false;  // for the local player, because it would hide the target
 };
 Mark Effect(const char* name, EEffectType type, int32_t weapon, Hidden isHidden = false) {
-    const auto put = [=](Struck& w, bool on) {
+    const auto put = [=](MarkedWorld& w, bool on) {
         w.Effect(type, on ? EEffectAction::Invoke : EEffectAction::Release, weapon);
     };
     return {name, put, isHidden};
 }
 Mark Box(const char* name, ESupplyBoxEffectType type) {
-    return {name, [=](Struck& w, bool on) { w.Box(type, on); }};
+    return {name, [=](MarkedWorld& w, bool on) { w.Box(type, on); }};
 }
 const Mark MARKS[] = {
     Effect("pull", EEffectType::InPull, HARPOON),
@@ -109,7 +109,7 @@ const Mark MARKS[] = {
     Box("super power", ESupplyBoxEffectType::SuperPower),
     Box("invincible", ESupplyBoxEffectType::Invincible),
     {"shield",
-     [](Struck& w, bool on) {
+     [](MarkedWorld& w, bool on) {
          if (w.victim == w.enemy)
              return w.Deliver(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = on});
          const Ref<Object> button = w.Battle().PanelIngameUI()->buttons.m_shieldObject->Host();
@@ -126,7 +126,7 @@ TEST(Marks, ComeAndGo) {
             for (const bool isDeadly : {true, false}) {
                 SCOPED_TRACE(std::string(mark.name) + (isMine ? " on me" : " on the enemy") +
                              (isDeadly ? ", dead" : ""));
-                Struck world(isMine);
+                MarkedWorld world(isMine);
                 const std::string before = world.Look();
                 mark.put(world, true);
                 world.Run(0.5f);
@@ -145,7 +145,7 @@ TEST(Marks, ComeAndGo) {
 TEST(Marks, DisappearWhenTheMatchEnds) {
     for (const bool isMine : {true, false}) {
         const auto lookAtTheEnd = [&](const Mark* mark) {
-            Struck world(isMine);
+            MarkedWorld world(isMine);
             if (mark) mark->put(world, true);
             world.Run(0.5f);
             const ETeam winner = isMine ? ETeam::A : ETeam::B;
@@ -165,7 +165,7 @@ TEST(Marks, DisappearWhenTheMatchEnds) {
 
 // The weapon held when super power begins glows, even after a change of weapons. Afterwards none glows.
 TEST(Marks, WeaponsStopGlowingAfterSuperPower) {
-    Struck world(!Struck::MINE);
+    MarkedWorld world(!MarkedWorld::MINE);
     const auto isGlowingWith = [&](EEquipSlot slot) {
         const int32_t weapon = BattleView::ItemOf(*world.enemy, slot)->ID;
         world.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = world.enemy->ID, .WeaponID = weapon});
@@ -184,7 +184,7 @@ TEST(Marks, WeaponsStopGlowingAfterSuperPower) {
 }
 
 TEST(Marks, FlamesRiseFromTheVehicleAndColourItsRider) {
-    Struck world(!Struck::MINE);
+    MarkedWorld world(!MarkedWorld::MINE);
     const auto send = [&](EEffectAction action, float seconds) {
         world.Effect(EEffectType::MakeFlame, action, CHAIN_GRENADE);
         world.Run(seconds);
@@ -205,7 +205,7 @@ TEST(Marks, FlamesRiseFromTheVehicleAndColourItsRider) {
 }
 
 TEST(Marks, ExplosionPutsOutFlames) {
-    Struck world(!Struck::MINE);
+    MarkedWorld world(!MarkedWorld::MINE);
     world.Effect(EEffectType::MakeFlame, EEffectAction::Invoke, CHAIN_GRENADE);
     world.Run(0.5f);
     EXPECT_NE(world.Look().find("particles spray"), std::string::npos);
@@ -216,7 +216,7 @@ TEST(Marks, ExplosionPutsOutFlames) {
 
 TEST(Marks, DirtIsWashedOffAtOnce) {
     for (const bool isMine : {true, false}) {
-        Struck world(isMine);
+        MarkedWorld world(isMine);
         const auto isDirty = [&] {
             world.Run(0.5f);
             const bool isVehicle = world.victim->Vehicle->GetCutOffValue() < 1;
@@ -234,7 +234,7 @@ TEST(Marks, DirtIsWashedOffAtOnce) {
 
 // While a teammate's models are loaded, the teammate has no ID yet, like the own badge.
 TEST(Marks, TeammateWithoutAnIDLaterFindsTheRightBadge) {
-    Struck world(Struck::MINE);
+    MarkedWorld world(MarkedWorld::MINE);
     NetworkPlayer& mate = world.AddPlayer(ETeam::A);
     const Ref<UIIngameProfile> own = PanelIngameProfile::Instance().userProfile;
     const int64_t mine = std::exchange(own->ID, 0), theirs = std::exchange(mate.ID, 0);

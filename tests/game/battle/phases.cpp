@@ -143,7 +143,7 @@ TEST_F(Match, WithoutThePlayerReturnsToTheLobby) {
     const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
     ASSERT_TRUE(Until([&] { return notice->IsActive(); }));
     home.Run(1);
-    EXPECT_TRUE(home.touch.Tap(Named(notice, "m_CenterOkBtn")));
+    EXPECT_TRUE(home.touch.Tap(FindByField(notice, "m_CenterOkBtn")));
     home.Run(0.5f);
     EXPECT_EQ(network.ServerType(), EServerType::Lobby);
 }

@@ -39,7 +39,7 @@ protected:
         const Ref<PanelIngame> display = PrefabManager::Get<PanelIngame>();
         for (const auto& [team, label] :
              {std::pair(network.TEAM, "counters.m_teamKillCount"), {network.ENEMY_TEAM, "counters.m_enemyKilCount"}})
-            EXPECT_EQ(Read(Named(display, label)), std::to_string(*score.DicTeamScore.Find(team))) << label;
+            EXPECT_EQ(Read(FindByField(display, label)), std::to_string(*score.DicTeamScore.Find(team))) << label;
         return battle.Describe();
     }
     std::string errors;

@@ -3,8 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include "core/bundle_rules.h"
 #include "core/log.h"
-#include "core/outside.h"
 #include "render/render.h"
 #include "world/template.h"
 #include "world/world.h"

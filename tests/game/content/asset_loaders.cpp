@@ -1,8 +1,8 @@
 // Loaders that use the asset manager: pictures in widgets, sets of assets, total progress of several bundles.
 #include <algorithm>
 
+#include "core/bundle_rules.h"
 #include "core/flag.h"
-#include "core/outside.h"
 #include "game/content/asset_loader_image.h"
 #include "game/content/base_asset_loader.h"
 #include "tests/game/content/asset_world.h"

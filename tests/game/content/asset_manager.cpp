@@ -410,7 +410,7 @@ TEST_F(Delivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     Offer("x", {Picture("1")});
     const std::string list = "1,x.bundle,1," + Assets().GetAssetHash("x");
     Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(list.begin(), list.end()));
-    ASSERT_TRUE(Files::Replace(Places::Get().content / "Android/x.bundle", AsBytes("damaged")));
+    ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/x.bundle", AsBytes("damaged")));
     Assets().LoadImage("x^1", SaveFlag::Global, Note());
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "1;");

@@ -56,7 +56,7 @@ TEST_F(Translations, DelayTheStartForASecondsOnly) {
 }
 
 TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {
-    const Path copy = Places::Get().cache / "14.zip";
+    const Path copy = DataFolders::Get().cache / "14.zip";
     ASSERT_TRUE(Files::Replace(copy, AsBytes("damaged")));
     EXPECT_EQ(Check(Address("/14.zip")), "Old");
     EXPECT_EQ(Requested(), "/14.zip ");
@@ -68,10 +68,10 @@ TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {
 
 TEST_F(Translations, NeverReplaceOtherFiles) {
     for (const std::string name : {"shop", "57.refs", "9.av"}) {
-        ASSERT_TRUE(Files::Replace(Places::Get().cache / name, AsBytes("the player's")));
+        ASSERT_TRUE(Files::Replace(DataFolders::Get().cache / name, AsBytes("the player's")));
         Publish("/" + name, Package(name));
         EXPECT_EQ(Check(Address("/" + name)), name);
-        EXPECT_EQ(ToText(Files::Read(Places::Get().cache / name).value()), "the player's");
+        EXPECT_EQ(ToText(Files::Read(DataFolders::Get().cache / name).value()), "the player's");
     }
 }
 
@@ -84,7 +84,7 @@ TEST_F(Translations, CanBeFoundThroughAnInformationPage) {
 }
 
 TEST(Encryption, ExtractsPackagesOnlyIntoTheirFolder) {
-    const Scratch device;
+    const TemporaryDataFolder device;
     const auto pack = [&](const std::string& name) {
         Bytes package(32, 7);  // salt and initialization vector
         const ByteView all = package;

@@ -33,7 +33,7 @@ protected:
         VersionManager::Instance().Clear();
         return received;
     }
-    static Path Cached(const std::string& name) { return Places::Get().cache / name; }
+    static Path Cached(const std::string& name) { return DataFolders::Get().cache / name; }
 };
 
 TEST_F(Versions, AreDownloadedOnce) {
@@ -59,7 +59,7 @@ TEST_F(Versions, AreDownloadedOnce) {
 
 TEST_F(Versions, StartWithTheShippedAssetList) {
     BuiltIn("Android", "3,8");
-    ASSERT_TRUE(Files::Replace(Places::Get().content / "Android/8.av", AsBytes("eight")));
+    ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/8.av", AsBytes("eight")));
     Publish("/7.av", AsBytes("seven"));
     Restart();
     const struct {
@@ -88,7 +88,7 @@ TEST_F(Versions, AreRetriedAndNeverSavedWhenDamaged) {
         EXPECT_EQ(Run(500, Address(test.tables), Address(test.list)), test.received);
         EXPECT_EQ(Requested(), test.requested);
     }
-    EXPECT_EQ(Files::List(Places::Get().cache).size(), 2u);
+    EXPECT_EQ(Files::List(DataFolders::Get().cache).size(), 2u);
     EXPECT_EQ(ClientVersion::ResFileName(), "57");
 }
 
@@ -117,7 +117,7 @@ TEST_F(Versions, ReplaceDamagedCopiesFromTheServer) {
 
 TEST_F(Versions, CanBeUsedWhenTheDiskIsFull) {
     Publish("/57.refs", Tables("1"));
-    ASSERT_TRUE(Files::Replace(Places::Get().cache, AsBytes("a file in the folder's place")));
+    ASSERT_TRUE(Files::Replace(DataFolders::Get().cache, AsBytes("a file in the folder's place")));
     EXPECT_EQ(Run(500, Address("/57.refs"), ""), "tables end");
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
     EXPECT_EQ(ClientVersion::ResFileName(), "");

@@ -55,24 +55,24 @@ protected:
         world.Step(seconds);
     }
 
-    Scratch device;
+    TemporaryDataFolder device;
     const Path certificate = device.folder / "certificate.pem", key = device.folder / "key.pem";
     const bool isCertified = MakeCertificate(certificate, key);
     std::string log;
     World world;
 
 private:
-    HttpAnswer Answer(const HttpRequest& request) {
+    HttpResponse Answer(const HttpRequest& request) {
         std::lock_guard lock(m_lock);
         const std::string path = request.address.substr(0, request.address.find('?'));
         m_requested += path + " ";
         const auto page = m_pages.find(path);
         if (m_refusals > 0) {
             --m_refusals;
-            return HttpAnswer{{}, 503, {}};
+            return HttpResponse{{}, 503, {}};
         }
         if (request.body) return {{}, 200, *request.body};
-        return page == m_pages.end() ? HttpAnswer{{}, 404, {}} : HttpAnswer{{}, 200, page->second};
+        return page == m_pages.end() ? HttpResponse{{}, 404, {}} : HttpResponse{{}, 200, page->second};
     }
     std::mutex m_lock;
     std::map<std::string, Bytes> m_pages;

@@ -85,7 +85,7 @@ TEST_F(Requests, AreAnsweredFromCachesIgnoringLetterCase) {
     EXPECT_TRUE(web.DeleteWWWObject("memory"));
     EXPECT_FALSE(web.DeleteWWWObject("memory"));
     EXPECT_EQ(ask("../outside", Cache::OnDisk), "/a ");
-    EXPECT_FALSE(Files::Exists(Places::Get().cache / "outside"));
+    EXPECT_FALSE(Files::Exists(DataFolders::Get().cache / "outside"));
 
     WWWCache cache;
     constexpr bool isOverlap = true;

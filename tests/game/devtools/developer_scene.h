@@ -11,7 +11,7 @@
 class DeveloperScene : public LastingContent, public LobbyWorld {
 public:
     explicit DeveloperScene(const std::string& scene = {}) {
-        Places::Use(BuiltContent::Folder(), device.folder);
+        DataFolders::Use(BuiltContent::Folder(), device.folder);
         NORQ::ReferenceTable::DataManager::Instance().Clear();
         Interface::Attach(*world);
         log.clear();

@@ -22,7 +22,7 @@ protected:
                   "");
         Texts::SetLanguage("English");
     }
-    const Scratch device;
+    const TemporaryDataFolder device;
     World world;
     const Ref<Label> label = Object::Create("label")->Add<Label>();
 };

@@ -5,7 +5,7 @@
 #include "tests/platform/scratch.h"
 
 TEST(JsonFile, LoadsWhatItSaved) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     JsonFile file;
     Value read;
     const auto take = [&](const Value& values) { read = values; };

@@ -30,7 +30,7 @@ protected:
     }
     void Run(float seconds) { world.Run(Seconds(seconds)); }
 
-    Scratch device;
+    TemporaryDataFolder device;
     World world;
     const Ref<Object> spark, ground, user = Object::Create("user");
 };

@@ -11,7 +11,7 @@ constexpr XmlFile::Scrambled PLAIN = false, SCRAMBLED = true;
 class SettingsFile : public testing::TestWithParam<XmlFile::Scrambled> {
 protected:
     SettingsFile() { Settings::Use("settings/practice.json"); }
-    const Scratch device;
+    const TemporaryDataFolder device;
 };
 
 TEST_P(SettingsFile, LoadsWhatItSaved) {
@@ -45,7 +45,7 @@ INSTANTIATE_TEST_SUITE_P(PlainAndScrambled, SettingsFile, testing::Values(PLAIN,
 
 TEST_F(SettingsFile, IsScrambledWithTheKey) {
     const XmlFile file("options", SCRAMBLED);
-    const Bytes content = Files::Read(Places::Get().cache / "options.xts").value();
+    const Bytes content = Files::Read(DataFolders::Get().cache / "options.xts").value();
     const std::string key = Settings::Get<FoundationSettings>("foundation").scrambleKey;
     EXPECT_EQ(key.size(), 9u);
     std::string plain;
@@ -54,9 +54,9 @@ TEST_F(SettingsFile, IsScrambledWithTheKey) {
 }
 
 TEST_F(SettingsFile, ThrowsWhenDamagedButNotWhenEmpty) {
-    ASSERT_TRUE(Files::Replace(Places::Get().cache / "options.xml", AsBytes("<data><a></data>")));
+    ASSERT_TRUE(Files::Replace(DataFolders::Get().cache / "options.xml", AsBytes("<data><a></data>")));
     EXPECT_THROW(XmlFile("options", PLAIN), DataError);
-    ASSERT_TRUE(Files::Replace(Places::Get().cache / "options.xml", {}));
+    ASSERT_TRUE(Files::Replace(DataFolders::Get().cache / "options.xml", {}));
     XmlFile file("options", PLAIN);
     file.SetInt("a", 1);
     EXPECT_EQ(file.GetInt("a"), 1);

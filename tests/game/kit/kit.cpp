@@ -10,7 +10,7 @@ TEST(Items, HaveTextsAndPicturesInEachTable) {
     struct Case {
         int32_t id;
         EEquipType type;
-        bool isStock;
+        bool isStackable;
         const char *kind, *image;
     };
     const Case cases[] = {{CROSSBOW, EEquipType::Weapon, false, "Main weapon", "IconWeapon^crossbow"},
@@ -23,7 +23,7 @@ TEST(Items, HaveTextsAndPicturesInEachTable) {
         const ItemLook item = ItemLook::Of(test.id);
         EXPECT_GE(item.grade, 1);
         EXPECT_EQ(item.type, test.type);
-        EXPECT_EQ(item.isStock, test.isStock);
+        EXPECT_EQ(item.isStackable, test.isStackable);
         EXPECT_EQ(item.kindText, test.kind);
         EXPECT_EQ(LookOf(EItemType::Equip, test.id).image, test.image);
         EXPECT_EQ(LevelOf(test.id, 1).next, 2);

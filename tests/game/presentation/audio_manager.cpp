@@ -17,7 +17,7 @@ protected:
     Ref<AudioSource> Play(AudioClip& clip, AudioType type, float volume = 1) {
         return audio.PlayAudioClip(&clip, volume, type);
     }
-    Scratch device;
+    TemporaryDataFolder device;
     World world;
     AudioManager& audio = AudioManager::Instance();
     AudioClip shot{std::vector<float>(48000 * 10)}, music{std::vector<float>(48000 * 10)}, lobbyMusic = music;

@@ -25,7 +25,7 @@ protected:
     static std::string TextOf(const Path& file) { return ToText(Files::Read(file).value()); }
 
     CReferenceManager m_store;
-    const Scratch m_device;
+    const TemporaryDataFolder m_device;
     const Path m_folder = m_device.folder / "tables";
 };
 }  // namespace

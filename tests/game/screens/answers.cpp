@@ -41,7 +41,7 @@ TEST(Waiting, EndsWhenTheServerStaysSilent) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
     int lost = 0, freed = 0;
-    UIPopupPanelManager::OnSilence = {nullptr, [&] { ++lost; }};
+    UIPopupPanelManager::OnServerTimeout = {nullptr, [&] { ++lost; }};
     const Ref<Sheet> asker = world.Make();
     UIPopupPanelManager::PlayPopup(asker, SILENTLY);
     Event<int> answers;
@@ -67,7 +67,7 @@ TEST(Waiting, EndsWhenTheServerStaysSilent) {
     world.touch.Wait(31);
     EXPECT_EQ(lost, 2);
 
-    screens.HoldTouches(asker);  // animations may take long, and so may a login on a web page
+    screens.BlockTouches(asker);  // animations may take long, and so may a login on a web page
     world.touch.Wait(40);
     EXPECT_TRUE(screens.IsTouchDefence());
     screens.SetInputDefenceBlackBack(true, 0, 1);
@@ -85,5 +85,5 @@ TEST(Waiting, EndsWhenTheServerStaysSilent) {
     world.touch.Wait(40);
     EXPECT_TRUE(PrefabManager::Shown<PanelWaitPopup>());
     EXPECT_EQ(lost, 3);
-    UIPopupPanelManager::OnSilence = {};
+    UIPopupPanelManager::OnServerTimeout = {};
 }

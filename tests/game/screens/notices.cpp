@@ -16,7 +16,7 @@ public:
     std::function<void()> Answer(char letter) {
         return [this, letter] { answers += letter; };
     }
-    std::string TextOf(const char* widget) { return Read(Named(popup, widget)); }
+    std::string TextOf(const char* widget) { return Read(FindByField(popup, widget)); }
 };
 }  // namespace
 
@@ -42,17 +42,17 @@ TEST(Notices, CallBackOncePerButton) {
         ask(test.buttons);
         int shown = 0;
         for (const char* name : {"m_btnClose", "m_CenterOkBtn", "m_RightOkBtn", "m_LeftCancel", "m_CenterCancelBtn"})
-            shown += Named(world.popup, name)->IsActive();
+            shown += FindByField(world.popup, name)->IsActive();
         EXPECT_EQ(shown, int(test.answers.size()));
         for (const auto& [button, answer] : test.answers) {
             ask(test.buttons);
-            EXPECT_TRUE(world.touch.Tap(Named(world.popup, button))) << button;
-            world.popup->OnClickFunction(Named(world.popup, button));
+            EXPECT_TRUE(world.touch.Tap(FindByField(world.popup, button))) << button;
+            world.popup->OnClickFunction(FindByField(world.popup, button));
             EXPECT_EQ(world.answers, answer) << button;
             EXPECT_FALSE(world.popup->IsActive());
         }
         ask(test.buttons);
-        world.touch.Strike(Key::Escape);
+        world.touch.PressKey(Key::Escape);
         EXPECT_EQ(world.answers, test.backKey);
         EXPECT_FALSE(world.popup->IsActive());
     }
@@ -64,7 +64,7 @@ TEST(Notices, IgnoreTapsMeantForThePreviousOne) {
         world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.Answer(answer));
     };
     const auto tapAtOnce = [&] {
-        world.touch.Touch(PixelOf(Named(world.popup, "m_CenterOkBtn")));
+        world.touch.Touch(PixelOf(FindByField(world.popup, "m_CenterOkBtn")));
         world.touch.Release();
     };
     ask('a');
@@ -138,7 +138,7 @@ TEST(TouchDefence, BlocksAllOpenScreens) {
     EXPECT_TRUE(world.touch.Tap(sheet->button));
     world.Screens().OpenTouchDefence();
     EXPECT_FALSE(world.touch.Tap(sheet->button));
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_EQ(sheet->TakeCalls(), "I");
     world.Screens().CloseTouchDefence();
     EXPECT_TRUE(world.touch.Tap(sheet->button));
@@ -234,7 +234,7 @@ TEST(WaitPopup, AnimatesItsDotsAndIgnoresTheBackKey) {
         seen += "|" + Read(popup->labelText->Host());
     }
     EXPECT_EQ(seen, "Wait.|Wait..|Wait...|Wait.|Wait..");
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     world.Screens().StopWaitPopup();
     EXPECT_FALSE(popup->IsActive());
@@ -260,7 +260,7 @@ TEST(Questions, CanBeWithdrawn) {
     const int search = world.Screens().Ask(
         {.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.Answer('c')});
     world.touch.Wait(0.5f);
-    world.touch.Strike(Key::Escape);  // answers nothing here
+    world.touch.PressKey(Key::Escape);  // answers nothing here
     world.touch.Wait(0.5f);
     EXPECT_TRUE(world.popup->IsActive());
     world.Screens().Withdraw(search);

@@ -63,7 +63,7 @@ public:
         return layout->root->Copy(Root())->Get<Sheet>();
     }
 
-    Scratch device;
+    TemporaryDataFolder device;
     World world;
     TouchSimulator touch;
 };

@@ -121,11 +121,11 @@ TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
     UIPopupPanelManager::Play(byKey);
     world.Step();
     world.Screens().OpenTouchDefence();
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     world.touch.Wait(1);
     EXPECT_EQ(byKey->TakeCalls(), "I") << "the touch defence blocks the key";
     world.Screens().CloseTouchDefence();
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     world.touch.Wait(0.4f);
     EXPECT_EQ(byKey->TakeCalls(), "b");
     world.touch.Wait(0.15f);
@@ -155,20 +155,20 @@ TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
 TEST(Popups, ReceiveTheBackKeyOnTop) {
     ScreenWorld world;
     Ref<Sheet> high = world.Make("", 10), low = world.Make(), screen = world.Make();
-    world.touch.Strike(Key::Escape);  // no screen is open yet
+    world.touch.PressKey(Key::Escape);  // no screen is open yet
     UIPopupPanelManager::Play(screen);
     UIPopupPanelManager::PlayPopup(high, SILENTLY);
     UIPopupPanelManager::PlayPopup(low, SILENTLY);
     EXPECT_EQ(high->CalculatePanelDepth(), 12);
     EXPECT_EQ(low->CalculatePanelDepth(), 4);
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_EQ(high->TakeCalls() + low->TakeCalls() + screen->TakeCalls(), "IbII");
 
     low->OutNow();
     high->OutNow();
     world.Step();
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel());
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_EQ(screen->TakeCalls(), "b");
 }
 
@@ -180,7 +180,7 @@ TEST(Popups, OpenAboveAllOpenPopups) {
     world.Step(3);
     UIPopupPanelManager::PlayPopup(thanks, SILENTLY);
     EXPECT_TRUE(world.touch.Tap(thanks->button));
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_EQ(thanks->TakeCalls() + shop->TakeCalls(), "IbI");
     EXPECT_GT(thanks->CalculatePanelDepth(), shop->Host()->Find("list")->Get<DrawLayer>()->depth);
 }
@@ -202,7 +202,7 @@ TEST(Popups, CloseWithTheBackKeyButFullScreensDoNot) {
     const Ref<UIPopupPanel> plain = Object::Create("plain", world.Root())->Add<UIPopupPanel>();
     for (const bool isPopup : {true, false}) {
         world.Screens().PlayPopup(plain, {}, isPopup, SILENTLY);
-        world.touch.Strike(Key::Escape);
+        world.touch.PressKey(Key::Escape);
         world.Step(2);
         EXPECT_EQ(plain->IsActive(), !isPopup);
     }
@@ -245,11 +245,11 @@ TEST(Popups, CloseTogether) {
     world.Screens().ClosePopup();
     EXPECT_EQ(popup->TakeCalls(), "Io");
     EXPECT_TRUE(home->IsActive() && bar->IsActive() && shop->IsActive());
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_EQ(home->TakeCalls(), "Iib") << "opened last, though not for the first time";
     home->OutNow();
     world.Step();
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_EQ(shop->TakeCalls(), "Ib");
     world.Screens().CloseAll();
     EXPECT_FALSE(bar->IsActive() || shop->IsActive());
@@ -282,7 +282,7 @@ TEST(TouchDefence, EndsWhenTheBlockingScreenCloses) {
     ScreenWorld world;
     Ref<Sheet> screen = world.Make();
     UIPopupPanelManager::Play(screen);
-    world.Screens().HoldTouches(screen);
+    world.Screens().BlockTouches(screen);
     world.Step(3);
     EXPECT_FALSE(world.touch.Tap(screen->button));
     screen->Out();
@@ -295,9 +295,9 @@ TEST(TouchDefence, BlocksTheBackKeyLikeTouches) {
     Ref<Sheet> before = world.Make("", 11), after = world.Make("", 11);
     UIPopupPanelManager::PlayPopup(before, SILENTLY);
     world.Screens().OpenTouchDefence();
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_EQ(before->TakeCalls(), "I");
     UIPopupPanelManager::PlayPopup(after, SILENTLY);
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_EQ(after->TakeCalls(), "Ib");
 }

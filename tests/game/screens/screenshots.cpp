@@ -12,7 +12,7 @@ TEST(Screenshots, AreSavedEachSecondAndForEachScreen) {
     const struct Drawing {  // stops drawing, because other tests in this program don't need it
         ~Drawing() { Render::Close(); }
     } drawing;
-    Scratch scratch;
+    TemporaryDataFolder scratch;
     World world;
     Render::Attach(world);
     Screenshots::Begin(world, scratch.folder / "shots");

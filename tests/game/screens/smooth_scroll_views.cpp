@@ -99,7 +99,7 @@ TEST(UIScrollViewSmoothSecond, MovesToThePageThatASwipeWouldReach) {
 }
 
 TEST(Orientation, FollowsTheDeviceInBattlesButNotInTheLobby) {
-    Scratch device;
+    TemporaryDataFolder device;
     World world;
     Ref<Root> root = Object::Create("root")->Add<Root>();
     const auto turn = [&](DeviceOrientation to) {

@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "assets/bundle_store.h"
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "core/text.h"
 #include "io/http.h"
 #include "server/web_server.h"
@@ -63,7 +63,7 @@ TEST(Bundle, FindsResourcesByTypeAndName) {
 }
 
 TEST(Bundle, SearchesItselfThenItsBasesThenTheBuiltInOne) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "builtin.bundle";
     ASSERT_TRUE(
         Files::Replace(file, WriteBundle("builtin", {}, {Text("a", "set"), Text("b", "set"), Text("c", "set")})));
@@ -83,7 +83,7 @@ TEST(Bundle, SearchesItselfThenItsBasesThenTheBuiltInOne) {
 }
 
 TEST(Bundle, ReadersKnowWhetherItIsBuiltIn) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "builtin.bundle";
     ASSERT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, {Text("own", "", "poem")})));
     OpenBuiltIn(file);
@@ -181,7 +181,7 @@ protected:
     std::string At(const std::string& name) const { return "http://127.0.0.1:" + std::to_string(server.Port()) + name; }
     Path Cached(const Hash128& file) const { return scratch.folder / "saved/bundles/words" / file.Text(); }
 
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Bytes content = WriteBundle("words", {}, {Text("x", "1")});
     const Hash128 hash = Hash128::Of(content);
     std::atomic<int> requests{0};
@@ -189,10 +189,11 @@ protected:
     const WebServer server{{},
                            [this](const HttpRequest& request) {
                                ++requests;
-                               if (request.address.find(".bundle") == std::string::npos) return HttpAnswer{"", 404, {}};
+                               if (request.address.find(".bundle") == std::string::npos)
+                                   return HttpResponse{"", 404, {}};
                                Bytes sent = content;
                                if (!isComplete) sent.resize(sent.size() - 1);
-                               return HttpAnswer{"", 200, sent};
+                               return HttpResponse{"", 200, sent};
                            },
                            {}};
 };

@@ -186,11 +186,11 @@ TEST_F(Program, PassesWindowEventsToInput) {
 TEST(DeviceFacts, KeepTheIdInTheDataFolder) {
     std::string first;
     {
-        Scratch scratch;
+        TemporaryDataFolder scratch;
         first = DeviceFacts::Get().id;
         EXPECT_EQ(first.size(), 16u);
         EXPECT_EQ(DeviceFacts::Get().id, first);
     }
-    Scratch other;
+    TemporaryDataFolder other;
     EXPECT_NE(DeviceFacts::Get().id, first);
 }

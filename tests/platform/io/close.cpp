@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 static int CloseWhileBusy() {
     const auto server = new RawServer([](auto, auto&) { std::this_thread::sleep_for(600s); });
     const HttpRequest patient{.address = server->Address(), .limitSeconds = 600};
-    const Pending<HttpAnswer> answer = Http::Start(patient);
+    const Pending<HttpResponse> answer = Http::Start(patient);
     std::atomic<bool> hasFailed{false};
     std::thread caller([&] { hasFailed = !Http::Call(patient).error.empty(); });
     const Timer timer(0, 10, [] { std::this_thread::sleep_for(1ms); });

@@ -8,7 +8,7 @@
 #include "tests/platform/scratch.h"
 
 TEST(Files, KeepOldContentWhenTheDiskIsFull) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "deep/down/record";
     ASSERT_TRUE(Files::Replace(file, AsBytes("old")));
     {
@@ -24,31 +24,31 @@ TEST(Files, KeepOldContentWhenTheDiskIsFull) {
 
 // In a container each start has the same process id, which is part of a draft's name.
 TEST(Files, AreReplacedDespiteDraftsOfAKilledProgram) {
-    const Scratch scratch;
-    const Path saved = Places::Get().saved, file = saved / "record";
+    const TemporaryDataFolder scratch;
+    const Path saved = DataFolders::Get().saved, file = saved / "record";
     ASSERT_TRUE(Files::Replace(file, AsBytes("old")));
     const std::string id = std::to_string(getpid());
     for (int i = 0; i < 1000; ++i)
         std::filesystem::copy_file(file, file.string() + "." + id + "-" + std::to_string(i) + ".part");
     EXPECT_TRUE(Files::Replace(file, AsBytes("new")));
     EXPECT_EQ(ToText(*Files::Read(file)), "new");
-    EXPECT_TRUE(Places::Occupy());
+    EXPECT_TRUE(DataFolders::Lock());
     EXPECT_EQ(Files::List(saved), (std::vector{saved / "lock", file}));
 }
 
 TEST(Files, DeleteFolderStaysInsideTheProgramsFolders) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path other = scratch.folder / "other";
     ASSERT_TRUE(Files::Replace(other / "precious", AsBytes("1")));
-    ASSERT_TRUE(Files::Replace(Places::Get().cache / "a/b", AsBytes("1")));
-    std::filesystem::create_directory_symlink(other, Places::Get().cache / "link");
+    ASSERT_TRUE(Files::Replace(DataFolders::Get().cache / "a/b", AsBytes("1")));
+    std::filesystem::create_directory_symlink(other, DataFolders::Get().cache / "link");
 
     EXPECT_FALSE(Files::DeleteFolder(other));
-    EXPECT_FALSE(Files::DeleteFolder(Places::Get().cache / "../other"));
-    EXPECT_FALSE(Files::DeleteFolder(Places::Get().cache / "link/deeper"));
+    EXPECT_FALSE(Files::DeleteFolder(DataFolders::Get().cache / "../other"));
+    EXPECT_FALSE(Files::DeleteFolder(DataFolders::Get().cache / "link/deeper"));
     EXPECT_FALSE(Files::DeleteFolder(""));
-    EXPECT_TRUE(Files::DeleteFolder(Places::Get().cache));
-    EXPECT_FALSE(std::filesystem::exists(Places::Get().cache));
+    EXPECT_TRUE(Files::DeleteFolder(DataFolders::Get().cache));
+    EXPECT_FALSE(std::filesystem::exists(DataFolders::Get().cache));
     EXPECT_TRUE(Files::Exists(other / "precious"));
 }
 
@@ -62,14 +62,15 @@ TEST(Files, IsPlainNameRejectsPathsAndControlCharacters) {
 }
 
 TEST(Files, LockTheDataFolderForOtherPrograms) {
-    const Scratch scratch;
-    EXPECT_TRUE(Places::Occupy());
-    EXPECT_FALSE(Places::Occupy());  // the lock belongs to the opened file, so a second call acts like another program
+    const TemporaryDataFolder scratch;
+    EXPECT_TRUE(DataFolders::Lock());
+    EXPECT_FALSE(
+        DataFolders::Lock());  // the lock belongs to the opened file, so a second call acts like another program
 }
 
 TEST(Preferences, SurviveARestart) {
-    const Scratch scratch;
-    const auto restart = [&] { Places::Use(scratch.folder / "content", scratch.folder); };
+    const TemporaryDataFolder scratch;
+    const auto restart = [&] { DataFolders::Use(scratch.folder / "content", scratch.folder); };
     Preferences::Set("volume", 7);
     Preferences::Set("name", "김 \"x\"\n");
     Preferences::Set("gone", 1);
@@ -87,17 +88,17 @@ TEST(Preferences, SurviveARestart) {
 }
 
 TEST(Preferences, LoseOnlyAHalfWrittenLine) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "saved/preferences";
     ASSERT_TRUE(Files::Replace(file, AsBytes("[\"a\",1]\n[\"b\",2]\n[\"a\",")));
     EXPECT_EQ(Preferences::GetInt("a"), 1);
     Preferences::Set("c", 3);
-    Places::Use(scratch.folder, scratch.folder);
+    DataFolders::Use(scratch.folder, scratch.folder);
     EXPECT_EQ(Preferences::GetInt("a") + Preferences::GetInt("b") + Preferences::GetInt("c"), 6);
 }
 
 TEST(Preferences, AreWrittenWithTheNextChangeAfterAFullDisk) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     Preferences::Set("a", 1);
     {
         const FullDisk full(20);
@@ -105,14 +106,14 @@ TEST(Preferences, AreWrittenWithTheNextChangeAfterAFullDisk) {
         EXPECT_TRUE(Preferences::Has("b"));
     }
     Preferences::Set("c", 3);
-    Places::Use(scratch.folder, scratch.folder);
+    DataFolders::Use(scratch.folder, scratch.folder);
     EXPECT_EQ(Preferences::GetInt("a"), 1);
     EXPECT_EQ(Preferences::GetText("b").size(), 100u);
     EXPECT_EQ(Preferences::GetInt("c"), 3);
 }
 
 TEST(Credentials, AreReadableByTheUserOnly) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     EXPECT_FALSE(Credentials::Get("key"));
     ASSERT_TRUE(Credentials::Set("key", "secret"));
     ASSERT_TRUE(Credentials::Set("other", ""));
@@ -125,7 +126,7 @@ TEST(Credentials, AreReadableByTheUserOnly) {
 }
 
 TEST(Credentials, SurviveADamagedFile) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "saved/credentials";
     ASSERT_TRUE(Credentials::Set({{"key", "secret"}, {"other", "1"}}));
     for (const char* damaged : {"", "{\"key\":\"sec"}) {
@@ -140,7 +141,7 @@ TEST(Credentials, SurviveADamagedFile) {
 }
 
 TEST(Credentials, AreSavedAgainWhenBothCopiesWereDamaged) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "saved/credentials";
     ASSERT_TRUE(Credentials::Set("key", "secret"));
     for (const char* ending : {"", ".copy"}) ASSERT_TRUE(Files::Replace(file.string() + ending, AsBytes("{\"key\":")));
@@ -151,7 +152,7 @@ TEST(Credentials, AreSavedAgainWhenBothCopiesWereDamaged) {
 }
 
 TEST(Credentials, AreNotReplacedWhileTheyCantBeOpened) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "saved/credentials", aside = scratch.folder / "aside";
     ASSERT_TRUE(Credentials::Set("key", "secret"));
     {

@@ -121,7 +121,7 @@ struct TestSettings {
 };
 
 TEST(Settings, NameTheMissingValue) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "settings.json";
     ASSERT_TRUE(Files::Replace(file, AsBytes(R"({"net":{"key":"k","server":{"host":"h"}}})")));
     Settings::Use(file);

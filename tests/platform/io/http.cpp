@@ -13,16 +13,16 @@
 
 using namespace std::chrono_literals;
 
-static HttpAnswer Echo(const HttpRequest& request) {
+static HttpResponse Echo(const HttpRequest& request) {
     std::string kind;
     for (const auto& [name, value] : request.headers)
         if (name == "Content-Type") kind = value;
     const std::string text = request.address + "|" + kind + "|" + (request.body ? ToText(*request.body) : "none");
     return {"", request.address == "/lost" ? 404 : 200, Bytes(text.begin(), text.end())};
 }
-static HttpAnswer Wait(const Pending<HttpAnswer>& answer, float seconds = 60) {
+static HttpResponse Wait(const Pending<HttpResponse>& answer, float seconds = 60) {
     EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return answer.Done(); }, seconds));
-    return answer.Done() ? answer.Result() : HttpAnswer{"none"};
+    return answer.Done() ? answer.Result() : HttpResponse{"none"};
 }
 
 TEST(Address, IsParsedOrRejected) {
@@ -47,14 +47,14 @@ TEST(EscapeQuery, EscapesReservedCharacters) {
 TEST(Http, ReturnsTheBodyOfAnswersAndErrors) {
     const WebServer server({}, Echo, {});
     const std::string address = "http://127.0.0.1:" + std::to_string(server.Port());
-    const HttpAnswer page = Http::Call({address + "/a?b=1"});
+    const HttpResponse page = Http::Call({address + "/a?b=1"});
     EXPECT_EQ(page.error, "");
     EXPECT_EQ(page.status, 200);
     EXPECT_EQ(ToText(page.body), "/a?b=1||none");
     EXPECT_EQ(ToText(Http::Call({address + "/a", {}, Bytes{'x'}}).body), "/a|application/x-www-form-urlencoded|x");
     EXPECT_EQ(ToText(Http::Call({address + "/a", {{"Content-Type", "t"}}, Bytes()}).body), "/a|t|");
 
-    const Pending<HttpAnswer> lost = Http::Start({address + "/lost"});
+    const Pending<HttpResponse> lost = Http::Start({address + "/lost"});
     EXPECT_FALSE(lost.Done());
     EXPECT_EQ(Wait(lost).status, 404);
     EXPECT_NE(lost.Result().error, "");
@@ -63,7 +63,7 @@ TEST(Http, ReturnsTheBodyOfAnswersAndErrors) {
 }
 
 TEST(Http, ReadsFiles) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "with a blank";
     ASSERT_TRUE(Files::Replace(file, AsBytes("content")));
     EXPECT_EQ(ToText(Http::Call({"file://" + file.string()}).body), "content");
@@ -109,7 +109,7 @@ TEST(Http, ReportsEveryFailure) {
 }
 
 TEST(Http, ChecksCertificatesAndRejectsUnencryptedRedirects) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path certificate = scratch.folder / "cert.pem", key = scratch.folder / "key.pem";
     ASSERT_TRUE(MakeCertificate(certificate, key));
     const WebServer server({"127.0.0.1", 0, certificate, key}, Echo, {});
@@ -150,10 +150,10 @@ TEST(Http, DoesNotReportTheAnswerOfACancelledRequest) {
     int calls = 0;
     {
         Tracked owner;
-        Pending<HttpAnswer> answer = Http::Start({server.Address()});
+        Pending<HttpResponse> answer = Http::Start({server.Address()});
         MainThreadQueue::RunUntil([&] { return answer.Progress() > 0; }, 60);
         EXPECT_GT(answer.Progress(), 0);
-        answer.Finished().Add(&owner, [&](const HttpAnswer&) { ++calls; });
+        answer.Finished().Add(&owner, [&](const HttpResponse&) { ++calls; });
         answer.Cancel();
     }
     std::this_thread::sleep_for(200ms);
@@ -173,7 +173,7 @@ TEST(Http, DoesNotReportTheAnswerOfAnUnwantedFetch) {
     });
     std::atomic<int> refusals{0}, answers{0};
     const auto isWanted = [&](float progress) { return progress == 0 || !++refusals; };
-    Http::Fetch({server.Address()}, isWanted, [&](const HttpAnswer&) { ++answers; });
+    Http::Fetch({server.Address()}, isWanted, [&](const HttpResponse&) { ++answers; });
     EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return refusals > 0; }, 60));
     const WebServer other({}, Echo, {});
     (void)Wait(Http::Start({"http://127.0.0.1:" + std::to_string(other.Port())}));  // the same thread went on

@@ -5,6 +5,6 @@
 #include "server/web_server.h"
 
 inline void SettleSockets() {
-    const WebServer server({}, [](const HttpRequest&) { return HttpAnswer{"", 200, {}}; }, {});
+    const WebServer server({}, [](const HttpRequest&) { return HttpResponse{"", 200, {}}; }, {});
     for (int i = 0; i < 10; ++i) (void)Http::Call({"http://127.0.0.1:" + std::to_string(server.Port())});
 }

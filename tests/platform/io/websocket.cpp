@@ -64,7 +64,7 @@ struct EchoServer {
     std::unique_ptr<WebServer> server;
     explicit EchoServer(const WebServer::Options& options = {}) {
         server = std::make_unique<WebServer>(
-            options, [](const HttpRequest&) { return HttpAnswer(); },
+            options, [](const HttpRequest&) { return HttpResponse(); },
             [this](const std::string& path, std::unique_ptr<WebSocket> socket) -> std::shared_ptr<SocketEvents> {
                 if (path != "/echo") return nullptr;
                 socket->Send({'h', 'i'});
@@ -110,7 +110,7 @@ TEST(WebSocket, SendsTheMessagesOfTwoThreadsInOrder) {
 }
 
 TEST(WebSocket, ReportsErrorAndClosedWhenItCannotConnect) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     EchoServer server;
     const RawServer silent([](auto, auto&) {}), wrong([](auto send, auto&) { send("HTTP/1.1 200 OK\r\n\r\n"); });
     const FreePort nobody;
@@ -153,7 +153,7 @@ TEST(WebSocket, ReportsErrorAndClosedWhenTheConnectionBreaks) {
 }
 
 TEST(WebSocket, VerifiesTheServersCertificate) {
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     const Path certificate = scratch.folder / "cert.pem", key = scratch.folder / "key.pem";
     ASSERT_TRUE(MakeCertificate(certificate, key));
     EchoServer server({"127.0.0.1", 0, certificate, key});

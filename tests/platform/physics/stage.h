@@ -11,7 +11,7 @@
 #include "world/mesh.h"
 #include "world/world.h"
 
-class EventRecorder : public Component, public TouchListener {  // records trigger and contact events
+class EventRecorder : public Component, public CollisionListener {  // records trigger and contact events
 public:
     std::vector<std::string> events;
     std::function<void(Collider&)> onEnter;

@@ -64,7 +64,7 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
         part->materials[0]->queue = 2000;
         parts.emplace_back(part->Host());
     }
-    Preparing::Receiver(model);
+    Preparing::Prepare(model);
     int late = 0;
     Preparing::Listener = [&](EPreparing kind, std::string_view) { late += kind == EPreparing::Mesh; };
     world.Step(0.02f);
@@ -171,8 +171,8 @@ TEST_F(Pictures, ApplyImageEffectsUpright) {
 TEST_F(Pictures, ShowAStandInForAMissingMesh) {
     AddCamera({0, 0, -2});
     Ref<MeshRenderer> box = AddPlate({0, 0, 0}, Paint("Solid", {}));
-    box->mesh = StandIn(TypeOf<Mesh>()).As<Mesh>();
-    box->materials[0]->values.Set("_MainTex", StandIn(TypeOf<Texture>()).As<Texture>());
+    box->mesh = Placeholder(TypeOf<Mesh>()).As<Mesh>();
+    box->materials[0]->values.Set("_MainTex", Placeholder(TypeOf<Texture>()).As<Texture>());
     for (int i = 0; i < 6; ++i) {  // every side faces outward
         box->Host()->SetAngles(i < 4 ? Vector3(0, i * 90, 0) : Vector3(i * 180 - 810, 0, 0));
         world.Step(0.02f);
@@ -210,7 +210,7 @@ TEST_F(Pictures, LookTheSameAfterALostContext) {
         plate = Plate();
         AddPlate({x, 0, 0}, red)->Host()->SetParent(model.root);
     }
-    Preparing::Receiver(model);
+    Preparing::Prepare(model);
     const auto look = [&] {
         world.Step(0.02f);
         const Screenshot screenshot;
@@ -235,7 +235,7 @@ TEST_F(Pictures, UnloadRestingTexturesUntilTheyAreShown) {
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 0, 255});
     const Ref<Texture> read = Own(Texture::Decode(WritePng(8, 8, pixels)));
-    read->RestAfter(10);
+    read->UnloadAfter(10);
     const Ref<MeshRenderer> shown = AddPlate({0, 0, 0}, Paint("Add", {1, 1, 1, 1}, read));
     const auto run = [&] {
         for (int i = 0; i < 15; ++i) world.Step(0.02f);

@@ -45,7 +45,7 @@ protected:
         EXPECT_TRUE(answer.Done());
         return answer.Done() ? answer.Result() : T();
     }
-    const Scratch scratch;
+    const TemporaryDataFolder scratch;
     LocalServices* local = &Services::UseLocal();
 };
 

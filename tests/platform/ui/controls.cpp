@@ -112,8 +112,8 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     touch.Type("a");
     touch.Type("한");
     touch.Type("b");
-    touch.Strike(Key::Left);
-    touch.Strike(Key::Backspace);  // three bytes at once
+    touch.PressKey(Key::Left);
+    touch.PressKey(Key::Backspace);  // three bytes at once
     EXPECT_EQ(input->text, "ab");
     const auto caret = [&](int at) { return input->label->CaretAt(at).x; };
     EXPECT_LT(caret(0), caret(1));
@@ -123,10 +123,10 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     touch.Type("123456789");
     EXPECT_EQ(Read(input->Host()), "a1234b");
     Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
-    touch.Strike(Key::Home);
+    touch.PressKey(Key::Home);
     touch.Type("[b]");  // replaces the selected text
     EXPECT_EQ(input->label->text, "[b]b");
-    touch.Strike(Key::Return);
+    touch.PressKey(Key::Return);
     EXPECT_EQ(submits, 1);
     Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::Escape, {}});
     Step();
@@ -149,11 +149,11 @@ TEST_F(Controls, HighlightCoversSelectedTextOnly) {
                std::abs(left + width - input->label->CaretAt(to).x) < 2;
     };
     Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
-    touch.Strike(Key::Left);
-    touch.Strike(Key::Left);
+    touch.PressKey(Key::Left);
+    touch.PressKey(Key::Left);
     EXPECT_TRUE(highlighted(2, 4));
     Input::Feed({InputEvent::Kind::KeyUp, -1, {}, Key::LeftShift, {}});
-    touch.Strike(Key::Left);
+    touch.PressKey(Key::Left);
     EXPECT_FALSE(input->Host()->Find("highlight")->IsActive());
 }
 

@@ -101,7 +101,7 @@ protected:
         for (; frames > 0; --frames) world.Step(1 / 60.f);
     }
 
-    Scratch scratch;  // preferences of its own
+    TemporaryDataFolder scratch;  // preferences of its own
     World world;
     Ref<Root> root;
     Ref<Object> top;

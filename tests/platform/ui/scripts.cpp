@@ -93,22 +93,22 @@ TEST_F(Scripts, LettersAreTypedAndDeletedWithTheirAccents) {
     const auto input = AddInput(Use("noto/NotoSansThai-Bold.ttf"));
     input->SetMaxLength(3);
     for (const char* typed : {"ก", "ี", "่", "ก", "x"}) touch.Type(typed);
-    touch.Strike(Key::Left);
+    touch.PressKey(Key::Left);
     touch.Type("ี");  // belongs to the letter before it, so it has room
     EXPECT_EQ(input->text, "กี่กีx");
-    touch.Strike(Key::Backspace);
+    touch.PressKey(Key::Backspace);
     EXPECT_EQ(input->text, "กี่x");
-    touch.Strike(Key::Backspace);
+    touch.PressKey(Key::Backspace);
     EXPECT_EQ(input->text, "x");
     for (const char* whole : {"👩‍🚀", "🇧🇷", "👍🏽", "❤️", "क्षि", "é", "한"}) {
         input->SetText(whole);
-        touch.Strike(Key::End);
-        touch.Strike(Key::Backspace);
+        touch.PressKey(Key::End);
+        touch.PressKey(Key::Backspace);
         EXPECT_EQ(input->text, "") << whole;
     }
     input->SetText("🇧🇷🇩🇪");
-    touch.Strike(Key::End);
-    touch.Strike(Key::Backspace);
+    touch.PressKey(Key::End);
+    touch.PressKey(Key::Backspace);
     EXPECT_EQ(input->text, "🇧🇷");
 }
 

@@ -24,12 +24,12 @@ TEST_F(ScreenReading, FindsWidgetsByFieldNames) {
     auto shop = Add<Shop>("Shop");
     shop->labelGold = AddLabel("gold", "[ffc531]1,200[-]", shop->Host());
     shop->rows = {{}, {AddSprite("b", {}, shop->Host())->Host()}};
-    EXPECT_EQ(Read(Named(shop, "labelGold")), "1,200");
-    EXPECT_EQ(Named(shop, "rows.1.button"), shop->rows[1].button);
-    EXPECT_EQ(Read(Named(shop, "rows.1.button")), "icon");
-    EXPECT_FALSE(Named(shop, "btnClose"));
-    EXPECT_FALSE(Named(shop, "rows.7.button"));
-    EXPECT_FALSE(touch.Tap(Named(shop, "btnClose")));
+    EXPECT_EQ(Read(FindByField(shop, "labelGold")), "1,200");
+    EXPECT_EQ(FindByField(shop, "rows.1.button"), shop->rows[1].button);
+    EXPECT_EQ(Read(FindByField(shop, "rows.1.button")), "icon");
+    EXPECT_FALSE(FindByField(shop, "btnClose"));
+    EXPECT_FALSE(FindByField(shop, "rows.7.button"));
+    EXPECT_FALSE(touch.Tap(FindByField(shop, "btnClose")));
 }
 
 TEST_F(ScreenReading, DescribesOnlyVisibleWidgets) {
@@ -63,8 +63,8 @@ TEST_F(ScreenReading, WorksWithLayoutsThatLackWidgets) {
     Ref<Shop> shop = layout->root->Copy(top)->Get<Shop>();
     shop->Host()->SetActive(true);
     shop->spriteGrade->SetSprite("IconLevel3");
-    EXPECT_EQ(Read(Named(shop, "labelGold")), "Play");
-    EXPECT_TRUE(touch.Tap(Named(shop, "rows.0.button")));
+    EXPECT_EQ(Read(FindByField(shop, "labelGold")), "Play");
+    EXPECT_TRUE(touch.Tap(FindByField(shop, "rows.0.button")));
 }
 
 TEST_F(ScreenReading, OverlayButtonsKeepTheirTouches) {

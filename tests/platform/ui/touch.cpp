@@ -128,7 +128,7 @@ TEST_F(Touching, ScreenAboveBlocksTapsAndKeys) {
     EventLog events;
     Listen(button, events);
     button->Get<TouchArea>()->SetKey(Key::Space);
-    touch.Strike(Key::Space);
+    touch.PressKey(Key::Space);
     EXPECT_EQ(events.text, "down up click ");
     events.text = "";
     auto cover = Add<DrawLayer>("cover");
@@ -136,7 +136,7 @@ TEST_F(Touching, ScreenAboveBlocksTapsAndKeys) {
     auto area = cover->Host()->Add<TouchArea>();
     area->SetSize({1136, 640});
     EXPECT_FALSE(touch.Tap(button));
-    touch.Strike(Key::Space);
+    touch.PressKey(Key::Space);
     EXPECT_EQ(events.text, "");
     area->SetEnabled(false);
     EXPECT_TRUE(touch.Tap(button));
@@ -155,7 +155,7 @@ TEST_F(Touching, TwoTouchesHoldTwoAreas) {
     touch.MoveTo(PixelOf(pad) + Vector2(5, 0));
     EXPECT_EQ(CurrentTouch().ID, 0);
     other.Release();
-    touch.Strike(Key::Num1);  // a third touch, on the same area
+    touch.PressKey(Key::Num1);  // a third touch, on the same area
     EXPECT_EQ(onPad.text, "down drag ");
     EXPECT_EQ(onShield.text, "down up click down up click ");
 }

@@ -5,7 +5,7 @@
 
 #include <cstdio>
 
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 #include "files.h"
 #include "world/world.h"
 
@@ -345,7 +345,7 @@ TEST_F(Templates, FindComponentsByTheirBaseClass) {
 
 TEST_F(Templates, ReplaceMissingAndDamagedAssets) {
     Tune whistle;
-    SetStandIn(TypeOf<Tune>(), [&] { return Ref<Asset>(&whistle); });
+    SetPlaceholder(TypeOf<Tune>(), [&] { return Ref<Asset>(&whistle); });
     files.texts["Torn.tune"] = "?";
     const std::pair<const char*, const char*> cases[] = {
         {"Nothing", "Test.template:2: sound: there is no <Nothing> of the right type"},
@@ -357,7 +357,7 @@ TEST_F(Templates, ReplaceMissingAndDamagedAssets) {
         EXPECT_TRUE(read->root->Get<Search>()->sound == Ref<Tune>(&whistle)) << name;
         EXPECT_EQ(files.reports, std::vector<std::string>{report});
     }
-    SetStandIn(TypeOf<Tune>(), [] { return Ref<Asset>(); });
+    SetPlaceholder(TypeOf<Tune>(), [] { return Ref<Asset>(); });
 }
 
 TEST_F(Templates, OfBundlesOnlyCreateAllowedComponents) {

@@ -59,7 +59,7 @@ public:
         R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" data-border="1 2 3 4"><path class="gold" d="M0 0h8v8H0z"/></svg>)";
 
 private:
-    const Scratch m_device;
+    const TemporaryDataFolder m_device;
     const Path m_root = m_device.folder;
 };
 }  // namespace

@@ -10,7 +10,7 @@
 using namespace Content;
 
 static Resources Make(std::string_view text, const Path& source = "thing.model") {
-    const Scratch device;
+    const TemporaryDataFolder device;
     const Path file = device.folder / "palette.json";
     WriteIfChanged(file, AsBytes(R"({"ink":"#000000","gold":"#FF0000","goldD":"#800000","paperL":"#FFFFFF"})"));
     const Palette palette(file);
@@ -106,7 +106,7 @@ TEST(Model, CanPutTheSkinNextToItsBones) {
 }
 
 TEST(Model, CanBeBasedOnAnother) {
-    const Scratch device;
+    const TemporaryDataFolder device;
     WriteIfChanged(device.folder / "first.model",
                    AsBytes("- first\n  - part position=(0, 2, 0)\n    Box color=#FF0000\n"));
     const Resources made =
@@ -118,7 +118,7 @@ TEST(Model, CanBeBasedOnAnother) {
 }
 
 TEST(Model, AddsOwnShapesAndDetailsOfAnother) {
-    const Scratch device;
+    const TemporaryDataFolder device;
     WriteIfChanged(device.folder / "bow.model", AsBytes("- bow\n  - limb\n    Box size=(1, 1, 1) color=#FF0000\n"));
     WriteIfChanged(device.folder / "bowOwn.model", AsBytes("- bowOwn like=<bow> factor=3\n  - limb\n"
                                                            "    Box size=(1, 4, 1) color=#FF0000\n"));

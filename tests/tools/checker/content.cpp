@@ -78,7 +78,7 @@ protected:
                        "\n";
         return all;
     }
-    const Scratch m_device;
+    const TemporaryDataFolder m_device;
     const Path m_root = m_device.folder / "project";
 };
 const std::vector<RequiredName> REQUIRED = {{"clip", "PanelCheckerPopup", "CheckerIn", "!"},
@@ -125,7 +125,7 @@ TEST_F(ContentTest, SkeletonScreensOpenAndClose) {
     EXPECT_TRUE(touch.Tap(panel->btnBuy));
     EXPECT_EQ(taps, 1);
     EXPECT_NE(Describe(panel->Host()).find("labelTitle"), std::string::npos) << Describe(panel->Host());
-    touch.Strike(Key::Escape);
+    touch.PressKey(Key::Escape);
     touch.Wait(0.5f);
     EXPECT_FALSE(panel->IsActive());
 }

@@ -5,7 +5,7 @@
 #include "tests/platform/scratch.h"
 
 TEST(Required, ReadsAllColumns) {
-    const Scratch device;
+    const TemporaryDataFolder device;
     const Path file = device.folder / "required.csv";
     ASSERT_TRUE(Files::Replace(file, AsBytes("Kind,Owner,Name,Mark\nclip,PanelA,In,!\nterm,,Ok\n")));
     const auto all = ReadRequired(file);

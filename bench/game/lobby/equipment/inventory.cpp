@@ -19,7 +19,7 @@ static constexpr int COPIES = 49;
 
 int main() {
     Settings::Use("settings/practice.json");
-    const Scratch device;
+    const TemporaryDataFolder device;
     const Bytes tables = TablesWithCopies(device.folder, COPIES);
     BuiltContent content;
     World world;

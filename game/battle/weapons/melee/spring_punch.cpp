@@ -54,7 +54,7 @@ void SpringPunchLauncher::Cancel() {
         Launcher::Cancel();
 }
 
-void SpringPunchLauncher::FeelHit(GameManager& battle) const {
+void SpringPunchLauncher::ShowHitOnLocalPlayer(GameManager& battle) const {
     battle.PanelIngameUI()->HitPunch();
     battle.EffectHItMePunch();
 }

@@ -12,8 +12,8 @@ public:
     Vector3 Shoot() override;
     void Reloading(float seconds) override;
     void Cancel() override;
-    void FeelHit(GameManager& battle) const override;
-    bool IsBlow() const override { return true; }
+    void ShowHitOnLocalPlayer(GameManager& battle) const override;
+    bool MovesVictim() const override { return true; }
     std::string_view BareSound() const override { return "HIT_PUNCH"; }
     void SetRotation(Vector3 angles) override { m_rotation = FromAngles(angles); }
     void DeactiveWeapon() override;

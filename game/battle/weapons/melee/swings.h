@@ -38,7 +38,7 @@ private:
 
 class Axe : public SwingWeapon {
 public:
-    bool IsBlow() const override { return true; }
+    bool MovesVictim() const override { return true; }
 
 protected:
     void OnRandomClip(int index) const override;  // shows the swing's effect

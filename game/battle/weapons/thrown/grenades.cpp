@@ -91,7 +91,7 @@ void TomatoGrenadeLauncher::ShowStain(NetworkPlayer& victim, bool isRider, Vecto
     ::ShowStain(victim, isRider, eDebuff::TOMATO, &VehicleObject::HitTomatoEffect);
 }
 
-void TomatoGrenadeLauncher::FeelHit(GameManager& battle) const {
+void TomatoGrenadeLauncher::ShowHitOnLocalPlayer(GameManager& battle) const {
     battle.PlayAudio(AudioClipManager::Get("TOMATO_HIT", 0), 1);
 }
 

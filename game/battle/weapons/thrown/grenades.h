@@ -47,7 +47,7 @@ public:
     void Reloading(float seconds) override;
     void Cancel() override;
     void DeactiveWeapon() override;
-    void FeelHit(GameManager& battle) const override;
+    void ShowHitOnLocalPlayer(GameManager& battle) const override;
     void ShowStain(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
 
 protected:

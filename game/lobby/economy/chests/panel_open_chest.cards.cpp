@@ -53,7 +53,7 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     const auto owned = EquipmentManager::Instance().GetMyEquipment(id);
     const int32_t level = owned ? owned->Level : 1;
     const int64_t cards = GetTotalEquipAmount(id);
-    const bool hasLevel = !ItemLook::Of(id).isStock;
+    const bool hasLevel = !ItemLook::Of(id).isStackable;
     m_level = LevelOf(id, level);
     m_isLevelUp = hasLevel && m_level.IsPaidBy(cards);
     Show(labelConsumableNum, !hasLevel);  // counted in pieces

@@ -24,7 +24,7 @@ void PanelOpenChest::SetUI() {
 Routine PanelOpenChest::PlayRewardBoxIntro() {
     if (!aniRewardBox) co_return;
     PlaySound(audioIntroEffect);
-    UIPopupPanelManager::Instance().HoldTouches(this);
+    UIPopupPanelManager::Instance().BlockTouches(this);
     co_await PlayOrJump(aniRewardBox, "RewardPopupIntro");
     UIPopupPanelManager::Instance().CloseTouchDefence();
     Show(BtnOK);

@@ -77,7 +77,7 @@ void PanelShop::Load() {
     Show(loadingObject);
     ShowSections(false);
     Show(korCancelObject, false);
-    Popups().HoldUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);  // the tab has its own spinner
+    Popups().BlockUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);  // the tab has its own spinner
 }
 
 void PanelShop::OnSessionLost() {

@@ -69,7 +69,7 @@ void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
 
 void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
     Show(upgradeObject, canUpgrade);
-    PaintGround(spriteBG, canUpgrade);
+    PaintBackground(spriteBG, canUpgrade);
     const bool isLegend = m_grade == int32_t(EEquipGrade::Legend);
     Show(spriteGrade, !canUpgrade && m_grade > int32_t(EEquipGrade::Normal));
     Show(legendObject, !canUpgrade && isLegend);

@@ -30,7 +30,7 @@ void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level)
 
 void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow, const EquipState& state) {
     ShowGlow(glow, state.canLevelUp ? 0 : state.look.grade);
-    PaintGround(ground, state.canLevelUp);
+    PaintBackground(ground, state.canLevelUp);
 }
 
 void PaintButton(const Ref<Object>& button, const std::string& sprite) {
@@ -123,7 +123,7 @@ static Routine SpendCards(LevelUpShow show) {
 }
 
 Routine PlayLevelUp(Ref<Component> host, LevelUpShow show) {
-    UIPopupPanelManager::Instance().HoldTouches(host);
+    UIPopupPanelManager::Instance().BlockTouches(host);
     Show(show.ready, false);
     PlaySound(show.sound);
     host->Restart("SpendCards", SpendCards(show));

@@ -13,9 +13,9 @@ EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
     state.isOwned = item.has_value();
     if (item) state.count = item->Count;
     state.isEquipped = item && item->Slot != EEquipSlot::None;
-    state.isStock = state.look.isStock || slot == EEquipSlot::ThrowWeapon || slot == EEquipSlot::Consumable;
+    state.isStackable = state.look.isStackable || slot == EEquipSlot::ThrowWeapon || slot == EEquipSlot::Consumable;
 
-    if (state.isStock) {
+    if (state.isStackable) {
         state.canEquip = item && (state.look.isOnlyOwned || state.count > 0);
         if (item && state.look.isOnlyOwned) return state;
         state.canBuy = state.look.arena <= AccountManager::Instance().MaxUnlockArenaID;

@@ -13,7 +13,7 @@ struct EquipState {
     ItemLevel level;  // of the shown level
     int64_t count = 0;
     bool isOwned = false, isEquipped = false;  // in any slot
-    bool isStock = false;                      // counted in pieces, without levels
+    bool isStackable = false;                  // counted in pieces, without levels
     bool canEquip = false, canBuy = false, canLevelUp = false, isTopLevel = false;
     Lock lock = Lock::None;
     int32_t lockNumber = 0;  // the arena's number, or the number of missing cards

@@ -38,7 +38,7 @@ void UIArenaUnlockRewardContents::PlaySlotEffect() {
 std::vector<const CRefWeapon*> PanelUnlockBonusPopup::NewWeapons() {
     std::vector<const CRefWeapon*> found;
     for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
-        if (!ItemLook::Of(weapon.ID).isStock && weapon.Grade <= int32_t(EEquipGrade::Rare) &&
+        if (!ItemLook::Of(weapon.ID).isStackable && weapon.Grade <= int32_t(EEquipGrade::Rare) &&
             weapon.AppearanceStage == AccountManager::Instance().MaxUnlockArenaID)
             found.push_back(&weapon);
     return found;

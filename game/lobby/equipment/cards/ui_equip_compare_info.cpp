@@ -26,10 +26,10 @@ void UIEquipCompareInfo::SetUI() {
     ShowItemImage(uiTexture, m_ID);
     ShowGround(sprBG, {objEffectGradeEpic, objEffectGradeLegend, sprGradeEpic, aniBG}, m_state);
     Show(objEquiped, m_state.isEquipped);
-    Show(m_equipLevelBack, !m_state.isStock);
-    Show(labelEquipLevel, !m_state.isStock);
-    Show(objLevelGauge, !m_state.isStock);
-    Show(objConsumable, m_state.isStock);
+    Show(m_equipLevelBack, !m_state.isStackable);
+    Show(labelEquipLevel, !m_state.isStackable);
+    Show(objLevelGauge, !m_state.isStackable);
+    Show(objConsumable, m_state.isStackable);
     labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
     ShowCards(labelLevelCardAmount, sliderGauge, m_state.level, m_state.count);
     Show(objMaxLevel, m_state.isTopLevel);

@@ -56,11 +56,11 @@ void UIPanelEquip::SetLook() {
 }
 
 void UIPanelEquip::SetCards() {
-    Show(m_equipLevelBack, !m_state.isStock);
-    Show(labelEquipLevel, !m_state.isStock);
-    Show(objConsumable, m_state.isStock);
+    Show(m_equipLevelBack, !m_state.isStackable);
+    Show(labelEquipLevel, !m_state.isStackable);
+    Show(objConsumable, m_state.isStackable);
     labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
-    Show(m_cardBar, !m_state.isStock);
+    Show(m_cardBar, !m_state.isStackable);
     if (m_texts) m_texts->Reposition();  // the description moves up if the gauge is hidden
     Show(m_maxLevel, m_state.isTopLevel);
     Show(m_equipUpgradeEffect, m_state.canLevelUp);
@@ -76,7 +76,7 @@ void UIPanelEquip::SetButtons() {
     Show(objRightLock, hasRightLock);
     m_state.WriteLock(hasLeftLock ? labelLeftLock : labelRightLock);
 
-    const bool isLimited = m_state.isStock && m_state.look.isOnlyOwned;
+    const bool isLimited = m_state.isStackable && m_state.look.isOnlyOwned;
     Show(m_btnEquip, m_state.canEquip && !isLimited && !isOffer);
     Show(BtnEquipLimited, m_state.canEquip && isLimited && !isOffer);
     SetEquipButton(m_btnEquip, labelBtnEquip, uiPlaySoundEquip);

@@ -232,7 +232,7 @@ void PanelMissionTrophyPopup::ShowReward(const TrophyStep& step) {
 
 Routine PanelMissionTrophyPopup::PlayParticles(Ref<ParticleSystem> particles) {
     if (!particles) co_return;
-    UIPopupPanelManager::Instance().HoldTouches(this);
+    UIPopupPanelManager::Instance().BlockTouches(this);
     co_await Utility::coParticleSystemPlay(particles);
     UIPopupPanelManager::Instance().CloseTouchDefence();
 }

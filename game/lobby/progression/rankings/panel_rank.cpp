@@ -72,7 +72,7 @@ void PanelRank::Request() {
     Show(loadingObject, isAsked);
     if (!isAsked) return;
     // The tab has its own spinner.
-    UIPopupPanelManager::Instance().HoldUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);
+    UIPopupPanelManager::Instance().BlockUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);
     Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // then a tap tries again
 }
 

@@ -112,7 +112,7 @@ void PanelOptionPopupItem::AskForTargetedAds() {
 void PanelOptionPopupItem::RefuseTargetedAds() {
     constexpr bool hasEntered = true, isAllowed = false;
     Network().UpdateTargetedAdReq(hasEntered, isAllowed);
-    UIPopupPanelManager::Instance().HoldUntilAnswered(this);
+    UIPopupPanelManager::Instance().BlockUntilAnswered(this);
     AwaitAnswer(Network().OnUpdateTargetedAdAck, this,
                 [this](const CPData_UpdateTargetedAdAck&) { UIPopupPanelManager::Instance().CloseTouchDefence(); });
 }

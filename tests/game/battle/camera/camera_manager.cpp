@@ -9,8 +9,8 @@
 using CommonDefine::eMapMaterialDustEffect, CommonDefine::eScreenEffect;
 
 namespace {
-Vector3 Turned(const Ref<Object>& lens) {  // pitch and yaw, -180 to 180 degrees
-    return {Utility::HalfAngle(lens->Angles().x), Utility::HalfAngle(lens->Angles().y), 0};
+Vector3 Turned(const Ref<Object>& camera) {  // pitch and yaw, -180 to 180 degrees
+    return {Utility::HalfAngle(camera->Angles().x), Utility::HalfAngle(camera->Angles().y), 0};
 }
 
 TEST_F(RigTest, TouchTurnsTheViewWithinItsLimits) {

@@ -37,7 +37,7 @@ protected:
                                      << b.z;
     }
 
-    Scratch device;
+    TemporaryDataFolder device;
     World world;
     CameraManager& rig = Place(world);
 

@@ -22,7 +22,7 @@ TEST(Intro, FillsTheLastRowsOfTheOwnSide) {
     world.Run(5);
     EXPECT_FLOAT_EQ(gauge(intro->BlueTeams[2])->value, 1);
     EXPECT_NEAR(gauge(intro->RedTeams[0])->value, 5 / 16.f, 0.1f);
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     world.Run(16);
     EXPECT_TRUE(intro->IsActive());
     EXPECT_FLOAT_EQ(gauge(intro->RedTeams[0])->value, 1) << "the gauge fills by itself";
@@ -65,7 +65,7 @@ TEST(Result, ShowsScoreAndRewards) {
                                       {"labelHelp", "2"},
                                       {"labelPlayerID", "Nugget"},
                                       {"labelStarPlayerID", "Nugget"}})
-        EXPECT_EQ(Read(Named(result, field)), text) << field;
+        EXPECT_EQ(Read(FindByField(result, field)), text) << field;
     EXPECT_TRUE(result->objCrownBox->IsActive());
     EXPECT_TRUE(result->objStarPlayerBadge->IsActive());
     EXPECT_TRUE(result->objMyTeamCrownCountEffect->IsActive()) << "the winners'";

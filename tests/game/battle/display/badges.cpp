@@ -53,7 +53,7 @@ TEST(Badges, BelongToTheirPlayers) {
             << player->Name;
     const Ref<UIIngameProfile> enemy = world.badges.Get(world.ruth->ID);
     ASSERT_TRUE(enemy);
-    EXPECT_EQ(Read(Named(enemy, "m_labelName")), "Ruth [00ff00]");
+    EXPECT_EQ(Read(FindByField(enemy, "m_labelName")), "Ruth [00ff00]");
     enemy->PlayHPBar(40, 0.4f, FADING);
     EXPECT_FLOAT_EQ(enemy->m_hpBar->value, 0.4f);
     enemy->Death();
@@ -195,16 +195,16 @@ TEST(Badges, CutNamesThatWouldBeTooSmall) {
     BadgeWorld world;
     const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
     badge->SetName("Turbo Timothy", {});
-    EXPECT_EQ(Read(Named(badge, "m_labelName")), "Turbo Timothy");
+    EXPECT_EQ(Read(FindByField(badge, "m_labelName")), "Turbo Timothy");
     badge->SetName("전투의왕자님한국대표팀", {});
-    const std::string shown = Read(Named(badge, "m_labelName"));
+    const std::string shown = Read(FindByField(badge, "m_labelName"));
     EXPECT_TRUE(shown.starts_with("전투의왕자") && shown.ends_with("…")) << shown;
     badge->SetName(std::string(10000, 'W'), {});  // from a modified client
-    EXPECT_EQ(Read(Named(badge, "m_labelName")).substr(0, 4), "WWWW");
+    EXPECT_EQ(Read(FindByField(badge, "m_labelName")).substr(0, 4), "WWWW");
     std::string crew;
     for (int i = 0; i < 9; ++i) crew += "👩‍🚀";
     badge->SetName(crew, {});
-    const std::string pictures = Read(Named(badge, "m_labelName"));
+    const std::string pictures = Read(FindByField(badge, "m_labelName"));
     EXPECT_TRUE(pictures.starts_with("👩‍🚀") && pictures.ends_with("🚀…")) << pictures;
 }
 

@@ -9,7 +9,7 @@
 
 using CommonDefine::Team;
 
-static std::string ReadOf(const Ref<Component>& screen, const char* field) { return Read(Named(screen, field)); }
+static std::string ReadOf(const Ref<Component>& screen, const char* field) { return Read(FindByField(screen, field)); }
 
 TEST(Clock, ShowsTheLastSecondsLarge) {
     DisplayWorld world;
@@ -38,9 +38,9 @@ TEST(Buttons, ShowAmountsAndReloading) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     display->SetBtnWeaponCount(EEquipSlot::ThrowWeapon, 3);
-    EXPECT_EQ(Read(Named(display, "buttons.m_buttons.2.count")), "x3");
+    EXPECT_EQ(Read(FindByField(display, "buttons.m_buttons.2.count")), "x3");
     display->SetBtnWeaponCount(EEquipSlot::ThrowWeapon, 0);
-    EXPECT_EQ(Read(Named(display, "buttons.m_buttons.2.count")), "");
+    EXPECT_EQ(Read(FindByField(display, "buttons.m_buttons.2.count")), "");
 
     const auto& buttons = display->buttons.m_buttons;
     EXPECT_TRUE(world.touch.Tap(buttons[0].button));
@@ -194,7 +194,7 @@ TEST(KillLog, ShowsTheLastTwoKillsWithUnchangedNames) {
     for (int i = 0; i < 3; ++i) display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(CROSSBOW), BY_MATE);
     world.Run(0.3f);
     ASSERT_EQ(rows().size(), 2u);
-    EXPECT_EQ(Read(Named(rows()[0], "labelVictim")), "Nina [ff0000]");
+    EXPECT_EQ(Read(FindByField(rows()[0], "labelVictim")), "Nina [ff0000]");
     EXPECT_FLOAT_EQ(rows()[0]->_localPosition().y, -35);
     EXPECT_FLOAT_EQ(rows()[1]->_localPosition().y, 0);
     world.Run(10.5f);
@@ -223,7 +223,7 @@ TEST(Display, StaysUntilTheBattleEnds) {
     world.display->Out();
     world.Run(2);
     EXPECT_TRUE(world.display->IsActive());
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     world.Run(1);
     EXPECT_TRUE(world.display->IsActive());
 }

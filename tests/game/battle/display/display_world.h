@@ -3,7 +3,7 @@
 //
 //     DisplayWorld world;
 //     world.display->SetKillCount(3, 1);
-//     EXPECT_EQ(Read(Named(world.display, "counters.m_teamKillCount")), "3");
+//     EXPECT_EQ(Read(FindByField(world.display, "counters.m_teamKillCount")), "3");
 #pragma once
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
@@ -24,7 +24,7 @@ public:
     static constexpr int64_t OWN = 4242;
 
     DisplayWorld() {
-        Places::Use(Folder(), device.folder);
+        DataFolders::Use(Folder(), device.folder);
         for (const auto& file : std::filesystem::directory_iterator(Folder() / "Android"))
             if (file.path().extension() == ".av")
                 AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
@@ -43,7 +43,7 @@ public:
     Ref<NetworkPlayer> Join(int64_t pid, const std::string& name, CommonDefine::Team team) {
         const Ref<NetworkPlayer> player = BareParticipant(pid, name, team);
         player->CharHP.HP = 100;
-        Battle().Enrol(*player);
+        Battle().AddPlayer(*player);
         return player;
     }
 

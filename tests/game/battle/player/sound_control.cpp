@@ -26,7 +26,7 @@ protected:
         for (const Ref<AudioSource>& source : carrier->AllBelow<AudioSource>()) count += source->IsPlaying();
         return count;
     }
-    Scratch device;
+    TemporaryDataFolder device;
     World world;
     Ref<Object> player = Object::Create("player"), body;
     Ref<SoundControl> sound;

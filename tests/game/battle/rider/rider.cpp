@@ -31,10 +31,10 @@ protected:
     bool Plays(const char* clip) const { return rider->Motion->IsPlaying(clip); }
     void LookAtHim(const std::string& name) {
         if (!Camera::Main()) {
-            const Ref<Object> lens = Object::Create("lens");
-            lens->Add<Camera>()->background = {0.6f, 0.85f, 0.95f, 1};
-            lens->SetPosition({14, 14, 24});
-            lens->LookAt({0, 7, 0});
+            const Ref<Object> camera = Object::Create("camera");
+            camera->Add<Camera>()->background = {0.6f, 0.85f, 0.95f, 1};
+            camera->SetPosition({14, 14, 24});
+            camera->LookAt({0, 7, 0});
             const Ref<Object> sun = Object::Create("sun");
             sun->Add<Sun>();
             sun->SetAngles({50, 160, 0});
@@ -99,11 +99,11 @@ TEST_F(Rider, MovesOnlyTheUpperBodyOnABike) {
 TEST_F(Rider, TurnsHisUpperBodyToHisAim) {
     EXPECT_GT(Looks().z, 0.99f);
     const Vector3 legs = rider->Host()->Find("Bip002 Pelvis")->Forward();
-    rider->SetTarget(CharacterObject::PLACE, {50, 30, 0});
+    rider->SetTarget(CharacterObject::POSITION, {50, 30, 0});
     Run(1);
     EXPECT_GT(Looks().x, 0.99f);
     EXPECT_LT(length(rider->Host()->Find("Bip002 Pelvis")->Forward() - legs), 0.01f);
-    rider->SetTarget(CharacterObject::WAY, {0, 1, 0});  // straight up is no direction on the ground
+    rider->SetTarget(CharacterObject::DIRECTION, {0, 1, 0});  // straight up is no direction on the ground
     Run(0.5f);
     EXPECT_GT(length(Looks()), 0.99f);
 }

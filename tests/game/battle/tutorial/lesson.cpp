@@ -96,17 +96,17 @@ TEST(Lesson, ContinuesWithTheFirstOpenStep) {
 
 TEST(Lesson, ExplainsShotsThatAreTooShortOrMiss) {
     LessonWorld lesson;
-    ASSERT_TRUE(lesson.Begin() && lesson.UntilTold("TutorialMsg4"));
+    ASSERT_TRUE(lesson.Begin() && lesson.UntilMessage("TutorialMsg4"));
     lesson.Touch();
     lesson.Run(0.05f);
     lesson.touch.Release();
     EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg5"));
-    EXPECT_TRUE(lesson.IsThumbWanted());
+    EXPECT_TRUE(lesson.AsksForTouch());
 
     // Moves the aim to the side and back.
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.4f);
     lesson.touch.Touch(middle);
-    ASSERT_TRUE(lesson.UntilTold("TutorialMsg2"));
+    ASSERT_TRUE(lesson.UntilMessage("TutorialMsg2"));
     for (float way = 0; way < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg6"); way += 0.01f) {
         lesson.touch.MoveTo(middle + Vector2(way * Screen::Width(), 0));
         lesson.Run(0.05f);
@@ -114,24 +114,24 @@ TEST(Lesson, ExplainsShotsThatAreTooShortOrMiss) {
     EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg6"));
     Look(*lesson.world, "lesson-off-target");
     lesson.touch.Release();
-    ASSERT_TRUE(lesson.UntilTold("TutorialMsg7"));
+    ASSERT_TRUE(lesson.UntilMessage("TutorialMsg7"));
     EXPECT_EQ(lesson.Ticks(), 0);
     lesson.touch.Touch(middle);
-    ASSERT_TRUE(lesson.UntilTold("TutorialMsg6"));
+    ASSERT_TRUE(lesson.UntilMessage("TutorialMsg6"));
     for (float way = 0; way < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg2"); way += 0.01f) {
         lesson.touch.MoveTo(middle - Vector2(way * Screen::Width(), 0));
         lesson.Run(0.05f);
     }
     lesson.touch.Release();
-    EXPECT_TRUE(lesson.UntilTold("TutorialMsg8"));
+    EXPECT_TRUE(lesson.UntilMessage("TutorialMsg8"));
     EXPECT_EQ(lesson.Ticks(), 1);
 }
 
 TEST(Lesson, RushesOnlyDuringATouch) {
     LessonWorld lesson({0, 1});
-    ASSERT_TRUE(lesson.Begin() && lesson.UntilTold("TutorialMsg12"));
+    ASSERT_TRUE(lesson.Begin() && lesson.UntilMessage("TutorialMsg12"));
     ASSERT_TRUE(lesson.touch.Tap(lesson.Display().buttons.m_buttons[1].button));
-    ASSERT_TRUE(lesson.UntilTold("TutorialMsg13"));
+    ASSERT_TRUE(lesson.UntilMessage("TutorialMsg13"));
     lesson.Run(2);
     lesson.Touch();
     lesson.touch.Release();
@@ -171,7 +171,7 @@ TEST(Lesson, RushesOnlyDuringATouch) {
     EXPECT_GT(distance(), 90) << "the wreck fills the view";
     EXPECT_FALSE(isWindy() || CameraManager::Instance().radiaBlur->IsEnabled());
     TutorialManager::Instance().CheckMeleeAttack(0, &lesson.Enemy(1));
-    EXPECT_TRUE(lesson.UntilTold("TutorialMsg11"));
+    EXPECT_TRUE(lesson.UntilMessage("TutorialMsg11"));
 }
 
 TEST(Lesson, ReturnsToTheLobbyWithoutModelsAndStaysOpen) {
@@ -179,7 +179,7 @@ TEST(Lesson, ReturnsToTheLobbyWithoutModelsAndStaysOpen) {
     const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
     for (int i = 0; i < 60 * 120 && !notice(); ++i) lesson.Step();
     ASSERT_TRUE(notice());
-    ASSERT_TRUE(lesson.touch.Tap(Named(notice(), "m_CenterOkBtn")));
+    ASSERT_TRUE(lesson.touch.Tap(FindByField(notice(), "m_CenterOkBtn")));
     lesson.Step();
     EXPECT_EQ(lesson.world->SceneName(), "main");
     EXPECT_FALSE(AccountManager::Instance().CompletedTutorial(0));

@@ -53,10 +53,10 @@ public:
         const Ref<PanelTutorial> overlay = Overlay();
         return overlay && IsShown(overlay->m_MsgBox.objBox) ? Read(overlay->m_MsgBox.labelText->Host()) : "";
     }
-    bool UntilTold(const char* term, float seconds = 15) {
+    bool UntilMessage(const char* term, float seconds = 15) {
         return Until([=, this] { return Message() == Texts::Translate(term); }, seconds);
     }
-    bool IsThumbWanted() const { return Overlay() && IsShown(Overlay()->m_tuochMsgBox.objBox); }
+    bool AsksForTouch() const { return Overlay() && IsShown(Overlay()->m_tuochMsgBox.objBox); }
     void Touch() { touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f}); }
     int Ticks() const {
         int ticks = 0;
@@ -86,10 +86,10 @@ public:
         if (const Ref<Object> axe = buttons.m_buttons[1].root; m_lesson.IsShown(axe) && axe->Find("TutorialBox"))
             Tap(buttons.m_buttons[1].button);
         const bool isOnTarget = m_lesson.Message() == Texts::Translate("TutorialMsg2");
-        if (!m_isHolding && m_lesson.IsThumbWanted()) {
+        if (!m_isHolding && m_lesson.AsksForTouch()) {
             m_lesson.Touch();
             m_isHolding = true;
-        } else if (m_isHolding && !m_lesson.IsThumbWanted() && (isOnTarget || m_lesson.Message().empty())) {
+        } else if (m_isHolding && !m_lesson.AsksForTouch() && (isOnTarget || m_lesson.Message().empty())) {
             m_lesson.touch.Release();
             m_isHolding = false;
         }

@@ -193,10 +193,10 @@ TEST(Driving, TurnsItsSideToTheCamera) {
     RaceWorld race;
     VehicleObject& other = race.Add(Team::ENEMY);
     other.SetPos({0, 0, 170});
-    race.lens->SetPosition({0, 22, -170});
+    race.camera->SetPosition({0, 22, -170});
     race.Step();
     ExpectAt(other.Player->Host()->Right(), {-1, 0, 0});  // the models look to -x: this one drives to the right
-    race.lens->SetPosition({340, 22, 170});
+    race.camera->SetPosition({340, 22, 170});
     race.Step();
     ExpectAt(other.Player->Host()->Right(), {0, 0, -1}, 0.2f);
 }

@@ -30,7 +30,7 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
 TEST(Looks, VehiclesShowFireDirtAndDamage) {
     RaceWorld race("desert_sand");
     Render::Attach(*race.world);
-    race.lens->SetPosition({0, 24, -110});
+    race.camera->SetPosition({0, 24, -110});
     std::vector<VehicleObject*> all;
     for (const int32_t vehicle : {BUGGY, PICKUP, LIMOUSINE, REX, CHOPPER}) {
         all.push_back(&race.Add(Team::ENEMY, vehicle));

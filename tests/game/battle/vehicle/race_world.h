@@ -54,13 +54,13 @@ public:
             ring->SetLocalAngles({-90, 0, 0});
             ring->SetActive(true);
         }
-        lens = Object::Create("lens");
-        lens->SetPosition({0, 22, -170});
-        const Ref<Camera> camera = lens->Add<Camera>();
-        camera->fieldOfView = 40;
-        camera->nearClip = 0.2f;
-        camera->farClip = 12000;
-        camera->background = {0.56f, 0.87f, 0.94f, 1};
+        camera = Object::Create("camera");
+        camera->SetPosition({0, 22, -170});
+        const Ref<Camera> component = camera->Add<Camera>();
+        component->fieldOfView = 40;
+        component->nearClip = 0.2f;
+        component->farClip = 12000;
+        component->background = {0.56f, 0.87f, 0.94f, 1};
         Step();
     }
 
@@ -102,7 +102,7 @@ public:
         player->Vehicle = &made;
         made.MaterialOptimize();
         made.Init(*player, row, DataManager::GetRefVehicleLVup(vehicle, 1));
-        made.SetManager(battle, land, lens);
+        made.SetManager(battle, land, camera);
         made.SetDefaultObjects();
         const std::string lane = land->Add(player->ID, team, arenaID);
         made.SetMoveLogic(lane, land->GetMoveAreaID(lane));
@@ -116,6 +116,6 @@ public:
     int64_t players = 0;
     Ref<GameManager> battle;
     Ref<LandManager> land;
-    Ref<Object> lens;
+    Ref<Object> camera;
     std::vector<Ref<Bundle>> bundles;
 };

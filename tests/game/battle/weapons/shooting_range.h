@@ -41,7 +41,7 @@ public:
         Step();
         game = world->Find<GameManager>();
         system = game->hands.m_weaponSystem;
-        lens = CameraManager::Instance().CamTrans();
+        camera = CameraManager::Instance().CamTrans();
         me = Join("me", 7, CommonDefine::Team::USER, {});
         me->Vehicle = me->Host()->Add<VehicleObject>();
         game->Player = me;
@@ -102,7 +102,7 @@ public:
     }
     using LobbyWorld::Take;
 
-    void AimAt(Vector3 point) { lens->LookAt(point); }
+    void AimAt(Vector3 point) { camera->LookAt(point); }
     void Hold(float seconds) {
         for (const double end = WorldClock().now + seconds; WorldClock().now < end; Step()) {
             game->m_weapon->UpdatePull();
@@ -117,7 +117,7 @@ public:
             game->m_weapon->Cancel();
     }
 
-    Ref<Object> lens;
+    Ref<Object> camera;
     Ref<GameManager> game;
     Ref<WeaponSystem> system;
     Ref<NetworkPlayer> me;
@@ -129,7 +129,7 @@ private:
                       {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
                       {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
                       {.Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .ID = LID, .Level = 1}});
-        game->Enrol(*player);
+        game->AddPlayer(*player);
         return player;
     }
     static void AddPart(const Ref<NetworkPlayer>& whole, const std::string& name, std::string_view layer, Vector3 at,

@@ -132,12 +132,12 @@ TEST(Shots, OfHeavyGunsKickTheCamera) {
         ShootingRange range;
         const Ref<Weapon> weapon = range.Take(name);
         range.Hold(2);
-        const Vector3 place = range.lens->Position(), ahead = range.lens->Forward();
+        const Vector3 place = range.camera->Position(), ahead = range.camera->Forward();
         range.Release();
         float most = 0;
         for (int i = 0; i < 60; ++i) {
             range.Step();
-            most = std::max(most, distance(range.lens->Position(), place) + distance(range.lens->Forward(), ahead));
+            most = std::max(most, distance(range.camera->Position(), place) + distance(range.camera->Forward(), ahead));
         }
         EXPECT_EQ(most > 0.04f, isHeavy) << name << " " << most;
     }
@@ -160,13 +160,13 @@ TEST(Rifle, KeepsItsZoomForAMomentAfterAShot) {
 
 TEST(HitScan, OfTheEnemyEndsInFrontOfTheCamera) {
     ShootingRange range;
-    range.AimAt(range.lens->Position() + Vector3(0, 0, 100));
+    range.AimAt(range.camera->Position() + Vector3(0, 0, 100));
     const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
     Hit behind;
-    behind.point = range.lens->Position() + Vector3(5, -5, -100);
-    line->Init(range.lens->Position() + Vector3(0, 0, 150), {0, 0, -1}, behind);
+    behind.point = range.camera->Position() + Vector3(5, -5, -100);
+    line->Init(range.camera->Position() + Vector3(0, 0, 150), {0, 0, -1}, behind);
     range.Run(0.1f);
-    EXPECT_NEAR(line->line->points[1].z - range.lens->Position().z, 15, 0.1f);
+    EXPECT_NEAR(line->line->points[1].z - range.camera->Position().z, 15, 0.1f);
 }
 
 TEST(HitScan, WithoutAClipDisappearsAtOnce) {

@@ -70,13 +70,13 @@ TEST(Weapon, CannotBeUsedWhileItIsBlocked) {
 TEST(Weapon, ZoomEndsAfterAShot) {
     for (const char* name : {"crossbow", "rocket_launcher", "firework", "weakengun", "flame_thrower", "minigun"}) {
         ShootingRange range;
-        const Ref<Camera> lens = range.lens->Get<Camera>();
-        const float wide = lens->fieldOfView;
+        const Ref<Camera> camera = range.camera->Get<Camera>();
+        const float wide = camera->fieldOfView;
         const Ref<Weapon> weapon = range.Take(name);
         range.Hold(2);
-        EXPECT_FLOAT_EQ(lens->fieldOfView, float(weapon->Row()->ZoomFactor)) << name;
+        EXPECT_FLOAT_EQ(camera->fieldOfView, float(weapon->Row()->ZoomFactor)) << name;
         range.Release(), range.Run(1);
-        EXPECT_FLOAT_EQ(lens->fieldOfView, wide) << name;
+        EXPECT_FLOAT_EQ(camera->fieldOfView, wide) << name;
     }
 }
 

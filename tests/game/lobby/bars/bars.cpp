@@ -21,9 +21,9 @@ TEST(TopBar, CountsUpBattleRewards) {
     home.world->LoadScene("main");
     home.Step();
     home.top = PrefabManager::Get<PanelOutgameTop>();
-    const auto gold = [&] { return Read(Named(home.top, "labelGameMoney")); };
+    const auto gold = [&] { return Read(FindByField(home.top, "labelGameMoney")); };
     EXPECT_EQ(gold(), "700");
-    EXPECT_EQ(Read(Named(home.top, "labelTrophy")), "100");
+    EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "100");
 
     home.top->PlayGoldEffect(700);
     home.Run(0.5f);
@@ -51,7 +51,7 @@ TEST(TopBar, FillsTrophyRoadUpToNextReward) {
     std::vector<int32_t> all;
     for (const auto* step : road) all.push_back(step->ID);
     EXPECT_FLOAT_EQ(show(100000, all), 0);
-    EXPECT_EQ(Read(Named(home.top, "IconTrophyCollect")), "");
+    EXPECT_EQ(Read(FindByField(home.top, "IconTrophyCollect")), "");
 }
 
 TEST(TrophyHint, PointsAtTheFirstReadyReward) {

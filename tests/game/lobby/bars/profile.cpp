@@ -88,7 +88,7 @@ TEST_F(Profiles, OfOtherPlayersComeFromTheServer) {
     EXPECT_TRUE(popup->equipHide->IsActive());
     EXPECT_FALSE(popup->objAchieve->IsActive() || popup->btnEquipView->IsActive() ||
                  popup->btnFacebookLogin->IsActive());
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
 

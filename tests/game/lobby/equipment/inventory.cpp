@@ -288,7 +288,7 @@ TEST_F(Inventory, OpensFromHomeAndFreesTouchesWhenLeft) {
     Enter();
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Vehicle);
     EXPECT_EQ(Cell(EEquipSlot::Vehicle, CHOPPER)->ViewType(), View::LEVEL);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "it asks whether to quit";
     EXPECT_TRUE(PrefabManager::Shown<PanelEquip>());

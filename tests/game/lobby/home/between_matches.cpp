@@ -33,7 +33,7 @@ protected:
         home.Run(0.5f);
         return PrefabManager::Get<Panel>();
     }
-    std::string Gold() { return Read(Named(home.top, "labelGameMoney")); }
+    std::string Gold() { return Read(FindByField(home.top, "labelGameMoney")); }
 
     ServedHome home;
     Practice::Account& account = home.Account();
@@ -119,9 +119,10 @@ TEST_F(BetweenMatches, PurchaseCountsFromTheLatestBalance) {
     std::vector<std::string> read;
     home.Until(
         [&] {
-            const std::string cash = Read(Named(shop, "labelCash"));
+            const std::string cash = Read(FindByField(shop, "labelCash"));
             if (read.empty() || read.back() != cash) read.push_back(cash);
-            if (UIPopupPanelManager::CurrentMainPopupPanel() != Ref<UIPopupPanel>(shop)) home.touch.Strike(Key::Escape);
+            if (UIPopupPanelManager::CurrentMainPopupPanel() != Ref<UIPopupPanel>(shop))
+                home.touch.PressKey(Key::Escape);
             return !shop->IsActive();
         },
         10);

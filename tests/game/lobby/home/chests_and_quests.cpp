@@ -69,7 +69,7 @@ TEST(FreeChest, MustBeOpenedBeforeTheNextMatch) {
     const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
     ASSERT_TRUE(reveal);
     home.Run(1);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(2);
     EXPECT_TRUE(home.touch.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
     home.Run(1);
@@ -81,11 +81,11 @@ TEST(Quests, KillChestOpensWhenItsCountIsFull) {
     home.Open();
     PanelBattle& screen = *home.screen;
     MissionManager::Instance().SettingKillChest(1, 9, 0, home.now);
-    EXPECT_EQ(Read(Named(home.screen, "labelKillMissionCount")), "9/10");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelKillMissionCount")), "9/10");
     EXPECT_FALSE(screen.objKillMissionEffect->IsActive() || screen.objMissionBadge->IsActive());
     EXPECT_TRUE(home.touch.Tap(screen.BtnMissionList));
     EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty());
-    home.touch.Strike(Key::Escape);  // the missions
+    home.touch.PressKey(Key::Escape);  // the missions
     home.Run(0.5f);
 
     MissionManager::Instance().SettingKillChest(1, 10, 0, home.now);
@@ -102,7 +102,7 @@ TEST(Quests, ShowCountdownWhenNoneIsLeft) {
     MissionManager::Instance().SettingKillChest(0, 0, 0, home.now + Span::OfSeconds(3700));
     home.Step();
     EXPECT_TRUE(home.screen->objMissionClear->IsActive());
-    EXPECT_EQ(Read(Named(home.screen, "labelMissionTime")), "1h 1m");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelMissionTime")), "1h 1m");
 }
 
 // Each expiry of the reward videos causes a single request for the next series.
@@ -126,9 +126,9 @@ TEST(Offers, TakeTurnsAndEndWithTheVideo) {
     home.Open();
     PanelBattle& screen = *home.screen;
     EXPECT_TRUE(screen.side.objSideSpecial->IsActive());
-    EXPECT_EQ(Read(Named(home.screen, "side.labelSideSpecialName")), "Starter Kit");
+    EXPECT_EQ(Read(FindByField(home.screen, "side.labelSideSpecialName")), "Starter Kit");
     home.Run(7);
-    EXPECT_NE(Read(Named(home.screen, "side.labelSideSpecialName")), "Starter Kit");
+    EXPECT_NE(Read(FindByField(home.screen, "side.labelSideSpecialName")), "Starter Kit");
     home.Run(7);
     EXPECT_TRUE(screen.side.objSideRewardVideo->IsActive());
     EXPECT_FALSE(screen.side.objSideSpecial->IsActive() || screen.side.objSideDefault->IsActive());

@@ -138,7 +138,7 @@ public:
         } else if (popup && popup == PrefabManager::Shown<PanelGdprPrivacyPopup>()) {
             Agree(*PrefabManager::Get<PanelGdprPrivacyPopup>());
         } else {
-            touch.Strike(Key::Escape);
+            touch.PressKey(Key::Escape);
         }
         Run(0.5f);
         return false;
@@ -242,7 +242,7 @@ const Request REQUESTS[] = {
          home.WithoutFaults([&] {
              home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen);
              home.Until([&] { return chest->IsActive() && chest->BtnOK->IsActive(); }, 10);
-             home.touch.Strike(Key::Escape);
+             home.touch.PressKey(Key::Escape);
              home.Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
              home.Run(0.5f);
          });
@@ -323,7 +323,7 @@ const Request REQUESTS[] = {
          home.Tap(home.Shown<PanelShopCoinPopup>()->grid->Host()->Child(0));
          home.Until([] { return bool(PrefabManager::Shown<PanelBuyPopup>()); }, 5);
          home.Run(1);
-         home.touch.Strike(Key::Escape);
+         home.touch.PressKey(Key::Escape);
      }},
     {"the videos expire", C2LSProtocol::VideoAdsInfoReq,
      [](Lobby& home) { AccountManager::Instance().VideoRewardResetTime = home.now; }},
@@ -337,8 +337,8 @@ const Request REQUESTS[] = {
      }},
     {"the player logs in again", CPData_LoginReq::DeclaredID,
      [](Lobby& home) {
-         home.served->Cut();
-         home.served->Mend(ServedLine::FORGOTTEN);
+         home.served->StartOutage();
+         home.served->EndOutage(ServedLine::FORGOTTEN);
      }},
 };
 
@@ -349,11 +349,11 @@ protected:
     // Sends the request and causes the fault right after it. False if it wasn't sent.
     bool SendRequest() {
         const bool canBeRefused = request.id != C2LSProtocol::NonPurchaseReq;  // its answer has no error code
-        if (fault == Fault::Refused && canBeRefused) home.servers.lobby.refusals[request.id] = SOME_REFUSAL;
+        if (fault == Fault::Refused && canBeRefused) home.servers.lobby.refusals[request.id] = UNKNOWN_ERROR;
         home.served->OnSent = [this](EProtocolID id) {
             if (id != request.id || std::exchange(m_isSent, true)) return;
             if (fault == Fault::Silent) home.served->isSilent = true;
-            if (fault == Fault::Outage || fault == Fault::Forgotten) home.served->Cut();
+            if (fault == Fault::Outage || fault == Fault::Forgotten) home.served->StartOutage();
         };
         request.send(home);
         return home.Until([this] { return m_isSent; }, 5);
@@ -386,8 +386,8 @@ protected:
     void ExpectCorrectMoney() {
         EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), home.Account().cash);
-        EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), Format("{0:n0}", home.Account().gold));
-        EXPECT_EQ(Read(Named(home.top, "labelCash")), Format("{0:n0}", home.Account().cash));
+        EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), Format("{0:n0}", home.Account().gold));
+        EXPECT_EQ(Read(FindByField(home.top, "labelCash")), Format("{0:n0}", home.Account().cash));
     }
 
     const Request& request = REQUESTS[std::get<0>(GetParam())];
@@ -408,7 +408,7 @@ TEST_P(FaultyRequest, LetsPlayerContinueWithCorrectMoney) {
         home.servers.lobby.refusals.clear();
     } else {
         home.Run(5);
-        home.served->Mend(fault == Fault::Forgotten);
+        home.served->EndOutage(fault == Fault::Forgotten);
     }
     ASSERT_TRUE(CanContinueInTime());
     if (home.world->SceneName() != "main") return;  // in a battle

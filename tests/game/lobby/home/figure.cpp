@@ -65,7 +65,7 @@ TEST_F(Figure, RidesWhatIsEquipped) {
 // The loading screen may have loaded the first weapon already, so that the others arrive later.
 TEST_F(Figure, HoldsFirstWeaponWhateverLoadsLast) {
     Equip(GRENADE, EEquipType::Weapon, EEquipSlot::ThrowWeapon);
-    AssetManager::Instance().LoadGameObject(CommonDefine::InOthersHands(EquipmentManager::GetAssetID(CROSSBOW)),
+    AssetManager::Instance().LoadGameObject(CommonDefine::ThirdPersonModel(EquipmentManager::GetAssetID(CROSSBOW)),
                                             SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Object>) {}},
                                             AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
     WaitForModels(*home.world);

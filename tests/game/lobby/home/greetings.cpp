@@ -44,16 +44,16 @@ TEST_P(BattleRewards, AreCountedUpInTheLobby) {
     home.Step();
     home.screen = PrefabManager::Get<PanelBattle>();
     home.top = PrefabManager::Get<PanelOutgameTop>();
-    const auto read = [&](const char* widget) { return Read(Named(home.screen, widget)); };
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,000");
+    const auto read = [&](const char* widget) { return Read(FindByField(home.screen, widget)); };
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,000");
     EXPECT_EQ(read("labelTrophySelect"), "40/120");
     EXPECT_EQ(read("labelKillMissionCount"), "3/10");
     EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::EMPTY);  // it is still flying
 
     home.Run(7);
     EXPECT_FALSE(AreTouchesBlocked());
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,300");
-    EXPECT_EQ(Read(Named(home.top, "labelTrophy")), "52");
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,300");
+    EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "52");
     EXPECT_EQ(read("labelTrophySelect"), "52/120");
     EXPECT_EQ(read("labelKillMissionCount"), "5/10");
     EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::UNLOCK);
@@ -69,11 +69,11 @@ TEST(Greetings, EndWhenTheHomeScreenCloses) {
     home.Run(0.5f);
     home.top = PrefabManager::Get<PanelOutgameTop>();
     EXPECT_TRUE(AreTouchesBlocked());
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,000");
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,000");
     PrefabManager::Get<PanelBattle>()->OutNow();
     home.Step();
     EXPECT_FALSE(AreTouchesBlocked());
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,300");
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,300");
 }
 
 // Touches must work again after any result, even with invalid slots and chests.
@@ -111,7 +111,7 @@ TEST(Greetings, MentionEmptyThrownWeaponOnce) {
     home.Open();
     const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
     ASSERT_TRUE(notice->IsActive());
-    EXPECT_NE(Read(Named(notice, "m_NoticeLabel")).find("Hot Sauce Bottle"), std::string::npos);
+    EXPECT_NE(Read(FindByField(notice, "m_NoticeLabel")).find("Hot Sauce Bottle"), std::string::npos);
     EXPECT_TRUE(home.touch.Tap(notice->m_CenterOkBtn));
     home.menu->InitButton(int(CommonDefine::eOutgameMenu::Equip));
     home.Run(1);

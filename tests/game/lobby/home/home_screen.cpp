@@ -17,14 +17,14 @@ TEST(Home, ShowsTheAccount) {
     Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 84}};
     Account().TotalTrophy = 1084;
     home.Open();
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,000");
-    EXPECT_EQ(Read(Named(home.top, "labelCash")), "50");
-    EXPECT_EQ(Read(Named(home.top, "labelTrophy")), "1,084");
-    EXPECT_EQ(Read(Named(home.top, "labelUserName")), "7");
-    EXPECT_EQ(Read(Named(home.screen, "labelArenaIDSelect")), "Arena 1");
-    EXPECT_EQ(Read(Named(home.screen, "labelTrophySelect")), "84/120");
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,000");
+    EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "50");
+    EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "1,084");
+    EXPECT_EQ(Read(FindByField(home.top, "labelUserName")), "7");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelArenaIDSelect")), "Arena 1");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "84/120");
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 12450, .Cash = 7});
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "12,450");
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "12,450");
 }
 
 TEST(Home, ArrowsAndSwipesChangeTheArena) {
@@ -42,7 +42,7 @@ TEST(Home, ArrowsAndSwipesChangeTheArena) {
     EXPECT_FALSE(screen.BtnArrowRight->IsActive());
     EXPECT_TRUE(screen.objLock->IsActive());
     EXPECT_FALSE(screen.objArenaSelect->IsActive());
-    EXPECT_EQ(Read(Named(home.screen, "labelLockTrophy")), "Trophies to go: 280");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelLockTrophy")), "Trophies to go: 280");
 
     home.touch.Swipe({600, 420}, {750, 420}, 0.1f);  // back by a single page
     EXPECT_EQ(arena(), 102);
@@ -68,7 +68,7 @@ TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     EXPECT_FALSE(isSeen());
     ASSERT_TRUE(home.touch.Hold(home.screen->BtnTrophyInfoSelect));
     EXPECT_TRUE(isSeen());
-    EXPECT_EQ(Read(Named(home.screen, "labelWinPointSelect")), "10");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelWinPointSelect")), "10");
     home.touch.Release();
     home.Run(0.5f);
     EXPECT_FALSE(isSeen());
@@ -81,7 +81,7 @@ TEST(Home, TrophyPanelShowsWhenTheArenaIsFull) {
     home.Open();
     ASSERT_TRUE(home.touch.Hold(home.screen->BtnTrophyInfoSelect));
     Look(*home.world, "arena-full");
-    EXPECT_EQ(Read(Named(home.screen, "labelWinPointSelect")), "0");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelWinPointSelect")), "0");
     EXPECT_TRUE(home.screen->objTrophyFullSelect->IsActive());
 }
 
@@ -213,12 +213,12 @@ TEST(Home, StartsNoMatchWhenItIsNotAllowed) {
 TEST(Home, BackKeyAsksBeforeQuitting) {
     HomeWorld home;
     home.Open();
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     const Ref<PanelCommonPopup> notice = PrefabManager::Get<PanelCommonPopup>();
     ASSERT_TRUE(notice->IsActive());
     EXPECT_TRUE(home.touch.Tap(notice->m_LeftCancel));
     EXPECT_EQ(home.world->SceneName(), "main");
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(home.touch.Tap(notice->m_RightOkBtn));
     home.Step();
     EXPECT_EQ(home.world->SceneName(), "quit");

@@ -20,7 +20,7 @@
 #include "ui/interface.h"
 #include "ui/testing.h"
 
-inline constexpr EErrorCode SOME_REFUSAL{77};  // without special treatment in any screen
+inline constexpr EErrorCode UNKNOWN_ERROR{77};  // without special treatment in any screen
 
 class HomeWorld : public BuiltContent, public LobbyWorld {
 public:

@@ -16,7 +16,7 @@ using namespace NORQ::ReferenceTable;
 
 static std::string PiecesShown() {
     const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
-    return box ? Read(Named(box, "labelTotalItemCount")) : "";
+    return box ? Read(FindByField(box, "labelTotalItemCount")) : "";
 }
 static int64_t SumOf(const CChestRewardInfo& content, EItemType type) {
     int64_t sum = 0;
@@ -25,7 +25,7 @@ static int64_t SumOf(const CChestRewardInfo& content, EItemType type) {
     return sum;
 }
 // "1,200" promises exactly that many, "1,200+" at least.
-static bool IsKept(const std::string& promise, int64_t given) {
+static bool IsIdentitySaved(const std::string& promise, int64_t given) {
     const bool isLeast = promise.ends_with("+");
     std::string digits = promise;
     std::erase_if(digits, [](char one) { return one < '0' || one > '9'; });
@@ -44,9 +44,9 @@ TEST(Promises, EachChestHoldsWhatItShows) {
         for (int tries = 0; tries < 20; ++tries) {
             const CChestRewardInfo content = Practice::Fill(chest.ChestID);
             EXPECT_EQ(PiecesShown(), Format("x{0}", SumOf(content, EItemType::Equip)));
-            EXPECT_TRUE(IsKept(Read(Named(box, "labelMinGold")), SumOf(content, EItemType::Gold)));
+            EXPECT_TRUE(IsIdentitySaved(Read(FindByField(box, "labelMinGold")), SumOf(content, EItemType::Gold)));
             const int64_t cash = SumOf(content, EItemType::Cash);
-            EXPECT_TRUE(hasCash ? IsKept(Read(Named(box, "labelMinCash")), cash) : cash == 0);
+            EXPECT_TRUE(hasCash ? IsIdentitySaved(Read(FindByField(box, "labelMinCash")), cash) : cash == 0);
         }
         box->OutNow();
     }
@@ -80,9 +80,9 @@ TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
             const CRefEquipInfo* item = DataManager::GetRefEquipInfo(id);
             const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
             const CRefEquipCuration* card = DataManager::GetRefEquipCuration(item->Equiptype, item->Grade, 1);
-            const bool isStock = weapon && weapon->Cost > 0;
-            const auto price = ECostType(isStock ? weapon->CostType : card->CostType);
-            (price == ECostType::Gold ? gold : cash) += double(isStock ? weapon->Cost : card->Cost) * amount;
+            const bool isStackable = weapon && weapon->Cost > 0;
+            const auto price = ECostType(isStackable ? weapon->CostType : card->CostType);
+            (price == ECostType::Gold ? gold : cash) += double(isStackable ? weapon->Cost : card->Cost) * amount;
         }
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(kit.ID);
         const double worth = cash + gold / rate(EShopType::Gold, gold),
@@ -102,7 +102,7 @@ TEST(Promises, AnArenaShowsTrophiesUpToItsLimit) {
         home.Account().Record(101).Trophy = trophies;
         ASSERT_TRUE(home.GoHome());
         home.screen->SetArena(0);
-        const auto shown = [&](const char* label) { return Read(Named(home.screen, label)); };
+        const auto shown = [&](const char* label) { return Read(FindByField(home.screen, label)); };
         EXPECT_EQ(shown("labelRewardSelect"), "30+") << "no entry fee, but coins";
         EXPECT_EQ(shown("labelWinPointSelect"), std::to_string(std::min(10, 120 - trophies)));
         EXPECT_EQ(shown("labelLosePointSelect"), std::to_string(std::min(3, trophies)));

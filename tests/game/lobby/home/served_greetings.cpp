@@ -19,13 +19,13 @@ TEST(ServedGreetings, EachGiftIsShownAndCounted) {
     const auto popup = [] { return PrefabManager::Shown<PanelCommonGiftPopup>(); };
     for (int gift = 0; gift < 3; ++gift) {
         ASSERT_TRUE(home.Until([&] { return popup() && popup()->IsStopAnimation(); }, 5)) << gift;
-        home.touch.Strike(Key::Escape);
+        home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
     }
     home.Run(3);
     EXPECT_FALSE(GiftManager::Instance().IsPanelBattleRecvGiftProcessing);
     EXPECT_EQ(home.Account().gold, 607);
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "607");
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "607");
 }
 
 }  // namespace

@@ -50,15 +50,15 @@ public:
     }
     // The new servers only know saved data. Earlier references to accounts are invalid.
     void RestartServers() {
-        served->Cut();
-        served->Drop();
+        served->StartOutage();
+        served->ForgetPeer();
         std::destroy_at(&servers);
         std::construct_at(&servers, device.folder);
-        served->Mend(ServedLine::FORGOTTEN);
+        served->EndOutage(ServedLine::FORGOTTEN);
     }
     void CloseGreetings() {
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
-            touch.Strike(Key::Escape);
+            touch.PressKey(Key::Escape);
             Run(1.5f);
         }
     }

@@ -52,10 +52,10 @@ TEST(Search, CountsPlayers) {
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
     EXPECT_EQ(world.Take<CPData_MatchReq>().size(), 1u);
-    EXPECT_EQ(Read(Named(finder, "labelNumber")), "1/6");
+    EXPECT_EQ(Read(FindByField(finder, "labelNumber")), "1/6");
     for (const int count : {4, 6}) {
         world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = count});
-        EXPECT_EQ(Read(Named(finder, "labelNumber")), std::to_string(count) + "/6");
+        EXPECT_EQ(Read(FindByField(finder, "labelNumber")), std::to_string(count) + "/6");
         EXPECT_TRUE(finder->btnLeave->IsActive());
     }
     Look(*world.world, "search");
@@ -66,12 +66,12 @@ TEST(Search, CanBeCancelledUntilAllPlayersAreFound) {
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
     EXPECT_FALSE(world.touch.Tap(finder->btnLeave)) << "the screen waits for the answer";
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
     EXPECT_FALSE(finder->btnLeave->IsActive()) << "all players have been found";
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 0);
 }
 
@@ -190,13 +190,13 @@ TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);
     const int wait = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
-    EXPECT_EQ(Read(Named(screen, "labelWaitTime")), std::to_string(wait));
-    EXPECT_EQ(Read(Named(screen, "labelEntryFee")), "50");
-    EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "0");
+    EXPECT_EQ(Read(FindByField(screen, "labelWaitTime")), std::to_string(wait));
+    EXPECT_EQ(Read(FindByField(screen, "labelEntryFee")), "50");
+    EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "0");
     world.Run(2);  // the screen closes 0.3 s later
-    EXPECT_EQ(Read(Named(screen, "labelAveragePrize")), "145+") << "as on the home screen";
+    EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "145+") << "as on the home screen";
     EXPECT_TRUE(world.touch.Tap(screen->changeEquipment->Host()));
     EXPECT_TRUE(screen->IsPlayChange());
     world.Run(float(wait));
-    EXPECT_EQ(Read(Named(screen, "labelWaitTime")), "0");
+    EXPECT_EQ(Read(FindByField(screen, "labelWaitTime")), "0");
 }

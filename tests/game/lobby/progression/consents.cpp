@@ -26,7 +26,7 @@ TEST(PrivacyPolicy, CanBeScrolledAndConfirmed) {
     EXPECT_FALSE(rows->Host()->Find("0")) << "scrolled away";
 
     world.touch.Tap(popup->btnOk);  // covered until the notice is ticked
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_TRUE(world.touch.Tap(popup->btnReadNotice));
     world.touch.Tap(popup->btnOk);
     const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
@@ -110,7 +110,7 @@ TEST(Terms, RequireTheFirstTwoTicks) {
     world.touch.Tap(popup->btnOk);
     EXPECT_TRUE(popup->IsActive());
     for (const int item : {0, 2, 3}) EXPECT_TRUE(world.touch.Tap(popup->termItems[size_t(item)]->btnCheck));
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_FALSE(popup->objSelectAll->IsActive());
     world.touch.Tap(popup->termItems[1]->btnCheck);
@@ -171,7 +171,7 @@ TEST(RatePopup, RunsItsCallbackOnceHoweverOftenItIsClosed) {
     for (int showing = 1; showing <= 2; ++showing) {
         world.touch.Tap(showing == 1 ? popup->BtnClose : popup->BtnCancle);
         world.touch.Tap(popup->BtnCancle);
-        world.touch.Strike(Key::Escape);
+        world.touch.PressKey(Key::Escape);
         world.Run(1);
         EXPECT_FALSE(popup->IsActive());
         EXPECT_EQ(calls, showing);
@@ -198,7 +198,7 @@ TEST(DatePopup, ReturnsTheChosenMonth) {
     EXPECT_TRUE(world.touch.Tap(popup->btnOk));
     world.Run(1);
     ask();
-    world.touch.Strike(Key::Escape);
+    world.touch.PressKey(Key::Escape);
     world.Run(1);
     ask();
     for (int years = 0; years < 14; ++years) EXPECT_TRUE(world.touch.Tap(popup->btnYearNext));

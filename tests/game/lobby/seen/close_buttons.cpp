@@ -115,7 +115,7 @@ protected:
         EXPECT_FALSE(popup.get()->IsActive());
         EXPECT_EQ(s_callbackRuns, popup.hasCallback);
         for (int rest = 0; rest < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++rest) {  // popups that followed
-            home.touch.Strike(Key::Escape);
+            home.touch.PressKey(Key::Escape);
             home.Run(1);
         }
     }

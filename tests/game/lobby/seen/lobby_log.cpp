@@ -68,7 +68,7 @@ void LobbyLog::LogIn(const std::function<void(Practice::Account&)>& prepare, boo
 
 void LobbyLog::Do(const std::string& step) {
     Do(step, [&] {
-        if (step == "back") return touch.Strike(Key::Escape);
+        if (step == "back") return touch.PressKey(Key::Escape);
         std::string name = step;
         std::ranges::replace(name, ' ', '.');
         const auto place = m_seen.places.find(name);

@@ -73,7 +73,7 @@ Step Open(
 const Step REVEAL{"reveal all rewards", [](LobbyLog& log) {
                       const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
                       for (int taps = 0; taps < 150 && !chest->objRewardTotal->IsActive(); ++taps) {
-                          log.touch.Strike(Key::Escape);
+                          log.touch.PressKey(Key::Escape);
                           log.Watch(0.3f);
                       }
                   }};

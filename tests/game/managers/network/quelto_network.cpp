@@ -20,7 +20,7 @@ class NetworkFacade : public testing::Test {
 protected:
     NetworkFacade() { world.LogIn(); }
     bool IsNoticed() { return notice->IsActive(); }
-    std::string Notice() { return IsNoticed() ? Read(Named(notice, "m_NoticeLabel")) : ""; }
+    std::string Notice() { return IsNoticed() ? Read(FindByField(notice, "m_NoticeLabel")) : ""; }
     bool IsBadNetworkShown() {
         Ref<PanelUnHappyNetwork> popup = PrefabManager::Get<PanelUnHappyNetwork>();
         return popup && popup->IsActive();
@@ -180,7 +180,7 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
         if (IsNoticed() && !isLast) Dismiss();
     }
     // The last case refuses a gift. Its event is raised when the player closes the notice.
-    notice->OnClickFunction(Named(notice, "m_CenterOkBtn"));
+    notice->OnClickFunction(FindByField(notice, "m_CenterOkBtn"));
     EXPECT_EQ(raised, 1);
 }
 
@@ -225,7 +225,7 @@ TEST_F(NetworkFacade, AnErrorAtTheEndOfABattleLeadsToTheLobby) {
     world.Run(0.5f);
     EXPECT_EQ(left, 0);
     EXPECT_TRUE(IsNoticed());
-    world.touch.Strike(Key::Escape);  // does the same as its button
+    world.touch.PressKey(Key::Escape);  // does the same as its button
     EXPECT_EQ(left, 1);
 }
 

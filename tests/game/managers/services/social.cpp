@@ -151,10 +151,10 @@ TEST_F(Social, NamesLoadInOrderAndOnlyTheLocalPlayersIsSaved) {
     world.Run(0.3f);
     EXPECT_EQ(names, (std::vector<std::string>{"Mina", "Robin", "-", "-"}));
     EXPECT_EQ(Calls("social.Get /../8"), 0);  // an invalid ID is never used in a path
-    EXPECT_EQ(ToText(Files::Read(Places::Get().cache / "42").value()),
+    EXPECT_EQ(ToText(Files::Read(DataFolders::Get().cache / "42").value()),
               "{\"name\":\"Robin\",\"lastname\":\"\\u00d6zt\\u00fcrk\"}");
     Manager().Initialize();
-    EXPECT_FALSE(Files::Exists(Places::Get().cache / "42"));
+    EXPECT_FALSE(Files::Exists(DataFolders::Get().cache / "42"));
 }
 
 // A social network with pictures.

@@ -22,7 +22,7 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 
 TEST(Account, IsLoggedInOnceAllHasArrivedInAnyOrder) {
     LobbyWorld world;
-    auto arrivals = world.Arrivals();
+    auto arrivals = world.LoginMessages();
     std::mt19937 random(1);
     for (int round = 0; round < 20; ++round) {
         ShopManager::Instance().ClearUnlockOffer();
@@ -95,17 +95,17 @@ TEST(Account, IsSeparateForEachServer) {
 // Servers refuse a PID without its key.
 TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
     LobbyWorld world;
-    const Path place = Places::Get().saved / "credentials";
+    const Path place = DataFolders::Get().saved / "credentials";
     ASSERT_TRUE(std::filesystem::create_directories(place / "x"));  // nothing can be written there
     world.LogIn(7);
-    EXPECT_FALSE(Account().IsKept());
+    EXPECT_FALSE(Account().IsIdentitySaved());
     EXPECT_EQ(Account().PID(), 7);  // the session goes on
     world.Restart();
     EXPECT_EQ(Account().PID(), 0);
 
     world.LogIn(8);
     std::filesystem::remove_all(place);
-    EXPECT_TRUE(Account().Keep());
+    EXPECT_TRUE(Account().SaveIdentity());
     world.Restart();
     EXPECT_EQ(Account().PID(), 8);
     EXPECT_EQ(Account().AccessKey(), "key8");
@@ -201,7 +201,7 @@ TEST(Account, SavesTheTutorialsProgress) {
     const auto steps = world.Take<CPData_NotifyTutorialStep>();
     ASSERT_EQ(steps.size(), 1u);
     EXPECT_EQ(steps[0].Step, 0);
-    const Path file = Places::Get().cache / "tutorial_new";
+    const Path file = DataFolders::Get().cache / "tutorial_new";
     EXPECT_EQ(ToText(Files::Read(file).value()), R"({"step1":true,"step2":false,"step3":false,"step4":false})");
 
     const auto reload = [&](std::string_view text) {

@@ -87,7 +87,7 @@ TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
         SCOPED_TRACE(test.text);
         LobbyWorld world;
         world.LogIn();
-        EXPECT_TRUE(Files::Replace(Places::Get().cache / "shop", AsBytes(test.text)));
+        EXPECT_TRUE(Files::Replace(DataFolders::Get().cache / "shop", AsBytes(test.text)));
         Shop().Load();
         EXPECT_EQ(Shop().EquipInfo().size(), test.entries);
         EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), test.isCurrent ? 0 : 1);

@@ -144,7 +144,8 @@ TEST(InterruptedPurchases, AreNeitherLostNorGrantedTwice) {
             server.losesAnswers = losesAnswers;
             Shop().Buy(CASH_80, EShopType::Cash);
             server.Run(steps);
-            const bool isPaid = !ToText(Files::Read(Places::Get().saved / "services.json").value_or(Bytes())).empty();
+            const bool isPaid =
+                !ToText(Files::Read(DataFolders::Get().saved / "services.json").value_or(Bytes())).empty();
 
             server.losesAnswers = false;
             world.Restart();

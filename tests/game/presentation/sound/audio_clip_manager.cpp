@@ -31,7 +31,7 @@ protected:
         return int(
             std::ranges::count_if(M::Effect(), [](const Ref<AudioSource>& source) { return source->IsPlaying(); }));
     }
-    Scratch device;
+    TemporaryDataFolder device;
     World world;
     AudioClip one{std::vector<float>(48000)}, two = one;
 };

@@ -34,7 +34,7 @@ protected:
         return *data;
     }
     Ref<AudioSource> Own() { return manager.GetAudioSource(&shot); }
-    Scratch device;
+    TemporaryDataFolder device;
     World world;
     AudioMixerManager& manager = AudioMixerManager::Instance();
     Ref<Mixer> mixer = ::Own(Mixer::Read(ToBytes(R"({"groups":["Background","Weapon"]})")));

@@ -13,7 +13,7 @@ struct Line : AudioClip {  // lasts two seconds
 };
 
 TEST(Speech, LetsRidersTakeTurnsAndStopsThemForTheAnnouncer) {
-    Scratch device;
+    TemporaryDataFolder device;
     World world;
     Audio::Attach(world);
     AudioManager& audio = AudioManager::Instance();

@@ -98,7 +98,7 @@ TEST_F(Race, VehicleReturnsToItsLaneAfterEachMove) {
             battle, [&] { return Mine().MoveLevel == Level::Move && Lane().Inside(At(battle.me)); }, 15);
     };
     const float x = At(battle.me).x;
-    battle.touch.Strike(x > 0 ? Key::A : Key::D);
+    battle.touch.PressKey(x > 0 ? Key::A : Key::D);
     EXPECT_EQ(Mine().MoveLevel, Level::ImmediateAvoid);
     battle.Run(0.3f);
     EXPECT_GT(std::abs(At(battle.me).x - x), 20);

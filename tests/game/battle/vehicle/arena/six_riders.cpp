@@ -18,7 +18,7 @@
 namespace {
 struct Arena : testing::Test {
     Arena() {
-        Places::Use(BuiltContent::Folder(), world.device.folder);
+        DataFolders::Use(BuiltContent::Folder(), world.device.folder);
         for (const auto& file : std::filesystem::directory_iterator(BuiltContent::Folder() / "Android"))
             if (file.path().extension() == ".av")
                 AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
@@ -75,12 +75,12 @@ TEST_F(Arena, SixRidersRace) {
             EXPECT_EQ(part->materials[0]->values.GetFloat("_IsEnemy"), isEnemy) << player->Name;
         EXPECT_EQ(player->Vehicle->MoveLevel, VehicleObject::eLevel::Move) << player->Name;
     }
-    const Ref<Object> lens = CameraManager::Instance().CamTrans();
-    for (const Ref<Camera>& camera : world.world->All<Camera>())  // the screen has its own camera
-        if (!camera->isOrthographic && Ref<Object>(camera->Host()) != lens) camera->SetEnabled(false);
-    lens->SetPosition({0, 22, -130});
-    lens->SetRotation({1, 0, 0, 0});
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
+    for (const Ref<Camera>& other : world.world->All<Camera>())  // the screen has its own camera
+        if (!other->isOrthographic && Ref<Object>(other->Host()) != camera) other->SetEnabled(false);
+    camera->SetPosition({0, 22, -130});
+    camera->SetRotation({1, 0, 0, 0});
     Look(*world.world, "race");
-    lens->SetPosition({0, 60, -330});
+    camera->SetPosition({0, 60, -330});
     Look(*world.world, "own_side");
 }

@@ -38,16 +38,16 @@ TEST_F(BoxPopup, StartsUnlocking) {
     RankManager::Instance().DivisionID = 2;  // where chests open 5% faster
     Open({{.Slot = 1, .ChestID = 4}, {.Slot = 2}});
     Look(*home.world, "box-unlock");
-    EXPECT_EQ(Read(Named(popup, "labelChestName")), "Trophy Cabinet");
-    EXPECT_EQ(Read(Named(popup, "labelStartUnlockTime")), "7h 36m");
+    EXPECT_EQ(Read(FindByField(popup, "labelChestName")), "Trophy Cabinet");
+    EXPECT_EQ(Read(FindByField(popup, "labelStartUnlockTime")), "7h 36m");
     EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
-    home.Deliver(CPData_UnlockWinChestAck{.ErrorCode = SOME_REFUSAL});
+    home.Deliver(CPData_UnlockWinChestAck{.ErrorCode = UNKNOWN_ERROR});
     home.Run(0.5f);
     ASSERT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
 
     EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock)) << "can be tried again";
@@ -61,18 +61,18 @@ TEST_F(BoxPopup, StartsUnlocking) {
 
 TEST_F(BoxPopup, CostsAtMostTheFullPriceWhenClocksDiffer) {
     Open({{.Slot = 1, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(5 * 60 + 10)}, {.Slot = 2}});
-    EXPECT_EQ(Read(Named(popup, "labelOpenCash")), "3");
+    EXPECT_EQ(Read(FindByField(popup, "labelOpenCash")), "3");
 }
 
 TEST_F(BoxPopup, CountsDownAndOpensTheChest) {
     Open({{.Slot = 1, .ChestID = 2, .OpenTime = home.now + Span::OfSeconds(4000)}, {.Slot = 2}});
     Look(*home.world, "box-unlocking");
-    EXPECT_EQ(Read(Named(popup, "labelUnlockingTime")), "1h 6m");
+    EXPECT_EQ(Read(FindByField(popup, "labelUnlockingTime")), "1h 6m");
     // A video shortens the time. The server sends the new time before its answer.
     home.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{.Slot = 1, .ChestID = 2, .OpenTime = home.now + Span::OfSeconds(1)}}});
     home.Run(1.2f);
-    EXPECT_EQ(Read(Named(popup, "labelUnlockingTime")), "-");
+    EXPECT_EQ(Read(FindByField(popup, "labelUnlockingTime")), "-");
     EXPECT_TRUE(home.touch.Tap(popup->BtnOpen));
     const auto asked = home.Take<CPData_OpenChestReq>();
     ASSERT_EQ(asked.size(), 1u);

@@ -97,7 +97,7 @@ TEST_F(FirstChest, EndsItsTutorialWhenOpenedAfterTheWait) {
 
 TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {
     const Vector3 before = slot->Host()->Position();
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(Hint());
     EXPECT_EQ(slot->Host()->Position(), before);
@@ -116,7 +116,7 @@ TEST_F(FirstChest, ShowsItsHandBeforeOtherHints) {
     ASSERT_TRUE(start);
     EXPECT_FALSE(trophies->IsActive());
     EXPECT_FALSE(start->IsActive());
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(trophies->IsActive()) << "the next hint";
     EXPECT_FALSE(start->IsActive());
@@ -145,7 +145,7 @@ TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
 
 // After the player has closed the hint, it returns neither for this chest nor for others.
 TEST_F(FirstChest, ShowsNoHintAgainAfterItWasClosed) {
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     TapChest();
     EXPECT_FALSE(Hint());

@@ -32,10 +32,10 @@ struct Reveal : testing::Test {
         chest = PrefabManager::Shown<PanelOpenChest>();
         home.Run(1);  // the chest drops in
     }
-    std::string Text(const char* widget) { return Read(Named(chest, widget)); }
+    std::string Text(const char* widget) { return Read(FindByField(chest, widget)); }
     static bool IsActive(const Ref<Object>& object) { return object && object->IsActive(); }
-    bool IsShown(const char* widget) { return IsActive(Named(chest, widget)); }
-    bool Tap(const char* widget) { return home.touch.Tap(Named(chest, widget)); }
+    bool IsShown(const char* widget) { return IsActive(FindByField(chest, widget)); }
+    bool Tap(const char* widget) { return home.touch.Tap(FindByField(chest, widget)); }
     UIRewardPopupRewardTotal& Totals() { return *chest->uiRewardPopupRewardTotal; }
     bool UntilShown(const char* widget, float seconds = 60) {
         for (; seconds > 0 && !IsShown(widget); seconds -= 0.1f) home.Run(0.1f);
@@ -105,11 +105,11 @@ TEST_F(Reveal, ShowsOneRewardAfterTheOther) {
 
 TEST_F(Reveal, ShowsOnlyNewItemsWhenSkipped) {
     Open({Gold(100), Cards(CROSSBOW, 4), Cards(AXE, 2)}, 1);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     ASSERT_TRUE(UntilShown("objNewEquip", 3));
     EXPECT_EQ(Text("labelRewardName"), "Fire Axe");
     EXPECT_FALSE(IsShown("objSkip"));
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(chest->IsActive()) << "the back key doesn't close it";
     ASSERT_TRUE(UntilShown("objRewardTotal", 3));
 }
@@ -133,7 +133,7 @@ TEST_F(Reveal, ShowsElevenRewardsOnTwoPages) {
         SCOPED_TRACE(isSkipped);
         Open(std::vector<CRewardItem>(11, Gold(10)));
         if (isSkipped) {
-            home.touch.Strike(Key::Escape);
+            home.touch.PressKey(Key::Escape);
         } else {
             EXPECT_TRUE(Tap("BtnOK"));
         }
@@ -156,7 +156,7 @@ TEST_F(Reveal, ShowsElevenRewardsOnTwoPages) {
 
 TEST_F(Reveal, ReplacesTheRewardsAfterAnotherRoll) {
     Open({Gold(100)}, 2);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
     home.Run(0.5f);
     Look(*home.world, "chest-again");
@@ -167,7 +167,7 @@ TEST_F(Reveal, ReplacesTheRewardsAfterAnotherRoll) {
     home.Deliver(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown("objRewardTotal")) << "a refusal changes nothing";
-    home.touch.Strike(Key::Escape);  // the notice
+    home.touch.PressKey(Key::Escape);  // the notice
     home.Run(0.5f);
 
     EXPECT_TRUE(retry());
@@ -175,7 +175,7 @@ TEST_F(Reveal, ReplacesTheRewardsAfterAnotherRoll) {
         .ChestRewardInfo = CChestRewardInfo{.ChestID = 3, .RemainRetryCnt = 1, .RewardItems = {Gold(7), Gold(8)}}});
     home.Run(1);
     EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "");
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
     home.Take<CPData_OpenChestReq>();
     for (int taps = 0; taps < 2; ++taps) home.touch.Tap(Totals().BtnTotalOK);

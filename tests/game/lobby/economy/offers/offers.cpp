@@ -20,7 +20,7 @@ struct Offers : testing::Test {
         home.ShipBundles();
         home.Open();
     }
-    std::string Gold() { return Read(Named(home.top, "labelGameMoney")); }
+    std::string Gold() { return Read(FindByField(home.top, "labelGameMoney")); }
     template <class Panel>
     Ref<Panel> Shown() {
         home.Run(1);
@@ -57,7 +57,7 @@ TEST_F(Offers, ShowAGiftThatCameWithAPurchase) {
     ASSERT_TRUE(popup);
     Look(*home.world, "bonus");
     EXPECT_EQ(popup->labelCount->text, "x3");
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_EQ(closed, 1);
 }
@@ -89,7 +89,7 @@ TEST_F(Offers, ShowANewArenasOfferOnlyOnce) {
     ASSERT_TRUE(popup);
     Look(*home.world, "offer-unlock");
     EXPECT_EQ(popup->labelTime->text, "1d 0h");
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_FALSE(ShopManager::Instance().IsUnlockOfferShowWindow());

@@ -80,7 +80,7 @@ TEST_F(Roulette, StopsAtTheServersPrize) {
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = gold, .Cash = cash});
         home.Run(1.5f);
         Look(*home.world, "roulette-turns");
-        home.touch.Strike(Key::Escape);
+        home.touch.PressKey(Key::Escape);
         ASSERT_TRUE(UntilShown(screen->BtnAccept));
         Look(*home.world, Format("roulette-won-{0}", int(index)));
         EXPECT_NEAR(DeltaAngle(wheel.trSlot->LocalAngles().z, 36 * float(index)), 0, 0.1f);
@@ -276,7 +276,7 @@ TEST(RouletteGreeting, UnblocksTheHomeScreenHoweverItCloses) {
         const Ref<PanelRoulette> screen = PrefabManager::Shown<PanelRoulette>();
         ASSERT_TRUE(screen);
         if (isByKey)
-            home.touch.Strike(Key::Escape);
+            home.touch.PressKey(Key::Escape);
         else
             home.touch.Tap(screen->BtnClose);
         home.Run(1);

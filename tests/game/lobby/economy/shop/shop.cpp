@@ -105,7 +105,7 @@ TEST_F(Shop, EnlargesGoodsOnTallerScreens) {
 
 // -- the daily offer
 
-static std::string Text(const Ref<Component>& cell, const char* widget) { return Read(Named(cell, widget)); }
+static std::string Text(const Ref<Component>& cell, const char* widget) { return Read(FindByField(cell, widget)); }
 
 TEST_F(Shop, RaisesADailyOffersPriceUntilItIsSoldOut) {
     home.LogIn();
@@ -222,8 +222,8 @@ TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     Open();
     const auto& cells = Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells();
     ASSERT_EQ(cells.size(), 3u);
-    const auto text = [&](size_t cell, const char* widget) { return Read(Named(cells[cell], widget)); };
-    const auto isShown = [&](size_t cell, const char* widget) { return Named(cells[cell], widget)->IsActive(); };
+    const auto text = [&](size_t cell, const char* widget) { return Read(FindByField(cells[cell], widget)); };
+    const auto isShown = [&](size_t cell, const char* widget) { return FindByField(cells[cell], widget)->IsActive(); };
     EXPECT_EQ(text(0, "labelBonus"), "200%");
     EXPECT_EQ(text(0, "labelCost"), "$1.99");
     EXPECT_FALSE(isShown(0, "timeObject")) << "no countdown to the year 2099";
@@ -235,7 +235,7 @@ TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     home.Deliver(CPData_CheckIAPAck{.Result = EErrorCode::SHOP_CAN_NOT_REPURCHASE});
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
     home.Run(0.5f);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, PIT_CREW_PACKAGE}});
     shop->Refresh(EShopType::Package);
@@ -260,7 +260,7 @@ TEST_F(Shop, ShowsAChestsContentsBeforeThePurchase) {
     TapTab(2);
     const auto& cells = Of<UIOutgameShopChest>(shop->uiShopChest)->Cells();
     ASSERT_EQ(cells.size(), 2u);
-    EXPECT_EQ(Read(Named(cells[1], "labelArena")), "Arena 1");
+    EXPECT_EQ(Read(FindByField(cells[1], "labelArena")), "Arena 1");
     EXPECT_TRUE(home.touch.Tap(cells[1]->Host()));
     home.Run(0.5f);
     const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
@@ -350,8 +350,8 @@ TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     EXPECT_EQ(ShownTab(), "Coins");
     TapMenu(Menu::Battle);
     home.Run(2);
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "2,100");
-    EXPECT_EQ(Read(Named(home.top, "labelCash")), "0");
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "2,100");
+    EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "0");
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 

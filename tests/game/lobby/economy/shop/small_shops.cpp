@@ -96,7 +96,7 @@ TEST_F(SmallShops, SellMissingCashAboveTheGoldShop) {
     home.Run(0.5f);
     EXPECT_FALSE(cash->IsActive());
     EXPECT_EQ(coins->labelCash->text, "800");
-    EXPECT_EQ(Read(Named(home.top, "labelCash")), "800");
+    EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "800");
     EXPECT_TRUE(TapCell(coins->grid, 5)) << "the gold shop is usable again";
     EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u);
 }
@@ -107,11 +107,11 @@ TEST_F(SmallShops, StayOpenUntilTheStoreAnswers) {
     home.services->On("store.Buy").delaySeconds = 0.05f;
     EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 0));
     home.Deliver(CPData_CheckIAPAck{.Token = "token"});
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Step();
     EXPECT_FALSE(TapCell(cash->uiShopCash->grid, 0)) << "the store hasn't answered yet";
     EXPECT_TRUE(Until(*home.world, [] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(cash->IsActive());
     EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty());
@@ -125,7 +125,7 @@ TEST_F(SmallShops, UnblockTouchesWhenClosedWhileCounting) {
     home.Deliver(CPData_BuyProductAck{});
     TakeGoods();
     home.Run(0.4f);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(coins->IsActive());
     EXPECT_TRUE(AreTouchesFree());
@@ -133,8 +133,8 @@ TEST_F(SmallShops, UnblockTouchesWhenClosedWhileCounting) {
     EXPECT_EQ(coins->labelCoin->text, "700");
     home.Run(2);
     EXPECT_TRUE(coins->IsActive()) << "the old count doesn't close it";
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "700");
-    EXPECT_EQ(Read(Named(home.top, "labelCash")), "290");
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "700");
+    EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "290");
 }
 
 // A match's result offers cash for a chest. The battle server sells it, too, but has no list of sold-out products.

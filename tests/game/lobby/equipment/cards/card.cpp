@@ -66,7 +66,7 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
         Picture(std::string("card-") + test.name);
         EXPECT_EQ(Buttons(), test.buttons) << test.name;
         EXPECT_EQ(Lock(), test.lock) << test.name;
-        home.touch.Strike(Key::Escape);
+        home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
         EXPECT_FALSE(popup->IsActive()) << test.name;
     }
@@ -87,7 +87,7 @@ TEST_F(Card, LevelUpPlaysOnTheCardAndBlocksTouches) {
     Picture("levelup-0");
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
     EXPECT_FALSE(home.touch.Tap(card->m_btnUpgrade)) << "an answer is pending";
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     ASSERT_EQ(home.Take<CPData_LevelUpEquipReq>().size(), 1u);
 
@@ -103,7 +103,7 @@ TEST_F(Card, LevelUpPlaysOnTheCardAndBlocksTouches) {
     home.Run(0.7f);
     Picture("levelup-2");
     EXPECT_NE(card->m_cardAmount->text, "400/10");
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     home.Run(0.45f);
     Picture("levelup-3");
@@ -162,7 +162,7 @@ TEST_F(Card, EquipsItemOrShowsRefusal) {
     home.Deliver(CPData_AttachEquipAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown<PanelCommonPopup>()) << "every error code opens a notice";
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(card->m_btnEquip));
     home.Deliver(CPData_AttachEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
@@ -211,7 +211,7 @@ TEST_F(Card, SellsDailyOffers) {
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     OpenOffer(SHOTGUN, EEquipType::Weapon, 3);
     EXPECT_EQ(Buttons(), "upgrade ok") << "today's limit is reached";
@@ -267,7 +267,7 @@ TEST_F(Card, ClosesWithATapNextToIt) {
     EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::EQUIP_MAX_LEVEL, .EquipID = SHOTGUN});
     home.Run(0.5f);
-    home.touch.Strike(Key::Escape);  // the notice
+    home.touch.PressKey(Key::Escape);  // the notice
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());
     tap();
@@ -277,7 +277,7 @@ TEST_F(Card, ClosesWithATapNextToIt) {
 TEST_F(Card, ClosingDuringPurchaseFreesTouches) {
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
     home.touch.Tap(card->NoConsumableBuy.Btn);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     UIPopupPanelManager::Instance().ClosePopup();
     home.Deliver(CPData_BuyEquipAck{.Result = EErrorCode::SUCCESS});
     home.Run(0.5f);

@@ -62,7 +62,7 @@ TEST_F(Compare, EmptySlotLooksEmpty) {
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
     EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 1");
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_FALSE(popup->uiEquiped->objEmpty->IsActive());
 }
@@ -70,7 +70,7 @@ TEST_F(Compare, EmptySlotLooksEmpty) {
 TEST_F(Compare, EquipsTheNewItem) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnEquip));
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
     const auto requests = home.Take<CPData_AttachEquipReq>();
     ASSERT_EQ(requests.size(), 1u);
@@ -89,7 +89,7 @@ TEST_F(Compare, LevelUpOpensItsOwnPopup) {
     const Ref<PanelEquipUpgrade> result = PrefabManager::Shown<PanelEquipUpgrade>();
     ASSERT_TRUE(result);
     EXPECT_EQ(result->labelLevelCardAmount->text, "400/10");
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(result->IsActive());
     home.Run(0.9f);
     Picture("upgrade-1");
@@ -140,7 +140,7 @@ TEST_F(Compare, SellsPacksOfTheNewItem) {
     home.Deliver(CPData_BuyWeaponAck{.Result = EErrorCode::EQUIP_NOT_FOUND_EQUIP});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     home.touch.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn);
     Own(Weapon(TOMATO_GRENADE, EEquipSlot::None, 1, 10));
@@ -162,7 +162,7 @@ TEST_F(Compare, FitsTheLongestWordsAndNumbers) {
     Picture("upgrade-german-2");
     home.Run(2);
     Picture("upgrade-german-3");
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
     OpenWith(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-german-stock");

@@ -18,7 +18,7 @@ TEST_F(UnlockBonus, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
     ASSERT_TRUE(popup);
     home.Run(0.6f);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     home.Run(1);
     Picture("unlock-bonus");
@@ -35,7 +35,7 @@ TEST_F(UnlockBonus, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     for (const auto& cell : popup->uiGrid->Host()->AllBelow<UIArenaUnlockRewardContents>())
         shown += cell->Host()->IsActive();
     EXPECT_EQ(shown, 3u) << "no cells are left from the first opening";
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_EQ(closed, 2);
 }

@@ -83,7 +83,7 @@ TEST_F(ChestBars, OpenTheirChestsAboveTheMissions) {
         const bool isFree = type == EChestType::Free;
         const Ref<Object> button = isFree ? popup->freeGift->btnReward : popup->kill->btnReward;
         Deliver(1, 1, 10);
-        for (const EErrorCode code : {SOME_REFUSAL, EErrorCode::SUCCESS}) {
+        for (const EErrorCode code : {UNKNOWN_ERROR, EErrorCode::SUCCESS}) {
             EXPECT_TRUE(home.touch.Tap(button));
             EXPECT_FALSE(home.touch.Tap(button)) << "the answer is awaited";
             const auto asked = home.Take<CPData_OpenChestReq>();
@@ -101,7 +101,7 @@ TEST_F(ChestBars, OpenTheirChestsAboveTheMissions) {
             if (reveal)
                 reveal->OutNow();
             else
-                home.touch.Strike(Key::Escape);  // the notice
+                home.touch.PressKey(Key::Escape);  // the notice
             home.Run(0.5f);
         }
         EXPECT_FALSE(button->IsActive());

@@ -56,7 +56,7 @@ struct Missions : testing::Test {
         home.Deliver(CPData_CollectMissionRewardAck{.Result = code});
         home.Run(0.1f);
     }
-    std::string Text(const char* widget) { return Read(Named(popup, widget)); }
+    std::string Text(const char* widget) { return Read(FindByField(popup, widget)); }
 };
 
 TEST_F(Missions, AreCollectedOneAfterTheOther) {
@@ -84,7 +84,7 @@ TEST_F(Missions, AreCollectedOneAfterTheOther) {
     EXPECT_GE(popup->list->effectObject->Count(), 8);
     home.Run(3);
     EXPECT_EQ(Text("labelGameMoney"), "1,120");
-    EXPECT_EQ(Read(Named(home.top, "labelGameMoney")), "1,120");
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,120");
     EXPECT_EQ(popup->list->effectObject->Count(), 0) << "all of it has arrived";
     EXPECT_TRUE(TapCollect(1));
     EXPECT_EQ(Collections(), 1u);
@@ -122,7 +122,7 @@ TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
         EXPECT_TRUE(TapCollect(0));
         Deliver({Running(GEMS, 4), Done(COINS), Running(OTHER, 0)});
         if (isClosed) {
-            home.touch.Strike(Key::Escape);
+            home.touch.PressKey(Key::Escape);
             home.Run(0.5f);
             EXPECT_FALSE(popup->IsActive());
             EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches are free";

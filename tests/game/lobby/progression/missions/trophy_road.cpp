@@ -70,7 +70,7 @@ TEST_F(TrophyRoad, OpensAtThePlayersStep) {
         Open(test.trophies, {1, 2, 3});
         EXPECT_NEAR(PlayerOffset(), test.offset, 80);
         Look(*home.world, "road-" + std::to_string(test.trophies));
-        home.touch.Strike(Key::Escape);
+        home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
         EXPECT_FALSE(popup->IsActive());
     }
@@ -88,7 +88,7 @@ TEST_F(TrophyRoad, IgnoresTapsWhileItScrolls) {
     };
     for (const auto& cell : popup->m_listMissionTrophyContents) tapAtOnce(cell->Box().objReward);
     tapAtOnce(popup->BtnClose);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.1f);
     EXPECT_TRUE(Asked().empty() && popup->IsActive());
     popup->OutNow();  // closed while it scrolls
@@ -106,14 +106,14 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     EXPECT_FALSE(Step(1)->Box().objEffect->IsActive());
     EXPECT_TRUE(Tap(0));
     ASSERT_EQ(Asked().size(), 1u);
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
     Answer(70, {1});
     Look(*home.world, "road-coins");
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence()) << "until the coins have fallen";
     EXPECT_TRUE(Step(1)->Box().objEffect->IsActive());
     home.Run(2.5f);
-    EXPECT_EQ(Read(Named(popup, "labelGold")), "1,100");
+    EXPECT_EQ(Read(FindByField(popup, "labelGold")), "1,100");
     EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
     Tap(0);
     EXPECT_TRUE(Asked().empty()) << "once only";
@@ -122,7 +122,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     EXPECT_EQ(Asked().at(0).RewardID, 4);
     Answer(70, {1, 4});
     home.Run(2.5f);
-    EXPECT_EQ(Read(Named(popup, "labelCash")), "60");
+    EXPECT_EQ(Read(FindByField(popup, "labelCash")), "60");
 
     // The chest arrives before the answer. An older one is not shown again.
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
@@ -150,7 +150,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     Look(*home.world, "road-equip");
     const auto item = PrefabManager::Shown<PanelMissionTrophyRewardPopup>();
     ASSERT_TRUE(item);
-    EXPECT_EQ(Read(Named(item, "labelCount")), "10");
+    EXPECT_EQ(Read(FindByField(item, "labelCount")), "10");
     EXPECT_TRUE(home.touch.Tap(item->btnConfirm));
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
@@ -188,7 +188,7 @@ TEST_F(TrophyRoad, GivesOtherRewardsAfterARefusal) {
     EXPECT_TRUE(Tap(0));
     home.Deliver(CPData_RewardTrophyCollectAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
     home.Run(0.5f);
-    home.touch.Strike(Key::Escape);  // the notice
+    home.touch.PressKey(Key::Escape);  // the notice
     home.Run(0.5f);
     EXPECT_TRUE(Step(0)->Box().objWaiting->IsActive());
     EXPECT_TRUE(Tap(3));

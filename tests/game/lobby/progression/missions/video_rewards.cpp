@@ -49,7 +49,7 @@ struct VideoAdRewards : testing::Test {
                                     .ChestID = 3, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}});
     }
     int Asked() { return home.Take(C2LSProtocol::RewardVideoAdsReq); }
-    std::string Text(const char* widget) { return Read(Named(popup, widget)); }
+    std::string Text(const char* widget) { return Read(FindByField(popup, widget)); }
 };
 
 TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
@@ -125,13 +125,13 @@ TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
         EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
         home.Run(2);
         EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
-        home.touch.Strike(Key::Escape);
+        home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
     }
     EXPECT_EQ(Asked(), 0);
     home.services->On("adverts.Show").delaySeconds = 0.2f;  // real time
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     EXPECT_FALSE(home.touch.Tap(popup->btnVideo));
     EXPECT_TRUE(popup->IsActive() && Asked() == 0);
     EXPECT_TRUE(Until(*home.world, [&] { return Asked() == 1; }));

@@ -79,9 +79,9 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
     }
     EXPECT_EQ(screen->league->labelDivision->text, "Scrapyard League") << "the first one, until the player has one";
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-    Refuse(SOME_REFUSAL);
+    Refuse(UNKNOWN_ERROR);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     ExpectFreeTouches();
 }
@@ -96,7 +96,7 @@ TEST_F(Rankings, OpenARowsPlayerAndReward) {
     EXPECT_TRUE(home.touch.Tap(row(1)->Host()));
     home.Run(0.5f);
     ASSERT_TRUE(PrefabManager::Shown<PanelProfilePopup>()) << "the local player's profile opens at once";
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
 
     EXPECT_TRUE(home.touch.Tap(row(0)->Host()));
@@ -104,13 +104,13 @@ TEST_F(Rankings, OpenARowsPlayerAndReward) {
     home.Deliver(CPData_AnotherPlayerProfileAck{.PlayerProfileInfo = CAnotherPlayerProfileInfo{.PlayerPID = 1001}});
     home.Run(0.5f);
     ASSERT_TRUE(PrefabManager::Shown<PanelProfilePopup>());
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
 
     EXPECT_TRUE(home.touch.Tap(row(0)->btnRewardInfo));
     home.Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelBoxPopup>());
-    home.touch.Strike(Key::Escape);
+    home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     ScrollDown();
     EXPECT_EQ(row(28)->labelReward->text, "400");
@@ -198,7 +198,7 @@ TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
 
     EXPECT_TRUE(home.touch.Tap(view.btnDivisionInfo));
     LookAt("league-all");
-    EXPECT_EQ(Read(Named(screen->league, "divisionListInfo.4.Info")), "Chests open 25% faster");
+    EXPECT_EQ(Read(FindByField(screen->league, "divisionListInfo.4.Info")), "Chests open 25% faster");
     for (size_t i = 0; i < view.divisionListInfo.size(); ++i)
         EXPECT_EQ(IsActive(view.divisionListInfo[i].Profile), i == 3) << i;
     home.Run(0.5f);  // a faster tap would count as the second of a double tap

@@ -40,7 +40,7 @@ struct SeasonResults : RankWorld {
         return panel;
     }
     void Escape() {
-        home.touch.Strike(Key::Escape);
+        home.touch.PressKey(Key::Escape);
         home.Run(0.3f);
     }
 };
@@ -128,11 +128,11 @@ TEST_F(SeasonResults, CanBeRetriedOrClosedAfterARefusal) {
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(home.touch.Tap(reward->btnOnlyCash));
         EXPECT_EQ(home.Take<CPData_RecvGiftReq>().size(), 1u);
-        home.Deliver(CPData_RecvGiftAck{.ErrorCode = SOME_REFUSAL});
+        home.Deliver(CPData_RecvGiftAck{.ErrorCode = UNKNOWN_ERROR});
         home.Run(0.5f);
         const auto notice = PrefabManager::Shown<PanelCommonPopup>();
         ASSERT_TRUE(notice);
-        EXPECT_TRUE(home.touch.Tap(Named(notice, "m_CenterOkBtn")));
+        EXPECT_TRUE(home.touch.Tap(FindByField(notice, "m_CenterOkBtn")));
         home.Run(0.5f);
     }
     Escape();

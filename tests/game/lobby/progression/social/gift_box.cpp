@@ -219,7 +219,7 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     Run(0.1f);
     EXPECT_EQ(Read(tab->labelEmpty->Host()), "Nobody goes by that name.");
     EXPECT_EQ(tab->BtnSendRequest->Get<Button>()->CurrentLook(), Button::Look::Disabled);
-    touch.Strike(Key::Backspace);
+    touch.PressKey(Key::Backspace);
     Run(0.1f);
     Calls("");
     services->On("social.Show").otherwise = Outcome::Failed;  // the gift is sent anyway
@@ -270,9 +270,9 @@ TEST_F(GiftBox, FindsFriendsInTheirOwnScript) {
         ::Look(*world, "friends-script-" + std::to_string(i));
         for (int other = 0; other < int(std::size(FRIENDS)); ++other)
             EXPECT_EQ(Ticked(other)->IsActive(), other == i) << other;
-        touch.Strike(Key::Backspace);
+        touch.PressKey(Key::Backspace);
         EXPECT_EQ(filter->text, FRIENDS[i].afterBackspace);
-        while (!filter->text.empty()) touch.Strike(Key::Backspace);
+        while (!filter->text.empty()) touch.PressKey(Key::Backspace);
         Run(0.1f);
     }
 }

@@ -8,7 +8,7 @@
 struct GiftPopup : SocialWorld {
     Ref<PanelCommonGiftPopup> popup;
     int closed = 0;
-    std::string Text(const char* widget) { return Read(Named(popup, widget)); }
+    std::string Text(const char* widget) { return Read(FindByField(popup, widget)); }
     void Open(EItemType type, EGiftType gift, int32_t id, int32_t amount, int64_t offset = 0) {
         ASSERT_TRUE(LobbyScreens::Get().ShowGift(type, gift, id, amount, offset, [this] { ++closed; }));
         Run(1);
@@ -30,7 +30,7 @@ TEST_F(GiftPopup, CountsUpMoneyWhenItCloses) {
     Look("gift-gold");
     EXPECT_EQ(Text("labelCount"), "500");
     Close();
-    EXPECT_EQ(Read(Named(top, "labelGameMoney")), "9,800");
+    EXPECT_EQ(Read(FindByField(top, "labelGameMoney")), "9,800");
     EXPECT_EQ(closed, 1);
 }
 
@@ -81,7 +81,7 @@ TEST_F(GiftPopup, OpensForOneGiftAfterTheOther) {
         Run(1);
         popup = PrefabManager::Shown<PanelCommonGiftPopup>();
         ASSERT_TRUE(popup);
-        touch.Strike(Key::Escape);
+        touch.PressKey(Key::Escape);
         Run(1);
     }
     Run(2);

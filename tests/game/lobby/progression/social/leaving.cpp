@@ -14,8 +14,8 @@ struct Leaving : SocialWorld {
         for (const float seconds : {0.f, 0.05f, 0.3f}) {
             ASSERT_TRUE(OpenPopup<Panel>());
             Run(seconds);
-            touch.Strike(Key::Escape);
-            touch.Strike(Key::Escape);
+            touch.PressKey(Key::Escape);
+            touch.PressKey(Key::Escape);
             Run(0.5f);
             EXPECT_FALSE(PrefabManager::Shown<Panel>()) << seconds;
             EXPECT_FALSE(AreTouchesBlocked()) << seconds;
@@ -24,7 +24,7 @@ struct Leaving : SocialWorld {
         OpenPopup<Panel>();
         Run(1);
         EXPECT_NE(Describe(PrefabManager::Get<Panel>()->Host()), "");
-        touch.Strike(Key::Escape);
+        touch.PressKey(Key::Escape);
         Run(0.5f);
     }
 };
@@ -54,7 +54,7 @@ TEST_F(Leaving, AReceivedGiftIsNotRequestedAgain) {
     Deliver(CPData_RecvGiftAck{.RecvedGiftID = 9});  // sent twice
     Run(2);
     EXPECT_EQ(GiftManager::Instance().GetCount(), 0);
-    touch.Strike(Key::Escape);  // closes the popup that shows the gift
+    touch.PressKey(Key::Escape);  // closes the popup that shows the gift
     Run(0.5f);
     EXPECT_EQ(Calls("handset.OpenAddress"), 1);
     EXPECT_FALSE(AreTouchesBlocked());

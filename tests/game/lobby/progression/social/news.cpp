@@ -52,8 +52,8 @@ TEST_F(News, ScrollByThemselvesAndByHand) {
     EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_english.txt"), 1);
     Run(5);
     EXPECT_EQ(Current(), 0) << "after the last page";
-    touch.Strike(Key::Escape);
-    touch.Strike(Key::Escape);
+    touch.PressKey(Key::Escape);
+    touch.PressKey(Key::Escape);
     Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_EQ(closed, 1);

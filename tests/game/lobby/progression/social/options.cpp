@@ -76,7 +76,7 @@ TEST_F(Options, SaveWhatEachSwitchIsSetTo) {
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_EQ(sent[0].Configkey, EPlayerConfig::OnPush);
     EXPECT_FALSE(sent[0].ConfigValue);
-    touch.Strike(Key::Escape);
+    touch.PressKey(Key::Escape);
     Run(0.5f);
     OpenOptions();
     EXPECT_NE(Describe(popup->Host()), "") << "it is visible again";
@@ -108,7 +108,7 @@ TEST_F(Options, DependOnCountryAndAge) {
     EXPECT_FALSE(IsOffered(State::TARGETED_AD));
     EXPECT_TRUE(IsOffered(State::PRIVACY_POLICY));
 
-    touch.Strike(Key::Escape);
+    touch.PressKey(Key::Escape);
     Run(0.5f);
     AccountManager::Instance().Under16(false);
     OpenOptions();
@@ -174,7 +174,7 @@ TEST_F(Options, RefreshALinkedPlayersName) {
     Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .AccessKey = "new", .FacebookUserID = "42"});
     EXPECT_FALSE(popup->BtnFacebookLogin->IsActive());
     Run(0.5f);
-    EXPECT_EQ(Read(Named(top, "labelUserName")), "Robin");
+    EXPECT_EQ(Read(FindByField(top, "labelUserName")), "Robin");
     EXPECT_TRUE(UntilWithModels(*this, hasPortrait, 3));
     Look("options-linked");
     EXPECT_TRUE(touch.Tap(popup->BtnFacebookRefresh));
@@ -200,14 +200,14 @@ TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
     choose(1);
     EXPECT_EQ(Texts::Language(), "German");
     EXPECT_EQ(Read(popup->Host()->Find("labelTitle")), "Optionen");
-    touch.Strike(Key::Escape);
+    touch.PressKey(Key::Escape);
     Run(0.5f);
     EXPECT_EQ(Texts::Language(), "English");
 
     EXPECT_TRUE(touch.Tap(choose(1)->btnOk));
     Run(0.5f);
     EXPECT_EQ(Texts::Language(), "German");
-    touch.Strike(Key::Escape);
+    touch.PressKey(Key::Escape);
     Run(1);
     const auto read = [&] {
         std::vector<std::string> lines =

@@ -1,4 +1,4 @@
-#include "core/outside.h"
+#include "core/bundle_rules.h"
 
 #include <set>
 
