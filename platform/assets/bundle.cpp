@@ -77,7 +77,7 @@ Ref<Bundle> Bundle::Open(BundleFile file, const Hash128& hash) {
 void Bundle::Close(Loaded objects) {
     const std::shared_ptr<LoadedSet> loaded = m_loaded;
     delete this;
-    // Another handle to the same content still needs them.
+    // Another bundle with the same content may still need them.
     if (objects == Loaded::Destroy && loaded->handles == 0) DropSet(loaded);
 }
 

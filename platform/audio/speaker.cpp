@@ -17,7 +17,7 @@ static constexpr double DRIFT = 0.25;  // seconds that a voice may be ahead of i
 static constexpr float FADE = 0.05f;   // seconds after which the device has certainly faded out a stopped sound
 static constexpr float GAIN = 0.42f;   // volume of one sound: those of a battle add up to more than twice that
 static constexpr float RADIUS = 8;     // size of a sound's source: inside this radius it is heard from all sides
-static int s_opening = 0;              // counts opened devices: buffers are lost with the device they were created for
+static int s_opening = 0;              // number of the device: buffers are lost with the device they were created for
 
 struct Speaker::Voice {
     ALuint source = 0, filter = 0;

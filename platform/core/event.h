@@ -29,7 +29,7 @@ public:
     ~AnyCallback();
     explicit operator bool() const;  // false when empty or when its owner is gone
     bool operator==(const AnyCallback& other) const;
-    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // expires with the lease or its owner
+    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // the lease must end before the owner
 
 protected:
     friend class AnyEvent;
@@ -123,7 +123,7 @@ public:
     void Add(Handler handler) { AddCallback(std::move(handler)); }
     // Removes the latest match. To remove a lambda, pass the Callback that was added.
     void Remove(const Handler& handler) { RemoveCallback(handler); }
-    void Set(Handler handler) {  // replaces all handlers, including calls configured in a layout
+    void Set(Handler handler) {  // replaces all handlers, including calls configured in templates
         Clear();
         AddCallback(std::move(handler));
     }

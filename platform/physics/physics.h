@@ -58,7 +58,7 @@ public:
         bool isConvex = true;
         bool operator==(const Measures&) const = default;
     };
-    const Measures& Measured() const;  // the last ones that were finite
+    const Measures& Measured() const;  // the last measures that were finite
 
 protected:
     void OnEnable() override;
@@ -140,7 +140,7 @@ struct Hit {
 namespace Physics {  // for World::Current()
 extern Vector3 gravity;
 void Attach(World& world);  // sets gravity to (0, -9.81, 0)
-// CastFirst skips what overlaps the probe at its start. CastAll lists that first, but not for points; then by distance.
+// CastFirst skips colliders that overlap the probe at its start. CastAll lists them first, unless the probe is a point.
 std::optional<Hit> CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask = Layers::Castable());
 std::vector<Hit> CastAll(const Probe& probe, Vector3 direction, float distance, LayerMask = Layers::Castable());
 std::vector<Ref<Collider>> Overlaps(const Probe& probe, LayerMask = Layers::Castable());

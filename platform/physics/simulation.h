@@ -87,7 +87,7 @@ public:
     std::vector<Ref<Collider>> Overlaps(const Probe& probe, LayerMask mask);
 
 private:
-    struct Pair {  // two colliders that overlap
+    struct Pair {  // two colliders that overlap or collide
         uint64_t key;
         float along;  // share of this step's movement after which they touched
         Part *a, *b;

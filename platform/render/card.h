@@ -42,7 +42,7 @@ struct Texture::Inner {
     Bytes pixels;  // until they are uploaded; empty if nothing was written yet
     bool areMipmapsOld = false;
     bool isMultiplied = false;  // the colours are multiplied with their alpha
-    int restAfter = 0;          // frames without use after which it leaves the card; 0: never
+    int unloadAfter = 0;        // frames without use after which it leaves the card; 0: never
     int lastUse = 0;            // number of the frame
     std::unique_ptr<RenderTarget> renderTarget;
 
@@ -59,7 +59,7 @@ private:
     GLuint m_handle = 0;
 };
 
-void UnloadRestingTextures();  // once per frame
+void UnloadUnusedTextures();  // called once per frame
 
 struct QuadBuffer::OnCard {
     OnContext context;
@@ -81,7 +81,7 @@ struct MeshOnCard {
 
 const MeshOnCard* OnCard(const Mesh& mesh);  // uploaded now if necessary; null if it has no triangles
 
-Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box);  // for meshes without any
+Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box);  // for meshes without uv
 
 struct ShaderInfo {
     enum class Kind { Number, Vector, Picture };
@@ -96,7 +96,7 @@ struct ShaderInfo {
     bool isLight = false;     // brightens what is behind it, covers nothing
     bool isTwoSided = false;  // and writes no depth
     bool isThinned = false;   // alpha is the share of a pixel's samples that are drawn
-    const char* code;         // "vec4 Shade()"
+    const char* code;         // GLSL with the function "vec4 Shade()"
     std::vector<Property> properties{};
     const Property* Find(int id) const;
 };

@@ -38,8 +38,8 @@ public:
     float duration = 1, rate = 10;  // seconds; particles per second
     std::vector<Burst> bursts;
     bool isLooping = false, playOnShow = true, isWorldSpace = false;
-    bool isStretched = false;                                // in the direction of movement
-    Range lifetime, speed, size, angle{0, 360}, spin{0, 0};  // seconds, units, degrees
+    bool isStretched = false;                                // longer in the direction of movement
+    Range lifetime, speed, size, angle{0, 360}, spin{0, 0};  // seconds, units/s, units, degrees, degrees/s
     float lifetimeFactor = 1;
     float radius = 0, spread = 0;  // of the source; degrees around forward, 180 for all directions
     Vector3 acceleration;

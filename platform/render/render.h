@@ -139,7 +139,7 @@ class QuadBuffer : public Tracked {
 public:
     ~QuadBuffer() override;
     std::vector<QuadVertex> vertices;
-    void Changed(int first, int count);  // not needed if their number has changed
+    void Changed(int first, int count);  // not needed if the number of vertices has changed
     int changedFrom = 0, changedTo = 0;  // not uploaded yet
     struct OnCard;
     std::shared_ptr<OnCard> onCard;
@@ -154,7 +154,7 @@ struct DrawCall {
     Ref<Material> material;                // null for the shader "Interface"
     std::vector<Ref<Renderer>> renderers;  // ... or models in a slot of the interface
     Matrix4 matrix{1};                     // to world space
-    Rect window;                           // visible part, in units before `matrix`; without a size for everything
+    Rect window;                           // visible part, in units before `matrix`; all is visible if it has no size
     Vector2 softness;
     float alpha = 1;
 };
@@ -167,7 +167,7 @@ public:
 class Sun : public Component {  // shines along its forward axis; only the latest one of a scene or stage counts
 public:
     Color color{1, 1, 1, 1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog;
-    float fogStart = 0, fogEnd = 0;  // no fog if equal
+    float fogStart = 0, fogEnd = 0;  // no fog unless fogEnd is larger
     FIELDS(color, ambient, fog, fogStart, fogEnd)
 
     struct Light {  // the fields in the layout of the shaders
@@ -187,7 +187,7 @@ void Close();               // before that context ends
 bool IsOpen();
 unsigned ContextNumber();        // changes when everything on the card was lost; 0 before the first one
 void Claim(Ref<Object> object);  // from now on, only draw lists show this object and everything below it
-void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // for this frame, before OnDraw
+void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // in this frame; call it before OnDraw
 bool HasShader(std::string_view name);
 Bytes TakePicture();      // the last frame as PNG
 extern int lightmapMode;  // stored, but not used

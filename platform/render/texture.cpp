@@ -138,21 +138,21 @@ void Texture::Inner::Release() {
 }
 
 // -- unloading
-static std::vector<Ref<Texture>>& Resting() {
+static std::vector<Ref<Texture>>& Unloadable() {
     static auto* all = new std::vector<Ref<Texture>>;
     return *all;
 }
 
 void Texture::UnloadAfter(int frames) {
-    if (std::exchange(inner->restAfter, frames) == 0) Resting().emplace_back(this);
+    if (std::exchange(inner->unloadAfter, frames) == 0) Unloadable().emplace_back(this);
 }
 
-void UnloadRestingTextures() {
+void UnloadUnusedTextures() {
     ++s_frame;
-    std::erase_if(Resting(), [](const Ref<Texture>& texture) { return !texture || !texture->inner->restAfter; });
-    for (const Ref<Texture>& texture : Resting()) {
+    std::erase_if(Unloadable(), [](const Ref<Texture>& texture) { return !texture || !texture->inner->unloadAfter; });
+    for (const Ref<Texture>& texture : Unloadable()) {
         Texture::Inner& inner = *texture->inner;
-        if (inner.IsOnCard() && !inner.file.empty() && s_frame - inner.lastUse > inner.restAfter) inner.Release();
+        if (inner.IsOnCard() && !inner.file.empty() && s_frame - inner.lastUse > inner.unloadAfter) inner.Release();
     }
 }
 

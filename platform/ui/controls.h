@@ -51,7 +51,7 @@ public:
     SETTER(Group, group)
     SETTER(Mark, mark)
     bool IsOn() const { return m_isOn; }
-    void SetOn(bool on);  // always writes the mark, notifies only on a change
+    void SetOn(bool on);  // always updates the mark; raises OnChange only on a change
     void Click() override;
 
 protected:

@@ -29,7 +29,7 @@ public:
     std::vector<TouchArea*> areas;
     std::vector<ScrollView*> views;
     std::vector<Ref<Anchors>> anchors;  // waiting for the layout stage
-    std::vector<Ref<Grid>> grids;       // also waiting
+    std::vector<Ref<Grid>> grids;       // waiting for the layout stage, too
     std::vector<Ref<Spring>> springs;   // the enabled ones
     std::vector<Ref<Stage>> stages;
     std::vector<Ref<Object>> faded;  // their alpha has changed, and with it that of the widgets below

@@ -40,7 +40,7 @@ public:
     bool codes = true;            // [rrggbb]colour[-], [url=address]link[/url], [[ for a bracket
     float outline = 0;            // width in units
     Color outlineTint{0, 0, 0, 1};
-    Vector2 spacing;  // after every character, after every line
+    Vector2 spacing;  // units after every character and after every line
     FIELDS(text, term, arguments, font, size, fit, align, lines, codes, outline, outlineTint, spacing)
     SETTER(Font, font)
     SETTER(Size, size)
@@ -52,7 +52,7 @@ public:
     SETTER(OutlineTint, outlineTint)
     SETTER(Spacing, spacing)
 
-    void SetText(std::string text);  // ends the binding to a term, unless it is the text now shown
+    void SetText(std::string text);  // ends the binding to a term, unless this text is already shown
     template <class... A>
     void SetTerm(std::string newTerm, const A&... values) {  // follows a change of language
         BindTerm(std::move(newTerm), {Value(values)...});
@@ -60,7 +60,7 @@ public:
     void BindTerm(std::string newTerm, std::vector<Value> arguments);
 
     std::string Wrap(std::string_view plain) const;  // with line breaks for this font, size and width
-    std::string LinkAt(Vector2 pixel) const;         // "" when there is none
+    std::string LinkAt(Vector2 pixel) const;         // address of the link, or ""
     Vector2 TextSize() const;                        // of the text as shown
     float LineHeight() const;                        // with the spacing
     float ShownSize() const;                         // the font size after shrinking

@@ -28,8 +28,8 @@ public:
 
     Rect Window() const;  // the region moved by the offset; without `clips` the visible screen around its origin
     std::array<Vector3, 4> Corners() const;  // of the window, in interface units; 0 and 2 are opposite
-    // The shortest move that leaves no gap between the content's edges and the window's; where the content is smaller,
-    // both are aligned at the pivot.
+    // Returns the shortest move that leaves no gap between the content's edges and the window's. Smaller content is
+    // aligned with the window at the pivot.
     Vector2 OffsetToFit(Rect content, Pivot pivot) const;
     Event<Ref<DrawLayer>> OnClipMove;  // raised by every call that changes region or offset
     void Changed() override;

@@ -12,7 +12,7 @@ COMPONENT(ScrollView, Component)
 
 static constexpr float KEPT_EACH_MS = 1 - 9 / 1000.f;  // share of the momentum that remains after a millisecond
 static constexpr float TRAVEL_EACH_MS = 0.06f;         // movement per millisecond as a share of the momentum
-static constexpr float LEAST_SPEED = 10;               // design units a second
+static constexpr float LEAST_SPEED = 10;               // design units per second
 static constexpr float WHEEL_STEP = 60;
 
 void ScrollView::OnWake() {
@@ -222,7 +222,7 @@ float ScrollView::UnitSize() const {
 }
 
 bool ScrollView::IsCoasting() const {
-    constexpr float fast = 60;  // design units a second
+    constexpr float fast = 60;  // design units per second
     return Host() && !pressed && length(momentum) * TRAVEL_EACH_MS * 1000 / UnitSize() > fast;
 }
 

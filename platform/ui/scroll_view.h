@@ -14,7 +14,7 @@ public:
     Pivot pivot = Pivot::TopLeft;  // this point of the content rests at the same point of the window
     float momentumAmount = 40;
     bool restricts = true;
-    bool isScroll = true;  // false: presses and drags are ignored
+    bool isScroll = true;  // false: touches and the mouse wheel are ignored
     Ref<Slider> horizontalBar, verticalBar;
     FIELDS(movement, pivot, momentumAmount, restricts, isScroll, horizontalBar, verticalBar)
     SETTER(Movement, movement)
@@ -29,7 +29,7 @@ public:
     void Scroll(float notches);            // steps of the mouse wheel, 60 units each
     void Halt();                           // ends coasting and springing
     void ResetPosition();                  // aligns the content's pivot with the window's in the direction of movement
-    void SetDragAmount(float x, float y);  // 0 the start, 1 the end
+    void SetDragAmount(float x, float y);  // 0 is the start, 1 the end
     void RestrictWithinBounds(AtOnce atOnce = false);
     Rect ContentBounds() const;  // of the active widgets below, in the object's units
     bool ShouldMove() const;     // the content is larger than the window

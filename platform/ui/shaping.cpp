@@ -47,7 +47,7 @@ static bool IsAccent(char32_t code) {  // or another sign that belongs to the le
            IsWithin(code, 0xE0020, 0xE007F);                      // the name of a region, behind a flag
 }
 
-static bool TakesNext(char32_t code) {  // as Hindi's virama does; those of Tamil and Burmese only silence a letter
+static bool TakesNext(char32_t code) {  // true for a virama that joins the next letter, as in Hindi
     constexpr unsigned VIRAMA = 9;
     return hb_unicode_combining_class(Unicode(), code) == VIRAMA && code != 0xBCD && code != 0x103A;
 }

@@ -20,7 +20,7 @@ public:
     std::vector<SpriteInfo> sprites;
     FIELDS(texture, sprites)
     std::optional<SpriteInfo> FindSprite(std::string_view name) const;
-    const SpriteInfo* Look(std::string_view name) const;
+    const SpriteInfo* Find(std::string_view name) const;  // null if unknown
     void Changed() override;
 
 private:

@@ -9,7 +9,7 @@
 #include "core/text.h"
 
 namespace Texts {
-std::string Translate(std::string_view term);  // "" when there is none
+std::string Translate(std::string_view term);  // "" if the term has no text
 std::string Translate(std::string_view term, std::span<const Value> arguments);
 template <class A, class... More>
 std::string Translate(std::string_view term, const A& first, const More&... more) {  // "" also for a bad format

@@ -37,7 +37,7 @@ protected:
     ~Touchable() = default;
 };
 
-// The events of the object's area, which is added when there is none. An empty reference is accepted.
+// Return the events of the object's area. Add an area if there is none. Accept an empty reference.
 Event<Ref<Object>>& Clicked(const Ref<Object>& object);
 Event<Ref<Object>, bool>& Pressed(const Ref<Object>& object);
 Event<Ref<Object>, Vector2>& Dragged(const Ref<Object>& object);

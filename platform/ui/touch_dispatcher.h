@@ -7,7 +7,7 @@
 
 class InterfaceState;
 
-// Buttons below it answer to every tap, also when they have just appeared. For a fight: players know their places.
+// Buttons below this object react to taps even if they have just appeared. For battles: players know their positions.
 class QuickTaps : public Component {};
 
 class TouchDispatcher {
@@ -35,7 +35,7 @@ private:
         Ref<ScrollView> view;  // the area's view, even if this touch doesn't move it
         bool hasView = false;  // this touch moves the view
         bool isDrag = false;
-        bool isStop = false;  // it stopped the view, or the area has just appeared there; it causes no click
+        bool isStop = false;  // the touch stopped the view, or the area has just appeared; causes no click
     };
     void Begin(const Touch& touch, Key key, const Hit& hit);
     void Move(Held& held);

@@ -26,9 +26,9 @@ void WriteField(C& component, F& field, F value) {
 #define SETTER(Name, field) \
     void Set##Name(decltype(field) value_) { WriteField(*this, field, std::move(value_)); }
 
-// A reference whose -> never throws: without a target it hands out a fresh T that belongs to no object, so that writes
-// vanish and reads give defaults. For widgets that a layout may leave out.
-Component* Spare(const Type& type);  // lives on for a while, at least to the end of the statement
+// A reference whose -> never throws: without a target it returns a new T without an object, so that writes have no
+// effect and reads return defaults. For widgets that a layout may leave out.
+Component* Spare(const Type& type);  // stays alive at least until the end of the statement
 template <class T>
 class Maybe : public Ref<T> {
 public:
@@ -57,7 +57,7 @@ public:
     Color tint;
     int width = 100, height = 100;  // design units
     int order = 0;                  // within the layer; equal ones in tree order
-    Pivot pivot = Pivot::Center;    // this point of the box lies on the object's origin
+    Pivot pivot = Pivot::Center;    // this point of the box is at the object's origin
     bool gradient = false;          // from top to bottom, multiplied by the tint
     Color gradientTop, gradientBottom;
     FIELDS(tint, width, height, order, pivot, gradient, gradientTop, gradientBottom)
@@ -73,7 +73,7 @@ public:
 
     Rect LocalRect() const;
     std::array<Vector3, 4> Corners() const;  // interface units: lower left, upper left, upper right, lower right
-    virtual void TakeNativeSize() {}         // size of its image or text; without one, no change
+    virtual void TakeNativeSize() {}         // takes the size of its image or text, if any
     Ref<DrawLayer> Layer() const;            // the nearest on its object or above
     float DrawnAlpha() const;                // including all widgets and layers above
 

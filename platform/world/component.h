@@ -15,7 +15,7 @@ public:
     uint32_t Number() const { return m_number; }  // increases with each component that enters a scene
     void SetEnabled(bool on);
     void Destroy();
-    virtual void Changed() {}  // after a template, copy or clip has written fields; on copies before OnWake
+    virtual void Changed() {}  // called after a template, copy or clip has written fields; on copies before OnWake
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
 
     // Runs the routine up to its first wait before returning. Hiding the object ends its routines for good. On a hidden
@@ -38,7 +38,7 @@ public:
     void Stop(std::string_view name);
     void StopAll();
 
-    // Subscribes until this component is hidden or disabled, just before OnDisable: call it in OnEnable, and never
+    // Subscribes until just before OnDisable, when this component is hidden or disabled. Call it in OnEnable, and never
     // unsubscribe. While hidden or disabled it only logs a warning. To receive an event even then, add the handler to
     // the event itself: event.Add(this, &Horn::Honk).
     template <class... Args, class B, class... A>

@@ -1,8 +1,8 @@
-// Magenta stand-ins for missing textures, materials and meshes.
+// Magenta placeholders for missing textures, materials and meshes.
 #include "render/picture_file.h"
 #include "render/render.h"
 
-// Registers a function that creates the stand-in at its first use.
+// Registers a function that creates the placeholder at its first use.
 template <class T, class F>
 static void Register(F make) {
     SetPlaceholder(TypeOf<T>(), [make]() -> Ref<Asset> {
