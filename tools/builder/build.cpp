@@ -201,7 +201,7 @@ void Build::WriteTexts(const Terms& terms) {
     AddText("preloadasset", preloaded);
 }
 
-// What the title shows. Testers read also for which group of servers the build is made.
+// Writes the version that the title screen shows. Builds for testers also name their group of servers.
 void Build::WriteVersion() {
     if (m_plan.settings.empty()) return;
     const BuildSettings settings = Settings::Find<BuildSettings>("app");
