@@ -57,7 +57,7 @@ public:
 
 private:
     static constexpr float FLIGHT_SECONDS = 0.25f;                // of an arrow
-    static constexpr float HOLD_SECONDS = 5, CHARGE_SECONDS = 2;  // of a trigger; of the photon cannon
+    static constexpr float HOLD_SECONDS = 5, CHARGE_SECONDS = 2;  // longest hold of a trigger; photon cannon
 
     float Chance() { return std::uniform_real_distribution<float>()(m_random); }
     float Error() { return std::normal_distribution<float>(0, m_skill.error)(m_random); }

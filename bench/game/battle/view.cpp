@@ -1,4 +1,4 @@
-// Plays 42 matches of both modes against equal opponents, hitting with every second shot. Measures how often a teammate
+// Plays 42 matches of both modes against equal opponents, with a hit rate of 50 %. Measures how often a teammate
 // covers the centre of the screen, and how many players die. --each prints every match.
 #include "bench/figure.h"
 #include "game/battle/camera/camera_manager.h"
@@ -14,7 +14,7 @@
 
 static constexpr int MATCHES = 14;              // in each arena
 static constexpr int FEWEST = 8, MOST = 20;     // deaths in both teams that make a match lively
-static constexpr int32_t WEAPON = 1000000;      // a plain bow, of the level that equals have
+static constexpr int32_t WEAPON = 1000000;      // the crossbow, at the opponents' level
 static constexpr float FLIGHT_SECONDS = 0.25f;  // of its bolt
 
 struct Seen {
