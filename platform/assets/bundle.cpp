@@ -22,7 +22,7 @@ namespace {
 // Never destroyed: after main, libraries that the resources need may be gone.
 struct State {
     std::vector<std::pair<Hash128, std::shared_ptr<LoadedSet>>> sets;
-    std::vector<Bundle*> open;  // in the order of opening
+    std::vector<Bundle*> open;  // sorted by time of opening
     Bundle* builtIn = nullptr;
     bool isBuiltInKnown = false;
     Bundle* reading = nullptr;  // the bundle whose resource is being read

@@ -8,7 +8,7 @@
 
 static constexpr std::string_view MARK = "BUNDLE01";
 static constexpr std::size_t HEAD = 12;
-static constexpr std::uint64_t MOST_BYTES = 256 << 20;  // in one resource, uncompressed
+static constexpr std::uint64_t MOST_BYTES = 256 << 20;  // limit for one resource, uncompressed
 
 static std::size_t Aligned(std::size_t offset) { return (offset + 7) & ~std::size_t(7); }
 

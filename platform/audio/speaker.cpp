@@ -26,7 +26,7 @@ struct Speaker::Voice {
     float treble = 1;
     float fade = 0;  // seconds until a stopped voice is free; 0 if it wasn't stopped
 
-    std::unique_ptr<Decoder> stream;  // for long sounds
+    std::unique_ptr<Decoder> stream;  // decodes long sounds
     ALuint pieces[4] = {};
     std::vector<ALuint> idle;  // those of `pieces` that aren't queued
     double from = 0;           // position of the first queued piece, seconds; 0 for short sounds
@@ -261,7 +261,7 @@ void Speaker::Feed(Voice& voice) {
         voice.idle.pop_back();
     }
     if (state == AL_STOPPED && !isOver)
-        alSourcePlay(voice.source);  // it ran out of samples during a long frame
+        alSourcePlay(voice.source);  // the voice ran out of samples during a long frame
     else if (state == AL_STOPPED && voice.isEnding)
         Free(voice);
 }

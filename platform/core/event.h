@@ -12,7 +12,7 @@
 
 using AnyOperation = void (Tracked::*)();
 struct ConfiguredCall;
-void LogCaught() noexcept;  // from core/log.h
+void LogCaught() noexcept;  // declared in core/log.h
 
 // The part that does not depend on the argument types, compiled once.
 class AnyCallback {
@@ -87,7 +87,7 @@ public:
     template <class T, class B>
     requires(std::is_base_of_v<B, T> && !isAlwaysBare) Callback(T* owner, void (B::*operation)())
         : AnyCallback(owner, BARE, Erase<T>(operation)) {}
-    Callback(Tracked* owner, Function function)  // with a null owner it never expires
+    Callback(Tracked* owner, Function function)  // a callback with a null owner never expires
         : AnyCallback(owner, isAlwaysBare, Share(std::move(function))) {}
     template <class F>
     requires(!std::is_convertible_v<F, Function> && std::is_invocable_v<F&>) Callback(Tracked* owner, F function)

@@ -12,7 +12,7 @@
 
 static constexpr float USUAL = 1 / 60.f;     // seconds per frame
 static constexpr float LONGEST = 0.25f;      // limit for game time in one frame; music keeps real time
-static std::atomic<bool> s_mustEnd = false;  // also set by signals
+static std::atomic<bool> s_mustEnd = false;  // signals set it, too
 static Pace s_pace;
 static int s_frameRate = 60;
 static bool s_takesEachRefresh = false;

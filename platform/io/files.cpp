@@ -88,7 +88,7 @@ bool DataFolders::Lock() {
         close(lock);
         return !isTaken;
     }
-    for (const Path& folder : {saved, Get().cache})  // left by a killed program
+    for (const Path& folder : {saved, Get().cache})  // deletes drafts of a killed program
         for (const Path& file : Files::List(folder))
             if (file.extension() == DRAFT) Files::Delete(file);
     return true;
@@ -127,7 +127,7 @@ void MakeFolderOf(const Path& file) {
 }
 
 bool ReplaceWith(const Path& file, ByteView content, mode_t rights) {
-    static std::atomic<unsigned> s_count;  // for unique names: two threads may write the same file
+    static std::atomic<unsigned> s_count;  // makes names unique: two threads may write the same file
     MakeFolderOf(file);
     Path draft = file;
     draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + DRAFT;
@@ -151,7 +151,7 @@ std::optional<Bytes> Files::Read(const Path& file) {
     std::size_t length = 0;
     for (;;) {
         if (length == content.size()) {
-            std::uint8_t more[4096];  // usually the end, but files in /proc have a size of 0
+            std::uint8_t more[4096];  // usually reads nothing, but files in /proc have a size of 0
             const ssize_t count = read(source.handle, more, sizeof more);
             if (count < 0 && errno == EINTR) continue;
             if (count < 0) return {};

@@ -33,7 +33,7 @@ struct Timer::State {
         while (Wait(due)) {
             LogExceptions(tick);
             if (periodMs <= 0) break;
-            const Clock::rep missed = std::max<Clock::rep>((Clock::now() - due) / period, 0);  // skipped
+            const Clock::rep missed = std::max<Clock::rep>((Clock::now() - due) / period, 0);  // ticks to skip
             due += (missed + 1) * period;
         }
         tick = nullptr;

@@ -40,6 +40,6 @@ static std::unique_ptr<Mesh> Box() {
 [[maybe_unused]] static const bool s_areRegistered = [] {
     Register<Texture>(Chequer);
     Register<Mesh>(Box);
-    Register<Material>([] { return std::make_unique<Material>(); });  // without a shader
+    Register<Material>([] { return std::make_unique<Material>(); });  // has no shader, which gives magenta
     return true;
 }();

@@ -52,7 +52,7 @@ private:
         const Renderer* renderer;
         Bounds box;
     };
-    std::vector<OpenRenderer> m_open;  // not claimed
+    std::vector<OpenRenderer> m_open;  // renderers outside claimed objects
     std::vector<Camera*> m_cameras;
     std::vector<std::pair<Ref<ImageEffect>, Ref<Material>>> m_effects;
     struct Lit {

@@ -27,12 +27,12 @@ private:
     };
     struct Snapshot {
         double time = 0;
-        uint64_t changeCount = 0;  // of the world
+        uint64_t changeCount = 0;  // World::ChangeCount()
         size_t areaCount = 0;      // number of enabled areas
         std::vector<Spot> spots;
     };
     static void AddSpot(Snapshot& snapshot, Object& object, const Rect& box, Spot spot);
     static bool IsAbove(const Spot& a, const Spot& b);
     std::deque<Snapshot> m_snapshots;
-    std::deque<std::pair<double, Ref<Object>>> m_shown;  // when each object appeared
+    std::deque<std::pair<double, Ref<Object>>> m_shown;  // objects that appeared, with the time
 };

@@ -7,7 +7,7 @@
 
 namespace {
 constexpr float SMALLEST = 8;     // pixels; MaxSize() is never lowered below this
-constexpr int CALM_FRAMES = 300;  // until MaxSize() is restored
+constexpr int CALM_FRAMES = 300;  // frames until MaxSize() is restored
 constexpr int EMOJI_SIZE = 1024;  // pixels; allocated when a text has emoji
 
 struct GlyphKey {
@@ -61,7 +61,7 @@ struct SheetState {
     std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
     int generation = 0;
     float maxSize = 0;
-    int clearings = 0, calmFrames = 0;  // in this frame; frames since the last one with several
+    int clearings = 0, calmFrames = 0;  // clearings in this frame; frames since the last one with several
     unsigned context = 0;               // graphics context; a new one has lost the textures
     SheetState() { Drop(2048); }
     void Clear() {

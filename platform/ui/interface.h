@@ -3,7 +3,7 @@
 
 class World;
 
-struct DrawStats {  // of the last frame
+struct DrawStats {  // statistics of the last frame
     int layersRebuilt = 0, widgetsWritten = 0, callsSent = 0;
 };
 

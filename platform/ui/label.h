@@ -31,11 +31,11 @@ public:
     Label();
     ~Label() override;
     std::string text, term;
-    std::vector<Value> arguments;  // of the term
+    std::vector<Value> arguments;  // values to insert into the term
     Ref<Font> font;                // if null or lacking a character: the fonts listed in the built-in text "fonts"
     float size = 26;
     Fit fit = Fit::Shrink;
-    Pivot align = Pivot::Center;  // of the text in the box
+    Pivot align = Pivot::Center;  // position of the text in the box
     int lines = 0;                // maximum; 0: no limit
     bool codes = true;            // [rrggbb]colour[-], [url=address]link[/url], [[ for a bracket
     float outline = 0;            // width in units
@@ -59,10 +59,10 @@ public:
     }
     void BindTerm(std::string newTerm, std::vector<Value> arguments);
 
-    std::string Wrap(std::string_view plain) const;  // with line breaks for this font, size and width
+    std::string Wrap(std::string_view plain) const;  // inserts line breaks for this font, size and width
     std::string LinkAt(Vector2 pixel) const;         // address of the link, or ""
-    Vector2 TextSize() const;                        // of the text as shown
-    float LineHeight() const;                        // with the spacing
+    Vector2 TextSize() const;                        // size of the visible text
+    float LineHeight() const;                        // includes the spacing
     float ShownSize() const;                         // the font size after shrinking
     // The caret's place before a character, and the character nearest to a point. Both use the label's own units.
     Rect CaretAt(int character) const;

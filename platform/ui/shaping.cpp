@@ -38,7 +38,7 @@ bool IsEmoji(std::u32string_view letter) {
            (IsWithin(code, OLD_EMOJI.front(), OLD_EMOJI.back()) && OLD_EMOJI.find(code) != OLD_EMOJI.npos);
 }
 
-static bool IsAccent(char32_t code) {  // or another sign that belongs to the letter before it
+static bool IsAccent(char32_t code) {  // true for any sign that belongs to the letter before it
     const auto category = CategoryOf(code);
     return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
            category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
@@ -131,7 +131,7 @@ std::vector<int> VisualOrder(const ParsedText& text, int first, int end) {
 // -- glyphs
 static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(Unicode(), code); }
 static bool FitsAny(hb_script_t script) { return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED; }
-static bool HasTouchingLetters(hb_script_t script) {  // of the scripts that the shipped fonts have
+static bool HasTouchingLetters(hb_script_t script) {  // considers only scripts that the shipped fonts have
     return script == HB_SCRIPT_ARABIC || script == HB_SCRIPT_DEVANAGARI || script == HB_SCRIPT_BENGALI ||
            script == HB_SCRIPT_GURMUKHI;
 }

@@ -107,7 +107,7 @@ static Vector2 OnEdge(float turn) {
 
 void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
     Rect box = LocalRect(), uv = info.uv;
-    float share = amount > 0 ? std::min(amount, 1.f) : 0;       // also NaN
+    float share = amount > 0 ? std::min(amount, 1.f) : 0;       // 0 for NaN
     if (info.border != Vector4(0) && fill < Fill::Clockwise) {  // a bar keeps its round end
         bool isWide = fill == Fill::Right || fill == Fill::Left;
         Vector2 size(box.width * (isWide ? share : 1), box.height * (isWide ? 1 : share));

@@ -14,7 +14,7 @@ struct SpriteInfo {
     FIELDS(name, uv, size, border)
 };
 
-class Atlas : public Component {  // on a template of its own
+class Atlas : public Component {  // belongs on the top object of a template
 public:
     Ref<Texture> texture;
     std::vector<SpriteInfo> sprites;

@@ -16,7 +16,7 @@ std::string Translate(std::string_view term, const A& first, const More&... more
     const Value values[] = {Value(first), Value(more)...};
     return Translate(term, std::span<const Value>(values));
 }
-std::span<const std::string> Languages();  // in the order of the table
+std::span<const std::string> Languages();  // same order as in the table
 const std::string& Language();
 bool SetLanguage(std::string_view language);  // false: unknown name
 // Replaces the table until the program ends; the built-in one fills gaps. Returns the error, "" on success.

@@ -15,7 +15,7 @@ public:
     explicit TouchDispatcher(InterfaceState& of) : m_interface(of) {}
     void Work();                                                 // called at the input stage
     Ref<Object> ReceiverOf(int touch) const;                     // the object whose area received the touch, or null
-    void Reserve(Rect pixels) { m_reserved.push_back(pixels); }  // for the overlay, during the next frame
+    void Reserve(Rect pixels) { m_reserved.push_back(pixels); }  // keeps touches for the overlay during the next frame
 
     struct Hit {
         Ref<TouchArea> area;
@@ -43,7 +43,7 @@ private:
     void TakeKeys();
     void TakeWheel();
     template <class F>
-    void Notify(const Held& held, F&& call) const;  // the Touchable components on the object
+    void Notify(const Held& held, F&& call) const;  // calls the Touchable components on the object
 
     InterfaceState& m_interface;
     std::vector<std::unique_ptr<Held>> m_held;

@@ -342,7 +342,7 @@ void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into
         list.resize(keys.data, count + 1);
         Variable key{list.item, list.at(keys.data, count++)};
         const Type& type = key.type->Ready();
-        bool isPoint = type.kind == EKind::Vector;  // else a record of time and value
+        bool isPoint = type.kind == EKind::Vector;  // otherwise it is a record of time and value
         key.Find(isPoint ? "x" : type.fields[0].name).Set(time);
         Read(key.Find(isPoint ? "y" : type.fields[1].name), finder);
     });

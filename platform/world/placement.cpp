@@ -84,7 +84,7 @@ void Object::SetRotation(Quaternion q) {
 void Object::SetAngles(Vector3 v) { SetRotation(FromAngles(v)); }
 void Object::SetForward(Vector3 v) { SetRotation(LookRotation(v)); }
 
-void Object::SetUp(Vector3 v) {  // by the shortest rotation from the world's up
+void Object::SetUp(Vector3 v) {  // uses the shortest rotation from the world's up
     const Vector3 from(0, 1, 0), to = Normalized(v);
     const float along = dot(from, to);
     if (to == Vector3(0) || along > 0.999999f) return SetRotation({1, 0, 0, 0});

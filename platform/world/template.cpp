@@ -318,7 +318,7 @@ private:
             AddError(setting.line, setting.name + ": " + why);
             return instead;
         };
-        finder.none = [this, &setting](const Variable& reference) {  // also inside records
+        finder.none = [this, &setting](const Variable& reference) {  // called inside records, too
             if (setting.owner.part) m_empty.insert(reference.data);
         };
         return finder;

@@ -102,7 +102,7 @@ private:
     Resources m_builtIn;
     std::vector<Source> m_atlases;  // built-in atlases, packed once the items' icons are drawn
     Bundles m_bundles;
-    std::set<std::string> m_sprites, m_webPictures;  // by name
+    std::set<std::string> m_sprites, m_webPictures;  // names of all sprites and pictures
     int m_listVersion = 0;
     std::string m_warnings;
 };

@@ -30,6 +30,6 @@ private:
 // Returns a PNG. `style` is the palette's style sheet; `zoom` is in pixels per unit of the drawing.
 Bytes DrawSvg(std::string_view svg, std::string_view style, float zoom = 1);
 std::string RootAttribute(std::string_view svg, std::string_view name);  // an attribute of the svg element, or empty
-Vector2 SvgSize(std::string_view svg);  // its width and height, or those of its view box
+Vector2 SvgSize(std::string_view svg);  // width and height of the drawing, or of its view box
 
 }  // namespace Content

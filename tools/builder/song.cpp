@@ -129,7 +129,7 @@ public:
     }
 
 private:
-    float Pitch(char sign, int octave) const {  // in hertz
+    float Pitch(char sign, int octave) const {  // returns hertz
         static constexpr int scale[] = {0, 2, 3, 5, 7, 8, 10};
         const bool isHigh = sign >= 'A' && sign <= 'G';
         const int semitones = scale[(isHigh ? sign - 'A' : sign - 'a') % 7] + (isHigh ? 12 : 0) + octave;

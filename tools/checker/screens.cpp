@@ -204,7 +204,7 @@ private:
     const std::string& m_file;
     const TemplateBase& m_layout;
     std::set<const Object*> m_used;
-    std::map<const Object*, const Object*> m_originals;  // by copy
+    std::map<const Object*, const Object*> m_originals;  // original of each copy
     std::vector<Finding> m_findings;
 };
 }  // namespace

@@ -10,8 +10,8 @@
 #include "tests/game/items.h"
 
 namespace {
-constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // of the weapon and of the bots' equipment
-constexpr int32_t SECONDS = 120;                           // of a match
+constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // LEVEL applies to the weapon and to the bots' equipment
+constexpr int32_t SECONDS = 120;                           // length of a match
 
 struct Tally {
     float kills = 0, minutes = 0;  // kills: damage in full lives

@@ -55,7 +55,7 @@ static void AddVehicle(Vector3 place, const std::vector<Ref<Mesh>>& parts) {
     for (int i = 0; i < 13; ++i) AddShape(vehicle, {i % 5 * 2 - 4, i / 5 * 2, 0}, parts[size_t(i)], paint);
     Template model;
     model.root = vehicle;
-    Preparing::Prepare(model);  // as after loading a template
+    Preparing::Prepare(model);  // the engine does this after loading a template
 }
 
 static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> equipment) {
