@@ -6,7 +6,7 @@
 #include "ui/scroll_view.h"
 #include "world/world.h"
 
-static constexpr double SAMPLE_SECONDS = 0.05, LONGEST_SECONDS = 0.6;
+static constexpr double SAMPLE_SECONDS = 0.05, MAX_SECONDS = 0.6;
 
 // Adds the part of the box that the layers' windows leave visible. A rotated box counts as the upright box around it.
 void AreaHistory::AddSpot(Snapshot& snapshot, Object& object, const Rect& box, Spot spot) {
@@ -38,8 +38,8 @@ void AreaHistory::Record(const InterfaceState& state, double now) {
         const bool isSame = last.changeCount == changeCount && last.areaCount == state.areas.size();
         if (isSame || now - last.time < SAMPLE_SECONDS) return;
     }
-    while (!m_shown.empty() && now - m_shown.front().first > LONGEST_SECONDS) m_shown.pop_front();
-    while (m_snapshots.size() > 1 && now - m_snapshots[1].time > LONGEST_SECONDS) m_snapshots.pop_front();
+    while (!m_shown.empty() && now - m_shown.front().first > MAX_SECONDS) m_shown.pop_front();
+    while (m_snapshots.size() > 1 && now - m_snapshots[1].time > MAX_SECONDS) m_snapshots.pop_front();
     Snapshot& snapshot = m_snapshots.emplace_back(Snapshot{now, changeCount, state.areas.size(), {}});
     for (TouchArea* area : state.areas) {
         const Ref<Widget> widget = area->Host()->Get<Widget>();

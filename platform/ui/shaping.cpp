@@ -221,7 +221,7 @@ static bool IsLetter(char32_t code) {  // false for digits: numbers change too o
 
 // Joins the letters from this place on. Returns the place behind them.
 static int JoinFrom(ParsedText& text, const TextLine& line, int place, bool isFaded) {
-    constexpr float WIDEST = 7;  // font sizes: the glyph has to fit into the texture
+    constexpr float MAX_WIDTH = 7;  // font sizes: the glyph has to fit into the texture
     const TextCharacter first = text.characters[size_t(line.At(place))];
     std::vector<PlacedGlyph> glyphs;
     float width = 0;
@@ -229,7 +229,7 @@ static int JoinFrom(ParsedText& text, const TextLine& line, int place, bool isFa
     for (; next < line.count; ++next) {
         TextCharacter& letter = text.characters[size_t(line.At(next))];
         if (!(letter.isJoined || (isFaded && IsLetter(letter.code))) || !letter.font || letter.font != first.font ||
-            letter.color != first.color || width + letter.advance > WIDEST)
+            letter.color != first.color || width + letter.advance > MAX_WIDTH)
             break;
         for (const PlacedGlyph& glyph : text.GlyphsOf(letter))
             glyphs.push_back({glyph.number, glyph.offset + Vector2(width, 0)});

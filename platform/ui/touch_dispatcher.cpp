@@ -136,13 +136,13 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
     for (auto& other : m_held)  // while one touch moves the view, others are ignored
         if (other.get() != &held && !IsOver(other->touch) && other->hasView && other->view == held.view)
             held.hasView = false;
-    held.isStop = (held.hasView && held.view->IsCoasting()) || (key == Key::None && IsSurprise(held.area, touch.Start));
+    held.isStop = (held.hasView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
     Notify(held, [](Touchable& listener) { listener.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
     if (held.hasView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
 
-bool TouchDispatcher::IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) const {
+bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const {
     const double now = WorldClock().real;
     const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS && m_lastTap.end >= 0 &&
                             length(pixel - m_lastTap.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;

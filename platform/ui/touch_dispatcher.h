@@ -23,7 +23,7 @@ public:
     };
     Hit Find(Vector2 pixel) const;
     // True if the player can't have meant this area, because it has just appeared there. A tap then presses nothing.
-    bool IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) const;
+    bool IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const;
     void NoteShown(const TouchArea& area);
 
 private:

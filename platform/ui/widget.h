@@ -28,7 +28,7 @@ void WriteField(C& component, F& field, F value) {
 
 // A reference whose -> never throws: without a target it returns a new T without an object, so that writes have no
 // effect and reads return defaults. For widgets that a layout may leave out.
-Component* Spare(const Type& type);  // stays alive at least until the end of the statement
+Component* DummyComponent(const Type& type);  // stays alive at least until the end of the statement
 template <class T>
 class Maybe : public Ref<T> {
 public:
@@ -37,7 +37,7 @@ public:
     Maybe(const Ref<T>& other) : Ref<T>(other) {}
     T* operator->() const {
         Tracked* target = this->Target();
-        return target ? static_cast<T*>(target) : static_cast<T*>(Spare(s_type<T>));
+        return target ? static_cast<T*>(target) : static_cast<T*>(DummyComponent(s_type<T>));
     }
     T& operator*() const { return *operator->(); }
 };

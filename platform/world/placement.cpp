@@ -3,7 +3,7 @@
 #include "world/finite.h"
 #include "world/object.h"
 
-static void Refuse(const Object& object, const char* what) {
+static void LogIgnored(const Object& object, const char* what) {
     Log(ELog::Warning, std::string("A ") + what + " that is not finite was ignored: " + object.name);
 }
 
@@ -52,21 +52,21 @@ Vector3 Object::ToLocal(Vector3 world) const {
 }
 
 void Object::SetLocalPosition(Vector3 v) {
-    if (!IsFinite(v)) return Refuse(*this, "position");
+    if (!IsFinite(v)) return LogIgnored(*this, "position");
     if (v == m_position) return;
     m_position = v;
     Moved();
 }
 void Object::SetLocalRotation(Quaternion q) {
     float square = dot(q, q);
-    if (!std::isfinite(square) || square == 0) return Refuse(*this, "rotation");
+    if (!std::isfinite(square) || square == 0) return LogIgnored(*this, "rotation");
     if (std::abs(square - 1) > 1e-6f) q = normalize(q);
     if (q == m_rotation) return;
     m_rotation = q;
     Moved();
 }
 void Object::SetLocalScale(Vector3 v) {
-    if (!IsFinite(v)) return Refuse(*this, "scale");
+    if (!IsFinite(v)) return LogIgnored(*this, "scale");
     if (v == m_scale) return;
     m_scale = v;
     Moved();

@@ -12,10 +12,10 @@
 #include "practice/lobby/bots.h"
 #include "tests/journey/match_world.h"
 
-static constexpr int MATCHES = 14;              // matches in each arena
-static constexpr int FEWEST = 8, MOST = 20;     // deaths in both teams that make a match lively
-static constexpr int32_t WEAPON = 1000000;      // the crossbow, at the opponents' level
-static constexpr float FLIGHT_SECONDS = 0.25f;  // flight time of a bolt
+static constexpr int MATCHES = 14;                     // matches in each arena
+static constexpr int MIN_DEATHS = 8, MAX_DEATHS = 20;  // deaths in both teams that make a match lively
+static constexpr int32_t WEAPON = 1000000;             // the crossbow, at the opponents' level
+static constexpr float FLIGHT_SECONDS = 0.25f;         // flight time of a bolt
 
 struct Seen {
     int frames = 0, covered = 0;
@@ -133,7 +133,7 @@ int main(int count, char** words) {
             std::puts("A match did not begin");
             return 1;
         }
-        odd += points < FEWEST || points > MOST;
+        odd += points < MIN_DEATHS || points > MAX_DEATHS;
     }
     Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * seen.covered / seen.frames, 2);
     Bench::Report("matches with too few or too many deaths, percent", 100.0 * odd / (MATCHES * 3), 10);
