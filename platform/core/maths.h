@@ -1,4 +1,4 @@
-// Vectors, rotations, curves. The only header that includes GLM.
+// Vectors, rotations, curves. Include this instead of GLM, which needs the settings below.
 // The world is left-handed: x right, y up, z forward. Angles are degrees.
 #pragma once
 #ifndef GLM_FORCE_CTOR_INIT

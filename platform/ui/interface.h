@@ -1,4 +1,4 @@
-// Connects the interface with a world: input, layout and drawing. Every program and every test calls it once.
+// Connects the interface with a world: input, layout and drawing. Call Attach once per world.
 #pragma once
 
 class World;

@@ -1,4 +1,4 @@
-// Base class of components, which give objects their behaviour. README.md shows a complete one.
+// Base class of components, which give objects their behaviour. The README.md of the project shows a complete one.
 #pragma once
 #include <string_view>
 #include "core/type.h"

@@ -220,7 +220,7 @@ void Build::WriteWebPictures() {
             m_target.Write(Path("download/texts") / (resource.name + ".txt"), resource.content);
             continue;
         }
-        if (resource.kind != "texture") throw SourceError(resource.name, "is no picture or text");
+        if (resource.kind != "texture") throw SourceError(resource.name, "is not a picture or text");
         m_webPictures.insert(resource.name);
         const Path name = Path("download/images") / resource.name;
         m_target.Write(name.string() + ".png", resource.content);
