@@ -28,7 +28,7 @@ public:
 
     using OfRebirth = Flag<struct OfRebirthTag>;
     static constexpr OfRebirth OF_REBIRTH = true, OF_BOX = false;
-    void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // OF_BOX: from a supply box; neither ends the other
+    void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // OF_BOX (supply box) and OF_REBIRTH are independent
 
     using Halts = Flag<struct HaltsTag>;
     static constexpr Halts KEEPS_MOVING = false;                               // otherwise the vehicle stops at once
