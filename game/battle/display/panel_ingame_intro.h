@@ -21,7 +21,7 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;
-    void OnBackButton() override {}  // does nothing: the intro can't be closed
+    void OnBackButton() override {}  // the intro can't be closed
     void SetMyTeamIndex(int count);  // size of the own team, which fills the last rows
     using MyTeam = Flag<struct MyTeamTag>;
     static constexpr MyTeam MY_TEAM = true;
