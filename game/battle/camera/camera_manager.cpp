@@ -158,7 +158,7 @@ void CameraManager::ActiveCollider(bool on) {
     if (const Ref<Collider> box = followObject ? followObject->_collider() : nullptr) box->SetEnabled(on);
 }
 
-// -- for widgets
+// -- screen positions for widgets
 
 Vector3 CameraManager::WorldToScreenPos(Vector3 world) const {
     return m_camera && m_uiCamera ? m_uiCamera->ViewportToWorld(m_camera->WorldToViewport(world)) : Vector3();

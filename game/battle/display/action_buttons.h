@@ -55,7 +55,7 @@ public:
     void EnableBtnSynergy(EEquipSlot slot, bool on);
     void SetWeaponBtnAddChild(int slot, const Ref<Object>& child);
     void EnableTutorialUI(bool on, bool isTopOn = false, bool showCrown = false);
-    void Refresh();  // after a respawn
+    void Refresh();  // called after a respawn
 
     // -- remaining uses
     void SetBtnWeaponCount(EEquipSlot slot, int count);

@@ -50,5 +50,5 @@ protected:
     void OnWake() override;
 
 private:
-    std::vector<Ref<UIDamageNumberItem>> m_itemList;  // in flight, the oldest first
+    std::vector<Ref<UIDamageNumberItem>> m_itemList;  // numbers in flight, the oldest first
 };

@@ -44,7 +44,7 @@ private:
     Routine AwaitHit(const char* term, int32_t checkNum);                                   // waits until a shot hits
     Routine coWaitMessageBox(std::string message, float seconds);
     RoutineHandle ShowMessage(const char* term, float seconds);
-    void ShowMessage(const std::string& text);  // until the next one; empty hides it
+    void ShowMessage(const std::string& text);  // shown until the next message; an empty text hides it
     void BeginEscape();
     void KillRider();
     Ref<Object> OfferAxe();
