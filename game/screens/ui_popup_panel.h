@@ -29,7 +29,7 @@ public:
     // Screens override these. `isFirstCall` is true only the first time a screen opens.
     virtual void OnUpdate() {}  // each frame while it is visible, including its in and out clips
     virtual void OnIn(bool /*isFirstCall*/) {}
-    virtual void OnOut() {}  // always called on closing, before the out clip
+    virtual void OnOut() {}  // called by Out and OutNow, but not by BackOut
     virtual void OnFocus() {}
     virtual void OnLostFocus() {}
     virtual void OnBackButton();  // Escape closes popups, but not full screens
