@@ -29,7 +29,7 @@ public:
     void Init();        // creates the sources; required for playing
     void Initialize();  // stops everything
 
-    // Returns null if the clip is null, if all sources are busy, or if another voice has priority.
+    // Returns null if `clip` is null, IsMute is set, all sources are busy, or another voice has priority.
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume = 1,
                                    float pitch = 1);
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, AudioType type = AudioType::Effect) {
