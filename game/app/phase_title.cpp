@@ -105,7 +105,7 @@ void PhaseTitle::OnFrame() {
     if (current && current->updateDelegate) (this->*current->updateDelegate)();
 }
 
-// Called by states that wait for a server. Doesn't count the time while a notice is open.
+// Called each frame by states that wait for a server. The waiting time starts again after a notice.
 void PhaseTitle::WatchServer() {
     m_silentSeconds = IsNoticeOpen() ? 0 : m_silentSeconds + WorldClock().realDelta;
     if (m_silentSeconds >= Waiting::SERVER_TIMEOUT) OfferRetry();
