@@ -3,8 +3,8 @@
 //
 //     tap PanelTutorial m_objSkip                       touches the object in this field of a visible component
 //     hold PanelIngameInput m_objInput 1.5              the same for 1.5 s
-//     reach PanelBattle BtnStartKill PanelMatchFinder   taps the button until the last screen opens, or any screen if
-//                                                       none is given, and dismisses popups that cover the button
+//     reach PanelBattle BtnStartKill PanelMatchFinder   taps the button until the second screen opens (without one:
+//                                                       until any opens), and dismisses popups that cover the button
 //     read PanelIngameResult 6                          prints a screen's texts after it has been visible for 6 s
 #include <algorithm>
 #include <cstdio>
@@ -110,12 +110,12 @@ private:
             m_touch.Tap(areas[m_random() % areas.size()]->Host());
     }
 
-    static constexpr double PAUSE = 0.25, PATIENCE = 5, NEVER = -PATIENCE;  // seconds; between two touches
+    static constexpr double PAUSE = 0.25, PATIENCE = 5, NEVER = -PATIENCE;  // seconds; PAUSE is between two touches
     std::deque<Line> m_lines;
     TouchSimulator m_touch;
     double m_next = 0, m_shownSince = 0, m_begin = 0;  // m_begin: start of the line
     double m_pressed = NEVER;                          // when the button was last pressed
-    Ref<UIPopupPanel> m_popup;                         // covers the button
+    Ref<UIPopupPanel> m_popup;                         // the popup that covers the button
     int m_tries = 0;
     std::minstd_rand m_random;
     bool m_isHolding = false;

@@ -1,4 +1,4 @@
-// Shows a weapon on a stand. A touch draws it, releasing the touch shoots, and buttons run single steps.
+// Shows a weapon on a stand. A touch prepares a shot, releasing it shoots, and buttons run single steps.
 #pragma once
 #include <vector>
 
