@@ -28,8 +28,8 @@ public:
     static bool HasKey(const Account& account, const std::string& key);
     static void MarkKeyUsed(Account& account, const std::string& key);
 
-    void MarkChanged(const Account& account) { m_changed.insert(account.PID); }  // outside any step
-    void Update();  // call it each frame: writes these changes at most once a second, and renews the backup
+    void MarkChanged(const Account& account) { m_changed.insert(account.PID); }  // for changes outside any step
+    void Update();  // call it each frame: writes changes outside steps, at most once a second, and renews the backup
 
     // One request's changes to accounts, saved in one transaction. Send nothing to clients before Commit: then even a
     // kill of this program loses nothing that they have been told. Changes that could not be written are undone.

@@ -20,7 +20,7 @@ public:
 
     int Port() const;
     const Value& ClientSettings() const;   // check address, trust file, analytics host; also for Settings::Override
-    void RecordBattles(const Path& file);  // saves a player's messages in the latest battle: recording.h
+    void RecordBattles(const Path& file);  // saves the messages to a player in the latest battle: recording.h
 
     // -- failures, for tests
     Practice::SharedTexts& checkOverrides;  // "RemainMaintenanceSec" -> "600"

@@ -160,17 +160,17 @@ bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
 void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help) {
     Fighter* requester = Find(requesterPID);
     if (!requester || !IsFighting() || (help != EHelpGaugeState::Abort && !CanHelp(helper, *requester))) return;
-    CPData_NotifyChargingHelpGauage4BS news{
+    CPData_NotifyChargingHelpGauage4BS message{
         .HelperPID = helper.PID, .RequesterPID = requesterPID, .HelpGaugeState = help};
     if (help == EHelpGaugeState::Complete) {
         const CBattleEquipInfo* armor = requester->EquipIn(EEquipSlot::Armor);
         const CRefArmorLVup* row = armor ? DataManager::GetRefArmorLVup(armor->ID, armor->Level) : nullptr;
-        news.RecoveryHP = std::min(row ? row->HelpHP : 0, requester->maxHP - requester->hp);
-        requester->hp += news.RecoveryHP;
+        message.RecoveryHP = std::min(row ? row->HelpHP : 0, requester->maxHP - requester->hp);
+        requester->hp += message.RecoveryHP;
         helper.helped.insert(requesterPID);
         ++helper.helps;
     }
-    Broadcast(news);
+    Broadcast(message);
 }
 
 // -- updates

@@ -31,7 +31,7 @@ public:
     void OnSceneShown();  // by a client
     void BeReady(Fighter& fighter);
     void Update(DateTime time);  // call it at least a few times per second
-    bool IsAbandoned() const;    // no player is connected, and the fight is over or has not started
+    bool IsAbandoned() const;    // no player is connected, and the fight is over or still loading
     bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
     DateTime Now() const { return m_now; }
     DateTime EndTime() const { return m_end; }
@@ -160,7 +160,7 @@ private:
     ETeam m_crownTeam{};
     DateTime m_crownEnd;
     bool m_isCalled = false;  // clients have been told to load the battle
-    bool m_isWatched = false;
+    bool m_isSceneShown = false;
 };
 
 }  // namespace Practice

@@ -83,9 +83,9 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
         return;
     }
     if (!recording.empty()) peer.SentHandler = Record(recording, peer.CryptoSharedKey(), request.PID);
-    OnLeave(peer);  // from another battle
+    OnLeave(peer);  // leaves another battle
     peer.SendProtocol(CPData_LoginAck4BS{});
-    std::erase_if(m_guests, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // reconnected
+    std::erase_if(m_guests, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // old connection
     m_guests.emplace(peer.PeerID(), Guest{m_accounts, peer, *battle, *fighter});
     battle->Enter(*fighter, peer);
 }
