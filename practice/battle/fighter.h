@@ -53,7 +53,7 @@ struct Fighter {
     struct {                                    // the current shot
         DateTime begin;
         float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early
-    } pull;
+    } shot;
     struct {  // of the latest firework; clients report their hits without a weapon
         int32_t weaponID = 0, attack = 0;
         DateTime end;

@@ -87,13 +87,13 @@ private:
 
     std::map<EPeerID, CPeer*> m_connected;  // logged in or not
     std::map<EPeerID, std::unique_ptr<Player>> m_players;
-    struct Late {
+    struct DelayedMessage {
         DateTime due;
         EPeerID peer{};
         CMessage message;
     };
-    std::deque<Late> m_late;
-    DateTime m_nextLook;
+    std::deque<DelayedMessage> m_delayed;
+    DateTime m_nextUpdate;
 };
 
 }  // namespace Practice
