@@ -57,7 +57,7 @@ protected:
 private:
     void Init();
     void WatchServer();
-    void WatchFriends();
+    void WatchSocialNetwork();
     void OfferRetry();
     void EndState(State state);  // ignored if it has ended already: services may answer late or twice
 
