@@ -45,9 +45,9 @@ Line ReadLine(std::string_view text) {
     return {verb, screen, hasField ? words[2] : "", goal, *seconds};
 }
 
-class Player {
+class InputPlayer {
 public:
-    explicit Player(std::deque<Line> lines) : m_lines(std::move(lines)) {}
+    explicit InputPlayer(std::deque<Line> lines) : m_lines(std::move(lines)) {}
     void Play() {  // called between frames, because touches run frames themselves
         const double now = World::Current().clock.real;
         if (now < m_next) return;
@@ -121,14 +121,14 @@ private:
     bool m_isHolding = false;
 };
 
-Player* Begin() {  // exists until the program ends
-    Player* player = nullptr;
+InputPlayer* Begin() {  // exists until the program ends
+    InputPlayer* player = nullptr;
     if (const auto file = StartOption("taps"))
         LogExceptions([&] {
             std::deque<Line> lines;
             for (const std::string& line : Split(ToText(Files::Read(*file).value_or(Bytes())), "\n"))
                 if (!line.empty()) lines.push_back(ReadLine(line));
-            player = new Player(std::move(lines));
+            player = new InputPlayer(std::move(lines));
         });
     return player;
 }
@@ -137,7 +137,7 @@ Player* Begin() {  // exists until the program ends
 // A program without this file has no such option.
 [[maybe_unused]] static const bool s_isRegistered = [] {
     MainThreadQueue::OnRun([] {
-        static Player* const s_player = Begin();
+        static InputPlayer* const s_player = Begin();
         if (s_player && World::Exists()) s_player->Play();
     });
     return true;
