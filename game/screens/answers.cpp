@@ -65,7 +65,7 @@ bool Waiting::ForgetLate() {
     Forget([&, now = WorldClock().now](const PendingAnswer& wait) {
         const bool isLate = now - wait.since > SERVER_TIMEOUT;
         isLost |= isLate && wait.IsShown() && wait.terms.isCertain;
-        const bool isOfOtherWorld = wait.since > now;  // its clock has started again
+        const bool isOfOtherWorld = wait.since > now;  // a new world's clock starts at 0 again
         return isLate || isOfOtherWorld || !wait.IsShown();
     });
     return isLost;

@@ -41,13 +41,13 @@ public:
     void BackOut() { BackOut(false); }
     void BackOut(bool isFirstOut);
     void OutNow();
-    void StopPanel();  // without OnOut
+    void StopPanel();  // closes the screen without calling OnOut
     void Focus();
     void LostFocus();
     void Hide();
     void RestoreHide();
 
-    int PanelDepth();           // of the screen's own layer, in the layout
+    int PanelDepth();           // depth of the screen's own layer in the layout
     void PanelDepth(int base);  // sets each layer to `base` plus its depth in the layout
     int CalculatePanelDepth();  // current depth of the screen's own layer
 
