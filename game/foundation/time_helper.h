@@ -5,7 +5,7 @@ class TimeHelper {
 public:
     static double time();  // game time, seconds
     static double realtimeSinceStartup();
-    static float updateDeltaTime();       // of the last frame, in game time
+    static float updateDeltaTime();       // duration of the last frame, in game time
     static float updateFixedDeltaTime();  // the physics step times the time scale
     static float fixedDeltaTime();
     static float CheckDeltaTime();  // frame time, in real time while the game is slowed down
