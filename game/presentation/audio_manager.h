@@ -16,7 +16,7 @@ class AudioManager : public Component {
 public:
     struct AudioSourceClip {
         Ref<AudioSource> src;
-        Ref<AudioClip> clip;  // the last one played; not cleared at its end
+        Ref<AudioClip> clip;  // the last clip played; not cleared at its end
         int use = 0;          // number of sounds played, so that a fade stops when the source plays another one
     };
     struct AudioFadeData : SoundFade {
