@@ -60,7 +60,7 @@ struct WeaponEffectValue {
     EEffectType EffectType{};  // 0 if the slot is empty
     eWeaponActiveType ActiveType{};
     eWeaponOptionTarget TargetType{};
-    int32_t Duration = 0;            // milliseconds
+    int32_t Duration = 0;            // milliseconds; seconds for DotDamage
     int32_t Value1 = 0, Value2 = 0;  // their meaning depends on the effect
     bool operator==(const WeaponEffectValue&) const = default;
     FIELDS(EffectType, ActiveType, TargetType, Duration, Value1, Value2)
@@ -106,7 +106,7 @@ struct Damage {
     int64_t id = 0;  // the attacker
     int32_t serverWeaponID = 0;
     bool isSendProtocol = false, isFatality = false;
-    bool isPlayer = false, isChar = false;  // by the local player's projectile; on the rider, not the vehicle
+    bool isPlayer = false, isChar = false;  // by the local player's projectile; to the rider, not the vehicle
     bool isInvincibility = false, isSoulDamage = false, isWeaponEffect = false;
     int32_t damage = 0, partsDamage = 0;  // to the health; to the part that was hit
     eDamageParts damageParts{};
@@ -117,7 +117,7 @@ struct Damage {
     Vector3 effectPos, restrictionPos;
     float restrictionValue = 0;
     Ref<NetworkPlayer> Victim;
-    int32_t direction = 0;  // of the moving damage number
+    int32_t direction = 0;  // direction of the moving damage number
 };
 
 // -- damage
