@@ -103,7 +103,7 @@ private:
     std::optional<CResultResourceServer> m_resultResourceServer;
     bool m_isLocalFileLoadComplete = false, m_isResouceLoadComplete = false, m_isResouceLoading = false;
     float m_share = 0;  // progress of the downloads
-    Bytes m_tables;     // as downloaded, since the disk may be too full to save them
+    Bytes m_tables;     // the downloaded tables; the disk may be too full to save them
     bool m_isForceUpdateApp = false;
     std::string m_isForceUpdateUrl;
     bool m_facebookLoginCheck = false;
