@@ -21,7 +21,7 @@ public:
     const Account* Find(int64_t pid) const;
     const Account* FindLinked(const std::string& facebookID) const;
     std::vector<Account*> FindStaked();  // players who have paid for a match
-    bool HasReceipt(const std::string& order) const { return m_store.HasReceipt(order); }  // of any account
+    bool HasReceipt(const std::string& order) const { return m_store.HasReceipt(order); }  // true if any account has it
 
     // A key opens the account on one more device. The oldest unused key is removed when there are too many.
     static std::string AddKey(Account& account);

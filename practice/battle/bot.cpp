@@ -75,7 +75,7 @@ Vector2 Bot::OutOfSight(Vector2 place, Vector2 more) const {
     for (const auto& fighter : m_battle.fighters) {
         if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
         float side = m_me.x < fighter->x ? -1.0f : 1.0f;
-        if (fighter->x * side + ROOM > HalfWidth()) side = -side;  // there is no room
+        if (fighter->x * side + ROOM > HalfWidth()) side = -side;  // no room on this side
         place.x = fighter->x + side * std::max(ROOM + more.x, side * (place.x - fighter->x));
         place.x = std::clamp(place.x, -HalfWidth(), HalfWidth());
         place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * fighter->z + BEHIND + more.y);
