@@ -88,7 +88,7 @@ void PanelOpenChest::OnBackButton() {
 
 // -- accepting or rolling again
 
-// The server doesn't answer this request.
+// The lobby server doesn't answer this request. The battle server does.
 void PanelOpenChest::TakeOffer() {
     if (!IsOffered()) return;
     m_rewardInfo.RemainRetryCnt = 0;  // a second tap while the screen closes sends nothing
