@@ -99,7 +99,7 @@ eDamageParts Projectile::GetDamagePart(std::string_view name) {
 }
 
 // Finds out which tyre was hit. Its name contains "front" or "back", but not at the start.
-static void NameTire(Collider& other, Damage& hit) {
+static void FindHitTire(Collider& other, Damage& hit) {
     const auto says = [&](std::string_view word) {
         const size_t at = other.Host()->name.find(word);
         return at != std::string::npos && at > 0;
@@ -121,7 +121,7 @@ void Projectile::CalculateDamage(Collider& other, CollisionType& kind, Damage& h
     hit.damage = IsWeakenAddDamage && kind != CollisionType::Shield ? int(float(m_baseDamage) * WEAKEN_ADD_DAMAGE)
                                                                     : m_baseDamage;
     switch (kind) {
-        case CollisionType::Tire: NameTire(other, hit); break;
+        case CollisionType::Tire: FindHitTire(other, hit); break;
         case CollisionType::Car: hit.damageParts = GetDamagePart(other.Host()->name); break;
         case CollisionType::Head: hit.damageParts = eDamageParts::CHAR_HEAD, hit.isChar = true; break;
         case CollisionType::Body:

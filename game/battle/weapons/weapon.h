@@ -117,8 +117,8 @@ public:
     virtual void DeactiveWeapon();
     virtual bool IsPossible() const;                                 // true if it can be selected and used
     virtual bool IsLocked() const;                                   // true while no other weapon can be selected
-    virtual bool IsImmediateCrossHair() const { return false; }      // crosshair without its opening clip
-    virtual bool IsImmediateShowCrossHair() const { return false; }  // crosshair without any clip
+    virtual bool IsImmediateCrossHair() const { return false; }      // the crosshair is closed at once
+    virtual bool IsImmediateShowCrossHair() const { return false; }  // static crosshair; needs IsImmediateCrossHair
     virtual bool IsSpread() const { return false; }                  // its shots scatter, so the crosshair has no arms
 
     // -- third person
@@ -163,7 +163,7 @@ public:
     int32_t ID() const { return m_rows.weapon ? m_rows.weapon->ID : 0; }
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
-    virtual int32_t PhotonBaseDamage() const { return 0; }  // of the last shot, for weapons that charge
+    virtual int32_t PhotonBaseDamage() const { return 0; }  // the last shot's damage, if the weapon charges
     int UsingMagazine() const { return m_load.magazine; }   // shots left before the next reload
     void UsingMagazine(int shots) { m_load.magazine = shots; }
     int UsingLimitCount() const { return m_load.uses; }
@@ -183,7 +183,7 @@ protected:
     void OnStart() override;
 
     // -- parts of the steps above; times in seconds
-    void DelayState(float seconds, Done then);  // a new call replaces the last
+    void DelayState(float seconds, Done then);  // cancels the previous call
     float PreReady();
     void PostReady(float seconds);
     float PreReload(RandomClip isRandom = false, float startTime = 0);
@@ -193,7 +193,7 @@ protected:
     static constexpr Empty EMPTY = true;
     void AfterShot(Empty isEmpty);  // reloads, idles, or changes the weapon if it is used up
     void ChangeCombat();            // to the first usable weapon
-    void ClearScreenEffects();      // before a melee attack from a standing vehicle
+    void ClearScreenEffects();      // for melee attacks from a standing vehicle
 
     // -- clips; these return durations
     Ref<ClipState> GetAnimState(State state) const;

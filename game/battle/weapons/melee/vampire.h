@@ -53,7 +53,7 @@ protected:
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    struct Drain {  // from the hit until its time is up or one player's state changes
+    struct Drain {  // until its time is up, or a player dies, escapes or returns
         CommonDefine::Damage hit;
         float left = 0;  // seconds
         bool isOwnerRunning = false, isVictimRunning = false;

@@ -111,8 +111,8 @@ void TomatoGrenadeLauncher::Pull() {
     GrenadeLauncher::Pull();
 }
 
-void TomatoGrenadeLauncher::Drawn() {
-    GrenadeLauncher::Drawn();
+void TomatoGrenadeLauncher::OnDrawn() {
+    GrenadeLauncher::OnDrawn();
     PlayTomato("aimming");
 }
 

@@ -5,7 +5,7 @@
 #include "game/battle/weapons/projectile.h"
 #include "game/rules/throws.h"
 
-class GrenadeLauncher : public Launcher {  // the first-person weapon; shows the landing point while idle
+class GrenadeLauncher : public Launcher {  // the first-person weapon; shows the landing point until the throw
 public:
     void Idle() override;
     void ActiveWeapon() override;
@@ -14,7 +14,7 @@ public:
 
 protected:
     virtual void Prepare(Projectile& /*shot*/) {}
-    virtual void OnThrown() { AfterShot(EMPTY); }  // after the throw
+    virtual void OnThrown() { AfterShot(EMPTY); }  // called when the throwing clip has ended
     void ShowGuide(bool on) const;
 };
 
@@ -52,7 +52,7 @@ public:
 
 protected:
     void Prepare(Projectile& shot) override { shot.SetHitAndDisable(true); }
-    void Drawn() override;
+    void OnDrawn() override;
     void OnThrown() override;
 
 private:
@@ -93,7 +93,7 @@ protected:
     void OnLate() override;
     using Vanishes = Flag<struct VanishesTag>;
     static constexpr Vanishes STAYS_IN_SIGHT = false;
-    Vector3 Land(Collider& other, Vanishes isHidden = true);  // stops it and returns its place
+    Vector3 Land(Collider& other, Vanishes isHidden = true);  // stops it and returns its position
     void PlayExplosion() const;
     void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {

@@ -16,7 +16,7 @@ public:
 class Missile : public Projectile {
 public:
     Ref<Object> m_shadowTrans;
-    std::vector<Ref<Object>> hideObjects;  // after the explosion
+    std::vector<Ref<Object>> hideObjects;  // hidden by the explosion
     float force = 200000;
     FIELDS(m_shadowTrans, hideObjects, force)
 
