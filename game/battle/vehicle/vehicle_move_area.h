@@ -1,4 +1,4 @@
-// The lane of one participant: a rectangle on the ground that moves closer to the other team during the battle, and a
+// The lane of one player: a rectangle on the ground that moves closer to the other team during the battle, and a
 // point that wanders in it. The vehicle drives to random places around this point.
 //
 // Depths (z) are seen from the local player's team: negative for this team, positive for the enemy. Sides (x) are never
@@ -40,7 +40,7 @@ public:
     void GetReferencSteps(int arena, CommonDefine::Team team,
                           ForIntro isIntro);  // an arena without rows changes nothing
     void DefaultSteps();
-    void Play();  // starts the movement, or changes its direction
+    void Play();  // starts moving the point in a random direction
     void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // currTime: remaining seconds
 
     // -- places: rates run from 0 to 1 as currPointX and currPointY do

@@ -123,7 +123,7 @@ void VehicleObject::Drive() {
 
 // Other devices move gradually to the reported place, so they reach it late. The report therefore predicts where the
 // vehicle will be by then. Only a dodge and a knockback are sure to arrive at m_newPos.
-Vector3 VehicleObject::PlaceAhead() const {
+Vector3 VehicleObject::PredictedPosition() const {
     constexpr float gliding = 0.2f, most = 11;
     if (MoveLevel == eLevel::ImmediateAvoid) return m_newPos;
     const Vector3 rest = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
@@ -139,7 +139,7 @@ void VehicleObject::Report() {
     m_mustSend |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
     m_sendTimer += WorldClock().delta;
     if (m_sendTimer < m_sendInterval) return;
-    const Vector3 place = PlaceAhead();
+    const Vector3 place = PredictedPosition();
     for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
         if (m_mustSend) QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(place, Player->RealTeam == ETeam::B));
     m_mustSend = place != m_currPos;  // the vehicle may never reach the predicted place
