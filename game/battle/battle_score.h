@@ -13,7 +13,7 @@ class BattleScore : public ConcernOf<GameManager, BattleScore> {
 public:
     using Table = std::map<int64_t, CommonDefine::KillDeathData>;
     Table TeamKillDeathList, EnemyKillDeathList;    // by player id
-    int32_t GameKillCount = 0, ComboKillCount = 0;  // the local player's kills before the one being announced
+    int32_t GameKillCount = 0, ComboKillCount = 0;  // the local player's kills: in the battle; since the last death
     bool IsMeKillLeader = false;
     int32_t MeKillLeaderCount = 0;
 
@@ -27,7 +27,7 @@ public:
     int32_t EnemyTotalKill() const;
     int32_t TeamTotalCrown() const;
     int32_t EnemyTotalCrown() const;
-    ETeam GetWinTeam() const;  // the enemies on a tie
+    ETeam GetWinTeam() const;  // the enemy team on a tie
     bool IsSuddenDeath() const;
 
 private:

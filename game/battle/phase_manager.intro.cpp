@@ -35,9 +35,9 @@
 
 using CommonDefine::eCombatType, CommonDefine::ePhase;
 
-static constexpr float POSES_SECONDS = 6;      // the teammates pose
-static constexpr float LINE_SECONDS = 0.4f;    // the move to the combat line
-static constexpr float FLIGHT_SMOOTHING = 16;  // share of the remaining distance covered per second
+static constexpr float POSES_SECONDS = 6;      // how long the local player's team poses
+static constexpr float LINE_SECONDS = 0.4f;    // duration of the move to the combat line
+static constexpr float FLIGHT_SMOOTHING = 16;  // how fast the camera approaches its position; higher is faster
 
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static GameManager& Battle() { return GameManager::Instance(); }

@@ -49,7 +49,7 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
 
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
-    if (player.State() != eState::RUSH) {  // ended by anything
+    if (player.State() != eState::RUSH) {  // something else may have ended the rush
         if (std::exchange(m_isShown, false)) ClearView(player);
         return;
     }

@@ -108,7 +108,7 @@ void TeamCreation::AddToBattle(NetworkPlayer& player) {
     if (player.Team != Team::TEAM) return;
     FadeBetweenAnB& fade = *player.Host()->Add<FadeBetweenAnB>();
     fade.target = CameraManager::Instance().CamTrans();
-    // Adds half the vehicle's width, because the vehicle covers the view before its center does.
+    // Adds half the vehicle's width and a margin: the vehicle covers the view before its center does.
     if (player.Vehicle) fade.attackableDistance += player.Vehicle->Width() / 2 + 12;
 }
 
@@ -131,7 +131,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
     SetIdentity(*player, record, FOR_MATCH);
     PlaceEnemy(*player, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(player->Vehicle->AreaName)) {
-        lane->Play();  // as for the others at the start of the fight
+        lane->Play();  // the other lanes have started with the fight
         player->Vehicle->SetPos(lane->GetFarPosition3D(0.5f));
     }
     AddToBattle(*player);
@@ -243,7 +243,7 @@ void TeamCreation::CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EE
     }
 }
 
-// Loads the weapon into which the server can change another one. `weaponID` is 0 if it never changes.
+// Loads the weapon that the server can force on the player in place of another one. `weaponID` is 0 if there is none.
 void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID, int32_t level, Async isAsync) {
     if (weaponID == 0) {
         if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->SetWeapon(slot, {});
@@ -259,7 +259,7 @@ static std::string AssetOf(const std::string& bundle, const std::string& resourc
     return Files::IsPlainName(bundle) && Files::IsPlainName(resource) ? Format("{0}^{1}", bundle, resource) : "";
 }
 
-// `index` is the one for `HasWeapon`, or -1.
+// `index` is the weapon's index for `HasWeapon`, or -1 for weapons that only the server selects.
 void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int uses,
                               Async isAsync, int index) {
     const std::string model = AssetOf(row.WeaponAssetID, row.WeaponAssetID);
