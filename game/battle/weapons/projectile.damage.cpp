@@ -100,15 +100,15 @@ eDamageParts Projectile::GetDamagePart(std::string_view name) {
 
 // Finds out which tyre was hit. Its name contains "front" or "back", but not at the start.
 static void FindHitTire(Collider& other, Damage& hit) {
-    const auto says = [&](std::string_view word) {
+    const auto nameContains = [&](std::string_view word) {
         const size_t at = other.Host()->name.find(word);
         return at != std::string::npos && at > 0;
     };
     if (hit.Victim && hit.Victim->IsBreakTire())
         hit.damageParts = eDamageParts::CAR_BODY;
-    else if (says("front"))
+    else if (nameContains("front"))
         hit.damageParts = eDamageParts::CAR_TIRE_FRONT;
-    else if (says("back"))
+    else if (nameContains("back"))
         hit.damageParts = eDamageParts::CAR_TIRE_BACK;
     other.Host()->SendUp("HitTire", Ref<Object>(other.Host()));
 }

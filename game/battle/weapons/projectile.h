@@ -36,7 +36,7 @@ public:
     static Ref<Projectile> CreateProjectile(const Projectile& original);
     Projectile& SetOwnPlayer(Ref<NetworkPlayer> player) { return m_ownPlayer = std::move(player), *this; }
     Projectile& SetTeam(CommonDefine::Team team) { return m_team = team, *this; }
-    Projectile& SetIsMy(bool is) { return m_isMy = is, *this; }                      // the local player's
+    Projectile& SetIsMy(bool is) { return m_isMy = is, *this; }                      // fired by the local player
     Projectile& SetIsSendProtocol(bool is) { return m_isSendProtocol = is, *this; }  // it reports its hits
     Projectile& SetPosion(Vector3 at) { return _position(at), *this; }
     Projectile& SetDirection(Vector3 to) { return m_direction = to, *this; }  // length: strength of the throw

@@ -5,7 +5,7 @@
 
 class Shield : public Weapon {
 public:
-    Ref<ClipPlayer> effectAnimation;  // "Shield_On", "Shield_Hit", "break"
+    Ref<ClipPlayer> effectAnimation;  // has the clips "Shield_On", "Shield_Hit" and "break"
     Ref<Collider> meshCollider;
     Ref<Object> enableEffect, whiteObject;  // shown while raised; flash of a hit
     FIELDS(effectAnimation, meshCollider, enableEffect, whiteObject)

@@ -80,7 +80,7 @@ public:
            StopInputAfterShoot, IsMute, isTest)
 
     Ref<NetworkPlayer> Holder;        // player whose rider holds it; null for the first-person weapon
-    Ref<Object> m_object;             // what some weapons attach to the arm; they must list it in their FIELDS
+    Ref<Object> m_object;             // the part that some weapons attach to the arm; they must list it in FIELDS
     Ref<Projectile> m_orgProjectile;  // template of its shots, set by the weapon's creator
     int32_t serverWeaponID = 0;
     float HoldTimer = 0;     // game time at which another player's held shot is fired; 0: none
@@ -133,7 +133,7 @@ public:
     // -- effects on its victims
     virtual void ShowHitOnLocalPlayer(GameManager&) const {}        // on the local player, besides the tables' effects
     virtual bool MovesVictim() const { return false; }              // it moves the victim, who then doesn't dodge
-    virtual bool IsLiquid() const { return false; }                 // no sparks on vehicles
+    virtual bool IsLiquid() const { return false; }                 // its hits make no sparks on vehicles
     virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}  // bool: on the rider, not on the vehicle
     virtual std::string_view HitSound() const { return {}; }        // played for every hit
     virtual std::string_view BareSound() const { return "HIT_MAN"; }  // on unprotected riders
@@ -192,7 +192,7 @@ protected:
     using Empty = Flag<struct EmptyTag>;
     static constexpr Empty EMPTY = true;
     void AfterShot(Empty isEmpty);  // reloads, idles, or changes the weapon if it is used up
-    void ChangeCombat();            // to the first usable weapon
+    void ChangeCombat();            // equips the first usable weapon
     void ClearScreenEffects();      // for melee attacks from a standing vehicle
 
     // -- clips; these return durations
@@ -239,7 +239,7 @@ protected:
         bool isDisabled = false;
         double full = 0;  // game time at which the reload ends, also while another weapon is held; 0: none
     } m_load;
-    Ref<Projectile> m_lastShot;  // the local player's; null once it is gone
+    Ref<Projectile> m_lastShot;  // the local player's last shot; null once it is gone
 
 private:
     Routine CoFireAnimation(float seconds, Done done, float delay);

@@ -33,7 +33,7 @@ protected:
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    void HitCrate(Collider& other, CollisionType kind, const CommonDefine::Damage& hit);
+    void HitSupplyBox(Collider& other, CollisionType kind, const CommonDefine::Damage& hit);
     void AttachTo(Collider& other, const CommonDefine::Damage& hit);
     void Pull(Collider& other, CollisionType kind, CommonDefine::Damage hit);
     void UpdatePull();

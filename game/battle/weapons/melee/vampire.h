@@ -23,7 +23,7 @@ private:
     void OnHit(CollisionType kind);
 };
 
-class VampireBall : public MonoBehaviourObject {  // a drop on its way
+class VampireBall : public MonoBehaviourObject {  // a drop of drained health
 public:
     void Init(Ref<Object> from, Ref<Object> to);  // flies from `to` to `from`
 

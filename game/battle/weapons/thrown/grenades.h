@@ -82,7 +82,7 @@ class Grenade : public Projectile {
 public:
     float m_effectiveRange = 50;  // horizontal
     float m_fireForceMultiply = CommonDefine::THROW_FORCE, m_upForceMultifly = CommonDefine::THROW_LIFT;
-    Ref<Object> m_shadowTrans;  // on the ground below
+    Ref<Object> m_shadowTrans;  // its shadow on the ground
     bool m_isPoison = false;    // its blast does no damage
     Ref<AudioClip> m_audioExplosion;
     FIELDS(m_effectiveRange, m_fireForceMultiply, m_upForceMultifly, m_shadowTrans, m_isPoison, m_audioExplosion)

@@ -33,7 +33,7 @@ public:
         int32_t index = 0;
         Color color{1, 1, 1, 1};  // for editors
         float range = 0;          // its outer edge, as a share of the radius
-        float damage = 1;         // a factor; during the flight the damage itself
+        float damage = 1;         // factor for the weapon's damage; after the shot the damage itself
         FIELDS(index, color, range, damage)
     };
     float radius = 60;
