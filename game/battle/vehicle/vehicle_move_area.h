@@ -27,7 +27,7 @@ public:
     float currPointX = 0, currPointY = 0;  // 0 to 1: from far.x to near.x, from near.y to far.y
     float movingCycle = 1;                 // seconds
     Vector2 moveTime{3, 3};                // only y is used: the point's pace is 1 / y
-    Vector2 moveAmount{72, 24};            // how far it wanders
+    Vector2 moveAmount{72, 24};            // how far the point wanders
     Vector2 near, far;                     // x: the lane's sides; y: the edges' depths
     Vector2 range;                         // half the size of the box around the point
     float sign = 0;                        // 1: the local player's team; -1: the enemy; 0: no steps read yet
@@ -72,7 +72,7 @@ public:
     Vector3 DirectionOriginal() const { return {0, 0, sign}; }
 
     // -- numbers between two bounds in any order
-    static float Rate(float v, float a, float b);  // 0.5 between equal ones
+    static float Rate(float v, float a, float b);  // 0.5 if both bounds are equal
     static int IsEdge(float v) { return v <= 0 ? -1 : v >= 1 ? 1 : 0; }
     static float Clamp(float v, float a, float b);
     static float Lerp(float v, float a, float b);

@@ -105,7 +105,7 @@ Ref<Collider> VehicleObject::FindCollider(const std::string& name) const {
     return {};
 }
 
-// -- the flash
+// -- the damage flash
 
 void VehicleObject::PlayDamage() {
     if (IsEnabled() && Host()->IsActive()) Restart("CoDamage", CoDamage());

@@ -107,7 +107,7 @@ void VehicleObject::PlayEngineRevUpDown(bool isUp) {
     if (Player && Player->SoundControl) Player->SoundControl->PlayVehicleEffect(VehicleParts::RevBank(kind, isUp));
 }
 
-// -- caused by others
+// -- dragging and knockback
 
 void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done) {
     const Ref<VehicleMoveArea> lane = Lane();

@@ -38,7 +38,7 @@ NAMES(QueltoVehicle::EType, SHADOW, SHADOW_MAN, DYING, BURNING, PUNCTURE, SHIELD
 
 class VehicleObject : public BaseObject {
 public:
-    // What moves the vehicle. A higher level is never interrupted by a lower one.
+    // Levels of the modes that move the vehicle. A higher level is never interrupted by a lower one.
     enum class eLevel {
         None,
         Move,
@@ -70,7 +70,7 @@ public:
     std::vector<Ref<Object>> DeathHideList;  // hidden on a wreck
     Ref<Object> UnShieldPosition, TireFront, TireBack, ShadowVehicle;
     Ref<AreaObject> AreaBox;
-    std::vector<Ref<Object>> Seats;  // for enemies, for the local player's team
+    std::vector<Ref<Object>> Seats;  // the rider's seat: for enemies; for the local player's team
     Ref<AudioClip> AudioEngine, AudioEngineAbnormal;
     std::vector<EffectTransform> m_listEffectTransform;  // the places of effects, by kind
     float m_combatDefSpeed = 3, offsetY = 3;             // speed behind the shield; height above the ground
@@ -121,7 +121,7 @@ public:
     Vector3 CurrPos() const { return m_currPos; }
     Vector3 NewPos() const { return m_newPos; }         // where it is heading
     Vector3 ClampDistance(Vector3 to) const;            // not beyond the lane's far edge
-    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond the far edge with 120 s left
+    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond the far edge at 120 remaining seconds
     float CalcMoveTime(Vector3 to, float speed) const;  // seconds
     float Width() const { return m_width; }
     bool IsClose(const VehicleObject& other) const;  // their footprints overlap
@@ -140,7 +140,7 @@ public:
     static constexpr AtOnce IF_FREE = false;
     void PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done = {});  // immediate: never refused
     void PlayMoveDodge(Vector3 other, float speed);
-    void PlayMoveHitDeodge(Done done);  // then it drives on
+    void PlayMoveHitDeodge(Done done);  // a side step after a hit
     bool IsDodgePossible() const;
     void PlayMoveNet(Vector3 to, float gauge, int16_t state);
     void PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done);
@@ -228,7 +228,7 @@ public:
     void SetSeat(int seat, const Ref<Object>& rider);
     void InitSeat(const Ref<Object>& rider) { SetSeat(0, rider); }
     void PlayOutgameIdle();
-    void RepositionOutgame(std::function<void(VehicleObject&)> then);  // centred, at the end of the frame
+    void RepositionOutgame(std::function<void(VehicleObject&)> then);  // centres it at the end of the frame
     void MaterialOptimize();                                           // gives the vehicle a material of its own
 
 protected:

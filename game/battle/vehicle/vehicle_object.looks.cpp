@@ -36,7 +36,7 @@ void VehicleObject::SetDefaultObjects() {
     if (!ShadowVehicle) return;
     SetEffectTransform(ShadowVehicle, EType::SHADOW);
     ShadowVehicle->SetActive(true);
-    if (const Ref<Renderer> seen = ShadowVehicle->Below<Renderer>()) allRendererList.push_back(seen);
+    if (const Ref<Renderer> renderer = ShadowVehicle->Below<Renderer>()) allRendererList.push_back(renderer);
 }
 
 // -- the engine; only the driver hears it

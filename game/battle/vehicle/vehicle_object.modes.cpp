@@ -177,7 +177,7 @@ void VehicleObject::PlayFixed() {
     m_onMovement = [this](float) { m_currPos = m_newPos; };
 }
 
-// -- out of the way
+// -- side steps
 
 void VehicleObject::PlayMoveDodge(Vector3 other, float) {
     if (IgnoreDodge || !TryEnter(eLevel::Dodge) || IsRemoteSynced()) return;

@@ -70,7 +70,7 @@ public:
     void SetDirection(CVector targetPos) { Direction = CVector::Direction(Position, targetPos); }
     void CalaculateClampLine(CVector direction);
     CVector ClampDistance(CVector newPos) const;     // up to the current far edge
-    CVector ClampMaxDistance(CVector newPos) const;  // up to the far edge with 120 s left
+    CVector ClampMaxDistance(CVector newPos) const;  // up to the far edge at 120 remaining seconds
     CVector FixedMoveX(CVector newPos) const;
     float CalculateMoveTime(CVector newPos, float speed) const {
         return float(CVector::Distance(newPos, Position)) / speed;
