@@ -188,7 +188,7 @@ void BattleEnd::Result(bool isWin) {
     Me().Restart("CoMoveEnd", CoMoveEnd());
     const auto end = [this] { m_stage = EStage::Result; };
     AudioClipManager::Key(isWin ? "VOX_WIN" : "VOX_LOSE").PlayEffect();
-    if (Me().IsEven()) PanelIngameNotify::Instance().ExplainDraw();
+    if (Me().IsTied()) PanelIngameNotify::Instance().ExplainDraw();
     if (isWin) return PanelIngameNotify::Instance().Win(end);
     PanelIngameProfile::Instance().StartResult();
     PanelIngameNotify::Instance().Lose(end);

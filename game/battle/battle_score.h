@@ -22,7 +22,7 @@ public:
     void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
     int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
     void SetScore(int32_t own, int32_t enemy);  // the server's count
-    bool IsEven() const { return m_own == m_enemy; }
+    bool IsTied() const { return m_own == m_enemy; }
     int32_t TeamTotalKill() const;
     int32_t EnemyTotalKill() const;
     int32_t TeamTotalCrown() const;

@@ -129,7 +129,7 @@ static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer,
     const Vector2 at = place(player), behind = place(killer);
     if (at.y < BEHIND || at.y > behind.y - HALF_WIDTH / 2 + margin) return false;
     if (at.y < NEAR + margin) return true;
-    const float gap = std::abs(at.x / at.y - behind.x / behind.y) * behind.y;  // at the killer's distance
+    const float gap = std::abs(at.x / at.y - behind.x / behind.y) * behind.y;  // sideways, at the killer's distance
     return gap < HALF_WIDTH * (1 + behind.y / at.y) + margin;
 }
 

@@ -65,7 +65,7 @@ static void FetchPictures(PhaseManager& phases) {
             if (const CRefWeapon* row = DataManager::GetRefWeapon(item.ID))
                 fetch("IconWeapon^" + row->WeaponAssetID, QueltoAssetEnum::IconWeapon);
     }
-    const auto shield = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Shield);  // its button needs the icon
+    const auto shield = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Shield);  // needed by the shield button
     if (const CRefShield* row = shield ? DataManager::GetRefShield(shield->ID) : nullptr)
         fetch("IconShield^" + row->ShieldAssetID, QueltoAssetEnum::IconShield);
 }

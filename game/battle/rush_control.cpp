@@ -65,7 +65,7 @@ void RushControl::StepRush(float seconds) {
         else if (!m_isHoldRush)
             Return(player);
     } else if (isPressed || m_isHoldRush) {
-        const bool isInterrupted = player.Vehicle->MoveLevel < VehicleObject::eLevel::Rush;  // dodge or knockback
+        const bool isInterrupted = player.Vehicle->MoveLevel < VehicleObject::eLevel::Rush;  // by a dodge or knockback
         if (player.RushTarget && isPressed && isInterrupted) player.Vehicle->PlayMoveRush(player.RushTarget);
         if (player.RushTarget) ShowDistance(player, true);
     } else {

@@ -153,7 +153,7 @@ Routine TeamCreation::CreateTeam(Async isAsync, std::vector<int32_t> weaponIDs) 
     if (intro) intro->Init(arena, Team::TEAM, VehicleMoveArea::FOR_INTRO);
 
     const std::vector<Ref<Object>> seats{Me().seats.m_player, Me().seats.m_playerLeft, Me().seats.m_playerRight};
-    size_t seat = Me().TeamList.size();  // players who join during the battle get the next free seats
+    size_t seat = Me().TeamList.size();  // after the players who already have seats
     for (const CJoinedBattlePlayerInfo& record : records) {
         if (seat >= seats.size()) break;
         const Team side = seat == 0 ? Team::USER : Team::TEAM;
@@ -264,16 +264,16 @@ void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRe
                               Async isAsync, int index) {
     const std::string model = AssetOf(row.WeaponAssetID, row.WeaponAssetID);
     if (model.empty()) return;
-    const auto onModel = [this, slot, &row, &level, uses, isAsync, index](bool isStandIn, Ref<Object> object,
+    const auto onModel = [this, slot, &row, &level, uses, isAsync, index](bool isPlaceholder, Ref<Object> object,
                                                                           Ref<Object>) {
-        const Ref<Weapon> weapon = isStandIn ? Ref<Weapon>() : SetWeapon(slot, &row, &level, object, uses);
+        const Ref<Weapon> weapon = isPlaceholder ? Ref<Weapon>() : SetWeapon(slot, &row, &level, object, uses);
         if (!weapon) return;
         weapon->SetArmTexture("arm", m_armTexture);
         if (index >= 0) is_weaponList[size_t(index)] = true;
         const std::string shot = AssetOf(row.WeaponAssetID, weapon->m_strProjectile);
         if (shot.empty()) return;
-        const auto onProjectile = [weapon](bool isShotStandIn, Ref<Object> bolt, Ref<Object>) {
-            if (weapon && bolt && !isShotStandIn) weapon->m_orgProjectile = bolt->Get<Projectile>();
+        const auto onProjectile = [weapon](bool isShotPlaceholder, Ref<Object> bolt, Ref<Object>) {
+            if (weapon && bolt && !isShotPlaceholder) weapon->m_orgProjectile = bolt->Get<Projectile>();
         };
         Me().Start(Utility::CoLoadAssetIngame(shot, {}, isAsync, {&Me(), onProjectile}));
     };

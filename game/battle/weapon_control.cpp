@@ -130,7 +130,7 @@ bool WeaponControl::ChangeCombat(eCombatType slot, const WeaponChange& how) {
 // Works in any state of the player: a shield is also lowered when its owner is stunned or dies.
 bool WeaponControl::Equip(eCombatType slot, const WeaponChange& how) {
     const Ref<WeaponSystem> system = hands.m_weaponSystem;
-    if (!system || (!how.immediate && !system->IsChange(slot))) return false;  // a drawn weapon stays in hand
+    if (!system || (!how.immediate && !system->IsChange(slot))) return false;  // unusable, or held already
     NetworkPlayer& player = *Me().Player;
     ResetRushView();
     const eCombatType before = system->CurrWeaponIndex();

@@ -24,7 +24,7 @@ class WeaponSystem;
 struct WeaponChange {
     bool immediate = false;  // skips `IsChange`, so it also equips the held weapon again
     bool isFirst = false;    // first weapon of a battle or a life: the rider says nothing
-    bool isAuto = false;     // the server isn't notified
+    bool isAuto = false;     // the server isn't notified, except about the shield
     std::function<void()> done = {};
 };
 
@@ -55,9 +55,9 @@ public:
     Ref<Weapon> WeaponInUse() const;                // the held weapon; behind a raised shield the one held before
     bool HasScope() const;
     bool IsAiming() const;                                           // a ranged weapon is drawn or being drawn
-    std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // chosen by the enemies' debuffs
+    std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // weapons that suit the enemies' debuffs
 
-    void TakeForcedWeapon(int32_t serverWeaponID);  // changes the held weapon until the server ends it
+    void TakeForcedWeapon(int32_t serverWeaponID);  // replaces the held weapon until the server ends that
     void DropForcedWeapon();
 
     Ref<Shield> WeaponShield() const;
