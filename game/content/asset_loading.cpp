@@ -52,7 +52,7 @@ public:
           m_saveFlag(saveFlag),
           m_parent(std::move(parent)),
           m_callback(std::move(callback)) {}
-    // Call it before requesting the model, because a loaded one arrives during the request.
+    // Call this before requesting the model, because a model that is already loaded arrives during the request.
     delegateGameObjectLoading Register() {
         const delegateGameObjectLoading loading(this, &Request::OnLoaded);
         AddCallbackData(m_assetName, loading, m_saveFlag, shared_from_this());

@@ -1,5 +1,5 @@
 // Sends the game's web requests, one at a time and by priority, and delivers one finished request per frame. The title
-// has its own queue. Callbacks must copy what they need, because the response is released after the call.
+// screen has its own queue. Callbacks must copy what they need, because the response is released after the call.
 //
 //     WWWManager::Instance().LoadWWWAsync({.wwwPath = address, .onCallback = {this, &Shop::OnIcon}});
 #pragma once
@@ -50,7 +50,7 @@ public:
 
     float GetProgressWithPath(std::string_view url) const { return m_wwwLoading.GetProgressWithPath(url); }
     bool IsWWWLoading() const { return m_wwwLoading.IsLoading(); }
-    bool IsTimeOut() const;  // the running transfer is slow, but continues
+    bool IsTimeOut() const;  // the running transfer takes longer than timeout_time, but continues
     void SetBaseWebPath(const std::string& basePath) { m_baseWebPath = basePath; }  // for addresses without protocol
     const std::string& GetBaseWebPath() const { return m_baseWebPath; }
     class WWWRequest& WWWRequest() {

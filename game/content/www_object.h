@@ -35,7 +35,7 @@ public:
     std::string privateKey;
     CallbackLoadComplete onCallback;
     bool isSaveFile = false, isMemory = false, isRequest = false;
-    bool isTimeOut = false, isTimeCheck = false;  // the title queue ended it; it may end it
+    bool isTimeOut = false, isTimeCheck = false;  // has timed out; has a time limit (title queue only)
     Bytes postData;
     WWWHeaders headers;
     Callback<float> progressCallBack;
