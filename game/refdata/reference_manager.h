@@ -78,9 +78,8 @@ public:
     [[nodiscard]] bool Load(const Path& refsFilePath);  // only files that end in ".refs"
     [[nodiscard]] bool Load(const TableTexts& texts);   // ignores unknown tables
 
-    // Each table has functions like these for Arena: RegistRefArena replaces all rows, or returns false if there are
-    // none or a key is repeated. FindRefArena finds a row or group by key (null if missing). GetRefArenas returns the
-    // table.
+    // The functions of each table, shown for Arena: RegistRefArena replaces all rows (false if there are none or a key
+    // is repeated), FindRefArena finds a row or group by key (null if missing), GetRefArenas returns the table.
 #define REGIST_AND_GET_(name)                           \
     bool RegistRef##name(std::vector<CRef##name> rows); \
     const auto& GetRef##name##s() const { return m_DicRef##name; }
