@@ -27,7 +27,7 @@ public:
     CMessage() = default;
     explicit CMessage(EProtocolID id);  // without a body
     explicit CMessage(ByteView bytes);  // as received; the body stays encoded
-    // Contains a record. The key may be empty if the record isn't encrypted.
+    // Creates a message that contains the record. The key may be empty if the record isn't encrypted.
     CMessage(IProtocolData record, ByteView sharedKey) { FromProtocolData(record, sharedKey); }
 
     void FromProtocolData(IProtocolData record, ByteView sharedKey);

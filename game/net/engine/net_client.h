@@ -147,7 +147,7 @@ private:
     std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 
-    std::atomic<SocketId> m_socket = 0;  // the current one; events of any other are dropped
+    std::atomic<SocketId> m_socket = 0;  // the current socket; events of others are ignored
     std::atomic<EState> m_State = EState::None;
     std::atomic<EPeerID> m_PeerID{};
     std::atomic<int64_t> m_LastSendPingTicks = 0;

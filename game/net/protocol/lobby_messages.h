@@ -489,7 +489,7 @@ struct CPData_RewardAdAck : ProtocolData<LS2CProtocol::RewardAdAck> {
 };
 
 struct CPData_NonPurchaseAck : ProtocolData<LS2CProtocol::NonPurchaseAck> {
-    std::vector<int32_t> ProductIDs;  // can no longer be bought
+    std::vector<int32_t> ProductIDs;  // products that can't be bought again
     FIELDS(ProductIDs)
 };
 
