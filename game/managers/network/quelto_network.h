@@ -96,21 +96,21 @@ public:
     void IsInit(bool on) { m_isInit = on; }  // false during a battle without a server
     bool IsOnline() const { return m_isOnline; }
     bool IsLeaverPopUp() const { return m_isLeaverPopUp; }
-    void ShowLeaverNotice();      // says that the server can't be reached; OK leads to the title
+    void ShowLeaverNotice();      // informs the player that the server can't be reached; OK leads to the title
     void WithdrawLeaverNotice();  // the server is responding again
     int PING() const;             // milliseconds
     DateTime ServerTime() const;
     EServerType ServerType() const;
     static bool IsSucceeded(EErrorCode code, std::string_view /*method*/ = {}) { return code == EErrorCode::SUCCESS; }
     static Span GetRemainTime(DateTime expiry);  // negative once it has passed
-    static float GetSeconds(DateTime time);      // the same, in whole seconds
+    static float GetSeconds(DateTime time);      // the remaining time in whole seconds
 
     // -- Requests to the lobby. Most block touches until the answer arrives.
     void AttachEquipReq(EEquipSlot slot, int32_t equipID);
     void LevelUpEquipReq(int32_t equipID);
     bool BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
     void BuyWeaponReq(int32_t weaponID, int32_t count);
-    bool PlayRouletteReq(int32_t rouletteID);  // false if it can't be sent; no answer will come
+    bool PlayRouletteReq(int32_t rouletteID);  // false if it can't be sent and no answer will come
     using NoAnswer = Flag<struct NoAnswerTag>;
     static constexpr NoAnswer NO_ANSWER = true;
     void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer isNoAnswer = false);

@@ -16,9 +16,9 @@ public:
     void ShowAchievement();   // opens the services' own screen, after signing in if needed
     void LoadAchievements();
     void LoginCheckAchievement();                                     // reports all progress in the account's records
-    bool ReportAchievement(const std::string& name, double percent);  // true: a report was sent
+    bool ReportAchievement(const std::string& name, double percent);  // true if a report was sent
     void ArenaMaster(int arenaID, int trophies);
-    void TrophyMaster();  // from the account's totals, like TheHunter
+    void TrophyMaster();  // reports the account's trophies, as TheHunter reports its kills
     void TheHunter();
     void CheckAchievement();
     static double GetPercent(int64_t count, int64_t max) { return double(count) / double(max) * 100; }

@@ -24,7 +24,7 @@ protected:
 private:
     bool AskForConsent(const Callback<>& rewardAction);
     void EndVideo();
-    void Refuse(const char* term);
+    void ShowFailure(const char* term);
     void RewardedVideoAdRewardedEvent();
     void RewardedVideoAdClosedEvent();
     void RewardedVideoAdShowFailedEvent();

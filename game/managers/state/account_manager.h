@@ -66,7 +66,7 @@ public:
     bool IsRouletteFreeChance() const { return m_isRouletteFreeChance; }
     DateTime NextRefreshFreeChanceTime() const { return m_nextRefreshFreeChanceTime; }
     int32_t TrophyCollectCount() const { return m_TrophyCollectCount; }
-    const std::vector<int32_t>& ListTrophyRewardInfo() const { return m_listTrophyRewardInfo; }  // claimed ones
+    const std::vector<int32_t>& ListTrophyRewardInfo() const { return m_listTrophyRewardInfo; }  // claimed rewards
     int32_t MaxUnlockArenaID = 0;
     std::vector<CArenaRecordInfo> ArenaRecordInfos;
     int32_t TotalTrophy = 0, TotalPlayCount = 0, TotalWinCount = 0, TotalLoseCount = 0, TotalKillCount = 0,
@@ -176,6 +176,6 @@ private:
          m_isUnder16 = true, m_isAllowTargetedAd = false;
     int64_t m_linkGift = 0;  // ID of the gift for linking whose answer is awaited
     SingleSubscription m_linkGiftArrival, m_linkGiftReceipt;
-    bool m_isConsentWaiting = false;  // the notice came before the login answer with the country
+    bool m_isConsentWaiting = false;  // the notification came before the login answer, which contains the country
     DateTime m_nextPrivacyInfoUpdateTime;
 };

@@ -9,7 +9,7 @@
 
 using CommonDefine::eNotifyEquipInfoType;
 
-enum SeenMark { New, Seen };  // under the item's id; no entry means new
+enum SeenMark { New, Seen };  // saved under the item's id; no entry means new
 static bool IsSeen(int32_t id) { return Preferences::GetInt(std::to_string(id)) == Seen; }
 static void Mark(int32_t id, SeenMark mark) {  // writes only what changes: each write goes to the disk
     if (IsSeen(id) != (mark == Seen)) Preferences::Set(std::to_string(id), int(mark));

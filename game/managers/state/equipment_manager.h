@@ -16,7 +16,7 @@ class EquipmentManager : public Singleton<EquipmentManager> {
 public:
     // -- owned items. Single items are copies: get them again after a change.
     const std::vector<CEquipInfo>& GetListMyEquipment() const { return m_listMyEquipment; }
-    const std::vector<CEquipInfo>& GetListNewEquipment() const { return m_listNewEquipment; }  // in the last message
+    const std::vector<CEquipInfo>& GetListNewEquipment() const { return m_listNewEquipment; }  // added last
     std::optional<CEquipInfo> GetMyEquipment(int32_t id) const;
     std::optional<CEquipInfo> GetMyEquipment(EEquipSlot slot) const;  // the item equipped there
     std::optional<CEquipInfo> GetNewEquipment(int32_t id) const;

@@ -33,7 +33,7 @@ public:
 
 private:
     void Receive(const CGiftInfo& gift);
-    void BreakOff();  // when no answer will come
+    void Cancel();  // called when no answer will come
     void OnRecvGiftAck(EErrorCode code, int64_t giftID);
     void Show(const CGiftInfo& gift);
     void ShowRestored(const CGiftInfo& gift);
