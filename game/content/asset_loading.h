@@ -20,8 +20,8 @@ struct CallbackData {
     std::string resName;
     std::shared_ptr<Tracked> request;  // keeps the request alive while it waits
 };
-using WaitingAssets = std::map<std::string, std::vector<CallbackData>>;  // by full asset name
-extern WaitingAssets DictGlobalAsset, DictIngameAsset;                   // for the lobby and for a battle
+using WaitingAssets = std::map<std::string, std::vector<CallbackData>>;  // requests by asset name
+extern WaitingAssets DictGlobalAsset, DictIngameAsset;                   // requests of the lobby and of a battle
 
 void AddCallbackData(const std::string& assetName, const delegateGameObjectLoading& loading, SaveFlag saveFlag,
                      std::shared_ptr<Tracked> request = {});

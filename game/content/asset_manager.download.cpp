@@ -176,7 +176,7 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
         if (const auto next = std::find_if(queue->begin(), queue->end(), isDue); next != queue->end()) {
             DownloadData data = std::move(*next);
             queue->erase(next);
-            SetLocation(data);  // the list may have changed since
+            SetLocation(data);  // the bundle list may have changed meanwhile
             return data;
         }
     }
@@ -227,7 +227,7 @@ Routine AssetManager::DownloadAssetbundle(Running& running) {
     } else {
         Log(ELog::Warning, "The bundle " + name + " can't be downloaded: " + opened.error);
         if (IsLoadFromAttached(name) && data.bundlePath == GetBundlePath(name))
-            m_listSkipAssets.push_back(name);  // from now on use the server's copy
+            m_listSkipAssets.push_back(name);  // uses the server's copy from now on
         const bool isListOutdated = data.Fail(opened.isOutdated);
         (data.load_immediately ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
         if (isListOutdated) OnListOutdated();
@@ -244,7 +244,7 @@ void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundl
     BundleStore::MarkUsed(data.bundlePath, data.hash);
     BundleStore::RemoveOthers(data.bundleName, data.hash);
     const SaveFlag flags = HoldersOf(data.bundleName, data.saveFlag);
-    if (flags == SaveFlag::None) {  // only downloaded for later
+    if (flags == SaveFlag::None) {  // the bundle was only downloaded for later
         bundle->Close(Loaded::Keep);
         if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {
             const Record record = found->second;

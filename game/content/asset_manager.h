@@ -37,7 +37,7 @@ public:
 
     // Flags of requests and callbacks.
     using Turn = Flag<struct TurnTag>;
-    static constexpr Turn FIRST = true, IN_TURN = false;  // `load_first`
+    static constexpr Turn FIRST = true, IN_TURN = false;  // values of `load_first`
     using Scripts = Flag<struct ScriptsTag>;
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
     static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: the callbacks' first argument
@@ -81,16 +81,16 @@ public:
         return GetLoadedData(TypeOf<T>(), img_name, save_flag, get_cloned).template As<T>();
     }
     Ref<Asset> GetLoadedData(const Type& type, const std::string& img_name, SaveFlag save_flag, bool get_cloned);
-    void ClearGlobalAssets();  // those used only by the lobby
-    void ClearIngameAssets();  // those used only by a battle
-    void ClearAssets();        // everything, with all requests
+    void ClearGlobalAssets();  // closes bundles used only by the lobby
+    void ClearIngameAssets();  // closes bundles used only by a battle
+    void ClearAssets();        // closes all bundles and cancels all requests
     void Clear();
 
     // -- placeholders. `is3rd`: the model that other players see
     enum class DefaultDataType { None, Texture, GameObject };
     struct DefaultName {
         DefaultDataType type = DefaultDataType::None;
-        std::string name;  // of the built-in resource
+        std::string name;  // name of the built-in resource
     };
     Ref<Texture> GetDefaultImage(const AssetObjectEnum& type) const;
     Ref<Texture> GetDefaultImage(const AssetObjectEnum& type, AssetDefines::eBigChestType chestType);
@@ -115,9 +115,9 @@ public:
 
     // -- downloads in advance
     void PreloadAssetData();  // bundles that the build needs from the start
-    void DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID);  // after awaited bundles
-    void ArenaDownLoadAssetData(const std::vector<std::string>& list);               // before background downloads
-    bool IsCompleted() const;  // nothing is being downloaded or read
+    void DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID);  // queued after awaited bundles
+    void ArenaDownLoadAssetData(const std::vector<std::string>& list);  // queued before background downloads
+    bool IsCompleted() const;                                           // nothing is being downloaded or read
     const std::vector<DownloadData>& GetListBundlesToDownload() const { return m_listBundlesToDownload; }
     const std::vector<DownloadData>& GetListBundlesToDownloadFirst() const { return m_listBundlesToDownloadFirst; }
     // Failed downloads are repeated without end. Callers that can't wait forever use these to continue without an
@@ -191,8 +191,8 @@ private:
 
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
     std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;
-    std::map<std::string, Record, std::less<>> m_dicCallbackData;       // by bundle
-    std::vector<Record> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // their bundles are open
+    std::map<std::string, Record, std::less<>> m_dicCallbackData;       // requests by bundle name
+    std::vector<Record> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // their bundles are open already
     Record m_activatedLoadData;
 
     std::map<std::string, Ref<Texture>> m_dicDefaultDataTex;

@@ -76,7 +76,7 @@ Routine AssetManager::LoadAssetbundle(Record record) {
     if (!scenes.empty()) {
         World::Current().AddScene(scenes.front());
         co_await NextFrame();
-        co_await NextFrame();  // by now the scene's objects have started
+        co_await NextFrame();  // the scene's objects have started now
         if (World::Current().HasScene(scenes.front())) record->Execute(scenes.front(), {});
         record->listResNames.clear();
     }

@@ -64,7 +64,7 @@ private:
     std::tuple<List<delegateAniLoading>, List<delegateGameObjectLoading>, List<delegateImageLoading>,
                List<delegateSoundLoading>, List<delegateSceneLoading>, List<delegateAtlasLoading>,
                List<delegateTextLoading>, List<delegateMaterialLoading>>
-        m_lists;  // in the order of delivery
+        m_lists;  // lists in the order of delivery
 };
 
 template <class T>

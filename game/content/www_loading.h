@@ -10,7 +10,7 @@ class WWWLoading {
 public:
     int MaxLoadingCount = 1;  // limit for running requests
 
-    void AddWWWObject(std::shared_ptr<WWWObject> record);  // after those of the same priority
+    void AddWWWObject(std::shared_ptr<WWWObject> record);  // queues it after requests of the same priority
     void AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> record);
     std::shared_ptr<WWWObject> NextWWWObject();  // moves a waiting request to the running ones; null if none can start
     void DeleteWWWObject(const std::shared_ptr<WWWObject>& record);

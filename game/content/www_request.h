@@ -14,7 +14,7 @@ public:
     const WWWHeaders& Headers() const { return m_headers; }
     void ClearPostData() { m_postData.clear(); }
     void ClearHeaders() { m_headers.clear(); }
-    std::string GetStringHeaders() const;  // one per line
+    std::string GetStringHeaders() const;  // one header per line
 
 private:
     std::string m_postData;
