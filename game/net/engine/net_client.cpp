@@ -178,7 +178,7 @@ void CNetClient::_CloseAction() {
         socket = std::move(m_WebSocket);
         m_WebSocket = nullptr;
         m_socket = 0;
-        m_NextState = EState::Closed;  // before the callback, which may connect again
+        m_NextState = EState::Closed;  // set before the callback, which may connect again
     }
     if (socket) socket->Dispose();
     m_PingTimer.reset();

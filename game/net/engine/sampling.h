@@ -14,8 +14,8 @@ public:
     void Regist(int32_t sample);  // ignores values below 1
     // Removes all samples that differ from the average by more than the deviation, and returns the average of the rest.
     int32_t GetValue(int32_t& deviation);
-    int32_t FirstValue() const;  // the oldest
-    int32_t LastValue() const;   // the newest one, even if it was removed
+    int32_t FirstValue() const;  // the oldest sample
+    int32_t LastValue() const;   // the newest sample, even if it was removed
     void SetLastValue(int32_t value);
 
 private:

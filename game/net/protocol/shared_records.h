@@ -35,7 +35,7 @@ struct CRewardItem {
 };
 
 struct CWinChestInfo {
-    uint8_t Slot = 0;     // from 1
+    uint8_t Slot = 0;     // counts from 1
     int32_t ChestID = 0;  // 0 if the slot is empty
     DateTime OpenTime;    // unset before the opening has started
     FIELDS(Slot, ChestID, OpenTime)
