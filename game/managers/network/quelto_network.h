@@ -43,12 +43,12 @@ struct ServerAnswers {
     using ChestReward = std::optional<CChestRewardInfo>;
     Event<EErrorCode> OnAttachEquipAck, OnBuyWeaponAck, OnBuyEquipAck, OnUnlockWinChestAck, OnReduceOpenWinChestTimeAck,
         OnEndProduct, OnRewardTrophyCollectAck;
-    Event<EErrorCode, int32_t> OnLevelUpEquipAckEvent;  // with the equipment's id
+    Event<EErrorCode, int32_t> OnLevelUpEquipAckEvent;  // result, equipment id
     Event<const ChestReward&, EErrorCode> OnOpenChestAck;
-    Event<int32_t, const CRewardItem&> OnPlayRouletteAck;  // the roulette's id first
+    Event<int32_t, const CRewardItem&> OnPlayRouletteAck;  // roulette id, prize
     Event<> OnNonPurchaseAck, OnNotifySocialFriendInfo, OnNotifySocialGiftInfo, OnFacebookLikeRewardAck,
         OnRecvAndSendSocialGiftAck, OnSendSocialGiftAck, OnNotifyGiftInfo;
-    Event<EErrorCode, int64_t> OnRecvGiftAck;  // with the gift's id
+    Event<EErrorCode, int64_t> OnRecvGiftAck;  // result, gift id
     RecordEvent<CPData_SearchInterlockedFacebookPlayerAck> OnSearchInterlockedFacebookPlayerAck;
     RecordEvent<CPData_InterlockFacebookAck> OnInterlockFacebookAck;
     RecordEvent<CPData_CollectMissionRewardAck> OnCollectMissionReward;
@@ -89,11 +89,11 @@ public:
     void ResetBattleNotices() { static_cast<BattleNotices&>(*this) = {}; }
 
     // The current or last match.
-    std::vector<CJoinedBattlePlayerInfo> PlayerList;  // in the server's order
+    std::vector<CJoinedBattlePlayerInfo> PlayerList;  // sorted as the server sent them
     ETeam TEAM = ETeam::A, ENEMY_TEAM = ETeam::B;
 
     bool IsInit() const { return m_isInit; }
-    void IsInit(bool on) { m_isInit = on; }  // false during a battle without a server
+    void IsInit(bool on) { m_isInit = on; }  // false in a battle without a server
     bool IsOnline() const { return m_isOnline; }
     bool IsLeaverPopUp() const { return m_isLeaverPopUp; }
     void ShowLeaverNotice();      // informs the player that the server can't be reached; OK leads to the title
@@ -102,7 +102,7 @@ public:
     DateTime ServerTime() const;
     EServerType ServerType() const;
     static bool IsSucceeded(EErrorCode code, std::string_view /*method*/ = {}) { return code == EErrorCode::SUCCESS; }
-    static Span GetRemainTime(DateTime expiry);  // negative once it has passed
+    static Span GetRemainTime(DateTime expiry);  // negative after `expiry`
     static float GetSeconds(DateTime time);      // the remaining time in whole seconds
 
     // -- Requests to the lobby. Most block touches until the answer arrives.
@@ -166,7 +166,7 @@ public:
     // -- Records for battles without a server, and for hit reports.
     static CPData_NotifyHitInfo NewHit();
     static UnitControl Packet(CommonDefine::ePacket type);
-    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // by EEquipSlot
+    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // index: EEquipSlot
     static std::vector<CEquipStatInfo> CreateDummyStatInfos(int32_t equipID);
 
 protected:
@@ -186,7 +186,7 @@ private:
     template <class Message, class Answer, class Call>
     void OnAnswer(Message& message, const Answer& answer, const Call& call);
     template <class Message, class Answer>
-    void Pass(Message& message, Answer& answer) {  // forwards it unchanged
+    void Pass(Message& message, Answer& answer) {  // forwards the message unchanged
         On(message, [&answer](const auto&... data) { answer(data...); });
     }
     void SubscribeAccountAnswers();

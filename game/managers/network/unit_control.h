@@ -67,5 +67,5 @@ struct UnitControl {
     std::vector<Vector3> GetVectorList() const;  // empty when the three lists differ in length
     std::vector<CommonDefine::WeaponEffectValue> GetWeaponEffect() const;
     CommonDefine::Damage GetDamage() const;  // without attacker, victim and debuff, which a packet doesn't contain
-    bool IsMe() const;                       // sent by the local player
+    bool IsMe() const;                       // true if the local player has sent it
 };

@@ -83,7 +83,7 @@ bool Achievement::ReportAchievement(const std::string& name, double percent) {
 }
 
 void Achievement::ArenaMaster(int arenaID, int trophies) {
-    const int number = arenaID % 100;  // 101 is the first one
+    const int number = arenaID % 100;  // the first arena is 101
     if (number >= 1 && number <= 5)
         ReportAchievement("Arena_Master_" + std::to_string(number), GetPercent(trophies, 50 * number));
 }

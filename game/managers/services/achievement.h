@@ -9,7 +9,7 @@
 
 class Achievement : public MonoSingleton<Achievement> {
 public:
-    Event<> actionLogin;  // after each successful sign-in
+    Event<> actionLogin;  // raised after each successful sign-in
 
     void Login();             // signs in silently, but only if IsLoggedIn()
     bool IsLoggedIn() const;  // the player has signed in on this installation before
@@ -31,7 +31,7 @@ private:
     void LoggedIn();
     void ReportNext(const std::string& chain, int64_t total, int step, int count);
 
-    std::map<std::string, double> m_dicAchievement;  // per cent by id
+    std::map<std::string, double> m_dicAchievement;  // progress in per cent by id
     std::vector<std::string> m_completedAchievements;
     std::map<std::string, std::string> m_dicAchievementAOS;  // id by name
 };

@@ -14,7 +14,7 @@ COMPONENT(AdsManager, Component)
 
 static constexpr const char *TARGETED = "TargetedAd", *ORDINARY = "DefaultRewardedVideo";
 static constexpr float LATE_REWARD_SECONDS = 1;      // a reward may be reported this long after the video was closed
-static constexpr float LONGEST_VIDEO_SECONDS = 120;  // after that, the video counts as failed
+static constexpr float LONGEST_VIDEO_SECONDS = 120;  // longer videos count as failed
 static constexpr float SETTLE_SECONDS = 20;          // longest wait for the server's answer to a reward
 
 static Ref<AdsManager> s_instance;

@@ -5,7 +5,7 @@
 
 class AdsManager : public Component {
 public:
-    static AdsManager& Instance();  // one per scene
+    static AdsManager& Instance();  // created once per scene
     static Ref<AdsManager> Instance_noneCreate();
     void Init() {}  // nothing to do, Instance() has created it
     void Initialize() {}

@@ -57,7 +57,7 @@ void FacebookManager::OnDisable() {
     const Ref<WWWManager> web = WWWManager::Instance_noneCreate();
     if (wwwPrivateKey.empty() || !web) return;
     web->StopWWW(std::exchange(wwwPrivateKey, ""));
-    m_isProfileLoading = false;  // so that it is requested again
+    m_isProfileLoading = false;  // so that the picture is requested again
 }
 
 // -- names, requested one after the other

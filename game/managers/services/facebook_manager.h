@@ -60,7 +60,7 @@ public:
     bool Init(InitCompleteDelegate completion);  // returns false if `completion` won't be called
     // The title screen passes a callback and checks an existing login. Login buttons pass none: the player is asked.
     void Login(LoginCompleteDelegate completion = {}, bool isCheck = true);
-    bool OnReloginFB(LoginCompleteDelegate completion);  // after an expired login; true if the player is asked
+    bool OnReloginFB(LoginCompleteDelegate completion);  // renews an expired login; true if the player is asked
     void LogOut();
     void CancelLogin();
     void Initialize();  // forgets the session
@@ -187,14 +187,14 @@ private:
     std::vector<FacebookInvitableFriend> m_invitableFriend;
     Ids m_ListUserNameIDs;
     bool m_isProfileLoading = false, m_isUserNameLoading = false;
-    Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // of the running requests
+    Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // answers to the running requests
     double m_nameLimit = 0, m_pictureLimit = 0;           // their deadlines, in real seconds
     std::deque<ProfileLoadInfo> m_qProfileLoadInfos;      // the first one is being loaded if m_isProfileLoading
     std::deque<UserNameLoadInfo> m_qUserNameLoadInfo;
     std::string wwwPrivateKey;  // the running download of a picture; empty if there is none
     Textures m_dictProfileTexture, m_dicIngameTexture;
     Ref<Texture> m_DefaultTexture, m_DefaultTutorialTexture;
-    std::map<std::string, int64_t, std::less<>> m_dictFeedDayToFriend;  // day number by friend
+    std::map<std::string, int64_t, std::less<>> m_dictFeedDayToFriend;  // day of the last post, by friend
     std::map<std::string, std::vector<GetUserProfileTextureDelegate>, std::less<>> m_dictUserProfileTexDelegate;
     InitCompleteDelegate m_initCompleteDelegate;
     LoginCompleteDelegate m_loginCompleteDelegate, m_ReloginFBDelegate;

@@ -90,7 +90,7 @@ void EquipmentManager::OnFirstList() {
     m_isOnNotifyEquipInfo = true;
     CheckLinkedAccount();
 
-    if (AccountManager::Instance().PlayerResultInfo) return;  // back from a battle
+    if (AccountManager::Instance().PlayerResultInfo) return;  // the player is back from a battle
     const std::optional<CEquipInfo> thrown = GetMyEquipment(EEquipSlot::ThrowWeapon);
     const CRefWeapon* weapon = thrown ? DataManager::GetRefWeapon(thrown->ID) : nullptr;
     IsThrowingEquipLimitedCount = weapon && weapon->Haveview == 1 && thrown->Count == 0;

@@ -14,7 +14,7 @@ public:
     std::vector<CSocialFriendInfo> Giftable() const;  // friends who can be sent a gift now, at most GiftBoxSize
 
     void AddFriendInfo(const std::vector<CSocialFriendInfo>& infos);
-    void Clear() { m_listFriendInfos.clear(); }  // when the account changes
+    void Clear() { m_listFriendInfos.clear(); }  // call it when the account changes
 
 private:
     std::vector<CSocialFriendInfo> m_listFriendInfos;

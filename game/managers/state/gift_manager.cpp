@@ -132,7 +132,7 @@ void GiftManager::Show(const CGiftInfo& gift) {
         case EItemType::Package:
             if (isRestored) return ShowRestored(gift);
             [[fallthrough]];
-        default: Play();  // no screen shows these
+        default: Play();  // no screen shows other types
     }
 }
 

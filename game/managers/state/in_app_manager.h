@@ -17,7 +17,7 @@ public:
         static constexpr const char* SIGNATURE_KEY = "Signature";
         std::string productID;    // the store's identifier
         std::string receipt;      // JSON: what the store signed, byte for byte, and the signature
-        int64_t purchaseKey = 0;  // when this record was made: UTC, in steps of 100 ns
+        int64_t purchaseKey = 0;  // creation time of this record: UTC, in steps of 100 ns
         std::string orderID, payLoad;
         static PurchasedProductInfo Of(const Purchase& purchase);
     };

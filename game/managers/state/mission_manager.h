@@ -19,7 +19,7 @@ public:
     std::optional<CMissionInfo> GetCompleteMission() const;
     static std::string GetMissionName(const CMissionInfo& mission);
     bool IsMissionCompleting = false;  // a reward is being collected
-    void RemoveMission(int64_t id);    // after its reward was collected
+    void RemoveMission(int64_t id);    // call it after its reward was collected
 
     // -- the free chest
     int32_t FreeChestID() const;

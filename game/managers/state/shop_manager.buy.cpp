@@ -162,7 +162,7 @@ void ShopManager::ShowBought(const Product& product) {
                 PlayPackageItem();
             }
             break;
-        default: EndPurchase(BOUGHT); RefreshShop();  // no screen shows these
+        default: EndPurchase(BOUGHT); RefreshShop();  // no screen shows other types
     }
 }
 

@@ -34,7 +34,7 @@ public:
     void Buy(int32_t productID, EShopType shopType);
     Callback<bool> onEndProduct;  // true: goods granted and shown. Not called if the payment or the connection fails.
     Callback<> onEndChest;        // the chest that was bought has been shown
-    void BuyEquip(int32_t equipID, int32_t buyCount);  // from the daily offer; the count includes this purchase
+    void BuyEquip(int32_t equipID, int32_t buyCount);  // buys a daily offer; the count includes this purchase
     Callback<> onEquipItemRefresh;                     // updates the daily offer on the screen
     bool IsPurchaseProcessing() const { return m_isPurchaseProcessing; }
     int64_t BeforeGold = 0, BeforeCash = 0;  // used by the shop's screens: balance before the purchase
@@ -76,8 +76,8 @@ public:
     // -- login and logout
     void InAppInit();        // at each login: resumes interrupted purchases
     void LoadLobbyServer();  // stops waiting for answers of the previous server
-    void Clear();            // at log-out
-    void ForgetOffer();      // when the account changes
+    void Clear();            // call it at log-out
+    void ForgetOffer();      // call it when the account changes
 
     // -- from the network
     void OnCheckIAPAckEvent(const std::string& token);
@@ -125,21 +125,21 @@ private:
     void SetNextInappProduct();
     void ReadOffer(const Value& saved);
 
-    bool m_isBuying = false;                  // from the tap to the answer
+    bool m_isBuying = false;                  // true from the tap until the answer
     bool m_isPurchaseProcessing = false;      // the server is asked for the goods
-    bool m_isRePurchaseProcessing = false;    // the same for an interrupted purchase; never both
+    bool m_isRePurchaseProcessing = false;    // the server is asked for the goods of an interrupted purchase
     std::optional<ProductRequest> m_request;  // waits while an interrupted purchase is processed
     SingleSubscription m_answer;  // new and interrupted purchases share this event, so only one is requested at a time
     SingleSubscription m_inventory, m_store;
     int32_t m_productID = 0;
     EShopType m_shopType{};
     std::string m_token;
-    std::optional<InAppManager::PurchasedProductInfo> m_paid;   // until the server has answered
+    std::optional<InAppManager::PurchasedProductInfo> m_paid;   // payment that the server has not checked yet
     std::vector<InAppManager::PurchasedProductInfo> m_refused;  // paid, but the server refused to grant them
     bool m_isChestDue = false;                                  // the chest's content has not arrived yet
     std::optional<CChestRewardInfo> m_ChestRewardInfo;
     bool m_isPackageItemChest = false;
-    std::vector<PackageInfo> m_listPackageInfo;  // still to be shown
+    std::vector<PackageInfo> m_listPackageInfo;  // items still to be shown
 
     std::vector<std::string> m_ListProductid;  // IDs in the store
     std::vector<int32_t> m_nonPurchaseList;

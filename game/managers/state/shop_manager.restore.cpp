@@ -63,7 +63,7 @@ Routine ShopManager::RePurchaseProcess() {
 void ShopManager::RestoreNext() {
     const InAppManager::PurchasedProductInfo purchase = Unfinished().front();
     const int32_t productID = DataManager::GetProductID(purchase.productID);
-    if (productID == 0) return SetNextInappProduct();  // no longer sold
+    if (productID == 0) return SetNextInappProduct();  // the product is no longer sold
     m_isRePurchaseProcessing = true;
     m_answer.Listen(Network().OnEndProduct, this, &ShopManager::OnRestoreEndProduct);
     Network().BuyProductReq(productID, purchase.payLoad, purchase.receipt, QueltoNetwork::RESTORED);
