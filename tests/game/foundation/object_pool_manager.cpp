@@ -80,7 +80,7 @@ TEST_F(ObjectPool, DestroysRecycledObjectsOfOthers) {
     EXPECT_EQ(Pools::CountPooled(spark), 0);
 }
 
-TEST_F(ObjectPool, CreatesCopiesWhenItsModeSays) {
+TEST_F(ObjectPool, CreatesCopiesInOnStartInStartMode) {
     Make(Pools::PoolMode::Start);
     EXPECT_EQ(Pools::CountPooled(spark), 0);
     world.Step(0.02f);

@@ -162,7 +162,7 @@ TEST_F(OutsideServices, ReportVideosAfterTheScriptedDelay) {
     EXPECT_EQ(log.Take(), "rewarded coins, closed, closed, no video");
 }
 
-TEST_F(OutsideServices, AnswerSocialRequestsFromTheRecord) {
+TEST_F(OutsideServices, AnswerSocialRequestsFromTheScript) {
     SocialNetwork& social = *Services::Get().social;
     local->user = {"1", "Ann", "Lee", "a@b"};
     local->friends = {{"2", "Bo", "Kim", ""}, {"3", "Cy", "Day", ""}};
@@ -259,7 +259,7 @@ TEST_F(OutsideServices, TakeTheDateFromTheScriptOrThePopup) {
     Services::SetDatePicker({});
 }
 
-TEST_F(OutsideServices, CanReadTheRecordOfThePracticeRun) {
+TEST_F(OutsideServices, CanReadTheScriptOfThePracticeRun) {
     const auto file = Files::Read("practice/services.json");
     ASSERT_TRUE(file);
     LocalServices read;

@@ -171,7 +171,7 @@ TEST(Model, ReportsTheLineOfAnError) {
     }
 }
 
-TEST(View, DrawsTheNearerFaceAndAnOutline) {
+TEST(ModelPicture, DrawsTheNearerFaceAndAnOutline) {
     const Resources made = Make(
         "- thing\n"
         "  - near position=(0, 0, 3)\n"

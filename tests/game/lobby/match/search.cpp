@@ -47,7 +47,7 @@ public:
     }
 };
 
-TEST(Search, CountsPlayers) {
+TEST(MatchSearch, CountsPlayers) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
@@ -61,7 +61,7 @@ TEST(Search, CountsPlayers) {
     Look(*world.world, "search");
 }
 
-TEST(Search, CanBeCancelledUntilAllPlayersAreFound) {
+TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
@@ -75,7 +75,7 @@ TEST(Search, CanBeCancelledUntilAllPlayersAreFound) {
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 0);
 }
 
-TEST(Search, ReturnsHomeWhenRefused) {
+TEST(MatchSearch, ReturnsHomeWhenRefused) {
     for (const float delay : {0.f, 3.f}) {  // also during the intro
         SearchWorld world;
         MainManager::Instance().PlayMatchFinder();
@@ -89,7 +89,7 @@ TEST(Search, ReturnsHomeWhenRefused) {
     }
 }
 
-TEST(Search, OfNewPlayerLastsWhileTheServerResponds) {
+TEST(MatchSearch, OfNewPlayerLastsWhileTheServerResponds) {
     SearchWorld world;
     AccountManager::Instance().TotalPlayCount = 0;  // the first search can't be cancelled
     world.Search();
