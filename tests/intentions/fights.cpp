@@ -165,7 +165,7 @@ TEST_P(Fight, ShieldRisesRightAfterDodge) {
 
 TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
     Try([](Duel& duel) {
-        if (duel.IsMelee()) return true;  // a rush can't be interrupted
+        if (duel.IsMelee()) return true;  // a rush moves the vehicle, so the distance would prove nothing
         duel.Face(150);
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 12)));
