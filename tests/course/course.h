@@ -19,7 +19,7 @@
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 
-// How long a thing stayed, read from an event such as "+Arrow@own 3.1 s".
+// How long an object stayed visible, read from an event such as "+Arrow@own 3.1 s".
 struct Stay {
     std::string key;  // heading and event
     float seconds;
@@ -98,7 +98,7 @@ protected:
             return room;
         };
     }
-    virtual void Arm(Fighter&) {}  // by default they have the player's equipment
+    virtual void Arm(Fighter&) {}  // may change another fighter's equipment, which equals the player's
 
     void Begin(bool isForCrowns = false) {
         OpenLobby();
@@ -178,7 +178,7 @@ protected:
     void Settle() {
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().EnemyList)
             if (!player->IsDeath)
-                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // or the bar would stay for long
+                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // otherwise the enemy's bar would stay for long
         Run(9);
         const std::string changes = recorder->RemainingChanges();
         if (!changes.empty()) Write("  remains" + changes);
@@ -192,5 +192,5 @@ protected:
 private:
     std::string m_text;
     uint32_t m_frame = 0;                                            // since the action began
-    Practice::Account& m_away = home.servers.accounts.Create("DE");  // of all other fighters, so that no bot acts
+    Practice::Account& m_away = home.servers.accounts.Create("DE");  // shared by the others, so that no bot acts
 };
