@@ -99,8 +99,8 @@ private:
             TapAt(at, meant);
         }
     }
-    // The price must be written on the tapped object. A prize may lower the cost. A tap must not buy something that
-    // appeared after the player had decided to tap.
+    // The price must be written on the tapped object. A prize won with the purchase may lower the cost. A tap must not
+    // buy something that appeared after the player had decided to tap.
     void TapAt(Vector2 at, const Ref<Object>& meant) {
         const Ref<Object> tapped = ObjectAt(at);
         const std::vector<int64_t> shown = NumbersOn(tapped);

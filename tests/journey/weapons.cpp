@@ -85,7 +85,7 @@ protected:
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
                type == eWeaponType::FLAME_THROWER;
     }
-    // Weapons that reload only when their projectile is back or gone don't follow their row.
+    // The photon cannon, and weapons that reload only when their projectile is back or gone, don't follow their row.
     void CheckPace(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
         const int left = weapon.UsingMagazine();
@@ -149,7 +149,7 @@ protected:
     Fighter *me = nullptr, *enemy = nullptr;
 
 private:
-    Practice::Account m_away;  // of all other fighters
+    Practice::Account m_away;  // shared by all other fighters
 };
 
 TEST_P(EveryWeaponOnServer, MatchesItsTableRow) {
