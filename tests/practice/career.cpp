@@ -47,7 +47,7 @@ TEST(Careers, ReachEverythingWithoutPaying) {
     }
     EXPECT_GT(trophies / CAREERS, 850) << "the end of the trophy road is in sight";
     EXPECT_LT(lostChests / CAREERS, MATCHES / 5) << "victories without a chest, since all slots were full";
-    EXPECT_LT(turnedAway / CAREERS, MATCHES / 15) << "matches in a lower arena, for want of the fee";
+    EXPECT_LT(turnedAway / CAREERS, MATCHES / 15) << "matches in a lower arena, since the entry fee was missing";
 }
 
 // Players who hit with every fourth shot also win often enough.

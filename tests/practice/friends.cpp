@@ -128,7 +128,7 @@ TEST_F(Friends, KeepTheReservedChestOfALaterMatch) {
     const auto left = EnterBattle(*ann.lobby);
     left->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     Pass(5);
-    Of(ann).latestMatch = After(m_now, 1);  // of a later match that ended earlier
+    Of(ann).latestMatch = After(m_now, 1);  // a later match has already ended
     Of(ann).reservedChest = 3;
     Pass(200);
     EXPECT_EQ(Of(ann).Totals().PlayCnt, 1);

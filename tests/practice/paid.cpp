@@ -108,7 +108,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     const auto battle = EnterBattle(*lobby);
     EXPECT_EQ(machine->accounts.Find(login.PID)->gold, 950);
     Pass(10);
-    const auto refundsIn = [&](const Path& folder) {  // after the next start with this folder
+    const auto refundsIn = [&](const Path& folder) {  // refunds after the next start with this folder
         const Machine next(folder);
         int64_t sum = 0;
         for (const CGiftInfo& gift : next.accounts.Find(login.PID)->gifts)
@@ -124,7 +124,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     EXPECT_EQ(refundsIn(Kill()), 0);
 }
 
-TEST_F(Transactions, KeepAllLinkedDevicesAfterAKill) {
+TEST_F(OneMachine, AcceptsAllLinkedDevicesAfterAKill) {
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000"};
     const auto owner = Enter();
     const CPData_LoginAck own = login;
