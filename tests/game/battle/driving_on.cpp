@@ -58,7 +58,7 @@ protected:
                  battle.Release();
              }},
             {"side step", [this] { Vehicle().PlayMoveImmediateAvoid(40, 60, 1); }, nothing},
-            {"blow",
+            {"knockback",
              [this] { DeliverEffect(EEffectType::Knockback, EEffectAction::Invoke, 0, *battle.enemy, *battle.me, 40); },
              nothing},
             Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
@@ -96,7 +96,7 @@ TEST_F(DrivingOn, AfterAnyTwoInterruptions) {
             const std::string names = first.name + " and " + second.name;
             first.begin();
             battle.Run(0.2f);
-            if (Vehicle().MoveLevel != Level::Move) held.insert(first.name);  // a weapon may not be ready again
+            if (Vehicle().MoveLevel != Level::Move) held.insert(first.name);  // not always: weapons may still reload
             second.begin();
             battle.Run(0.2f);
             first.end();
@@ -143,7 +143,7 @@ TEST_F(DrivingOn, AfterAnotherHarpoonHasTakenTheVictim) {
     battle.Run(0.5f);
     EXPECT_EQ(battle.me->State(), eState::PULL);
     DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON, mate, *battle.enemy);
-    ExpectDriving("losing him");
+    ExpectDriving("losing the victim");
     EXPECT_EQ(battle.enemy->State(), eState::PULL);
     DeliverEffect(EEffectType::InPull, EEffectAction::Release, HARPOON, mate, *battle.enemy);
     EXPECT_NE(battle.enemy->State(), eState::PULL);

@@ -18,7 +18,7 @@ protected:
 
     RigTest() { world.Step(FRAME); }
     void Run(float seconds) { world.Run(Seconds(seconds), FRAME); }
-    Ref<Object> Lens() { return rig.CamTrans(); }
+    Ref<Object> View() { return rig.CamTrans(); }
     float Fov() { return rig.Cam()->fieldOfView; }
     void AllowInput() {  // as the beginning of a fight does
         InputController::Instance();

@@ -93,12 +93,12 @@ protected:
 };
 
 TEST_F(OwnHand, PlaysBackward) {
-    constexpr Arm::CrossFade CUT = false;  // from the clip before, without a fade
-    const float whole = arm->PlayAnimation("reload", 1, CUT);
-    EXPECT_GT(whole, 0.1f);
+    constexpr Arm::CrossFade CUT = false;  // changes the clip without a fade
+    const float seconds = arm->PlayAnimation("reload", 1, CUT);
+    EXPECT_GT(seconds, 0.1f);
     arm->m_animation->Stop();
-    EXPECT_FLOAT_EQ(arm->PlayAnimation("reload", -2, CUT), whole / 2);
-    EXPECT_FLOAT_EQ(arm->m_animation->State("reload")->time, whole);
+    EXPECT_FLOAT_EQ(arm->PlayAnimation("reload", -2, CUT), seconds / 2);
+    EXPECT_FLOAT_EQ(arm->m_animation->State("reload")->time, seconds);
     EXPECT_EQ(arm->PlayAnimation("no such clip", 1, CUT), 0);
 }
 

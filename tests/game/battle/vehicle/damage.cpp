@@ -1,4 +1,4 @@
-// What hits, fire and death do to a vehicle, and how it comes back from them.
+// What hits, fire and death do to a vehicle, and how it is restored.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/body_behaviours.h"
 #include "game/battle/vehicle/effect_break_car_part.h"
@@ -159,7 +159,7 @@ TEST(Damage, OilDriesAndSuperPowerStays) {
     EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
     EXPECT_EQ(Paint(hit, "_SuperPower"), 1);
     race.battle->IsSuperPower = true;
-    hit.HitTomatoEffect();  // the glow's clip goes on
+    hit.HitTomatoEffect();  // the glow's clip continues
     race.Run(6);
     EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
     hit.StopSuperPower();

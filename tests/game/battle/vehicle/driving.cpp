@@ -59,7 +59,7 @@ TEST(Driving, OwnVehicleReportsOncePerInterval) {
         EXPECT_NEAR(double(reports.size()), 5, 1);  // every 0.2 s
         ASSERT_FALSE(reports.empty());
         EXPECT_NEAR(reports.back().Pos.Z, sign * mine.CurrPos().z, 0.01f);
-        race.world->Step(0.5f);  // a long frame counts for two
+        race.world->Step(0.5f);  // two reports for a long frame
         EXPECT_NEAR(double(race.Take<CPData_NotifySyncPos>().size()), 3, 1);
     }
 }
@@ -107,7 +107,7 @@ TEST(Driving, NeverInterruptsAHigherLevel) {
     mine.PlayMoveTo(1, {}, VehicleObject::IF_FREE, [&] { isCalled = true; });
     race.Run(0.45f);
     EXPECT_EQ(mine.MoveLevel, Level::Knockback);
-    EXPECT_NEAR(mine.CurrPos().z, -200, 0.1f);  // no farther than the lane ever reached
+    EXPECT_NEAR(mine.CurrPos().z, -200, 0.1f);  // not beyond the farthest edge that the lane ever has
     race.Run(0.2f);
     EXPECT_EQ(mine.MoveLevel, Level::None);
     mine.PlayDeathVehicle(VehicleObject::ESCAPED);

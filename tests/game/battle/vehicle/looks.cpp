@@ -26,7 +26,7 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
     }
 }
 
-// From left to right: on fire with a flying hood, oiled, glowing; then wrecks.
+// From left to right: on fire with a flying hood, oiled, glowing, dirty, without a tyre. Then all are wrecks.
 TEST(Looks, VehiclesShowFireDirtAndDamage) {
     RaceWorld race("desert_sand");
     Render::Attach(*race.world);

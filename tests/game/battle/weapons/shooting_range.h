@@ -54,11 +54,11 @@ public:
         sun->Add<Sun>();
         Step();
     }
-    ~ShootingRange() {  // they refer to built-in assets that are destroyed next
+    ~ShootingRange() {  // the bundles refer to built-in assets that are destroyed next
         for (const Ref<Bundle>& bundle : bundles) bundle->Close(Loaded::Destroy);
     }
 
-    // A vehicle of one box with a rider of two.
+    // Adds an enemy: a vehicle made of one box, with a rider made of two.
     Ref<NetworkPlayer> AddEnemy(Vector3 at, int64_t id = 9) {
         const Ref<NetworkPlayer> enemy = Join("enemy" + std::to_string(id), id, CommonDefine::Team::ENEMY, at);
         AddPart(enemy, "car body", "Enemies", {0, 6, 0}, {16, 10, 36});

@@ -80,7 +80,7 @@ TEST(Weapon, ZoomEndsAfterAShot) {
     }
 }
 
-static std::string PlacesBelow(const Object& whole) {  // in hundredths
+static std::string PlacesBelow(const Object& whole) {  // with sizes, both in 1/100
     std::string all;
     for (const Object* part : whole.Children()) {
         const Vector3 at = part->LocalPosition() * 100.f, size = part->LocalScale() * 100.f;

@@ -107,7 +107,7 @@ TEST_F(Race, VehicleReturnsToItsLaneAfterEachMove) {
     Mine().PlayMoveRush(battle.enemy);
     battle.Run(5);
     EXPECT_NEAR(distance(At(battle.me), At(battle.enemy)), 50, 1);
-    Mine().ClearMoveLevel();  // as the battle ends it
+    Mine().ClearMoveLevel();  // ends the rush, as the battle does
     Mine().PlayMove();
     EXPECT_TRUE(isBack());
 
