@@ -23,13 +23,13 @@
 struct Stay {
     std::string key;  // heading and event
     float seconds;
-    size_t at, length;  // of the number in the text
+    size_t at, length;  // position of the number in the text
 };
 inline std::vector<Stay> FindStays(const std::string& text) {
     static const std::regex stay(R"(    (\+.*) ([0-9]+\.[0-9]) s)");
     std::vector<Stay> all;
     std::string heading;
-    std::map<std::string, int> headings;  // some are repeated
+    std::map<std::string, int> headings;  // how often each has occurred
     for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
         end = std::min(text.find('\n', begin), text.size());
         const std::string line = text.substr(begin, end - begin);
@@ -166,7 +166,7 @@ protected:
         for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
             Run(home.FRAME);
             recorder->Listen();
-            if (passed < 0.5f || frame % 6 == 0) recorder->Look();  // some things flash
+            if (passed < 0.5f || frame % 6 == 0) recorder->Look();  // more often at first: some things flash
         }
     }
     void RecordResult() {

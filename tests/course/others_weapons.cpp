@@ -7,7 +7,7 @@ constexpr int OTHERS = 5;  // fighters besides the player
 
 class OthersWeaponsAreAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
-    void Arm(Fighter& fighter) override {  // with up to three weapons
+    void Arm(Fighter& fighter) override {  // gives the fighter up to three weapons
         std::erase_if(fighter.equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
         const auto add = [&](const std::vector<int32_t>& all, size_t index, EEquipSlot slot) {
             if (index >= all.size()) return;  // each weapon is recorded once

@@ -84,7 +84,7 @@ TEST_P(OwnWeaponsAreAsRecorded, OwnShots) {
                                                   {"ground", 250.f, At::Ground},
                                                   {"sky", 250.f, At::Sky}}) {
             const bool comesBack =
-                name == "mjollnir" || name == "harpoon" || name == "vampire";  // these return from the ground at once
+                name == "mjollnir" || name == "harpoon" || name == "vampire";  // they return at once from the ground
             if (comesBack ? at == At::Ground : at == At::Sky) continue;
             m_at = at;
             Face(distance);

@@ -94,7 +94,7 @@ private:
     };
     struct History {
         std::string name;
-        std::vector<Reading> readings;  // one after the other
+        std::vector<Reading> readings;  // in the order in which they were seen
         bool isKnown = false;           // was visible at the beginning
     };
     static Ref<Object> ViewObject() {

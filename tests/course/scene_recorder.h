@@ -106,7 +106,7 @@ public:
         for (const auto& [object, way] : std::exchange(m_ways, {}))
             if (!way.from.empty() && !way.to.empty() && way.from != way.to)
                 m_events.insert(way.name + " " + way.from + ">" + way.to);
-        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // it is still there
+        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // still visible
         std::string all;
         for (const std::string& event : std::exchange(m_events, {})) {
             all += NEXT_EVENT + event;
@@ -271,7 +271,7 @@ private:
         for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
             if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
             if (renderer->Host()->Above<EquipmentFigure>()) continue;                  // its model may load at any time
-            if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks
+            if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks in something
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
                 else
