@@ -71,7 +71,7 @@ public:
     int32_t Loss(const std::function<void()>& action, float seconds = 0);  // health that the enemy loses
     bool WaitForIdle(float seconds = 12);
     bool Draw();                  // aims at the enemy and pulls until the weapon is drawn
-    void TapWeapon(size_t slot);  // 0 to 2
+    void TapWeapon(size_t slot);  // slot: 0 to 2
     void EmptyMagazine();         // fires the last shot into the air
 
     static GameManager& Game() { return GameManager::Instance(); }
