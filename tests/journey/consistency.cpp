@@ -232,7 +232,7 @@ protected:
             const bool isShown = button.root->IsActive(), isUsable = weapons.IsPossible(eCombatType(i));
             m_log.Expect(!isShown || isUsable, name + " is shown but unusable");
             m_log.Expect(isShown || !isUsable || game.HasScope(), name + " is missing", 8,
-                         Format(" while {0} is held", game.m_weapon->Host()->name));  // some throws take so long
+                         Format(" while {0} is held", game.m_weapon->Host()->name));  // 8 s: some throws take long
             if (isShown && held < eCombatType::SHIELD)
                 m_log.Same(size_t(held) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
         }
@@ -332,7 +332,7 @@ protected:
         }
         std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
         for (const CEquipInfo& weapon : AnyWeapons()) account.equips.push_back(weapon);
-        account.gold = 10000;  // the entry fee
+        account.gold = 10000;  // enough for the entry fee
         account.streak = account.losses = 0;
         for (const int32_t id : {101, 102, 103})
             account.Record(id) = {.ArenaID = id, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // then bots aim well
