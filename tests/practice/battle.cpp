@@ -230,7 +230,7 @@ TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
     EXPECT_EQ(enemy.hp, enemy.maxHP);
     EXPECT_FALSE(enemy.isShieldUp);
     battle->RaiseShield(enemy, true);
-    EXPECT_FALSE(enemy.isShieldUp);  // broken
+    EXPECT_FALSE(enemy.isShieldUp);  // a broken shield can't be raised
     enemy.protectedUntil = After(now, 60);
     Run(5.5);
     EXPECT_EQ(StatOf(shield, EEquipStat::Durability), 250);

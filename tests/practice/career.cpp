@@ -41,7 +41,7 @@ TEST(Careers, ReachEverythingWithoutPaying) {
     EXPECT_NEAR(arenas[103] / CAREERS, 75, 45);
     for (const auto& [stage, count] : all) {
         const double share = double(count.won) / count.played;
-        const bool isFirst = stage.first == 101;  // which should be easy
+        const bool isFirst = stage.first == 101;  // the first arena should be easy
         EXPECT_GT(share, isFirst ? 0.6 : 0.4) << stage.first << NameOf(stage.second);
         EXPECT_LT(share, isFirst ? 0.95 : 0.65) << stage.first << NameOf(stage.second);
     }

@@ -235,7 +235,7 @@ TEST_F(PracticeWorld, TheTrophyRoadPaysEachStepOnce) {
     const auto take = [&](int step) {
         return client->Ask<CPData_RewardTrophyCollectAck>(CPData_RewardTrophyCollectReq{.RewardID = step}).Result;
     };
-    EXPECT_EQ(take(3), EErrorCode::SUCCESS);  // a chest
+    EXPECT_EQ(take(3), EErrorCode::SUCCESS);  // this step pays a chest
     EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
     EXPECT_EQ(take(3), EErrorCode::REWARD_ALREADY_RECVED_REWARD);
     EXPECT_EQ(take(4), EErrorCode::REWARD_EXCEED_COUNT);

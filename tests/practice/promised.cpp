@@ -25,7 +25,7 @@ protected:
         enemy = &Enemy();
         Listen<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { events.push_back(event); });
         events.clear();
-        Run(5);  // until the protection ends
+        Run(5);  // until the spawn protection ends
         battle->Move(*me, enemy->x, enemy->z + (me->team == ETeam::A ? -100.0f : 100.0f));
         Refresh();
     }
@@ -124,7 +124,7 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
          {DivideDamage},
          [&] {
              if (!HitEnemy() || !HasEvent(DivideDamage)) return false;
-             m_item = 0;  // a spark
+             m_item = 0;  // 0 stands for a spark
              return DataManager::GetRefFireworkPieceData(events[0].Value2)->size() == 8 && HitEnemy() > 0;
          }},
         {BASEBALL_BAT,

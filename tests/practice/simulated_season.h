@@ -32,7 +32,7 @@ struct Week {
     Goal next;                               // on the last evening
     int evenings = 0, eveningsWithGoal = 0;  // evenings of play; those with a goal at most a day away
 
-    bool HasGoal() const { return eveningsWithGoal * 2 > evenings; }  // on most evenings
+    bool HasGoal() const { return eveningsWithGoal * 2 > evenings; }  // true if most evenings had a goal
 };
 
 // Returns the first player's weeks, but with the evenings of all players, since chests and victories depend on chance.
