@@ -101,7 +101,7 @@ public:
     static void Configure(Setting key, const std::string& value);
 
     TemporaryDataFolder device;
-    DateTime now = DateTime::Of(2026, 6, 1, 12);  // the server's and the device's
+    DateTime now = DateTime::Of(2026, 6, 1, 12);  // time on server and device
     LocalServices* services = nullptr;
     HeldLine* line = nullptr;
     std::unique_ptr<World> world;

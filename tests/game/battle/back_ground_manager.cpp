@@ -82,7 +82,7 @@ TEST_F(Scenery, MusicFollowsTheBattle) {
     scenery->CreateBGM();
     world.Run(0.5f);
     EXPECT_TRUE(IsHeard(scenery->BGMClip()));
-    scenery->SetSuperPowerBGM(false);  // as when a player without it dies
+    scenery->SetSuperPowerBGM(false);  // as when a player without super power dies
     world.Run(0.5f);
     EXPECT_GT(AudioManager::Instance().FindAudioSource(scenery->BGMClip(), AudioType::BGM)->src->Time(), 0.9f);
     scenery->SetSuperPowerBGM(true);
@@ -91,7 +91,7 @@ TEST_F(Scenery, MusicFollowsTheBattle) {
     EXPECT_FALSE(IsHeard(scenery->BGMClip()));
     scenery->SetThirtySecBGM();
     world.Run(4);
-    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // it continues
+    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // its music continues
     scenery->SetSuperPowerBGM(false);
     world.Run(4);
     EXPECT_TRUE(IsHeard(scenery->ThirtySecBGMClip));

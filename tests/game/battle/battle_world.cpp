@@ -123,7 +123,7 @@ void BattleWorld::Build() {
     GameManager& battle = Battle();
     const RoutineHandle built = battle.Start([&]() -> Routine {
         co_await BackGroundManager::Instance().CreateGround(AccountManager::Instance().SelectedArenaID);
-        const std::vector<int32_t> own;  // empty: those of the equipment
+        const std::vector<int32_t> own;  // empty: the weapons of the equipment
         co_await battle.CreateTeam(ASYNC, own);
         co_await battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH, own);
     });

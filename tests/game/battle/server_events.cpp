@@ -45,7 +45,7 @@ TEST_F(ServerMessages, KeepProtectionWhileHealing) {
     EXPECT_TRUE(enemy->IsInvincibility());
     enemy->SetInvincibility(true, NetworkPlayer::OF_BOX);
     State(11, EBattlePlayerState::Battle, 700);
-    EXPECT_TRUE(enemy->IsInvincibility());  // by the supply box
+    EXPECT_TRUE(enemy->IsInvincibility());  // still protected by the supply box
     enemy->SetInvincibility(false, NetworkPlayer::OF_BOX);
     EXPECT_FALSE(enemy->IsInvincibility());
 }

@@ -92,7 +92,7 @@ TEST_F(RigTest, AimingNarrowsTheViewWithinASecond) {
     ExpectNear(rig.m_arm->LocalPosition(), {0.33f, -0.47f, 1.38f}, 0.001f);
     rig.ZoomIn(25);
     Run(0.5f);
-    rig.StopInputCoroutine();  // a shot that is cancelled
+    rig.StopInputCoroutine();  // as when a shot is cancelled
     rig.ZoomOut();
     Run(1);
     EXPECT_FLOAT_EQ(Fov(), 40);
@@ -108,7 +108,7 @@ TEST_F(RigTest, ScopeZoomsFromWhereItWasInterrupted) {
     EXPECT_NEAR(Fov(), half + 4, 3);
     Run(0.2f);
     EXPECT_FLOAT_EQ(Fov(), 40);
-    rig.ScopeZoomIn(40, 40);  // from 40° to 40°
+    rig.ScopeZoomIn(40, 40);  // nothing to zoom: both angles are 40°
     EXPECT_FLOAT_EQ(Fov(), 40);
 }
 

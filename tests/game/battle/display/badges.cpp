@@ -32,7 +32,7 @@ public:
         return sent;
     }
     Ref<Object> UseBattleCamera() {
-        CameraManager::Instance().Host()->Destroy();  // created because there was none
+        CameraManager::Instance().Host()->Destroy();  // created because there was no rig
         FindTemplate("Battle/Rig")->Copy();
         Step();
         CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();

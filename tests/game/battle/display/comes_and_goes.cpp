@@ -146,7 +146,7 @@ TEST(Display, EndsEverythingThatWasHidden) {
         world.Run(0.2f);
         world.HideAndShow();
         if (event.end) event.end(world);
-        world.Run(3);  // for countdowns, which continue
+        world.Run(3);  // until countdowns have ended
         EXPECT_EQ(world.Look(), before);
         EXPECT_EQ(world.Count(), widgets);
     }

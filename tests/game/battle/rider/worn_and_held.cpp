@@ -29,7 +29,7 @@ TEST(Worn, PlatesHangOnTheirBones) {
     vest->PlayDamageRender();
     EXPECT_EQ(material(plate), flash);
     EXPECT_EQ(material(loose), flash);
-    vest->Delete();  // during the flash
+    vest->Delete();  // during the damage flash
     EXPECT_FALSE(plate->IsActive());
     vest->Refresh();
     EXPECT_TRUE(plate->IsActive());

@@ -121,7 +121,7 @@ TEST(Land, ReusesItsDustEffects) {
     using CommonDefine::eMapMaterialDustEffect;
     const auto sand = eMapMaterialDustEffect::SAND;
     EXPECT_EQ(race.land->Materials.size(), 2u);
-    EXPECT_FALSE(race.land->GetDust(eMapMaterialDustEffect::WATER, {}, {}));  // not in this arena
+    EXPECT_FALSE(race.land->GetDust(eMapMaterialDustEffect::WATER, {}, {}));  // this arena has no water
     std::vector<Ref<Object>> lent;
     float seconds = 0;
     for (int i = 0; i < 8; ++i) lent.push_back(race.land->GetHitDust(sand, {float(i), 0, 0}, {}, &seconds));

@@ -3,7 +3,7 @@
 //     ShootingRange range;
 //     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
 //     const Ref<Weapon> bow = range.Take("crossbow");
-//     range.AimAt(enemy->_position() + Vector3(0, 17, 0));  // the rider
+//     range.AimAt(enemy->_position() + Vector3(0, 17, 0));  // aims at the rider
 //     range.Hold(1), range.Release(), range.Run(1);
 //     EXPECT_EQ(range.Take<CPData_NotifyHitInfo>().size(), 1u);
 #pragma once
@@ -138,7 +138,7 @@ private:
         part->SetLayer(FindLayer(layer));
         part->SetLocalPosition(at);
         part->Add<BoxCollider>()->size = size;
-        const Ref<Object> seen = FindTemplate("Battle/crateModel")->Copy(part);  // for pictures
+        const Ref<Object> seen = FindTemplate("Battle/crateModel")->Copy(part);  // visible in pictures
         seen->SetLocalScale(size / 16.f);
     }
     Ref<Weapon> Make(const std::string& bundleName, const std::string& name, const Ref<Object>& hand,

@@ -194,7 +194,7 @@ TEST_F(Race, FinishClearsTheViewAndWinnersDriveOff) {
     notices.EmergencyEscape();
     battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
     battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = 1, .State = ESupplyBoxState::Destroy});
-    appear(2);  // too late
+    appear(2);  // too late: the match has ended
     EXPECT_FALSE(notices.m_objEscape->IsActive());
     battle.Run(4);
     for (const Ref<SupplyBox>& box : boxes) EXPECT_FALSE(box->_activeSelf());

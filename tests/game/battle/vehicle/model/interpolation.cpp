@@ -55,8 +55,8 @@ TEST(Interpolation, CurvesBeginAndEndWhereTheyShould) {
                              {BackInQuartic, 0.5f, -0.375f},
                              {OutElasticBig, 0.5f, 0.8125f}})
         EXPECT_NEAR(CInterpolation::Float(test.t, test.mode), test.value, 1e-3f) << int(test.mode);
-    EXPECT_EQ(CInterpolation::OutElastic(0, 2, 5), 2);  // from 2 to 5
+    EXPECT_EQ(CInterpolation::OutElastic(0, 2, 5), 2);  // start 2, end 5
     EXPECT_EQ(CInterpolation::OutElastic(1, 2, 5), 5);
-    EXPECT_EQ(CInterpolation::OutCubic(1, 2, 5), 7);  // from 2 to 2 + 5
+    EXPECT_EQ(CInterpolation::OutCubic(1, 2, 5), 7);  // start 2, change 5
     EXPECT_NEAR(CInterpolation::OutInQuartic(0.25f, 0, 1), 0.53125f, 1e-5f);
 }

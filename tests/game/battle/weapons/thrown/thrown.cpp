@@ -126,7 +126,7 @@ TEST(Firework, RisesWhereTheServerSaysAndSpreadsSparks) {
                                    .HitZ = 100};
     const auto effect = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage);
     ASSERT_TRUE(effect);
-    event.Value2 = effect->Value1;  // the pattern
+    event.Value2 = effect->Value1;  // the pattern of the sparks
     battle.Deliver(event);
     battle.Run(0.3f);
     const Ref<FireworkBullet> rocket = battle.world->Find<FireworkBullet>();
