@@ -65,7 +65,7 @@ TEST_F(Effects, HeldFightersNeitherShootNorDrive) {
         Run(test.seconds - 0.1);
         EXPECT_EQ(shots, 0);
         if (test.way < 0)
-            EXPECT_LT(distance(), 110);
+            EXPECT_LT(distance(), CommonDefine::PULL_DISTANCE + 34);
         else
             EXPECT_NEAR(distance() - before, test.way, 8);
         Run(20);

@@ -33,7 +33,7 @@ template <class T, class Call>
 static T FromRow(int32_t id, T otherwise, Call&& call) {
     return FromItemRow(eIDType(DataManager::IDToType(id)), id, std::move(otherwise), call);
 }
-static constexpr auto NAME = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::name; };
+static constexpr auto NAME_OF = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::name; };
 static constexpr auto ASSET = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::asset; };
 
 std::string EquipmentManager::GetGrade(int32_t grade) {
@@ -47,11 +47,11 @@ std::string EquipmentManager::GetGrade(int32_t grade) {
 }
 
 std::string EquipmentManager::GetEquipName(int32_t id, EEquipType type) {
-    const std::string name = Texts::Translate(FromItemRow(ItemTableOf(type), id, std::string(), NAME));
+    const std::string name = Texts::Translate(FromItemRow(ItemTableOf(type), id, std::string(), NAME_OF));
     return name.empty() ? "Equip" : name;
 }
 
-std::string EquipmentManager::GetEquipName(int32_t id) { return FromRow(id, std::string(), NAME); }
+std::string EquipmentManager::GetEquipName(int32_t id) { return FromRow(id, std::string(), NAME_OF); }
 int32_t EquipmentManager::GetEquipGrade(int32_t id) {
     return FromRow(id, -1, [](const auto& row) { return row.Grade; });
 }

@@ -171,7 +171,7 @@ TEST(Driving, IsDraggedBehindTheAttacker) {
     mine.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
     race.Run(1.9f);
     EXPECT_EQ(calls, 0);
-    ExpectAt(mine.CurrPos(), {50, 0, 74}, 1);
+    ExpectAt(mine.CurrPos(), {50, 0, 150 - CommonDefine::PULL_DISTANCE}, 1);
     race.Run(0.2f);
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(mine.MoveLevel, Level::None);

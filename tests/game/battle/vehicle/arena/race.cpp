@@ -114,7 +114,7 @@ TEST_F(Race, VehicleReturnsToItsLaneAfterEachMove) {
     DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, enemy, me);
     battle.Run(1);
     EXPECT_EQ(Mine().MoveLevel, Level::Dragging);
-    EXPECT_LT(distance(At(battle.me), At(battle.enemy)), 90);
+    EXPECT_LT(distance(At(battle.me), At(battle.enemy)), CommonDefine::PULL_DISTANCE + 14);
     battle.Run(1.5f);
     DeliverEffect(EEffectType::InPull, EEffectAction::Release, enemy, me);
     EXPECT_TRUE(isBack());
