@@ -14,7 +14,7 @@ namespace {
 using CommonDefine::eCombatType, CommonDefine::eState;
 using Level = VehicleObject::eLevel;
 
-class DrivingOn : public testing::Test {
+class VehicleDrivesOn : public testing::Test {
 protected:
     struct Hold {
         std::string name;
@@ -87,7 +87,7 @@ private:
     int32_t m_lastID = 0;
 };
 
-TEST_F(DrivingOn, AfterAnyTwoInterruptions) {
+TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
     const std::vector<Hold> all = All();
     std::set<std::string> held;
     for (const Hold& first : all)
@@ -108,7 +108,7 @@ TEST_F(DrivingOn, AfterAnyTwoInterruptions) {
     for (const Hold& hold : all) EXPECT_TRUE(held.contains(hold.name)) << hold.name;
 }
 
-TEST_F(DrivingOn, OnlyWhenNothingHoldsTheVehicle) {
+TEST_F(VehicleDrivesOn, OnlyWhenNothingHoldsIt) {
     const Hold stun = Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
                thunder = Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR);
     stun.begin();
@@ -125,7 +125,7 @@ TEST_F(DrivingOn, OnlyWhenNothingHoldsTheVehicle) {
     EXPECT_TRUE(dodge->IsEnabled());
 }
 
-TEST_F(DrivingOn, ReturnsAsFastAsTheHarpoonPulled) {
+TEST_F(VehicleDrivesOn, AsFastAsTheHarpoonPulledIt) {
     const Hold pull = Effect("pull", EEffectType::InPull, HARPOON);
     const float before = Vehicle().CurrPos().z;
     pull.begin();
@@ -137,7 +137,7 @@ TEST_F(DrivingOn, ReturnsAsFastAsTheHarpoonPulled) {
     EXPECT_LT(Vehicle().CurrPos().z, before + 60);
 }
 
-TEST_F(DrivingOn, AfterAnotherHarpoonHasTakenTheVictim) {
+TEST_F(VehicleDrivesOn, AfterAnotherHarpoonHasTakenTheVictim) {
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A, {});
     Effect("own harpoon", EEffectType::InPull, HARPOON, OWN).begin();
     battle.Run(0.5f);
@@ -150,7 +150,7 @@ TEST_F(DrivingOn, AfterAnotherHarpoonHasTakenTheVictim) {
     EXPECT_NE(mate.State(), eState::PULL);
 }
 
-TEST_F(DrivingOn, ReportsWhereTheVehicleStops) {
+TEST_F(VehicleDrivesOn, AndReportsWhereItStops) {
     for (const float seconds : {0.21f, 0.37f, 0.5f}) {
         Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), AT_ONCE,
                              [this] { Vehicle().PlayFixed(); });

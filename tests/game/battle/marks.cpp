@@ -120,7 +120,7 @@ const Mark MARKS[] = {
      }},
 };
 
-TEST(Marks, ComeAndGo) {
+TEST(Marks, AreVisibleAndDisappearCompletely) {
     for (const Mark& mark : MARKS)
         for (const bool isMine : {true, false})
             for (const bool isDeadly : {true, false}) {

@@ -13,7 +13,7 @@ Vector3 Turned(const Ref<Object>& camera) {  // pitch and yaw, -180 to 180 degre
     return {Utility::HalfAngle(camera->Angles().x), Utility::HalfAngle(camera->Angles().y), 0};
 }
 
-TEST_F(RigTest, TouchTurnsTheViewWithinItsLimits) {
+TEST_F(CameraRig, TouchTurnsTheViewWithinItsLimits) {
     AllowInput();
     rig.StartInputCoroutine(1);
     world.Step(FRAME);
@@ -34,7 +34,7 @@ TEST_F(RigTest, TouchTurnsTheViewWithinItsLimits) {
     ExpectNear(Turned(View()), {});
 }
 
-TEST_F(RigTest, IgnoresDragsWhileInputIsDisabled) {
+TEST_F(CameraRig, IgnoresDragsWhileInputIsDisabled) {
     AllowInput();
     InputController::Instance().SetEnabled(false);
     rig.StartInputCoroutine(1);
@@ -44,7 +44,7 @@ TEST_F(RigTest, IgnoresDragsWhileInputIsDisabled) {
     ExpectNear(Turned(View()), {});
 }
 
-TEST_F(RigTest, UsesTheSensitivityOfEachWeapon) {
+TEST_F(CameraRig, UsesTheSensitivityOfEachWeapon) {
     NORQ::ReferenceTable::CRefWeapon row;
     row.touchTimeMultiply = row.xRotVelocityMultiply = row.yRotVelocityMultiply = 10000;
     row.xDampSmoothTime = row.yDampSmoothTime = 1000;
@@ -58,7 +58,7 @@ TEST_F(RigTest, UsesTheSensitivityOfEachWeapon) {
     EXPECT_FLOAT_EQ(rig.yDampSmoothTime, 0.01f);
 }
 
-TEST_F(RigTest, DragTurnsTheViewByTheChosenSensitivity) {
+TEST_F(CameraRig, DragTurnsTheViewByTheChosenSensitivity) {
     AllowInput();
     NORQ::ReferenceTable::CRefWeapon row;
     row.touchTimeMultiply = row.yRotVelocityMultiply = 10000;
@@ -79,7 +79,7 @@ TEST_F(RigTest, DragTurnsTheViewByTheChosenSensitivity) {
     ExpectNear(half, whole * 0.25f, 0.2f);
 }
 
-TEST_F(RigTest, AimingNarrowsTheViewWithinASecond) {
+TEST_F(CameraRig, AimingNarrowsTheViewWithinASecond) {
     EXPECT_FLOAT_EQ(Fov(), 40);
     rig.ZoomIn(25);
     Run(0.5f);
@@ -98,7 +98,7 @@ TEST_F(RigTest, AimingNarrowsTheViewWithinASecond) {
     EXPECT_FLOAT_EQ(Fov(), 40);
 }
 
-TEST_F(RigTest, ScopeZoomsFromWhereItWasInterrupted) {
+TEST_F(CameraRig, ScopeZoomsFromWhereItWasInterrupted) {
     rig.ScopeZoomIn(10, 40);
     Run(0.1f);
     const float half = Fov();
@@ -112,7 +112,7 @@ TEST_F(RigTest, ScopeZoomsFromWhereItWasInterrupted) {
     EXPECT_FLOAT_EQ(Fov(), 40);
 }
 
-TEST_F(RigTest, HeavyGunsKickTheViewUp) {
+TEST_F(CameraRig, HeavyGunsKickTheViewUp) {
     rig.UpRebound();
     Run(0.3f);
     rig.UpRebound();  // replaces the first one and starts from here
@@ -123,7 +123,7 @@ TEST_F(RigTest, HeavyGunsKickTheViewUp) {
     EXPECT_NEAR(Utility::HalfAngle(View()->Angles().z), 0, 2);
 }
 
-TEST_F(RigTest, FollowsItsTargetWithoutTakingItsScale) {
+TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
     const Ref<Object> car = Object::Create("car");
     car->SetLocalScale({2, 2, 2});
     car->SetPosition({30, 0, -90});
@@ -142,7 +142,7 @@ TEST_F(RigTest, FollowsItsTargetWithoutTakingItsScale) {
     ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
 }
 
-TEST_F(RigTest, DeathMovesTheCameraOutInRealTimeAndBack) {
+TEST_F(CameraRig, DeathMovesTheCameraOutInRealTimeAndBack) {
     bool isOut = false;
     rig.bezierPath->Play(1, {nullptr, [&] { isOut = true; }});
     world.clock.scale = 0.1f;
@@ -160,7 +160,7 @@ TEST_F(RigTest, DeathMovesTheCameraOutInRealTimeAndBack) {
     ExpectNear(View()->Position(), {0, 22, 0});
 }
 
-TEST_F(RigTest, PutsTheLookAtTargetInTheMiddle) {
+TEST_F(CameraRig, PutsTheLookAtTargetInTheMiddle) {
     const Ref<Object> killer = Object::Create("killer");
     killer->SetPosition({100, 22, 100});
     rig.SetLookAt(killer, AT_ONCE);
@@ -176,7 +176,7 @@ TEST_F(RigTest, PutsTheLookAtTargetInTheMiddle) {
     ExpectNear(View()->Forward(), Normalized(Vector3(-1, 0, 1)));
 }
 
-TEST_F(RigTest, LookAtTargetHasNoEffectOnceCleared) {
+TEST_F(CameraRig, LookAtTargetHasNoEffectOnceCleared) {
     const Ref<Object> first = Object::Create("first"), killer = Object::Create("killer");
     first->SetPosition({100, 22, 100});
     killer->SetPosition({0, 22, 300});
@@ -194,7 +194,7 @@ TEST_F(RigTest, LookAtTargetHasNoEffectOnceCleared) {
     ExpectNear(View()->Forward(), {0, 0, 1});
 }
 
-TEST_F(RigTest, ShakesOnceOrLoopsUntilStopped) {
+TEST_F(CameraRig, ShakesOnceOrLoopsUntilStopped) {
     const Vector3 rest = View()->Position();
     const auto strayed = [&](float seconds) {
         float most = 0;
@@ -215,7 +215,7 @@ TEST_F(RigTest, ShakesOnceOrLoopsUntilStopped) {
     EXPECT_LT(strayed(0.1f), 0.01f);
 }
 
-TEST_F(RigTest, ShowsOneOverlayAtATime) {
+TEST_F(CameraRig, ShowsOneOverlayAtATime) {
     const auto shown = [&] {
         int which = -1;
         for (int i = 0; i < 7; ++i)
@@ -239,7 +239,7 @@ TEST_F(RigTest, ShowsOneOverlayAtATime) {
     EXPECT_FALSE(rig.radiaBlur->IsEnabled());
 }
 
-TEST_F(RigTest, RemovesSplashesAfterTheirTime) {
+TEST_F(CameraRig, RemovesSplashesAfterTheirTime) {
     const int before = View()->Count();
     rig.AddScreenTomatoEffect(2, 1);  // there are only two
     EXPECT_EQ(View()->Count(), before);
@@ -256,7 +256,7 @@ TEST_F(RigTest, RemovesSplashesAfterTheirTime) {
     EXPECT_EQ(View()->Count(), before);
 }
 
-TEST_F(RigTest, DodgeFlashesOnItsSide) {
+TEST_F(CameraRig, DodgeFlashesOnItsSide) {
     rig.PlayScreenEffect_Dodge(1);
     Run(0.06f);
     EXPECT_TRUE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());
@@ -267,7 +267,7 @@ TEST_F(RigTest, DodgeFlashesOnItsSide) {
     EXPECT_GT(View()->Position().x, 1);
 }
 
-TEST_F(RigTest, ConvertsWorldPositionsForWidgets) {
+TEST_F(CameraRig, ConvertsWorldPositionsForWidgets) {
     const Ref<Camera> interface = Object::Create("interface")->Add<Camera>();
     interface->isOrthographic = true;
     interface->nearClip = -10;

@@ -12,11 +12,11 @@
 #include "world/template.h"
 #include "world/world.h"
 
-class RigTest : public testing::Test, public BuiltContent {
+class CameraRig : public testing::Test, public BuiltContent {
 protected:
     static constexpr float FRAME = 1 / 60.f;
 
-    RigTest() { world.Step(FRAME); }
+    CameraRig() { world.Step(FRAME); }
     void Run(float seconds) { world.Run(Seconds(seconds), FRAME); }
     Ref<Object> View() { return rig.CamTrans(); }
     float Fov() { return rig.Cam()->fieldOfView; }
