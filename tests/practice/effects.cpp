@@ -168,7 +168,7 @@ TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
                   1);
 }
 
-TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
+TEST_F(Effects, ATapWithThePhotonCannonDoesAQuarterOfItsDamage) {
     Begin(PHOTONCANNON);
     const auto loss = [&](double seconds) {
         return Loss([&] {

@@ -26,7 +26,7 @@ protected:
     static inline std::atomic<bool> s_isSlow = false;
 };
 
-TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
+TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
     Enter([](Practice::Account& account) { account.FindEquip(CROSSBOW)->Level = 10; });
     client->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     const auto match = client->Take<CPData_MatchAck>();
