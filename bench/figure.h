@@ -31,7 +31,7 @@ double Best(int rounds, F&& run, clockid_t clock = CLOCK_MONOTONIC) {
 }
 
 // Returns the processor time of a fixed piece of work, to compare other times with.
-inline double Yardstick() {
+inline double ReferenceSeconds() {
     std::vector<std::uint32_t> numbers(2000);
     return Best(
         200,

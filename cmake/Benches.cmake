@@ -1,4 +1,4 @@
-# Builds a program for each bench/<folder>/<name>.cpp. It prints a line per measurement: name, ratio, bound, ok or over.
+# Builds a program for each bench/<folder>/<name>.cpp. Each prints a line per measurement: name, ratio, bound, ok or over.
 file(GLOB_RECURSE benches CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/*.cpp)
 add_custom_target(benches)
 foreach(bench ${benches})

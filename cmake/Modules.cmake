@@ -63,7 +63,7 @@ function(unite name)
   foreach(source ${sources})
     get_filename_component(source ${source} ABSOLUTE BASE_DIR ${CMAKE_SOURCE_DIR})
     file(READ ${source} text)
-    string(REPLACE ";" "=" text "${text}")  # it would end an item of the list, as brackets do
+    string(REPLACE ";" "=" text "${text}")  # CMake splits text at semicolons, but not within brackets
     string(REGEX REPLACE "[][]" "_" text "${text}")
     string(REGEX REPLACE " : [^\n{]*{" " {" text "${text}")  # base classes
     string(REGEX REPLACE ", ([A-Z_0-9]+ =)" "\nint \\1" text "${text}")  # further constants of a line
@@ -120,7 +120,7 @@ function(library_of name)
   set_property(GLOBAL APPEND PROPERTY COMPONENT_LIBRARIES ${name})
 endfunction()
 
-# Links all object files of the component libraries. The linker would drop classes that only templates use.
+# Links all object files of the component libraries. Otherwise the linker would drop classes that only templates use.
 function(link_whole name)
   get_property(all GLOBAL PROPERTY COMPONENT_LIBRARIES)
   list(JOIN all "," all)

@@ -48,7 +48,7 @@ struct Season {  // the player's score in one season
     int32_t division = 0;  // for ended seasons: the league division at the end
     FIELDS(type, number, score, division)
 };
-struct SeasonResult {  // of an ended season; the player has not seen it yet
+struct SeasonResult {  // result of an ended season, until the player has seen it
     ERankingType type{};
     int32_t before = 0, after = 0;  // divisions
     std::vector<CRankingRecordInfo> records;
@@ -62,7 +62,7 @@ struct PaidStake {  // entry fee of a match that isn't over
 
 struct Account {
     int64_t PID = 0;
-    std::vector<std::string> keys, newKeys;  // hashes of access keys: one per device; not used yet
+    std::vector<std::string> keys, newKeys;  // hashes of access keys, one per device; newKeys: not used yet
     std::string country;
     DateTime created, lastLogin;
     int64_t gold = 0, cash = 0;
@@ -79,9 +79,9 @@ struct Account {
 
     int32_t maxArena = 0;  // the highest unlocked one
     std::vector<CArenaRecordInfo> records;
-    int32_t bestStreak = 0, streak = 0, losses = 0;  // in a row
+    int32_t bestStreak = 0, streak = 0, losses = 0;  // victories in a row; `losses`: defeats in a row
     int32_t wonTrophies = 0;                         // total; defeats don't reduce it
-    std::vector<int32_t> trophyRewards;              // taken already
+    std::vector<int32_t> trophyRewards;              // IDs of the trophy road's rewards that the player has taken
     CDailyMissionInfo missions;
     int32_t division = 1;
     std::vector<Season> seasons;       // the running ones

@@ -111,7 +111,7 @@ void AccountStore::Write(const Database& database, int64_t pid, const std::strin
 
 // -- damage
 
-// SQLite finds most damage to its structure, but none within texts and numbers.
+// SQLite finds most damage to the file's structure, but none within values: so rows have checksums.
 void AccountStore::Check(const Database& database) {
     for (const char* damaged : {"SELECT pid FROM accounts WHERE checksum IS NOT checksum(pid, account) LIMIT 1",
                                 "SELECT 1 FROM receipts WHERE checksum IS NOT checksum(0, receipt) LIMIT 1"})

@@ -113,7 +113,7 @@ void Accounts::Step::End() {
 
 // -- keys
 
-// Keys are random and long, so one round is enough.
+// Keys are random and long, so one round of hashing is enough.
 static std::string HashOf(const Account& account, const std::string& key) {
     return ToBase64(DeriveKey(key, AsBytes("account" + std::to_string(account.PID)), 1, 20));
 }

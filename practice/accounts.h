@@ -21,15 +21,15 @@ public:
     const Account* Find(int64_t pid) const;
     const Account* FindLinked(const std::string& facebookID) const;
     std::vector<Account*> FindStaked();  // players who have paid for a match
-    bool HasReceipt(const std::string& order) const { return m_store.HasReceipt(order); }  // of any account
+    bool HasReceipt(const std::string& order) const { return m_store.HasReceipt(order); }  // true if any account has it
 
     // A key opens the account on one more device. The oldest unused key is removed when there are too many.
     static std::string AddKey(Account& account);
     static bool HasKey(const Account& account, const std::string& key);
     static void MarkKeyUsed(Account& account, const std::string& key);
 
-    void MarkChanged(const Account& account) { m_changed.insert(account.PID); }  // outside any step
-    void Update();  // call it each frame: writes these changes at most once a second, and renews the backup
+    void MarkChanged(const Account& account) { m_changed.insert(account.PID); }  // for changes outside any step
+    void Update();  // call it each frame: writes changes outside steps, at most once a second, and renews the backup
 
     // One request's changes to accounts, saved in one transaction. Send nothing to clients before Commit: then even a
     // kill of this program loses nothing that they have been told. Changes that could not be written are undone.

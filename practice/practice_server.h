@@ -20,7 +20,7 @@ public:
 
     int Port() const;
     const Value& ClientSettings() const;   // check address, trust file, analytics host; also for Settings::Override
-    void RecordBattles(const Path& file);  // saves a player's messages in the latest battle: recording.h
+    void RecordBattles(const Path& file);  // saves the messages to a player in the latest battle: recording.h
 
     // -- failures, for tests
     Practice::SharedTexts& checkOverrides;  // "RemainMaintenanceSec" -> "600"
@@ -29,7 +29,7 @@ public:
     void RefuseLogins(EErrorCode code);              // SUCCESS accepts them again
     void DelayAnswers(float seconds);                // delays the lobby's answers
     void EnableCheats(bool on);                      // for developers: executes the clients' cheat commands
-    void SetCountry(std::string code);               // of new accounts, default "US"; some countries require consent
+    void SetCountry(std::string code);               // country of new accounts, default "US"; some require consent
     std::vector<std::string> AnalyticsHits() const;  // the last hundred
 
 private:

@@ -19,7 +19,7 @@ using namespace Practice;
 
 static constexpr int FRAMES = 60, MATCH_SECONDS = 60;
 
-static void Fill(const Path& file, int count) {  // as after some weeks of playing
+static void Fill(const Path& file, int count) {  // creates accounts with some weeks of progress
     Accounts accounts(file);
     Accounts::Step step(accounts);
     for (int i = 0; i < count; ++i) {
@@ -35,7 +35,7 @@ static void Fill(const Path& file, int count) {  // as after some weeks of playi
     if (!step.Commit()) std::exit(1);
 }
 
-static double Megabytes() {  // in use now
+static double Megabytes() {  // memory in use
     malloc_trim(0);
     std::FILE* file = std::fopen("/proc/self/statm", "r");
     long total = 0, used = 0;

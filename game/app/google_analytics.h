@@ -10,7 +10,7 @@
 
 struct GALevel {  // a page view
     std::string _page_name;
-    GALevel();  // the current scene
+    GALevel();  // for the current scene
     explicit GALevel(std::string name) : _page_name(std::move(name)) {}
     std::string ToText() const;  // this and the next two throw std::invalid_argument if a required value is missing
 };

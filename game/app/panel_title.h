@@ -17,7 +17,7 @@ public:
     void StateProgress(PhaseTitle::State state) { ShowProgress(float(int(state) + 1) / totalState); }
     void ShowProgress(float share);
     void SetNetworkState(const std::string& text);
-    // "Text", "Text." and so on for `duration` seconds, or blinking.
+    // Shows the text for `duration` seconds, blinking or with a growing number of dots.
     RoutineHandle PlayNetworkState(float duration, const std::string& text, bool twinkle);
     void EnableStart(bool) {}  // not needed: the game starts automatically
 

@@ -46,12 +46,12 @@ void PhaseTitle::Init() {
         {SERVER_FORCE_SELECT, &P::ServerForceSelect},
         {RESOURCE_SERVER_CHECK, &P::ResourceServerCheck, &P::ResourceServerCheckUpdate},
         {COMPULSION_UPDATE_APP, &P::CompulsionUpdateApp, &P::CompulsionUpdateAppUpdate},
-        {FACEBOOK_INIT, &P::FacebookInit, &P::WatchFriends},
+        {FACEBOOK_INIT, &P::FacebookInit, &P::WatchSocialNetwork},
         {LOBBY_SERVER_CONNECT, &P::LobbyServerConnect, &P::LobbyServerConnectUpdate},
         {PRIVACY_POLICY, &P::CheckPrivacyPolicy, &P::CheckPrivacyPolicyUpdate},
         {FACEBOOK_LOGIN, &P::FacebookLogin, &P::FacebookLoginUpdate},
-        {FACEBOOK_TOKEN_EXPIRE, &P::FacebookTokenExpire, &P::WatchFriends},
-        {FACEBOOK_FRIEND, &P::FacebookFriend, &P::WatchFriends},
+        {FACEBOOK_TOKEN_EXPIRE, &P::FacebookTokenExpire, &P::WatchSocialNetwork},
+        {FACEBOOK_FRIEND, &P::FacebookFriend, &P::WatchSocialNetwork},
         {SETTING_DATA, &P::SettingData, &P::SettingDataUpdate},
         {CONNECTED, &P::Connected},
     };
@@ -105,7 +105,7 @@ void PhaseTitle::OnFrame() {
     if (current && current->updateDelegate) (this->*current->updateDelegate)();
 }
 
-// Called by states that wait for a server. Doesn't count the time while a notice is open.
+// Called each frame by states that wait for a server. The waiting time starts again after a notice.
 void PhaseTitle::WatchServer() {
     m_silentSeconds = IsNoticeOpen() ? 0 : m_silentSeconds + WorldClock().realDelta;
     if (m_silentSeconds >= Waiting::SERVER_TIMEOUT) OfferRetry();
@@ -113,7 +113,7 @@ void PhaseTitle::WatchServer() {
 
 // Called by states that wait for the social network. After a while the game continues without it. Uses game time, which
 // stops while a dialog of the network covers the game.
-void PhaseTitle::WatchFriends() {
+void PhaseTitle::WatchSocialNetwork() {
     m_silentSeconds += WorldClock().delta;
     if (m_silentSeconds >= Waiting::SERVER_TIMEOUT) NextState();
 }

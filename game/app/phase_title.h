@@ -57,7 +57,7 @@ protected:
 private:
     void Init();
     void WatchServer();
-    void WatchFriends();
+    void WatchSocialNetwork();
     void OfferRetry();
     void EndState(State state);  // ignored if it has ended already: services may answer late or twice
 
@@ -103,13 +103,13 @@ private:
     std::optional<CResultResourceServer> m_resultResourceServer;
     bool m_isLocalFileLoadComplete = false, m_isResouceLoadComplete = false, m_isResouceLoading = false;
     float m_share = 0;  // progress of the downloads
-    Bytes m_tables;     // as downloaded, since the disk may be too full to save them
+    Bytes m_tables;     // the downloaded tables; the disk may be too full to save them
     bool m_isForceUpdateApp = false;
     std::string m_isForceUpdateUrl;
     bool m_facebookLoginCheck = false;
-    double m_stateStart = 0;      // seconds since the device started
+    double m_stateStart = 0;      // start of the state, in seconds since the device started
     float m_silentSeconds = 0;    // time without an answer or progress
-    bool m_isNoticeOpen = false;  // in the previous frame of the login
+    bool m_isNoticeOpen = false;  // whether the login had a notice open in the previous frame
     bool m_isFullDiskReported = false;
 };
 NAMES(PhaseTitle::State, NONE, TITLE_INTRO, SERVER_FORCE_SELECT, RESOURCE_SERVER_CHECK, COMPULSION_UPDATE_APP,

@@ -48,7 +48,7 @@ private:
     static std::optional<PushInfo> Plan(const NORQ::ReferenceTable::CRefPushInfo& row);
     static std::optional<PushInfo> PlanWinChest(const std::string& textKey);
 
-    bool bIsFirst = true, m_isMakePush = false;  // no pause yet; reminders are scheduled (unused)
+    bool bIsFirst = true, m_isMakePush = false;  // bIsFirst: until the first pause; m_isMakePush: unused
 };
 
 class AlarmControl {

@@ -10,7 +10,7 @@ COMPONENT(RandomTerm, Component)
 
 static struct {
     std::string term;
-    int64_t frame = -1;  // the last one in which it was shown
+    int64_t frame = -1;  // the last frame that showed the term
 } s_last;
 
 void RandomTerm::OnEnable() {

@@ -16,7 +16,7 @@ public:
     Ref<AudioClip> WarningClip, ThirtySecBGMClip, SuperPowerBGMClip;
     FIELDS(BGMCilps, WarningClip, ThirtySecBGMClip, SuperPowerBGMClip)
 
-    static std::string NameOfGround(int arena);  // the same for all players of the battle; "" for the built-in one
+    static std::string NameOfGround(int arena);  // name of its asset; "" for the built-in ground
     Routine CreateGround(int arena);             // ends when the ground is in place
     void CreateBGM();
     Ref<AudioClip> BGMClip() const { return m_bgmClip; }  // the music of this battle
@@ -39,5 +39,5 @@ private:
     Ref<CircleBackground> m_circleBackground;
     Ref<AudioClip> m_bgmClip;
     bool b_setThirty = false, b_setSuperpower = false;
-    bool m_isSample = false;  // uses the built-in ground, because the arena's own didn't load
+    bool m_isSample = false;  // uses the built-in ground, because the arena's own didn't load in time
 };

@@ -7,7 +7,7 @@ class GameManager;
 
 class BattleClock : public ConcernOf<GameManager, BattleClock> {
 public:
-    float GameTime = 0;  // seconds left; at 0 the time for the last hit begins
+    float GameTime = 0;  // seconds left; 0 or less during sudden death
 
     void SetEndTime(DateTime end) { m_endTime = end; }
     void SyncGameTime();

@@ -18,7 +18,7 @@
 
 using CommonDefine::Team;
 
-// -- supply boxes: created once, as many as a wave has
+// -- supply boxes; created once, as many as one wave needs
 
 void BattleCrates::InitSupplyBoxes() {
     if (Me().IsTutorial || !crates.OriginalSupplyBox) return;

@@ -24,7 +24,7 @@ public:
 
     void InitSupplyBoxes();
     const std::vector<Ref<SupplyBox>>& GetSupplyBoxes() const { return m_supplyBoxes; }
-    void NoticeSupplyBoxes(float seconds);  // sends in a new wave and announces it
+    void NoticeSupplyBoxes(float seconds);  // starts and announces a new wave of boxes
     void PlaySupplyBox(int32_t id);         // assigns the server's box id to a free box
     void HitSupplyBox(int32_t id);
     void ExplosionSupplyBox(int32_t id, CommonDefine::Team breaker);
@@ -35,7 +35,7 @@ public:
     void UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& player);
     void SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo& data, NetworkPlayer& player, bool on);
     void EndSuperPower(NetworkPlayer& player) { SuperPower_SupplyBox({}, player, false); }
-    bool IsSuperPower = false;  // the local player has it
+    bool IsSuperPower = false;  // the local player has super power
 
     void SetActiveVehicleCoin(bool on, Ref<Object> from = {}, int64_t to = 0);
     void GetVehicleCoins();  // finds all coins below VehicleCoinRoot

@@ -45,7 +45,7 @@ static CameraManager& MainCamera() { return CameraManager::Instance(); }
 // -- the finish
 
 // The camera flies back through the local player's team. Hides players who are close in front of it.
-static Routine KeepFlightClear() {
+static Routine HidePlayersNearCamera() {
     constexpr float NEAR = 75, FLIGHT_SECONDS = 1;
     std::vector<Ref<NetworkPlayer>> hidden;
     for (float passed = 0; passed < FLIGHT_SECONDS || !hidden.empty(); passed += WorldClock().delta) {
@@ -83,7 +83,7 @@ void BattleEnd::PlayTimeOutResult(bool isWin) {
             player->Vehicle->StopMove();
             player->Vehicle->SetBillboard(true, VehicleObject::ALL_AXES);
         }
-    Me().Restart("KeepFlightClear", KeepFlightClear());
+    Me().Restart("HidePlayersNearCamera", HidePlayersNearCamera());
     const auto &winners = isWin ? Me().TeamList : Me().EnemyList, &losers = isWin ? Me().EnemyList : Me().TeamList;
     PhaseManager::Instance().Outro(center, winners, losers);
     Finish([this, isWin] { BlowUpLosers(isWin); });
@@ -148,7 +148,7 @@ void BattleEnd::HideWeapon() {
     Me().m_weapon->SetActive(false);
 }
 
-// One after the other, in random order.
+// Explodes the losers' vehicles one after the other, in random order.
 void BattleEnd::BlowUpLosers(bool isWin) {
     const auto& losers = isWin ? Me().EnemyList : Me().TeamList;
     std::vector<float> delays;
@@ -188,7 +188,7 @@ void BattleEnd::Result(bool isWin) {
     Me().Restart("CoMoveEnd", CoMoveEnd());
     const auto end = [this] { m_stage = EStage::Result; };
     AudioClipManager::Key(isWin ? "VOX_WIN" : "VOX_LOSE").PlayEffect();
-    if (Me().IsEven()) PanelIngameNotify::Instance().ExplainDraw();
+    if (Me().IsTied()) PanelIngameNotify::Instance().ExplainDraw();
     if (isWin) return PanelIngameNotify::Instance().Win(end);
     PanelIngameProfile::Instance().StartResult();
     PanelIngameNotify::Instance().Lose(end);
@@ -240,7 +240,7 @@ void BattleEnd::ReturnMain() {
     AccountManager& account = AccountManager::Instance();
     CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
     account.SetNextScene("");
-    // PanelLoading belongs to game/app, which depends on this folder: finds it by name.
+    // PanelLoading belongs to game/app, which depends on this folder, so it is found by name.
     if (const Type* type = Type::Find("PanelLoading"))
         if (const Ref<UIPopupPanel> loading = PrefabManager::Instance().Find(*type, {}))
             UIPopupPanelManager::PlayPopup(loading, SILENTLY);

@@ -15,9 +15,9 @@ class BattleEnd : public ConcernOf<GameManager, BattleEnd> {
 public:
     using Scores = std::map<ETeam, int32_t>;
 
-    // Stays true once the match has ended: a player who is still loading then sees the finish, too.
+    // True from the end of the match on. A client that is still loading then doesn't start the fight any more.
     bool IsFinish() const { return m_stage != EStage::Play; }
-    void EndPlay() { m_stage = EStage::Result; }  // without a finish
+    void EndPlay() { m_stage = EStage::Result; }  // ends the match without showing the finish
 
     void PlayTimeOutResult(bool isWin);
     void Finish(std::function<void()> done);

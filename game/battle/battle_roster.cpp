@@ -55,9 +55,9 @@ Ref<VehicleObject> BattleRoster::GetVehicle() const {
                                    : m_enemyVehicles[size_t(Random::Int(0, int(m_enemyVehicles.size())))];
 }
 
-Ref<Object> BattleRoster::GetOtherEnemy(const Ref<Object>& but) const {
+Ref<Object> BattleRoster::GetOtherEnemy(const Ref<Object>& except) const {
     for (const Ref<VehicleObject>& vehicle : m_enemyVehicles)
-        if (vehicle && Ref<Object>(vehicle->Host()) != but) return vehicle->Host();
+        if (vehicle && Ref<Object>(vehicle->Host()) != except) return vehicle->Host();
     return {};
 }
 

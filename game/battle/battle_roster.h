@@ -32,9 +32,9 @@ public:
 
     // Not used yet.
     const CommonDefine::RespawnPlayerData* MyRespawnData() const;
-    Ref<VehicleObject> GetVehicle() const;                    // a random enemy's
-    Ref<Object> GetOtherEnemy(const Ref<Object>& but) const;  // the first enemy vehicle except `but`
-    void TeamEnable(bool on);                                 // all teammates
+    Ref<VehicleObject> GetVehicle() const;                       // a random enemy's vehicle
+    Ref<Object> GetOtherEnemy(const Ref<Object>& except) const;  // the first enemy vehicle that isn't `except`
+    void TeamEnable(bool on);                                    // shows or hides all teammates
     int32_t GiveNpcID() { return m_npcID++; }
 
 protected:

@@ -13,7 +13,7 @@ class BattleScore : public ConcernOf<GameManager, BattleScore> {
 public:
     using Table = std::map<int64_t, CommonDefine::KillDeathData>;
     Table TeamKillDeathList, EnemyKillDeathList;    // by player id
-    int32_t GameKillCount = 0, ComboKillCount = 0;  // the local player's kills before the one being announced
+    int32_t GameKillCount = 0, ComboKillCount = 0;  // the local player's kills: in the battle; since the last death
     bool IsMeKillLeader = false;
     int32_t MeKillLeaderCount = 0;
 
@@ -22,12 +22,12 @@ public:
     void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
     int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
     void SetScore(int32_t own, int32_t enemy);  // the server's count
-    bool IsEven() const { return m_own == m_enemy; }
+    bool IsTied() const { return m_own == m_enemy; }
     int32_t TeamTotalKill() const;
     int32_t EnemyTotalKill() const;
     int32_t TeamTotalCrown() const;
     int32_t EnemyTotalCrown() const;
-    ETeam GetWinTeam() const;  // the enemies on a tie
+    ETeam GetWinTeam() const;  // the enemy team on a tie
     bool IsSuddenDeath() const;
 
 private:

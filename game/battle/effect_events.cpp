@@ -64,7 +64,7 @@ const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers()
         {EEffectType::AttackUp, {}},
         {EEffectType::IncreaseAndResetStackCount, {Needs::Target, &E::AddSpark, &E::ClearSparks}},
         {EEffectType::MakeElectricShock, {Needs::Target, &E::BeginShock, &E::EndShock}},
-        {EEffectType::NotUsed, {Needs::Firer, &E::WearOut, &E::Renew}},
+        {EEffectType::NotUsed, {Needs::Firer, &E::DisableWeapon, &E::ReenableWeapon}},
         {EEffectType::Explosion, {Needs::None, &E::Explosion, &E::Explosion}},
     };
     return handlers;
@@ -106,7 +106,7 @@ void EffectEvents::BeginPull(const Effect& effect) {
     target.Character->OnPlayEnd = {&*target.Character,
                                    [rider = target.Character] { rider->SetAnimation(EAnimation::ShootIdle); }};
     if (firer.IsMy()) {
-        firer.Vehicle->DriveOn();  // stops the vehicle while it pulls
+        firer.Vehicle->DriveOn();  // stops the vehicle while its player pulls
     } else {
         RemoveChain(firer.ID);  // a second pull before the first one has ended
         if (const Ref<HarpoonChain> chain = Me().EffectHitChain(firer, target)) m_harpoonChain[firer.ID] = chain;
@@ -325,16 +325,16 @@ Ref<Weapon> EffectEvents::OwnWeapon(const Effect& effect) {
     return Utility::IsOutOfRange(weapons, slot) ? Ref<Weapon>() : weapons[size_t(slot)];
 }
 
-void EffectEvents::WearOut(const Effect& effect) {
+void EffectEvents::DisableWeapon(const Effect& effect) {
     if (OwnWeapon(effect) && WeaponOf(effect) == eWeaponType::BASEBALL_BAT) effect.firer->IsBaseballBatCritical = true;
 }
 
-void EffectEvents::Renew(const Effect& effect) {
+void EffectEvents::ReenableWeapon(const Effect& effect) {
     const Ref<Weapon> weapon = OwnWeapon(effect);
     if (!weapon) return;
     if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->ClearNotUsing(weapon->CombatType());
     effect.firer->Stack[WeaponOf(effect)] = 0;
-    effect.firer->IsBaseballBatCritical = false;  // the server sends this after the last swing
+    effect.firer->IsBaseballBatCritical = false;  // the swing that broke the bat is over by now
 }
 
 // -- reference data

@@ -14,7 +14,7 @@ class Weapon;
 class EffectEvents : public ConcernOf<GameManager, EffectEvents> {
 public:
     using EffectEvent = CPData_NotifyEffectEvent;
-    struct WeaponDetail {  // the values of an effect for a weapon's level
+    struct WeaponDetail {  // an effect's values at a weapon's level
         EEffectType EffectType = EEffectType::NotUsed;
         int32_t EffectCondition = 0, EffectDuration = 0, EffectTarget = 0;  // the duration in milliseconds
         int32_t EffectValue1 = 0, EffectValue2 = 0;
@@ -60,8 +60,8 @@ private:
     void RemoveBuff(const Effect& effect);
     void BeginCleansing(const Effect& effect);
     void EndCleansing(const Effect& effect);
-    void WearOut(const Effect& effect);
-    void Renew(const Effect& effect);
+    void DisableWeapon(const Effect& effect);
+    void ReenableWeapon(const Effect& effect);
 
     void EndPulling(NetworkPlayer& firer);
     void RemoveChain(int64_t firerID);

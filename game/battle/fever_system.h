@@ -7,7 +7,7 @@
 
 class FeverSystem : public Component {
 public:
-    // By tier.
+    // These lists have one value per tier.
     std::vector<float> oneAddPoint;            // points per unit
     std::vector<float> feverTerm;              // points needed to reach the tier
     std::vector<float> decreaseGaugeInSecond;  // points lost per second

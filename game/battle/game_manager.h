@@ -36,7 +36,7 @@ class GameManager : public MonoSingleton<GameManager>,
 public:
     bool IsTutorial = false;  // a battle without a server
     Ref<SurvivalManager> m_survivalManager;
-    Ref<AudioSource> m_audioSource;  // shared by impact sounds
+    Ref<AudioSource> m_audioSource;  // not used yet
     Ref<AudioClip> m_audioIntro;     // played when the enemies appear
     FIELDS(IsTutorial, m_survivalManager, m_audioSource, m_audioIntro, seats, hands, effects,
            crates)  // one group of fields per concern

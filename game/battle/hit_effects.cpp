@@ -29,7 +29,7 @@ using CommonDefine::eWeaponType, CommonDefine::Team;
 
 static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
 static constexpr float UNLIMITED = 0;     // the caller removes the effect
-static constexpr float HIT_DELAY = 0.1f;  // seconds, for the projectile to arrive
+static constexpr float HIT_DELAY = 0.1f;  // seconds until the projectile has arrived
 static constexpr float SIGHT = 20;        // edge length of the box that must be in view
 static constexpr float LAND_SOUND_PAUSE = 0.06f;
 
@@ -75,10 +75,10 @@ void HitEffects::EffectExpolsionCar(Vector3 at, bool withParticle, bool withCoin
         TakeFromPool(effects.m_effectExplosionCarParticle->name, {}, at, PARTICLE_SECONDS);
 }
 
-void HitEffects::EffectHitCar(Vector3 at) { HitLater(effects.m_effectHitCar, at); }
-void HitEffects::EffectHitMan(Vector3 at) { HitLater(effects.m_effectHitMan, at); }
+void HitEffects::EffectHitCar(Vector3 at) { ShowDelayed(effects.m_effectHitCar, at); }
+void HitEffects::EffectHitMan(Vector3 at) { ShowDelayed(effects.m_effectHitMan, at); }
 
-void HitEffects::HitLater(const Ref<Object>& original, Vector3 at) {
+void HitEffects::ShowDelayed(const Ref<Object>& original, Vector3 at) {
     if (original && IsSeen(at))
         Me().Start(After(HIT_DELAY, [pool = original->name, at] { TakeFromPool(pool, {}, at); }));
 }

@@ -96,14 +96,14 @@ public:
 
     void PlayEffectAndSound(const CPData_NotifyDamageInfo& data);  // shows a hit that the server has confirmed
     void PlayAudio(const Ref<AudioClip>& clip, float volume);
-    void PlayAudio(const std::vector<Ref<AudioClip>>& clips, float volume);  // a random one
+    void PlayAudio(const std::vector<Ref<AudioClip>>& clips, float volume);  // plays a random clip
     void PlayAudioHeal();
     void StopAudioHeal();
     void PlayAudioRebirth();
     void PlayAudioThunder();
 
 private:
-    void HitLater(const Ref<Object>& original, Vector3 at);
+    void ShowDelayed(const Ref<Object>& original, Vector3 at);
     void ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind);
     void DodgeAfterHit(NetworkPlayer& me);
 

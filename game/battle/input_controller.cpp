@@ -16,7 +16,7 @@ static constexpr float STANDARD_DENSITY = 350;  // dots per inch
 
 static GameManager& Battle() { return GameManager::Instance(); }
 
-// Cancels a drawn shot, because the player didn't end the touch to shoot. Other weapons simply stop with the touch.
+// Cancels a drawn shot, because the player hasn't released the touch to shoot. Melee and continuous weapons just stop.
 static void CancelShot(const Ref<Weapon>& held) {
     const auto* row = held ? held->Row() : nullptr;
     const bool isMelee = row && row->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);
@@ -28,7 +28,7 @@ void InputController::OnAwake() {
     if (Screen::Density() > 0) m_fScreenIndependRev = Screen::Density() / STANDARD_DENSITY;
     World::Current().OnFocus.Add(this, [this](bool isFocused) {
         if (isFocused || !m_isPressed) return;
-        CancelShot(Battle().m_weapon);  // an incoming call, for example
+        CancelShot(Battle().m_weapon);  // for example, because of an incoming call
         Pressed(false);
     });
 }
@@ -53,8 +53,8 @@ void InputController::OnFrame() {
 
 void InputController::SavePosition() { m_touchPos = Vector3(CurrentTouch().Position, 0); }
 
-// True if disabled or the player is dead: then it only saves the touch's position.
-bool InputController::IsIdle() {
+// Returns true if this component is disabled or the player is dead. Then it only saves the touch's position.
+bool InputController::IgnoresTouch() {
     if (IsEnabled() && !Battle().Player->IsDeath) return false;
     SavePosition();
     return true;
@@ -63,7 +63,7 @@ bool InputController::IsIdle() {
 void InputController::Pressed(bool isDown) {
     const Ref<NetworkPlayer> player = Battle().Player;
     if (!player) return;
-    if (IsIdle()) return void(m_isPressed = isDown && IsEnabled());
+    if (IgnoresTouch()) return void(m_isPressed = isDown && IsEnabled());
     if (isDown) SavePosition();
     if (!player->IsStun()) {
         if (isDown) {
@@ -79,7 +79,7 @@ void InputController::Pressed(bool isDown) {
 
 void InputController::Move(Vector2) {
     const Ref<NetworkPlayer> player = Battle().Player;
-    if (!player || IsIdle()) return;
+    if (!player || IgnoresTouch()) return;
     if (const Ref<Camera> camera = Camera::Main()) {
         const Vector3 way = Vector3(CurrentTouch().Position, 0) - m_touchPos;
         onPress(camera->ScreenToViewport(way) * controlReception / m_fScreenIndependRev);

@@ -7,10 +7,10 @@
 
 class InputController : public MonoSingleton<InputController> {
 public:
-    float controlReception = 30;  // sensitivity, in degrees per second and centimetre
+    float controlReception = 30;  // `onPress` receives this value for a drag across the whole screen at 350 dpi
     FIELDS(controlReception)
 
-    Callback<Vector3> onPress;  // receives the distance that the touch has moved
+    Callback<Vector3> onPress;  // receives each drag of the touch, scaled by controlReception
     void Pressed(bool isPressed);
     void Move(Vector2 delta);  // ignores `delta` and uses the distance from the touch's last position
     bool IsPressed() const { return m_isPressed; }
@@ -23,7 +23,7 @@ protected:
     void OnFrame() override;
 
 private:
-    bool IsIdle();
+    bool IgnoresTouch();
     void SavePosition();
     void PullWeapon();
 

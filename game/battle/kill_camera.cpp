@@ -22,7 +22,7 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
-static constexpr float KILL_CAM_SECONDS = 2;         // from the death until the killer is shown
+static constexpr float KILL_CAM_SECONDS = 2;         // from the end of the camera's flight until the killer is shown
 static constexpr float OUT_OF_HEAD_SECONDS = 0.15f;  // until the camera has left the rider's head
 
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
@@ -119,7 +119,7 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool i
 
 // True if a player would hide the killer, or fill the screen from nearby. `margin` prevents flickering.
 static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
-    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // the largest vehicle's; depths from the camera
+    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // of the largest vehicle; distances ahead of the camera
     const Ref<Object> camera = MainCamera().CamTrans();
     const Vector3 ahead = normalize(Utility::Y(camera->Forward(), 0)), aside{ahead.z, 0, -ahead.x};
     const auto place = [&](const NetworkPlayer& target) {
@@ -129,7 +129,7 @@ static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer,
     const Vector2 at = place(player), behind = place(killer);
     if (at.y < BEHIND || at.y > behind.y - HALF_WIDTH / 2 + margin) return false;
     if (at.y < NEAR + margin) return true;
-    const float gap = std::abs(at.x / at.y - behind.x / behind.y) * behind.y;  // at the killer's distance
+    const float gap = std::abs(at.x / at.y - behind.x / behind.y) * behind.y;  // sideways, at the killer's distance
     return gap < HALF_WIDTH * (1 + behind.y / at.y) + margin;
 }
 
@@ -150,7 +150,7 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
                 if (IsInTheWay(*player, *killer, isHidden ? 8.f : 0.f)) {
                     player->Alpha = 0;
                     if (player->IsDeath || player->IsRunning)
-                        player->UpdateAlpha();  // an explosion shows all parts again
+                        player->UpdateAlpha();  // explosions make all parts visible again
                     if (!isHidden) hidden.push_back(player);
                 } else if (isHidden) {
                     std::erase(hidden, player);

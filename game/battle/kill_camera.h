@@ -17,7 +17,7 @@ public:
     using Done = std::function<void()>;
     bool Is3rdPersonView = false;
 
-    void DeathUSER(NetworkPlayer& player);  // a death in the own team; ignores teammates
+    void DeathUSER(NetworkPlayer& player);  // the local player's death; ignores teammates
     bool DeathNPC(NetworkPlayer& player);   // the death of an enemy
     using IsCamera = Flag<struct IsCameraTag>;
     void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, IsCamera isCamera, bool isExplosion);

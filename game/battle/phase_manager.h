@@ -1,4 +1,4 @@
-// Controls the phases of a match: intro, fight, outro. Wakes before GameManager.
+// Controls the phases of a match: intro, fight, outro. Its OnAwake runs before GameManager's.
 #pragma once
 #include <string>
 #include <vector>

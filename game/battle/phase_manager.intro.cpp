@@ -35,9 +35,9 @@
 
 using CommonDefine::eCombatType, CommonDefine::ePhase;
 
-static constexpr float POSES_SECONDS = 6;      // the teammates pose
-static constexpr float LINE_SECONDS = 0.4f;    // the move to the combat line
-static constexpr float FLIGHT_SMOOTHING = 16;  // share of the remaining distance covered per second
+static constexpr float POSES_SECONDS = 6;      // how long the local player's team poses
+static constexpr float LINE_SECONDS = 0.4f;    // duration of the move to the combat line
+static constexpr float FLIGHT_SMOOTHING = 16;  // how fast the camera approaches its position; higher is faster
 
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static GameManager& Battle() { return GameManager::Instance(); }
@@ -65,7 +65,7 @@ static void FetchPictures(PhaseManager& phases) {
             if (const CRefWeapon* row = DataManager::GetRefWeapon(item.ID))
                 fetch("IconWeapon^" + row->WeaponAssetID, QueltoAssetEnum::IconWeapon);
     }
-    const auto shield = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Shield);  // its button needs the icon
+    const auto shield = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Shield);  // needed by the shield button
     if (const CRefShield* row = shield ? DataManager::GetRefShield(shield->ID) : nullptr)
         fetch("IconShield^" + row->ShieldAssetID, QueltoAssetEnum::IconShield);
 }

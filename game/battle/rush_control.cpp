@@ -49,7 +49,7 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
 
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
-    if (player.State() != eState::RUSH) {  // ended by anything
+    if (player.State() != eState::RUSH) {  // something else may have ended the rush
         if (std::exchange(m_isShown, false)) ClearView(player);
         return;
     }
@@ -65,7 +65,7 @@ void RushControl::StepRush(float seconds) {
         else if (!m_isHoldRush)
             Return(player);
     } else if (isPressed || m_isHoldRush) {
-        const bool isInterrupted = player.Vehicle->MoveLevel < VehicleObject::eLevel::Rush;  // dodge or knockback
+        const bool isInterrupted = player.Vehicle->MoveLevel < VehicleObject::eLevel::Rush;  // by a dodge or knockback
         if (player.RushTarget && isPressed && isInterrupted) player.Vehicle->PlayMoveRush(player.RushTarget);
         if (player.RushTarget) ShowDistance(player, true);
     } else {

@@ -23,7 +23,7 @@ static constexpr float LEAST_HOVER = 0.01f;    // avoids a division by zero
 static constexpr float LEAVING_HEIGHT = 1000;  // above the hovering position
 static constexpr float SHADOW_RAY_HEIGHT = 1000, SHADOW_GAP = 0.5f;
 static constexpr float CRASH_PAUSE = 0.06f;  // seconds between two hit sounds
-static constexpr float TURN = 2 * std::numbers::pi_v<float>;
+static constexpr float FULL_TURN = 2 * std::numbers::pi_v<float>;
 
 void SupplyBox::OnWake() { PickHover(); }
 
@@ -110,9 +110,9 @@ void SupplyBox::OnFrame() {
 }
 
 void SupplyBox::MoveCrate(float seconds) {
-    m_hover.phase += seconds * m_hover.speed * TURN;
-    if (m_hover.phase >= TURN) {
-        m_hover.phase = std::fmod(m_hover.phase, TURN);
+    m_hover.phase += seconds * m_hover.speed * FULL_TURN;
+    if (m_hover.phase >= FULL_TURN) {
+        m_hover.phase = std::fmod(m_hover.phase, FULL_TURN);
         PickHover();
     }
     if (crate) crate->SetLocalPosition(Utility::Y(crate->LocalPosition(), m_hover.height * std::sin(m_hover.phase)));

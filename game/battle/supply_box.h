@@ -13,7 +13,7 @@ public:
     float Scale = 2;
     Vector3 finishPosition{0, 77, 0};                   // position of the hovering box; x is set for each wave
     float duration = 3, rightLength = 1, upLength = 1;  // flight time in seconds, and how far the path curves
-    float hoverSpeed = 0.25f;                           // vertical speed, units per second
+    float hoverSpeed = 0.25f;                           // cycles per second at an amplitude of 1
     Vector2 hoverRange{2, 5};                           // lowest and highest amplitude
     Ref<AudioSource> sourceCrash;
     Ref<AudioClip> audioCrash;

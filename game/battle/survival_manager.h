@@ -1,4 +1,4 @@
-// Counts the remaining players for the display.
+// A counter on the display. It starts at 24 and falls with each enemy's death.
 #pragma once
 #include <cstdint>
 

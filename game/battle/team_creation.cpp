@@ -108,7 +108,7 @@ void TeamCreation::AddToBattle(NetworkPlayer& player) {
     if (player.Team != Team::TEAM) return;
     FadeBetweenAnB& fade = *player.Host()->Add<FadeBetweenAnB>();
     fade.target = CameraManager::Instance().CamTrans();
-    // Adds half the vehicle's width, because the vehicle covers the view before its center does.
+    // Adds half the vehicle's width and a margin: the vehicle covers the view before its center does.
     if (player.Vehicle) fade.attackableDistance += player.Vehicle->Width() / 2 + 12;
 }
 
@@ -131,7 +131,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
     SetIdentity(*player, record, FOR_MATCH);
     PlaceEnemy(*player, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(player->Vehicle->AreaName)) {
-        lane->Play();  // as for the others at the start of the fight
+        lane->Play();  // the other lanes have started with the fight
         player->Vehicle->SetPos(lane->GetFarPosition3D(0.5f));
     }
     AddToBattle(*player);
@@ -153,7 +153,7 @@ Routine TeamCreation::CreateTeam(Async isAsync, std::vector<int32_t> weaponIDs) 
     if (intro) intro->Init(arena, Team::TEAM, VehicleMoveArea::FOR_INTRO);
 
     const std::vector<Ref<Object>> seats{Me().seats.m_player, Me().seats.m_playerLeft, Me().seats.m_playerRight};
-    size_t seat = Me().TeamList.size();  // players who join during the battle get the next free seats
+    size_t seat = Me().TeamList.size();  // after the players who already have seats
     for (const CJoinedBattlePlayerInfo& record : records) {
         if (seat >= seats.size()) break;
         const Team side = seat == 0 ? Team::USER : Team::TEAM;
@@ -243,7 +243,7 @@ void TeamCreation::CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EE
     }
 }
 
-// Loads the weapon into which the server can change another one. `weaponID` is 0 if it never changes.
+// Loads the weapon that the server can force on the player in place of another one. `weaponID` is 0 if there is none.
 void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID, int32_t level, Async isAsync) {
     if (weaponID == 0) {
         if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->SetWeapon(slot, {});
@@ -259,21 +259,21 @@ static std::string AssetOf(const std::string& bundle, const std::string& resourc
     return Files::IsPlainName(bundle) && Files::IsPlainName(resource) ? Format("{0}^{1}", bundle, resource) : "";
 }
 
-// `index` is the one for `HasWeapon`, or -1.
+// `index` is the weapon's index for `HasWeapon`, or -1 for weapons that only the server selects.
 void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int uses,
                               Async isAsync, int index) {
     const std::string model = AssetOf(row.WeaponAssetID, row.WeaponAssetID);
     if (model.empty()) return;
-    const auto onModel = [this, slot, &row, &level, uses, isAsync, index](bool isStandIn, Ref<Object> object,
+    const auto onModel = [this, slot, &row, &level, uses, isAsync, index](bool isPlaceholder, Ref<Object> object,
                                                                           Ref<Object>) {
-        const Ref<Weapon> weapon = isStandIn ? Ref<Weapon>() : SetWeapon(slot, &row, &level, object, uses);
+        const Ref<Weapon> weapon = isPlaceholder ? Ref<Weapon>() : SetWeapon(slot, &row, &level, object, uses);
         if (!weapon) return;
         weapon->SetArmTexture("arm", m_armTexture);
         if (index >= 0) is_weaponList[size_t(index)] = true;
         const std::string shot = AssetOf(row.WeaponAssetID, weapon->m_strProjectile);
         if (shot.empty()) return;
-        const auto onProjectile = [weapon](bool isShotStandIn, Ref<Object> bolt, Ref<Object>) {
-            if (weapon && bolt && !isShotStandIn) weapon->m_orgProjectile = bolt->Get<Projectile>();
+        const auto onProjectile = [weapon](bool isShotPlaceholder, Ref<Object> bolt, Ref<Object>) {
+            if (weapon && bolt && !isShotPlaceholder) weapon->m_orgProjectile = bolt->Get<Projectile>();
         };
         Me().Start(Utility::CoLoadAssetIngame(shot, {}, isAsync, {&Me(), onProjectile}));
     };

@@ -33,7 +33,7 @@ public:
     Routine CreateEnemy(Async isAsync, ForLesson isTutorial, std::vector<int32_t> weapons = {});
     std::vector<CJoinedBattlePlayerInfo> GetJoinedBPInfos(ETeam side, int64_t pid, int count,
                                                           const std::vector<int32_t>& weapons) const;
-    static int32_t GeteEquipID(const std::vector<CBattleEquipInfo>& equips, EEquipSlot slot);  // or -1
+    static int32_t GeteEquipID(const std::vector<CBattleEquipInfo>& equips, EEquipSlot slot);  // -1 for an empty slot
 
     // The local player's first-person weapons. Each weapon is added when its model has loaded.
     void CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EEquipSlot slot, int index, Async isAsync,
@@ -44,7 +44,7 @@ public:
     Ref<Weapon> SetShield(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefShield* row,
                           const NORQ::ReferenceTable::CRefShieldLVup* level, const Ref<Object>& model);
     void WeaponRespawn(int index);
-    bool HasWeapon(int index) const { return is_weaponList[size_t(index)]; }  // it has loaded
+    bool HasWeapon(int index) const { return is_weaponList[size_t(index)]; }  // the weapon has loaded
     void GetFacebookName(NetworkPlayer& player, const std::string& facebookID, const std::string& facebookName);
 
 protected:

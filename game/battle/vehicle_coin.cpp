@@ -26,8 +26,8 @@ void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
 Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {
     co_await Glide(from, to, Random::Float(0.8f, 1.5f), SIZE);
     const Ref<NetworkPlayer> target = GameManager::Instance().FindPlayer(targetID);
-    if (!target) co_return;  // it stays there until all coins are hidden
-    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f), TAKEN_SIZE);  // or it fills the view
+    if (!target) co_return;  // the coin stays there until all coins are hidden
+    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f), TAKEN_SIZE);  // keeps the view clear
     Finished();
 }
 

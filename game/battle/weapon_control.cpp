@@ -21,7 +21,7 @@
 using CommonDefine::eCombatType, CommonDefine::eScreenEffect, CommonDefine::eState, CommonDefine::eWeaponType;
 using State = Weapon::State;
 
-static constexpr float FREEZE_SECONDS = 1;  // the vehicle stands still for so long after a shot
+static constexpr float FREEZE_SECONDS = 1;  // how long the vehicle stands still after a shot
 
 static bool IsFireButton() { return AccountManager::Instance().IsFireButton; }
 static Vector3 Ahead() {
@@ -39,7 +39,7 @@ void WeaponControl::Pull(bool isControl) {
     if (!m_weapon || !Me().Player) return;
     CameraManager& camera = CameraManager::Instance();
     if (IsFireButton() && !isControl) return camera.StartInputCoroutine(1);
-    // After a stun during the last throw the player holds nothing to throw, and a touch may have begun already.
+    // After a stun during the last throw, the player may still hold the used-up weapon when the next touch begins.
     if (m_weapon->state() == State::IDLE) return m_weapon->IsPossible() ? BeginPull(*Me().Player) : ChangeToUsable();
 
     const State state = m_weapon->state();
@@ -98,7 +98,7 @@ void WeaponControl::ShootWeapon() {
 
 Routine WeaponControl::CoFreezeAfterShot(float delay) {
     co_await Seconds(delay);
-    // A touch that has already begun waits for the next shot. Until then the vehicle stays still, to keep the aim.
+    // If the next touch has already begun, the vehicle stays still until the weapon is drawn or the touch ends.
     co_await Until([this] { return !InputController::Instance().IsPressed() || !m_weapon || IsMelee(*m_weapon); });
     if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }
@@ -130,7 +130,7 @@ bool WeaponControl::ChangeCombat(eCombatType slot, const WeaponChange& how) {
 // Works in any state of the player: a shield is also lowered when its owner is stunned or dies.
 bool WeaponControl::Equip(eCombatType slot, const WeaponChange& how) {
     const Ref<WeaponSystem> system = hands.m_weaponSystem;
-    if (!system || (!how.immediate && !system->IsChange(slot))) return false;  // a drawn weapon stays in hand
+    if (!system || (!how.immediate && !system->IsChange(slot))) return false;  // unusable, or held already
     NetworkPlayer& player = *Me().Player;
     ResetRushView();
     const eCombatType before = system->CurrWeaponIndex();
@@ -281,7 +281,7 @@ void WeaponControl::ShowArm(bool on) {
     if (hands.m_arm) hands.m_arm->SetActive(on);
     if (!on || !wasHidden || !m_weapon) return;
     m_weapon->SetActive(true);
-    m_weapon->OnReady(FIRST);  // without a voice; hiding it has stopped its routines
+    m_weapon->OnReady(FIRST);  // hiding the weapon has stopped its cycle; FIRST: without a voice
 }
 float WeaponControl::PlayArmAnimation(std::string_view clip, float speed, bool crossFade) {
     return hands.m_arm ? hands.m_arm->PlayAnimation(clip, speed, crossFade) : 0;

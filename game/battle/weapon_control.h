@@ -22,9 +22,9 @@ class Weapon;
 class WeaponSystem;
 
 struct WeaponChange {
-    bool immediate = false;  // doesn't ask `IsChange`; equips a held weapon again
+    bool immediate = false;  // skips `IsChange`, so it also equips the held weapon again
     bool isFirst = false;    // first weapon of a battle or a life: the rider says nothing
-    bool isAuto = false;     // the server isn't notified
+    bool isAuto = false;     // the server isn't notified, except about the shield
     std::function<void()> done = {};
 };
 
@@ -43,21 +43,21 @@ public:
     float PullAnimationTime = 0, RELOAD_SPEED = 1;
     Event<> onCancel;  // the touch ended before the weapon was drawn; for the tutorial
 
-    void Pull(bool isControl);  // called each frame during a touch; `isControl`: it is on the fire button
+    void Pull(bool isControl);  // called each frame during a touch; isControl: the touch is on the fire button
     void Shoot();
     void RotationVelocity(Vector3 drag);
 
     // Changes the weapon for the player. False if stunned or dead, or if the slot isn't available.
     bool ChangeCombat(CommonDefine::eCombatType slot, const WeaponChange& how = {});
     void ChangeToUsable();                          // equips the first usable weapon, or an empty hand
-    void CheckAndChangeWeapon(float delaySeconds);  // the same after a delay, if the weapon held then can't be used
+    void CheckAndChangeWeapon(float delaySeconds);  // calls ChangeToUsable after a delay, if still needed
     void ReloadAllWeapons();                        // at a rebirth: reloads all weapons and equips the first one
-    Ref<Weapon> WeaponInUse() const;                // the held weapon; with a raised shield the one that will return
+    Ref<Weapon> WeaponInUse() const;                // the held weapon; behind a raised shield the one held before
     bool HasScope() const;
     bool IsAiming() const;                                           // a ranged weapon is drawn or being drawn
-    std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // chosen by the enemies' debuffs
+    std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // weapons that suit the enemies' debuffs
 
-    void TakeForcedWeapon(int32_t serverWeaponID);  // changes the held weapon until the server ends it
+    void TakeForcedWeapon(int32_t serverWeaponID);  // replaces the held weapon until the server ends that
     void DropForcedWeapon();
 
     Ref<Shield> WeaponShield() const;

@@ -73,7 +73,7 @@ bool CNetworkManager::Initialize(const std::string& resourceServerURL, EStoreTyp
         if (!lower.starts_with("http://") && !lower.starts_with("https://"))
             throw std::runtime_error("Invalid resourceServerURL - " + resourceServerURL);
         m_ResourceServerURL = resourceServerURL;
-        if (!m_NetClient) CreateClient();  // Dispose released it when the game ended before
+        if (!m_NetClient) CreateClient();  // null after Dispose, if the game starts again
 
         if (storeType != EStoreType::AOS && storeType != EStoreType::IOS)
             throw std::runtime_error("Not Exist VersionClass : " + NameOf(storeType));
@@ -253,7 +253,7 @@ void CNetworkManager::_OnLoginAck(const CPData_LoginAck& data) try {
     Report(failure);
 }
 
-// The lobby's connection closes inside Connect.
+// Connect closes the connection to the lobby.
 void CNetworkManager::_OnMatchAck(const CPData_MatchAck& data) {
     MatchAckEvent(data);
     if (data.Result != EErrorCode::SUCCESS) return;

@@ -32,7 +32,7 @@ public:
     void Dispose();
     void UseClient(std::unique_ptr<INetClient> client);  // for tests
 
-    // Return false and send nothing if the message isn't for the connected kind of server.
+    // Both return false and send nothing if the message isn't for the connected kind of server.
     bool SendProtocol(IProtocolData ProtocolData);
     bool SendProtocol(EProtocolID ProtocolID);
 
@@ -61,7 +61,7 @@ public:
     EStoreType StoreType{};
     CBuildVersion BuildVersion;
 
-    // One subscriber each.
+    // These have one subscriber each.
     std::function<void(const std::exception&)> ExceptionHandler;
     std::function<void(const std::string&)> InformationHandler, DebugHandler;
     Callback<> JoinServerHandler, LeaveServerHandler, RejectServerHandler, OfflineServerHandler, OnlineServerHandler;

@@ -24,13 +24,13 @@ void RegionLatency::SetAddresses(const Dictionary<std::string, std::string>& add
 
 void RegionLatency::Start() {
     if (m_timer) return;
-    m_timer =
-        std::make_unique<Timer>(0, PERIOD_MS, [self = shared_from_this(), start = ++m_start] { self->Measure(start); });
+    m_timer = std::make_unique<Timer>(
+        0, PERIOD_MS, [self = shared_from_this(), runNumber = ++m_runNumber] { self->Measure(runNumber); });
 }
 
 void RegionLatency::Stop() {
     m_timer.reset();
-    ++m_start;
+    ++m_runNumber;
 }
 
 void RegionLatency::Clear() {
@@ -45,9 +45,9 @@ Dictionary<std::string, int32_t> RegionLatency::Latencies() const {
     return out;
 }
 
-void RegionLatency::Measure(int32_t start) {
-    std::lock_guard pass(m_passLock);  // a pass of an earlier connection may still be running
-    if (start != m_start) return;      // stopped while waiting
+void RegionLatency::Measure(int32_t runNumber) {
+    std::lock_guard pass(m_passLock);      // a pass of an earlier connection may still be running
+    if (runNumber != m_runNumber) return;  // stopped while waiting
     std::unique_lock lock(m_lock);
     const std::vector<CRegionLatencyInfo> regions = m_regions;
     lock.unlock();

@@ -26,21 +26,21 @@ public:
     };
     explicit RegionLatency(Reports reports) : m_reports(std::move(reports)) {}
 
-    void SetAddresses(const Dictionary<std::string, std::string>& addresses);  // regions are never removed
+    void SetAddresses(const Dictionary<std::string, std::string>& addresses);  // keeps regions that are missing in it
     void Start();                                                              // the first pass begins at once
-    void Stop();                                                               // a running pass finishes
+    void Stop();  // returns at once; a running pass still finishes
     void Clear();
     Dictionary<std::string, int32_t> Latencies() const;
 
 private:
-    void Measure(int32_t start);
+    void Measure(int32_t runNumber);
     void Measure(const CRegionLatencyInfo& region);
 
     const Reports m_reports;
     mutable std::mutex m_lock;                  // guards m_regions; not held during requests
     std::vector<CRegionLatencyInfo> m_regions;  // in the server's order
     std::mutex m_passLock;                      // held during a pass, so that passes don't overlap
-    std::atomic<int32_t> m_start = 0;           // changes with each start and stop
+    std::atomic<int32_t> m_runNumber = 0;       // changes with each start and stop
     std::unique_ptr<Timer> m_timer;
 };
 

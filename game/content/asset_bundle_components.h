@@ -41,6 +41,6 @@ class AssetBundleEtcData : public Component {
 public:
     std::vector<Ref<Object>> objLists;    // roots of the paths in the script data
     std::string ScriptData;               // JSON
-    std::vector<Ref<Asset>> objAttached;  // assets that it refers to by name
+    std::vector<Ref<Asset>> objAttached;  // assets that the script data refers to by name
     FIELDS(objLists, ScriptData, objAttached)
 };

@@ -17,6 +17,6 @@ public:
 private:
     void OnAssetProgress(const std::string& bundle_name, float rate);
 
-    std::map<std::string, float> m_dicBundleNamesToLoad;  // the last progress of each
+    std::map<std::string, float> m_dicBundleNamesToLoad;  // latest progress by bundle name
     Callback<float> m_callbackProgress;
 };

@@ -165,7 +165,7 @@ bool AssetIOUtil::ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref
     const Value::Record* const parts = script.If<Value::Record>();
     if (!parts) return false;
     const bool hasRoots = !data_script->objLists.empty();
-    // All components first: their fields may refer to each other.
+    // Adds all components before setting fields, since the fields may refer to other components.
     std::vector<std::pair<Ref<Component>, const Value*>> made;
     for (const auto& [key, part] : *parts) {
         const std::string* const path = part["pos"].If<std::string>();

@@ -11,7 +11,7 @@ class Picture;
 
 class AssetLoaderImage : public Component {
 public:
-    Ref<Picture> texTarget;  // null for the one on this object
+    Ref<Picture> texTarget;  // null for the Picture on this object
     FIELDS(texTarget)
 
     using UsePictureSize = Flag<struct UsePictureSizeTag>;
@@ -30,6 +30,6 @@ protected:
 private:
     void OnImage(bool is_default, const std::string& fullname, Ref<Texture> tex);
 
-    std::string m_filename;  // "" when idle
+    std::string m_filename;  // the last requested picture; "" after Clear
     bool m_isMakePixel = false, m_updateImmediately = false;
 };

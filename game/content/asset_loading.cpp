@@ -43,7 +43,7 @@ void CancelReserveIngame() { CancelAll(DictIngameAsset); }
 
 // -- requests
 namespace {
-bool s_hasTimedOut = false;  // from a timeout until another model arrives
+bool s_hasTimedOut = false;  // true from a timeout until another model arrives
 
 class Request : public Tracked, public std::enable_shared_from_this<Request> {
 public:
@@ -52,7 +52,7 @@ public:
           m_saveFlag(saveFlag),
           m_parent(std::move(parent)),
           m_callback(std::move(callback)) {}
-    // Call it before requesting the model, because a loaded one arrives during the request.
+    // Call this before requesting the model, because a model that is already loaded arrives during the request.
     delegateGameObjectLoading Register() {
         const delegateGameObjectLoading loading(this, &Request::OnLoaded);
         AddCallbackData(m_assetName, loading, m_saveFlag, shared_from_this());

@@ -1,4 +1,4 @@
-// Loads models from bundles for the lobby or a battle, and cancels waiting requests when one of these ends.
+// Loads models from bundles for the lobby or a battle. When either ends, its waiting requests are cancelled.
 #pragma once
 #include <functional>
 #include <map>
@@ -20,8 +20,8 @@ struct CallbackData {
     std::string resName;
     std::shared_ptr<Tracked> request;  // keeps the request alive while it waits
 };
-using WaitingAssets = std::map<std::string, std::vector<CallbackData>>;  // by full asset name
-extern WaitingAssets DictGlobalAsset, DictIngameAsset;                   // for the lobby and for a battle
+using WaitingAssets = std::map<std::string, std::vector<CallbackData>>;  // requests by asset name
+extern WaitingAssets DictGlobalAsset, DictIngameAsset;                   // requests of the lobby and of a battle
 
 void AddCallbackData(const std::string& assetName, const delegateGameObjectLoading& loading, SaveFlag saveFlag,
                      std::shared_ptr<Tracked> request = {});
@@ -39,15 +39,15 @@ void LoadAssetIngame(const AssetDefines::AssetObjectEnum& assetEnum, const std::
                      const Ref<Object>& parent, const AssetLoaded& callback);
 
 // These routines end when the callback has received the model. After LONGEST_WAIT they end without it, so that a battle
-// can start, and the callback may still receive it later. After such a timeout, others only wait for SHORT_WAIT until a
-// model arrives again.
+// can start, and the callback may still receive it later. After such a timeout, later calls only wait for SHORT_WAIT,
+// until a model arrives again.
 constexpr float LONGEST_WAIT = 10, SHORT_WAIT = 0.25f;  // real seconds
 Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback = {});
 Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback = {});
 Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum type, Ref<Object> parent,
                          Async use_async_load, AssetLoaded callback = {}, bool is3rd = false);
 
-void RemoveProjectiles(const Ref<Object>& trans);  // those stuck in it or in objects below it
+void RemoveProjectiles(const Ref<Object>& trans);  // destroys projectiles stuck in the object or its descendants
 
 // Calls back with null if the picture can't be downloaded.
 Routine CoDownloadImage(std::string url, std::function<void(Ref<Texture>)> callback);

@@ -45,7 +45,7 @@ void AssetManager::Initialize() {
 void AssetManager::InitDownloadEnvs() {
     static constexpr std::uint64_t CACHE_SIZE = 1 << 30;
     BundleStore::SetLimit(CACHE_SIZE);
-    Render::lightmapMode = 0;  // without directions
+    Render::lightmapMode = 0;  // lightmaps without light directions
 }
 
 // -- placeholders
@@ -73,13 +73,13 @@ void AssetManager::LoadDefaultAssets() {
 }
 
 template <class T>
-static Ref<T> Look(const std::map<std::string, Ref<T>>& placeholders, const std::string& name) {
+static Ref<T> FindPlaceholder(const std::map<std::string, Ref<T>>& placeholders, const std::string& name) {
     const auto found = placeholders.find(name);
     return found == placeholders.end() ? Ref<T>() : found->second;
 }
 
 Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum& type) const {
-    return Look(m_dicDefaultDataTex, GetDefaultObjectName(type).name);
+    return FindPlaceholder(m_dicDefaultDataTex, GetDefaultObjectName(type).name);
 }
 
 Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum&, AssetDefines::eBigChestType chestType) {
@@ -91,7 +91,7 @@ Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum&, AssetDefines:
 }
 
 Ref<Object> AssetManager::GetDefaultObject(const AssetObjectEnum& type, bool is3rd) const {
-    return Look(m_dicDefaultDataGameObject, GetDefaultObjectName(type, is3rd).name);
+    return FindPlaceholder(m_dicDefaultDataGameObject, GetDefaultObjectName(type, is3rd).name);
 }
 
 void AssetManager::ClearDefaultData() {

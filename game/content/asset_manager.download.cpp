@@ -160,10 +160,10 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
     if (DownloadData* data = FindDownload(GetBundleFileName(bundle_name))) data->callbackProgress.Remove(progress);
 }
 
-// -- transfers. One runs at a time. An awaited bundle gets a second one if the first is a background download or
+// -- transfers. One runs at a time. A second one starts for an awaited bundle if the first is a background download or
 // receives no data. Bundles that are on this device are opened independently.
 
-// Takes the oldest one, except those that pause after a failure and those whose base isn't downloaded yet.
+// Takes the oldest download that isn't paused after a failure and doesn't wait for its base bundle.
 std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
     const double now = TimeHelper::realtimeSinceStartup();
     const auto isDue = [&](const DownloadData& one) {
@@ -176,7 +176,7 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
         if (const auto next = std::find_if(queue->begin(), queue->end(), isDue); next != queue->end()) {
             DownloadData data = std::move(*next);
             queue->erase(next);
-            SetLocation(data);  // the list may have changed since
+            SetLocation(data);  // the bundle list may have changed meanwhile
             return data;
         }
     }
@@ -207,7 +207,7 @@ Routine AssetManager::DownloadAssetbundle(Running& running) {
     Pending<OpenedBundle> transfer = BundleStore::Open(running->bundlePath, running->hash);
     for (float before = -1; !transfer.Done();) {
         const float progress = transfer.Progress();
-        if (std::exchange(before, progress) != progress) running->movedLast = TimeHelper::realtimeSinceStartup();
+        if (std::exchange(before, progress) != progress) running->lastProgress = TimeHelper::realtimeSinceStartup();
         running->callbackProgress(name, progress);
         co_await NextFrame();
     }
@@ -225,16 +225,16 @@ Routine AssetManager::DownloadAssetbundle(Running& running) {
     } else if (opened.bundle) {
         TakeBundle(data, opened.bundle);
     } else {
-        Log(ELog::Warning, "The bundle " + name + " can't be fetched: " + opened.error);
+        Log(ELog::Warning, "The bundle " + name + " can't be downloaded: " + opened.error);
         if (IsLoadFromAttached(name) && data.bundlePath == GetBundlePath(name))
-            m_listSkipAssets.push_back(name);  // from now on use the server's copy
+            m_listSkipAssets.push_back(name);  // uses the server's copy from now on
         const bool isListOutdated = data.Fail(opened.isOutdated);
         (data.load_immediately ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
         if (isListOutdated) OnListOutdated();
     }
 }
 
-// A bundle that was fetched for later, but couldn't be saved, stays open until the next battle is over.
+// A bundle that was downloaded for later, but couldn't be saved, stays open until the next battle is over.
 SaveFlag AssetManager::HoldersOf(const std::string& bundle_name, SaveFlag save_type) const {
     const SaveFlag holders = DeleteFlag(save_type, SaveFlag::Caching);
     return holders == save_type || IsOnDisk(bundle_name) ? holders : holders | SaveFlag::Ingame;
@@ -244,7 +244,7 @@ void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundl
     BundleStore::MarkUsed(data.bundlePath, data.hash);
     BundleStore::RemoveOthers(data.bundleName, data.hash);
     const SaveFlag flags = HoldersOf(data.bundleName, data.saveFlag);
-    if (flags == SaveFlag::None) {  // only fetched for later
+    if (flags == SaveFlag::None) {  // the bundle was only downloaded for later
         bundle->Close(Loaded::Keep);
         if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {
             const Record record = found->second;

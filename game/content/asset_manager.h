@@ -31,16 +31,16 @@ public:
     using AssetObjectEnum = AssetDefines::AssetObjectEnum;
     using Progress = delegateAssetProgress;
 
-    void Initialize();  // called on waking: sets limits, loads placeholders and the list of bundles to skip
+    void Initialize();  // called by OnAwake: sets limits, loads placeholders and the list of bundles to skip
     static std::optional<AssetName> GetBundleNames(std::string_view name);  // empty if the name is incomplete
-    static std::string GetBundleFileName(std::string_view name);            // only the bundle
+    static std::string GetBundleFileName(std::string_view name);            // the bundle's name
 
     // Flags of requests and callbacks.
     using Turn = Flag<struct TurnTag>;
-    static constexpr Turn FIRST = true, IN_TURN = false;  // `load_first`
+    static constexpr Turn FIRST = true, IN_TURN = false;  // values of `load_first`
     using Scripts = Flag<struct ScriptsTag>;
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
-    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: the callbacks have one
+    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: the callbacks' first argument
 
     // -- requests. With a `type` other than None, its placeholder arrives first. `load_first`: before background
     // downloads.
@@ -71,8 +71,7 @@ public:
                         Async use_async_load, Turn load_first, const Progress& callback_progress);
     void LoadMaterial(const std::string& img_name, SaveFlag save_type, const delegateMaterialLoading& callback,
                       Async use_async_load, Turn load_first, const Progress& callback_progress);
-    // Cancels one request. Its callback is not called any more, and a waiting download that no other request needs is
-    // removed.
+    // Cancels all requests of this callback for the asset. Removes a waiting download that no other request needs.
     template <class T>
     void CancelReserve(const std::string& data_name, const T& callback, const Progress& callback_progress = {});
 
@@ -82,16 +81,16 @@ public:
         return GetLoadedData(TypeOf<T>(), img_name, save_flag, get_cloned).template As<T>();
     }
     Ref<Asset> GetLoadedData(const Type& type, const std::string& img_name, SaveFlag save_flag, bool get_cloned);
-    void ClearGlobalAssets();  // those used only by the lobby
-    void ClearIngameAssets();  // those used only by a battle
-    void ClearAssets();        // everything, with all requests
+    void ClearGlobalAssets();  // closes bundles used only by the lobby
+    void ClearIngameAssets();  // closes bundles used only by a battle
+    void ClearAssets();        // closes all bundles and cancels all requests
     void Clear();
 
     // -- placeholders. `is3rd`: the model that other players see
     enum class DefaultDataType { None, Texture, GameObject };
     struct DefaultName {
         DefaultDataType type = DefaultDataType::None;
-        std::string name;  // of the built-in resource
+        std::string name;  // name of the built-in resource
     };
     Ref<Texture> GetDefaultImage(const AssetObjectEnum& type) const;
     Ref<Texture> GetDefaultImage(const AssetObjectEnum& type, AssetDefines::eBigChestType chestType);
@@ -110,21 +109,21 @@ public:
     const AssetVersionData* GetVersionData(std::string_view bundle_name) const;
     int32_t GetAttachedAssetVersion(std::string_view bundle_name) const;
     bool IsLoadFromAttached(std::string_view bundle_name) const;
-    static std::string GetStreamingAssetResourceFolder();           // as an address that ends with a slash
+    static std::string GetStreamingAssetResourceFolder();           // a "file://" address that ends with "/"
     std::string GetBundlePath(std::string_view bundle_name) const;  // "" if not listed
-    bool IsPreCached(std::string_view bundle_name) const;           // it needs no download
+    bool IsPreCached(std::string_view bundle_name) const;           // the bundle needs no download
 
     // -- downloads in advance
     void PreloadAssetData();  // bundles that the build needs from the start
-    void DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID);  // after awaited bundles
-    void ArenaDownLoadAssetData(const std::vector<std::string>& list);               // before background downloads
-    bool IsCompleted() const;  // nothing is being downloaded or read
+    void DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID);  // queued after awaited bundles
+    void ArenaDownLoadAssetData(const std::vector<std::string>& list);  // queued before background downloads
+    bool IsCompleted() const;                                           // nothing is being downloaded or read
     const std::vector<DownloadData>& GetListBundlesToDownload() const { return m_listBundlesToDownload; }
     const std::vector<DownloadData>& GetListBundlesToDownloadFirst() const { return m_listBundlesToDownloadFirst; }
-    // Failed downloads are repeated without end. Callers that can't wait for ever use these to continue without an
+    // Failed downloads are repeated without end. Callers that can't wait forever use these to continue without an
     // asset.
-    bool IsFailing(std::string_view bundle_name);    // its download has been failing for 20 seconds
-    bool IsOnItsWay(const std::string& asset_name);  // it was requested and may still arrive
+    bool IsFailing(std::string_view bundle_name);    // the download has been failing for 20 seconds
+    bool IsOnItsWay(const std::string& asset_name);  // the asset was requested and may still arrive
     // Reports the progress of a download to another callback. Returns false if there is no such download.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                              const Progress& progress, Turn set_load_first);
@@ -178,13 +177,13 @@ private:
     void CheckSyncLoad();
     Routine LoadAssetbundle(Record record);
     void Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset);
-    void ReleaseBundle(ProcessData& record);  // unless it stays open
+    void ReleaseBundle(ProcessData& record);  // unless the bundle is kept for later requests
     void FinishLoad();
     void DropRecord(const Record& record);
     void ReleaseBundles(SaveFlag flag);
 
     std::optional<AssetVersions::Table> m_dicAttachedAssetData, m_dicAssetData;
-    std::vector<std::string> m_listSkipAssets;  // never loaded from the program's folder
+    std::vector<std::string> m_listSkipAssets;  // bundles that are never loaded from the program's folder
     std::string m_assetBaseUrl;
 
     std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;  // the oldest first
@@ -192,8 +191,8 @@ private:
 
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
     std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;
-    std::map<std::string, Record, std::less<>> m_dicCallbackData;       // by bundle
-    std::vector<Record> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // their bundles are open
+    std::map<std::string, Record, std::less<>> m_dicCallbackData;       // requests by bundle name
+    std::vector<Record> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // their bundles are open already
     Record m_activatedLoadData;
 
     std::map<std::string, Ref<Texture>> m_dicDefaultDataTex;

@@ -76,7 +76,7 @@ Routine AssetManager::LoadAssetbundle(Record record) {
     if (!scenes.empty()) {
         World::Current().AddScene(scenes.front());
         co_await NextFrame();
-        co_await NextFrame();  // its objects have started
+        co_await NextFrame();  // the scene's objects have started now
         if (World::Current().HasScene(scenes.front())) record->Execute(scenes.front(), {});
         record->listResNames.clear();
     }
@@ -109,7 +109,7 @@ void AssetManager::Deliver(ProcessData& record, const std::string& res_name, Ref
     record.Execute(res_name, asset);
 }
 
-// -- the end of a record
+// -- finished records
 
 void AssetManager::ReleaseBundle(ProcessData& record) {
     const auto held = m_dicLoadedAssetBundles.find(record.bundleName);
@@ -133,7 +133,7 @@ void AssetManager::DropRecord(const Record& record) {
     SetNextLoad();
 }
 
-// -- what is loaded
+// -- loaded assets
 
 Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_name, SaveFlag save_flag,
                                        bool get_cloned) {
@@ -187,7 +187,7 @@ void AssetManager::ClearAssets() {
     m_listBundlesToDownloadFirst.clear();
     for (Running* running : AllRunning()) running->reset();
     for (const auto& [name, record] : m_dicCallbackData) {
-        record->CancelAll();  // it may be delivering to them right now
+        record->CancelAll();  // the record may be delivering an asset right now
         record->ClearBundle();
     }
     m_dicCallbackData.clear();

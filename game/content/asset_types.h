@@ -25,13 +25,13 @@ enum class SaveFlag : int32_t {  // bits: what keeps a loaded bundle open
     None = 0,
     Global = 1,   // the lobby
     Ingame = 2,   // a battle
-    Caching = 4,  // nothing: it is only downloaded for later
+    Caching = 4,  // nothing: the bundle is only downloaded for later
 };
 NAMES(SaveFlag, None, Global, Ingame, Caching)
 constexpr SaveFlag operator|(SaveFlag a, SaveFlag b) { return SaveFlag(int32_t(a) | int32_t(b)); }
 constexpr SaveFlag operator&(SaveFlag a, SaveFlag b) { return SaveFlag(int32_t(a) & int32_t(b)); }
 constexpr SaveFlag DeleteFlag(SaveFlag target, SaveFlag flag) { return SaveFlag(int32_t(target) & ~int32_t(flag)); }
-constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flags) {  // any of them
+constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flags) {  // has any of them
     for (const SaveFlag flag : flags)
         if ((target & flag) != SaveFlag::None) return true;
     return false;
@@ -46,9 +46,9 @@ struct AssetCallback : Callback<Args...> {
     using Callback<Args...>::Callback;
     using Resource = Resource_;
 };
-// The flag is true for a placeholder. Null arrives if the name was only loaded as another type.
+// The flag is true for a placeholder, which is null for kinds that have none. The asset is null if it has another type.
 using delegateImageLoading = AssetCallback<Texture, bool, const std::string&, Ref<Texture>>;
-using delegateGameObjectLoading = AssetCallback<Template, bool, const std::string&, Ref<Object>>;  // copy it
+using delegateGameObjectLoading = AssetCallback<Template, bool, const std::string&, Ref<Object>>;  // copy the object
 using delegateMaterialLoading = AssetCallback<Material, bool, const std::string&, Ref<Material>>;
 using delegateSoundLoading = AssetCallback<AudioClip, Ref<AudioClip>>;
 using delegateAniLoading = AssetCallback<Clip, Ref<Clip>>;

@@ -19,6 +19,6 @@ struct AssetVersionData {
 class AssetVersions {
 public:
     static constexpr const char* FILE_EXTENTION = ".av";
-    using Table = std::map<std::string, AssetVersionData, std::less<>>;  // by bundle name
+    using Table = std::map<std::string, AssetVersionData, std::less<>>;  // rows by bundle name
     static Table Load(ByteView data);                                    // throws DataError
 };

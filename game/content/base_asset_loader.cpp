@@ -120,7 +120,7 @@ void BaseAssetLoaderWithScriptData::OnImage(bool, const std::string&, Ref<Textur
     LoadNext();
 }
 
-// Sets it in all fields that need it.
+// Sets the asset in all fields that need it.
 void BaseAssetLoaderWithScriptData::Arrive(const Ref<Asset>& asset) {
     m_fileName.clear();
     const PostLoadingAssetInfo wanted = m_list.front();

@@ -19,7 +19,7 @@ bool DownloadData::Fail(bool isOutdated) {
     static constexpr int32_t LONGEST_PAUSE = 30, OUTDATED_TRIES = 2;
     static constexpr double OUTDATED_PAUSE = 60;
     const double now = TimeHelper::realtimeSinceStartup();
-    if (failures == 0) failedFirst = now;
+    if (failures == 0) firstFailure = now;
     pausedUntil = now + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
     ++failures;
     if (!isOutdated || ++outdated % OUTDATED_TRIES) return false;
@@ -33,11 +33,11 @@ void DownloadData::ResetFailures() {
 }
 
 bool DownloadData::IsSilent() const {
-    static constexpr double PATIENCE = 2;
-    return TimeHelper::realtimeSinceStartup() - movedLast >= PATIENCE;
+    static constexpr double LONGEST_SILENCE = 2;
+    return TimeHelper::realtimeSinceStartup() - lastProgress >= LONGEST_SILENCE;
 }
 
 bool DownloadData::IsFailing() const {
-    static constexpr double PATIENCE = 20;
-    return failures > 0 && TimeHelper::realtimeSinceStartup() - failedFirst >= PATIENCE;
+    static constexpr double FAILING_AFTER = 20;
+    return failures > 0 && TimeHelper::realtimeSinceStartup() - firstFailure >= FAILING_AFTER;
 }

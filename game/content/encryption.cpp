@@ -40,7 +40,7 @@ bool Encryption::ProcessDecryptionToFile(const Path& source, const std::string& 
     if (!data) return false;
     const Archive archive = Archive::Open(DecryptData(*data, password));
     for (const std::string& name : archive.Names())
-        if (!Files::IsPlainName(name)) return false;  // before anything is written
+        if (!Files::IsPlainName(name)) return false;  // nothing was written yet
     for (size_t i = 0; i < archive.Names().size(); ++i)
         if (!Files::Replace(source.parent_path() / archive.Names()[i], archive.Read(i))) return false;
     return true;

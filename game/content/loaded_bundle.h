@@ -15,9 +15,9 @@ public:
     SaveFlag saveFlag = SaveFlag::None;
 
     Ref<Asset> GetAsset(const Type& type, const std::string& res_name, SaveFlag save_flag, bool get_cloned = false);
-    void ReadyToParseScript();  // from now on, copies its templates and applies their script data
-    // Returns the template's copy with script data applied. Returns the asset itself if it is no template or has no
-    // script data.
+    void ReadyToParseScript();  // copies its templates from now on, and applies their script data
+    // Returns a copy of the template with script data applied. Returns the asset itself before ReadyToParseScript, and
+    // if it is no template or has no script data.
     Ref<Asset> CheckParsingScript(const std::string& res_name, const Ref<Asset>& origin_asset);
     void Clear();  // destroys everything loaded from it
 

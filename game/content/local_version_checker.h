@@ -8,11 +8,11 @@
 
 class LocalVersionChecker : public MonoSingleton<LocalVersionChecker> {
 public:
-    static constexpr const char* VERSION_INFO = "VersionInfo";  // this term's text is the version
+    static constexpr const char* VERSION_INFO = "VersionInfo";  // the translation of this key is the version number
 
-    // Calls back exactly once, also after a failure, and destroys the checker before.
+    // Destroys the checker, then calls back once, also after a failure.
     void CheckLocalizationVersion(const std::string& file_url, Callback<> callback);
-    void CheckLocalizationVersion(const std::string& getinfo_url);  // page with the package's address
+    void CheckLocalizationVersion(const std::string& getinfo_url);  // a page that contains the package's address
     static int32_t GetLocalVersion();
     void Close();
 

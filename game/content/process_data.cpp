@@ -68,7 +68,7 @@ void ProcessData::ExecuteAll() {
     std::apply([&](auto&... lists) { (ExecuteList(lists, nullptr, {}), ...); }, m_lists);
 }
 
-// Removes it before its delivery, so that a request made during the delivery is served as well.
+// Removes the name before the resource is delivered, so that a request made during the delivery reads it again.
 ProcessData::ResName ProcessData::TakeResName() {
     const ResName next = listResNames.front();
     listResNames.erase(listResNames.begin());

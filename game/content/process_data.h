@@ -28,7 +28,7 @@ public:
 
     ProcessData(std::string bundle, std::string base, Async isAsync)
         : bundleName(std::move(bundle)), sourceBundleName(std::move(base)), useAsyncLoad(isAsync) {}
-    void ClearBundle();  // its loaded resources stay loaded
+    void ClearBundle();  // closes the bundle; its loaded resources stay loaded
 
     template <class T>
     void AddCallback(const T& callback, const std::string& res_name, const std::string& file_name);
@@ -40,8 +40,8 @@ public:
     bool IsExistDelegate() const;
     // Delivers the resource to its requests. Callbacks may add and cancel requests, or end this record.
     void Execute(const std::string& res_name, const Ref<Asset>& asset);
-    void ExecuteAll();      // calls all back without an asset
-    ResName TakeResName();  // removes the next one to read
+    void ExecuteAll();      // calls all callbacks without an asset
+    ResName TakeResName();  // removes and returns the next resource to read
 
     const std::string bundleName, sourceBundleName;
     const bool useAsyncLoad;  // reads in the background
@@ -64,7 +64,7 @@ private:
     std::tuple<List<delegateAniLoading>, List<delegateGameObjectLoading>, List<delegateImageLoading>,
                List<delegateSoundLoading>, List<delegateSceneLoading>, List<delegateAtlasLoading>,
                List<delegateTextLoading>, List<delegateMaterialLoading>>
-        m_lists;  // in the order of delivery
+        m_lists;  // lists in the order of delivery
 };
 
 template <class T>

@@ -94,7 +94,7 @@ void BaseVersionManager::SetNextDownload(Success is_success) {
     if (m_activatedDownload) return;
     if (!is_success || m_listDownload.empty()) {
         m_eventProcessing(VersionType::None, 0);
-        const Callback<bool> end = m_eventEnd;  // it may start another run
+        const Callback<bool> end = m_eventEnd;  // the callback may start another run
         return end(is_success);
     }
     m_activatedDownload = std::move(m_listDownload.front());
@@ -119,23 +119,23 @@ void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
     }
     const std::string address = file.target_url.substr(0, file.target_url.find('?'));  // a query may hold a ticket
     Log(ELog::Warning, "Could not load " + address + ": " + (webdata ? webdata->error() : ""));
-    DownloadData& now = *m_activatedDownload;
-    ++now.try_count;
+    DownloadData& current = *m_activatedDownload;
+    ++current.try_count;
     if (file.target_version > 0 && file.target_url != file.server_url) {
         // The saved copy is damaged: replace it by the server's.
         Files::Delete(file.cached);
-        now.target_url = file.server_url;
-        now.try_count = 0;
+        current.target_url = file.server_url;
+        current.try_count = 0;
     }
-    const bool retry = now.try_count < TRY_MAX_COUNT && !now.target_url.empty();
-    if (DownloadError(now.target_url, retry, {this, &BaseVersionManager::OnCallbackDownload},
+    const bool retry = current.try_count < TRY_MAX_COUNT && !current.target_url.empty();
+    if (DownloadError(current.target_url, retry, {this, &BaseVersionManager::OnCallbackDownload},
                       {this, &BaseVersionManager::UpdateProcessing}))
         return;
     m_activatedDownload.reset();
     SetNextDownload(!SUCCESS);
 }
 
-// Returns false for a damaged file, which is never saved. The recorded versions change only when the file was saved.
+// Returns false for a damaged file. The recorded versions change only when the file was saved.
 bool BaseVersionManager::Deliver(const DownloadData& file, const Bytes& content) try {
     const std::string name = std::to_string(file.target_version);
     if (file.type == VersionType::Resource) {

@@ -19,8 +19,8 @@ class BaseVersionManager : public Tracked {
 public:
     enum class VersionType { None, Resource, Asset };  // Resource: the tables
     using Completed = Callback<const WWW*>;            // null if nothing arrived
+    // If one of these callbacks throws, the file counts as damaged.
     using TableCallback = Callback<const Bytes&>;
-    // If the callback throws, the file counts as damaged.
     using AssetListCallback = Callback<Attached, const Bytes&>;
 
     static constexpr std::string_view REFSFILE_EXTENTION = ".refs";

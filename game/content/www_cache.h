@@ -14,7 +14,7 @@ public:
     void MakeCacheDirectory();
     // Keys come from addresses. A key that isn't a plain file name can't be saved.
     bool IsExistFile(std::string_view filePath);
-    // `isOverlap` replaces an existing file. Otherwise returns false for it.
+    // `isOverlap` replaces an existing file. Otherwise returns false if the file exists.
     bool SaveCache(std::string_view fileName, ByteView bytes, bool isOverlap = false);
     std::optional<Bytes> LoadCache(std::string_view fileName);
     void ClearCacheFiles();

@@ -25,13 +25,13 @@ std::shared_ptr<WWWObject> WWWLoading::NextWWWObject() {
 void WWWLoading::DeleteWWWObject(const std::shared_ptr<WWWObject>& record) { std::erase(m_vLoadingList, record); }
 
 void WWWLoading::StopWWW(std::string_view privateKey) {
-    const auto isIt = [&](const auto& record) { return record->privateKey == privateKey; };
-    if (const auto running = std::ranges::find_if(m_vLoadingList, isIt); running != m_vLoadingList.end()) {
+    const auto hasKey = [&](const auto& record) { return record->privateKey == privateKey; };
+    if (const auto running = std::ranges::find_if(m_vLoadingList, hasKey); running != m_vLoadingList.end()) {
         (*running)->onCallback = {};
         (*running)->isStop = true;
         m_vLoadingList.erase(running);
     }
-    if (const auto waiting = std::ranges::find_if(m_vIdleList, isIt); waiting != m_vIdleList.end())
+    if (const auto waiting = std::ranges::find_if(m_vIdleList, hasKey); waiting != m_vIdleList.end())
         m_vIdleList.erase(waiting);
 }
 

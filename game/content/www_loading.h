@@ -10,11 +10,11 @@ class WWWLoading {
 public:
     int MaxLoadingCount = 1;  // limit for running requests
 
-    void AddWWWObject(std::shared_ptr<WWWObject> record);  // after those of the same priority
+    void AddWWWObject(std::shared_ptr<WWWObject> record);  // queues it after requests of the same priority
     void AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> record);
-    std::shared_ptr<WWWObject> NextWWWObject();  // counts as running from now on; null if none can start
+    std::shared_ptr<WWWObject> NextWWWObject();  // moves a waiting request to the running ones; null if none can start
     void DeleteWWWObject(const std::shared_ptr<WWWObject>& record);
-    void StopWWW(std::string_view privateKey);  // stops a running and a waiting one
+    void StopWWW(std::string_view privateKey);  // removes one running and one waiting request with this key
     void ClearWWWObject();
     float GetProgressWithPath(std::string_view url) const;
     bool IsFullLoading() const { return int(m_vLoadingList.size()) >= MaxLoadingCount; }

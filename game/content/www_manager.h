@@ -1,5 +1,5 @@
 // Sends the game's web requests, one at a time and by priority, and delivers one finished request per frame. The title
-// has its own queue. Callbacks must copy what they need, because the response is released after the call.
+// screen has its own queue. Callbacks must copy what they need, because the response is released after the call.
 //
 //     WWWManager::Instance().LoadWWWAsync({.wwwPath = address, .onCallback = {this, &Shop::OnIcon}});
 #pragma once
@@ -31,7 +31,7 @@ struct WWWOptions {
 
 class WWWManager : public Component {
 public:
-    static constexpr float _cfTimeOutMaxTime = 30;  // seconds, of the title queue
+    static constexpr float _cfTimeOutMaxTime = 30;  // seconds, for the title queue
     float timeout_time = 10;                        // seconds, for IsTimeOut
 
     static WWWManager& Instance();
@@ -40,7 +40,7 @@ public:
     void LoadWWWAsync(WWWOptions options);
     void LoadWWWAsync(const std::string& wwwPath, CallbackLoadComplete onCallback,
                       Callback<float> onCallbackProgress = {});
-    void LoadTitleWWWAsync(WWWOptions options);  // without disk cache and progress
+    void LoadTitleWWWAsync(WWWOptions options);  // ignores disk cache and progress callback
     using IsPost = Flag<struct IsPostTag>;
     using MayGiveUp = Flag<struct MayGiveUpTag>;
     void LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,
@@ -50,8 +50,8 @@ public:
 
     float GetProgressWithPath(std::string_view url) const { return m_wwwLoading.GetProgressWithPath(url); }
     bool IsWWWLoading() const { return m_wwwLoading.IsLoading(); }
-    bool IsTimeOut() const;  // the running transfer is slow, but continues
-    void SetBaseWebPath(const std::string& basePath) { m_baseWebPath = basePath; }  // for addresses without protocol
+    bool IsTimeOut() const;  // the running transfer takes longer than timeout_time, but continues
+    void SetBaseWebPath(const std::string& basePath) { m_baseWebPath = basePath; }  // prefix of relative addresses
     const std::string& GetBaseWebPath() const { return m_baseWebPath; }
     class WWWRequest& WWWRequest() {
         return m_wwwRequest;

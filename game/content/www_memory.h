@@ -13,7 +13,7 @@ public:
     bool AddWWWObject(const std::shared_ptr<WWWObject>& wwwObject);  // false if the key exists
     std::shared_ptr<WWWObject> GetWWWObjectWithPrivateKey(std::string_view privateKey) const;
     bool DeleteWWWObject(std::string_view privateKey);  // false if missing or running
-    void ClearWWW();                                    // except running ones
+    void ClearWWW();                                    // keeps running requests
 
 private:
     std::map<std::string, std::shared_ptr<WWWObject>> m_dict;

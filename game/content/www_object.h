@@ -17,7 +17,7 @@ using WWWHeaders = std::map<std::string, std::string>;
 class WWW {
 public:
     explicit WWW(HttpRequest request) : url(request.address), m_answer(Http::Start(std::move(request))) {}
-    const std::string url;  // as requested
+    const std::string url;  // the requested address
     bool isDone() const { return m_answer.Done(); }
     float progress() const { return m_answer.Progress(); }
     std::string error() const { return isDone() ? m_answer.Result().error : ""; }  // empty on success
@@ -31,16 +31,16 @@ private:
 class WWWObject {
 public:
     std::shared_ptr<WWW> www;  // null before the transfer and after the callback, unless cached in memory
-    std::string wwwPath;       // as the caller gave it
+    std::string wwwPath;       // the caller's address, unchanged
     std::string privateKey;
     CallbackLoadComplete onCallback;
     bool isSaveFile = false, isMemory = false, isRequest = false;
-    bool isTimeOut = false, isTimeCheck = false;  // the title queue ended it; it may end it
+    bool isTimeOut = false, isTimeCheck = false;  // has timed out; has a time limit (title queue only)
     Bytes postData;
     WWWHeaders headers;
     Callback<float> progressCallBack;
     int32_t priority = 0;
-    bool isStop = false;  // was stopped: won't call back
+    bool isStop = false;  // the request was stopped and won't call back
     std::size_t limitBytes = 0;
 
     Ref<class Texture> Texture() const { return www ? www->texture() : Ref<class Texture>(); }

@@ -3,8 +3,8 @@
 //
 //     tap PanelTutorial m_objSkip                       touches the object in this field of a visible component
 //     hold PanelIngameInput m_objInput 1.5              the same for 1.5 s
-//     reach PanelBattle BtnStartKill PanelMatchFinder   taps the button until the last screen opens, or any screen if
-//                                                       none is given, and dismisses popups that cover the button
+//     reach PanelBattle BtnStartKill PanelMatchFinder   taps the button until the second screen opens (without one:
+//                                                       until any opens), and dismisses popups that cover the button
 //     read PanelIngameResult 6                          prints a screen's texts after it has been visible for 6 s
 #include <algorithm>
 #include <cstdio>
@@ -45,9 +45,9 @@ Line ReadLine(std::string_view text) {
     return {verb, screen, hasField ? words[2] : "", goal, *seconds};
 }
 
-class Player {
+class InputPlayer {
 public:
-    explicit Player(std::deque<Line> lines) : m_lines(std::move(lines)) {}
+    explicit InputPlayer(std::deque<Line> lines) : m_lines(std::move(lines)) {}
     void Play() {  // called between frames, because touches run frames themselves
         const double now = World::Current().clock.real;
         if (now < m_next) return;
@@ -110,25 +110,25 @@ private:
             m_touch.Tap(areas[m_random() % areas.size()]->Host());
     }
 
-    static constexpr double PAUSE = 0.25, PATIENCE = 5, NEVER = -PATIENCE;  // seconds; between two touches
+    static constexpr double PAUSE = 0.25, PATIENCE = 5, NEVER = -PATIENCE;  // seconds; PAUSE is between two touches
     std::deque<Line> m_lines;
     TouchSimulator m_touch;
     double m_next = 0, m_shownSince = 0, m_begin = 0;  // m_begin: start of the line
     double m_pressed = NEVER;                          // when the button was last pressed
-    Ref<UIPopupPanel> m_popup;                         // covers the button
+    Ref<UIPopupPanel> m_popup;                         // the popup that covers the button
     int m_tries = 0;
     std::minstd_rand m_random;
     bool m_isHolding = false;
 };
 
-Player* Begin() {  // exists until the program ends
-    Player* player = nullptr;
+InputPlayer* Begin() {  // exists until the program ends
+    InputPlayer* player = nullptr;
     if (const auto file = StartOption("taps"))
         LogExceptions([&] {
             std::deque<Line> lines;
             for (const std::string& line : Split(ToText(Files::Read(*file).value_or(Bytes())), "\n"))
                 if (!line.empty()) lines.push_back(ReadLine(line));
-            player = new Player(std::move(lines));
+            player = new InputPlayer(std::move(lines));
         });
     return player;
 }
@@ -137,7 +137,7 @@ Player* Begin() {  // exists until the program ends
 // A program without this file has no such option.
 [[maybe_unused]] static const bool s_isRegistered = [] {
     MainThreadQueue::OnRun([] {
-        static Player* const s_player = Begin();
+        static InputPlayer* const s_player = Begin();
         if (s_player && World::Exists()) s_player->Play();
     });
     return true;

@@ -1,4 +1,4 @@
-// Shows a weapon on a stand. A touch draws it, releasing the touch shoots, and buttons run single steps.
+// Shows a weapon on a stand. A touch prepares a shot, releasing it shoots, and buttons run single steps.
 #pragma once
 #include <vector>
 
@@ -20,7 +20,7 @@ public:
                                        {State::IDLE, {}},
                                        {State::PULL, {}},
                                        {State::SHOOT, {}},
-                                       {State::RELOAD, {}}};  // in this order
+                                       {State::RELOAD, {}}};  // always in this order
     FIELDS(audioSource, root, weapon, m_weaponClip)
     OPERATIONS(Ready, Idle, Pull, Shoot, Reload, FindWeapon)
 

@@ -5,7 +5,7 @@
 template <class Whole, class Self>
 class alignas(8) ConcernOf {  // events need this alignment of their receivers
 protected:
-    // For calling the other concerns, through their public functions.
+    // Gives access to the public functions of the other concerns.
     Whole& Me() { return static_cast<Whole&>(static_cast<Self&>(*this)); }
     const Whole& Me() const { return static_cast<const Whole&>(static_cast<const Self&>(*this)); }
 };

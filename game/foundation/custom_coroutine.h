@@ -16,7 +16,7 @@ class CustomCoroutine {
 public:
     // Stops the previous routine, unless `manual` is true: then it continues, out of this object's control.
     RoutineHandle StartCoroutine(Ref<Component> target, Routine routine, bool manual = false);
-    void StopCoroutine();  // takes effect before the next frame's step
+    void StopCoroutine();  // the routine takes no further step
     bool IsRunning() const { return m_current && m_current->IsRunning; }
     void IsRunning(bool on);
     bool IsPaused() const { return m_current && m_current->IsPaused; }

@@ -43,9 +43,9 @@ Routine coWait(float time, std::function<void(float rate)> timeCallback, std::fu
 
 // -- clips and particles
 
-// A missing clip ends at once. The callback runs in any case.
+// If the clip is missing, the callback runs at once. coAnimaitonPlay lets other clips continue.
 Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed = 1, std::function<void()> callback = {});
-Routine coAnimaitonPlay(Ref<ClipPlayer> anim, std::string aniName, std::function<void()> callback);  // with other clips
+Routine coAnimaitonPlay(Ref<ClipPlayer> anim, std::string aniName, std::function<void()> callback);
 Routine coAnimaitonPlay(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback);
 // Plays in real time, also while the game is paused. Stops after `endTime` seconds if that is above 0.
 Routine AnimationPlay(Ref<ClipPlayer> ani, std::string clipName, std::function<void()> onComplete, float endTime = -1);

@@ -142,7 +142,7 @@ void ObjectPoolManager::RecycleAll(const Ref<Object>& prefab) {
     for (const Ref<Object>& object : GetGot(prefab)) Instance().Return(object, prefab->name);
 }
 
-// -- questions
+// -- queries
 
 ObjectPoolManager::Objects ObjectPoolManager::Got(std::string_view name) const {
     Objects found;

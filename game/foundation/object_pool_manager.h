@@ -36,7 +36,7 @@ public:
 
     using KeepPlacement = Flag<struct KeepPlacementTag>;
     static constexpr KeepPlacement KEEP_PLACEMENT = true;
-    // Returns null for an unknown name. An empty pool creates another copy. KEEP_PLACEMENT keeps the prefab's local
+    // Returns null for an unknown name. An empty pool creates another copy. KEEP_PLACEMENT keeps the object's own local
     // position and rotation.
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, KeepPlacement isBase = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position,

@@ -5,7 +5,7 @@ class TimeHelper {
 public:
     static double time();  // game time, seconds
     static double realtimeSinceStartup();
-    static float updateDeltaTime();       // of the last frame, in game time
+    static float updateDeltaTime();       // duration of the last frame, in game time
     static float updateFixedDeltaTime();  // the physics step times the time scale
     static float fixedDeltaTime();
     static float CheckDeltaTime();  // frame time, in real time while the game is slowed down
@@ -17,7 +17,7 @@ public:
     static void Pause();
     static void Resume();  // ends a pause, but not slow motion
     static void Reset() { RestoreTimeScale(true); }
-    static void RestoreTimeScale(bool isForce);  // without `isForce`, only from 0.9 up
+    static void RestoreTimeScale(bool isForce);  // without `isForce`, only a scale of 0.9 or more
     static float ConvertDaysToSeconds(int days);
 
 private:

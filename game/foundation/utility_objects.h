@@ -37,7 +37,7 @@ void SafeActive(const Ref<Component>& behaviour, bool isActive);  // only if IsA
 Ref<Object> FindChildByName(const Ref<Object>& from, std::string_view name, int strType = 0);
 Ref<Object> FindChildByNameContains(const Ref<Object>& from, std::string_view name, int strType = 0);
 Ref<Object> FindParentByName(const Ref<Object>& from, std::string_view name, int strType = 0);
-Ref<Object> GetChild(const Ref<Object>& from, std::string_view name);  // or `from` itself
+Ref<Object> GetChild(const Ref<Object>& from, std::string_view name);  // also finds `from` itself
 template <class T>
 Ref<T> FindInParents(const Ref<Object>& from) {
     return from ? from->template Above<T>() : Ref<T>();
@@ -54,7 +54,7 @@ Ref<T> EditmodeCreateGameObject(std::string_view name) {
     return Object::Create("Editmode_" + std::string(name))->template Add<T>();
 }
 void SetParentSaveChildLocalTranform(const Ref<Object>& parent, const Ref<Object>& child);
-void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf = false);  // `source` takes dest's place
+void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf = false);  // moves `source` to `dest`
 void Reset(const Ref<Object>& object, Space space = Space::Self, bool ignoreScale = false);
 void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // shows the clip's first frame and stops
 // Restarts all particle systems of the object. Returns the longest duration plus one second, 0 without particles.

@@ -11,8 +11,8 @@
 
 namespace Utility {
 
-// True if the position is off the screen or behind the camera. `viewport` becomes 0 to 1 from the bottom left, and the
-// depth.
+// True if the position is off the screen or behind the camera. `viewport` receives x and y from 0 to 1, from the
+// bottom left, and the depth.
 bool Get3DPostoWorldPoint2(const Ref<Camera>& camera, Vector3 position, Vector3& viewport);
 // True if any part is in view. A point counts as a cube with edges of length `radius`.
 bool Inside(const Ref<Camera>& camera, Vector3 point, float radius);

@@ -5,7 +5,7 @@
 #include "core/text.h"
 #include "io/settings.h"
 
-// Applying it twice restores the content.
+// XORs the content with the build's key. A second call restores it.
 static Bytes Scramble(Bytes content) {
     const std::string key = Settings::Get<FoundationSettings>("foundation").scrambleKey;
     if (key.empty()) throw DataError("foundation.scrambleKey is empty");

@@ -62,13 +62,13 @@ void CenterPair(const Ref<Label>& first, const Ref<Label>& second) {
     move(second, before + GAP - whole / 2 + float(second->width) / 2);
 }
 
-void PaintBackground(const Ref<Sprite>& ground, bool isReady) {
-    if (!ground) return;
-    ground->gradient = isReady;
-    ground->gradientTop = EquipmentManager::EquipPossibilityLevelUpBG[0];
-    ground->gradientBottom = EquipmentManager::EquipPossibilityLevelUpBG[1];
-    ground->tint = isReady ? Color{} : EquipmentManager::EquipedBGColor;
-    ground->Changed();
+void PaintBackground(const Ref<Sprite>& background, bool isReady) {
+    if (!background) return;
+    background->gradient = isReady;
+    background->gradientTop = EquipmentManager::EquipPossibilityLevelUpBG[0];
+    background->gradientBottom = EquipmentManager::EquipPossibilityLevelUpBG[1];
+    background->tint = isReady ? Color{} : EquipmentManager::EquipedBGColor;
+    background->Changed();
 }
 
 void ShowGlow(const GradeGlow& glow, int32_t grade) {

@@ -17,7 +17,7 @@ struct ItemLook {
     bool isStackable = false;    // thrown or consumable: has a number of pieces instead of levels
     bool isOnlyOwned = false;    // only listed if the player owns it
     std::string name, text;      // terms
-    std::string icon, kindText;  // a sprite; translated, such as "Melee weapon"
+    std::string icon, kindText;  // sprite name; translated text such as "Melee weapon"
     static ItemLook Of(int32_t id);
 };
 // Shows the cards for the next level, such as "12/40", or that there are no more levels.
@@ -29,7 +29,7 @@ void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade
 void CenterPair(const Ref<Label>& first, const Ref<Label>& second);
 
 // Colours the background of an item; `isReady` highlights an item that can be upgraded.
-void PaintBackground(const Ref<Sprite>& ground, bool isReady = false);
+void PaintBackground(const Ref<Sprite>& background, bool isReady = false);
 
 struct GradeGlow {  // effects behind an item
     Ref<Object> epic, legend;

@@ -33,10 +33,10 @@ static RewardLook LookOfItem(int32_t id) {
     });
 }
 
-RewardLook LookOf(EItemType type, int32_t id, int heap) {
+RewardLook LookOf(EItemType type, int32_t id, int pictureNumber) {
     switch (type) {
-        case EItemType::Cash: return {"Cash", Format("IconCash^Cash{0:00}", heap), QueltoAssetEnum::IconCash};
-        case EItemType::Gold: return {"Coin", Format("IconCoin^Coin{0:00}", heap), QueltoAssetEnum::IconCoin};
+        case EItemType::Cash: return {"Cash", Format("IconCash^Cash{0:00}", pictureNumber), QueltoAssetEnum::IconCash};
+        case EItemType::Gold: return {"Coin", Format("IconCoin^Coin{0:00}", pictureNumber), QueltoAssetEnum::IconCoin};
         case EItemType::Chest:
             if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(id))
                 return {chest->ChestName, "IconSmallChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest};

@@ -21,12 +21,12 @@ std::string StorePrice(const NORQ::ReferenceTable::CRefShopProduct_new& product)
 struct RewardLook {
     std::string name, image;  // name is a term; image: "IconCoin^Coin01"
     QueltoAssetEnum kind = QueltoAssetEnum::IconCash;
-    int32_t grade = 0;  // of equipment
+    int32_t grade = 0;  // 0 if it is not equipment
 };
-RewardLook LookOf(EItemType type, int32_t id, int heap = 1);                  // `heap`: picture of gold or cash, 0 to 6
+RewardLook LookOf(EItemType type, int32_t id, int pictureNumber = 1);         // pictureNumber: 0 to 6, for money
 RewardLook LookOf(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // only gold and cash have an image
 
-bool EndsWithinAYear(DateTime until);  // later dates mean never, and need no clock
+bool EndsWithinAYear(DateTime until);  // false also for offers that never end: their date is far away
 std::string TimeLeft(Span left);       // never empty
 std::string TimeLeft(DateTime until);  // uses the server's clock; never empty
 Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds = 1);  // ends on the exact number

@@ -69,7 +69,7 @@ std::string FetchFlag(const std::string& countryCode, const delegateImageLoading
     return flag;
 }
 
-// -- the web
+// -- pictures from the web
 
 Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string ending) {
     ShopManager& shop = ShopManager::Instance();

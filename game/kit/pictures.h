@@ -1,4 +1,4 @@
-// Show pictures that are loaded first. If a widget is given several pictures, it shows the last one.
+// Functions that load a picture and then show it in a widget. The last picture requested for a widget wins.
 #pragma once
 #include <string>
 

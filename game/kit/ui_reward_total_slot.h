@@ -1,4 +1,4 @@
-// A reward in the summary of a chest, or an item of the killer's equipment in a battle.
+// A reward in the summary of a chest.
 #pragma once
 #include <string>
 

@@ -16,7 +16,7 @@ class AudioManager : public Component {
 public:
     struct AudioSourceClip {
         Ref<AudioSource> src;
-        Ref<AudioClip> clip;  // the last one played; not cleared at its end
+        Ref<AudioClip> clip;  // the last clip played; not cleared at its end
         int use = 0;          // number of sounds played, so that a fade stops when the source plays another one
     };
     struct AudioFadeData : SoundFade {
@@ -29,7 +29,7 @@ public:
     void Init();        // creates the sources; required for playing
     void Initialize();  // stops everything
 
-    // Returns null if the clip is null, if all sources are busy, or if another voice has priority.
+    // Returns null if `clip` is null, IsMute is set, all sources are busy, or another voice has priority.
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume = 1,
                                    float pitch = 1);
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, AudioType type = AudioType::Effect) {

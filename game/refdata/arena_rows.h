@@ -32,7 +32,7 @@ struct CRefAIProfile : IReferenceTable {
 };
 
 // EffectValueType: 1 for 1/10000, 2 for points. ScoreHighProb, ScoreEqualProb, ScoreLowProb: the effect's weight for a
-// team that leads, is level or is behind.
+// team that is ahead, level or behind.
 struct CRefSupplyBoxEffect : IReferenceTable {
     int32_t ID = 0, EffectID = 0, EffectDuration = 0, EffectValueType = 0, EffectValue = 0, ScoreHighProb = 0,
             ScoreEqualProb = 0, ScoreLowProb = 0;

@@ -4,8 +4,8 @@
 
 namespace NORQ::ReferenceTable {
 
-// OpenTime: minutes. OpenCost: cash for opening it at once. TotalAmount: number of cards and items. ItemAmount: number
-// of items, which are thrown weapons or consumables.
+// OpenTime: minutes. OpenCost: cash for opening it at once. TotalAmount: number of cards and items. ItemAmount: how
+// many of them are pieces of one item, drawn from ItemGroupID.
 struct CRefChestInfo : IReferenceTable {
     int32_t ChestID = 0;
     std::string ChestName;

@@ -72,7 +72,7 @@ NAMES(eWeaponAttackType, NONE, NORMAL, SPECIAL, MELEE, THROW, CONSUMABLE, COUNT)
 enum class eConsumableEffetType : int32_t { NONE, CLEANER = 6000000, OCTANE_BOOSTER, HIGHGLOSSY_WAX, STEROID, COUNT };
 NAMES(eConsumableEffetType, NONE, CLEANER, OCTANE_BOOSTER, HIGHGLOSSY_WAX, STEROID, COUNT)
 
-// The ids of the rows in RefSupplyBoxEffect.
+// Ids of rows in RefSupplyBoxEffect.
 enum class eSupplyEffectType : int32_t { NONE, HP = 7000000, ATTACK, SHOOTING_DELAY, RELOAD_COOLTIME, COUNT };
 NAMES(eSupplyEffectType, NONE, HP, ATTACK, SHOOTING_DELAY, RELOAD_COOLTIME, COUNT)
 

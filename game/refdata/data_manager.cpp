@@ -23,7 +23,7 @@ const Row* RowOfLevel(const std::vector<Row>* levels, int32_t level) {
     return First(levels, [&](const Row& row) { return row.CurrentLevel == level; });
 }
 
-// The last level's row leads to itself. If it is missing, the greatest level named by any row is the maximum.
+// NextLevel of the last level is that level itself. If this row is missing, returns the greatest NextLevel.
 template <class Row>
 int32_t MaxLevel(const std::vector<Row>* levels) {
     if (auto* last = First(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))

@@ -21,8 +21,8 @@ namespace NORQ::ReferenceTable {
 
 class DataManager : public Singleton<DataManager> {
 public:
-    // Reads the package once per login. Logs an error and returns false if it is missing or damaged: the tables that
-    // could be read are in use then, and the next call tries again.
+    // Reads the package once per login. Logs an error and returns false if it is missing or damaged. Only the tables
+    // before the damaged one are replaced then, and the next call tries again.
     using PackageReader = std::function<std::optional<Bytes>()>;
     [[nodiscard]] bool Load(const PackageReader& readPackage);
     void Clear() { m_isLoaded = false; }  // the tables stay until the next load replaces them
@@ -95,7 +95,7 @@ public:
     static int32_t GetRefVehicleLVupMaxLevel(int32_t id);
 
     static bool HasEffectType(int32_t id, int32_t level, EEffectType effectType);
-    static int32_t GetWeaponCount();                              // without thrown and consumable ones
+    static int32_t GetWeaponCount();                              // number of weapons that are not thrown or consumed
     static int32_t RefDataListSort(EEquipType type, int32_t id);  // an item's place in the inventory
     static int32_t IDToType(int32_t id);                          // a CommonDefine::eIDType; 0 for no item
     static std::vector<int32_t> GetAppearanceIDList(int32_t stage);
@@ -123,14 +123,14 @@ public:
     static const std::vector<CRefLeagueDivisionReward>* GetRefLeagueDivisionRewardList(int32_t id) {
         return Store().FindRefLeagueDivisionReward(id);
     }
-    static const std::vector<CRefRouletteRewardGroup>* GetRefRouletteRewardGroup(int32_t id);   // in the wheel's order
+    static const std::vector<CRefRouletteRewardGroup>* GetRefRouletteRewardGroup(int32_t id);  // sorted as on the wheel
     static std::vector<const CRefChestInfo*> GetRefChestInfoList(int32_t id, int32_t arenaID);  // ignores the arena
     static std::vector<int32_t> GetArenaChestIDList(int32_t id, int32_t arenaID);               // `id` is a reward id
-    static int32_t GetRefChestRewardIDToChestID(int32_t id);                                    // the first one listed
-    static const CRefGoldRushReward* GetRefGoldRushReward(int32_t rank);  // outside all brackets: the last one
+    static int32_t GetRefChestRewardIDToChestID(int32_t id);              // the first chest listed
+    static const CRefGoldRushReward* GetRefGoldRushReward(int32_t rank);  // the last row for ranks outside all brackets
     static const CRefLeagueDivisionReward* GetRefLeagueDivisionReward(int32_t id, int32_t rank);
     static const CRefLeagueDivisionReward* GetRefLeagueDivisionReward(int32_t id, int32_t start, int32_t end);
-    static std::vector<const CRefTrophyCollect*> GetListTrophyCollect();  // in the trophy road's order
+    static std::vector<const CRefTrophyCollect*> GetListTrophyCollect();  // sorted as on the trophy road
 
     // -- shop, offers, notices
     static const CRefShopSection* GetRefShopSection(int32_t key) { return Store().FindRefShopSection(key); }
@@ -143,9 +143,9 @@ public:
     static std::vector<const CRefShopSection*> GetRefShopSectionList(int32_t shopType);
     static std::vector<const CRefShopProduct_new*> GetRefShopProduct(EShopType type);  // ordered by section
     static std::vector<int32_t> GetRefShopProductItemID(EShopType type);
-    static const CRefShopProduct_new* GetRefShopProduct(std::string_view productID);  // by the store's identifier
+    static const CRefShopProduct_new* GetRefShopProduct(std::string_view productID);  // key: the store's ID
     static int32_t GetProductID(std::string_view productID);
-    static std::vector<std::string> GetProductIDList();  // all products sold for money
+    static std::vector<std::string> GetProductIDList();  // the store's identifiers of all products sold for money
     static const CRefUnlockOffer* GetRefUnlockOfferData(int32_t productID);
     static const CRefVideoAds* GetRefVideoAds(int32_t arena_id, int32_t reward_id);
     // `bundleVersion` is the fourth part of the program's version.

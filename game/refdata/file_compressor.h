@@ -10,7 +10,7 @@
 
 // The section "refdata" of the build's settings.
 struct RefdataSettings {
-    std::string packagePassword;  // the builder and the game need the same one
+    std::string packagePassword;  // must be the same for the builder and the game
     FIELDS(packagePassword)
 };
 
@@ -31,7 +31,7 @@ public:
     static bool CompressFiles(const Path& folderPath, const Path& compressFilePath);
 
     // Both delete the archive after success. They return false on any failure, also if a name leads out of the folder.
-    static bool ExtractToTextFiles(const Path& compressFilePath, const Path& extractPath);  // as UTF-8 without BOM
+    static bool ExtractToTextFiles(const Path& compressFilePath, const Path& extractPath);  // writes UTF-8 without BOM
     static bool ExtractToFiles(const Path& compressFilePath, const Path& extractPath);
 };
 

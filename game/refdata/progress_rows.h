@@ -43,7 +43,7 @@ struct CRefGoldRushDivision : IReferenceTable {
     FIELDS(ID, MinTrophy, MaxTrophy, PlayerCnt)
 };
 
-// RepeatType: ERepeatType. SubType: ERankingType.
+// RepeatType: ERepeatType, the unit of RepeatDuration. SubType: ERankingType.
 struct CRefRankingSeason : IReferenceTable {
     std::string RankingName;
     int32_t RepeatType = 0, RepeatDuration = 0;

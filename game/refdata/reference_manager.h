@@ -75,11 +75,11 @@ public:
     // Replaces the tables one by one. After an error, the tables before it are new and the others unchanged. Returns
     // false for an invalid package or a repeated key. Throws DataError for a cell that doesn't fit its column.
     [[nodiscard]] bool Load(Bytes bytesFileData);
-    [[nodiscard]] bool Load(const Path& refsFilePath);  // only files that end in ".refs"
+    [[nodiscard]] bool Load(const Path& refsFilePath);  // accepts only files that end in ".refs"
     [[nodiscard]] bool Load(const TableTexts& texts);   // ignores unknown tables
 
-    // For each table, as for Arena: RegistRefArena (returns false and changes nothing without rows or with a repeated
-    // key), FindRefArena (null if missing; returns the list of rows in a grouped table), GetRefArenas.
+    // The functions of each table, shown for Arena: RegistRefArena replaces all rows (false if there are none or a key
+    // is repeated), FindRefArena finds a row or group by key (null if missing), GetRefArenas returns the table.
 #define REGIST_AND_GET_(name)                           \
     bool RegistRef##name(std::vector<CRef##name> rows); \
     const auto& GetRef##name##s() const { return m_DicRef##name; }
@@ -109,7 +109,7 @@ public:                                                                         
 private:
     template <class Table>
     bool Replace(Table& table, std::vector<typename Table::RowClass> rows);
-    std::vector<std::shared_ptr<void>> m_replaced;
+    std::vector<std::shared_ptr<void>> m_replaced;  // earlier tables, whose rows may still be in use
 };
 
 }  // namespace NORQ::ReferenceTable

@@ -64,7 +64,7 @@ inline constexpr std::string_view NUMBER_SETTINGS[] = {"BattleArea_NearX",
                                                        "EquipCurationNewEquipMultiple",
                                                        "LoginPopupDelay",
                                                        "RollingBannerAD"};
-inline constexpr std::string_view TEXT_SETTINGS[] = {  // may be empty
+inline constexpr std::string_view TEXT_SETTINGS[] = {  // the values may be empty
     "PackageImgUrl", "FB_FanPage", "FB_SendGiftTextKey", "InviteMessageKey", "Market_Address"};
 
 template <const auto&... Declared>

@@ -6,7 +6,7 @@
 
 namespace NORQ::ReferenceTable {
 
-// Checks ids that refer to other rows, levels, settings, and that no divisor is 0.
+// Checks references between rows, the items' levels and the settings, and that no divisor is 0.
 std::vector<TableProblem> CheckTables(const TableTexts& texts);
 
 }  // namespace NORQ::ReferenceTable

@@ -10,9 +10,9 @@
 
 namespace NORQ::ReferenceTable {
 namespace {
-class Namer {
+class NameCollector {
 public:
-    explicit Namer(const CReferenceManager& store) : m_store(store) {}
+    explicit NameCollector(const CReferenceManager& store) : m_store(store) {}
 
     std::vector<TableName> Run() {
         AddItems(m_store.GetRefWeapons());
@@ -136,7 +136,7 @@ private:
 std::vector<TableName> NamesInTables(const TableTexts& texts) {
     CReferenceManager store;
     (void)store.Load(texts);
-    return Namer(store).Run();
+    return NameCollector(store).Run();
 }
 
 }  // namespace NORQ::ReferenceTable

@@ -18,9 +18,9 @@ struct TableName {
     };
     Kind kind{};
     std::string name;
-    std::string table;  // the first one that contains it
+    std::string table;  // the first table that contains the name
 };
-std::vector<TableName> NamesInTables(const TableTexts& texts);  // each name once
+std::vector<TableName> NamesInTables(const TableTexts& texts);  // returns each name once
 
 }  // namespace NORQ::ReferenceTable
 using namespace NORQ::ReferenceTable;

@@ -22,7 +22,7 @@ int32_t OpenNowPrice(const CRefChestInfo& chest, Span left) {
 }
 
 int32_t SecondsByAdvert(Span left) {
-    const int32_t percent = Config("Chest_Time_Reduce_By_Ad_Percent");  // in hundredths
+    const int32_t percent = Config("Chest_Time_Reduce_By_Ad_Percent");  // in 1/10000
     const int32_t least = Config("Chest_Time_Reduce_By_Ad_Minimum"), most = Config("Chest_Time_Reduce_By_Ad_Maximum");
     if (percent < 0) return least;
     const float seconds = float(percent) * 0.0001f * float(left.TotalSeconds());

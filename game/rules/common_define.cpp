@@ -61,7 +61,7 @@ int32_t ShotDamage(int32_t weaponID, int32_t level) {
     return row->Attack * hits * (1 + (dotDamage ? DotHitCount(*dotDamage) : 0));
 }
 
-// Unlike other effects it has a duration in seconds. Value1 is the time between two hits, in milliseconds.
+// Unlike other effects, DotDamage has a duration in seconds. Value1 is the time between two hits, in milliseconds.
 int32_t DotHitCount(const WeaponEffectValue& dotDamage) {
     return dotDamage.Duration * 1000 / std::max(dotDamage.Value1, 1);
 }

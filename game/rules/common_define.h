@@ -28,7 +28,7 @@ inline constexpr Vector3 GRAVITY{0, -9.81f, 0};
 inline constexpr int WIN_ADD_LADDER_POINT = 10, LOSE_ADD_LADDER_POINT = 5;
 inline constexpr float ADD_SOUL_DAMAGE = 2;
 inline constexpr int SOUL_COUNT = 5, ADD_SOUL_COUNT = 10;
-inline constexpr float INVINCIBILITY_TIME = 10, REFRESH_TIME = 5;  // seconds, like all times here
+inline constexpr float INVINCIBILITY_TIME = 10, REFRESH_TIME = 5;  // seconds, like the times below
 inline constexpr float WEAKEN_ADD_DAMAGE = 1.2f;
 inline constexpr float ARROW_FORCE = 55000, BULLET_FORCE = 120000;
 inline constexpr float FOV_ZOOM = 20;
@@ -60,7 +60,7 @@ struct WeaponEffectValue {
     EEffectType EffectType{};  // 0 if the slot is empty
     eWeaponActiveType ActiveType{};
     eWeaponOptionTarget TargetType{};
-    int32_t Duration = 0;            // milliseconds
+    int32_t Duration = 0;            // milliseconds; seconds for DotDamage
     int32_t Value1 = 0, Value2 = 0;  // their meaning depends on the effect
     bool operator==(const WeaponEffectValue&) const = default;
     FIELDS(EffectType, ActiveType, TargetType, Duration, Value1, Value2)
@@ -96,7 +96,7 @@ struct KillDeathData {
 };
 
 struct RespawnPlayerData {
-    float Time = 0;  // when
+    float Time = 0;  // time of the respawn
     Ref<NetworkPlayer> Player;
     RespawnPlayerData(Ref<NetworkPlayer> player, float time) : Time(time), Player(std::move(player)) {}
 };
@@ -106,7 +106,7 @@ struct Damage {
     int64_t id = 0;  // the attacker
     int32_t serverWeaponID = 0;
     bool isSendProtocol = false, isFatality = false;
-    bool isPlayer = false, isChar = false;  // by the local player's projectile; on the rider, not the vehicle
+    bool isPlayer = false, isChar = false;  // by the local player's projectile; to the rider, not the vehicle
     bool isInvincibility = false, isSoulDamage = false, isWeaponEffect = false;
     int32_t damage = 0, partsDamage = 0;  // to the health; to the part that was hit
     eDamageParts damageParts{};
@@ -117,7 +117,7 @@ struct Damage {
     Vector3 effectPos, restrictionPos;
     float restrictionValue = 0;
     Ref<NetworkPlayer> Victim;
-    int32_t direction = 0;  // of the moving damage number
+    int32_t direction = 0;  // direction of the moving damage number
 };
 
 // -- damage
@@ -132,7 +132,7 @@ void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipD
 int32_t ShotDamage(int32_t weaponID, int32_t level);
 int32_t DotHitCount(const WeaponEffectValue& dotDamage);  // how often the effect causes damage
 
-// Returns the damage after a number of hits, which makes some weapons stronger.
+// Returns the damage of a hit. Some weapons cause more after a number of earlier hits.
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage);
 
 // Raises a part of a weapon's attack, such as a spark, by the factor by which boosts have raised the whole attack.

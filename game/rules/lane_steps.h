@@ -40,9 +40,9 @@ inline void Wander(float& rate, float& direction, float way, float depth) {
     if (isAtEnd) direction = -direction;
 }
 
-// Moves the ends of a line to where it crosses a lane's edges: a to the near one, b to the far one. An end whose edge
-// it doesn't cross keeps its depth; neither leaves the sides. Heights stay. `near` and `far` hold a side and an edge's
-// depth.
+// Cuts a line to a lane: moves `a` to the lane's near edge, and `b` to the far one. If the line doesn't cross an edge,
+// that end keeps its depth. Both ends are clamped to the lane's sides and keep their heights. `near` and `far` contain
+// the x of a side and the depth of an edge.
 inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
     const auto cut = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
         constexpr float farAway = 100000;  // the edges continue beyond the lane's sides

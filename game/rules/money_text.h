@@ -1,4 +1,4 @@
-// Texts for gold, cash and prices, with commas between thousands. Larger amounts are cut to a number of digits.
+// Texts for gold, cash and prices, with commas between thousands. Amounts with more than `digit` digits show as 99...9.
 #pragma once
 #include <algorithm>
 #include <concepts>

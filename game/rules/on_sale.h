@@ -12,4 +12,4 @@ struct ShopState {
     int32_t offerArena = 0;  // the arena of the player's unlock offer, and its end
     DateTime offerEnd;
 };
-bool IsOnSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopState& guest);
+bool IsOnSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopState& shop);

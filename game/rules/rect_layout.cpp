@@ -29,8 +29,8 @@ float CROExt::GetPos(const Rect& rect, std::span<const float> rate, int index, i
 }
 
 Rect CROExt::GetRect(const Rect& rect, std::span<const float> rate, int index, int interval) {
-    constexpr int PLACED_BY = 4;  // used for the position, independent of `interval`
-    return {GetPos(rect, rate, index - 1, PLACED_BY), rect.y, GetWidth(rect, rate, index, interval), LINE_HEIGHT};
+    constexpr int GAP = 4;  // replaces `interval` for the position
+    return {GetPos(rect, rate, index - 1, GAP), rect.y, GetWidth(rect, rate, index, interval), LINE_HEIGHT};
 }
 
 Rect CROExt::GetRectH(Rect& rect, float w, int interval) {

@@ -12,13 +12,13 @@ struct PendingAnswer {
     double since = 0;
     std::function<void()> forget;
     Waiting::Terms terms;
-    bool isBound = false;  // to a screen
+    bool isBound = false;  // the wait ends when its screen closes
     bool IsShown() const { return !isBound || (terms.screen && terms.screen->Host()->IsActive()); }
 };
 std::vector<PendingAnswer> s_waits;  // the oldest first
 int s_lastNumber = 0;
 
-// Removes them before any `forget` runs, because that may begin new waits.
+// Removes all waits that are over before it calls any `forget`, because these calls may begin new waits.
 void Forget(const std::function<bool(const PendingAnswer&)>& isOver) {
     std::vector<PendingAnswer> over;
     std::erase_if(s_waits, [&](PendingAnswer& wait) {
@@ -65,7 +65,7 @@ bool Waiting::ForgetLate() {
     Forget([&, now = WorldClock().now](const PendingAnswer& wait) {
         const bool isLate = now - wait.since > SERVER_TIMEOUT;
         isLost |= isLate && wait.IsShown() && wait.terms.isCertain;
-        const bool isOfOtherWorld = wait.since > now;  // its clock has started again
+        const bool isOfOtherWorld = wait.since > now;  // a new world's clock starts at 0 again
         return isLate || isOfOtherWorld || !wait.IsShown();
     });
     return isLost;

@@ -49,7 +49,7 @@ public:
     void Add(Event<Args...>& answers, Component* asker, int wait, Call call) {
         std::erase_if(m_open, [](const Entry& one) { return !Waiting::IsOn(one.wait) || !IsShown(one.asker); });
         m_open.push_back({asker, wait, std::move(call)});
-        answers.Remove(m_listener);  // at log-out events lose their subscribers
+        answers.Remove(m_listener);  // subscribes again, since logging out clears the event
         m_listener = {nullptr, [this, &answers](Args... args) { Answer(answers, args...); }};
         answers.Add(m_listener);
     }
@@ -61,7 +61,7 @@ public:
 private:
     struct Entry {
         Ref<Component> asker;
-        int wait = 0;  // its number; it ends before the event if the server refused
+        int wait = 0;  // the wait's number; a refusal ends the wait but raises no event
         Call call;
     };
     static bool IsShown(const Ref<Component>& asker) { return asker && asker->Host()->IsActive(); }

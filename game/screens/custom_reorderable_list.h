@@ -1,4 +1,4 @@
-// Settings and callbacks for drawing a list. Its functions do nothing.
+// Columns and callbacks for drawing a list. The functions Set, Add, Clear and Draw do nothing.
 #pragma once
 #include <any>
 #include <functional>

@@ -44,7 +44,7 @@ protected:
 private:
     using Rows = std::vector<Ref<Object>>;
     using Filled = Flag<struct FilledTag>;
-    static constexpr Filled FILLED = true;  // otherwise the rows are filled when the count is set
+    static constexpr Filled FILLED = true;  // false: the rows are filled when the count is set
     void Awaken(Filled isFilled = false);
     bool CacheScrollView();
     void SetCount(int count);

@@ -1,4 +1,4 @@
-// An action for after a screen, set by the code that opens the screen. It runs only once each time it is set, so a
+// An action that follows a screen, set by the code that opens the screen. It runs only once each time it is set, so a
 // second tap while the screen closes has no effect.
 #pragma once
 #include <functional>

@@ -44,7 +44,7 @@ void PanelCommonPopup::Fill(NoticeType type, NoticeButtonType btnType, Call okCa
     };
 }
 
-// All are hidden first: a tap that was meant for the notice before must not answer this one.
+// Hides all buttons first, so that a touch that began on the previous notice can't answer this one.
 void PanelCommonPopup::ShowButtons() {
     if (m_NoticeBtnType < NoticeButtonType::Ok || m_NoticeBtnType > NoticeButtonType::CenterCancel) return;
     const auto is = [this](NoticeButtonType type) { return m_NoticeBtnType == type; };

@@ -22,7 +22,7 @@ struct PictureRequest {
     delegateImageLoading loading;  // empty if it is loaded in another way
 };
 }  // namespace
-static std::vector<PictureRequest> s_requests;  // the last one of each widget
+static std::vector<PictureRequest> s_requests;  // the latest request of each widget
 
 // Replaces the widget's previous request. Also cancels the requests of destroyed widgets.
 static void SetRequest(PictureRequest request) {
@@ -47,7 +47,7 @@ bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name) {
 
 using TextureLoaded = std::function<void(bool isPlaceholder, const Ref<Texture>&)>;
 
-// A layout may put a waiting mark named "busy" below the picture.
+// A layout may give the picture a child named "busy", which is shown until a texture arrives.
 static TextureLoaded ShowIn(const Ref<Picture>& picture) {
     return [picture](bool isPlaceholder, const Ref<Texture>& texture) {
         picture->SetTexture(texture);

@@ -20,7 +20,7 @@ public:
     std::vector<UI> m_listUI;
     FIELDS(m_root, m_listUI)
 
-    void Init();  // uses the device's orientation, or landscape if it is unknown
+    void Init();  // uses the device's orientation, or landscape if it is unknown or locked
     void StateUpdate();
     void ChangeUI();
     void Reset() { OnReset(); }

@@ -29,7 +29,7 @@ public:
     // Screens override these. `isFirstCall` is true only the first time a screen opens.
     virtual void OnUpdate() {}  // each frame while it is visible, including its in and out clips
     virtual void OnIn(bool /*isFirstCall*/) {}
-    virtual void OnOut() {}  // always called on closing, before the out clip
+    virtual void OnOut() {}  // called by Out and OutNow, but not by BackOut
     virtual void OnFocus() {}
     virtual void OnLostFocus() {}
     virtual void OnBackButton();  // Escape closes popups, but not full screens
@@ -41,13 +41,13 @@ public:
     void BackOut() { BackOut(false); }
     void BackOut(bool isFirstOut);
     void OutNow();
-    void StopPanel();  // without OnOut
+    void StopPanel();  // closes the screen without calling OnOut
     void Focus();
     void LostFocus();
     void Hide();
     void RestoreHide();
 
-    int PanelDepth();           // of the screen's own layer, in the layout
+    int PanelDepth();           // depth of the screen's own layer in the layout
     void PanelDepth(int base);  // sets each layer to `base` plus its depth in the layout
     int CalculatePanelDepth();  // current depth of the screen's own layer
 

@@ -70,7 +70,7 @@ public:
     // Blocks touches while a screen plays an animation of any length. Ends when the screen is closed.
     void BlockTouches(Ref<Component> player);
     enum class Spinner { Shown, Hidden };
-    void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // the same, until an answer
+    void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // until an answer arrives
     void EndRequest();  // called for each answer: allows touches, unless a screen still blocks them
     // For dialogs that cover the game, such as a login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
@@ -111,7 +111,7 @@ private:
     Ref<UIPopupPanel> m_currentPopup;          // receives the back key
     std::vector<UIPopupPanelSet> m_listPopup;  // sorted by depth, highest first
     Panels m_listPanel;                        // full screens, the last opened one at the end
-    Panels m_listLevelPopups;                  // all screens that were ever opened, without duplicates
+    Panels m_listLevelPopups;                  // all screens opened since CloseAll, without duplicates
     Ref<Object> m_Parent;
     Ref<UserTouchDefence> m_UserTouchDefence;
     Ref<Component> m_player;  // blocks touches while it is active

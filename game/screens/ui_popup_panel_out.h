@@ -22,7 +22,7 @@ private:
     double m_fOutTime = 0;  // 0 if not scheduled
 };
 
-class UIPopupPanelOutFromButton : public Component, public Touchable {  // closes at once, without the out clips
+class UIPopupPanelOutFromButton : public Component, public Touchable {  // closes without playing out clips
 public:
     bool bIsDelayAutoOut = false;
     Ref<UIPopupPanel> outPopupPanel;  // null for the screen that contains this object

@@ -38,7 +38,7 @@ void UIScrollViewPages::CenterOn(bool isNext) {
         m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(CurrentPage() + (isNext ? 1 : -1)))]);
 }
 
-// Touches are ignored until the page has arrived, which sets the flag again.
+// Touches are ignored until the page has arrived and CenterOnChild sets `isScroll` again.
 void UIScrollViewPages::OnMoveScroll(bool isNext) {
     SetIsScroll(false);
     CenterOn(isNext);

@@ -31,7 +31,7 @@ protected:
 private:
     void ShowText(std::string text);
 
-    bool m_isVisible = false;  // of the dark background (unused)
+    bool m_isVisible = false;  // state of the dark background (unused)
     double m_StartTime = 0;    // time of the text's last change; 0 if it doesn't change
     std::string m_Loading = "Loading", m_CurrLabel;
     int m_CommaCount = 3;

@@ -16,7 +16,7 @@ private:
     Ref<Widget> m_widget;
 };
 
-class FilledSpriteFillAmountAnimation : public Component {  // for the first filled sprite on its object or below
+class FilledSpriteFillAmountAnimation : public Component {  // for the first sprite on its object or below, if filled
 public:
     float fillAmount = 1;
     FIELDS(fillAmount)

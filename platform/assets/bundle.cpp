@@ -22,7 +22,7 @@ namespace {
 // Never destroyed: after main, libraries that the resources need may be gone.
 struct State {
     std::vector<std::pair<Hash128, std::shared_ptr<LoadedSet>>> sets;
-    std::vector<Bundle*> open;  // in the order of opening
+    std::vector<Bundle*> open;  // sorted by time of opening
     Bundle* builtIn = nullptr;
     bool isBuiltInKnown = false;
     Bundle* reading = nullptr;  // the bundle whose resource is being read
@@ -77,7 +77,7 @@ Ref<Bundle> Bundle::Open(BundleFile file, const Hash128& hash) {
 void Bundle::Close(Loaded objects) {
     const std::shared_ptr<LoadedSet> loaded = m_loaded;
     delete this;
-    // Another handle to the same content still needs them.
+    // Another bundle with the same content may still need them.
     if (objects == Loaded::Destroy && loaded->handles == 0) DropSet(loaded);
 }
 

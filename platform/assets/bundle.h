@@ -27,7 +27,7 @@ public:
         return Load(TypeOf<T>(), resource).template As<T>();
     }
     Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // spread over several frames
-    void Close(Loaded objects);                                                  // references to it then test false
+    void Close(Loaded objects);  // references to the bundle then test false
 
     static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // called by BundleStore
     const std::vector<std::string>& Uses() const;                   // names of bundles whose resources this one uses
@@ -39,7 +39,7 @@ private:
 
     const BundleFile m_file;
     const std::shared_ptr<LoadedSet> m_loaded;
-    std::unordered_multimap<std::string_view, const BundleEntry*> m_entries;  // by name
+    std::unordered_multimap<std::string_view, const BundleEntry*> m_entries;  // resources by name
 };
 
 // Opens the built-in bundle, which is never closed. Without this call, the first `Load` opens content/builtin.bundle.

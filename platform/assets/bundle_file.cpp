@@ -8,7 +8,7 @@
 
 static constexpr std::string_view MARK = "BUNDLE01";
 static constexpr std::size_t HEAD = 12;
-static constexpr std::uint64_t MOST_BYTES = 256 << 20;  // in one resource, uncompressed
+static constexpr std::uint64_t MAX_RESOURCE_BYTES = 256 << 20;  // limit for one resource, uncompressed
 
 static std::size_t Aligned(std::size_t offset) { return (offset + 7) & ~std::size_t(7); }
 
@@ -58,7 +58,7 @@ BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
     const std::size_t room = m_start < m_content.size() ? m_content.size() - m_start : 0;
     for (const BundleEntry& entry : m_manifest.resources)
         if (entry.offset > room || entry.size > room - entry.offset || entry.size > entry.fullSize ||
-            entry.fullSize > MOST_BYTES)
+            entry.fullSize > MAX_RESOURCE_BYTES)
             throw DataError("The bundle's resource " + entry.name + " is outside the file");
 }
 

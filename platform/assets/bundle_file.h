@@ -12,7 +12,7 @@
 
 struct BundleEntry {
     std::string name, kind;
-    std::uint64_t offset = 0;              // from the first multiple of 8 after the manifest
+    std::uint64_t offset = 0;              // counted from the first multiple of 8 after the manifest
     std::uint64_t size = 0, fullSize = 0;  // a smaller size means a zlib stream
     FIELDS(name, kind, offset, size, fullSize)
 };

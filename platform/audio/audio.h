@@ -57,11 +57,11 @@ public:
     bool playOnShow = false, isLooping = false, isMuted = false;
     float volume = 1, pitch = 1;
     float uneven = 0;  // random change of each sound's pitch, up to this share: repeated hits must not sound the same
-    bool isPlaced = false;                      // at the object's position; otherwise equally loud everywhere
+    bool isPlaced = false;                      // plays at the object's position; otherwise equally loud everywhere
     float minDistance = 15, maxDistance = 800;  // full volume up to the first, linear to silence at the second
 
     void Play();                                                // plays `clip` from its start
-    void PlayOnce(Ref<AudioClip> oneShot, float loudness = 1);  // in addition to other sounds
+    void PlayOnce(Ref<AudioClip> oneShot, float loudness = 1);  // plays in addition to other sounds
     void Pause();
     void Resume();
     void Stop();  // ends all its sounds

@@ -9,7 +9,7 @@
 class Sounds : public PerWorld<Sounds> {
 public:
     using PerWorld::PerWorld;
-    void Add(AudioSource& source);             // a source that begins to play
+    void Add(AudioSource& source);             // call it when a source begins to play
     static void Silence(AudioSource& source);  // frees its voices, but keeps its sounds
     void Step(float seconds);
 

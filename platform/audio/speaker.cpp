@@ -17,7 +17,7 @@ static constexpr double DRIFT = 0.25;  // seconds that a voice may be ahead of i
 static constexpr float FADE = 0.05f;   // seconds after which the device has certainly faded out a stopped sound
 static constexpr float GAIN = 0.42f;   // volume of one sound: those of a battle add up to more than twice that
 static constexpr float RADIUS = 8;     // size of a sound's source: inside this radius it is heard from all sides
-static int s_opening = 0;              // counts opened devices: buffers are lost with the device they were created for
+static int s_deviceNumber = 0;  // increases with each device: buffers are lost with the one they were created for
 
 struct Speaker::Voice {
     ALuint source = 0, filter = 0;
@@ -26,7 +26,7 @@ struct Speaker::Voice {
     float treble = 1;
     float fade = 0;  // seconds until a stopped voice is free; 0 if it wasn't stopped
 
-    std::unique_ptr<Decoder> stream;  // for long sounds
+    std::unique_ptr<Decoder> stream;  // decodes long sounds
     ALuint pieces[4] = {};
     std::vector<ALuint> idle;  // those of `pieces` that aren't queued
     double from = 0;           // position of the first queued piece, seconds; 0 for short sounds
@@ -108,7 +108,7 @@ void Speaker::Disconnect() {
         voice->treble = -1;
     }
     m_output.clear();
-    ++s_opening;
+    ++s_deviceNumber;
     if (m_context) {
         alcMakeContextCurrent(nullptr);
         alcDestroyContext(m_context);
@@ -185,7 +185,7 @@ void Speaker::Run(float seconds) {
 
 // -- buffers
 SoundData::~SoundData() {
-    if (opening == s_opening) alDeleteBuffers(2, buffers);
+    if (deviceNumber == s_deviceNumber) alDeleteBuffers(2, buffers);
 }
 
 // Sounds with a position are mono, since OpenAL doesn't position stereo. All others are stereo, played as they are.
@@ -202,7 +202,7 @@ static void Fill(ALuint buffer, const SoundData& data, Samples samples, bool isP
 }
 
 static ALuint BufferOf(SoundData& data, bool isPlaced) {
-    if (std::exchange(data.opening, s_opening) != s_opening) data.buffers[0] = data.buffers[1] = 0;
+    if (std::exchange(data.deviceNumber, s_deviceNumber) != s_deviceNumber) data.buffers[0] = data.buffers[1] = 0;
     ALuint& buffer = data.buffers[isPlaced];
     if (!buffer) {
         alGenBuffers(1, &buffer);
@@ -261,7 +261,7 @@ void Speaker::Feed(Voice& voice) {
         voice.idle.pop_back();
     }
     if (state == AL_STOPPED && !isOver)
-        alSourcePlay(voice.source);  // it ran out of samples during a long frame
+        alSourcePlay(voice.source);  // the voice ran out of samples during a long frame
     else if (state == AL_STOPPED && voice.isEnding)
         Free(voice);
 }

@@ -89,14 +89,14 @@ void Asset::Destroy() {
     if (Block()->isOwned) delete this;
 }
 
-static std::map<const Type*, std::function<Ref<Asset>()>>& StandIns() {
+static std::map<const Type*, std::function<Ref<Asset>()>>& Placeholders() {
     static std::map<const Type*, std::function<Ref<Asset>()>> all;
     return all;
 }
-void SetPlaceholder(const Type& type, std::function<Ref<Asset>()> make) { StandIns()[&type] = std::move(make); }
+void SetPlaceholder(const Type& type, std::function<Ref<Asset>()> make) { Placeholders()[&type] = std::move(make); }
 Ref<Asset> Placeholder(const Type& type) {
-    auto known = StandIns().find(&type);
-    return known == StandIns().end() ? Ref<Asset>() : known->second();
+    auto known = Placeholders().find(&type);
+    return known == Placeholders().end() ? Ref<Asset>() : known->second();
 }
 
 Ref<Asset> OwnAsset(std::unique_ptr<Asset> asset) {

@@ -21,5 +21,5 @@ private:
 bool IsForBundles(const Type& component);
 bool AllowInBundles(std::string_view component);
 
-// For the components of models, next to their COMPONENT line.
+// Allows a component in bundles. Write it below the COMPONENT line.
 #define FOR_BUNDLES(T) [[maybe_unused]] static const bool s_isForBundles##T = AllowInBundles(#T);

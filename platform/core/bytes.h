@@ -15,4 +15,4 @@ struct DataError : std::runtime_error {  // damaged data; the text is the cause
 };
 
 std::string ToText(ByteView content);     // converts to UTF-8 by the byte-order mark, if any
-ByteView AsBytes(std::string_view text);  // the same memory
+ByteView AsBytes(std::string_view text);  // views the same memory

@@ -12,7 +12,7 @@
 
 using AnyOperation = void (Tracked::*)();
 struct ConfiguredCall;
-void LogCaught() noexcept;  // from core/log.h
+void LogCaught() noexcept;  // declared in core/log.h
 
 // The part that does not depend on the argument types, compiled once.
 class AnyCallback {
@@ -29,7 +29,7 @@ public:
     ~AnyCallback();
     explicit operator bool() const;  // false when empty or when its owner is gone
     bool operator==(const AnyCallback& other) const;
-    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // expires with the lease or its owner
+    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // the lease must end before the owner
 
 protected:
     friend class AnyEvent;
@@ -87,7 +87,7 @@ public:
     template <class T, class B>
     requires(std::is_base_of_v<B, T> && !isAlwaysBare) Callback(T* owner, void (B::*operation)())
         : AnyCallback(owner, BARE, Erase<T>(operation)) {}
-    Callback(Tracked* owner, Function function)  // with a null owner it never expires
+    Callback(Tracked* owner, Function function)  // a callback with a null owner never expires
         : AnyCallback(owner, isAlwaysBare, Share(std::move(function))) {}
     template <class F>
     requires(!std::is_convertible_v<F, Function> && std::is_invocable_v<F&>) Callback(Tracked* owner, F function)
@@ -123,7 +123,7 @@ public:
     void Add(Handler handler) { AddCallback(std::move(handler)); }
     // Removes the latest match. To remove a lambda, pass the Callback that was added.
     void Remove(const Handler& handler) { RemoveCallback(handler); }
-    void Set(Handler handler) {  // replaces all handlers, including calls configured in a layout
+    void Set(Handler handler) {  // replaces all handlers, including calls configured in templates
         Clear();
         AddCallback(std::move(handler));
     }

@@ -17,25 +17,25 @@ void Print(const LogEntry& entry) {
     std::fprintf(stderr, "%s: %s\n%s", kinds[int(entry.kind)], entry.text.c_str(), entry.stack.c_str());
 }
 
-void Raise(const LogEntry& entry) noexcept {
-    static bool isRaising = false;
-    if (isRaising) {  // logged by a handler: calling the handlers again might never end
+void Dispatch(const LogEntry& entry) noexcept {
+    static bool isDispatching = false;
+    if (isDispatching) {  // logged by a handler: calling the handlers again might never end
         if (entry.kind == ELog::Exception) Print(entry);
         return;
     }
-    isRaising = true;
+    isDispatching = true;
     if (OnLog)
         OnLog(entry);
     else
         Print(entry);
-    isRaising = false;
+    isDispatching = false;
 }
 
 void Report(LogEntry entry) {
     if (IsMainThread())
-        Raise(entry);
+        Dispatch(entry);
     else
-        MainThreadQueue::Post([entry = std::move(entry)] { Raise(entry); });
+        MainThreadQueue::Post([entry = std::move(entry)] { Dispatch(entry); });
 }
 
 std::string StackOf(const void* exception) {
@@ -74,7 +74,7 @@ void LogCaught() noexcept {
         const std::exception_ptr now = std::current_exception();
         void* exception;
         std::memcpy(&exception, &now, sizeof exception);
-        std::string stack = StackOf(exception);  // before TextOf, which throws again
+        std::string stack = StackOf(exception);  // must precede TextOf, which throws again
         Report({ELog::Exception, TextOf(now), std::move(stack)});
     } catch (...) {
         std::fputs("An exception could not be reported\n", stderr);

@@ -8,7 +8,7 @@ constexpr double DEGREES = 180 / 3.14159265358979323846;
 
 float Clamped(float t) { return std::clamp(t, 0.f, 1.f); }
 
-float Positive(double degrees) {  // within [0, 360), also after rounding to a float
+float Positive(double degrees) {  // returns an angle within [0, 360), also after rounding to a float
     const float turned = float(degrees < 0 ? degrees + 360 : degrees);
     return turned >= 360 || turned == 0 ? 0.f : turned;
 }
@@ -51,7 +51,7 @@ Quaternion FromAngles(Vector3 degrees) {
 }
 
 Vector3 ToAngles(Quaternion rotation) {
-    const glm::dquat exact = normalize(glm::dquat(rotation));  // in float, a roll of 0 would come out as 359.9999
+    const glm::dquat exact = normalize(glm::dquat(rotation));  // in float precision, a roll of 0 would become 359.9999
     const glm::dvec3 f = exact * glm::dvec3(0, 0, 1), u = exact * glm::dvec3(0, 1, 0), r = exact * glm::dvec3(1, 0, 0);
     const double pitch = std::asin(std::clamp(-f.y, -1.0, 1.0)) * DEGREES;
     if (std::abs(f.y) > 0.99999) return {Positive(pitch), Positive(std::atan2(-r.z, r.x) * DEGREES), 0};

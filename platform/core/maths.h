@@ -1,4 +1,4 @@
-// Vectors, rotations, curves. The only header that includes GLM.
+// Vectors, rotations, curves. Include this instead of GLM, which needs the settings below.
 // The world is left-handed: x right, y up, z forward. Angles are degrees.
 #pragma once
 #ifndef GLM_FORCE_CTOR_INIT
@@ -42,18 +42,18 @@ struct Bounds {
 Vector3 Normalized(Vector3 v);  // leaves a zero vector zero
 Vector2 Normalized(Vector2 v);
 Quaternion FromAngles(Vector3 degrees);  // yaw × pitch × roll
-Vector3 ToAngles(Quaternion rotation);   // each within [0, 360)
+Vector3 ToAngles(Quaternion rotation);   // each angle within [0, 360)
 Quaternion LookRotation(Vector3 forward, Vector3 up = {0, 1, 0});
 Quaternion AxisAngle(Vector3 axis, float degrees);
 
 float Lerp(float a, float b, float t);  // t is clamped to 0..1
 Vector3 Lerp(Vector3 a, Vector3 b, float t);
 Color Lerp(Color a, Color b, float t);
-Quaternion Lerp(Quaternion a, Quaternion b, float t);  // by the shortest arc
+Quaternion Lerp(Quaternion a, Quaternion b, float t);  // takes the shortest arc
 
 float Angle(Vector3 a, Vector3 b);
 float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);
-float DeltaAngle(float from, float to);  // within (-180, 180]
+float DeltaAngle(float from, float to);  // result within (-180, 180]
 float SmoothDamp(float now, float target, float& velocity, float time, float seconds);
 Vector3 SmoothDamp(Vector3 now, Vector3 target, Vector3& velocity, float time, float seconds);
 float SmoothDampAngle(float now, float target, float& velocity, float time, float seconds);

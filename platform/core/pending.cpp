@@ -68,7 +68,7 @@ bool IsMainThread() {
     static const std::thread::id main = std::this_thread::get_id();
     return std::this_thread::get_id() == main;
 }
-[[maybe_unused]] static const bool s_isMainKnown = IsMainThread();  // before any other thread can ask
+[[maybe_unused]] static const bool s_isMainKnown = IsMainThread();  // calls it before any other thread can
 
 void MainThreadQueue::Post(Work work) { Inbox().Post(std::move(work)); }
 

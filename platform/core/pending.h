@@ -31,7 +31,7 @@ public:
     bool isDone = false;                   // set only inside MainThreadQueue::Run
 };
 void DropHolder(const std::shared_ptr<PendingState>& state);  // forgets the result once nothing can receive it
-void ReleaseOnMain(std::shared_ptr<PendingState> state);      // since its subscribers hold Refs
+void ReleaseOnMain(std::shared_ptr<PendingState> state);      // a Ref must not be released on other threads
 
 template <class T>
 struct PendingResult : PendingState {

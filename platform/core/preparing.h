@@ -12,7 +12,7 @@ NAMES(EPreparing, Shader, Mesh, Picture, Sound)
 namespace Preparing {
 // Counts a piece of such work and reports it to Listener, which helps to find the cause of a stutter.
 void Report(EPreparing kind, std::string_view name);
-int Count();                                                                  // since the program began
+int Count();  // number of reports since the program began
 extern std::function<void(EPreparing kind, std::string_view name)> Listener;  // may be empty
 
 // Called for each resource that was read, to make it ready for drawing during loading. May be empty.

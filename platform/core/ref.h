@@ -21,7 +21,7 @@ std::string PlainName(const std::type_info& type);  // the class name without na
 // Shared by all references to one target. Blocks are allocated side by side, so many references touch few cache lines.
 struct RefBlock {
     Tracked* target;
-    uint32_t count;        // of references, plus one for the target itself
+    uint32_t count;        // number of references, plus one for the target itself
     bool isOwned = false;  // the target is deleted with its last reference
 };
 
@@ -93,7 +93,7 @@ public:
     Ref<U> As() const {  // null when the target is not a U
         return Ref<U>(dynamic_cast<U*>(Target()));
     }
-    bool operator==(const Ref& other) const { return m_block == other.m_block; }  // also for destroyed targets
+    bool operator==(const Ref& other) const { return m_block == other.m_block; }  // works for destroyed targets, too
     bool operator==(std::nullptr_t) const = delete;  // a dead reference is not an empty one: test with if (ref)
 };
 

@@ -10,7 +10,7 @@ public:
         return *s_instance;
     }
     static T* Instance_noneCreate() { return s_instance; }
-    static void Reset() { delete std::exchange(s_instance, nullptr); }  // for tests: as after a restart
+    static void Reset() { delete std::exchange(s_instance, nullptr); }  // simulates a restart in tests
 
 private:
     static inline T* s_instance = nullptr;

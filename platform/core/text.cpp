@@ -18,7 +18,7 @@ std::string_view Trimmed(std::string_view text) {
 // A number as decimal digits, so that rounding and grouping only work on text.
 struct Decimal {
     bool isNegative = false;
-    std::string whole, fraction;  // without leading zeros; without trailing zeros
+    std::string whole, fraction;  // `whole` has no leading zeros, `fraction` no trailing ones
 
     static Decimal Of(int64_t value) {
         Decimal d;

@@ -20,7 +20,7 @@ void Type::Fill() const {
     if (!fill) return;
     std::lock_guard lock(FillMutex());
     auto& own = const_cast<Type&>(*this);
-    if (own.isBegun) return;  // the type has a list of itself
+    if (own.isBegun) return;  // the type contains a list of its own type
     own.isBegun = true;
     fill(own);
     std::atomic_ref(own.isReady).store(true, std::memory_order_release);
@@ -110,7 +110,7 @@ void AddWords(Type& type, const EnumList& list) {
         rest.remove_prefix(end);
     }
     words->byValue = words->byName;
-    std::ranges::stable_sort(words->byValue, {}, &EnumWords::Word::value);  // the first of two names wins
+    std::ranges::stable_sort(words->byValue, {}, &EnumWords::Word::value);  // if a value has two names, the first wins
     std::ranges::sort(words->byName, {}, &EnumWords::Word::name);
     type.words = words;
 }

@@ -47,12 +47,12 @@ struct EnumWords;  // an enumeration's names, sorted by name and by value
 
 class Type {  // one for each described type, made at first use
 public:
-    std::string name;  // without namespace
+    std::string name;  // class name without namespace
     EKind kind = EKind::None;
     const Type* base = nullptr;                  // base class of a component
     const Type* item = nullptr;                  // element type of a list, an optional or a reference
-    bool isObject = false, isComponent = false;  // for references to an Object, to a component
-    std::vector<Field> fields;                   // the base class's first; for a vector its axes
+    bool isObject = false, isComponent = false;  // true for references to an Object, to a component
+    std::vector<Field> fields;                   // fields of the base class first; for a vector its axes
     std::vector<Operation> operations;
     static const Type* Find(std::string_view component);
     bool Is(const Type& other) const;  // the same class or derived from it
@@ -70,7 +70,7 @@ public:
 
     void (*fill)(Type&) = nullptr;
     bool isBegun = false, isReady = false;
-    const Type& Ready() const {  // fills it at first use, on any thread
+    const Type& Ready() const {  // fills the description at first use, on any thread
         if (!IsReady()) [[unlikely]]
             Fill();
         return *this;
@@ -82,7 +82,7 @@ private:
 };
 template <class T>
 const Type& TypeOf();
-const Type& TypeOf(const Component& component);  // its dynamic class
+const Type& TypeOf(const Component& component);  // returns its dynamic class
 
 // Finds the target that the value of a reference field names.
 using Resolver = std::function<Ref<Tracked>(const Type&, const Value&)>;
@@ -91,11 +91,11 @@ struct Variable {  // a described value in memory
     const Type* type = nullptr;
     void* data = nullptr;
     explicit operator bool() const { return data; }
-    Variable Find(std::string_view path) const;  // "rows.2.amount"
+    Variable Find(std::string_view path) const;  // `path` is like "rows.2.amount"
     Value Get() const;
     bool Set(const Value& value, const Resolver& resolve = {}) const;  // false if the value does not fit
 };
-Variable VariableOf(Component& component);  // with the type of its dynamic class
+Variable VariableOf(Component& component);  // has the type of its dynamic class
 template <class T>
 Variable VariableOf(T& object) {
     if constexpr (std::is_base_of_v<Component, T>)

@@ -41,7 +41,7 @@ struct TypeAccess {
     }
 
 struct EnumList {
-    const char* names;  // as written: "None, Cash, Gold"
+    const char* names;  // as written in NAMES: "None, Cash, Gold"
     const long long* values;
     int count;
 };

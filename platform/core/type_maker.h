@@ -11,7 +11,7 @@ class Object;
 template <class T>
 struct Maker;  // fills the Type of T
 
-#ifdef __clang__  // only parses the code, for tools: version 14 can't initialize this library's strings at compile time
+#ifdef __clang__  // only used by tools: version 14 can't initialize this library's strings at compile time
 #define CONSTANT_INIT
 #else
 #define CONSTANT_INIT constinit
@@ -30,7 +30,7 @@ template <class T>
 struct FieldAdder {
     Type& type;
     template <class M, class C>
-    void operator()(const char* name, M C::*member) const {  // this ABI keeps a data member pointer as its offset
+    void operator()(const char* name, M C::*member) const {  // in this ABI, a pointer to a data member is its offset
         AddField(type, name, &TypeOf<M>, size_t(std::bit_cast<ptrdiff_t>(static_cast<M T::*>(member))));
     }
 };

@@ -49,7 +49,7 @@ public:
     Value(List v);
     Value(Record v);
     template <Described T>
-    Value(const T& v);  // an enumeration's name, a vector's numbers, a record; with core/type.h
+    Value(const T& v);  // an enumeration's name, a vector's numbers, a record; needs core/type.h
     template <class T>
     explicit Value(const std::vector<T>& v) : Value(List(v.begin(), v.end())) {}
 
@@ -59,7 +59,7 @@ public:
     }
     explicit operator bool() const { return data.index() != 0; }
     template <class T>
-    std::optional<T> As() const;  // converts as Variable::Set does; with core/type.h
+    std::optional<T> As() const;  // converts like Variable::Set; needs core/type.h
     size_t Count() const;         // entries of a list or record, otherwise 0
     const Value& operator[](size_t index) const;
     const Value& operator[](std::string_view name) const;  // empty if missing

@@ -10,9 +10,9 @@
 #include "device/window.h"
 #include "world/world.h"
 
-static constexpr float USUAL = 1 / 60.f;     // seconds per frame
-static constexpr float LONGEST = 0.25f;      // limit for game time in one frame; music keeps real time
-static std::atomic<bool> s_mustEnd = false;  // also set by signals
+static constexpr float DEFAULT_FRAME = 1 / 60.f;  // seconds per frame
+static constexpr float MAX_FRAME = 0.25f;         // limit for game time in one frame; music keeps real time
+static std::atomic<bool> s_mustEnd = false;       // signals set it, too
 static Pace s_pace;
 static int s_frameRate = 60;
 static bool s_takesEachRefresh = false;
@@ -67,16 +67,16 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 
 int Application::Run(World& world) {
     Signals signals;
-    world.clock.longest = LONGEST;
+    world.clock.longest = MAX_FRAME;
     double last = Now();
-    float next = USUAL;  // time for the next frame; 0: the measured time
+    float next = DEFAULT_FRAME;  // time for the next frame; 0: the measured time
     bool isPaused = false, isFresh = true;
     while (!s_mustEnd) {
         Window::HandleEvents(world);
         if (Window::IsHidden() != isPaused) {
             isPaused = !isPaused;
             LogExceptions([&] { world.OnPause(isPaused); });
-            next = USUAL;
+            next = DEFAULT_FRAME;
         }
         if (isPaused) {
             Window::Wait(0.1);

@@ -11,11 +11,11 @@ bool HasDisplay();  // true if the environment names one
 // if that fails, after logging the reason and, with a display, showing it. Everything else works without a window, too.
 [[nodiscard]] bool OpenWindow(const std::string& title, int width, int height);
 void CloseWindow();
-void OnNewContext(std::function<void()> call);                      // when the old one is lost, with all its data
+void OnNewContext(std::function<void()> call);                      // called after a lost context has been replaced
 void ShowError(const std::string& title, const std::string& text);  // waits until it is closed; needs no window
 
-int Run(World& world);                         // until Quit; the caller destroys the world afterwards
-void Quit();                                   // after the current frame
+int Run(World& world);                         // returns after Quit; the caller then destroys the world
+void Quit();                                   // ends the program after the current frame
 void WhileHidden(std::function<void()> step);  // called ten times per second instead of frames
 void SetFrameRate(int perSecond);              // approximate: each frame lasts a whole number of refreshes
 void SetVerticalSync(bool on);                 // on: one refresh per frame, whatever the frame rate

@@ -21,7 +21,7 @@ struct KeyState {
 struct State {
     std::vector<InputEvent> queue, events;
     std::vector<Touch> touches;
-    std::vector<Finger> fingers;  // one for each touch, in the same order
+    std::vector<Finger> fingers;  // one per touch, in the same order
     std::array<KeyState, size_t(Key::Count)> keys;
     Vector2 pointer;
     bool isTyping = false;

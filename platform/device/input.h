@@ -25,14 +25,14 @@ struct InputEvent {
 class World;
 namespace Input {
 void Attach(World& world);         // Interface::Attach does this
-std::span<const Touch> Touches();  // in the order in which they went down
+std::span<const Touch> Touches();  // sorted by the time when they went down
 Vector2 PointerPosition();
 bool PointerDown();
 bool PointerUp();
 bool KeyDown(Key key);
 bool KeyHeld(Key key);
 bool KeyUp(Key key);
-std::span<const InputEvent> Events();  // of this frame, for the wheel and text
-void SetTyping(bool on);               // while a text input has the focus
-void Feed(const InputEvent& event);    // all input comes through here
+std::span<const InputEvent> Events();  // events of this frame, for the wheel and text
+void SetTyping(bool on);               // on while a text input has the focus
+void Feed(const InputEvent& event);    // receives all input
 }  // namespace Input

@@ -14,7 +14,7 @@ static SDL_Window* s_window = nullptr;
 static SDL_GLContext s_context = nullptr;
 static bool s_isHidden = false, s_isOffScreen = false;
 
-static Vector2 Size() {  // in pixels
+static Vector2 Size() {  // size in pixels
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(s_window, &width, &height);
     return {width, height};
@@ -31,7 +31,7 @@ static std::string TryOpen(const char* driver, const std::string& title, int wid
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, driver, SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise every tap arrives twice
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Application::Run has its own
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Application::Run handles signals itself
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER)) return SDL_GetError();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

@@ -6,11 +6,11 @@ class World;
 namespace Window {
 bool IsHidden();                  // minimised or hidden, not merely without focus
 void HandleEvents(World& world);  // passes its events to Input; closing it quits
-void Wait(double seconds);        // for an event, at most this long
+void Wait(double seconds);        // waits for an event, at most this long
 void Show();                      // displays the drawn frame
 
 // Call it when the screen or the wanted frame rate has changed.
 void UpdatePace();
-double RefreshRate();                 // of the window's screen; 0 if there is none or it is unknown
+double RefreshRate();                 // refreshes per second; 0 if unknown
 bool WaitForRefreshes(int perFrame);  // false if the driver can't make frames wait for so many
 }  // namespace Window

@@ -7,14 +7,14 @@
 #include <cstring>
 #include <limits>
 
-static constexpr std::uint64_t MAX_UNPACKED_BYTES = 256 << 20;  // per archive
+static constexpr std::uint64_t MAX_UNPACKED_BYTES = 256 << 20;  // limit per archive
 
 // -- zip
 struct Archive::State {
     Bytes content;
     zip_t* zip = nullptr;
     std::vector<std::string> names;
-    std::vector<zip_uint64_t> indices;  // of the entries in `names`; folders are left out
+    std::vector<zip_uint64_t> indices;  // indices of the files in `names`; folders are left out
     ~State() {
         if (zip) zip_discard(zip);
     }

@@ -13,7 +13,7 @@ struct ArchiveFile {
     std::int64_t modified = 0;  // Unix seconds
 };
 
-class Archive {  // for one thread at a time; throws DataError for damaged data and wrong passwords
+class Archive {  // only for one thread at a time; throws DataError for damaged data and wrong passwords
 public:
     static Archive Open(Bytes zip, const std::string& password = "");
     static Bytes Pack(const std::vector<ArchiveFile>& files, const std::string& password = "");

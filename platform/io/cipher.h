@@ -17,7 +17,7 @@ Bytes DeriveKey(std::string_view password, ByteView salt, int rounds, int length
 std::string ToHex(ByteView data);  // lower-case
 std::string ToBase64(ByteView data);
 Bytes FromBase64(std::string_view text);
-void FillRandom(std::span<std::uint8_t> target);  // cryptographic
+void FillRandom(std::span<std::uint8_t> target);  // cryptographically secure
 
 struct KeyGroup {
     std::string prime, generator;  // hexadecimal

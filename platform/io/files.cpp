@@ -27,7 +27,7 @@ static constexpr const char* DRAFT = ".part";  // extension of files that are be
 namespace {
 struct State {
     std::mutex mutex;
-    std::optional<DataFolders> places;
+    std::optional<DataFolders> folders;
 };
 State& Current() {
     static State& state = *new State;  // never destroyed, because threads that outlive main may still use it
@@ -48,7 +48,7 @@ Path DataFolder() {
 Path ContentFolder() {
     {
         const std::lock_guard lock(Current().mutex);
-        if (Current().places) return Current().places->content;
+        if (Current().folders) return Current().folders->content;
     }
     if (auto given = StartOption("content"); given && !given->empty()) return fs::absolute(*given);
     std::error_code failure;
@@ -59,19 +59,19 @@ const DataFolders& DataFolders::Get() {
     State& current = Current();
     {
         const std::lock_guard lock(current.mutex);
-        if (current.places) return *current.places;
+        if (current.folders) return *current.folders;
     }
     // Not locked: DataFolder reads a setting, and reading settings calls ContentFolder, which takes the lock.
     const DataFolders found = DataFoldersIn(ContentFolder(), DataFolder());
     const std::lock_guard lock(current.mutex);
-    if (!current.places) current.places = found;
-    return *current.places;
+    if (!current.folders) current.folders = found;
+    return *current.folders;
 }
 
 void DataFolders::Use(const Path& content, const Path& data) {
     {
         std::lock_guard lock(Current().mutex);
-        Current().places = DataFoldersIn(content, data);
+        Current().folders = DataFoldersIn(content, data);
     }
     ForgetPreferences();
 }
@@ -88,7 +88,7 @@ bool DataFolders::Lock() {
         close(lock);
         return !isTaken;
     }
-    for (const Path& folder : {saved, Get().cache})  // left by a killed program
+    for (const Path& folder : {saved, Get().cache})  // deletes drafts of a killed program
         for (const Path& file : Files::List(folder))
             if (file.extension() == DRAFT) Files::Delete(file);
     return true;
@@ -127,7 +127,7 @@ void MakeFolderOf(const Path& file) {
 }
 
 bool ReplaceWith(const Path& file, ByteView content, mode_t rights) {
-    static std::atomic<unsigned> s_count;  // two threads may write the same file
+    static std::atomic<unsigned> s_count;  // makes names unique: two threads may write the same file
     MakeFolderOf(file);
     Path draft = file;
     draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + DRAFT;
@@ -151,7 +151,7 @@ std::optional<Bytes> Files::Read(const Path& file) {
     std::size_t length = 0;
     for (;;) {
         if (length == content.size()) {
-            std::uint8_t more[4096];  // usually the end, but files in /proc have a size of 0
+            std::uint8_t more[4096];  // usually reads nothing, but files in /proc have a size of 0
             const ssize_t count = read(source.handle, more, sizeof more);
             if (count < 0 && errno == EINTR) continue;
             if (count < 0) return {};
@@ -226,7 +226,7 @@ static bool IsOurs(const Path& folder) {
 
 bool Files::DeleteFolder(const Path& folder) {
     if (!IsOurs(folder)) {
-        Log(ELog::Error, "Not deleted, because it is none of the program's folders: " + folder.string());
+        Log(ELog::Error, "Not deleted, because it is outside the program's folders: " + folder.string());
         return false;
     }
     std::error_code failure;

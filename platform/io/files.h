@@ -15,7 +15,7 @@ struct DataFolders {
     Path cache;    // downloads and the player's records; only the game deletes them
     Path saved;    // preferences, credentials, bundle store, log
     static const DataFolders& Get();
-    static void Use(const Path& content, const Path& data);  // for tests and tools; reloads the preferences
+    static void Use(const Path& content, const Path& data);  // used by tests and tools; reloads the preferences
     // Locks the data folder until the program ends. Returns false if another program uses it.
     [[nodiscard]] static bool Lock();
 };
@@ -23,7 +23,7 @@ struct DataFolders {
 namespace Files {
 [[nodiscard]] std::optional<Bytes> Read(const Path& file);
 [[nodiscard]] bool Replace(const Path& file, ByteView content);  // atomic: afterwards the file is completely old or new
-[[nodiscard]] bool ReplacePrivate(const Path& file, ByteView content);  // the same; only the user may read the file
+[[nodiscard]] bool ReplacePrivate(const Path& file, ByteView content);  // only the user may read the file
 [[nodiscard]] bool Append(const Path& file, std::string_view text);     // writes the whole text or nothing
 // For data that can't be restored: writes a private file and a copy. ReadEither reads the copy if the file is damaged.
 [[nodiscard]] bool ReplaceTwice(const Path& file, ByteView content);

@@ -96,7 +96,7 @@ private:
         Set(CURLOPT_CAPATH, folder ? folder : "/etc/ssl/certs");  // keeps the system's certificates, too
     }
     void AddHeaders() {
-        m_headers = curl_slist_append(m_headers, "Expect:");  // or libcurl delays large bodies until the server agrees
+        m_headers = curl_slist_append(m_headers, "Expect:");  // otherwise large bodies wait for the server's consent
         for (const auto& [name, value] : m_request.headers) {
             const std::string line = value.empty() ? name + ";" : name + ": " + value;
             if (line.find_first_of("\r\n") == std::string::npos)
@@ -235,7 +235,7 @@ private:
     }
 
     CURLM* m_multi;
-    std::list<std::unique_ptr<Transfer>> m_running;  // transfer thread
+    std::list<std::unique_ptr<Transfer>> m_running;  // only for the transfer thread
     std::mutex m_mutex;
     std::condition_variable m_ended;
     std::vector<Job> m_new;
@@ -244,7 +244,7 @@ private:
 
 [[maybe_unused]] const bool s_isReady = [] {
     std::signal(SIGPIPE, SIG_IGN);                         // writing to a closed connection must not end the program
-    curl_global_init(CURL_GLOBAL_ALL);                     // before any other thread runs
+    curl_global_init(CURL_GLOBAL_ALL);                     // must run before any other thread starts
     MainThreadQueue::OnClose([] { s_isClosing = true; });  // ends blocking calls
     return true;
 }();

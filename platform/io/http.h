@@ -14,13 +14,13 @@ struct HttpRequest {
     std::string address;  // http, https or file
     std::vector<std::pair<std::string, std::string>> headers;
     std::optional<Bytes> body;  // if set, the request is a POST with these bytes
-    float limitSeconds = 0;     // for the whole exchange; 0: no limit, or 10 s in Http::Call
+    float limitSeconds = 0;     // limit for the whole exchange; 0: no limit, or 10 s in Http::Call
     std::size_t limitBytes = 256 << 20;
 };
 struct HttpResponse {
     std::string error;  // empty on success, which is a complete answer with a status from 200 to 299
     int status = 0;
-    Bytes body;  // also set if the status is an error
+    Bytes body;  // set for error statuses, too
 };
 
 namespace Http {

@@ -26,7 +26,7 @@ void RemoveDuplicates(Value::Record& record) {
     else
         for (std::size_t i = 0; i < record.size(); ++i) record[i].second = std::move(kept[i].second);
 }
-bool HasEqualNames(const Value::Record& record) {
+bool MayHaveDuplicates(const Value::Record& record) {
     if (record.size() > 16) return true;  // too many to compare each with each
     for (std::size_t i = 1; i < record.size(); ++i)
         for (std::size_t j = 0; j < i; ++j)
@@ -56,7 +56,7 @@ public:
     }
     bool end_object() override {
         auto& record = std::get<Value::Record>(m_open.back()->data);
-        if (HasEqualNames(record)) RemoveDuplicates(record);
+        if (MayHaveDuplicates(record)) RemoveDuplicates(record);
         m_open.pop_back();
         return true;
     }

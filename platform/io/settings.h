@@ -27,7 +27,7 @@ public:
         return record;
     }
     static void Use(const Path& file);          // reads this file only; for tools and tests
-    static void Override(const Value& values);  // replaces single values; a record of sections
+    static void Override(const Value& values);  // replaces single values; `values` is a record of sections
     static std::string TrustFile();             // the setting io.trustFile; any thread
 
 private:

@@ -1,4 +1,4 @@
-// Shared by the client's and the server's end of a WebSocket. Only their sources include it.
+// Shared by the client's and the server's end of a WebSocket. For their sources only.
 #pragma once
 #include <openssl/ssl.h>
 

@@ -33,7 +33,7 @@ struct Timer::State {
         while (Wait(due)) {
             LogExceptions(tick);
             if (periodMs <= 0) break;
-            const Clock::rep missed = std::max<Clock::rep>((Clock::now() - due) / period, 0);  // skipped
+            const Clock::rep missed = std::max<Clock::rep>((Clock::now() - due) / period, 0);  // ticks to skip
             due += (missed + 1) * period;
         }
         tick = nullptr;
@@ -54,7 +54,7 @@ Running& All() {
 }  // namespace
 
 Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(std::make_shared<State>()) {
-    static const bool s_isEnded = [] {
+    static const bool s_isRegistered = [] {
         MainThreadQueue::OnClose([] {
             std::unique_lock lock(All().mutex);
             for (const auto& state : All().states) std::static_pointer_cast<State>(state)->Stop();
@@ -62,7 +62,7 @@ Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(st
         });
         return true;
     }();
-    (void)s_isEnded;
+    (void)s_isRegistered;
     m_state->tick = std::move(tick);
     {
         const std::lock_guard lock(All().mutex);

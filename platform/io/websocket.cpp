@@ -8,7 +8,7 @@
 
 using namespace Sockets;
 
-static constexpr std::chrono::milliseconds ATTEMPT_INTERVAL(250);  // before another address is tried in parallel
+static constexpr std::chrono::milliseconds ATTEMPT_INTERVAL(250);  // time before another address is tried in parallel
 
 namespace {
 class ClientSession : public StreamSession {

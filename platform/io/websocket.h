@@ -42,5 +42,5 @@ private:
     std::shared_ptr<SocketSession> m_session;
 };
 
-// Handles a server's new socket, which can send already. Null refuses it. Runs on the socket thread; must not block.
+// Handles a server's new socket, which can already send. Returns null to refuse it. Must not block the socket thread.
 using SocketAccept = std::function<std::shared_ptr<SocketEvents>(const std::string& path, std::unique_ptr<WebSocket>)>;

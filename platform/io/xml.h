@@ -9,6 +9,6 @@ struct Xml {
     std::vector<Xml> children;
     static Xml Parse(std::string_view document);  // throws DataError
     std::string Write() const;
-    Xml* Find(std::string_view child);  // the first, or null
+    Xml* Find(std::string_view child);  // the first child with this name, or null
     const Xml* Find(std::string_view child) const;
 };

@@ -81,7 +81,7 @@ void Simulation::ApplyMovement(Mover& mover, float seconds) {
 Solid::Solid(const std::vector<Part*>& from) : parts(from), body(1, nullptr, &shape) {
     for (Part* part : parts) shape.addChildShape(btTransform::getIdentity(), part->shape.get());
     body.setActivationState(DISABLE_DEACTIVATION);
-    body.setFlags(0);  // without gyroscopic forces, which would change a spin
+    body.setFlags(0);  // turns off gyroscopic forces, which would change a spin
 }
 
 void Solid::Update(const Mover& mover) {

@@ -20,7 +20,7 @@ public:
     Vector3 velocity, angularVelocity;  // units and radians per second
     void AddForce(Vector3 force);       // acts during the next step only
     void AddTorque(Vector3 torque);
-    void Freeze();  // no speed, gravity or collisions; kinematic
+    void Freeze();  // removes speed, gravity and collisions; makes it kinematic
     FIELDS(mass, drag, angularDrag, useGravity, isKinematic, detectCollisions)
 
 protected:
@@ -58,7 +58,7 @@ public:
         bool isConvex = true;
         bool operator==(const Measures&) const = default;
     };
-    const Measures& Measured() const;  // the last ones that were finite
+    const Measures& Measured() const;  // the last measures that were finite
 
 protected:
     void OnEnable() override;
@@ -69,7 +69,7 @@ private:
     virtual Measures Measure() const { return {}; }
     mutable Measures m_measures;
     mutable bool m_isReported = false;
-    int m_index = -1;  // in Simulation::m_parts; -1 while disabled
+    int m_index = -1;  // index in Simulation::m_parts; -1 while disabled
 };
 class BoxCollider : public Collider {
 public:
@@ -108,7 +108,7 @@ public:
 
 using LayerMask = std::uint32_t;  // bit n: layer n; in templates a number
 namespace Layers {
-int Find(std::string_view name);  // -1 if there is none
+int Find(std::string_view name);  // -1 if unknown
 LayerMask Mask(std::initializer_list<std::string_view> names);
 LayerMask TouchedBy(int layer);  // the layers that it touches
 LayerMask Castable();            // the layers that casts hit by default
@@ -137,10 +137,10 @@ struct Hit {
     float distance = 0;
 };
 
-namespace Physics {  // for World::Current()
+namespace Physics {  // all functions use World::Current()
 extern Vector3 gravity;
 void Attach(World& world);  // sets gravity to (0, -9.81, 0)
-// CastFirst skips what overlaps the probe at its start. CastAll lists that first, but not for points; then by distance.
+// CastFirst skips colliders that overlap the probe at its start. CastAll lists them first, unless the probe is a point.
 std::optional<Hit> CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask = Layers::Castable());
 std::vector<Hit> CastAll(const Probe& probe, Vector3 direction, float distance, LayerMask = Layers::Castable());
 std::vector<Ref<Collider>> Overlaps(const Probe& probe, LayerMask = Layers::Castable());

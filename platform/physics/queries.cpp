@@ -105,7 +105,7 @@ std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask m
     return nearby.found;
 }
 
-// Calls `hit` for colliders on the way, except those in `inside`. It returns the share of the way still to be searched.
+// Calls `hit` for colliders on the way, except those in `inside`. `hit` returns the share of the way to search.
 template <class F>
 void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& inside, btVector3 way, LayerMask mask, F hit) {
     for (Part* part : inside) part->isSkipped = true;

@@ -13,9 +13,9 @@
 #include "world/object.h"
 
 namespace {
-constexpr float SMALLEST = 0.01f;    // colliders that are smaller in every direction take no part
-constexpr float MARGIN = 0.001f;     // distance by which convex meshes extend beyond their faces
-constexpr float THINNEST = 0.0001f;  // minimum thickness, since boxes may be flat
+constexpr float MIN_SIZE = 0.01f;         // colliders that are smaller in every direction take no part
+constexpr float MARGIN = 0.001f;          // distance by which convex meshes extend beyond their faces
+constexpr float MIN_THICKNESS = 0.0001f;  // minimum thickness, since boxes may be flat
 
 // Data that all colliders of a mesh share. Cached until the mesh changes or is destroyed.
 struct Baked {
@@ -70,7 +70,7 @@ std::shared_ptr<btCollisionShape> KeepingAlive(std::shared_ptr<Baked> baked, std
 std::shared_ptr<btCollisionShape> MakeMesh(const MeshCollider& collider, Vector3 scale) {
     if (!collider.mesh) return nullptr;
     const Vector3 size = abs(collider.mesh->Box().size * scale);
-    if (std::max({size.x, size.y, size.z}) < SMALLEST) return nullptr;
+    if (std::max({size.x, size.y, size.z}) < MIN_SIZE) return nullptr;
     auto baked = Bake(collider.mesh);
     if (collider.isConvex || collider.isTrigger) {
         BakeHull(*baked, *collider.mesh);
@@ -122,11 +122,11 @@ std::shared_ptr<btCollisionShape> MakeShape(const Collider& collider) {
     const Vector3 scale = abs(collider.Host()->WorldScale()), size = abs(measures.size) * scale;
     switch (measures.kind) {
         case Collider::Measures::Box:
-            if (std::max({size.x, size.y, size.z}) < SMALLEST) return nullptr;
-            return std::make_shared<btBoxShape>(ToBullet(max(size, Vector3(THINNEST)) * 0.5f));
+            if (std::max({size.x, size.y, size.z}) < MIN_SIZE) return nullptr;
+            return std::make_shared<btBoxShape>(ToBullet(max(size, Vector3(MIN_THICKNESS)) * 0.5f));
         case Collider::Measures::Sphere: {
             const float radius = std::abs(measures.size.x) * std::max({scale.x, scale.y, scale.z});
-            return radius * 2 < SMALLEST ? nullptr : std::make_shared<btSphereShape>(radius);
+            return radius * 2 < MIN_SIZE ? nullptr : std::make_shared<btSphereShape>(radius);
         }
         case Collider::Measures::Mesh:
             return MakeMesh(static_cast<const MeshCollider&>(collider), collider.Host()->WorldScale());

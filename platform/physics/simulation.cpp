@@ -169,6 +169,6 @@ void Simulation::Deactivate(Part& part) {
     Detach(part);
     if (!std::exchange(part.isKnown, false)) return;
     const auto isOfPart = [&](const Pair& pair) { return pair.a == &part || pair.b == &part; };
-    std::erase_if(m_pairs, isOfPart);  // without an exit event; it enters again when it is back
+    std::erase_if(m_pairs, isOfPart);  // no exit event; a reactivated collider enters again
     std::erase_if(m_contacts, isOfPart);
 }

@@ -17,7 +17,7 @@ struct Part {  // an active collider
     Collider* owner = nullptr;
     Object* host = nullptr;
     Body* body = nullptr;    // the body it belongs to, or null
-    Mover* mover = nullptr;  // the same body, null while that is disabled
+    Mover* mover = nullptr;  // the simulated body; null while the body is disabled
     uint32_t number = 0;     // unique
 
     std::shared_ptr<btCollisionShape> shape;
@@ -29,7 +29,7 @@ struct Part {  // an active collider
     bool isTrigger = false;
     bool isIn = false;       // part of Bullet's world
     bool isKnown = false;    // may be in m_pairs or m_contacts
-    bool isChanged = false;  // since the last search for pairs
+    bool isChanged = false;  // changed since the last search for pairs
     bool isSkipped = false;  // ignored by the running query
     btVector3 way{0, 0, 0};  // movement in this step
 
@@ -52,14 +52,14 @@ struct Solid {  // a body that can collide, so Bullet moves it
 struct Mover {  // an enabled body
     Body* owner = nullptr;
     Object* host = nullptr;
-    int depth = 0;  // in the tree
+    int depth = 0;  // number of objects above it
     std::vector<Part*> parts;
     std::unique_ptr<Solid> solid;  // null if it can't collide
     bool isMoving = false, isRegrouped = true;
     Vector3 from, to;                 // positions before and after this step
-    Quaternion rotation{1, 0, 0, 0};  // before this step
+    Quaternion rotation{1, 0, 0, 0};  // rotation before this step
 
-    Vector3 Inertia() const;  // of a solid box around its colliders
+    Vector3 Inertia() const;  // inertia of a solid box around its colliders
 };
 
 class Dispatcher : public btCollisionDispatcher {
@@ -87,14 +87,14 @@ public:
     std::vector<Ref<Collider>> Overlaps(const Probe& probe, LayerMask mask);
 
 private:
-    struct Pair {  // two colliders that overlap
+    struct Pair {  // two colliders that overlap or collide
         uint64_t key;
         float along;  // share of this step's movement after which they touched
         Part *a, *b;
         bool operator<(const Pair& other) const { return key < other.key; }
     };
     enum class ESignal { Exit, Enter, Stay, Contact };
-    struct Movement {  // of a body in this step
+    struct Movement {  // a body's movement in this step
         Ref<Body> body;
         Vector3 from, to;
     };
@@ -112,8 +112,8 @@ private:
     static constexpr HasMoved HAS_MOVED = true;
     void Update(Part& part, HasMoved hasMoved);
     void Place(Part& part);
-    void Detach(Part& part);      // to add it again with another shape or body; keeps its pairs
-    void Deactivate(Part& part);  // also removes its pairs
+    void Detach(Part& part);      // removes it for a change of shape or body; keeps its pairs
+    void Deactivate(Part& part);  // removes it with its pairs
     void DropSolid(Mover& mover);
     void RenewSolid(Mover& mover);
 
@@ -144,7 +144,7 @@ private:
 
     std::vector<std::unique_ptr<Part>> m_parts;
     std::vector<std::unique_ptr<Mover>> m_movers;
-    std::vector<Pair> m_pairs, m_contacts;  // of the last step, sorted by key
+    std::vector<Pair> m_pairs, m_contacts;  // pairs of the last step, sorted by key
     std::vector<Pair> m_newPairs, m_newContacts;
     std::vector<Signal> m_signals;  // events to send after this step
     uint64_t m_changes = 0, m_tree = 0;

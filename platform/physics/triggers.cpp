@@ -47,7 +47,7 @@ bool Simulation::Contains(const std::vector<Pair>& pairs, const Pair& pair) {
     return std::ranges::binary_search(pairs, pair.key, {}, &Pair::key);
 }
 
-// Returns the share of the way after which the trigger `a` touches `b`, or nothing if it doesn't.
+// Returns the share of the way after which the trigger `a` touches `b`, or null if it doesn't.
 std::optional<float> Simulation::FindTouch(const Part& a, const Part& b, bool wasTouching) {
     const auto& trigger = static_cast<const btConvexShape&>(*a.shape);
     const btTransform &at = a.object.getWorldTransform(), &other = b.object.getWorldTransform();

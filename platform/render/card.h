@@ -24,7 +24,7 @@ public:
     ~RenderTarget();
     RenderTarget(const RenderTarget&) = delete;
     RenderTarget& operator=(const RenderTarget&) = delete;
-    void Use() const;                   // from now on, everything is drawn here
+    void Use() const;                   // makes it the target of all drawing
     void FinishOn(GLuint frame) const;  // 0 is the window
     void Finish() const { FinishOn(m_finished); }
     GLuint Finished() const { return m_finished; }
@@ -39,15 +39,15 @@ struct Texture::Inner {
     int width = 0, height = 0, channels = 4;
     bool hasMipmaps = false;
     Bytes file;    // PNG or JPEG, to restore a lost texture; empty if the pixels were written
-    Bytes pixels;  // until they are uploaded; empty if nothing was written yet
+    Bytes pixels;  // kept until they are uploaded; empty if nothing was written yet
     bool areMipmapsOld = false;
     bool isMultiplied = false;  // the colours are multiplied with their alpha
-    int restAfter = 0;          // frames without use after which it leaves the card; 0: never
-    int lastUse = 0;            // number of the frame
+    int unloadAfter = 0;        // frames without use after which it leaves the card; 0: never
+    int lastUse = 0;            // number of the last frame that used it
     std::unique_ptr<RenderTarget> renderTarget;
 
     GLuint Use();                    // the OpenGL texture, uploaded now if necessary
-    const RenderTarget& RenderTo();  // for drawing into this texture
+    const RenderTarget& RenderTo();  // returns the target for drawing into this texture
     void Release();
     bool IsOnCard() const { return m_handle && m_context.IsValid(); }
     void RestorePixels();
@@ -59,7 +59,7 @@ private:
     GLuint m_handle = 0;
 };
 
-void UnloadRestingTextures();  // once per frame
+void UnloadUnusedTextures();  // called once per frame
 
 struct QuadBuffer::OnCard {
     OnContext context;
@@ -71,7 +71,7 @@ struct QuadBuffer::OnCard {
 struct MeshOnCard {
     MeshOnCard();
     ~MeshOnCard();
-    void Upload(const Mesh& mesh);  // only what has changed
+    void Upload(const Mesh& mesh);  // uploads only what has changed
     OnContext context;
     GLuint vertices = 0, triangles = 0, layout = 0;
     int count = 0, version = -1;  // number of indices; the mesh's version
@@ -81,22 +81,22 @@ struct MeshOnCard {
 
 const MeshOnCard* OnCard(const Mesh& mesh);  // uploaded now if necessary; null if it has no triangles
 
-Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box);  // for meshes without any
+Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box);  // for meshes without uv
 
 struct ShaderInfo {
     enum class Kind { Number, Vector, Picture };
     struct Property {
         const char* name;
         Kind kind;
-        Vector4 value;  // default
+        Vector4 value;  // default value
         int id = 0;
     };
     const char* name;
     int queue = 2000;
     bool isLight = false;     // brightens what is behind it, covers nothing
-    bool isTwoSided = false;  // and writes no depth
+    bool isTwoSided = false;  // draws both sides, and writes no depth
     bool isThinned = false;   // alpha is the share of a pixel's samples that are drawn
-    const char* code;         // "vec4 Shade()"
+    const char* code;         // GLSL with the function "vec4 Shade()"
     std::vector<Property> properties{};
     const Property* Find(int id) const;
 };
@@ -112,11 +112,11 @@ struct Program {
     struct Slot {
         const ShaderInfo::Property* property;
         GLint location, tilingLocation, readyLocation;  // ready: the texture's colours are multiplied with their alpha
-        int unit;                                       // for textures
+        int unit;                                       // texture unit
         Vector4 sent;                                   // value on the card; for textures, their tiling
         float sentReady;
-        Vector4 value{};             // of the last resolved material
-        Texture* texture = nullptr;  // of the last resolved material; null for white
+        Vector4 value{};             // value in the last resolved material
+        Texture* texture = nullptr;  // texture in the last resolved material; null for white
     };
     std::vector<Slot> slots;
     GLint toScreen = -1, window = -1, softness = -1, fade = -1;
@@ -126,12 +126,12 @@ struct Program {
 };
 Program& ProgramOf(const ShaderInfo& shader, VertexFormat format);
 void BuildNextProgram();  // builds the programs that a battle may need, one per frame
-void ForgetMaterials();   // their values may have changed
+void ForgetMaterials();   // called each frame, since their values may have changed
 
 // Locations of the vertex attributes.
 enum Input : GLuint { Position, Normal, Uv, Tint, Bones, Shares, Row0, Row1, Row2 };
 enum Block : GLuint { ViewBlock, LightBlock, BoneBlock };
 constexpr int MAX_BONES = 256;
 
-void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles);  // only what has changed
+void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles);  // uploads only what has changed
 GLuint StripLayout(GLuint vertices, GLuint quadTriangles);

@@ -38,14 +38,14 @@ public:
     float duration = 1, rate = 10;  // seconds; particles per second
     std::vector<Burst> bursts;
     bool isLooping = false, playOnShow = true, isWorldSpace = false;
-    bool isStretched = false;                                // in the direction of movement
-    Range lifetime, speed, size, angle{0, 360}, spin{0, 0};  // seconds, units, degrees
+    bool isStretched = false;                                // longer in the direction of movement
+    Range lifetime, speed, size, angle{0, 360}, spin{0, 0};  // seconds, units/s, units, degrees, degrees/s
     float lifetimeFactor = 1;
-    float radius = 0, spread = 0;  // of the source; degrees around forward, 180 for all directions
+    float radius = 0, spread = 0;  // radius of the source; degrees around forward, 180 for all directions
     Vector3 acceleration;
     float widest = 0.35f;    // largest half width per distance, so that smoke near the camera doesn't hide everything
-    Curve sizeOverLife;      // without keys: 1
-    Gradient colorOverLife;  // without keys: white
+    Curve sizeOverLife;      // always 1 without keys
+    Gradient colorOverLife;  // white without keys
     int sheetColumns = 1, sheetRows = 1;  // pictures in the texture, shown in order during a particle's life
     using WithChildren = Flag<struct WithChildrenTag>;
     static constexpr WithChildren ALONE = false;

@@ -35,7 +35,7 @@ void Frame::Prepare() {
 void Frame::Begin() {
     if (!m_context || !m_context->IsValid()) Prepare();
     BuildNextProgram();
-    UnloadRestingTextures();
+    UnloadUnusedTextures();
     m_merged.RemoveOld();
     m_steps.clear();
     m_batches.clear();

@@ -13,7 +13,7 @@ public:
     int AddLight(const Sun* sun);
     void Rectangles(const DrawCall& call, int view);
     void Shapes(int view, const Rect& cut);      // the painter's items; `cut` is in pixels, and empty for everything
-    void ApplyEffect(const Material& material);  // to the picture drawn so far
+    void ApplyEffect(const Material& material);  // changes the picture drawn so far
     ShapePainter painter;
     void AddModel(const Object& model) { m_merged.AddModel(model); }
     int Width() const { return m_renderTarget->width; }
@@ -79,7 +79,7 @@ private:
     const RenderTarget* m_renderTarget = nullptr;
     Texture* m_target = nullptr;
 
-    void Prepare();                      // for a new context
+    void Prepare();                      // creates the objects of a new context
     std::optional<OnContext> m_context;  // empty before the first one
     GLuint m_blocksBuffer = 0, m_rowsBuffer = 0, m_stripsBuffer = 0, m_trianglesBuffer = 0, m_stripLayout = 0;
     GLuint m_empty = 0, m_repeat = 0, m_clamp = 0;

@@ -8,7 +8,7 @@ public:
     using Item = ShapePainter::Item;
     void AddModel(const Object& model);
     void RemoveOld();  // batches with a destroyed mesh
-    void Renew();      // after the context was lost
+    void Renew();      // rebuilds all batches after the context was lost
 
     // Moves the shapes of one merged batch from `similar` to `taken`. `similar` has shapes with the same material,
     // sorted by mesh. Returns null if no batch fits.

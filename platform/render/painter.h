@@ -3,7 +3,7 @@
 #include "render/card.h"
 
 struct StripVertex {
-    Vector3 position;  // in world space
+    Vector3 position;  // world space
     Vector2 uv;
     std::array<std::uint8_t, 4> tint;
 };
@@ -32,10 +32,10 @@ public:
         int look, slotLook;                             // equal for equal overrides; 0 if there are none
         const Mesh* shape;                              // null for a strip
         const MeshOnCard* mesh;
-        const Matrix4* matrix;  // for shapes only
+        const Matrix4* matrix;  // null for skins and strips
         float distance;
         int queue;
-        std::uint32_t number;  // in the order of creation
+        std::uint32_t number;  // increases in the order of creation
         int light;             // index of its block
         int first, count;      // a skin's block, or a strip's vertices
         VertexFormat format;
@@ -46,13 +46,13 @@ public:
     std::vector<Vector4> blocks;  // uniform blocks: views, lights, skeletons with three rows per bone
     int blockStep = 16;           // alignment of blocks
     int StartBlock();
-    void Clear();  // before the next view
-    Bounds box;    // of the current renderer
+    void Clear();  // call it before the next view
+    Bounds box;    // bounds of the current renderer
     std::uint32_t number = 0;
     int light = 0;
 
 private:
     void Add(const Renderer& renderer, Item item);
     int LookOf(const ShaderValues* overrides);
-    std::vector<const ShaderValues*> m_looks;  // all different overrides of `items`
+    std::vector<const ShaderValues*> m_looks;  // the different overrides in `items`
 };

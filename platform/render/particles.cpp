@@ -25,7 +25,7 @@ Vector3 RandomDirection(float spread) {  // up to `spread` degrees from z, evenl
 }
 
 struct Particle {
-    Vector3 at, speed;  // in the object's space, or in world space
+    Vector3 at, speed;  // in the object's space or, if isWorldSpace, in world space
     float age, life, size, angle, spin;
 };
 constexpr size_t MAX_PARTICLES = 2000;
@@ -155,7 +155,7 @@ void ParticleSystem::Inner::EmitBursts(const ParticleSystem& system, const Span&
                 continue;
             }
             if (at >= round) break;
-            at += std::ceil((span.from - at) / round) * round;  // the first one from now on
+            at += std::ceil((span.from - at) / round) * round;  // the first repetition from now on
             for (; at < span.to; at += round) emitAt(at, burst.count);
         }
 }
@@ -219,7 +219,7 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
         }
         int picture = std::min(int(t * float(columns * rows)), columns * rows - 1);
         Vector2 part(1.f / float(columns), 1.f / float(rows));
-        Vector2 uv(float(picture % columns) * part.x, 1 - float(picture / columns + 1) * part.y);  // from the top
+        Vector2 uv(float(picture % columns) * part.x, 1 - float(picture / columns + 1) * part.y);  // from top to bottom
         to[0] = {at - x - y, uv, tint};
         to[1] = {at + x - y, {uv.x + part.x, uv.y}, tint};
         to[2] = {at + x + y, uv + part, tint};

@@ -52,7 +52,7 @@ private:
         const Renderer* renderer;
         Bounds box;
     };
-    std::vector<OpenRenderer> m_open;  // not claimed
+    std::vector<OpenRenderer> m_open;  // renderers outside claimed objects
     std::vector<Camera*> m_cameras;
     std::vector<std::pair<Ref<ImageEffect>, Ref<Material>>> m_effects;
     struct Lit {
@@ -249,7 +249,7 @@ void Render::Attach(World& world) {
 }
 
 // Uploads a loaded resource now, so that the first frame that draws it isn't delayed.
-static void Receive(Asset& read) {
+static void UploadLoaded(Asset& read) {
     if (auto* texture = dynamic_cast<Texture*>(&read)) texture->inner->Use();
     if (auto* mesh = dynamic_cast<Mesh*>(&read)) OnCard(*mesh);
     if (auto* model = dynamic_cast<Template*>(&read); model && model->root) Frame::Current().AddModel(*model->root);
@@ -267,7 +267,7 @@ void Render::Open() {
         glGenBuffers(1, &s_mark);
         glBindBuffer(GL_ARRAY_BUFFER, s_mark);
     }
-    Preparing::Prepare = Receive;
+    Preparing::Prepare = UploadLoaded;
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     s_hasWindow = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }

@@ -33,7 +33,7 @@ public:
     std::unique_ptr<Inner> inner;
 };
 
-class ShaderValues {  // by name, such as "_Color"
+class ShaderValues {  // values by name, such as "_Color"
 public:
     void Set(std::string_view name, float value);  // integers too
     void Set(std::string_view name, Vector4 value);
@@ -65,7 +65,7 @@ struct ShaderInfo;
 
 class Material : public Asset {
 public:
-    std::string shader;  // by name; Render::HasShader tests it
+    std::string shader;  // name of the shader; Render::HasShader tests it
     int queue = -1;      // -1 for the shader's
     ShaderValues values;
     bool Has(std::string_view property) const;  // true if its shader has this property
@@ -73,7 +73,7 @@ public:
 
     Material();
     const ShaderInfo& Shader() const;  // a magenta one if the name is unknown
-    const unsigned number;             // in the order of creation
+    const unsigned number;             // increases in the order of creation
 
 private:
     mutable std::string m_known;
@@ -86,7 +86,7 @@ public:
     std::vector<Ref<Material>> materials;     // may be shared with other renderers
     int lightmapIndex = -1;                   // stored, but not drawn
     Ref<Material> OwnMaterial(int slot = 0);  // the first call puts a copy into the slot
-    ShaderValues& Overrides(int slot = -1);   // for this renderer only; -1 for all slots
+    ShaderValues& Overrides(int slot = -1);   // values for this renderer only; -1 for all slots
     virtual Bounds WorldBounds() const;
     FIELDS(materials)
 
@@ -95,7 +95,7 @@ public:
 
 private:
     std::vector<Ref<Material>> m_own;
-    std::vector<std::unique_ptr<ShaderValues>> m_overrides;  // those for all slots come first
+    std::vector<std::unique_ptr<ShaderValues>> m_overrides;  // the first entry is for all slots
 };
 class MeshRenderer : public Renderer {
 public:
@@ -108,7 +108,7 @@ class SkinnedRenderer : public Renderer {
 public:
     Ref<Mesh> mesh;
     Ref<Object> rootBone;
-    std::vector<Ref<Object>> bones;  // in the order of the bind poses
+    std::vector<Ref<Object>> bones;  // same order as the bind poses
     Bounds WorldBounds() const override;
     FIELDS(mesh, rootBone, bones)
     void Paint(ShapePainter& painter) const override;
@@ -125,7 +125,7 @@ public:
     void Paint(ShapePainter& painter) const override;
 
 private:
-    Vector2 Widths() const;  // the last finite ones
+    Vector2 Widths() const;  // the last finite widths
     mutable Vector2 m_widths{1, 1};
     mutable bool m_isReported = false;
 };
@@ -139,12 +139,12 @@ class QuadBuffer : public Tracked {
 public:
     ~QuadBuffer() override;
     std::vector<QuadVertex> vertices;
-    void Changed(int first, int count);  // not needed if their number has changed
-    int changedFrom = 0, changedTo = 0;  // not uploaded yet
+    void Changed(int first, int count);  // not needed if the number of vertices has changed
+    int changedFrom = 0, changedTo = 0;  // range that isn't uploaded yet
     struct OnCard;
     std::shared_ptr<OnCard> onCard;
 };
-struct VertexRange {  // in quads of four vertices
+struct VertexRange {  // `first` and `count` in quads of four vertices
     Ref<QuadBuffer> buffer;
     int first = 0, count = 0;
 };
@@ -153,27 +153,27 @@ struct DrawCall {
     Ref<Texture> texture;
     Ref<Material> material;                // null for the shader "Interface"
     std::vector<Ref<Renderer>> renderers;  // ... or models in a slot of the interface
-    Matrix4 matrix{1};                     // to world space
-    Rect window;                           // visible part, in units before `matrix`; without a size for everything
+    Matrix4 matrix{1};                     // converts to world space
+    Rect window;                           // visible part, in units before `matrix`; all is visible if it has no size
     Vector2 softness;
     float alpha = 1;
 };
 using DrawList = std::vector<DrawCall>;
 
-class ImageEffect : public Component {  // on a camera's object
+class ImageEffect : public Component {  // belongs on a camera's object
 public:
     virtual Ref<Material> OnImage() { return {}; }  // applied to the finished picture, unless it is null
 };
 class Sun : public Component {  // shines along its forward axis; only the latest one of a scene or stage counts
 public:
     Color color{1, 1, 1, 1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog;
-    float fogStart = 0, fogEnd = 0;  // no fog if equal
+    float fogStart = 0, fogEnd = 0;  // no fog unless fogEnd is larger
     FIELDS(color, ambient, fog, fogStart, fogEnd)
 
     struct Light {  // the fields in the layout of the shaders
         Vector4 color{1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog{0}, reach{0};
     };
-    const Light& Shining() const;  // of the last fields that were all finite
+    const Light& Shining() const;  // light of the last fields that were all finite
 
 private:
     mutable Light m_light;
@@ -181,13 +181,13 @@ private:
 };
 
 namespace Render {
-void Attach(World& world);  // for every program and test that uses renderers
+void Attach(World& world);  // needed by every program and test that uses renderers
 void Open();                // only needed for drawing; uses the current OpenGL context
-void Close();               // before that context ends
+void Close();               // call it before that context ends
 bool IsOpen();
 unsigned ContextNumber();        // changes when everything on the card was lost; 0 before the first one
 void Claim(Ref<Object> object);  // from now on, only draw lists show this object and everything below it
-void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // for this frame, before OnDraw
+void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // call it before OnDraw of each frame
 bool HasShader(std::string_view name);
 Bytes TakePicture();      // the last frame as PNG
 extern int lightmapMode;  // stored, but not used

@@ -5,7 +5,7 @@
 #include "world/finite.h"
 
 struct RibbonPoint {
-    Vector3 at;  // in world space
+    Vector3 at;  // world space
     float width;
     Color color;
 };

@@ -58,7 +58,7 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     }
     if (to.IsOnCard()) return to.WriteOnCard(x, y, width, height, pixels);
     to.RestorePixels();
-    to.file = Bytes();  // no longer up to date
+    to.file = Bytes();  // the file is no longer up to date
     size_t wholeRow = size_t(to.width) * size_t(to.channels);
     to.pixels.resize(wholeRow * size_t(to.height));
     for (size_t i = 0; i < size_t(height); ++i)
@@ -67,7 +67,7 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
 
 // -- on the card
 static void Send(int x, int y, int width, int height, int channels, ByteView pixels) {
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);  // rows of odd widths
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);  // rows may have any length
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
                     pixels.data());
 }
@@ -92,7 +92,7 @@ GLuint Texture::Inner::Use() {
     return m_handle;
 }
 
-void Texture::Inner::RestorePixels() {  // from the file
+void Texture::Inner::RestorePixels() {  // decodes the file again
     if (!pixels.empty() || file.empty()) return;
     Preparing::Report(EPreparing::Picture, "again");
     pixels = ReadPicture(file).rgba;
@@ -138,21 +138,21 @@ void Texture::Inner::Release() {
 }
 
 // -- unloading
-static std::vector<Ref<Texture>>& Resting() {
+static std::vector<Ref<Texture>>& Unloadable() {
     static auto* all = new std::vector<Ref<Texture>>;
     return *all;
 }
 
 void Texture::UnloadAfter(int frames) {
-    if (std::exchange(inner->restAfter, frames) == 0) Resting().emplace_back(this);
+    if (std::exchange(inner->unloadAfter, frames) == 0) Unloadable().emplace_back(this);
 }
 
-void UnloadRestingTextures() {
+void UnloadUnusedTextures() {
     ++s_frame;
-    std::erase_if(Resting(), [](const Ref<Texture>& texture) { return !texture || !texture->inner->restAfter; });
-    for (const Ref<Texture>& texture : Resting()) {
+    std::erase_if(Unloadable(), [](const Ref<Texture>& texture) { return !texture || !texture->inner->unloadAfter; });
+    for (const Ref<Texture>& texture : Unloadable()) {
         Texture::Inner& inner = *texture->inner;
-        if (inner.IsOnCard() && !inner.file.empty() && s_frame - inner.lastUse > inner.restAfter) inner.Release();
+        if (inner.IsOnCard() && !inner.file.empty() && s_frame - inner.lastUse > inner.unloadAfter) inner.Release();
     }
 }
 

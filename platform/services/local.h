@@ -11,7 +11,7 @@
 enum class Outcome { Success, Cancelled, Failed };
 NAMES(Outcome, Success, Cancelled, Failed)
 
-struct Script {             // how one operation answers
+struct Script {             // outcomes of one operation
     std::string operation;  // "store.Buy"
     Outcome otherwise = Outcome::Success;
     std::vector<Outcome> next;  // outcomes of the next calls; then `otherwise` applies
@@ -35,6 +35,6 @@ struct LocalServices {
     std::vector<SocialText> socialTexts;  // raw answers of social.Get, used before the fields above
     std::optional<DateTime> date;
     std::vector<std::string> calls;          // log of all calls, such as "handset.Vibrate 0 300"
-    Script& On(std::string_view operation);  // adds a successful one if it is missing
+    Script& On(std::string_view operation);  // adds a script that succeeds if there is none
     FIELDS(scripts, user, friends, socialTexts, date)
 };

@@ -106,7 +106,7 @@ public:
     virtual ~Notifications() = default;
     virtual void Schedule(std::int64_t seconds, const std::string& title, const std::string& text, int id) = 0;
     virtual void CancelAll() = 0;                     // scheduled notifications only
-    Event<std::string> TokenReceived;                 // for push notifications
+    Event<std::string> TokenReceived;                 // token for push notifications
     Event<std::string, std::string> MessageReceived;  // push: sender, id
 };
 
@@ -134,7 +134,7 @@ struct Services {
     std::unique_ptr<Handset> handset;
 
     static Services& Get();
-    static LocalServices& UseLocal();  // for tests: creates new stand-ins and returns their record
+    static LocalServices& UseLocal();  // creates new stand-ins for a test and returns their record
 
     using DatePicker = std::function<Pending<std::optional<DateTime>>()>;
     static void SetDatePicker(DatePicker picker);  // the game's own month-and-year popup

@@ -4,7 +4,7 @@
 #include "services/service_state.h"
 
 namespace {
-SocialAnswer Refusal(Outcome outcome) {
+SocialAnswer ErrorAnswer(Outcome outcome) {
     if (outcome == Outcome::Cancelled) return {.cancelled = true, .text = R"({"cancelled":true})"};
     return {.error = "The social network does not answer"};
 }
@@ -38,7 +38,7 @@ public:
     Pending<SocialAnswer> Get(const std::string& path) override {
         m_state.LogCall("social.Get", path);
         return m_state.Ask<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
-            if (outcome != Outcome::Success) return Refusal(Outcome::Failed);
+            if (outcome != Outcome::Success) return ErrorAnswer(Outcome::Failed);
             if (!m_state.saved.login) return {.error = "Nobody is logged in"};
             if (const SocialUser* user = PicturedUser(path)) {
                 const std::optional<Bytes> picture = Files::Read(user->picture);
@@ -53,7 +53,7 @@ public:
         static constexpr const char* s_names[] = {"Request", "Feed", "Pay"};
         m_state.LogCall("social.Show", s_names[int(dialog)], WriteJson(values));
         return m_state.Ask<SocialAnswer>("social.Show", [this, to = values["to"], dialog](Outcome outcome) {
-            if (outcome != Outcome::Success) return Refusal(outcome);
+            if (outcome != Outcome::Success) return ErrorAnswer(outcome);
             Value::Record answer{{"to", Recipients(to)}};
             if (dialog == SocialDialog::Feed) answer.emplace_back("post_id", "practice");
             return SocialAnswer{.text = WriteJson(Value(std::move(answer)))};
@@ -62,7 +62,7 @@ public:
 
 private:
     SocialAnswer LogIn(Outcome outcome) {
-        if (outcome != Outcome::Success) return Refusal(outcome);
+        if (outcome != Outcome::Success) return ErrorAnswer(outcome);
         const std::string& id = m_state.record.user.id;
         m_state.saved.login = SocialToken{id, DateTime::UtcNow() + Span::OfSeconds(60 * 24 * 3600)};
         m_state.Save();

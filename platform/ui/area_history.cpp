@@ -6,10 +6,10 @@
 #include "ui/scroll_view.h"
 #include "world/world.h"
 
-static constexpr double SAMPLE_SECONDS = 0.05, LONGEST_SECONDS = 0.6;
+static constexpr double SAMPLE_SECONDS = 0.05, MAX_SECONDS = 0.6;
 
-// The part of the box that the layers' windows leave visible. Boxes that are turned count with the room they take.
-void AreaHistory::AddSpot(Picture& picture, Object& object, const Rect& box, Spot spot) {
+// Adds the part of the box that the layers' windows leave visible. A rotated box counts as the upright box around it.
+void AreaHistory::AddSpot(Snapshot& snapshot, Object& object, const Rect& box, Spot spot) {
     const auto find = [](const Rect& rect, const Object& of, Vector2& low, Vector2& high) {
         const auto corners = CornersOf(rect, &of);
         low = high = Vector2(corners[0]);
@@ -28,26 +28,26 @@ void AreaHistory::AddSpot(Picture& picture, Object& object, const Rect& box, Spo
     spot.object = &object;
     spot.layer = layer;
     spot.depth = layer ? layer->depth : 0;
-    picture.spots.push_back(std::move(spot));
+    snapshot.spots.push_back(std::move(spot));
 }
 
 void AreaHistory::Record(const InterfaceState& state, double now) {
     const uint64_t changeCount = World::Current().ChangeCount();
-    if (!m_pictures.empty()) {
-        const Picture& last = m_pictures.back();
+    if (!m_snapshots.empty()) {
+        const Snapshot& last = m_snapshots.back();
         const bool isSame = last.changeCount == changeCount && last.areaCount == state.areas.size();
         if (isSame || now - last.time < SAMPLE_SECONDS) return;
     }
-    while (!m_shown.empty() && now - m_shown.front().first > LONGEST_SECONDS) m_shown.pop_front();
-    while (m_pictures.size() > 1 && now - m_pictures[1].time > LONGEST_SECONDS) m_pictures.pop_front();
-    Picture& picture = m_pictures.emplace_back(Picture{now, changeCount, state.areas.size(), {}});
+    while (!m_shown.empty() && now - m_shown.front().first > MAX_SECONDS) m_shown.pop_front();
+    while (m_snapshots.size() > 1 && now - m_snapshots[1].time > MAX_SECONDS) m_snapshots.pop_front();
+    Snapshot& snapshot = m_snapshots.emplace_back(Snapshot{now, changeCount, state.areas.size(), {}});
     for (TouchArea* area : state.areas) {
         const Ref<Widget> widget = area->Host()->Get<Widget>();
-        AddSpot(picture, *area->Host(), area->LocalRect(), {.order = widget ? widget->order : 0});
+        AddSpot(snapshot, *area->Host(), area->LocalRect(), {.order = widget ? widget->order : 0});
     }
     for (ScrollView* view : state.views)
         if (const DrawLayer* layer = LayerOf(view->Host()); layer && layer->Host() == view->Host())
-            AddSpot(picture, *view->Host(), layer->Window(), {.isView = true});
+            AddSpot(snapshot, *view->Host(), layer->Window(), {.isView = true});
 }
 
 void AreaHistory::NoteShown(const Ref<Object>& object, double now) { m_shown.emplace_back(now, object); }
@@ -65,16 +65,17 @@ bool AreaHistory::IsAbove(const Spot& a, const Spot& b) {
 }
 
 bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) const {
-    const auto after = std::ranges::find_if(m_pictures, [=](const Picture& one) { return one.time > time; });
-    if (after == m_pictures.begin()) return true;
+    const auto after = std::ranges::find_if(m_snapshots, [=](const Snapshot& one) { return one.time > time; });
+    if (after == m_snapshots.begin()) return true;
     if (WasShownSince(area, time)) return false;
-    const Picture& picture = *std::prev(after);
+    const Snapshot& snapshot = *std::prev(after);
     const auto covers = [&](const Spot& one) {
         return point.x >= one.low.x && point.x <= one.high.x && point.y >= one.low.y && point.y <= one.high.y;
     };
     const Spot* own = nullptr;
-    for (const Spot& spot : picture.spots)
+    for (const Spot& spot : snapshot.spots)
         if (!spot.isView && spot.object == area.Host() && covers(spot)) own = &spot;
-    return own && std::ranges::none_of(
-                      picture.spots, [&](const Spot& one) { return covers(one) && &one != own && IsAbove(one, *own); });
+    return own && std::ranges::none_of(snapshot.spots, [&](const Spot& one) {
+               return covers(one) && &one != own && IsAbove(one, *own);
+           });
 }

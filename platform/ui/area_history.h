@@ -1,5 +1,4 @@
-// Remembers where the touch areas were during the last half second, so that a tap presses only what the player saw
-// when deciding to tap.
+// Remembers where the touch areas were a moment ago: a tap presses only what the player saw when deciding to tap.
 #pragma once
 #include <deque>
 #include <vector>
@@ -11,8 +10,8 @@ class InterfaceState;
 
 class AreaHistory {
 public:
-    void Record(const InterfaceState& state, double now);   // what the screen shows now; real time, seconds
-    void NoteShown(const Ref<Object>& object, double now);  // its area was hidden: what it says may have changed
+    void Record(const InterfaceState& state, double now);   // saves the current areas; `now`: real time, seconds
+    void NoteShown(const Ref<Object>& object, double now);  // call when an area appears: its text may be new
     bool WasShownSince(const TouchArea& area, double time) const;
     // True if a touch at the point would have reached the area at that time, or if nothing is known of that time.
     bool WasOnTop(const TouchArea& area, Vector3 point, double time) const;
@@ -20,19 +19,19 @@ public:
 private:
     struct Spot {
         Ref<Object> object;
-        bool isView = false;  // the window of a scroll view, which lies below all areas of its layer
+        bool isView = false;  // the window of a scroll view, which is below all areas of its layer
         Vector2 low, high;    // interface units
         const DrawLayer* layer = nullptr;
         int depth = 0, order = 0;
     };
-    struct Picture {
+    struct Snapshot {
         double time = 0;
-        uint64_t changeCount = 0;  // the world's
-        size_t areaCount = 0;      // of the enabled ones
+        uint64_t changeCount = 0;  // World::ChangeCount()
+        size_t areaCount = 0;      // number of enabled areas
         std::vector<Spot> spots;
     };
-    static void AddSpot(Picture& picture, Object& object, const Rect& box, Spot spot);
+    static void AddSpot(Snapshot& snapshot, Object& object, const Rect& box, Spot spot);
     static bool IsAbove(const Spot& a, const Spot& b);
-    std::deque<Picture> m_pictures;
-    std::deque<std::pair<double, Ref<Object>>> m_shown;  // with the time
+    std::deque<Snapshot> m_snapshots;
+    std::deque<std::pair<double, Ref<Object>>> m_shown;  // objects that appeared, with the time
 };

@@ -89,7 +89,7 @@ void Toggle::SetOn(bool on) {
 }
 
 // -- sliders
-static float Share(float value) { return value > 0 ? std::min(value, 1.f) : 0; }  // also NaN
+static float Share(float value) { return value > 0 ? std::min(value, 1.f) : 0; }  // clamps to 0..1; 0 for NaN
 
 void Slider::OnWake() { Write(); }
 void Slider::Changed() {

@@ -16,7 +16,7 @@ public:
     float pressedScale = 1;
     std::string pressedSprite, disabledSprite;  // replace the target's sprite; empty: only the tint changes
     int pressedDepth = 0;         // units by which the other widgets on a pressed or disabled button move down
-    float disabledAlpha = 0.55f;  // of the other widgets on a disabled button
+    float disabledAlpha = 0.55f;  // alpha of the other widgets on a disabled button
     FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, pressedDepth, disabledAlpha)
     SETTER(PressedScale, pressedScale)
     SETTER(PressedSprite, pressedSprite)
@@ -51,7 +51,7 @@ public:
     SETTER(Group, group)
     SETTER(Mark, mark)
     bool IsOn() const { return m_isOn; }
-    void SetOn(bool on);  // always writes the mark, notifies only on a change
+    void SetOn(bool on);  // always updates the mark; raises OnChange only on a change
     void Click() override;
 
 protected:
@@ -72,7 +72,7 @@ public:
     SETTER(Foreground, foreground)
     SETTER(Background, background)
     void SetValue(float value);
-    void ShowValue(float value);  // without raising OnChange
+    void ShowValue(float value);  // doesn't raise OnChange
     void SetThumbSize(float share);
     void Changed() override;
 
@@ -115,8 +115,8 @@ private:
     void Select(int anchor, int caret);
     int Touched() const;
     bool m_hasFocus = false, m_isShift = false;
-    int m_anchor = 0, m_caret = 0;       // in characters; the text between them is selected
-    std::string m_notified, m_composed;  // at the last OnChange; text that the input method is composing
+    int m_anchor = 0, m_caret = 0;       // character positions; the text between them is selected
+    std::string m_notified, m_composed;  // text at the last OnChange; text that the input method is composing
     Ref<Widget> m_caretMark, m_highlight;
 };
 
@@ -129,7 +129,7 @@ public:
     SETTER(Label, label)
     SETTER(Bar, bar)
     void Clear();
-    void Add(std::string text);  // a paragraph, wrapped for the label
+    void Add(std::string text);  // adds a paragraph, wrapped for the label
     int LineCount() const { return int(m_lines.size()); }
     void ScrollTo(int line);
     void Drag(Vector2 step) override;

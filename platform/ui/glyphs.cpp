@@ -6,8 +6,8 @@
 #include "ui/text_layout.h"
 
 namespace {
-constexpr float SMALLEST = 8;     // pixels; MaxSize() is never lowered below this
-constexpr int CALM_FRAMES = 300;  // until MaxSize() is restored
+constexpr float MIN_SIZE = 8;     // pixels; MaxSize() is never lowered below this
+constexpr int CALM_FRAMES = 300;  // frames until MaxSize() is restored
 constexpr int EMOJI_SIZE = 1024;  // pixels; allocated when a text has emoji
 
 struct GlyphKey {
@@ -61,7 +61,7 @@ struct SheetState {
     std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
     int generation = 0;
     float maxSize = 0;
-    int clearings = 0, calmFrames = 0;  // in this frame; frames since the last one with several
+    int clearings = 0, calmFrames = 0;  // clearings in this frame; frames since the last one with several
     unsigned context = 0;               // graphics context; a new one has lost the textures
     SheetState() { Drop(2048); }
     void Clear() {
@@ -121,8 +121,8 @@ std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& drawn) {
 bool MakeRoom() {
     SheetState& s = State();
     if (s.clearings > 0) {  // this frame's texts alone need more room
-        if (s.maxSize <= SMALLEST) return false;
-        s.maxSize = std::max(s.maxSize / 2, SMALLEST);
+        if (s.maxSize <= MIN_SIZE) return false;
+        s.maxSize = std::max(s.maxSize / 2, MIN_SIZE);
         s.calmFrames = 0;
     }
     ++s.clearings;

@@ -9,13 +9,13 @@ struct hb_font_t;
 struct PlacedGlyph;
 
 struct FontMeasures {
-    float ascent = 0.92f, height = 1.15f;  // for a font size of 1
+    float ascent = 0.92f, height = 1.15f;  // values for a font size of 1
 };
 FontMeasures MeasuresOf(const Font* font);
 int NumberOf(const Font& font);                     // unique for each font
 bool HasColors(const Font& font);                   // true for emoji fonts
 unsigned GlyphOf(const Font& font, char32_t code);  // 0 if the font lacks the character
-float AdvanceOf(const Font* font, char32_t code);   // for a font size of 1
+float AdvanceOf(const Font* font, char32_t code);   // width for a font size of 1
 hb_font_t* ShaperOf(const Font& font);
 // Returns the number of one glyph that shows all of these. Used for letters that touch, because seams would be visible
 // between separate glyphs.
@@ -41,7 +41,7 @@ struct Glyph {
 
 namespace Glyphs {
 Ref<Texture> Sheet();
-Ref<Material> DrawMaterial();  // for everything drawn from the sheet; null until the first emoji
+Ref<Material> DrawMaterial();  // needed for everything drawn from the sheet; null until the first emoji
 // Returns null if there is nothing to draw.
 const Glyph* Find(const Font& font, unsigned number, float pixels, float outline);
 // Maximum size of stored glyphs in pixels. Larger texts stretch them, because one word could fill the texture. If the

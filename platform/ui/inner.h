@@ -29,8 +29,8 @@ public:
     std::vector<TouchArea*> areas;
     std::vector<ScrollView*> views;
     std::vector<Ref<Anchors>> anchors;  // waiting for the layout stage
-    std::vector<Ref<Grid>> grids;       // also waiting
-    std::vector<Ref<Spring>> springs;   // the enabled ones
+    std::vector<Ref<Grid>> grids;       // waiting for the layout stage, too
+    std::vector<Ref<Spring>> springs;   // enabled springs
     std::vector<Ref<Stage>> stages;
     std::vector<Ref<Object>> faded;  // their alpha has changed, and with it that of the widgets below
     Ref<TextInput> focus;
@@ -97,8 +97,8 @@ public:
 
     std::vector<QuadVertex>& out;
     Vector2 x, y, origin;                       // the widget's axes and origin in its layer
-    float alpha = 1;                            // of the widget and all widgets above it
-    float layerPixels = 1;                      // per unit of the layer
+    float alpha = 1;                            // alpha of the widget and all widgets above it
+    float layerPixels = 1;                      // pixels per unit of the layer
     Vector2 layerOrigin;                        // pixels
     bool mustBeSharp = false, isRough = false;  // rough: a text is being scaled and still uses glyphs of another size
 };
@@ -107,12 +107,12 @@ Color Times(Color a, Color b);
 // A layer's data about a widget that it draws.
 struct DrawnWidget {
     Ref<DrawLayer> layer;
-    int index = 0;       // in tree order
+    int index = 0;       // position in tree order
     int drawnOrder = 0;  // its `order` when the batches were made
     int batch = -1;
     int first = 0, room = 0;  // its range of rectangles in the layer's buffer
     Vector2 x, y, origin;     // its axes and origin in the layer
-    float alphaAbove = 1;     // of the widgets above
+    float alphaAbove = 1;     // alpha of the widgets above
     bool isOld = true;
 };
 
@@ -133,9 +133,9 @@ public:
 
     void MarkStructure() { m_isStructureOld = true; }
     void MarkOld(Widget& widget);
-    void MarkTexts();                     // when their glyphs were cleared or need another size
-    void Refresh(const Object& changed);  // after changes of position, order or alpha on or below the object
-    void CheckRenderers();                // some may have moved to another layer or a stage
+    void MarkTexts();                     // call it when glyphs were cleared or need another size
+    void Refresh(const Object& changed);  // call it after changes of position, order or alpha on or below the object
+    void CheckRenderers();                // finds renderers that moved to another layer or a stage
     bool Update(DrawStats& stats);        // true if anything was redrawn
     void AddTo(DrawList& list) const;
 
@@ -159,22 +159,22 @@ private:
     void Gather();
     void Rebuild(DrawStats& stats);
     bool Rewrite(Widget& widget);  // false if the batches must be made again
-    void Paint(Widget& widget);    // into m_scratch
+    void Paint(Widget& widget);    // writes into m_scratch
     void AddToBatches(Widget& widget);
     void AddRenderers(const Widget* slot);
     void Cover(Batch& batch, const QuadVertex* from, int count) const;
     bool Clip(Rect& window) const;  // false if nothing remains visible
-    float Alpha() const;            // of this layer and of all layers and widgets above it
+    float Alpha() const;            // product of this layer and all layers and widgets above it
     void UpdatePixels();
 
     DrawLayer& m_layer;
     QuadBuffer m_quads;
     std::vector<Widget*> m_tree, m_ordered, m_old;
-    std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // with their slots; null: drawn after all widgets
+    std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // slot and renderer; null: drawn after all widgets
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_scratch;
     bool m_isStructureOld = true, m_areTextsOld = false;
-    float m_pixels = 0, m_seenPixels = 0;  // per unit: as drawn, and in the previous frame
+    float m_pixels = 0, m_seenPixels = 0;  // pixels per unit: as drawn, and in the previous frame
     int m_restedFrames = 0;
     Vector2 m_origin;                              // pixels
     std::vector<std::pair<Widget*, int>> m_rough;  // texts painted with isRough, and the frames since

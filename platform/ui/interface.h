@@ -1,9 +1,9 @@
-// Connects the interface with a world: input, layout and drawing. Every program and every test calls it once.
+// Connects the interface with a world: input, layout and drawing. Call Attach once per world.
 #pragma once
 
 class World;
 
-struct DrawStats {  // of the last frame
+struct DrawStats {  // statistics of the last frame
     int layersRebuilt = 0, widgetsWritten = 0, callsSent = 0;
 };
 

@@ -31,16 +31,16 @@ public:
     Label();
     ~Label() override;
     std::string text, term;
-    std::vector<Value> arguments;  // of the term
+    std::vector<Value> arguments;  // values to insert into the term
     Ref<Font> font;                // if null or lacking a character: the fonts listed in the built-in text "fonts"
     float size = 26;
     Fit fit = Fit::Shrink;
-    Pivot align = Pivot::Center;  // of the text in the box
+    Pivot align = Pivot::Center;  // position of the text in the box
     int lines = 0;                // maximum; 0: no limit
     bool codes = true;            // [rrggbb]colour[-], [url=address]link[/url], [[ for a bracket
     float outline = 0;            // width in units
     Color outlineTint{0, 0, 0, 1};
-    Vector2 spacing;  // after every character, after every line
+    Vector2 spacing;  // units after every character and after every line
     FIELDS(text, term, arguments, font, size, fit, align, lines, codes, outline, outlineTint, spacing)
     SETTER(Font, font)
     SETTER(Size, size)
@@ -52,17 +52,17 @@ public:
     SETTER(OutlineTint, outlineTint)
     SETTER(Spacing, spacing)
 
-    void SetText(std::string text);  // ends the binding to a term, unless it is the text now shown
+    void SetText(std::string text);  // ends the binding to a term, unless this text is already shown
     template <class... A>
     void SetTerm(std::string newTerm, const A&... values) {  // follows a change of language
         BindTerm(std::move(newTerm), {Value(values)...});
     }
     void BindTerm(std::string newTerm, std::vector<Value> arguments);
 
-    std::string Wrap(std::string_view plain) const;  // with line breaks for this font, size and width
-    std::string LinkAt(Vector2 pixel) const;         // "" when there is none
-    Vector2 TextSize() const;                        // of the text as shown
-    float LineHeight() const;                        // with the spacing
+    std::string Wrap(std::string_view plain) const;  // inserts line breaks for this font, size and width
+    std::string LinkAt(Vector2 pixel) const;         // address of the link, or ""
+    Vector2 TextSize() const;                        // size of the visible text
+    float LineHeight() const;                        // includes the spacing
     float ShownSize() const;                         // the font size after shrinking
     // The caret's place before a character, and the character nearest to a point. Both use the label's own units.
     Rect CaretAt(int character) const;

@@ -14,7 +14,7 @@ public:
     DrawLayer();
     ~DrawLayer() override;
     int depth = 0;       // absolute: nesting changes only alpha and clipping
-    float alpha = 1;     // of everything in and below it
+    float alpha = 1;     // applies to everything in and below it
     bool clips = false;  // shows only its window
     Rect region{-50, -50, 100, 100};
     Vector2 offset;    // moves the region
@@ -27,9 +27,9 @@ public:
     void SetOffset(Vector2 offset);
 
     Rect Window() const;  // the region moved by the offset; without `clips` the visible screen around its origin
-    std::array<Vector3, 4> Corners() const;  // of the window, in interface units; 0 and 2 are opposite
-    // The shortest move that leaves no gap between the content's edges and the window's; where the content is smaller,
-    // both are aligned at the pivot.
+    std::array<Vector3, 4> Corners() const;  // corners of the window, in interface units; 0 and 2 are opposite
+    // Returns the shortest move that leaves no gap between the content's edges and the window's. Smaller content is
+    // aligned with the window at the pivot.
     Vector2 OffsetToFit(Rect content, Pivot pivot) const;
     Event<Ref<DrawLayer>> OnClipMove;  // raised by every call that changes region or offset
     void Changed() override;

@@ -9,7 +9,7 @@ COMPONENT(Anchors, Component)
 COMPONENT(Grid, Component)
 
 // -- anchors
-static std::vector<const Anchors*>* s_placed = nullptr;  // by the running Update()
+static std::vector<const Anchors*>* s_placed = nullptr;  // anchors placed by the running Update()
 
 void Anchors::Update() {
     std::vector<const Anchors*> placed;

@@ -2,7 +2,7 @@
 #pragma once
 #include "ui/widget.h"
 
-class Anchors : public Component {  // on the object of a widget or a clipping layer
+class Anchors : public Component {  // belongs on the object of a widget or a clipping layer
 public:
     struct Side {
         Ref<Object> target;  // a widget's box, a layer's window or the root's visible area; null: not anchored
@@ -29,7 +29,7 @@ public:
     float cellWidth = 0, cellHeight = 0;  // both 0: a table, sized by its contents
     int perLine = 0;                      // 0: everything in one line
     Pivot pivot = Pivot::TopLeft;
-    Vector2 padding;  // of a table
+    Vector2 padding;  // space added to each cell of a table
     bool byName = false;
     FIELDS(flow, cellWidth, cellHeight, perLine, pivot, padding, byName)
     SETTER(CellWidth, cellWidth)
@@ -38,7 +38,7 @@ public:
     SETTER(Pivot, pivot)
     SETTER(Padding, padding)
     SETTER(ByName, byName)
-    void Reposition();  // at once; the enabled flag means "layout pending"
+    void Reposition();  // works at once; the enabled flag means "layout pending"
 
 protected:
     void OnEnable() override;

@@ -10,12 +10,12 @@
 COMPONENT(CenterOnChild, Component)
 COMPONENT(WrapList, Component)
 
-static constexpr int NO_INDEX = std::numeric_limits<int>::min();  // of a hidden cell
+static constexpr int NO_INDEX = std::numeric_limits<int>::min();  // data index of a hidden cell
 
 // -- pages
 Ref<ScrollView> CenterOnChild::View() const { return view ? view : Host()->Above<ScrollView>(); }
 
-// The move of the view that brings the page to the centre.
+// Returns the movement of the view that brings the page to the centre.
 static Vector2 WayTo(const Object& page, const ScrollView& view) {
     Ref<DrawLayer> layer = view.Layer();
     Rect window = layer ? layer->Window() : Rect{};

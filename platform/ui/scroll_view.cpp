@@ -10,9 +10,9 @@
 
 COMPONENT(ScrollView, Component)
 
-static constexpr float KEPT_EACH_MS = 1 - 9 / 1000.f;  // share of the momentum that remains after a millisecond
-static constexpr float TRAVEL_EACH_MS = 0.06f;         // movement per millisecond as a share of the momentum
-static constexpr float LEAST_SPEED = 10;               // design units a second
+static constexpr float REMAINING_PER_MS = 1 - 9 / 1000.f;  // share of the momentum that remains after a millisecond
+static constexpr float TRAVEL_PER_MS = 0.06f;              // movement per millisecond as a share of the momentum
+static constexpr float MIN_SPEED = 10;                     // design units per second
 static constexpr float WHEEL_STEP = 60;
 
 void ScrollView::OnWake() {
@@ -222,19 +222,19 @@ float ScrollView::UnitSize() const {
 }
 
 bool ScrollView::IsCoasting() const {
-    constexpr float fast = 60;  // design units a second
-    return Host() && !pressed && length(momentum) * TRAVEL_EACH_MS * 1000 / UnitSize() > fast;
+    constexpr float fast = 60;  // design units per second
+    return Host() && !pressed && length(momentum) * TRAVEL_PER_MS * 1000 / UnitSize() > fast;
 }
 
 void ScrollView::Coast(float dt) {
     if (momentum == Vector3(0)) return;
-    float kept = std::pow(KEPT_EACH_MS, dt * 1000);
-    Vector3 travel = momentum * (TRAVEL_EACH_MS * (1 - kept) / (1 - KEPT_EACH_MS));
+    float kept = std::pow(REMAINING_PER_MS, dt * 1000);
+    Vector3 travel = momentum * (TRAVEL_PER_MS * (1 - kept) / (1 - REMAINING_PER_MS));
     momentum *= kept;
     if (pressed) return;
     float unit = UnitSize();
     MoveBy(Vector2(travel) / unit);
-    bool isSlow = length(momentum) * TRAVEL_EACH_MS * 1000 / unit < LEAST_SPEED;
+    bool isSlow = length(momentum) * TRAVEL_PER_MS * 1000 / unit < MIN_SPEED;
     if (isSlow) {  // stops at a whole pixel, where texts are sharp
         momentum = {};
         float pixels = unit * PixelsPerInterfaceUnit();

@@ -7,14 +7,14 @@
 class Slider;
 class Spring;
 
-class ScrollView : public Component {  // on the object of a clipping layer, scale 1
+class ScrollView : public Component {  // belongs on the object of a clipping layer, scale 1
 public:
     enum class Movement { Horizontal, Vertical };
     Movement movement = Movement::Vertical;
     Pivot pivot = Pivot::TopLeft;  // this point of the content rests at the same point of the window
     float momentumAmount = 40;
     bool restricts = true;
-    bool isScroll = true;  // false: presses and drags are ignored
+    bool isScroll = true;  // false: touches and the mouse wheel are ignored
     Ref<Slider> horizontalBar, verticalBar;
     FIELDS(movement, pivot, momentumAmount, restricts, isScroll, horizontalBar, verticalBar)
     SETTER(Movement, movement)
@@ -29,9 +29,9 @@ public:
     void Scroll(float notches);            // steps of the mouse wheel, 60 units each
     void Halt();                           // ends coasting and springing
     void ResetPosition();                  // aligns the content's pivot with the window's in the direction of movement
-    void SetDragAmount(float x, float y);  // 0 the start, 1 the end
+    void SetDragAmount(float x, float y);  // 0 is the start, 1 the end
     void RestrictWithinBounds(AtOnce atOnce = false);
-    Rect ContentBounds() const;  // of the active widgets below, in the object's units
+    Rect ContentBounds() const;  // bounds of the active widgets below, in the object's units
     bool ShouldMove() const;     // the content is larger than the window
     bool IsCoasting() const;     // moves so fast that a touch is meant to stop it
 
@@ -78,11 +78,11 @@ NAMES(ScrollView::Movement, Horizontal, Vertical)
 class CenterOnChild : public Component {  // its object's children are the pages
 public:
     Ref<ScrollView> view;  // null: the nearest above
-    float strength = 8;    // of its spring
+    float strength = 8;    // strength of its spring
     FIELDS(view, strength)
     Ref<Object> CenteredObject() const { return m_centered; }
     void CenterOn(Ref<Object> page, AtOnce atOnce = false);
-    void Recenter();  // on the page nearest the centre
+    void Recenter();  // centres the nearest page
     Event<Ref<Object>> OnCenter;
     Event<> OnFinished;
 
@@ -114,7 +114,7 @@ protected:
 private:
     void Wrap(Ref<DrawLayer>);
     using AllCells = Flag<struct AllCellsTag>;
-    static constexpr AllCells ALL_CELLS = true, NEW_CELLS = false;  // which ones to fill
+    static constexpr AllCells ALL_CELLS = true, NEW_CELLS = false;  // which cells to fill
     void Place(AllCells all);
     bool IsHorizontal() const;
     std::vector<int> m_shown;  // the data index in each cell

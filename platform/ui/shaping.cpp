@@ -38,7 +38,7 @@ bool IsEmoji(std::u32string_view letter) {
            (IsWithin(code, OLD_EMOJI.front(), OLD_EMOJI.back()) && OLD_EMOJI.find(code) != OLD_EMOJI.npos);
 }
 
-static bool IsAccent(char32_t code) {  // or another sign that belongs to the letter before it
+static bool IsAccent(char32_t code) {  // true for any sign that belongs to the letter before it
     const auto category = CategoryOf(code);
     return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
            category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
@@ -47,7 +47,7 @@ static bool IsAccent(char32_t code) {  // or another sign that belongs to the le
            IsWithin(code, 0xE0020, 0xE007F);                      // the name of a region, behind a flag
 }
 
-static bool TakesNext(char32_t code) {  // as Hindi's virama does; those of Tamil and Burmese only silence a letter
+static bool TakesNext(char32_t code) {  // true for a virama that joins the next letter, as in Hindi
     constexpr unsigned VIRAMA = 9;
     return hb_unicode_combining_class(Unicode(), code) == VIRAMA && code != 0xBCD && code != 0x103A;
 }
@@ -131,7 +131,7 @@ std::vector<int> VisualOrder(const ParsedText& text, int first, int end) {
 // -- glyphs
 static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(Unicode(), code); }
 static bool FitsAny(hb_script_t script) { return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED; }
-static bool HasTouchingLetters(hb_script_t script) {  // of the scripts that the shipped fonts have
+static bool HasTouchingLetters(hb_script_t script) {  // considers only scripts that the shipped fonts have
     return script == HB_SCRIPT_ARABIC || script == HB_SCRIPT_DEVANAGARI || script == HB_SCRIPT_BENGALI ||
            script == HB_SCRIPT_GURMUKHI;
 }
@@ -221,7 +221,7 @@ static bool IsLetter(char32_t code) {  // false for digits: numbers change too o
 
 // Joins the letters from this place on. Returns the place behind them.
 static int JoinFrom(ParsedText& text, const TextLine& line, int place, bool isFaded) {
-    constexpr float WIDEST = 7;  // font sizes: the glyph has to fit into the texture
+    constexpr float MAX_WIDTH = 7;  // font sizes: the glyph has to fit into the texture
     const TextCharacter first = text.characters[size_t(line.At(place))];
     std::vector<PlacedGlyph> glyphs;
     float width = 0;
@@ -229,7 +229,7 @@ static int JoinFrom(ParsedText& text, const TextLine& line, int place, bool isFa
     for (; next < line.count; ++next) {
         TextCharacter& letter = text.characters[size_t(line.At(next))];
         if (!(letter.isJoined || (isFaded && IsLetter(letter.code))) || !letter.font || letter.font != first.font ||
-            letter.color != first.color || width + letter.advance > WIDEST)
+            letter.color != first.color || width + letter.advance > MAX_WIDTH)
             break;
         for (const PlacedGlyph& glyph : text.GlyphsOf(letter))
             glyphs.push_back({glyph.number, glyph.offset + Vector2(width, 0)});

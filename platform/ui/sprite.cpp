@@ -16,7 +16,7 @@ COMPONENT(Picture, Widget)
 COMPONENT(Block, Widget)
 
 // -- atlases
-const SpriteInfo* Atlas::Look(std::string_view wanted) const {
+const SpriteInfo* Atlas::Find(std::string_view wanted) const {
     if (m_indices.size() != sprites.size()) {
         m_indices.clear();
         for (size_t i = 0; i < sprites.size(); ++i) m_indices[sprites[i].name] = int(i);
@@ -25,7 +25,7 @@ const SpriteInfo* Atlas::Look(std::string_view wanted) const {
     return at == m_indices.end() ? nullptr : &sprites[size_t(at->second)];
 }
 std::optional<SpriteInfo> Atlas::FindSprite(std::string_view wanted) const {
-    const SpriteInfo* found = Look(wanted);
+    const SpriteInfo* found = Find(wanted);
     return found ? std::optional(*found) : std::nullopt;
 }
 void Atlas::Changed() { m_indices.clear(); }
@@ -41,7 +41,7 @@ static const Atlas* BuiltIn() {
 const SpriteInfo* Sprite::Info() const {
     if (sprite.empty()) return nullptr;
     const Atlas* from = atlas ? &*atlas : BuiltIn();
-    return from ? from->Look(sprite) : nullptr;
+    return from ? from->Find(sprite) : nullptr;
 }
 
 Ref<Texture> Sprite::Image() const {
@@ -107,7 +107,7 @@ static Vector2 OnEdge(float turn) {
 
 void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
     Rect box = LocalRect(), uv = info.uv;
-    float share = amount > 0 ? std::min(amount, 1.f) : 0;       // also NaN
+    float share = amount > 0 ? std::min(amount, 1.f) : 0;       // 0 for NaN
     if (info.border != Vector4(0) && fill < Fill::Clockwise) {  // a bar keeps its round end
         bool isWide = fill == Fill::Right || fill == Fill::Left;
         Vector2 size(box.width * (isWide ? share : 1), box.height * (isWide ? 1 : share));

@@ -14,13 +14,13 @@ struct SpriteInfo {
     FIELDS(name, uv, size, border)
 };
 
-class Atlas : public Component {  // on a template of its own
+class Atlas : public Component {  // belongs on the top object of a template
 public:
     Ref<Texture> texture;
     std::vector<SpriteInfo> sprites;
     FIELDS(texture, sprites)
     std::optional<SpriteInfo> FindSprite(std::string_view name) const;
-    const SpriteInfo* Look(std::string_view name) const;
+    const SpriteInfo* Find(std::string_view name) const;  // null if unknown
     void Changed() override;
 
 private:

@@ -14,7 +14,7 @@
 #include "ui/touch_dispatcher.h"
 #include "world/world.h"
 
-static constexpr float FRAME = 1 / 60.f, LONGEST_LOOK = 0.7f;
+static constexpr float FRAME = 1 / 60.f, MAX_WAIT = 0.7f;
 using Kind = InputEvent::Kind;
 
 // -- touches and keys
@@ -52,9 +52,9 @@ bool TouchSimulator::Hold(const Ref<Object>& object) {
     const TouchDispatcher& dispatcher = *InterfaceState::Get()->dispatcher;
     const auto isNew = [&] {
         const Ref<TouchArea> area = object ? dispatcher.Find(PixelOf(object)).area : Ref<TouchArea>();
-        return area && area->Host() == object && dispatcher.IsSurprise(area, PixelOf(object));
+        return area && area->Host() == object && dispatcher.IsTooNew(area, PixelOf(object));
     };
-    for (float waited = 0; waited < LONGEST_LOOK && isNew(); waited += FRAME) Step();
+    for (float waited = 0; waited < MAX_WAIT && isNew(); waited += FRAME) Step();
     if (!object) return false;
     Vector2 place = PixelOf(object);
     bool wasShown = object->IsActive();

@@ -32,7 +32,7 @@ private:
 };
 
 Ref<Object> FindByField(const Ref<Component>& screen,
-                        std::string_view path);   // by the screen's fields: "m_buttons.2.button"
+                        std::string_view path);   // `path` starts with a field: "m_buttons.2.button"
 std::string Read(const Ref<Object>& object);      // its visible text, value, or name of a sprite or texture
 std::string Describe(const Ref<Object>& object);  // a line for each visible widget below: path, type, text, tint
 Vector2 PixelOf(const Ref<Object>& object);       // its area's centre on the screen

@@ -10,7 +10,7 @@
 COMPONENT(TextInput, Component)
 COMPONENT(TextList, Component)
 
-// The byte at which a character begins.
+// Returns the index of a character's first byte.
 static size_t ByteOf(std::string_view text, int character) {
     size_t at = 0;
     for (; character > 0 && at < text.size(); --character) SkipLetter(text, at);

@@ -199,7 +199,7 @@ private:
         for (int i = from; i < to; ++i) width += m_all[size_t(i)].advance * m_size + m_rules.spacing.x;
         return to > from ? width - m_rules.spacing.x : 0;
     }
-    bool CanEndAt(int next) const {  // after a blank, or between characters that need none
+    bool CanEndAt(int next) const {  // true after a blank, or between characters that need none
         return next > m_first && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
     }
     bool HasHyphen(int next) const {  // a soft hyphen, and room to show it
@@ -223,7 +223,7 @@ private:
         m_width += m_rules.spacing.x;
     }
 
-    void Break(int i) {  // before this character, or earlier
+    void Break(int i) {  // ends the line before this character, or earlier
         if (m_chance <= m_first) m_chance = m_hyphen;
         const bool isLongWord = m_chance <= m_first;
         m_out.hasLongWord |= isLongWord;
@@ -258,7 +258,7 @@ private:
     BrokenText m_out;
     int m_first = 0;
     int m_chance = -1;  // where the line may end
-    int m_hyphen = -1;  // behind the last soft hyphen that has room: for words that are longer than a line
+    int m_hyphen = -1;  // place after the last soft hyphen with room; for words that are longer than a line
     float m_width = 0;
 };
 }  // namespace

@@ -12,18 +12,18 @@ constexpr char32_t SOFT_HYPHEN = 0xAD;  // a long word may be broken here
 struct TextCharacter {                   // a letter as readers see it, with its accents
     char32_t code = 0;                   // the first one, if the letter consists of several
     int at = 0;                          // its first byte in the text
-    int color = -1, link = -1;           // in ParsedText's lists; -1 if none
-    const Font* font = nullptr;          // the font that has it
-    float advance = 0;                   // for a font size of 1
-    int firstGlyph = 0, glyphCount = 0;  // in ParsedText::glyphs
+    int color = -1, link = -1;           // indices in ParsedText's lists; -1 if none
+    const Font* font = nullptr;          // font that contains it
+    float advance = 0;                   // width for a font size of 1
+    int firstGlyph = 0, glyphCount = 0;  // range in ParsedText::glyphs
     int level = 0;                       // nesting depth of directions; odd levels run right to left
     bool isJoined = false;               // touches its neighbours, as Arabic letters do
     bool IsLeftward() const { return level % 2; }
     bool HasGlyphs() const { return code != '\n' && code != SOFT_HYPHEN; }
 };
 struct PlacedGlyph {
-    unsigned number = 0;  // in the font
-    Vector2 offset;       // from its character's position, for a font size of 1
+    unsigned number = 0;  // glyph number in the font
+    Vector2 offset;       // distance from its character's position, for a font size of 1
 };
 struct ParsedText {
     std::vector<TextCharacter> characters;
@@ -33,7 +33,7 @@ struct ParsedText {
     }
     std::vector<Color> colors;
     std::vector<std::string> links;
-    float ascent = 0, height = 0;  // of a line, for a font size of 1
+    float ascent = 0, height = 0;  // measures of a line, for a font size of 1
     TextCharacter hyphen;          // shown for a soft hyphen at the end of a line
 };
 using WithCodes = Flag<struct WithCodesTag>;
@@ -41,7 +41,7 @@ inline constexpr WithCodes WITH_CODES = true, WITHOUT_CODES = false;
 ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>& font);
 
 struct TextLine {
-    int first = 0, count = 0;  // characters
+    int first = 0, count = 0;  // range of characters
     float width = 0;
     bool isHyphenated = false;  // ends with a visible hyphen for a soft one
     std::vector<int> order;     // its first characters from left to right; the rest is in reading order
@@ -51,12 +51,12 @@ struct TextLine {
 struct TextRules {
     float width = 0;  // 0: lines end only at line breaks
     Vector2 spacing;
-    bool breaksWords = true;  // words longer than the width
+    bool breaksWords = true;  // applies to words that are longer than the width
 };
 struct BrokenText {
     std::vector<TextLine> lines;
     Vector2 size;
-    bool hasLongWord = false;  // longer than the width
+    bool hasLongWord = false;  // a word is longer than the width
 };
 BrokenText BreakText(const ParsedText& text, float size, const TextRules& rules);
 

@@ -56,7 +56,7 @@ std::string Read(std::string_view text, Table& table) try {
     if (!IsUtf8(text)) return "The texts are not valid UTF-8";
     std::vector<CsvLine> rows = ReadCsv(text);
     std::erase_if(rows, [](const CsvLine& row) { return std::ranges::all_of(row.cells, &std::string::empty); });
-    std::vector<size_t> columns;  // those that have a language
+    std::vector<size_t> columns;  // columns that have a language
     for (size_t i = 1; !rows.empty() && i < rows[0].cells.size(); ++i) {
         if (Trim(rows[0].cells[i]).empty()) continue;
         AddLanguage(table, rows[0].cells[i]);

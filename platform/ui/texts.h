@@ -9,14 +9,14 @@
 #include "core/text.h"
 
 namespace Texts {
-std::string Translate(std::string_view term);  // "" when there is none
+std::string Translate(std::string_view term);  // "" if the term has no text
 std::string Translate(std::string_view term, std::span<const Value> arguments);
 template <class A, class... More>
 std::string Translate(std::string_view term, const A& first, const More&... more) {  // "" also for a bad format
     const Value values[] = {Value(first), Value(more)...};
     return Translate(term, std::span<const Value>(values));
 }
-std::span<const std::string> Languages();  // in the order of the table
+std::span<const std::string> Languages();  // same order as in the table
 const std::string& Language();
 bool SetLanguage(std::string_view language);  // false: unknown name
 // Replaces the table until the program ends; the built-in one fills gaps. Returns the error, "" on success.

@@ -21,7 +21,7 @@ void TouchArea::OnEnable() {
 void TouchArea::OnDisable() { RemoveFrom(InterfaceState::Get()->areas, this); }
 
 static TouchArea& AreaOf(const Ref<Object>& object) {
-    if (!object) return *static_cast<TouchArea*>(Spare(s_type<TouchArea>));
+    if (!object) return *static_cast<TouchArea*>(DummyComponent(s_type<TouchArea>));
     Ref<TouchArea> area = object->Get<TouchArea>();
     return area ? *area : *object->Add<TouchArea>();
 }

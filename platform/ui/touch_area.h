@@ -7,7 +7,7 @@ class ScrollView;
 
 class TouchArea : public Component {
 public:
-    Vector2 center, size;        // in the object's units; size 0: its widget's box, else the widgets below it
+    Vector2 center, size;        // in the object's units; size 0: the box of its widget, or of the widgets below it
     Key key = Key::None;         // acts like a touch at the area's centre
     bool scrolls = true;         // false: drags don't move the scroll view
     Ref<ScrollView> scrollView;  // moved by drags; null: the nearest above
@@ -37,7 +37,7 @@ protected:
     ~Touchable() = default;
 };
 
-// The events of the object's area, which is added when there is none. An empty reference is accepted.
+// Return the events of the object's area. Add an area if there is none. Accept an empty reference.
 Event<Ref<Object>>& Clicked(const Ref<Object>& object);
 Event<Ref<Object>, bool>& Pressed(const Ref<Object>& object);
 Event<Ref<Object>, Vector2>& Dragged(const Ref<Object>& object);

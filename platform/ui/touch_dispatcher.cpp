@@ -10,8 +10,8 @@ COMPONENT(QuickTaps, Component)
 
 static constexpr float DRAG_DISTANCE = 12;  // design units
 static constexpr float DOUBLE_TAP_DISTANCE = 24, DOUBLE_TAP_SECONDS = 0.3f;
-static constexpr double REACTION_SECONDS = 0.2;           // from the decision to tap until the touch
-static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // the same for the next taps of a quick series
+static constexpr double REACTION_SECONDS = 0.2;           // time from the decision to tap until the touch
+static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // reaction time for the next taps of a quick series
 static constexpr int FIRST_KEY_ID = 1000;                 // keys act as touches with IDs of their own
 
 static Touch s_current;
@@ -136,13 +136,13 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
     for (auto& other : m_held)  // while one touch moves the view, others are ignored
         if (other.get() != &held && !IsOver(other->touch) && other->hasView && other->view == held.view)
             held.hasView = false;
-    held.isStop = (held.hasView && held.view->IsCoasting()) || (key == Key::None && IsSurprise(held.area, touch.Start));
+    held.isStop = (held.hasView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
     Notify(held, [](Touchable& listener) { listener.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
     if (held.hasView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
 
-bool TouchDispatcher::IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) const {
+bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const {
     const double now = WorldClock().real;
     const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS && m_lastTap.end >= 0 &&
                             length(pixel - m_lastTap.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;

@@ -7,7 +7,7 @@
 
 class InterfaceState;
 
-// Buttons below it answer to every tap, also when they have just appeared. For a fight: players know their places.
+// Buttons below this object react to taps even if they have just appeared. For battles: players know their positions.
 class QuickTaps : public Component {};
 
 class TouchDispatcher {
@@ -15,7 +15,7 @@ public:
     explicit TouchDispatcher(InterfaceState& of) : m_interface(of) {}
     void Work();                                                 // called at the input stage
     Ref<Object> ReceiverOf(int touch) const;                     // the object whose area received the touch, or null
-    void Reserve(Rect pixels) { m_reserved.push_back(pixels); }  // for the overlay, during the next frame
+    void Reserve(Rect pixels) { m_reserved.push_back(pixels); }  // keeps touches for the overlay during the next frame
 
     struct Hit {
         Ref<TouchArea> area;
@@ -23,7 +23,7 @@ public:
     };
     Hit Find(Vector2 pixel) const;
     // True if the player can't have meant this area, because it has just appeared there. A tap then presses nothing.
-    bool IsSurprise(const Ref<TouchArea>& area, Vector2 pixel) const;
+    bool IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const;
     void NoteShown(const TouchArea& area);
 
 private:
@@ -35,7 +35,7 @@ private:
         Ref<ScrollView> view;  // the area's view, even if this touch doesn't move it
         bool hasView = false;  // this touch moves the view
         bool isDrag = false;
-        bool isStop = false;  // it stopped the view, or the area has just appeared there; it causes no click
+        bool isStop = false;  // the touch stopped the view, or the area has just appeared; causes no click
     };
     void Begin(const Touch& touch, Key key, const Hit& hit);
     void Move(Held& held);
@@ -43,7 +43,7 @@ private:
     void TakeKeys();
     void TakeWheel();
     template <class F>
-    void Notify(const Held& held, F&& call) const;  // the Touchable components on the object
+    void Notify(const Held& held, F&& call) const;  // calls the Touchable components on the object
 
     InterfaceState& m_interface;
     std::vector<std::unique_ptr<Held>> m_held;

@@ -8,7 +8,7 @@ public:
     enum class Style { Once, Loop, PingPong };
     What what = What::Position;
     Vector3 from, to;        // rotations are Euler angles
-    Color tintFrom, tintTo;  // for What::Tint
+    Color tintFrom, tintTo;  // used by What::Tint
     float seconds = 1, delay = 0;
     Style style = Style::Once;
     Curve curve;  // 0 to 1, may overshoot; without keys: linear
@@ -29,7 +29,7 @@ private:
 NAMES(Tween::What, Position, WorldPosition, Rotation, Tint)
 NAMES(Tween::Style, Once, Loop, PingPong)
 
-class Spring : public Component {  // real time, at the layout stage
+class Spring : public Component {  // moves in real time, at the layout stage
 public:
     Vector3 target;  // local position
     float strength = 10;

@@ -18,13 +18,13 @@ Vector2 PointOf(Pivot pivot) {
 }
 
 // The newest ones stay alive, because a statement may use several, and a handler may hold one while it runs.
-Component* Spare(const Type& type) {
-    static std::deque<std::unique_ptr<Component>> s_spares;
-    s_spares.emplace_back(type.Ready().make());
-    Component* made = s_spares.back().get();
-    if (s_spares.size() > 64) {
-        auto oldest = std::move(s_spares.front());  // its destructor may need a new one
-        s_spares.pop_front();
+Component* DummyComponent(const Type& type) {
+    static std::deque<std::unique_ptr<Component>> s_dummies;
+    s_dummies.emplace_back(type.Ready().make());
+    Component* made = s_dummies.back().get();
+    if (s_dummies.size() > 64) {
+        auto oldest = std::move(s_dummies.front());  // its destructor may need a new one
+        s_dummies.pop_front();
     }
     return made;
 }

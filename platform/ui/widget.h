@@ -26,9 +26,9 @@ void WriteField(C& component, F& field, F value) {
 #define SETTER(Name, field) \
     void Set##Name(decltype(field) value_) { WriteField(*this, field, std::move(value_)); }
 
-// A reference whose -> never throws: without a target it hands out a fresh T that belongs to no object, so that writes
-// vanish and reads give defaults. For widgets that a layout may leave out.
-Component* Spare(const Type& type);  // lives on for a while, at least to the end of the statement
+// A reference whose -> never throws: without a target it returns a new T without an object, so that writes have no
+// effect and reads return defaults. For widgets that a layout may leave out.
+Component* DummyComponent(const Type& type);  // stays alive at least until the end of the statement
 template <class T>
 class Maybe : public Ref<T> {
 public:
@@ -37,7 +37,7 @@ public:
     Maybe(const Ref<T>& other) : Ref<T>(other) {}
     T* operator->() const {
         Tracked* target = this->Target();
-        return target ? static_cast<T*>(target) : static_cast<T*>(Spare(s_type<T>));
+        return target ? static_cast<T*>(target) : static_cast<T*>(DummyComponent(s_type<T>));
     }
     T& operator*() const { return *operator->(); }
 };
@@ -45,7 +45,7 @@ template <class T>
 struct std::hash<Maybe<T>> : std::hash<Ref<T>> {};
 
 void Show(const Ref<Object>& object, bool on = true);   // an empty reference is accepted
-void Show(const Ref<Component>& part, bool on = true);  // its whole object
+void Show(const Ref<Component>& part, bool on = true);  // shows or hides its whole object
 
 class Painter;
 struct DrawnWidget;
@@ -56,9 +56,9 @@ public:
     ~Widget() override;
     Color tint;
     int width = 100, height = 100;  // design units
-    int order = 0;                  // within the layer; equal ones in tree order
-    Pivot pivot = Pivot::Center;    // this point of the box lies on the object's origin
-    bool gradient = false;          // from top to bottom, multiplied by the tint
+    int order = 0;                  // drawing order in the layer; equal ones in tree order
+    Pivot pivot = Pivot::Center;    // this point of the box is at the object's origin
+    bool gradient = false;          // runs from top to bottom, multiplied by the tint
     Color gradientTop, gradientBottom;
     FIELDS(tint, width, height, order, pivot, gradient, gradientTop, gradientBottom)
     SETTER(Tint, tint)
@@ -73,9 +73,9 @@ public:
 
     Rect LocalRect() const;
     std::array<Vector3, 4> Corners() const;  // interface units: lower left, upper left, upper right, lower right
-    virtual void TakeNativeSize() {}         // size of its image or text; without one, no change
+    virtual void TakeNativeSize() {}         // takes the size of its image or text, if any
     Ref<DrawLayer> Layer() const;            // the nearest on its object or above
-    float DrawnAlpha() const;                // including all widgets and layers above
+    float DrawnAlpha() const;                // includes all widgets and layers above
 
     // A second tint, multiplied with the first when drawn. Buttons use it, so that they never overwrite `tint`.
     void SetShade(Color shade) { WriteField(*this, m_shade, shade); }
@@ -98,7 +98,7 @@ private:
     friend class LayerDrawing;
     Color m_shade;
     int m_sink = 0;
-    float m_notifiedAlpha = 1;             // last known to the widgets below
-    Rect m_notifiedBox;                    // last known to the scroll views above
+    float m_notifiedAlpha = 1;             // alpha last known to the widgets below
+    Rect m_notifiedBox;                    // box last known to the scroll views above
     std::unique_ptr<DrawnWidget> m_drawn;  // data of the layer that draws it; null if none does
 };

@@ -34,7 +34,7 @@ Matrix4 Camera::Projection(float ofTarget) const {
     return glm::perspectiveLH_NO(glm::radians(lens.fieldOfView), ofTarget, lens.nearClip, lens.farClip);
 }
 
-// Half the width and height of the view at a distance in front of the camera.
+// Returns half the width and height of the view at a distance in front of the camera.
 Vector2 Camera::HalfSize(float ahead) const {
     const Lens& lens = Checked();
     float up = isOrthographic ? lens.orthographicSize : std::tan(glm::radians(lens.fieldOfView) / 2) * std::abs(ahead);

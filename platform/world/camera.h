@@ -20,9 +20,9 @@ public:
     static Ref<Camera> Main();  // the enabled camera with the lowest depth
 
     Matrix4 View() const;
-    Matrix4 Projection(float aspect) const;  // for OpenGL's clip space
-    float aspect = 0;                        // of the render target; 0: the screen's
-    bool isClaimed = false;                  // below an object claimed by Render::Claim: does not draw the world
+    Matrix4 Projection(float aspect) const;  // fits OpenGL's clip space
+    float aspect = 0;                        // aspect ratio of the render target; 0: the screen's
+    bool isClaimed = false;                  // is below an object claimed by Render::Claim: doesn't draw the world
 
     FIELDS(fieldOfView, isOrthographic, orthographicSize, nearClip, farClip, depth, background)
 

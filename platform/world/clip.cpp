@@ -37,7 +37,7 @@ struct ClipState::Inner {
     float queuedFade = 0;
 
     bool IsMoving() const { return isPlaying && !isWaiting; }
-    bool IsDue();                                                // it is queued, and the states before it have ended
+    bool IsDue();                                                // true if queued, and the states before it have ended
     bool Fade(float seconds);                                    // false once it has faded out
     bool Move(float seconds, std::vector<PassedEvent>& passed);  // false at its end
 
@@ -51,7 +51,7 @@ private:
 struct ClipPlayer::Inner {
     std::vector<ClipState*> states;
     ClipMixer mixer;
-    bool isListed = false;  // in WorldInner::players
+    bool isListed = false;  // is in WorldInner::players
     std::vector<ClipMixer::Voice> Voices();
 };
 

@@ -5,7 +5,7 @@
 #include "core/log.h"
 
 // -- binding tracks to fields
-static bool IsBelow(const Object& object, const Ref<Object>& above) {  // or the same object
+static bool IsBelow(const Object& object, const Ref<Object>& above) {  // true for the same object, too
     const Object* at = &object;
     while (at && at != &*above) at = at->Owner();
     return at;

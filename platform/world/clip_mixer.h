@@ -5,7 +5,7 @@
 #include "world/clip_track.h"
 #include "world/object.h"
 
-class ClipMixer {  // one for each player
+class ClipMixer {  // each player has one
 public:
     struct Voice {  // a playing state
         const Clip* clip;
@@ -15,7 +15,7 @@ public:
     };
     // Finds the fields that a clip changes. Returns a slot's index for each of its tracks, or -1.
     std::vector<int> Bind(Object& host, const Clip& clip, const Ref<Object>& only);
-    void Write(std::vector<Voice> voices);  // then calls `Changed` and hooks
+    void Write(std::vector<Voice> voices);  // writes the mixed values, then calls `Changed` and hooks
     void Forget() { m_slots.clear(); }
 
 private:
@@ -36,7 +36,7 @@ private:
     void WriteSlots();
     static bool HasValue(const Slot& slot, const Value& value);
     static bool WriteStep(Slot& slot, const Value& value);  // true if a component's field changed
-    static bool WriteNumbers(Slot& slot);                   // the same
-    static void Switch(Slot& slot, const Value& value);     // an object's own property or `enabled`, with their hooks
+    static bool WriteNumbers(Slot& slot);                   // true if a component's field changed
+    static void Switch(Slot& slot, const Value& value);  // writes an object's property or `enabled`, and runs the hooks
     std::vector<Slot> m_slots;
 };

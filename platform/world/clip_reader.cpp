@@ -19,7 +19,7 @@ void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view nam
     const Type& type = *track.target.type;
     if (type.kind == EKind::Vector) {
         track.width = int(type.size / sizeof(float));
-        if (!rest.empty()) {  // one of its numbers
+        if (!rest.empty()) {  // names one of the vector's numbers
             float numbers[4];
             Variable number = Variable{&type, numbers}.Find(rest);
             if (!number || track.target.kind == ClipTarget::Rotation)

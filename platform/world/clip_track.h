@@ -7,7 +7,7 @@ struct ClipTarget {  // a field of an object or component
     const Type* part = nullptr;  // the component's class; null for the object's own fields
     Kind kind = Field;
     const Type* type = nullptr;  // the field's type
-    size_t offset = 0;           // the field's, in the component
+    size_t offset = 0;           // offset of the field in the component
     bool operator==(const ClipTarget&) const = default;
 };
 

@@ -150,7 +150,7 @@ bool Component::Receive(std::string_view operation, std::span<const Value> argum
     const Type& type = m_type ? m_type->Ready() : TypeOf(*this);
     const auto found = std::ranges::find(type.operations, operation, &Operation::name);
     if (found == type.operations.end()) return false;
-    bool isCalled = true;  // also when it throws
+    bool isCalled = true;  // stays true if the operation throws
     LogExceptions([&] { isCalled = found->call(this, found->operation, arguments); });
     if (!isCalled) Log(ELog::Warning, "The arguments do not fit " + type.name + "::" + found->name);
     return isCalled;

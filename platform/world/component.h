@@ -1,4 +1,4 @@
-// Base class of components, which give objects their behaviour. README.md shows a complete one.
+// Base class of components, which give objects their behaviour. The README.md of the project shows a complete one.
 #pragma once
 #include <string_view>
 #include "core/type.h"
@@ -15,7 +15,7 @@ public:
     uint32_t Number() const { return m_number; }  // increases with each component that enters a scene
     void SetEnabled(bool on);
     void Destroy();
-    virtual void Changed() {}  // after a template, copy or clip has written fields; on copies before OnWake
+    virtual void Changed() {}  // called after a template, copy or clip has written fields; on copies before OnWake
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
 
     // Runs the routine up to its first wait before returning. Hiding the object ends its routines for good. On a hidden
@@ -38,7 +38,7 @@ public:
     void Stop(std::string_view name);
     void StopAll();
 
-    // Subscribes until this component is hidden or disabled, just before OnDisable: call it in OnEnable, and never
+    // Subscribes until just before OnDisable, when this component is hidden or disabled. Call it in OnEnable, and never
     // unsubscribe. While hidden or disabled it only logs a warning. To receive an event even then, add the handler to
     // the event itself: event.Add(this, &Horn::Honk).
     template <class... Args, class B, class... A>
@@ -58,14 +58,14 @@ protected:
     //
     // Called inside the call that shows or hides the object, parents first. Each component gets both OnWake and
     // OnEnable before the next one. So a component added to a shown object wakes before the caller can set its fields.
-    virtual void OnWake() {}     // once, also while disabled
-    virtual void OnEnable() {}   // each time that the object is shown and the component enabled
-    virtual void OnDisable() {}  // when either ends; if the object was hidden, routines have ended before
+    virtual void OnWake() {}     // called once, even while disabled
+    virtual void OnEnable() {}   // called each time that the object is shown and the component enabled
+    virtual void OnDisable() {}  // called when hidden or disabled; if hidden, its routines have already ended
     // Called during frames, while shown and enabled. World::Step lists the complete order.
-    virtual void OnStart() {}    // once, before its first frame
-    virtual void OnPhysics() {}  // for each 0.02 s of game time: often none in a frame, sometimes several
+    virtual void OnStart() {}    // called once, before its first frame
+    virtual void OnPhysics() {}  // called for each 0.02 s of game time: not in every frame, or several times
     virtual void OnFrame() {}
-    virtual void OnLate() {}     // after routines and clips
+    virtual void OnLate() {}     // called after routines and clips
     virtual void OnDestroy() {}  // once, if it ever woke. Then references to it test false, but its memory stays until
                                  // the frame ends, so code may destroy its own object and continue
 
@@ -90,7 +90,7 @@ private:
     RoutineRecord* m_routines = nullptr;      // the first routine, linked by `next`
     mutable Component* m_copy = nullptr;      // its copy, while the object is copied
     Lease m_listening;                        // ends the subscriptions made by Listen
-    int m_indices[5] = {-1, -1, -1, -1, -1};  // in the world's passes, and in the list of its class
+    int m_indices[5] = {-1, -1, -1, -1, -1};  // positions in the world's passes, and in the list of its class
     uint32_t m_number = 0;                    // see Number()
     bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false;
     bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // last hooks have begun; are done; destroyed

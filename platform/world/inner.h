@@ -19,14 +19,14 @@ struct WorldInner {
         size_t gaps = 0;
     };
 
-    Pass passes[Kind];  // one for each hook
+    Pass passes[Kind];  // one pass for each hook
     std::unordered_map<const Type*, Class> classes;
     std::unordered_map<const Type*, std::vector<Class*>> families;  // each class with its derived classes
     uint32_t made = 0;
 
     std::vector<RoutineHandle> routines;
     std::vector<Ref<ClipPlayer>> players;
-    std::vector<std::pair<double, Ref<Object>>> due;  // when to destroy objects
+    std::vector<std::pair<double, Ref<Object>>> due;  // objects and when to destroy them
     double physicsTime = 0;
     bool isEnding = false, hasEndWaits = false;
 
@@ -43,7 +43,7 @@ struct WorldInner {
     std::vector<Ref<Object>> changes;
     World* before = nullptr;  // the world created before this one
 
-    void Enter(Component* component);  // into the passes of its class, or first into Start
+    void Enter(Component* component);  // adds it to the passes of its class, or first to Start
     void Leave(Component* component);
     void Enter(int pass, Component* component);
     void Leave(int pass, Component* component);
@@ -63,5 +63,5 @@ struct WorldInner {
 };
 
 void ReportUnknown(const Type& type);  // logs once per class, with the stack, that it has no COMPONENT line
-void DeleteLater(Tracked* dead);       // when the frame ends, so that code can destroy its own object
+void DeleteLater(Tracked* dead);       // deletes it when the frame ends, so that code can destroy its own object
 void DeleteDead();

@@ -15,12 +15,12 @@ public:
     std::vector<Color> colors;                         // empty: white
     std::vector<std::uint32_t> triangles;              // clockwise from the front
     std::vector<std::array<std::uint8_t, 8>> weights;  // four bones, then their weights in 1/255; empty: no skin
-    std::vector<Matrix4> bindPoses;                    // one for each bone
+    std::vector<Matrix4> bindPoses;                    // one per bone
 
     void RecalculateNormals();
     void Changed(int firstVertex = 0, int count = -1);  // call it after every change; -1: all vertices
 
-    Bounds Box() const;                       // of the vertices; cached until the next change
+    Bounds Box() const;                       // bounds of the vertices; cached until the next change
     int version = 0;                          // increases with every change, so that copies can be updated
     int changedFirst = 0, changedCount = -1;  // vertices of the latest change
 

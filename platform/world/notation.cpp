@@ -204,7 +204,8 @@ static void SetColor(std::string_view digits, const Variable& to) {
     for (size_t i = 0; i < digits.size() / 2; ++i) {
         int part = 0;
         const char* at = digits.data() + 2 * i;
-        if (std::from_chars(at, at + 2, part, 16).ptr != at + 2) throw ParseError{"no color: #" + std::string(digits)};
+        if (std::from_chars(at, at + 2, part, 16).ptr != at + 2)
+            throw ParseError{"invalid color: #" + std::string(digits)};
         parts[i] = float(part) / 255;
     }
     std::memcpy(to.data, parts, sizeof parts);
@@ -218,7 +219,7 @@ void Notation::Read(const Variable& to, const Finder& finder) {
         case EKind::DateTime: {
             std::string text = Text();
             auto time = Parse<DateTime>(text);
-            if (!time) throw ParseError{"no date: " + text};
+            if (!time) throw ParseError{"invalid date: " + text};
             *static_cast<DateTime*>(to.data) = *time;
             return;
         }
@@ -342,7 +343,7 @@ void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into
         list.resize(keys.data, count + 1);
         Variable key{list.item, list.at(keys.data, count++)};
         const Type& type = key.type->Ready();
-        bool isPoint = type.kind == EKind::Vector;  // else a record of time and value
+        bool isPoint = type.kind == EKind::Vector;  // otherwise it is a record of time and value
         key.Find(isPoint ? "x" : type.fields[0].name).Set(time);
         Read(key.Find(isPoint ? "y" : type.fields[1].name), finder);
     });

@@ -13,7 +13,7 @@ struct ParseError {  // thrown while reading; the caller adds the line number
 
 struct NotationLine {
     int number = 0, indent = 0;
-    std::string text;  // without comments, continued lines joined
+    std::string text;  // comments are removed, and continued lines joined
     bool isObject = false, isFields = false;
 };
 std::vector<NotationLine> ReadLines(std::string_view text);
@@ -38,7 +38,7 @@ public:
         std::function<void(const Variable& reference)> none;  // called for references set to "none"
     };
     void Read(const Variable& to, const Finder& finder);  // throws ParseError
-    Value ReadAny();                                      // of the type that its notation suggests
+    Value ReadAny();                                      // derives the type from the notation
     template <class F>
     void Each(char open, char close, F&& readEntry) {
         Need(open);

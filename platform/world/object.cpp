@@ -216,7 +216,7 @@ void Object::RunAllLastHooks() {
                 notified.push_back(part);
                 part->RunLastHooks();
             }
-        for (size_t i = 0; isStable && i < notified.size(); ++i)  // after all last hooks
+        for (size_t i = 0; isStable && i < notified.size(); ++i)  // runs after all last hooks
             if (Object* host = notified[i]->m_host; !notified[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {
                 isStable = false;
                 host->Destroy();  // it was moved out after its last hooks

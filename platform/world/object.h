@@ -15,22 +15,22 @@ public:
     std::string name, tag;
     // An empty parent means the top of the current scene. A destroyed one throws EmptyReference.
     static Ref<Object> Create(std::string name, Ref<Object> parent = {});
-    static Ref<Object> CreateTemplate(std::string name, Ref<Object> parent = {});  // outside every scene
-    Ref<Object> Copy(Ref<Object> parent = {}) const;                               // at the source's local placement
+    static Ref<Object> CreateTemplate(std::string name, Ref<Object> parent = {});  // belongs to no scene
+    Ref<Object> Copy(Ref<Object> parent = {}) const;                               // keeps the source's local placement
     Ref<Object> Copy(Vector3 position, Quaternion rotation, Ref<Object> parent = {}) const;  // in world coordinates
     Ref<Object> CopyTemplate(Ref<Object> parent = {}) const;  // stays outside every scene
     void Destroy();
     void DestroyAfter(float seconds);  // game time; 0: at the end of this frame
-    void SurviveSceneChange();         // also applies to all objects below and their routines
+    void SurviveSceneChange();         // includes all objects below and their routines
 
     bool IsActiveSelf() const { return m_isActiveSelf; }
-    bool IsActive() const { return m_isActive; }  // it and all above it are active, in a running scene
+    bool IsActive() const { return m_isActive; }  // true if it and all above it are active, in a running scene
     // Runs the hooks of all components below before it returns. Hiding ends their routines for good and stops clips,
     // but events, fields and operations still work.
     void SetActive(bool on);
-    int Layer() const;  // its own, otherwise its parent's, otherwise 0
+    int Layer() const;  // its own layer, or its parent's, or 0
     void SetLayer(int layer);
-    void SetLayers(int layer);                      // also for all objects below
+    void SetLayers(int layer);                      // sets it for all objects below, too
     Ref<Object> Parent() const { return Above(); }  // null at the top of a scene
     void SetParent(Ref<Object> parent, Keep placement = Keep::World);
     int Count() const { return int(m_children.size()); }
@@ -88,7 +88,7 @@ public:
     const std::vector<Object*>& Children() const { return m_children; }
     const std::vector<Component*>& Parts() const { return m_components; }
     WorldInner* InWorld() const { return m_world; }  // null outside every scene
-    bool IsBefore(const Object& other) const;        // in tree order, parents before their children
+    bool IsBefore(const Object& other) const;        // compares in tree order, parents before their children
 
     // Calls the operation on every component of the object that lists it. Returns true if any was called.
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
@@ -114,11 +114,11 @@ private:
     Object* Above() const { return m_parent && !m_parent->m_isScene ? m_parent : nullptr; }
     void Attach(Object* parent);
     void Detach();
-    void UpdateActivity();                             // of this object and all below, then calls their hooks
-    void CollectChanged(std::vector<Component*>& to);  // components whose activity changes
+    void UpdateActivity();                             // updates this object and all below, then calls their hooks
+    void CollectChanged(std::vector<Component*>& to);  // collects components whose activity changes
     void EnterWorld(WorldInner* world);
     void MarkChanged();  // adds it to World::Changes
-    void Invalidate();   // its matrix, and those of all objects below
+    void Invalidate();   // marks its matrix as old, and those of all objects below
     void Moved() { Invalidate(), MarkChanged(); }
     void RunAllLastHooks();
     void End();

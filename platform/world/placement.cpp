@@ -3,7 +3,7 @@
 #include "world/finite.h"
 #include "world/object.h"
 
-static void Refuse(const Object& object, const char* what) {
+static void LogIgnored(const Object& object, const char* what) {
     Log(ELog::Warning, std::string("A ") + what + " that is not finite was ignored: " + object.name);
 }
 
@@ -52,21 +52,21 @@ Vector3 Object::ToLocal(Vector3 world) const {
 }
 
 void Object::SetLocalPosition(Vector3 v) {
-    if (!IsFinite(v)) return Refuse(*this, "position");
+    if (!IsFinite(v)) return LogIgnored(*this, "position");
     if (v == m_position) return;
     m_position = v;
     Moved();
 }
 void Object::SetLocalRotation(Quaternion q) {
     float square = dot(q, q);
-    if (!std::isfinite(square) || square == 0) return Refuse(*this, "rotation");
+    if (!std::isfinite(square) || square == 0) return LogIgnored(*this, "rotation");
     if (std::abs(square - 1) > 1e-6f) q = normalize(q);
     if (q == m_rotation) return;
     m_rotation = q;
     Moved();
 }
 void Object::SetLocalScale(Vector3 v) {
-    if (!IsFinite(v)) return Refuse(*this, "scale");
+    if (!IsFinite(v)) return LogIgnored(*this, "scale");
     if (v == m_scale) return;
     m_scale = v;
     Moved();
@@ -84,7 +84,7 @@ void Object::SetRotation(Quaternion q) {
 void Object::SetAngles(Vector3 v) { SetRotation(FromAngles(v)); }
 void Object::SetForward(Vector3 v) { SetRotation(LookRotation(v)); }
 
-void Object::SetUp(Vector3 v) {  // by the shortest rotation from the world's up
+void Object::SetUp(Vector3 v) {  // uses the shortest rotation from the world's up
     const Vector3 from(0, 1, 0), to = Normalized(v);
     const float along = dot(from, to);
     if (to == Vector3(0) || along > 0.999999f) return SetRotation({1, 0, 0, 0});

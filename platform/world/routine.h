@@ -26,9 +26,9 @@
 
 struct Clock {
     double now = 0, real = 0;        // game time and real time since the world began, in seconds
-    float delta = 0, realDelta = 0;  // the same for this frame
+    float delta = 0, realDelta = 0;  // duration of this frame in game time and real time
     float scale = 1;                 // speed of game time; 0 pauses physics, clips, particles and Seconds
-    float step = 0.02f;              // of physics, in seconds
+    float step = 0.02f;              // duration of a physics step, seconds
     float longest = std::numeric_limits<float>::infinity();  // longest frame; game time skips the rest
     int64_t frame = 0;
 };
@@ -50,7 +50,7 @@ public:
     bool IsOver(ByHand byHand = BY_WORLD) const;
 };
 Wait NextFrame();
-Wait EndOfFrame();  // of this frame, after drawing
+Wait EndOfFrame();  // continues at the end of this frame, after drawing
 Wait Seconds(float game);
 Wait RealSeconds(float real);
 Wait Until(const std::function<bool()>& test);  // tested at once, then once per frame

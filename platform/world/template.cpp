@@ -318,7 +318,7 @@ private:
             AddError(setting.line, setting.name + ": " + why);
             return instead;
         };
-        finder.none = [this, &setting](const Variable& reference) {  // also inside records
+        finder.none = [this, &setting](const Variable& reference) {  // called inside records, too
             if (setting.owner.part) m_empty.insert(reference.data);
         };
         return finder;
@@ -342,7 +342,7 @@ private:
             if (HasReferences(field.type->Ready())) MarkSet(part, setting.name);
             Notation text(setting.value);
             text.Read(field, finder);
-            if (text.Peek()) throw ParseError{"the value ends too early"};
+            if (text.Peek()) throw ParseError{"unexpected text after the value"};
         } else if (setting.name == "active") {
             object.SetActive(ReadAs<bool>(setting, finder));
         } else if (setting.name == "tag") {

@@ -22,13 +22,13 @@ struct Stepping {
 World::World() : m_inner(std::make_unique<Inner>()) {
     m_inner->before = s_world;
     s_world = this;
-    m_inner->AddScene("");  // for objects that survive scene changes
+    m_inner->AddScene("");  // holds objects that survive scene changes
     m_inner->current = m_inner->AddScene("");
 }
 
 World::~World() {
     {
-        Stepping now(this);  // for last hooks, this is the current world
+        Stepping now(this);  // makes this the current world for last hooks
         m_inner->EndScenes(Inner::AFTER_SURVIVORS);
         m_inner->EndScenes(0);
         DeleteDead();
@@ -168,7 +168,7 @@ void World::Step(float seconds) {
 }
 
 void World::Run(Wait until, float frame) {
-    auto ask = [&](auto&& call) {  // with this as the current world
+    auto ask = [&](auto&& call) {  // makes this the current world meanwhile
         Stepping now(this);
         return call();
     };

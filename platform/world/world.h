@@ -31,7 +31,7 @@ public:
     //  9. routines that wait for EndOfFrame, then DestroyAfter, then a change of scene
     // Exceptions are logged, and the rest of the frame still runs. Never call Step or Run inside a frame.
     void Step(float seconds);
-    void Run(Wait until, float frame = 1 / 60.f);  // for tests: steps until the wait is over
+    void Run(Wait until, float frame = 1 / 60.f);  // used by tests: steps until the wait is over
     Clock clock;                                   // WorldClock() is the current world's
 
     template <class T>
@@ -49,7 +49,7 @@ public:
     // For the engine's own loops: visits active and enabled components by class. `visit` must not add or remove any.
     void Visit(const Type& type, const std::function<void(Component&)>& visit);
     Ref<Object> Find(std::string_view name);
-    std::vector<Ref<Object>> Roots() const;  // of all scenes; first those that survive scene changes
+    std::vector<Ref<Object>> Roots() const;  // top objects of all scenes; first those that survive scene changes
 
     // Take effect after this frame; the last LoadScene wins. Old objects are destroyed before new ones wake.
     void LoadScene(std::string name);

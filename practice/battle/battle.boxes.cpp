@@ -72,21 +72,21 @@ void Battle::GiveBox(Fighter& attacker) {
     for (auto& fighter : fighters) {
         const bool isTeam = ESupplyBoxEffectTargetType(effect->TargetType) == ESupplyBoxEffectTargetType::Team;
         if (!fighter->IsAlive() || (isTeam ? fighter->team != attacker.team : fighter.get() != &attacker)) continue;
-        CPData_NotifySupplyBoxEffectInfo news{.PlayerPID = fighter->PID,
-                                              .ID = effect->ID,
-                                              .EffectType = type,
-                                              .EffectValue = effect->EffectValue,
-                                              .ExpireTime = end};
+        CPData_NotifySupplyBoxEffectInfo message{.PlayerPID = fighter->PID,
+                                                 .ID = effect->ID,
+                                                 .EffectType = type,
+                                                 .EffectValue = effect->EffectValue,
+                                                 .ExpireTime = end};
         if (const auto stat = BoostOf(type))
             AddBoost(*fighter, *stat, effect->EffectValue, effect->EffectDuration * 0.001);
         if (type == ESupplyBoxEffectType::Invincible) fighter->protectedUntil = std::max(fighter->protectedUntil, end);
         if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*fighter, effect->EffectValue);
-        Broadcast(news);
+        Broadcast(message);
         fighter->effectEnds[effect->ID] = end;
-        news.ExpireTime = {};
-        Later((end - m_now).TotalSeconds(), [this, news, end] {
-            if (Find(news.PlayerPID)->effectEnds[news.ID] == end)
-                Broadcast(news);  // otherwise a later box has extended it
+        message.ExpireTime = {};
+        Later((end - m_now).TotalSeconds(), [this, message, end] {
+            if (Find(message.PlayerPID)->effectEnds[message.ID] == end)
+                Broadcast(message);  // otherwise a later box has extended it
         });
     }
 }

@@ -66,7 +66,7 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
         CPData_NotifyAimingInfo4BS{
             .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirst},
         &fighter);
-    if (isFirst) fighter.pull.begin = m_now;
+    if (isFirst) fighter.shot.begin = m_now;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
     if (IsFighting()) NotifyTarget(fighter, direction);
 }
@@ -94,8 +94,8 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
     Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
-    const float held = float((m_now - fighter.pull.begin).TotalSeconds()) - DRAW_SECONDS;
-    fighter.pull.charge =
+    const float held = float((m_now - fighter.shot.begin).TotalSeconds()) - DRAW_SECONDS;
+    fighter.shot.charge =
         weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeShare(held) : 1;
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
@@ -160,17 +160,17 @@ bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
 void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help) {
     Fighter* requester = Find(requesterPID);
     if (!requester || !IsFighting() || (help != EHelpGaugeState::Abort && !CanHelp(helper, *requester))) return;
-    CPData_NotifyChargingHelpGauage4BS news{
+    CPData_NotifyChargingHelpGauage4BS message{
         .HelperPID = helper.PID, .RequesterPID = requesterPID, .HelpGaugeState = help};
     if (help == EHelpGaugeState::Complete) {
         const CBattleEquipInfo* armor = requester->EquipIn(EEquipSlot::Armor);
         const CRefArmorLVup* row = armor ? DataManager::GetRefArmorLVup(armor->ID, armor->Level) : nullptr;
-        news.RecoveryHP = std::min(row ? row->HelpHP : 0, requester->maxHP - requester->hp);
-        requester->hp += news.RecoveryHP;
+        message.RecoveryHP = std::min(row ? row->HelpHP : 0, requester->maxHP - requester->hp);
+        requester->hp += message.RecoveryHP;
         helper.helped.insert(requesterPID);
         ++helper.helps;
     }
-    Broadcast(news);
+    Broadcast(message);
 }
 
 // -- updates

@@ -36,7 +36,7 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     if (!isSpark && !hasBurntOut && !isStopped) Split(attacker, *weapon, hit.HitPos);
     if (hit.HitTarget != EHitTarget::Player || !victim) return;
     const int32_t attack = isSpark ? CommonDefine::BoostedPart(attacker.sparks.attack, weapon)
-                                   : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * attacker.pull.charge);
+                                   : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * attacker.shot.charge);
     Hurt(attacker, *victim,
          {.weaponID = weapon->ID,
           .attack = attack,

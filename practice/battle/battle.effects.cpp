@@ -21,7 +21,7 @@ static constexpr double BROKEN_SECONDS = 5;          // until a broken bat is re
 static constexpr int32_t SERIES_HITS = 3;            // only the last one has the effect LAST_ATTACK
 static constexpr double SERIES_PAUSE_SECONDS = 1.5;  // after this pause the next series begins
 static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // several clients report the same hit of a bomb
-static constexpr int32_t MAX_BOMB_HITS = 5;          // more of them don't make it stronger
+static constexpr int32_t MAX_BOMB_HITS = 5;          // more hits don't make a bomb stronger
 static constexpr float SPARKS_RADIUS = 50;           // around a bot's firework
 static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until the sparks land
 static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
@@ -308,7 +308,7 @@ void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPos
     event.HitZ = at.Z;
     Broadcast(event);
     if (attacker.account) return;
-    const float ahead = attacker.team == ETeam::A ? at.Z : -at.Z;  // team B sees the arena turned round
+    const float ahead = attacker.team == ETeam::A ? at.Z : -at.Z;  // team B sees the arena mirrored
     Later(SPARKS_FALL_SECONDS, [this, &attacker, x = attacker.x + at.X, z = attacker.z + ahead] {
         for (auto& fighter : fighters)
             if (fighter->team != attacker.team &&

@@ -28,10 +28,10 @@ public:
     // -- joining and leaving
     void Enter(Fighter& fighter, CPeer& peer);
     void Leave(CPeer& peer);
-    void OnSceneShown();  // by a client
+    void OnSceneShown();  // call it when a client shows the battle's scene
     void BeReady(Fighter& fighter);
     void Update(DateTime time);  // call it at least a few times per second
-    bool IsAbandoned() const;    // no player is connected, and the fight is over or has not started
+    bool IsAbandoned() const;    // no player is connected, and the fight is over or still loading
     bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
     DateTime Now() const { return m_now; }
     DateTime EndTime() const { return m_end; }
@@ -96,7 +96,7 @@ private:
     // damage
     struct Impact {
         int32_t weaponID = 0, attack = 0;
-        int32_t equipID = 0, part = 0;  // the victim's
+        int32_t equipID = 0, part = 0;  // the victim's item and body part
         CPosition at;
         bool isAfterEffect = false;  // damage by an effect of the hit, not by the hit itself
     };
@@ -106,7 +106,7 @@ private:
     void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
     void ShowState(const Fighter& fighter);
     void ShowEquip(Fighter& fighter, const CBattleEquipInfo& item);
-    void Consume(Fighter& fighter, CBattleEquipInfo& item);  // takes one, also from the account
+    void Consume(Fighter& fighter, CBattleEquipInfo& item);  // uses up one, also in the account
 
     // effects
     struct Bomb {  // sticks to a fighter until it explodes
@@ -160,7 +160,7 @@ private:
     ETeam m_crownTeam{};
     DateTime m_crownEnd;
     bool m_isCalled = false;  // clients have been told to load the battle
-    bool m_isWatched = false;
+    bool m_isSceneShown = false;
 };
 
 }  // namespace Practice

@@ -13,7 +13,7 @@
 namespace Practice {
 
 static constexpr double READY_SECONDS = 180;       // enough for a slow machine that loads models for the first time
-static constexpr double CALL_AHEAD_SECONDS = 0.7;  // clients show their opponents for another second once called
+static constexpr double CALL_AHEAD_SECONDS = 0.7;  // clients show the opponents for another second after the call
 static constexpr double INTRO_SECONDS = 4;         // from the start to the first shot
 static constexpr double BOXES_SECONDS = 25;        // from the first shot to the first supply boxes
 static constexpr double REBIRTH_SECONDS = 7;       // the camera flies to the killer and back
@@ -33,7 +33,7 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
     }
     AddBots(*players.front());
     uint8_t seats[3] = {};     // seats taken, by team
-    std::vector<ETeam> sides;  // a single player alternates between the teams
+    std::vector<ETeam> sides;  // the battle's number decides the team of a single player
     for (size_t i = 0; i < fighters.size(); ++i) sides.push_back((int64_t(i) + number) % 2 ? ETeam::A : ETeam::B);
     if (players.size() > 1) Random::Shuffle(sides);  // several players are placed at random
     for (size_t i = 0; i < fighters.size(); ++i) {
@@ -168,9 +168,9 @@ bool Battle::IsAbandoned() const {
     return isEmpty && (phase == EPhase::Over || phase == EPhase::Loading);
 }
 
-// Bots seem to load the battle like players: they report to be ready one after the other.
+// To look like players who load the battle, bots report one after the other that they are ready.
 void Battle::OnSceneShown() {
-    if (std::exchange(m_isWatched, true)) return;
+    if (std::exchange(m_isSceneShown, true)) return;
     double seconds = 1;
     for (auto& fighter : fighters)
         if (!fighter->account)

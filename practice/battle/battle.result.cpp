@@ -22,7 +22,7 @@ static int32_t ChestOf(const Account& account, int32_t arena) {
     const std::vector<int32_t> weights = {odds->WoodenProb, odds->BronzeProb,   odds->SilverProb,
                                           odds->GoldProb,   odds->PlatinumProb, odds->DiamondProb};
     const int32_t* drawn = Draw(weights, [](int32_t weight) { return weight; });
-    return drawn ? ChestFor(int32_t(drawn - weights.data()) + 1, arena) : 0;  // reward ids 1 and up, by grade
+    return drawn ? ChestFor(int32_t(drawn - weights.data()) + 1, arena) : 0;  // reward IDs start at 1, ordered by grade
 }
 
 // A match that the player has left may end after a later one, and must not replace that one's reserved chest.
@@ -60,7 +60,7 @@ static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
 
 CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     Account& account = *fighter.account;
-    std::erase_if(account.stakes, [this](const PaidStake& stake) { return stake.room == number; });  // no refund
+    std::erase_if(account.stakes, [this](const PaidStake& stake) { return stake.room == number; });  // not refunded
     CBattlePlayerResultInfo result{.PlayerPID = fighter.PID,
                                    .CrownCnt = fighter.crowns,
                                    .KillCnt = fighter.kills,

@@ -60,18 +60,18 @@ void BattleServer::Close(Battle& battle) {
 }
 
 void BattleServer::OnLeave(CPeer& peer) {
-    const auto guest = m_guests.find(peer.PeerID());
-    if (guest == m_guests.end()) return;
-    guest->second.battle.Leave(peer);
-    m_guests.erase(guest);
+    const auto client = m_clients.find(peer.PeerID());
+    if (client == m_clients.end()) return;
+    client->second.battle.Leave(peer);
+    m_clients.erase(client);
 }
 
 void BattleServer::OnMessage(CPeer& peer, const CMessage& message) {
     if (message.ProtocolID() == C2BSProtocol::LoginReq)
         return OnLogin(peer, message.ToProtocolData<CPData_LoginReq4BS>(peer.CryptoSharedKey()).value());
-    const auto guest = m_guests.find(peer.PeerID());
+    const auto client = m_clients.find(peer.PeerID());
     const auto request = Requests().find(message.ProtocolID());
-    if (guest != m_guests.end() && request != Requests().end()) request->second(guest->second, message);
+    if (client != m_clients.end() && request != Requests().end()) request->second(client->second, message);
 }
 
 void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
@@ -83,10 +83,10 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
         return;
     }
     if (!recording.empty()) peer.SentHandler = Record(recording, peer.CryptoSharedKey(), request.PID);
-    OnLeave(peer);  // from another battle
+    OnLeave(peer);  // leaves another battle
     peer.SendProtocol(CPData_LoginAck4BS{});
-    std::erase_if(m_guests, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // reconnected
-    m_guests.emplace(peer.PeerID(), Guest{m_accounts, peer, *battle, *fighter});
+    std::erase_if(m_clients, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // old connection
+    m_clients.emplace(peer.PeerID(), Client{m_accounts, peer, *battle, *fighter});
     battle->Enter(*fighter, peer);
 }
 

@@ -20,15 +20,15 @@ public:
 
     CPeerServer peers;  // the clients' connections
     std::string lobbyAddress;
-    Path recording;  // file for the messages to the next player who logs in; empty: none
+    Path recording;  // file for the messages to the player who logged in last; empty: none
 
-    struct Guest {  // a logged-in player
+    struct Client {  // a logged-in player
         Accounts& accounts;
         CPeer& peer;
         Battle& battle;
         Fighter& fighter;
     };
-    using Request = std::function<void(Guest&, const CMessage&)>;
+    using Request = std::function<void(Client&, const CMessage&)>;
     static const std::map<EProtocolID, Request>& Requests();
 
 private:
@@ -39,7 +39,7 @@ private:
 
     Accounts& m_accounts;
     std::map<int64_t, std::unique_ptr<Battle>> m_battles;
-    std::map<EPeerID, Guest> m_guests;
+    std::map<EPeerID, Client> m_clients;
     int64_t m_lastRoom = 0;
 };
 

@@ -17,7 +17,7 @@ using CommonDefine::eDamageParts;
 
 static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECONDS = 0.1;
 static constexpr double AIM_SECONDS = 0.3;              // between two reports of an aim, as players send them
-static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // least and longest time until a bot answers an aim at it
+static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // shortest and longest time until a bot reacts to an aim at it
 static constexpr int DODGE_CHANCE = 8;                  // 1 in DODGE_CHANCE drives is a dodge
 static constexpr int BOX_CHANCE = 4;                    // 1 in BOX_CHANCE attacks targets a supply box
 static constexpr int VOLLEY = 3;                        // shots after aiming once
@@ -75,7 +75,7 @@ Vector2 Bot::OutOfSight(Vector2 place, Vector2 more) const {
     for (const auto& fighter : m_battle.fighters) {
         if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
         float side = m_me.x < fighter->x ? -1.0f : 1.0f;
-        if (fighter->x * side + ROOM > HalfWidth()) side = -side;  // there is no room
+        if (fighter->x * side + ROOM > HalfWidth()) side = -side;  // no room on this side
         place.x = fighter->x + side * std::max(ROOM + more.x, side * (place.x - fighter->x));
         place.x = std::clamp(place.x, -HalfWidth(), HalfWidth());
         place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * fighter->z + BEHIND + more.y);
@@ -222,14 +222,14 @@ void Bot::Think() {
     Attack(*pattern);
 }
 
-// Answers a long aim with the shield or a dodge, as often as the pattern says.
+// Reacts to a long aim with the shield or a dodge, as often as the pattern says.
 void Bot::OnAimedAt(DateTime now) {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern || m_me.status.IsHeld(now)) return;
     if (now - std::exchange(m_threat.last, now) > Span::OfSeconds(AIM_SECONDS * 2.5))
         m_threat = {After(now, Random::Float(ALERT_SECONDS[0], ALERT_SECONDS[1])), now, false};
-    if (m_threat.isAnswered || now < m_threat.answer) return;
-    m_threat.isAnswered = true;
+    if (m_threat.hasReacted || now < m_threat.reaction) return;
+    m_threat.hasReacted = true;
     m_now = now;
     if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
     if (m_battle.CanRaiseShield(m_me) && Chance(1, 2)) return Guard();
@@ -318,7 +318,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
                                                                              : ThrowWeapon;
     const CBattleEquipInfo* weapon = nullptr;
     const Fighter* target = nullptr;
-    for (const EEquipSlot slot : {wish, Weapon1, Weapon2}) {  // or any that is ready
+    for (const EEquipSlot slot : {wish, Weapon1, Weapon2}) {  // if it isn't ready, another weapon
         weapon = m_me.EquipIn(slot);
         if (!weapon || m_weapons[weapon->ID].ready > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
         target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);

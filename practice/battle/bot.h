@@ -23,7 +23,7 @@ private:
     struct Shot {
         int attack = 0;  // number of its attack, see m_attack
         int32_t weaponID = 0;
-        int64_t target = 0;  // or a supply box
+        int64_t target = 0;  // PID of the victim; 0 if the target is a supply box
         int32_t box = 0;
         EEquipSlot slot{};  // None if it misses
         CommonDefine::eDamageParts part{};
@@ -78,13 +78,13 @@ private:
         bool isQuick = false;
     } m_way;
     struct {
-        DateTime answer, last;  // when the bot answers the present aim at it, and when it was last aimed at
-        bool isAnswered = false;
+        DateTime reaction, last;  // when the bot reacts to the present aim at it, and when it was last aimed at
+        bool hasReacted = false;
     } m_threat;
     int m_attack = 0;  // number of the latest attack; what is left of earlier ones is cancelled
     struct HeldWeapon {
         CommonDefine::WeaponCycle cycle;
-        DateTime ready;  // to shoot again
+        DateTime ready;  // when it can shoot again
     };
     std::map<int32_t, HeldWeapon> m_weapons;  // by weapon ID
 };

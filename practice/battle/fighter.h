@@ -53,8 +53,8 @@ struct Fighter {
     struct {                                    // the current shot
         DateTime begin;
         float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early
-    } pull;
-    struct {  // of a firework; their hits are reported without a weapon
+    } shot;
+    struct {  // of the latest firework; clients report their hits without a weapon
         int32_t weaponID = 0, attack = 0;
         DateTime end;
     } sparks;

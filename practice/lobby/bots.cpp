@@ -43,12 +43,12 @@ std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
 
 // -- groups of bots
 
-static constexpr int32_t WHOLE = 10000;
-static constexpr int32_t FEW = 10;  // with fewer kills and deaths, a good share of kills may be luck
+static constexpr int32_t FULL_SHARE = 10000;
+static constexpr int32_t MIN_KILLS_AND_DEATHS = 10;  // with fewer, a good share of kills may be luck
 
 // The player's share of kills in kills and deaths, in 1/10000.
 static int32_t Contribution(const CArenaRecordInfo& all) {
-    return WHOLE * all.KillCnt / std::max(FEW, all.KillCnt + all.DeadCnt);
+    return FULL_SHARE * all.KillCnt / std::max(MIN_KILLS_AND_DEATHS, all.KillCnt + all.DeadCnt);
 }
 
 static int32_t FindGroup(int32_t arena, EStreak streak, int32_t trophies, int32_t contribution) {
@@ -71,7 +71,7 @@ int32_t BotGroup(const Account& player, int32_t arena) {
 int32_t MateGroup(const Account& player, int32_t arena) {
     const CArenaRecordInfo all = player.Totals();
     const int32_t contribution = Contribution(all);
-    if (contribution < WHOLE / 2) return FindGroup(arena, EStreak::Winning, all.Trophy, WHOLE);
+    if (contribution < FULL_SHARE / 2) return FindGroup(arena, EStreak::Winning, all.Trophy, FULL_SHARE);
     // After defeats only the enemies get weaker.
     return player.losses > 1 ? FindGroup(arena, EStreak::None, all.Trophy, contribution) : BotGroup(player, arena);
 }

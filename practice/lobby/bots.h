@@ -18,8 +18,8 @@ int32_t MateGroup(const Account& player, int32_t arena);
 std::vector<int32_t> GroupPatterns(int32_t group);         // IDs of its patterns: behaviour and weapons
 int32_t BotPattern(int64_t bot, int32_t group);            // the bot's pattern; 0 if the group is empty
 std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // the pattern's equipment, in its slots
-// What the bot wears and drives instead. It is always the same in an arena, so that players recognise the bot. In a
-// battle it is as strong as the pattern's equipment.
+// The pattern's weapons, with the bot's own helmet, armour, shield and vehicle. Those stay the same in an arena, so
+// that players recognise the bot. In a battle they are as strong as the pattern's.
 std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID);
 
 }  // namespace Practice

@@ -14,7 +14,7 @@ CPData_AttachEquipAck AttachEquip(Player& player, const CPData_AttachEquipReq& r
         answer.ErrorCode = EErrorCode::EQUIP_FAILED_ATTACH;
     if (answer.ErrorCode != EErrorCode::SUCCESS) return answer;
     for (CEquipInfo& other : account.equips)
-        if (other.Slot == request.Slot) other.Slot = item->Slot;  // two weapons change places; else it is put away
+        if (other.Slot == request.Slot) other.Slot = item->Slot;  // swaps equipped weapons, or puts the other item away
     item->Slot = request.Slot;
     return answer;
 }

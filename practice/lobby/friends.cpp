@@ -1,4 +1,4 @@
-// Friends of the social network: players with a linked account on this server, and bots, whose PID ends the social ID.
+// Friends of the social network: players with a linked account here, and bots, whose social IDs end with their PID.
 #include "practice/lobby/friends.h"
 
 #include <algorithm>

@@ -10,7 +10,7 @@
 namespace Practice {
 using namespace NORQ::ReferenceTable;
 
-EErrorCode Pay(Account& account, int32_t costType, int64_t amount);  // an ECostType
+EErrorCode Pay(Account& account, int32_t costType, int64_t amount);  // `costType`: an ECostType
 // Gives an item that the tables define by type, ID and amount. For chests `id` is a reward ID: the chest for `arena`
 // (0: the player's highest) is opened at once, and its content is given and returned.
 std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount, int32_t arena = 0);

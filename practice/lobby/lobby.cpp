@@ -21,20 +21,20 @@ Lobby::Lobby(Accounts& all) : accounts(all) {
 void Lobby::Update() {
     peers.Update();
     const DateTime now = DateTime::Steady();
-    while (!m_late.empty() && m_late.front().due <= now) {
-        const Late late = std::move(m_late.front());
-        m_late.pop_front();
-        if (const auto peer = m_connected.find(late.peer); peer != m_connected.end())
-            Answer(*peer->second, late.message);
+    while (!m_delayed.empty() && m_delayed.front().due <= now) {
+        const DelayedMessage delayed = std::move(m_delayed.front());
+        m_delayed.pop_front();
+        if (const auto peer = m_connected.find(delayed.peer); peer != m_connected.end())
+            Answer(*peer->second, delayed.message);
     }
-    if (now < m_nextLook) return;
-    m_nextLook = After(now, 0.25);
+    if (now < m_nextUpdate) return;
+    m_nextUpdate = After(now, 0.25);
     for (auto& [id, player] : m_players) player->Update();
 }
 
 void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
-    if (delaySeconds > 0 || !m_late.empty())
-        m_late.push_back({After(DateTime::Steady(), delaySeconds), peer.PeerID(), message});
+    if (delaySeconds > 0 || !m_delayed.empty())
+        m_delayed.push_back({After(DateTime::Steady(), delaySeconds), peer.PeerID(), message});
     else
         Answer(peer, message);
 }

@@ -32,13 +32,13 @@ public:
 
     // Set by a request's operation, and sent together with its answer.
     struct {
-        std::optional<CChestRewardInfo> openedChest;  // by another request than OpenChestReq
+        std::optional<CChestRewardInfo> openedChest;  // opened by a request other than OpenChestReq
         std::vector<CPurchaseEventInfo> bonus;        // gifts that came with a purchase
     } granted;                                        // sent before the answer
     bool areVideosDue = false;                        // send VideoAdsInfo before the answer
     bool areMissionsLate = false;                     // send the missions after the answer
 
-    struct Search {         // for a match
+    struct Search {         // a search for a match
         int32_t arena = 0;  // 0: no search
         EMatchMode mode{};
         int32_t seats = 0, found = 0;
@@ -87,13 +87,13 @@ private:
 
     std::map<EPeerID, CPeer*> m_connected;  // logged in or not
     std::map<EPeerID, std::unique_ptr<Player>> m_players;
-    struct Late {
+    struct DelayedMessage {
         DateTime due;
         EPeerID peer{};
         CMessage message;
     };
-    std::deque<Late> m_late;
-    DateTime m_nextLook;
+    std::deque<DelayedMessage> m_delayed;
+    DateTime m_nextUpdate;
 };
 
 }  // namespace Practice

@@ -5,7 +5,7 @@
 
 namespace Practice {
 
-static constexpr double ALONE_SECONDS = 2;  // when no other player is logged in
+static constexpr double ALONE_SECONDS = 2;  // search time when no other player is logged in
 
 static double SearchSeconds(int32_t arena, bool isAlone) {
     if (isAlone) return ALONE_SECONDS;

@@ -108,7 +108,7 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     all.erase(mission);
     player.areMissionsLate = true;  // the client removes a mission from its list itself on this answer
     player.granted.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
-                                      row->MissionRewardAmount, row->ArenaID);  // the client shows this chest
+                                      row->MissionRewardAmount, row->ArenaID);  // the chest that clients show
     return {};
 }
 

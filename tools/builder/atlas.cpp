@@ -11,7 +11,7 @@ namespace Content {
 
 static constexpr float ZOOM = 2;  // pixels per design unit: sharp on screens of up to 1280 lines
 static constexpr int GAP = 2;     // pixels between sprites, so that filtering never mixes neighbours
-static constexpr int LEAST_WIDTH = 256, MOST_WIDTH = 4096;
+static constexpr int MIN_WIDTH = 256, MAX_WIDTH = 4096;
 
 namespace {
 struct Sprite {
@@ -96,9 +96,9 @@ Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vect
     ForEach(files.size(),
             [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], context); }); });
     for (const ReadySprite& sprite : more) sprites.push_back(FromPicture(sprite.name, sprite.picture));
-    int width = LEAST_WIDTH, height = Arrange(sprites, width);
-    while (height > width && width < MOST_WIDTH) height = Arrange(sprites, width *= 2);
-    if (height > MOST_WIDTH) throw SourceError(folder.file, "contains more than fits into one texture");
+    int width = MIN_WIDTH, height = Arrange(sprites, width);
+    while (height > width && width < MAX_WIDTH) height = Arrange(sprites, width *= 2);
+    if (height > MAX_WIDTH) throw SourceError(folder.file, "contains more than fits into one texture");
     height = (height + 3) / 4 * 4;
     const std::string description = Describe(sprites, folder.name, {width, height});
     Bytes parts(description.begin(), description.end());

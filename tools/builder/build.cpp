@@ -102,7 +102,7 @@ private:
     Resources m_builtIn;
     std::vector<Source> m_atlases;  // built-in atlases, packed once the items' icons are drawn
     Bundles m_bundles;
-    std::set<std::string> m_sprites, m_webPictures;  // by name
+    std::set<std::string> m_sprites, m_webPictures;  // names of all sprites and pictures
     int m_listVersion = 0;
     std::string m_warnings;
 };
@@ -201,7 +201,7 @@ void Build::WriteTexts(const Terms& terms) {
     AddText("preloadasset", preloaded);
 }
 
-// What the title shows. Testers read also for which group of servers the build is made.
+// Writes the version that the title screen shows. Builds for testers also name their group of servers.
 void Build::WriteVersion() {
     if (m_plan.settings.empty()) return;
     const BuildSettings settings = Settings::Find<BuildSettings>("app");
@@ -220,7 +220,7 @@ void Build::WriteWebPictures() {
             m_target.Write(Path("download/texts") / (resource.name + ".txt"), resource.content);
             continue;
         }
-        if (resource.kind != "texture") throw SourceError(resource.name, "is no picture or text");
+        if (resource.kind != "texture") throw SourceError(resource.name, "is not a picture or text");
         m_webPictures.insert(resource.name);
         const Path name = Path("download/images") / resource.name;
         m_target.Write(name.string() + ".png", resource.content);

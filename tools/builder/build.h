@@ -12,10 +12,10 @@ struct BuildPlan {
     Path generated;          // more sources, written by tools; may be missing. Files in `sources` take precedence
     Path target;             // content/
     Path cache;              // results of earlier conversions; may be deleted at any time
-    Path settings;           // of the build; without it no tables are built
+    Path settings;           // settings of the build; without them no tables are built
     Path tool;               // the running program: if it has changed, everything is built again
     std::string server;      // scheme, host and port for the tables; replaces that of the settings
-    bool isRelease = false;  // without the developers' scenes
+    bool isRelease = false;  // leaves out the developers' scenes
 };
 // Writes changed files only and removes outdated ones. Throws one error that lists all problems. Returns false if
 // nothing had changed.

@@ -61,7 +61,8 @@ namespace {
 struct Pipe {
     int ends[2] = {-1, -1};
     Pipe() {
-        if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("No pipe: " + std::string(strerror(errno)));
+        if (pipe2(ends, O_CLOEXEC) != 0)
+            throw std::runtime_error("Cannot create a pipe: " + std::string(strerror(errno)));
     }
     ~Pipe() {
         Close(0);

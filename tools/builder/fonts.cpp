@@ -12,7 +12,7 @@ namespace Content {
 namespace {
 struct FontSource {
     std::string name, file;
-    std::string characters = {};  // in the format of hb-subset; empty for all
+    std::string characters = {};  // ranges in the format of hb-subset; empty for all
     bool hasColors = false;
 };
 struct CharacterRows {  // rows of an old two-byte character set

@@ -90,7 +90,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                                       const std::set<std::string>& sprites, const std::set<std::string>& web,
                                       const Terms& terms) {
     const std::vector<TableName> all = NamesInTables(tables);
-    // Its pictures are drawn once the model exists.
+    // An item's pictures are drawn once its model exists.
     const auto isModelMissing = [&](const TableName& one) {
         const std::string item = Split(one.name, "^").back();
         return std::any_of(all.begin(), all.end(), [&](const TableName& other) {
@@ -99,7 +99,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
     };
     std::vector<MissingName> missing;
     for (const TableName& wanted : all) {
-        const auto complain = [&](const char* what) {
+        const auto add = [&](const char* what) {
             const bool isError = wanted.kind != TableName::Kind::Bundle && !isModelMissing(wanted);
             missing.push_back({isError, wanted.table + ".csv: there is no " + what + " " + wanted.name});
         };
@@ -107,23 +107,22 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
         const auto bundle = bundles.find(address[0]);
         switch (wanted.kind) {
             case TableName::Kind::Term:
-                if (!terms.Has(wanted.name)) complain("term");
+                if (!terms.Has(wanted.name)) add("term");
                 break;
             case TableName::Kind::Sprite:
-                if (!sprites.contains(wanted.name)) complain("sprite");
+                if (!sprites.contains(wanted.name)) add("sprite");
                 break;
             case TableName::Kind::Resource:
-                if (bundle == bundles.end() || !Find({&bundle->second}, address.back(), "texture")) complain("picture");
+                if (bundle == bundles.end() || !Find({&bundle->second}, address.back(), "texture")) add("picture");
                 break;
             case TableName::Kind::Bundle:
-                if (bundle == bundles.end()) complain("model");
+                if (bundle == bundles.end()) add("model");
                 break;
             case TableName::Kind::Template:
-                if (bundle != bundles.end() && !Find({&bundle->second}, address.back(), "template"))
-                    complain("template");
+                if (bundle != bundles.end() && !Find({&bundle->second}, address.back(), "template")) add("template");
                 break;
             case TableName::Kind::Picture:
-                if (!web.contains(wanted.name.substr(0, wanted.name.rfind('.')))) complain("picture");
+                if (!web.contains(wanted.name.substr(0, wanted.name.rfind('.')))) add("picture");
                 break;
         }
     }

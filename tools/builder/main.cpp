@@ -17,11 +17,11 @@ static constexpr const char* HELP =
 
 int main(int count, char** words) {
     std::signal(SIGPIPE, SIG_IGN);  // if a converter ends early, its own error message is reported
-    const Path tool = std::filesystem::read_symlink("/proc/self/exe"), beside = tool.parent_path();
+    const Path tool = std::filesystem::read_symlink("/proc/self/exe"), folder = tool.parent_path();
     std::map<std::string, std::string> options = {{"--sources", "assets"},
-                                                  {"--generated", beside / "generated"},
-                                                  {"--target", beside / "content"},
-                                                  {"--cache", beside / "content-cache"},
+                                                  {"--generated", folder / "generated"},
+                                                  {"--target", folder / "content"},
+                                                  {"--cache", folder / "content-cache"},
                                                   {"--settings", ""},
                                                   {"--server", ""},
                                                   {"--release", "no"},

@@ -11,8 +11,7 @@ namespace Content {
 // - `view`: the angles from which the item's picture is taken.
 // - `shader`: the material; Solid by default.
 // - `skin=true` merges all shapes into one skinned mesh whose bones are the file's objects. With `skin=name` the mesh
-// is
-//   on an object of that name next to the bones, as riders' equipment needs it.
+//   is on an object of that name next to the bones, as riders' equipment needs it.
 // Objects named "car ..." get the collider of a vehicle's breakable parts.
 Resources MakeModel(const Source& source, std::string_view text, const Palette& palette);
 

@@ -25,6 +25,6 @@ private:
 };
 
 bool IsColor(std::string_view hex);   // "#RRGGBB" or "#RRGGBBAA"
-Color ColorOf(std::string_view hex);  // the same form
+Color ColorOf(std::string_view hex);  // `hex` as in IsColor
 
 }  // namespace Content

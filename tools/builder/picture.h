@@ -14,7 +14,7 @@ public:
     Picture(int width, int height) : m_width(width), m_height(height), m_pixels(std::size_t(width * height) * 4) {}
     static Picture Decode(ByteView png);  // throws DataError
     Bytes Encode() const;                 // PNG
-    Bytes EncodeJpeg() const;             // transparent pixels get the ink colour
+    Bytes EncodeJpeg() const;             // transparent pixels get the palette's `ink`
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     std::uint8_t* At(int x, int y) { return &m_pixels[std::size_t(y * m_width + x) * 4]; }
@@ -30,6 +30,6 @@ private:
 // Returns a PNG. `style` is the palette's style sheet; `zoom` is in pixels per unit of the drawing.
 Bytes DrawSvg(std::string_view svg, std::string_view style, float zoom = 1);
 std::string RootAttribute(std::string_view svg, std::string_view name);  // an attribute of the svg element, or empty
-Vector2 SvgSize(std::string_view svg);  // its width and height, or those of its view box
+Vector2 SvgSize(std::string_view svg);  // width and height of the drawing, or of its view box
 
 }  // namespace Content

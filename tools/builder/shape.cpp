@@ -111,7 +111,7 @@ static std::vector<Vector2> Inset(const std::vector<Vector2>& outline, float by)
         const Vector2 after = normalize(outline[(i + 1) % count] - outline[i]);
         const Vector2 middle = Vector2(-before.y, before.x) + Vector2(-after.y, after.x);
         const float share =
-            std::max(dot(middle, middle), 0.5f);  // limits the distance at sharp corners to twice the inset
+            std::max(dot(middle, middle), 0.5f);  // limits the distance at sharp corners to 2.8 times the inset
         inner.push_back(outline[i] + middle * (2 * by / share));
     }
     return inner;

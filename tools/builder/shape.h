@@ -12,7 +12,7 @@ namespace Content {
 
 struct Face {
     std::array<Vector3, 3> vertices;  // clockwise from the front
-    Vector3 normal;                   // the same for all triangles of a flat side
+    Vector3 normal;                   // all triangles of a flat side have the same
     std::array<Color, 3> colors;      // per vertex
 };
 using Solid = std::vector<Face>;
@@ -22,7 +22,7 @@ NAMES(EMirror, none, x, y, z)
 
 struct ShapeLine {  // the fields of all shapes; flat shapes are visible from one side
     Color color;
-    Color fade{0, 0, 0, -1};    // at the upper end or, for flat shapes, in the middle; the same as `color` if not set
+    Color fade{0, 0, 0, -1};    // color at the upper end or, for flat shapes, in the middle; same as `color` if not set
     std::vector<Color> colors;  // replaces `color`: each copy made by `around` uses one of these
     Vector3 position, angles, scale{1, 1, 1};
     EMirror mirror = EMirror::none;  // adds a mirrored copy

@@ -98,7 +98,7 @@ public:
         }
     }
     // The noise of an audience: groups of voices with independent volumes. The end crossfades into the beginning.
-    void Murmur(std::size_t bars, float volume) {
+    void AddCrowd(std::size_t bars, float volume) {
         constexpr float FADE = 2;
         const float seconds = m_step * float(bars * STEPS) / float(RATE);
         for (int group = 0; group < 8; ++group) {
@@ -117,7 +117,7 @@ public:
     Sound Finish(std::size_t bars) {  // sound beyond the end is added to the beginning, because the song loops
         DuckBacking();
         m_all.Mix(m_backing);
-        m_hall.Answer(0, 1.1f);
+        m_hall.AddEcho(0, 1.1f);
         m_all.Mix(m_hall);
         const std::size_t length = std::size_t(m_step * float(bars * STEPS)) * 2;
         std::vector<float>& all = m_all.samples;
@@ -129,7 +129,7 @@ public:
     }
 
 private:
-    float Pitch(char sign, int octave) const {  // in hertz
+    float Pitch(char sign, int octave) const {  // returns hertz
         static constexpr int scale[] = {0, 2, 3, 5, 7, 8, 10};
         const bool isHigh = sign >= 'A' && sign <= 'G';
         const int semitones = scale[(isHigh ? sign - 'A' : sign - 'a') % 7] + (isHigh ? 12 : 0) + octave;
@@ -293,7 +293,7 @@ Sound PlaySong(const Path& file, std::string_view text) {
         if (part == parts.end()) throw SourceError(file, "there is no part " + head.order[bar]);
         for (const Line& line : part->second) band.Play(line, bar);
     }
-    if (head.crowd > 0) band.Murmur(head.order.size(), head.crowd);
+    if (head.crowd > 0) band.AddCrowd(head.order.size(), head.crowd);
     Sound sound = band.Finish(head.order.size());
     sound.SetPeak(head.gain);
     return sound;

@@ -70,7 +70,7 @@ private:
 };
 }  // namespace
 
-void Sound::Answer(float dry, float seconds, float wet) {
+void Sound::AddEcho(float dry, float seconds, float wet) {
     const auto width = std::size_t(channels), length = Length(), tail = std::size_t(seconds * 0.8f * float(rate));
     samples.resize((length + tail) * width);
     for (std::size_t c = 0; c < width; ++c) {

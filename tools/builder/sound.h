@@ -16,7 +16,7 @@ struct Sound {
     void SetPeak(float decibels);                      // 0 is full scale
     void Drive(float decibels);                        // soft clipping: sounds louder at the same peak
     // Adds the echo of a stadium, with a dull reverb of so many seconds. `dry` and `wet`: shares of sound and echo.
-    void Answer(float dry, float seconds, float wet = 1);
+    void AddEcho(float dry, float seconds, float wet = 1);
     void CloseLoop(float seconds);  // crossfades the end into the beginning
     void Soften();                  // fades both ends, to avoid clicks
     void Trim();                    // removes silence at both ends

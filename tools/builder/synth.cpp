@@ -7,7 +7,7 @@
 
 namespace Content {
 
-// Gives hits, "fade t 0 0.3 ...", an exponential decay. sox only has a linear one.
+// Adds an exponential decay to hits, which have the effect "fade t 0 0.3 ...", because that fades linearly.
 static void AddDecay(Sound& layer, const std::vector<std::string>& effects) {
     const auto fade = std::ranges::find(effects, "fade");
     if (effects.end() - fade < 4 || fade[1] != "t" || fade[2] != "0") return;
@@ -91,7 +91,7 @@ Sound PlaySynth(const Path& file, std::string_view text) {
     if (set.loop > 0)
         whole.CloseLoop(set.loop);
     else if (set.hall > 0)
-        whole.Answer(1, 0.5f, set.hall);
+        whole.AddEcho(1, 0.5f, set.hall);
     whole.SetPeak(set.gain);
     return whole;
 }

@@ -15,7 +15,7 @@ struct Pose {  // a moment of a clip
 Solid Gather(const std::string& model, const SearchPath& path, const Pose& pose = {});
 
 struct ViewOptions {
-    Vector3 angles;  // of the camera: (0, 180, 0) shows the side facing +z
+    Vector3 angles;  // camera angles: (0, 180, 0) shows the side facing +z
     int width = 128, height = 128;
     float margin = 0;   // empty border in pixels, including the outline
     float outline = 0;  // width in pixels
@@ -24,7 +24,7 @@ struct ViewOptions {
     Bounds frame;        // the area to show; empty: the whole model
 };
 Picture Project(const Solid& solid, const ViewOptions& options);
-Picture FourSides(const Solid& solid, int size);  // from the side, the front, above and diagonally
+Picture FourSides(const Solid& solid, int size);  // views from the side, the front, above and diagonally
 // Six moments of each clip of the model's first ClipPlayer, next to each other.
 Picture AllClips(const std::string& model, const SearchPath& path, int size);
 

@@ -10,7 +10,7 @@ static constexpr const char* HELP =
     "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports faults; the exit status is 1 if there "
     "are errors\n"
     "checker skeleton CLASS                                           prints a layout that binds every field\n"
-    "checker fill FOLDER [--sources FOLDER]                           writes one for each screen without a layout\n";
+    "checker fill FOLDER [--sources FOLDER]                           writes a layout for each screen that has none\n";
 
 // The source file of a built resource.
 static std::string SourceOf(const Path& sources, const Path& file) {
@@ -40,7 +40,7 @@ static int Report(const Path& content, const Path& sources, const std::vector<Re
     return errors ? 1 : 0;
 }
 
-static int Refuse(const std::string& why, int status) {
+static int Fail(const std::string& why, int status) {
     std::cerr << why;
     return status;
 }
@@ -63,22 +63,22 @@ int main(int count, char** words) {
         else if (word == "--warnings")
             hasWarnings = value == "yes";
         else
-            return Refuse(HELP, 2);
+            return Fail(HELP, 2);
     }
     try {
         const std::vector<RequiredName> required = ReadRequired(sources / "required.csv");
         if (rest.empty()) return Report(content, sources, required, hasWarnings);
-        if (rest.size() != 2) return Refuse(HELP, 2);
+        if (rest.size() != 2) return Fail(HELP, 2);
         if (rest[0] == "fill") {
             FillSkeletons(sources, rest[1], required);
             return 0;
         }
         const Type* type = Type::Find(rest[1]);
-        if (rest[0] != "skeleton") return Refuse(HELP, 2);
-        if (!type) return Refuse("There is no component " + rest[1] + "\n", 1);
+        if (rest[0] != "skeleton") return Fail(HELP, 2);
+        if (!type) return Fail("There is no component " + rest[1] + "\n", 1);
         std::cout << Skeleton(*type, required);
         return 0;
     } catch (const std::exception& problem) {
-        return Refuse(problem.what() + std::string("\n"), 1);
+        return Fail(problem.what() + std::string("\n"), 1);
     }
 }

@@ -18,9 +18,9 @@
 #include "world/world.h"
 
 static constexpr int WIDTH = 1136, HEIGHT = 640;  // the design size; one pixel per unit
-static constexpr float LEAST_TOUCH = 64;
-static constexpr float LEAST_TEXT = 0.7f;  // share of the label's size; smaller text is hard to read
-static constexpr float TOLERANCE = 8;      // outlines and shadows may be cut
+static constexpr float MIN_TOUCH_SIZE = 64;
+static constexpr float MIN_TEXT_SCALE = 0.7f;  // share of the label's size; smaller text is hard to read
+static constexpr float TOLERANCE = 8;          // outlines and shadows may be cut
 
 namespace {
 class ScreenChecker {
@@ -106,7 +106,7 @@ private:
 
     void CheckTouch(const TouchArea& area) {
         const Rect box = OnScreen(*area.Host(), area.LocalRect());
-        if (box.width < LEAST_TOUCH - 0.5f || box.height < LEAST_TOUCH - 0.5f)
+        if (box.width < MIN_TOUCH_SIZE - 0.5f || box.height < MIN_TOUCH_SIZE - 0.5f)
             WarnOfCopy(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));
     }
 
@@ -152,7 +152,7 @@ private:
         for (const std::string& language : Texts::Languages()) {
             (void)Texts::SetLanguage(language);
             for (const Ref<Label>& label : world.All<Label>()) {
-                if (label->text.empty() || label->ShownSize() >= label->size * LEAST_TEXT) continue;
+                if (label->text.empty() || label->ShownSize() >= label->size * MIN_TEXT_SCALE) continue;
                 if (known.insert(&*label).second)
                     WarnOfCopy(*label->Host(), "\"" + label->text + "\" is too long for its box (" + language + ")");
             }
@@ -204,7 +204,7 @@ private:
     const std::string& m_file;
     const TemplateBase& m_layout;
     std::set<const Object*> m_used;
-    std::map<const Object*, const Object*> m_originals;  // by copy
+    std::map<const Object*, const Object*> m_originals;  // original of each copy
     std::vector<Finding> m_findings;
 };
 }  // namespace

@@ -10,7 +10,7 @@
 
 using namespace Content;
 
-static constexpr int DEEPEST = 4;  // components that hold components of their own
+static constexpr int MAX_DEPTH = 4;  // components that hold components of their own
 
 namespace {
 class Drafter {
@@ -97,7 +97,7 @@ private:
     std::string Piece(const std::string& name, const Type& declared, void* data, const std::string& owner, int depth,
                       int inside) {
         const Type& type = declared.Ready();
-        if (!HasReferences(type) || inside > DEEPEST) return {};
+        if (!HasReferences(type) || inside > MAX_DEPTH) return {};
         const std::string indent(std::size_t(depth) * 2, ' ');
         if (type.kind == EKind::List) {
             std::string all;

@@ -26,7 +26,7 @@ static void Apply(const Ref<Object>& screen, std::string_view what, const std::s
     const size_t equals = value.find('=');
     const std::string name = value.substr(0, equals);
     Ref<Object> object = screen->Find(name);
-    if (!object) return void(std::fprintf(stderr, "nothing is called %s\n", name.c_str()));
+    if (!object) return void(std::fprintf(stderr, "the screen has no object %s\n", name.c_str()));
     if (what == "--hide") object->SetActive(false);
     if (what == "--show") object->SetActive(true);
     if (what == "--text")
@@ -55,7 +55,7 @@ static Order ReadOrder(int count, char** words) {
         else if (what == "--text" || what == "--hide" || what == "--show")
             order.changes.emplace_back(what, value);
         else {
-            std::fprintf(stderr, "What is %s?\n", what.c_str());
+            std::fprintf(stderr, "Unknown option: %s\n", what.c_str());
             std::exit(2);
         }
     }

@@ -12,7 +12,7 @@
 #include "practice/lobby/bots.h"
 #include "tests/game/items.h"
 
-static constexpr int MATCHES = 10;  // per evening
+static constexpr int MATCHES = 10;  // matches per evening
 
 struct Tally {
     int played = 0, won = 0, withKill = 0, close = 0;  // close: at most 3 points between the teams
@@ -65,7 +65,7 @@ private:
             m_saved->PID = account.PID;
             m_saved->keys = account.keys;
             m_saved->newKeys = account.newKeys;
-            account = *m_saved;  // as the previous match has left it
+            account = *m_saved;  // restores the state after the previous match
             Random::Seed(seed);
             return open(players, arena, mode);
         };

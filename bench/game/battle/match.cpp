@@ -27,7 +27,7 @@ static bool Measure(int32_t arena) {
     const std::string where = Format(" in arena {0}", arena);
     Bench::Report(("draw calls of a battle" + where).c_str(), calls, 90);
     Bench::Report(("triangles of a battle" + where).c_str(), triangles, 25000);
-    Bench::Report(("a battle's frame / sorting 2,000 numbers" + where).c_str(), usual / Bench::Yardstick(), 20);
+    Bench::Report(("a battle's frame / sorting 2,000 numbers" + where).c_str(), usual / Bench::ReferenceSeconds(), 20);
     return true;
 }
 

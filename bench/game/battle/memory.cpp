@@ -5,7 +5,7 @@
 #include "bench/figure.h"
 #include "tests/journey/match_world.h"
 
-static double Held() {
+static double HeapBytes() {
     const struct mallinfo2 heap = mallinfo2();
     return double(heap.uordblks + heap.hblkhd);
 }
@@ -37,7 +37,7 @@ int main() {
             return 1;
         }
         match.Run(6);  // textures that are no longer shown are unloaded
-        least[played / 5] = std::min(least[played / 5], Held());
+        least[played / 5] = std::min(least[played / 5], HeapBytes());
     }
     Bench::Report("memory after the last five of ten matches / after the first five", least[1] / least[0], 1.1);
     return Bench::s_status;

@@ -56,8 +56,8 @@ public:
     }
 
 private:
-    static constexpr float FLIGHT_SECONDS = 0.25f;                // of an arrow
-    static constexpr float HOLD_SECONDS = 5, CHARGE_SECONDS = 2;  // of a trigger; of the photon cannon
+    static constexpr float FLIGHT_SECONDS = 0.25f;                // flight time of an arrow
+    static constexpr float HOLD_SECONDS = 5, CHARGE_SECONDS = 2;  // longest hold of a trigger; photon cannon
 
     float Chance() { return std::uniform_real_distribution<float>()(m_random); }
     float Error() { return std::normal_distribution<float>(0, m_skill.error)(m_random); }
@@ -86,7 +86,7 @@ private:
         m_nextDodge = m_match.world->clock.now + m_skill.dodge * (0.5f + Chance());
         return true;
     }
-    bool TakeFirstWeapon(GameManager& game) {  // as soon as it can be used again
+    bool TakeFirstWeapon(GameManager& game) {  // selects it as soon as it can be used again
         using enum CommonDefine::eCombatType;
         if (game.m_weapon->CombatType() == WEAPON_1 || !game.hands.m_weaponSystem->IsPossible(WEAPON_1)) return false;
         if (game.m_weapon->state() != Weapon::State::IDLE) return false;
@@ -138,12 +138,12 @@ private:
         m_match.touch.Release();
         m_match.Run(m_skill.pause * (0.5f + Chance()) + 0.05f);
     }
-    static void LookBeside(Vector3 place, float aside, float above) {  // in degrees
+    static void LookBeside(Vector3 place, float aside, float above) {  // `aside` and `above` in degrees
         constexpr float CHEST = 18, DEGREE = 0.01745f;
         CameraManager& view = CameraManager::Instance();
         const Vector3 way = Utility::Y(place - view.CamTrans()->Position(), 0);
         const Vector3 across = Vector3(-way.z, 0, way.x) * (aside * DEGREE);
-        view.StopInputCoroutine();  // it would turn the view back to the touch
+        view.StopInputCoroutine();  // otherwise the view would turn back to the touch
         view.LookAtPos(place + across + Vector3(0, CHEST + length(way) * above * DEGREE, 0));
     }
 

@@ -1,4 +1,4 @@
-// Plays 42 matches of both modes against equal opponents, hitting with every second shot. Measures how often a teammate
+// Plays 42 matches of both modes against equal opponents, with a hit rate of 50 %. Measures how often a teammate
 // covers the centre of the screen, and how many players die. --each prints every match.
 #include "bench/figure.h"
 #include "game/battle/camera/camera_manager.h"
@@ -12,10 +12,10 @@
 #include "practice/lobby/bots.h"
 #include "tests/journey/match_world.h"
 
-static constexpr int MATCHES = 14;              // in each arena
-static constexpr int FEWEST = 8, MOST = 20;     // deaths in both teams that make a match lively
-static constexpr int32_t WEAPON = 1000000;      // a plain bow, of the level that equals have
-static constexpr float FLIGHT_SECONDS = 0.25f;  // of its bolt
+static constexpr int MATCHES = 14;                     // matches in each arena
+static constexpr int MIN_DEATHS = 8, MAX_DEATHS = 20;  // deaths in both teams that make a match lively
+static constexpr int32_t WEAPON = 1000000;             // the crossbow, at the opponents' level
+static constexpr float FLIGHT_SECONDS = 0.25f;         // flight time of a bolt
 
 struct Seen {
     int frames = 0, covered = 0;
@@ -58,7 +58,7 @@ public:
         if (!enemy->IsDeath) {
             const float beside = hits * 2 <= shots ? -8.f : 30.f;
             const Vector3 lead = (enemy->_position() - before) * (FLIGHT_SECONDS / 0.2f);
-            CameraManager::Instance().StopInputCoroutine();  // it would turn the view back to the touch
+            CameraManager::Instance().StopInputCoroutine();  // otherwise the view would turn back to the touch
             CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + lead + Vector3(0, beside, 0));
         }
         shots += game.m_weapon->state() == Weapon::State::SHOOTWAIT;
@@ -67,7 +67,7 @@ public:
     }
 
 private:
-    Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {  // the same one until it dies or hides
+    Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {  // keeps the same enemy until it dies or hides
         std::vector<Ref<NetworkPlayer>> open;
         for (const Ref<NetworkPlayer>& player : game.EnemyList)
             if (!player->IsDeath && !player->IsInvincibility() && !player->IsShield) open.push_back(player);
@@ -133,7 +133,7 @@ int main(int count, char** words) {
             std::puts("A match did not begin");
             return 1;
         }
-        odd += points < FEWEST || points > MOST;
+        odd += points < MIN_DEATHS || points > MAX_DEATHS;
     }
     Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * seen.covered / seen.frames, 2);
     Bench::Report("matches with too few or too many deaths, percent", 100.0 * odd / (MATCHES * 3), 10);

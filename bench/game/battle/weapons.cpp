@@ -1,5 +1,5 @@
-// Kills a minute with each weapon, at equal levels: an average player shoots at three bots that drive, dodge and raise
-// their shields. Teammates don't attack, and the player can't be hurt.
+// Measures kills per minute with each weapon, at equal levels. An average player shoots at three bots that drive, dodge
+// and raise their shields. Teammates don't attack, and the player can't be hurt.
 //
 //     build/bench_game_battle_weapons                     bounds only
 //     build/bench_game_battle_weapons 4 flail minigun     four matches each, with a table
@@ -10,16 +10,16 @@
 #include "tests/game/items.h"
 
 namespace {
-constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // of the weapon and of the bots' equipment
-constexpr int32_t SECONDS = 120;                           // of a match
+constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // LEVEL applies to the weapon and to the bots' equipment
+constexpr int32_t SECONDS = 120;                           // length of a match
 
-struct Harm {
-    float kills = 0, minutes = 0;  // health taken, in full lives
+struct Tally {
+    float kills = 0, minutes = 0;  // kills: damage in full lives
     int shots = 0, hits = 0;
     float Pace() const { return minutes > 0 ? kills / minutes : 0; }
 };
 
-bool Play(const CRefWeapon& weapon, unsigned seed, Harm& outcome) {
+bool Play(const CRefWeapon& weapon, unsigned seed, Tally& outcome) {
     UndrawnMatch match(ARENA, SECONDS);
     Practice::Account& account = match.Account();
     account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // the chest would cover the start button
@@ -77,7 +77,7 @@ int main(int count, char** words) {
                 weapons.push_back(row);
     }
     for (const CRefWeapon& weapon : weapons) {
-        Harm outcome;
+        Tally outcome;
         for (int match = 0; match < (isShown ? std::atoi(words[1]) : 2); ++match)
             if (!Play(weapon, unsigned(match + 1), outcome)) return std::puts("A match did not begin"), 1;
         least = std::min(least, outcome.Pace());

@@ -55,18 +55,18 @@ static void AddVehicle(Vector3 place, const std::vector<Ref<Mesh>>& parts) {
     for (int i = 0; i < 13; ++i) AddShape(vehicle, {i % 5 * 2 - 4, i / 5 * 2, 0}, parts[size_t(i)], paint);
     Template model;
     model.root = vehicle;
-    Preparing::Prepare(model);  // as after loading a template
+    Preparing::Prepare(model);  // the engine does this after loading a template
 }
 
-static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> worn) {
+static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> equipment) {
     Ref<Object> rider = Object::Create("rider");
     rider->SetPosition(place);
     Ref<SkinnedRenderer> skin = rider->Add<SkinnedRenderer>();
     skin->mesh = std::move(body);
     skin->materials = {Paint("Rider")};
     for (int i = 0; i < 16; ++i) skin->bones.push_back(Object::Create("bone", rider));
-    AddShape(skin->bones[3], {0, 2, 0}, worn, Paint("Rider"));  // helmet and weapon
-    AddShape(skin->bones[7], {1, 1, 0}, worn, Paint("Solid"));
+    AddShape(skin->bones[3], {0, 2, 0}, equipment, Paint("Rider"));  // helmet and weapon
+    AddShape(skin->bones[7], {1, 1, 0}, equipment, Paint("Solid"));
 }
 
 static void AddScenery() {

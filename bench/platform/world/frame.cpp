@@ -6,12 +6,12 @@
 
 using Bench::Best, Bench::Report;
 
-struct Plain {  // as large as a component
+struct Plain {  // has the size of a component
     virtual ~Plain() = default;
     virtual void OnFrame();
     long fields[14];
 };
-struct Other : Plain {  // with only one class the compiler would predict the call
+struct Other : Plain {  // a second class, so that the compiler can't predict the call
     void OnFrame() override;
 };
 [[gnu::noipa]] void Plain::OnFrame() {}

@@ -22,7 +22,7 @@ protected:
     void OnFrame() override;
 
 private:
-    Bezier3 m_path;  // through the markers' positions at the start
+    Bezier3 m_path;  // made from the markers' positions when Play is called
     IgnoreTimeScale m_timer;
     Callback<> m_callback;
     float m_speed = 1, m_startValue = 0, m_endValue = 1;

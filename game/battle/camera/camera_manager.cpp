@@ -15,7 +15,7 @@ void CameraManager::OnAwake() {
         m_camTrans = m_camera->Host();
         m_orgFov = m_camera->fieldOfView = CameraOption::Get("DefaultFOV");
     }
-    if (m_arm) m_armPlace = m_arm->LocalPosition();
+    if (m_arm) m_armPosition = m_arm->LocalPosition();
 }
 
 Ref<Object> CameraManager::CamTrans() const {
@@ -46,7 +46,7 @@ void CameraManager::SetFov(float degrees) {
     m_camera->fieldOfView = degrees;
     const auto width = [](float angle) { return std::tan(glm::radians(angle / 2)); };
     const float narrower = degrees > 0 ? width(m_orgFov) / width(degrees) : 1;
-    if (m_arm) m_arm->SetLocalPosition(m_armPlace + armStretch * std::clamp(narrower - 1, 0.f, 1.f));
+    if (m_arm) m_arm->SetLocalPosition(m_armPosition + armStretch * std::clamp(narrower - 1, 0.f, 1.f));
 }
 
 Routine CameraManager::CoZoomIn() {
@@ -158,7 +158,7 @@ void CameraManager::ActiveCollider(bool on) {
     if (const Ref<Collider> box = followObject ? followObject->_collider() : nullptr) box->SetEnabled(on);
 }
 
-// -- for widgets
+// -- screen positions for widgets
 
 Vector3 CameraManager::WorldToScreenPos(Vector3 world) const {
     return m_camera && m_uiCamera ? m_uiCamera->ViewportToWorld(m_camera->WorldToViewport(world)) : Vector3();

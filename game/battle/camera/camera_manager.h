@@ -66,7 +66,7 @@ public:
     void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // null restores the scene's values
     void StartInputCoroutine(float speed);  // starts turning by touch, unless it has started already
     void StopInputCoroutine();              // also stops a running zoom-in
-    void RotationVelocity(Vector3 drag);    // adds one drag of the touch
+    void RotationVelocity(Vector3 drag);    // adds a movement of the touch
     void ResetRotation();
     void LookAtPos(Vector3 worldPos);
 
@@ -137,7 +137,7 @@ private:
 
     Ref<Object> m_camTrans;
     CommonDefine::eScreenEffect m_lastEffect = CommonDefine::eScreenEffect::NONE;
-    Vector3 m_armPlace;
+    Vector3 m_armPosition;
     float m_orgFov = 0, m_zoomInFov = 0;
     Tuning m_defaults;
     Touch m_touch;

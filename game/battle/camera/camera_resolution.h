@@ -1,4 +1,4 @@
-// Fits the camera on its object, which is set up for 640 × 960, to the screen: adjusts field of view and position.
+// Fits the camera on its object to the screen: adjusts field of view and position, which are set up for 640 × 960.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -13,8 +13,8 @@ public:
 
     void UpdateCamera();
     static void UpdateAllCamera();
-    float DefaultFov();  // both without the fit
-    float DefaultOrthographicSize();
+    float DefaultFov();               // value before any fit
+    float DefaultOrthographicSize();  // value before any fit
 
 protected:
     void OnWake() override { UpdateCamera(); }
@@ -24,6 +24,6 @@ private:
     void OnPreRender();
     int m_screenWidth = 0, m_screenHeight = 0;  // screen size at the last fit
     float m_defaultFov = 0, m_defaultOrthographicSize = 0;
-    Vector3 m_moved;  // by the last fit; the next one undoes it first
+    Vector3 m_moved;  // the last fit's movement; undone by the next fit
 };
 NAMES(CameraResolution::CameraOption, UP, DOWN, LEFT, RIGHT, CENTER, WIDTH_BASE_CENTER, WIDTH_BASE_UP)

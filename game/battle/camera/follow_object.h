@@ -9,7 +9,7 @@ public:
     bool isFixedHeight = false, isScaleCheck = true;  // ignores the target's height; scales with the target
     FIELDS(Target, offset, isFixedHeight, isScaleCheck)
 
-    void SetPosition(Vector3 pos, bool isSmooth);  // smooth: glides to the target instead
+    void SetPosition(Vector3 pos, bool isSmooth);  // `isSmooth`: ignores `pos` and glides to Target
 
 protected:
     void OnStart() override { Begin(); }
@@ -17,6 +17,6 @@ protected:
 
 private:
     void Begin();
-    Vector3 m_startScaleVector;  // difference from the target's
+    Vector3 m_startScaleVector;  // own scale minus the target's
     bool m_isStart = false, m_isSmooth = false;
 };

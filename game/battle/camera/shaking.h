@@ -2,7 +2,7 @@
 #pragma once
 
 struct Shaking {
-    float time = 0, delta = 0;  // the phase; how much the strength changed in the last step
+    float time = 0, delta = 0;  // phase; change of the strength in the last step
     float freq = 0, delay = 0;  // `delay`: phase per second
     float prevStrength = 0, currStrength = 0;
     bool isPlay = false, isLoop = false;

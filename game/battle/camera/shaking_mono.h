@@ -6,7 +6,7 @@
 
 class ShakingMono : public MonoBehaviourObject {
 public:
-    Utility::Space space = Utility::Space::World;  // how the saved local position is applied; Self for children
+    Utility::Space space = Utility::Space::World;  // coordinates of the saved position; Self if the object has a parent
     float freq = 10, duration = 1, length = 1;     // `length`: greatest distance
     bool loop = false;
     FIELDS(space, freq, duration, length, loop)

@@ -1,4 +1,4 @@
-// Follows a target closely; the offset given to it fades out after the target was set.
+// Follows a target closely. After SetTarget the offset changes gradually from `m_offset` to `m_toOffset`.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -6,8 +6,8 @@ class SmoothFollowObject : public MonoBehaviourObject {
 public:
     Ref<Object> m_Target;
     Vector3 m_velocity{0.01f, 0.01f, 0.01f};  // start value of the smoothing in each frame
-    Vector3 m_offset, m_toOffset;             // at the beginning and at the end of the fade
-    float m_time = 0.3f;                      // seconds
+    Vector3 m_offset, m_toOffset;             // start and end of the change
+    float m_time = 0.3f;                      // seconds that the change takes
     FIELDS(m_Target, m_velocity, m_offset, m_toOffset, m_time)
 
     void SetTarget(Ref<Object> target);

@@ -141,7 +141,7 @@ void ActionButtons::StepWeapons() {
     for (const auto& [slot, combat] : ALL) {
         const BtnEquip* button = Find(slot);
         if (!button) continue;
-        Show(button->root, mayChange && !m_withheld.contains(slot) && weapons->IsPossible(combat));
+        Show(button->root, mayChange && !m_hiddenSlots.contains(slot) && weapons->IsPossible(combat));
         const bool isMarked = marked && marked->CombatType() == combat;
         if (button->toggle && button->toggle->IsOn() != isMarked) button->toggle->SetOn(isMarked);
     }
@@ -154,9 +154,9 @@ void ActionButtons::EnableRifleUI(bool on) {
 
 void ActionButtons::EnableBtnWeapon(int slot, bool on) {
     if (on)
-        m_withheld.erase(EEquipSlot(slot));
+        m_hiddenSlots.erase(EEquipSlot(slot));
     else
-        m_withheld.insert(EEquipSlot(slot));
+        m_hiddenSlots.insert(EEquipSlot(slot));
     if (const BtnEquip* button = Find(EEquipSlot(slot))) Show(button->root, on);
 }
 
@@ -356,7 +356,7 @@ void ActionButtons::StepDodge(float seconds) {
     if (m_gauge.progress >= 1) m_gauge.isLocked = false;
 }
 
-// Disables the buttons while anything holds the player.
+// Disables the dodge buttons while NetworkPlayer::IsHeld() is true.
 void ActionButtons::RefreshDodge() {
     const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     const bool on = m_isDodgeOffered && !(own && own->IsHeld());

@@ -48,14 +48,14 @@ public:
     static void MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, float boxHeight);
 
     // -- visibility and touchability. `slot` is an EEquipSlot.
-    void EnableRifleUI(bool on);              // shows or hides all weapons and the shield
-    void EnableBtnWeapon(int slot, bool on);  // the same for one button
+    void EnableRifleUI(bool on);              // shows or hides the buttons of all weapons and the shield
+    void EnableBtnWeapon(int slot, bool on);  // shows or hides one button
     void ActiveBtnWeapon(bool on);
     void SetActiveBtnWeapon(int slot, bool on);
     void EnableBtnSynergy(EEquipSlot slot, bool on);
     void SetWeaponBtnAddChild(int slot, const Ref<Object>& child);
     void EnableTutorialUI(bool on, bool isTopOn = false, bool showCrown = false);
-    void Refresh();  // after a respawn
+    void Refresh();  // called after a respawn
 
     // -- remaining uses
     void SetBtnWeaponCount(EEquipSlot slot, int count);
@@ -76,7 +76,7 @@ public:
     void ShieldIconHighlight(std::function<void()> done);
 
     // -- dodging
-    Event<> onDodge;  // the player has dodged; for the tutorial
+    Event<> onDodge;  // raised after each dodge, for the tutorial
     void EnabledDodge(bool on, WithGauge showGauge = false);
     void ActiveDodgeButton(bool on);
     void ActiveDodgeButtonLeft(bool on);
@@ -87,7 +87,7 @@ public:
 
 protected:
     void BindButtons();  // called once
-    void StepWeapons();  // these three are called each frame
+    void StepWeapons();  // these three functions are called each frame
     void StepShield();
     void StepDodge(float seconds);
 
@@ -102,9 +102,9 @@ private:
     Routine CoIconHighlight(Ref<Picture> icon, std::function<void()> done);
 
     bool m_isRifleUI = true, m_isShieldEnabled = true;
-    std::set<EEquipSlot> m_withheld;  // buttons hidden by EnableBtnWeapon
+    std::set<EEquipSlot> m_hiddenSlots;  // buttons hidden by EnableBtnWeapon
     struct Gauge {
-        float from = 0, to = 0, progress = 1;  // moving while the progress is below 1
+        float from = 0, to = 0, progress = 1;  // the bar moves while `progress` is below 1
         bool isLocked = false;                 // ignores the server's values until the predicted cost is shown
     } m_gauge;
     struct CoolDown {
@@ -112,6 +112,6 @@ private:
         double end = 0;
         float length = 0;
     } m_coolDown;
-    bool m_isDodgeOffered = true, m_isDodgeOn = true;  // `m_isDodgeOn`: also requires that nothing holds the player
+    bool m_isDodgeOffered = true, m_isDodgeOn = true;  // `m_isDodgeOn`: also requires that the player isn't held
     RoutineHandle m_highlight;
 };

@@ -7,14 +7,14 @@
 class UIBattery : public Component {
 public:
     Ref<Widget> m_widget;  // the whole gauge
-    float slider = 1;      // 0 to 1
+    float slider = 1;      // fill level, 0 to 1
     float numOfSec = 1;    // seconds per segment
     std::vector<Ref<Widget>> gauge;
     FIELDS(m_widget, slider, numOfSec, gauge)
     bool IsPossible = true;  // false after running empty, until it is full again
 
     void IsHide(bool isHidden);
-    void Play();  // these four hide the gauge
+    void Play();  // these four functions hide the gauge
     void PlayChange();
     void Reset();
     void Stop();

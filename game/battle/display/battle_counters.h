@@ -18,7 +18,7 @@ public:
         Maybe<Label> m_labelSurvival, m_labelCoin, m_labelNotify;
         Maybe<Sprite> m_spriteStage;
         Ref<Label> m_gameTime;
-        Ref<ClipPlayer> m_killCountAnimation;  // both scores
+        Ref<ClipPlayer> m_killCountAnimation;  // fades both teams' scores
         Maybe<Label> m_teamKillCount, m_enemyKilCount;
         Ref<ClipPlayer> m_teamAddKil, m_enemyAddKil;
         Ref<Object> m_teamKilWin, m_enemyKilWin;  // shown for the leading team
@@ -60,6 +60,6 @@ private:
     struct Crown {
         bool isOn = false, isMyTeam = false;
         double end = 0;
-        int left = 0;  // whole seconds
+        int left = 0;  // remaining whole seconds
     } m_crown;
 };

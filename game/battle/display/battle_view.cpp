@@ -7,7 +7,7 @@
 #include "game/managers/network/quelto_network_extension.h"
 #include "world/camera.h"
 
-static constexpr float SMALLEST_NAME = 14;
+static constexpr float MIN_TEXT_SIZE = 14;
 
 namespace BattleView {
 
@@ -39,12 +39,12 @@ const CBattleEquipInfo* LocalItem(EEquipSlot slot) {
 
 void SetShortenedName(const Maybe<Label>& to, const std::string& name) {
     to->SetText(Literal(name));
-    if (!to || name.empty() || to->ShownSize() >= SMALLEST_NAME) return;
+    if (!to || name.empty() || to->ShownSize() >= MIN_TEXT_SIZE) return;
     std::vector<size_t> ends;  // where each letter ends
     for (size_t at = 0; at < name.size(); ends.push_back(at)) SkipLetter(name, at);
     const auto fits = [&](size_t end) {
         to->SetText(Literal(name.substr(0, end) + "…"));
-        return to->ShownSize() >= SMALLEST_NAME;
+        return to->ShownSize() >= MIN_TEXT_SIZE;
     };
     const auto tooLong = std::ranges::partition_point(ends, fits);
     fits(tooLong == ends.begin() ? ends.front() : tooLong[-1]);

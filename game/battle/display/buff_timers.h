@@ -30,7 +30,7 @@ struct ItemEffect {  // a consumable's message and screen effect
     std::string name;
     int32_t weaponId = 0;
     Ref<Object> go;
-    std::string icon;  // a sprite
+    std::string icon;  // sprite name
     Maybe<Label> label;
     Ref<ClipPlayer> anim;
     std::string animClip;
@@ -48,7 +48,7 @@ public:
         Maybe<Label> m_labelMsgSupplyBoxDec;
         Ref<ParticleSystem> m_parMsgSupplyBox;
         Ref<Sprite> m_sprMsgSupplyBoxGauge;
-        Ref<Object> m_objMsgSupplyBoxCommon, m_objMsgSupplyBoxSuperPower;  // frames
+        Ref<Object> m_objMsgSupplyBoxCommon, m_objMsgSupplyBoxSuperPower;  // the message's frames
         Ref<Object> m_objEffectSupplyBoxSuperPower;
         Ref<Object> m_objNotiSupplyBox;
         Maybe<Label> m_labelNotiSupplyBox;
@@ -82,13 +82,13 @@ private:
     ItemTimer* Running(int32_t id);
     bool Begin(int32_t id, float seconds, const std::string& icon, int effect);
     void HideOtherEffects(int effect);
-    int EffectOf(int32_t weaponID) const;  // or -1
+    int EffectOf(int32_t weaponID) const;  // index in m_itemEffects, or -1
     float PlaceOf(size_t index, size_t count) const {
         return BuffDistance * (float(index) - float(int(count) - 1) / 2);
     }
 
     std::deque<size_t> m_pool;     // free timers
-    std::vector<size_t> m_update;  // running ones, from left to right
+    std::vector<size_t> m_update;  // running timers, from left to right
     Routine CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes);
     void PointAtBoxes(const std::vector<Ref<Object>>& boxes) const;
     RoutineHandle m_notice;

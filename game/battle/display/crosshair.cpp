@@ -30,7 +30,7 @@ void Crosshair::EnableCrossHair(bool on) {
     Me().Restart("CoCrossHair", CoCrossHair());
 }
 
-// The crosshair's arms are anchored to its sides.
+// Also moves the crosshair's arms, which are anchored to its sides.
 void Crosshair::SetWidth(const Ref<Sprite>& cross, int width) {
     if (!cross) return;
     cross->SetWidth(width);

@@ -33,7 +33,7 @@ class UIDamageIndicator : public MonoBehaviourObject {
 public:
     Ref<Object> m_originalObject;
     FIELDS(m_originalObject)
-    void Play(int64_t /*attacker*/) {}  // switched off: HitOverlays shows the side
+    void Play(int64_t /*attacker*/) {}  // does nothing: HitOverlays shows the attacker's side
     Ref<NetworkPlayer> GetTarget(int64_t pid) const;
     void Stop(UIDamageIndicatorItem& item);
 

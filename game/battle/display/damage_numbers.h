@@ -12,7 +12,7 @@ class UIIngameProfile;
 
 struct CNumberColor {
     Color FontColor, OutlineColor;
-    Curve FontAlpha, OutlineAlpha;  // over the second half of the flight
+    Curve FontAlpha, OutlineAlpha;  // over the part of the flight after `scaleTime`
     FIELDS(FontColor, OutlineColor, FontAlpha, OutlineAlpha)
 };
 
@@ -20,8 +20,8 @@ class UIDamageNumberItem : public MonoBehaviourObject {
 public:
     Maybe<Label> labelDamage;
     Maybe<Sprite> spriteSoulIcon;
-    Vector3 gravity{0, 0, 0}, addForce{0, 0, 0};  // world units
-    float scaleTime = 0.3f, addTime = 1;  // progress of the flight (0 to 1) until which it grows; progress per second
+    Vector3 gravity{0, 0, 0}, addForce{0, 0, 0};  // acceleration downwards, start velocity; world units
+    float scaleTime = 0.3f, addTime = 1;  // progress (0 to 1) at which the number stops growing; progress per second
     std::vector<CNumberColor> m_numberColors;  // invincible, shield, vehicle, rider
     FIELDS(labelDamage, spriteSoulIcon, gravity, addForce, scaleTime, addTime, m_numberColors)
 
@@ -50,5 +50,5 @@ protected:
     void OnWake() override;
 
 private:
-    std::vector<Ref<UIDamageNumberItem>> m_itemList;  // in flight, the oldest first
+    std::vector<Ref<UIDamageNumberItem>> m_itemList;  // numbers in flight, the oldest first
 };

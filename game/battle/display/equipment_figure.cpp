@@ -18,7 +18,7 @@
 COMPONENT(EquipmentFigure, MonoBehaviourObject)
 
 static constexpr float ARRIVAL_DELAY = 0.1f;  // seconds until the rider takes a loaded weapon
-static constexpr float LOADING_DELAY = 1;     // the same while others load, to avoid switching weapons repeatedly
+static constexpr float LOADING_DELAY = 1;     // seconds while other weapons load, to avoid repeated switching
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
     Ref<Object> copy = model->Copy(parent);
@@ -61,7 +61,7 @@ void EquipmentFigure::Equip(Place place, int32_t id) {
     }
 }
 
-// An item's id is saved only if its table row exists. Until then each frame tries again.
+// An item's id is saved only if its table row exists: until then SelectEquipmentViewer tries again in each frame.
 
 void EquipmentFigure::SetVehicle(int32_t id) {
     RemoveVehicle();
@@ -70,7 +70,7 @@ void EquipmentFigure::SetVehicle(int32_t id) {
     m_ids[VEHICLE] = id;
     LoadModel(QueltoAssetEnum::Vehicle, row->VehicleAssetID, Host(),
               [this, id](bool, Ref<Object> model, Ref<Object> parent) {
-                  if (m_ids[VEHICLE] == id) PlaceVehicle(model, parent);  // else another one was chosen meanwhile
+                  if (m_ids[VEHICLE] == id) PlaceVehicle(model, parent);  // otherwise another vehicle was chosen
               });
 }
 
@@ -122,9 +122,9 @@ void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     m_isLoading[size_t(place)] = true;
     m_latest = place;
     LoadModel(QueltoAssetEnum::Weapon, CommonDefine::ThirdPersonModel(row->WeaponAssetID), m_weaponParent,
-              [this, place, id](bool isStandIn, Ref<Object> model, Ref<Object>) {
+              [this, place, id](bool isPlaceholder, Ref<Object> model, Ref<Object>) {
                   if (m_ids[size_t(place)] != id) return;
-                  m_isLoading[size_t(place)] = isStandIn;
+                  m_isLoading[size_t(place)] = isPlaceholder;
                   PlaceWeapon(place, model);
               });
 }

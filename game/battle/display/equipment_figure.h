@@ -12,7 +12,7 @@ class CharacterObject;
 
 class EquipmentFigure : public MonoBehaviourObject {
 public:
-    std::function<void(Ref<Object>)> actionChagneVehicle;  // a vehicle was placed
+    std::function<void(Ref<Object>)> actionChagneVehicle;  // called when a vehicle has been placed
 
     Ref<Object> GetTrVehicle() const { return m_vehicle; }
     void PlayCharAnimation() { PlayPose(m_currentWeapon, 0); }

@@ -12,8 +12,8 @@ public:
     void Set(int32_t hp, float rate);
     void Play(float fadeSeconds, float lerpSeconds);  // visible; fading within the last second
     void PlayShiny(int32_t count);
-    void Show(bool on);       // by alpha
-    void SetActive(bool on);  // its objects, without the number
+    void Show(bool on);       // changes the alpha only
+    void SetActive(bool on);  // shows or hides the bars' objects, not the number
     void SetText(int32_t value);
     void SetColor(Color bar, Color hit) { m_barColor = bar, m_hitColor = hit; }
     void SetBarColor(Color color) { Write(m_bar, color); }
@@ -33,7 +33,7 @@ private:
     Ref<Slider> m_bar, m_barLerp;
     Ref<Label> m_barText;
     Color m_barColor{1, 1, 1, 1}, m_hitColor{1, 1, 1, 1};
-    float m_fade = 0, m_shiny = 0, m_blinking = 0;  // seconds left, seconds to the next flash, phase
+    float m_fade = 0, m_shiny = 0, m_blinking = 0;  // seconds until hidden, seconds to the next flash, phase
     float m_timer = 0, m_duration = 0;              // the darker bar's remaining and total seconds
     float m_lastValue = 1, m_currValue = 1;
     bool m_shinyWhite = false;  // the next flash is the normal colour

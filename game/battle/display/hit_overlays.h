@@ -11,7 +11,7 @@ class PanelIngame;
 class HitOverlays : public ConcernOf<PanelIngame, HitOverlays> {
 public:
     struct Overlays {
-        Ref<ClipPlayer> m_animHitHead, m_animHitChar, m_animHitPunch;  // play when they are shown
+        Ref<ClipPlayer> m_animHitHead, m_animHitChar, m_animHitPunch;  // hidden while not playing
         Ref<DrawLayer> m_whiteout;
         Ref<Object> m_hpWarning, m_leftDamage, m_rightDamage;
         FIELDS(m_animHitHead, m_animHitChar, m_animHitPunch, m_whiteout, m_hpWarning, m_leftDamage, m_rightDamage)
@@ -21,12 +21,12 @@ public:
     static constexpr OnHead ON_THE_HEAD = true, ON_THE_BODY = false;
     void HitChar(OnHead isHead);
     void HitPunch();
-    void PlaySideDamage(int64_t attacker);  // on the attacker's side, if the attacker is off the screen
+    void PlaySideDamage(int64_t attacker);  // flashes the side of an attacker who is off the screen
     void ActiveHPWarning(bool on);
     void PlayWhiteout(float seconds);
     void StopWhiteout();
 
 private:
-    void Flash(const char* slot, const Ref<ClipPlayer>& flash, const char* clip = "");  // one at a time per slot
+    void Flash(const char* slot, const Ref<ClipPlayer>& flash, const char* clip = "");  // one flash at a time per slot
     Routine CoWhiteout(float seconds);
 };

@@ -1,4 +1,4 @@
-// The model of a player on the result screen: the local player's, or the one with the given equipment.
+// Shows the model of a player on the result screen: with the local player's equipment or the given one.
 #pragma once
 #include "game/battle/display/equipment_figure.h"
 

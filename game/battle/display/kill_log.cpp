@@ -15,7 +15,7 @@ COMPONENT(UIKillLog, MonoBehaviourObject)
 COMPONENT(UIKillLogItem, MonoBehaviourObject)
 
 static constexpr float SHOWN_SECONDS = 10, DOWN_MOVE = 35, START_MOVE = 150, SLIDE_SPEED = 5;
-static constexpr size_t MOST_ROWS = 2;
+static constexpr size_t MAX_ROWS = 2;
 static constexpr Color ENEMY_COLOR{0xED / 255.f, 0x15 / 255.f, 0x15 / 255.f, 0.6f},
     MY_TEAM_COLOR{0, 0x6A / 255.f, 1, 0.6f};
 
@@ -39,7 +39,7 @@ void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, const UIKill
     row->Play(GetName(victim), GetName(killer), weapon, kind);
     std::erase_if(m_itemList, [](const Ref<UIKillLogItem>& item) { return !item; });
     m_itemList.push_back(row);
-    while (m_itemList.size() > MOST_ROWS) RemoveItem(*m_itemList.front());
+    while (m_itemList.size() > MAX_ROWS) RemoveItem(*m_itemList.front());
     for (size_t i = 0; i + 1 < m_itemList.size(); ++i) m_itemList[i]->Add(int(m_itemList.size() - 2 - i));
 }
 

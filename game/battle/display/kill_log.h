@@ -18,9 +18,9 @@ public:
     FIELDS(widget, labelKiller, labelVictim, spriteWeapon, sprKillerColor, sprKilledColor, objSupplyBox, objKilled)
 
     enum class State { None = -1, Play, Add, Count };
-    std::function<void(UIKillLogItem&)> onStop;  // when its time is over or the list was hidden
+    std::function<void(UIKillLogItem&)> onStop;  // called when the display time is over or the list is hidden
     struct Kind {
-        bool isByEnemy = false, isSupplyBox = false;  // otherwise by the own team; otherwise a player died
+        bool isByEnemy = false, isSupplyBox = false;  // killed by the enemy team; the victim is a supply box
     };
     void Play(const std::string& victim, const std::string& killer, int32_t weapon, const Kind& kind);
     void Add(int index);                               // slides from position `index` to the next one below

@@ -8,7 +8,7 @@ COMPONENT(PanelDeath, UIPopupPanel)
 
 static constexpr float DARK = 0.45f;
 
-// A new fade doesn't stop the previous one, but writes after it.
+// A new fade doesn't stop the previous one, but overwrites its colour.
 void PanelDeath::FadeIn() { Start(coFadeChange(0, DARK)); }
 void PanelDeath::FadeOut() { Start(coFadeChange(DARK, 0)); }
 

@@ -21,8 +21,8 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;
-    void OnBackButton() override {}  // does nothing: the intro can't be closed
-    void SetMyTeamIndex(int count);  // size of the own team, which fills the last rows
+    void OnBackButton() override {}  // the intro can't be closed
+    void SetMyTeamIndex(int count);  // `count`: size of the own team, which fills the last rows
     using MyTeam = Flag<struct MyTeamTag>;
     static constexpr MyTeam MY_TEAM = true;
     void SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string& name);  // fills the next row

@@ -19,7 +19,7 @@ public:
     Ref<Object> objThirtySecNoti;
     Ref<Sprite> m_spriteFatalities, m_spriteNewWeapon;
     Ref<Object> m_objEscape, m_objFxFire;
-    Ref<ClipPlayer> m_suddenDeathCount;  // the last seconds
+    Ref<ClipPlayer> m_suddenDeathCount;  // counts the last seconds
     Maybe<Label> m_labelSuddenDeath;
     Ref<ClipPlayer> m_suddenDeathFinish;
     Ref<Object> objCrownCount;
@@ -27,12 +27,12 @@ public:
     Maybe<Label> labelCrownCount;
     Ref<AudioClip> audioCrownCount;
     Ref<UIKillCamInfo> killCamInfo;
-    Ref<Object> objDraw;  // explains the winner of a draw
+    Ref<Object> objDraw;  // explains who wins if the scores are equal
     FIELDS(m_ready, m_fight, m_win, m_lose, m_finish, m_nextArena, m_thirtySecNoti, objThirtySecNoti,
            m_spriteFatalities, m_spriteNewWeapon, m_objEscape, m_objFxFire, m_suddenDeathCount, m_labelSuddenDeath,
            m_suddenDeathFinish, objCrownCount, aniCrownCount, labelCrownCount, audioCrownCount, killCamInfo, objDraw)
 
-    void StageStart(int stage, Done done);  // `done` between "ready" and "fight"
+    void StageStart(int stage, Done done);  // `done` is called between "ready" and "fight"
     void Finish(Done done);
     void Win(Done done) { PlayBanner(m_win, std::move(done)); }
     void Lose(Done done) { PlayBanner(m_lose, std::move(done)); }

@@ -24,7 +24,7 @@ public:
     };
     Ref<Object> originalObject;        // template of the floating badges
     Ref<UIIngameProfile> userProfile;  // the local player's, at a fixed position
-    std::vector<ButtonHelp> btnHelps;  // 2
+    std::vector<ButtonHelp> btnHelps;  // two buttons
     Ref<Label> labelPID;
     std::vector<Ref<Widget>> corners;  // widgets in the screen's corners, which badges at the edge must not cover
     Ref<Object> thumbs;                // parent of the lower corners, hidden while the player is dead
@@ -81,7 +81,7 @@ private:
     void ActiveHelpButton(ButtonHelp& button, bool on);
     void PressHelp(size_t slot, bool isDown);
     void BeginHelp(size_t slot);
-    void EndHelp(size_t slot);  // released too early
+    void EndHelp(size_t slot);  // the button was released too early
     void CompleteHelp(size_t slot);
     void CheckHelp(size_t slot);  // called each frame
     void ClearHelper(size_t slot);

@@ -18,9 +18,9 @@
 static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
 static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // half the size of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // mark above the badge, gauge below it
-static constexpr float ABEAM = 1e-3f;  // a player exactly beside the camera has no screen position
-static constexpr float REACH = 100;    // greatest distance from a rider's head to the vehicle's parts
-static constexpr float GAP = 5, STAY = 90, SLIDE_SPEED = 8;
+static constexpr float MIN_FORWARD = 1e-3f;  // a player exactly beside the camera has no screen position
+static constexpr float REACH = 100;          // greatest distance from a rider's head to the vehicle's parts
+static constexpr float GAP = 5, DRIFT = 90, SLIDE_SPEED = 8;
 
 static bool Overlap(const Rect& a, const Rect& b) {
     return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
@@ -74,20 +74,20 @@ void PanelIngameProfile::PlaceProfiles() {
                 if (const Ref<Widget> shape = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
                     taken.push_back(AreaOf(*shape));
     const size_t cornerCount = taken.size();
-    std::vector<Ref<UIIngameProfile>> held;
+    std::vector<Ref<UIIngameProfile>> atEdge;
     std::vector<Rect> floating;
     const float top = Top();
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
         for (const Ref<UIIngameProfile>& badge : *profiles) {
             if (!badge || !badge->Host()->IsActive()) continue;
             if (SetTargetPosition(*badge, profiles == &m_enemyProfileList)) {
-                held.push_back(badge);
+                atEdge.push_back(badge);
             } else {
                 badge->EdgeHeight.reset();
                 floating.push_back(StackAbove(*badge, floating, top));
             }
         }
-    for (const Ref<UIIngameProfile>& badge : held) PlaceAtEdge(*badge, taken, cornerCount, floating);
+    for (const Ref<UIIngameProfile>& badge : atEdge) PlaceAtEdge(*badge, taken, cornerCount, floating);
 }
 
 Ref<UIIngameProfile> PanelIngameProfile::GetNear(Vector3 place) const {
@@ -110,7 +110,7 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     if (!viewer || !head) return false;
     const Vector3 target = head->Position(), from = viewer->Position(), forward = viewer->Forward();
     const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
-    const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) > ABEAM;
+    const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) > MIN_FORWARD;
     const Vector3 screen = camera.WorldToScreenPos(target);
     const Vector3 above{screen.x, screen.y + ABOVE_HEAD, 0};
     const bool isOut = camera.IsOutScreen(above, FAR_OUT, FAR_OUT);
@@ -162,7 +162,7 @@ void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& 
 
     const bool isAtSide = std::abs(at.x) >= side - 1;
     const float before = isAtSide ? badge.EdgeHeight.value_or(at.y) : at.y;
-    badge.EdgeHeight = Lerp(before, std::clamp(before, at.y - STAY, at.y + STAY), WorldClock().delta * SLIDE_SPEED);
+    badge.EdgeHeight = Lerp(before, std::clamp(before, at.y - DRIFT, at.y + DRIFT), WorldClock().delta * SLIDE_SPEED);
     area.y = *badge.EdgeHeight - below;
 
     std::vector<Rect> all = taken;

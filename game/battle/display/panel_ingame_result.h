@@ -34,7 +34,7 @@ public:
     Ref<Picture> textureStarPlayerFlag;
     Ref<Object> objStarPlayer, objStarPlayerBadge;
     Ref<IngameResultEquipmentViewer> viewerStarPlayer;
-    Ref<Object> objDraw;  // explains the winner of a draw
+    Ref<Object> objDraw;  // explains who wins if the scores are equal
     FIELDS(BtnMenu, BtnChestBoxOpen, objChestBoxFull, objMyTeamCrownCountEffect, objEnemyTeamCrownCountEffect,
            labelResult, labelRewardGold, labelRewardTrophy, labelChestOpenCost, labelMyTeamCrownCount,
            labelEnemyTeamCrownCount, textureBoxTop, textureBoxBottom, aniOutro, m_arrLoseHideObjs,

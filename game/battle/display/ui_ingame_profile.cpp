@@ -133,7 +133,7 @@ void UIIngameProfile::PlayDamageAnimation(bool isPerson) {
 // -- the shield's icon
 
 void UIIngameProfile::EnableShieldIcon(bool on) {
-    if (on) Stop("BreakShieldIcon");  // the last shield may still be breaking
+    if (on) Stop("BreakShieldIcon");  // the previous shield may still be breaking
     m_isEnableShield = on;
     Show(m_hpIcon, !on);
     if (on) {

@@ -19,8 +19,8 @@ public:
     Ref<ClipPlayer> DamagedAnimation;
     Maybe<Label> m_labelName;
     Maybe<Sprite> m_spriteNameBG, m_spriteChainCombo;
-    Ref<Object> m_killer;        // the player is dead
-    Ref<Object> m_objectKiller;  // the player has killed the local player
+    Ref<Object> m_killer;        // shown if the player is dead
+    Ref<Object> m_objectKiller;  // shown if the player has killed the local player
     Ref<Object> m_objectCrown, m_objectMe, m_objectHeadshot;
     Ref<Label> m_labelTakeOff;
     Ref<Object> m_hpIcon;  // hidden while the shield's icon is shown
@@ -55,7 +55,7 @@ public:
            Crown, LabelCrown, sprCrownBG, colorCrownA, colorCrownB)
 
     // -- player
-    void Init(Ref<NetworkPlayer> player, bool isFirst = false);  // also after each respawn
+    void Init(Ref<NetworkPlayer> player, bool isFirst = false);  // called again after each respawn
     void Refresh();                                              // hides bars and gauges
     void Death();
     void SetName(const std::string& name, Color color);
@@ -63,12 +63,12 @@ public:
     std::string Name() const { return m_labelName->text; }
     CommonDefine::Team Team() const { return m_team; }
     bool IsDeath() const { return m_isDeath; }
-    Ref<Object> Target() const { return m_target; }  // the head over which it floats; null for a fixed position
+    Ref<Object> Target() const { return m_target; }  // the head over which the badge floats; null for a fixed position
     void SetTarget(Ref<Object> target) { m_target = target; }
     void EndIntro() {}
     void ActiveOutLine(bool isOut);
     Rect Area() const;                // in its panel's coordinates
-    std::optional<float> EdgeHeight;  // its height while it is held at the screen's edge
+    std::optional<float> EdgeHeight;  // the badge's height while it is held at the screen's edge
     float Lift = 0;                   // distance above the normal position, to avoid other badges
     void ActiveNameBG(bool) {}
     void Hide(bool isHidden);
@@ -114,7 +114,7 @@ public:
     void PlayHPAcquire();
     using Receiver = Flag<struct ReceiverTag>;
     static constexpr Receiver RECEIVER = true, HELPER = false;  // the role of this badge's player
-    void PlayHelp(Ref<NetworkPlayer> helper, Receiver isReceiver, std::function<void(float)> update = {},
+    void PlayHelp(Ref<NetworkPlayer> other, Receiver isReceiver, std::function<void(float)> update = {},
                   std::function<void()> done = {});
     void StopHelp(Receiver isReceiver, AtOnce immediate = false);
 
@@ -134,6 +134,6 @@ private:
     Ref<Object> m_target;
     Ref<Weaken> m_timeBombTarget;
     CommonDefine::Team m_team{};
-    double m_unhurtUntil = 0;
+    double m_invinciblePauseEnd = 0;
     bool m_isHPDanger = false, m_isDeath = false, m_isEnableShield = false;
 };

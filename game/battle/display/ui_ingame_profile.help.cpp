@@ -20,15 +20,15 @@ Routine UIIngameProfile::CoAcquire() {
     while (PtcsHelpAcquireEffect && PtcsHelpAcquireEffect->IsPlaying()) co_await NextFrame();
 }
 
-void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> helper, Receiver isReceiver, std::function<void(float)> update,
+void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> other, Receiver isReceiver, std::function<void(float)> update,
                                std::function<void()> done) {
-    if (!helper) return;
-    labelHelpTeam->SetTerm(isReceiver ? "IngameProfileHelp" : "IngameProfileHelpTeam", Literal(helper->Name));
+    if (!other) return;
+    labelHelpTeam->SetTerm(isReceiver ? "IngameProfileHelp" : "IngameProfileHelpTeam", Literal(other->Name));
     if (!isReceiver) {
-        Restart("help", CoHelp(helper, std::move(update), std::move(done)));
+        Restart("help", CoHelp(other, std::move(update), std::move(done)));
         return;
     }
-    Stop("acquire");  // it would hide the particles
+    Stop("acquire");  // its end would hide the particles
     Restart("helped", CoHelped());
     if (done) done();
 }

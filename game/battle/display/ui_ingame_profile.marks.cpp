@@ -12,7 +12,7 @@
 
 static constexpr const char* RESTRICTION_TEXT[] = {"IngameStunMsg", "IngameShockMsg"};
 static constexpr float KILL_CARD_SECONDS = 3;
-static constexpr float UNHURT_SECONDS = 3;  // without a hit before "invincible" is shown again
+static constexpr float INVINCIBLE_PAUSE = 3;  // seconds without a hit until "invincible" is shown again
 
 static void SetValue(const Ref<Slider>& slider, float value) {
     if (slider) slider->SetValue(value);
@@ -42,7 +42,7 @@ void UIIngameProfile::SetCrown() {
 }
 
 bool UIIngameProfile::ShouldShowInvincible() {
-    return WorldClock().now > std::exchange(m_unhurtUntil, WorldClock().now + UNHURT_SECONDS);
+    return WorldClock().now > std::exchange(m_invinciblePauseEnd, WorldClock().now + INVINCIBLE_PAUSE);
 }
 
 // -- gauges

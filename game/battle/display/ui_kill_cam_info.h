@@ -1,4 +1,4 @@
-// The killer of the local player, with the weapon used.
+// Shows who killed the local player, and with which weapon.
 #pragma once
 #include <vector>
 

@@ -1,4 +1,4 @@
-// Makes the teammate on whose object it is transparent while the teammate is in the line of sight.
+// Added to each teammate: makes the teammate transparent while in the local player's line of sight.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -7,7 +7,7 @@ class NetworkPlayer;
 class FadeBetweenAnB : public MonoBehaviourObject {
 public:
     Ref<Object> target;                           // the camera
-    float alpha = 0.2f, attackableDistance = 20;  // greatest distance from the line of sight that counts
+    float alpha = 0.2f, attackableDistance = 20;  // greatest distance from the line of sight
     FIELDS(target, alpha, attackableDistance)
     void Reset();
 

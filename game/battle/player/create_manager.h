@@ -1,5 +1,5 @@
 // Builds participants from their designs: rider and vehicle first, since the other parts are attached to them, then the
-// rest in any order. `DesignInfo::IsCompleted` is true once no part is awaited any more.
+// rest in any order. `DesignInfo::IsCompleted` is true once no part is loading any more.
 #pragma once
 #include <memory>
 #include <string>
@@ -28,7 +28,7 @@ public:
 
     using Shown = Flag<struct ShownTag>;
     static constexpr Shown SHOWN = true;
-    Routine Create(Design_ design, Shown isShow, Async use_async_load);  // ends after CreateVehicle
+    Routine Create(Design_ design, Shown isShow, Async use_async_load);  // doesn't wait for weapons and equipment
     Ref<NetworkPlayer> CreatePlayer(const Design_& design);
     void CreateCharacter(const Design_& design, const Ref<NetworkPlayer>& player);
     Routine CreateVehicle(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);

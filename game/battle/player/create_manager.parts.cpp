@@ -75,7 +75,7 @@ Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, in
     const CRefVehicleLVup* const level = row ? DataManager::GetRefVehicleLVup(row->ID, 1) : nullptr;
     if (!seen || !level) co_return;
     const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
-        if (isDefault || !player || player->Vehicle || !parent) return;  // too late: there is a vehicle already
+        if (isDefault || !player || player->Vehicle || !parent) return;  // placeholder, or too late
         const Ref<Object> copy = PlaceCopy(model, parent);
         copy->SetActive(true);
         const Ref<VehicleObject> vehicle = player->Vehicle = copy->Get<VehicleObject>();
@@ -170,8 +170,8 @@ Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, i
                               DataManager::GetRefWeaponLVup(other->Value1, other->Value2)};
             if (others.weapon && others.level) co_await LoadWeapon(build, others, combatType + FORCED);
         }
-        SetLayerMask(*design, design->gobject);
-        if (player->m_weaponShield) SetLayerMaskForShield(*design, player->m_weaponShield->Host());  // keeps its layer
+        SetLayerMask(*design, design->gobject);  // also changes the shield's layer, which is restored below
+        if (player->m_weaponShield) SetLayerMaskForShield(*design, player->m_weaponShield->Host());
     }
     design->is_weaponList[size_t(combatType)] = false;
 }

@@ -14,7 +14,7 @@ protected:
     void OnWake() override;
     void OnFrame() override;
     void OnDisable() override;
-    void EndLater(float seconds);  // local player only; others' debuffs end when the server says so
+    void EndLater(float seconds);  // for the local player only: the server ends the debuffs of others
     Ref<NetworkPlayer> m_player;
     CommonDefine::eDebuff m_debuff = CommonDefine::eDebuff::NONE;
 
@@ -47,7 +47,7 @@ protected:
 
 class DotDamage : public MonoBehaviourObject {
 public:
-    void DoDotDamage(const CommonDefine::Damage& hit);  // sends "OnDotDamage" (attacker, damage) four times
+    void DoDotDamage(const CommonDefine::Damage& hit);  // sends "OnDotDamage" (attacker, damage) each second, 4 times
 
 private:
     Routine CoDotDamage(CommonDefine::Damage hit);

@@ -165,7 +165,7 @@ void NetworkPlayer::RightSeat() {
 // -- each frame
 
 void NetworkPlayer::OnStart() {
-    // The ID is set later than the team. TutorialShield belongs to a higher layer of the code, so it is found by name.
+    // Checks the team, since the ID may not be set yet. This layer of the code must not include TutorialShield.
     if (Team != Team::USER) return;
     if (const Type* hint = Type::Find("TutorialShield")) Host()->Add(*hint);
 }
@@ -175,8 +175,7 @@ void NetworkPlayer::OnFrame() {
     UpdateLife();
     if (m_isFading && !IsMy()) {
         const float shown = m_shownAlpha;
-        m_shownAlpha =
-            std::min(Alpha, shown + WorldClock().delta / FADE_SECONDS);  // hides at once, reappears gradually
+        m_shownAlpha = std::min(Alpha, shown + WorldClock().delta / FADE_SECONDS);  // falls at once, rises gradually
         if (m_shownAlpha != shown)
             ShowAlpha();
         else if (shown < 1)
@@ -267,7 +266,7 @@ void NetworkPlayer::RefreshParts() {
     GatherRenderers();
     if (Team != Team::ENEMY && Vehicle)
         for (const Ref<Collider>& collider : Vehicle->Host()->AllBelow<Collider>()) collider->SetEnabled(false);
-    // Only teammates ever fade. All others keep the shared materials, which are drawn in one batch.
+    // Only teammates get materials that can fade. All others keep the shared ones, which are drawn in one batch.
     if (Team == Team::TEAM) {
         const Ref<Equipment> worn[] = {m_equipHelmet, m_equipArmor};
         for (const Ref<Equipment>& equipment : worn)

@@ -31,8 +31,8 @@ public:
     using Component::Stop;  // in addition to Stop() below
     using Equips = std::vector<CBattleEquipInfo>;
 
-    ETeam RealTeam{};                                     // the server's side
-    CommonDefine::Team Team = CommonDefine::Team::TOTAL;  // as this device sees it
+    ETeam RealTeam{};                                     // A or B, as on the server
+    CommonDefine::Team Team = CommonDefine::Team::TOTAL;  // relative to the local player
     std::string Name;
     Equips EquipInfos;
     Ref<VehicleObject> Vehicle;
@@ -43,7 +43,7 @@ public:
     Ref<NetworkPlayer> RushTarget;
     float Alpha = 1;  // wanted opacity
     Event<std::string> onFacebookName;
-    Callback<int64_t /*victim*/> actionHitDamageForTutorial;  // while set, all hits show the same large damage
+    Callback<int64_t /*victim*/> actionHitDamageForTutorial;  // while set, hits on this player show a fixed damage
 
     // -- setup, in this order
     void SetDesignInfo(std::shared_ptr<DesignInfo> info) { m_designInfo = std::move(info); }

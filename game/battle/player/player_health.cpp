@@ -21,14 +21,14 @@
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
-static constexpr float EMPTY_BAR = std::numeric_limits<float>::denorm_min();  // not 0: its frame stays visible
+static constexpr float EMPTY_BAR = std::numeric_limits<float>::denorm_min();  // drawn like 0
 static constexpr float LOW_HP = 0.3f, DANGEROUS_HP = 0.15f;
 
-static HPData Piece(int32_t durability, int32_t defence, int32_t tenThousandths) {
+static HPData EquipmentHP(int32_t durability, int32_t defence, int32_t tenThousandths) {
     return {durability, defence, float(double(tenThousandths) * 0.0001)};
 }
 
-static float Rate(int32_t value, int32_t most) { return value >= 1 ? float(value) / float(most) : EMPTY_BAR; }
+static float Rate(int32_t value, int32_t max) { return value >= 1 ? float(value) / float(max) : EMPTY_BAR; }
 
 void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
     const CRefHelmetLVup* helmet = nullptr;
@@ -46,8 +46,8 @@ void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
     m_shieldHPMax = QueltoNetworkExtension::GetDurability(equips, EEquipSlot::Shield);
     CharHP = {m_hpMax, 0, 1};
     ShieldHP = {m_shieldHPMax, 0, 1};
-    HelmetHP = helmet ? Piece(helmet->Durability, helmet->Defence, helmet->Absorption) : HPData();
-    ArmorHP = armor ? Piece(armor->Durability, armor->Defence, armor->Absorption) : HPData();
+    HelmetHP = helmet ? EquipmentHP(helmet->Durability, helmet->Defence, helmet->Absorption) : HPData();
+    ArmorHP = armor ? EquipmentHP(armor->Durability, armor->Defence, armor->Absorption) : HPData();
 
     m_dodge.full = DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax");
     m_dodge.usage = car ? car->DodgeGaugeUsage : 0;
@@ -127,7 +127,7 @@ void PlayerHealth::EquipShield(bool on) {
     if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->EnableShieldIcon(on);
     const Ref<Shield> held = Me().m_weaponShield, own = GameManager::Instance().WeaponShield();
     const bool isMy = Me().IsMy();
-    if (on) {  // it may have been repaired while it was still breaking apart
+    if (on) {  // the shield may have been repaired while it was still breaking apart
         Me().Stop("BreakShield");
         if (held) held->Refresh();
     }
@@ -147,7 +147,7 @@ void PlayerHealth::EquipShield(bool on) {
 
 void PlayerHealth::RemoveShield() {
     if (!IsShield) return;
-    if (Me().IsMy()) GameManager::Instance().ReloadShield(GameManager::AUTO_CHANGE);  // takes up the weapon held before
+    if (Me().IsMy()) GameManager::Instance().ReloadShield(GameManager::AUTO_CHANGE);  // selects the weapon held before
     EquipShield(false);
     UpdateProfileUI_Shield(Me().GetDurability(EEquipSlot::Shield));
 }

@@ -37,7 +37,7 @@ public:
     using Damage = CommonDefine::Damage;
 
     HPData CharHP, HelmetHP, ArmorHP, ShieldHP;
-    std::array<HPData, 10> VehiclePartHP;  // from CAR_TIRE_FRONT on
+    std::array<HPData, 10> VehiclePartHP;  // in the order of eDamageParts, from CAR_TIRE_FRONT on
     bool IsShield = false;                 // the shield is raised
 
     // -- hits found on this device
@@ -52,7 +52,7 @@ public:
     static int32_t GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
                                             int32_t damage);
 
-    void Flinch(EEquipType hitPart, int32_t weaponID);  // the visible reaction to a hit, on all devices
+    void Flinch(EEquipType hitPart, int32_t weaponID);  // plays the reaction of rider and vehicle to a hit
 
     // -- updates from the server
     void SetMaxHP(int32_t hp) { m_hpMax = hp; }

@@ -52,8 +52,8 @@ bool PlayerLife::ChangeState(eState to) {
     const eState before = std::exchange(m_state, to);
     if (before == to) return true;
     if (before == eState::RUSH) Me().RushTarget = {};
-    const bool wasLed = before == eState::RUSH || before == eState::PULL;
-    if (wasLed && Me().IsMy() && Me().Vehicle) Me().Vehicle->DriveOn();
+    const bool hadLeftLane = before == eState::RUSH || before == eState::PULL;
+    if (hadLeftLane && Me().IsMy() && Me().Vehicle) Me().Vehicle->DriveOn();
     return true;
 }
 
@@ -377,7 +377,7 @@ void PlayerLife::GameFinish(bool isWin) {
     Me().RemoveStun();
     Me().Alpha = 1;
     Me().UpdateAlpha();
-    if (const Type* fade = Type::Find("FadeBetweenAnB"))  // hides teammates in front of the camera
+    if (const Type* fade = Type::Find("FadeBetweenAnB"))  // makes teammates in front of the camera transparent
         if (const Ref<Component> component = Me().Host()->First(*fade)) component->Destroy();
     if (const Ref<Weapon> held = Me().CurrWeapon()) {
         if (isMy) held->Cancel();
@@ -438,7 +438,7 @@ void PlayerLife::PlayCelemony() {
 void PlayerLife::RemoveProjectiles() {
     std::vector<Ref<Projectile>> stuck = Me().Host()->AllBelow<Projectile>();
     if (const Ref<FollowObject> box = Me().IsMy() ? CameraManager::Instance().followObject : Ref<FollowObject>())
-        for (int i = 0; i < box->Host()->Count(); ++i)  // the box around the camera takes the local player's hits
+        for (int i = 0; i < box->Host()->Count(); ++i)  // the box around the camera receives hits on the local player
             stuck.push_back(box->Host()->Child(i)->Get<Projectile>());
     for (const Ref<Projectile>& projectile : stuck)
         if (projectile) projectile->Host()->Destroy();  // null if it was attached to one destroyed before

@@ -1,4 +1,4 @@
-// A player's states in a match, driven by the server: battle, escape on foot, death, rebirth, end.
+// A participant's states in a match, driven by the server: battle, escape on foot, death, rebirth, end.
 #pragma once
 #include <cstdint>
 #include <string_view>
@@ -19,8 +19,8 @@ public:
     EBattlePlayerState NetState{};  // updated after the handler for the new state has run
     bool IsRunning = false;         // escaping on foot
     bool IsDeath = false;
-    bool IsEffectCoinDrop = false;             // the attacker has yet to receive a coin
-    std::vector<Ref<NetworkPlayer>> HelpList;  // teammates helping this player
+    bool IsEffectCoinDrop = false;             // the coin for the lost vehicle is still to be shown
+    std::vector<Ref<NetworkPlayer>> HelpList;  // local player only: teammates helped since the last rebirth
     void SetNetState(EBattlePlayerState state) { NetState = state; }
     bool IsNetBattle() const { return NetState == EBattlePlayerState::Battle; }
     bool IsNetEscape() const { return NetState == EBattlePlayerState::Escape; }
@@ -38,7 +38,7 @@ public:
     void NetEscape(), NetDead(), NetRespawn();
     void Respawn(Vector3 at);
     void EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists);
-    void ConpulsionDeath(bool isCoin, float delaySeconds);  // when the match is lost
+    void ConpulsionDeath(bool isCoin, float delaySeconds);  // at the end, for the losing team
     void GameFinish(bool isWin);
     void PlayCelemony();
     void RemoveProjectiles();

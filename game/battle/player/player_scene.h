@@ -10,6 +10,6 @@ class PanelIngameProfile;
 namespace PlayerScene {
 Ref<PanelIngame> Display();
 Ref<PanelIngameProfile> Profiles();
-void PlayVoice(std::string_view bank);  // not positional, like PlayEffect
-void PlayEffect(std::string_view bank);
+void PlayVoice(std::string_view bank);   // not positional
+void PlayEffect(std::string_view bank);  // not positional
 }  // namespace PlayerScene

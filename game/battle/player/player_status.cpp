@@ -64,7 +64,7 @@ void PlayerStatus::StartStun(Halts isMoveStop, int64_t attacker, int32_t millise
     if (Me().Character) Me().Character->PlayStun(true);
     if (const Ref<Weapon> held = Me().CurrWeapon()) {
         held->Cancel();
-        if (isMy && held->state() == Weapon::State::IDLE) held->Preparing(0);  // a reload continues
+        if (isMy && held->state() == Weapon::State::IDLE) held->Preparing(0);  // resumes an unfinished reload
     }
     if (attacker == AccountManager::Instance().PID())
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_STUN_SP" : "VOX_STUN");
@@ -72,12 +72,12 @@ void PlayerStatus::StartStun(Halts isMoveStop, int64_t attacker, int32_t millise
     m_stun = {.isOn = true,
               .length = seconds,
               .left = seconds,
-              .each = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * MS,
-              .mostTapped = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MS};
+              .perTap = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * MS,
+              .maxTapped = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MS};
     if (!isMy) return;
     m_restriction = m_restriction | eRestriction::STUN;
     Me().EndState(CommonDefine::eState::RUSH);
-    DriveOn(Me());  // holds the vehicle
+    DriveOn(Me());  // stops the vehicle, because IsHeld() is true now
     CameraManager::Instance().StopInputCoroutine();
 }
 
@@ -85,8 +85,8 @@ void PlayerStatus::StepStun() {
     if (!m_stun.isOn) return;
     m_stun.left -= WorldClock().delta;
     if (Me().IsMy()) {
-        if (InputHelper::IsPressed() && m_stun.tapped < m_stun.mostTapped) {
-            m_stun.tapped = std::min(m_stun.tapped + m_stun.each, m_stun.mostTapped);
+        if (InputHelper::IsPressed() && m_stun.tapped < m_stun.maxTapped) {
+            m_stun.tapped = std::min(m_stun.tapped + m_stun.perTap, m_stun.maxTapped);
             QueltoNetwork::Instance().SendNotifyTouchInStun();
         }
         ShowGauge(Me(), STUN_GAUGE, m_stun.length > 0 ? StunTime() / m_stun.length : 0, true);
@@ -103,10 +103,10 @@ void PlayerStatus::RemoveStun() {
     DriveOn(Me());
 }
 
-void PlayerStatus::ClearRestriction(eRestriction left) {
-    const eRestriction before = std::exchange(m_restriction, left);
-    if (Has(before, eRestriction::STUN) && !Has(left, eRestriction::STUN)) RemoveStun();
-    if (Has(before, eRestriction::KNOCKBACK) && !Has(left, eRestriction::KNOCKBACK)) DriveOn(Me());
+void PlayerStatus::ClearRestriction(eRestriction remaining) {
+    const eRestriction before = std::exchange(m_restriction, remaining);
+    if (Has(before, eRestriction::STUN) && !Has(remaining, eRestriction::STUN)) RemoveStun();
+    if (Has(before, eRestriction::KNOCKBACK) && !Has(remaining, eRestriction::KNOCKBACK)) DriveOn(Me());
 }
 
 // -- knockback and fetter
@@ -128,7 +128,7 @@ void PlayerStatus::StartFetter(eWeaponType by, float seconds) {
         if (Me().Vehicle) Me().Vehicle->PlayExplosionJump();
     }
     m_fetter = {true, seconds, seconds};
-    DriveOn(Me());  // holds the vehicle
+    DriveOn(Me());  // stops the vehicle, because IsHeld() is true now
 }
 
 // Only resets the flag. The vehicle is held until the server ends the fetter.
@@ -169,7 +169,7 @@ void PlayerStatus::StepStack() {
 
 // -- the hammer's cloud
 
-void PlayerStatus::AddCloud(eWeaponType by, int32_t most) {
+void PlayerStatus::AddCloud(eWeaponType by, int32_t maxHits) {
     if (by != HAMMER) return;
     if (!m_shockCloud) {
         m_shockCloud = GameManager::Instance().EffectShockCloud();
@@ -178,7 +178,7 @@ void PlayerStatus::AddCloud(eWeaponType by, int32_t most) {
     }
     const auto hits = Stack.find(HAMMER);
     const int32_t count = hits == Stack.end() ? 0 : hits->second;
-    if (count < most) m_shockCloud->Add(count);
+    if (count < maxHits) m_shockCloud->Add(count);
 }
 
 void PlayerStatus::ClearCloud(eWeaponType by) {

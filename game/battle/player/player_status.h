@@ -28,19 +28,19 @@ public:
 
     using OfRebirth = Flag<struct OfRebirthTag>;
     static constexpr OfRebirth OF_REBIRTH = true, OF_BOX = false;
-    void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // OF_BOX: from a supply box; neither ends the other
+    void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // OF_BOX (supply box) and OF_REBIRTH are independent
 
     using Halts = Flag<struct HaltsTag>;
     static constexpr Halts KEEPS_MOVING = false;                               // otherwise the vehicle stops at once
     void StartStun(Halts isMoveStop, int64_t attacker, int32_t milliseconds);  // doesn't extend a running stun
-    void RemoveStun();                                                         // with all its effects
-    void EndStatus();                                                          // ends all effects at death
-    void ClearRestriction(CommonDefine::eRestriction left);
+    void RemoveStun();                                                         // also ends its effects
+    void EndStatus();  // at death: ends stun, fetter, thunder cloud and protection
+    void ClearRestriction(CommonDefine::eRestriction remaining);
     void Knockback(Vector3 direction, float force);
     void StartFetter(eWeaponType by, float seconds);
     void EndFetter();
 
-    void AddCloud(eWeaponType by, int32_t most);
+    void AddCloud(eWeaponType by, int32_t maxHits);
     void ClearCloud(eWeaponType by);
     void AddMjollnirTimer(float seconds) { m_stackReset = seconds; }
     void ClearMjollnirTimer();
@@ -70,8 +70,8 @@ public:
     void RemoveShockCloud();
 
 protected:
-    void StepStatus();  // each frame, like StepStack
-    void StepStack();
+    void StepStatus();  // called each frame
+    void StepStack();   // called each frame
 
 private:
     void StepStun();
@@ -84,8 +84,8 @@ private:
     } m_protection;
     struct Stun {
         bool isOn = false;
-        float length = 10, left = 10;                // seconds
-        float tapped = 0, each = 0, mostTapped = 0;  // seconds removed by taps: so far, per tap, at most
+        float length = 10, left = 10;                 // seconds
+        float tapped = 0, perTap = 0, maxTapped = 0;  // seconds removed by taps: so far, per tap, at most
     } m_stun;
     struct Fetter {
         bool isOn = false;

@@ -45,14 +45,14 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
         const bool isHeld = weapon == m_riderWeapon;
         weapon->SetActive(isHeld);
         weapon->EnableEffects(isHeld && !Me().IsMy());
-        if (isHeld && isSuper) weapon->PlaySuperPower();  // without isSuper, a weapon that once glowed would glow again
+        if (isHeld && isSuper) weapon->PlaySuperPower();  // checks isSuper, as a weapon keeps its last glow effect
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     SetWeaponAnimation();
     if (Me().Character) Me().Character->SetAnimation(Animation::ShootIdle, AT_ONCE);
 }
 
-// A weapon's clip names are also the rider's, if the rider has such a clip. The rider's "idle" is for empty hands.
+// Returns the weapon's clip name if the rider has a clip of that name, otherwise `init`. "idle" is for empty hands.
 std::string PlayerWeapons::GetAnimationName(Weapon::State state, const std::string& init) const {
     const std::string clip = m_riderWeapon ? m_riderWeapon->GetAnimClip(state) : "";
     return Me().Character && Me().Character->GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : init;
@@ -84,10 +84,10 @@ void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
     const auto same =
         std::ranges::find_if(equips, [&](const auto& weapon) { return isOfSlot(weapon) && weapon.ID == info.ID; });
     if (same != equips.end()) return QueltoNetworkExtension::UpdateStats(same->Stats, info.Stats);
-    const auto lent = std::ranges::find_if(
+    const auto temporary = std::ranges::find_if(
         equips, [&](const auto& weapon) { return isOfSlot(weapon) && weapon.ID < FIRST_WEAPON_ID; });
-    if (lent != equips.end())
-        *lent = info;
+    if (temporary != equips.end())
+        *temporary = info;
     else if (std::ranges::any_of(equips, isOfSlot))
         equips.push_back(info);
 }
@@ -146,7 +146,7 @@ void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
         .SetShootingDelay(held->GetShootingDelayPlusAniTime() + shootAnimTime)
         .SetHitAndRemove(HitAndRomove());
     if (Me().IsEnemy()) shot->SetLayer("ProjectileEnemy");
-    shot->Fire();  // a shot that only carries others has destroyed itself by now
+    shot->Fire();
 }
 
 bool PlayerWeapons::HitAndRomove() const { return m_riderWeapon && m_riderWeapon->HitAndRemove(); }

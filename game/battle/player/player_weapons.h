@@ -36,7 +36,7 @@ public:
     void SetActiveCurrWeapon(bool active);
     void UpdateSubWeapon(const CBattleEquipInfo& info);
 
-    void UpdateAiming(Vector3 direction, bool isFirst = false);  // each frame of the local player's aim
+    void UpdateAiming(Vector3 direction, bool isFirst = false);  // call each frame while the local player aims
     void NetFire(int32_t weaponID, Vector3 force);               // replays another player's shot
     void Fire(int32_t weaponID, Vector3 force, float shootAnimTime);
     bool HitAndRomove() const;  // true if the shot disappears when it hits

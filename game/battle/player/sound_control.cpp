@@ -92,9 +92,9 @@ void SoundControl::PlayCharacterVoice(const Ref<AudioClip>& clip) {
 }
 
 bool SoundControl::CheckPlaySameTime(const Sources& list) {
-    constexpr float JUST = 0.06f;  // seconds
+    constexpr float SAME_TIME = 0.06f;  // seconds
     return std::ranges::any_of(
-        list, [](const Ref<AudioSource>& source) { return source->IsPlaying() && source->Time() < JUST; });
+        list, [](const Ref<AudioSource>& source) { return source->IsPlaying() && source->Time() < SAME_TIME; });
 }
 
 Ref<AudioSource> SoundControl::CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model) {

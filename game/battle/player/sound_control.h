@@ -16,18 +16,18 @@ public:
     void Respawn();                     // all sources come back to the participant
     void Death();                       // the vehicle's sources stay behind, the rider's follow the body
 
-    // Play a clip from a bank of `AudioClipManager`; -1: any but the last one. A group skips a sound if another one has
-    // only just begun, so that two hits of one shot sound once.
+    // Play a clip from a bank of `AudioClipManager`; index -1: a random one, none twice until all have played. A group
+    // skips a sound if another one has only just begun, so that two hits of one shot sound once.
     void PlayVehiclePartsEffect(std::string_view bank, int index = -1);
     void PlayVehicleEffect(std::string_view bank, int index = -1);
     void PlayCharacterEffect(std::string_view bank, int index = -1);
-    void PlayEquipmentEffect(std::string_view bank, int index = 0);  // 0 a hit, 1 a break
+    void PlayEquipmentEffect(std::string_view bank, int index = 0);  // `index`: 0 for a hit, 1 for a break
     void PlayCharacterVoice(std::string_view bank, int index = -1);
     void PlayVehiclePartsEffect(const Ref<AudioClip>& clip) { Play(m_vehicleParts, clip); }
     void PlayVehicleEffect(const Ref<AudioClip>& clip) { Play(m_vehicle, clip); }
     void PlayCharacterEffect(const Ref<AudioClip>& clip) { Play(m_character, clip); }
     void PlayEquipmentEffect(const Ref<AudioClip>& clip) { Play(m_equipment, clip); }
-    void PlayCharacterVoice(const Ref<AudioClip>& clip);  // stops the previous line
+    void PlayCharacterVoice(const Ref<AudioClip>& clip);  // stops the previous voice line
 
 protected:
     void OnWake() override;
@@ -36,7 +36,7 @@ private:
     using Sources = std::vector<Ref<AudioSource>>;
     struct Group {
         Ref<Object> carrier;
-        Sources sources;  // the template's first, then those added while all were busy
+        Sources sources;  // starts with the template's source; more are added while all are playing
     };
     void Play(Group& group, const Ref<AudioClip>& clip);
     static bool CheckPlaySameTime(const Sources& list);

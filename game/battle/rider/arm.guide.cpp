@@ -61,5 +61,5 @@ void Arm::ShowLanding(Vector3 point, Vector3 normal) {
     } else {
         place(m_targetCircle, upright);
     }
-    place(m_targetCircleEffect, LookRotation(-normal, ahead));  // its model lies on its back
+    place(m_targetCircleEffect, LookRotation(-normal, ahead));  // this model's forward axis points down
 }

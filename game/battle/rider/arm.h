@@ -17,7 +17,7 @@ public:
     std::vector<Ref<Object>> m_AxeEffects;  // by the swing's index
     Ref<Object> m_guideOffset;              // where a throw begins
     float m_throwOffsetAngle = 0;           // degrees above the line of sight
-    Vector2 m_throwAngle, m_throwMutiple;   // lowest and highest pitch in degrees; force factors at these
+    Vector2 m_throwAngle, m_throwMutiple;   // lowest and highest pitch in degrees; force factors for these
     float m_circleForce = 0, m_circleGravityScale = 1;
     int32_t m_circleLength = 100;  // steps of the path that are searched
     bool m_isProjection = false;   // m_targetCircleProjection replaces m_targetCircle

@@ -14,7 +14,7 @@ public:
     Vector3 GetPosition() const override;  // (0, 0, 0) when no bone was found
     void Refresh() override;
 
-    bool IsActive() const { return skinMeshObject && skinMeshObject->IsActiveSelf(); }  // not broken
+    bool IsActive() const { return skinMeshObject && skinMeshObject->IsActiveSelf(); }  // false if broken or taken off
     void FindSkinnedMesh();
 
 private:

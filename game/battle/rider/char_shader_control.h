@@ -1,5 +1,5 @@
-// Shows a status effect on the rider's body. A clip animates the values. Changed ones are set as overrides of the
-// renderer, so that shared materials stay as they are.
+// Shows a status effect on the rider's body. A clip animates the fields below. Changed values are set as overrides of
+// the renderer, so that shared materials stay as they are.
 #pragma once
 #include <vector>
 

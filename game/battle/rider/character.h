@@ -7,7 +7,7 @@
 
 class Character : public MonoBehaviourObject {};
 
-class CharacterObjectPack : public MonoBehaviourObject {  // a rider's objects; unused, as templates are complete
+class CharacterObjectPack : public MonoBehaviourObject {  // unused: the templates already contain the listed objects
 public:
     std::string objectName = "Character", parentTransformName = "Object152";
     std::vector<Ref<Object>> PackList, PackChildrenList;

@@ -48,19 +48,19 @@ public:
         Die,
         Count
     };
-    Ref<Object> BipHead;     // the stun's stars fly around it
-    Ref<Object> HeadObject;  // above the tallest helmet; position of names and aims
+    Ref<Object> BipHead;     // the head: the stars of a stun fly around it
+    Ref<Object> HeadObject;  // above the tallest helmet; badges are placed here
     Ref<Object> BodyObject, HelmObject, HairObject, TongueObject;
-    std::vector<Ref<Object>> HelixObjects;  // eyes that show a stun
+    std::vector<Ref<Object>> HelixObjects;  // spiral eyes, shown during a stun
     Ref<ClipPlayer> Motion;
     Ref<Object> Weapon_Melee, Weapon_Range, Shield, Dust, Shadow;
     Ref<CharacterDust> m_Dust;
     Ref<CharShaderControl> charShaderControl;
     Ref<Object> Pivot;   // the upper body
-    Ref<Object> Target;  // what it looks at; created if null
+    Ref<Object> Target;  // what the upper body turns to; created if null
     Ref<Object> m_superpower;
     float LookAtDamping = 0.1f;       // seconds
-    float ExceptionBikeRotation = 0;  // degrees that the upper body turns on a bike when it is hit, pulled, or taunts
+    float ExceptionBikeRotation = 0;  // degrees by which the upper body turns on a bike when hit, pulled or taunting
     std::vector<Ref<Renderer>> allRendererList;
     std::vector<Ref<Collider>> allColliderList;
     std::vector<std::string> allAnimationList;      // the clips of Motion
@@ -89,7 +89,7 @@ public:
     void PlayStun(bool on), PlayEscape(), PlayDeath(), PlayCelemony(), SetRun(bool on);
     void PlayRun() { SetRun(true); }
     void StopRun() { SetRun(false); }
-    void SetVehicleType(EVehicle type) { m_vehicleType = type; }  // for riders without a participant
+    void SetVehicleType(EVehicle type) { m_vehicleType = type; }  // for riders outside a battle
     std::string GetAnimClipName(EAnimation animation) const;
     std::string GetClip(const std::string& clip, bool isBike) const;
     int32_t GetAnimIndex(const std::string& clip) const;  // -1: not listed
@@ -102,7 +102,7 @@ public:
     bool IsCelebrating() const { return m_currAnim == EAnimation::Celemony; }
 
     // -- aim
-    using IsPosition = Flag<struct IsPlaceTag>;
+    using IsPosition = Flag<struct IsPositionTag>;
     static constexpr IsPosition POSITION = true, DIRECTION = false;
     void SetTarget(IsPosition isPosition, Vector3 at);
     void SetScreenDirection();

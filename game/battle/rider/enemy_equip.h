@@ -1,4 +1,4 @@
-// Small parts of equipment templates: pieces that fall off, poses for the escape on foot, and sights.
+// Components of equipment templates: pieces that fall off, poses for the escape on foot, and sights.
 #pragma once
 #include <string>
 

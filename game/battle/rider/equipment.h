@@ -16,9 +16,9 @@ public:
     virtual void Equip(const Ref<Object>& parent) = 0;
     virtual void UnEquip() = 0;
     virtual void Delete() = 0;            // broken: hidden until `Refresh`
-    virtual void ImmediateDestroy() = 0;  // removes it for good
+    virtual void ImmediateDestroy() = 0;  // destroys the object
     virtual Vector3 GetPosition() const = 0;
-    virtual void Refresh() = 0;  // repaired, with its normal materials
+    virtual void Refresh() = 0;  // shows it again, with its normal materials
 
     void AddMesh(const Ref<Renderer>& mesh);  // adds a mesh that flashes
     void ListClear() { m_meshList.clear(); }

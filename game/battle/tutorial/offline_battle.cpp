@@ -203,7 +203,7 @@ Ref<NetworkPlayer> OfflineBattle::GetTargetPlayer() const {
     const Ref<Object> camera = MainCamera().CamTrans();
     if (!enemys || enemys->IsDeath || !player || !player->Character || !camera) return {};
     const Vector3 way = enemys->_position() - player->Character->HeadPosition();
-    const float widest = Lerp(30.f, 3.5f, std::clamp((way.z - 36) / 444, 0.f, 1.f));  // wider if near
+    const float widest = Lerp(30.f, 3.5f, std::clamp((way.z - 36) / 444, 0.f, 1.f));  // greatest angle, wider if near
     return Utility::Angle(way, camera->Forward()) < widest ? enemys : Ref<NetworkPlayer>();
 }
 

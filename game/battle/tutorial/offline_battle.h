@@ -28,7 +28,7 @@ public:
     Ref<NetworkPlayer> player;  // the local player; null until created
     Ref<NetworkPlayer> enemys;  // the dummy; null if the shooting lesson is done
 
-    void SetUp();  // ground, music and screens; doesn't start the lanes
+    void SetUp();  // creates ground, music and screens; the lanes don't move yet
     void CreateSides();
     Routine CreatePlayer();
     Routine BeginFight(int32_t enemyCount);  // ends with the first weapon in hand, or early if something is missing
@@ -36,14 +36,14 @@ public:
     void FlyIntro(float seconds);  // call late in each frame
 
     void SetMeleeEnemy(Ref<NetworkPlayer> enemy, Vector3 start, Vector3 destination);
-    void KillEnemy(NetworkPlayer& enemy);  // at once, together with the vehicle
+    void KillEnemy(NetworkPlayer& enemy);  // kills at once and wrecks the vehicle
     void PlayShootSucceeVoice(int32_t index);
-    Ref<NetworkPlayer> GetTargetPlayer() const;  // the dummy if the player looks at it
-    // Simulates an invisible attacker who hits once per second, until the flag below is set.
+    Ref<NetworkPlayer> GetTargetPlayer() const;  // the dummy, or null if the player doesn't look at it
+    // Simulates an invisible attacker who hits once per second, until `m_isTutorialMeleeStep2Succee` is set.
     Routine DamageToShield();
 
 protected:
-    virtual void OnShieldBroken() {}  // by the invisible attacker
+    virtual void OnShieldBroken() {}  // called by DamageToShield
     bool m_isTutorialMeleeStep2Succee = false;
 
 private:
@@ -52,7 +52,7 @@ private:
     void EndFlight();
     void TakeUpWeapon();
 
-    RoutineHandle m_team, m_enemies;  // the running creation of both teams
+    RoutineHandle m_team, m_enemies;  // routines that create the teams
     float IntroDuration = 0, IntroTimer = 0;
     int32_t IntroPhase = 0;  // index of the current flight section; 3 after the last one
     Vector3 IntroOffset;

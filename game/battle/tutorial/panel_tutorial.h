@@ -52,8 +52,8 @@ public:
 
     void EnableHand(bool enable);
     void EnableArrow(bool enable);
-    bool IsForward(Vector3 point) const;  // in front of the camera, ignoring heights
-    void SetTargetPosition();             // places the message at the enemy, or at the screen's edge on that side
+    bool IsForward(Vector3 point) const;  // true if it is in front of the camera, ignoring heights
+    void SetTargetPosition();             // moves the message to the enemy, or to the screen's edge on that side
 
 private:
     void Skip();

@@ -44,7 +44,7 @@ private:
     Routine AwaitHit(const char* term, int32_t checkNum);                                   // waits until a shot hits
     Routine coWaitMessageBox(std::string message, float seconds);
     RoutineHandle ShowMessage(const char* term, float seconds);
-    void ShowMessage(const std::string& text);  // until the next one; empty hides it
+    void ShowMessage(const std::string& text);  // shown until the next message; an empty text hides it
     void BeginEscape();
     void KillRider();
     Ref<Object> OfferAxe();
@@ -60,11 +60,11 @@ private:
     void PlayEngine(VehicleParts::Faster isUp);
 
     bool m_isTutorialShootSuccee = false;  // the expected shot has hit
-    int32_t m_shootStepHitCount = 0;       // hits since the last one that counted
+    int32_t m_shootStepHitCount = 0;       // hits since the last successful shot
     bool m_isTutorialDodgeRight = false, m_isTutorialDodgeLeft = false;
     int32_t m_meleeAttackCount = 0;
     bool m_isTutorialMeleeStep1Succee = false;  // the opponent is dead
     bool m_isTutorialEnd = false;               // no opponent is left to rush at
-    bool m_isPressed = false;                   // in the last frame
+    bool m_isPressed = false;                   // the screen was touched in the last frame
     Ref<AudioClip> m_combatModeClip;            // the engine's sound while it revs
 };

@@ -57,7 +57,7 @@ Routine TutorialManager::TutorialStart() {
     co_await Finish();
 }
 
-// An enemy with this callback shows every hit as a large one.
+// While an enemy has this callback, all hits on it show the same large damage.
 void TutorialManager::ListenToHits() {
     const std::vector<Ref<NetworkPlayer>>& enemies = Battle().EnemyList;
     enemies[0]->actionHitDamageForTutorial = {this, [this](int64_t) { ++m_shootStepHitCount; }};
@@ -100,7 +100,7 @@ void TutorialManager::ShowMessage(const std::string& text) {
     Overlay()->MsgBox(!text.empty(), text);
 }
 
-// With the crossbow the message stays until the next attempt.
+// For the crossbow the message stays until the next attempt, for other weapons three seconds.
 void TutorialManager::WeaponCancel() {
     if (HeldType() == eWeaponType::CROSSBOW)
         ShowMessage(Texts::Translate("TutorialMsg5"));

@@ -1,4 +1,4 @@
-// The text next to the pointing hand; the hand's clip switches it.
+// Changes the text next to the pointing hand. The hand's clip calls OnStep1 to OnStep3.
 #pragma once
 #include <string>
 

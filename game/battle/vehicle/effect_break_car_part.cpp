@@ -21,10 +21,10 @@ void EffectBreakCarPart::Play(const Ref<Object>& part, const Ref<Material>& sour
     Utility::Reset(copy);
     copy->SetActive(true);
     if (const Ref<Collider> solid = copy->Get<Collider>()) solid->SetEnabled(false);
-    const Ref<MeshRenderer> seen = copy->Get<MeshRenderer>();
-    if (material && seen) {
+    const Ref<MeshRenderer> renderer = copy->Get<MeshRenderer>();
+    if (material && renderer) {
         if (source) material->values.Set("_MainTex", source->values.GetTexture("_MainTex"));
-        seen->materials = {material};
+        renderer->materials = {material};
     }
     if (!clip) return Host()->Destroy();
     const Ref<ClipPlayer> flight = copy->Add<ClipPlayer>();

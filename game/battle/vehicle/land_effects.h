@@ -19,11 +19,11 @@ public:
     struct LandMaterial {
         eGround eType = eGround::SAND;
         Ref<Object> Original, HitOriginal, DodgeOriginal;  // hidden templates; null if the effect has no assets
-        std::vector<Ref<AudioClip>> Sounds;                // of wheels, then of a dinosaur's feet
+        std::vector<Ref<AudioClip>> Sounds;                // first of wheels, then of dinosaurs' feet
         Pool Pools, HitPools, DodgePools;
         FIELDS(eType, Original, HitOriginal, DodgeOriginal, Sounds)
     };
-    std::vector<LandMaterial> Materials;  // the scene's, then the arena's
+    std::vector<LandMaterial> Materials;  // first the scene's, then the arena's
 
     // Return null if the arena has no such ground. Callers give the dust of wheels back with RecycleDust. The other two
     // play once and return to their pool after `seconds`. `at`: world position; for dodges relative to the parent.
@@ -44,7 +44,7 @@ public:
     Ref<AudioClip> GetAudio(eGround kind, VehicleParts::VehicleType vType) const;  // null if sounds are off
 
 protected:
-    void BuildMaterials(std::string_view names);  // "Sand,Asphalt"
+    void BuildMaterials(std::string_view names);  // for example "Sand,Asphalt"
 
 private:
     Ref<Object> Prepare(const std::string& resource, Pool& pool);

@@ -46,7 +46,7 @@ public:
 
     // -- the ground, straight below
     std::optional<Ground> RayHitPos(Vector3 from) const;  // empty if there is no ground
-    Ref<Object> RayHitObject(Vector3 from) const;         // searches 1000 units
+    Ref<Object> RayHitObject(Vector3 from) const;         // null if there is no ground within 1000 units
 
 protected:
     void OnAwake() override;

@@ -101,7 +101,7 @@ void TrackView::Move(float deltaTime) {
     });
 }
 
-// -- both
+// -- tiles and objects
 
 void TrackManager::CreateTrack() {
     for (TrackLane& lane : m_trackLanes) lane.CreateTracks(Host());

@@ -24,7 +24,7 @@ public:
 
 private:
     std::vector<Ref<Track>> m_trackList;            // from left to right
-    float m_trackLengthX = 0, m_leftStartPosX = 0;  // left of the latter a tile starts again
+    float m_trackLengthX = 0, m_leftStartPosX = 0;  // m_leftStartPosX: where tiles move to the right end
 };
 
 class TrackView {

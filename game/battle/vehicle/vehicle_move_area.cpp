@@ -109,8 +109,8 @@ float VehicleMoveArea::GetRangeZ(FarEdge isFar) const {
     return (isFar ? a > b : a < b) ? near.y : far.y;
 }
 bool VehicleMoveArea::Inside(Vector3 p) const {
-    const float deep = std::abs(p.z) - std::abs(near.y), center = far.x + HalfWidth();
-    return deep >= 0 && deep <= Distance() && std::abs(p.x - center) <= HalfWidth();
+    const float depth = std::abs(p.z) - std::abs(near.y), center = far.x + HalfWidth();
+    return depth >= 0 && depth <= Distance() && std::abs(p.x - center) <= HalfWidth();
 }
 Vector2 VehicleMoveArea::GetLineX(float rateY) const { return {far.x + HalfWidth(), ::Lerp(near.y, far.y, rateY)}; }
 Vector2 VehicleMoveArea::GetLineY(float rateX) const {

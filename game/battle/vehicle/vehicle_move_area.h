@@ -1,4 +1,4 @@
-// The lane of one participant: a rectangle on the ground that moves closer to the other team during the battle, and a
+// The lane of one player: a rectangle on the ground that moves closer to the other team during the battle, and a
 // point that wanders in it. The vehicle drives to random places around this point.
 //
 // Depths (z) are seen from the local player's team: negative for this team, positive for the enemy. Sides (x) are never
@@ -27,7 +27,7 @@ public:
     float currPointX = 0, currPointY = 0;  // 0 to 1: from far.x to near.x, from near.y to far.y
     float movingCycle = 1;                 // seconds
     Vector2 moveTime{3, 3};                // only y is used: the point's pace is 1 / y
-    Vector2 moveAmount{72, 24};            // how far it wanders
+    Vector2 moveAmount{72, 24};            // how far the point wanders
     Vector2 near, far;                     // x: the lane's sides; y: the edges' depths
     Vector2 range;                         // half the size of the box around the point
     float sign = 0;                        // 1: the local player's team; -1: the enemy; 0: no steps read yet
@@ -40,7 +40,7 @@ public:
     void GetReferencSteps(int arena, CommonDefine::Team team,
                           ForIntro isIntro);  // an arena without rows changes nothing
     void DefaultSteps();
-    void Play();  // starts the movement, or changes its direction
+    void Play();  // starts moving the point in a random direction
     void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // currTime: remaining seconds
 
     // -- places: rates run from 0 to 1 as currPointX and currPointY do
@@ -72,7 +72,7 @@ public:
     Vector3 DirectionOriginal() const { return {0, 0, sign}; }
 
     // -- numbers between two bounds in any order
-    static float Rate(float v, float a, float b);  // 0.5 between equal ones
+    static float Rate(float v, float a, float b);  // 0.5 if both bounds are equal
     static int IsEdge(float v) { return v <= 0 ? -1 : v >= 1 ? 1 : 0; }
     static float Clamp(float v, float a, float b);
     static float Lerp(float v, float a, float b);

@@ -123,14 +123,14 @@ void VehicleObject::Drive() {
 
 // Other devices move gradually to the reported place, so they reach it late. The report therefore predicts where the
 // vehicle will be by then. Only a dodge and a knockback are sure to arrive at m_newPos.
-Vector3 VehicleObject::PlaceAhead() const {
-    constexpr float gliding = 0.2f, most = 11;
+Vector3 VehicleObject::PredictedPosition() const {
+    constexpr float MOVE_SECONDS = 0.2f, MOST = 11;
     if (MoveLevel == eLevel::ImmediateAvoid) return m_newPos;
     const Vector3 rest = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
-    const float far = length(rest), late = gliding + m_sendInterval / 2;
+    const float far = length(rest), delay = MOVE_SECONDS + m_sendInterval / 2;
     if (WorldClock().delta <= 0 || far <= 0) return m_currPos;
-    const float ahead = std::min(far, length(step) / WorldClock().delta * late);
-    return m_currPos + rest / far * (MoveLevel == eLevel::Knockback ? ahead : std::min(ahead, most));
+    const float ahead = std::min(far, length(step) / WorldClock().delta * delay);
+    return m_currPos + rest / far * (MoveLevel == eLevel::Knockback ? ahead : std::min(ahead, MOST));
 }
 
 // Intervals also pass while the vehicle stands still. Where it has stopped is reported at the end of the next one. A
@@ -139,7 +139,7 @@ void VehicleObject::Report() {
     m_mustSend |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
     m_sendTimer += WorldClock().delta;
     if (m_sendTimer < m_sendInterval) return;
-    const Vector3 place = PlaceAhead();
+    const Vector3 place = PredictedPosition();
     for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
         if (m_mustSend) QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(place, Player->RealTeam == ETeam::B));
     m_mustSend = place != m_currPos;  // the vehicle may never reach the predicted place

@@ -105,7 +105,7 @@ Ref<Collider> VehicleObject::FindCollider(const std::string& name) const {
     return {};
 }
 
-// -- the flash
+// -- the damage flash
 
 void VehicleObject::PlayDamage() {
     if (IsEnabled() && Host()->IsActive()) Restart("CoDamage", CoDamage());
@@ -247,7 +247,7 @@ void VehicleObject::Reset() {
     ClearMapMaterial();
     ActiveEffectBurning(false);
     for (const Ref<Object>& effect : {EffectTireFrontPuncture, EffectTireBackPuncture})
-        if (effect && effect->Above<VehicleObject>() == Ref(this)) effect->SetActive(false);  // else it is pooled again
+        if (effect && effect->Above<VehicleObject>() == Ref(this)) effect->SetActive(false);  // else back in the pool
     if (m_trans) m_newPos = m_trans->Position();
     m_transMapMaterial = {};
     StopEngineSound();

@@ -18,7 +18,7 @@ float VehicleObject::RushPace() const {
     return m_gameManager && m_gameManager->IsTutorial ? inTutorial : RushSpeed();
 }
 
-void VehicleObject::LeaveForced(const Done& done) {
+void VehicleObject::EndForcedMove(const Done& done) {
     SetInterval();
     ClearMoveLevel();
     StopMove();
@@ -28,7 +28,7 @@ void VehicleObject::LeaveForced(const Done& done) {
 // The battle ends the rush. Until then the vehicle stays with its target.
 void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
-    if (!at || !Enter(eLevel::Rush)) return;
+    if (!at || !TryEnter(eLevel::Rush)) return;
     m_wayBack = 0;
     const Vector3 from = m_currPos, way = Utility::DirectionXZ(from, at->_position(), Utility::WITH_LENGTH);
     const float moveSeconds = length(way) / RushPace();
@@ -46,7 +46,7 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
 
 void VehicleObject::PlayMoveTanker() {
     const Ref<VehicleMoveArea> own = Lane();
-    if (!own || !Enter(eLevel::Tanker)) return;
+    if (!own || !TryEnter(eLevel::Tanker)) return;
     m_newPos = own->GetNearPostion3D(0.5f);
     const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::WITH_LENGTH)) / RushPace();
     m_onMovement = [=, this, from = m_currPos, passed = 0.0f](float seconds) mutable {
@@ -69,9 +69,9 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
     to.x = std::clamp(to.x, std::min(own->near.x, own->far.x), std::max(own->near.x, own->far.x));
     if (!own->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
     constexpr float SHORTEST = 16;  // a shorter step at the lane's edge avoids no shot and must cost nothing
-    if (distance(from, to) < std::min(SHORTEST, area) || !Enter(eLevel::ImmediateAvoid)) return 0;
+    if (distance(from, to) < std::min(SHORTEST, area) || !TryEnter(eLevel::ImmediateAvoid)) return 0;
     m_isAimingNext = isAiming;
-    m_isPassing = true;
+    m_modeEndsByItself = true;
     PlayEngineRevUpDown(!isLeft);
     m_newPos = to;
     const float moveSeconds = CalcMoveTime(to, speed);
@@ -107,11 +107,11 @@ void VehicleObject::PlayEngineRevUpDown(bool isUp) {
     if (Player && Player->SoundControl) Player->SoundControl->PlayVehicleEffect(VehicleParts::RevBank(kind, isUp));
 }
 
-// -- caused by others
+// -- dragging and knockback
 
 void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done) {
     const Ref<VehicleMoveArea> lane = Lane();
-    if (!by || !lane || !Enter(eLevel::Dragging)) return;
+    if (!by || !lane || !TryEnter(eLevel::Dragging)) return;
     m_wayBack = seconds;
     m_onMovement = [=, this, offset = lane->DirectionOriginal() * -CommonDefine::PULL_DISTANCE, from = m_currPos,
                     passed = 0.0f](float delta) mutable {
@@ -119,19 +119,19 @@ void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done 
         const float rate = Share(passed, seconds);
         if (by) m_newPos = by->_position() + offset;
         m_currPos = Lerp(from, m_newPos, 1 - std::exp2(-10 * rate));
-        if (done && (rate >= 1 || !by || by->IsRunning)) LeaveForced(done);
+        if (done && (rate >= 1 || !by || by->IsRunning)) EndForcedMove(done);
     };
 }
 
 void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds,
                                       Done done) {
-    if (!Enter(eLevel::Knockback)) return;
-    m_isPassing = waitSeconds > 0;
+    if (!TryEnter(eLevel::Knockback)) return;
+    m_modeEndsByItself = waitSeconds > 0;
     TweenTo(ClampMaxDistance(m_currPos + Normalized(direction) * distance), moveSeconds, 0, [this] { SetInterval(); });
     m_moveLerp.SetMode(MoveLerp::InterpolationMode::OutQuartic);
     m_onMovement = [=, this](float seconds) mutable {
         if (m_moveLerp.IsPlay() || waitSeconds <= 0) return;
         waitSeconds -= seconds;
-        if (waitSeconds <= 0) LeaveForced(done);
+        if (waitSeconds <= 0) EndForcedMove(done);
     };
 }

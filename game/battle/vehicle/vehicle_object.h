@@ -1,6 +1,6 @@
 // A vehicle: its model, driving, damage and effects. The lobby shows it without a battle.
 //
-// It moves the participant whose child it is. One mode at a time is active. The local player's vehicle decides where to
+// It moves its parent, the player's object. One mode at a time is active. The local player's vehicle decides where to
 // go and reports it; other players' vehicles follow the positions from the server. A clip animates its destruction.
 #pragma once
 #include <functional>
@@ -38,7 +38,7 @@ NAMES(QueltoVehicle::EType, SHADOW, SHADOW_MAN, DYING, BURNING, PUNCTURE, SHIELD
 
 class VehicleObject : public BaseObject {
 public:
-    // What moves the vehicle. A higher level is never interrupted by a lower one.
+    // Levels of the modes that move the vehicle. A higher level is never interrupted by a lower one.
     enum class eLevel {
         None,
         Move,
@@ -70,7 +70,7 @@ public:
     std::vector<Ref<Object>> DeathHideList;  // hidden on a wreck
     Ref<Object> UnShieldPosition, TireFront, TireBack, ShadowVehicle;
     Ref<AreaObject> AreaBox;
-    std::vector<Ref<Object>> Seats;  // for enemies, for the local player's team
+    std::vector<Ref<Object>> Seats;  // the rider's seat: for enemies; for the local player's team
     Ref<AudioClip> AudioEngine, AudioEngineAbnormal;
     std::vector<EffectTransform> m_listEffectTransform;  // the places of effects, by kind
     float m_combatDefSpeed = 3, offsetY = 3;             // speed behind the shield; height above the ground
@@ -100,7 +100,7 @@ public:
     void SetDefaultObjects();
     void SetMoveLogic(const std::string& lane, int id);
     void SetMoveLogicInfo(int id);
-    void SetTestPlay(const Ref<Object>& root);  // without a participant
+    void SetTestPlay(const Ref<Object>& root);  // without a player
     void Play(Vector3 at);
     void Reset();
     void PlayMovement() { m_isDriven = true; }
@@ -121,7 +121,7 @@ public:
     Vector3 CurrPos() const { return m_currPos; }
     Vector3 NewPos() const { return m_newPos; }         // where it is heading
     Vector3 ClampDistance(Vector3 to) const;            // not beyond the lane's far edge
-    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond the far edge with 120 s left
+    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond the far edge at 120 remaining seconds
     float CalcMoveTime(Vector3 to, float speed) const;  // seconds
     float Width() const { return m_width; }
     bool IsClose(const VehicleObject& other) const;  // their footprints overlap
@@ -140,7 +140,7 @@ public:
     static constexpr AtOnce IF_FREE = false;
     void PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done = {});  // immediate: never refused
     void PlayMoveDodge(Vector3 other, float speed);
-    void PlayMoveHitDeodge(Done done);  // then it drives on
+    void PlayMoveHitDeodge(Done done);  // a side step after a hit
     bool IsDodgePossible() const;
     void PlayMoveNet(Vector3 to, float gauge, int16_t state);
     void PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done);
@@ -212,9 +212,9 @@ public:
     void ActiveAllRenderer(bool isActive);
     void ActiveAllCollider(bool isActive);
     const EffectTransform* GetEffectTransform(QueltoVehicle::EType kind) const;
-    using AlongItsTurn = Flag<struct AlongItsTurnTag>;
-    static constexpr AlongItsTurn ALONG_ITS_TURN = true;  // its position turns with it
-    void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind, AlongItsTurn isPivot = false) const;
+    using RotatePosition = Flag<struct RotatePositionTag>;
+    static constexpr RotatePosition ROTATE_POSITION = true;  // the effect's rotation also applies to its position
+    void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind, RotatePosition isPivot = false) const;
     void ClearEffectTransform() { m_listEffectTransform.clear(); }
 
     // -- data
@@ -228,7 +228,7 @@ public:
     void SetSeat(int seat, const Ref<Object>& rider);
     void InitSeat(const Ref<Object>& rider) { SetSeat(0, rider); }
     void PlayOutgameIdle();
-    void RepositionOutgame(std::function<void(VehicleObject&)> then);  // centred, at the end of the frame
+    void RepositionOutgame(std::function<void(VehicleObject&)> then);  // centres it at the end of the frame
     void MaterialOptimize();                                           // gives the vehicle a material of its own
 
 protected:
@@ -251,7 +251,7 @@ private:
 
     // -- frame
     void Drive();
-    Vector3 PlaceAhead() const;
+    Vector3 PredictedPosition() const;
     void Report();
     void Follow();
     void Turn();
@@ -260,14 +260,14 @@ private:
     Ref<VehicleMoveArea> Lane() const;
 
     // -- modes
-    bool Enter(eLevel level);
-    void Take(eLevel level);  // like Enter, but never refused
+    bool TryEnter(eLevel level);
+    void ForceEnter(eLevel level);  // never refused
     void TweenTo(Vector3 to, float seconds, float waitSeconds, Done done);
     void StepAside(Vector3 to, Done done);
     float RandomSpeed() const;
     int32_t Stat(EEquipStat kind) const;
     float RushPace() const;
-    void LeaveForced(const Done& done);
+    void EndForcedMove(const Done& done);
     float WayBackSeconds(Vector3 to) const;
     void ReturnToLane();
     Vector3 CameraDirection() const;  // horizontal
@@ -291,7 +291,7 @@ private:
     const NORQ::ReferenceTable::CRefVehicleLVup* m_refVehicleLVup = nullptr;
     Ref<GameManager> m_gameManager;
     Ref<LandManager> m_landManager;
-    Ref<Object> m_camTrans, m_trans;  // m_trans: the participant, which it moves and turns
+    Ref<Object> m_camTrans, m_trans;  // m_trans: the player's object, which it moves and turns
 
     Vector3 m_lastPos, m_currPos{0, 0, 300}, m_newPos, m_landNormal{0, 1, 0};
     Ref<Object> m_transMapMaterial;  // the ground below
@@ -304,7 +304,7 @@ private:
 
     Quelto::Vehicle::Mode m_onMovement;  // the active mode, with its state
     MoveLerp m_moveLerp;
-    bool m_isPassing = false;        // the active mode ends by itself
+    bool m_modeEndsByItself = false;
     bool m_isAimingNext = false;     // aims again after the side step, unless the touch has ended
     std::optional<float> m_wayBack;  // seconds for the way back into its lane; 0: at rush speed
     Vector3 m_combatDirection;       // direction of movement behind the shield

@@ -20,7 +20,7 @@ const VehicleObject::EffectTransform* VehicleObject::GetEffectTransform(EType ki
                                  [&](const EffectTransform& transform) { return transform.eType == kind; });
     return at == m_listEffectTransform.end() ? nullptr : &*at;
 }
-void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, AlongItsTurn isPivot) const {
+void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, RotatePosition isPivot) const {
     const EffectTransform* const place = GetEffectTransform(kind);
     if (!effect || !place) return;
     effect->SetLocalScale(place->scale);
@@ -36,7 +36,7 @@ void VehicleObject::SetDefaultObjects() {
     if (!ShadowVehicle) return;
     SetEffectTransform(ShadowVehicle, EType::SHADOW);
     ShadowVehicle->SetActive(true);
-    if (const Ref<Renderer> seen = ShadowVehicle->Below<Renderer>()) allRendererList.push_back(seen);
+    if (const Ref<Renderer> renderer = ShadowVehicle->Below<Renderer>()) allRendererList.push_back(renderer);
 }
 
 // -- the engine; only the driver hears it
@@ -93,7 +93,7 @@ void VehicleObject::PlayDodgeEffect(bool isAccel) {
     const Ref<Object> dust = m_landManager->GetDodgeDust(m_curDustEffectState, {}, Motion->Host());
     if (!dust) return;
     if (isAccel) dust->SetLocalRotation(dust->LocalRotation() * AxisAngle({0, 1, 0}, 180));
-    SetEffectTransform(dust, EType::DODGE, ALONG_ITS_TURN);
+    SetEffectTransform(dust, EType::DODGE, ROTATE_POSITION);
 }
 
 // -- effects from the pool

@@ -17,19 +17,19 @@ using CommonDefine::eState;
 
 // -- shared by all modes
 
-bool VehicleObject::Enter(eLevel level) {
+bool VehicleObject::TryEnter(eLevel level) {
     if (MoveLevel > level || IsExplosion) return false;
-    Take(level);
+    ForceEnter(level);
     return true;
 }
-void VehicleObject::Take(eLevel level) {
+void VehicleObject::ForceEnter(eLevel level) {
     MoveLevel = level;
     StopMove();
     SetInterval(level >= eLevel::Rush);
 }
 
 void VehicleObject::StopMove() {
-    m_isPassing = false;
+    m_modeEndsByItself = false;
     m_onMovement.Clear();
     m_moveLerp.Stop();
 }
@@ -70,7 +70,7 @@ Vector3 VehicleObject::CameraDirection() const { return m_camTrans ? Utility::Y(
 
 void VehicleObject::DriveOn() {
     m_isAimingNext = false;
-    if (IsExplosion || IsRemoteSynced() || m_isPassing) return;
+    if (IsExplosion || IsRemoteSynced() || m_modeEndsByItself) return;
     const bool isPulled = Player && Player->State() == eState::PULL;
     if (MoveLevel == eLevel::Dragging && isPulled) return;
     const bool isHeld = Player && Player->IsHeld();
@@ -100,7 +100,7 @@ void VehicleObject::ReturnToLane() {
 }
 
 void VehicleObject::PlayMove(float waitSeconds) {
-    if (!Enter(eLevel::Move)) return;
+    if (!TryEnter(eLevel::Move)) return;
     SetMoveLogicInfo(AreaID);
     m_onMovement = [this, waitSeconds](float seconds) mutable {
         const Ref<VehicleMoveArea> lane = Lane();
@@ -136,8 +136,8 @@ static bool IsAimingThrow(const GameManager& battle) {
 
 // On its way back into the lane the vehicle changes to the line of aim. Otherwise each shot would miss.
 void VehicleObject::PlayMoveAiming() {
-    if (m_wayBack && m_isPassing && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
-    if (!Enter(eLevel::Aiming)) return;
+    if (m_wayBack && m_modeEndsByItself && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
+    if (!TryEnter(eLevel::Aiming)) return;
     CalaculateClampLine(CameraDirection());
     m_onMovement = [this](float) {
         if (!m_wayBack && IsLocal() && m_gameManager && IsAimingThrow(*m_gameManager)) return;
@@ -160,10 +160,10 @@ void VehicleObject::PlayMoveAiming() {
 
 void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done) {
     if (immediate)
-        Take(eLevel::MoveTo);
-    else if (!Enter(eLevel::MoveTo))
+        ForceEnter(eLevel::MoveTo);
+    else if (!TryEnter(eLevel::MoveTo))
         return;
-    m_isPassing = true;
+    m_modeEndsByItself = true;
     TweenTo(to, seconds, 0, [this, done = std::move(done)] {
         ClearMoveLevel();
         StopMove();
@@ -172,15 +172,15 @@ void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done
 }
 
 void VehicleObject::PlayFixed() {
-    if (!Enter(eLevel::Fixed)) return;
+    if (!TryEnter(eLevel::Fixed)) return;
     m_newPos = m_currPos;
     m_onMovement = [this](float) { m_currPos = m_newPos; };
 }
 
-// -- out of the way
+// -- side steps
 
 void VehicleObject::PlayMoveDodge(Vector3 other, float) {
-    if (IgnoreDodge || !Enter(eLevel::Dodge) || IsRemoteSynced()) return;
+    if (IgnoreDodge || !TryEnter(eLevel::Dodge) || IsRemoteSynced()) return;
     const float way = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
     const Vector3 from = m_trans->Position();
     const Vector3 to =
@@ -189,10 +189,10 @@ void VehicleObject::PlayMoveDodge(Vector3 other, float) {
 }
 
 void VehicleObject::StepAside(Vector3 to, Done done) {
-    m_isPassing = true;
+    m_modeEndsByItself = true;
     TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0,
             [this, done = std::move(done)] {
-                m_isPassing = false;
+                m_modeEndsByItself = false;
                 if (done) done();
                 DriveOn();
             });
@@ -204,7 +204,7 @@ bool VehicleObject::IsDodgePossible() const {
 }
 
 void VehicleObject::PlayMoveHitDeodge(Done done) {
-    if (IgnoreDodge || !Enter(eLevel::Dodge) || IsRemoteSynced()) return;
+    if (IgnoreDodge || !TryEnter(eLevel::Dodge) || IsRemoteSynced()) return;
     const float way = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
     const Vector3 to = ClampDistance(Utility::X_Add(m_trans->Position(), Random::Float(0, 1) < 0.5f ? -way : way));
     StepAside(to, std::move(done));
@@ -216,7 +216,7 @@ void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
     m_combatDirection = Normalized(direction);
     const Ref<VehicleMoveArea> own = Lane();
     if (MoveLevel > eLevel::Fixed || IsExplosion || !own) return;
-    Take(eLevel::MoveTo);
+    ForceEnter(eLevel::MoveTo);
     const bool isPushing = type != 0;  // otherwise the vehicle stays where it is, once in its lane
     m_onMovement = [this, isPushing, pace = -own->sign](float seconds) {
         const Ref<VehicleMoveArea> lane = Lane();

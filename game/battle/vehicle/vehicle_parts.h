@@ -30,7 +30,7 @@ struct VehicleParts {
     BreakState State = BreakState::None;
 
     static constexpr int PartsCount = 13;
-    std::array<PartsData*, PartsCount> List();  // by damage part - 1
+    std::array<PartsData*, PartsCount> List();  // indexed by eDamageParts - 1
     void LoadSounds(Component& owner);          // the owner contains this record
     void CancelSounds();
     Ref<Renderer> GetParts(CommonDefine::eDamageParts part);

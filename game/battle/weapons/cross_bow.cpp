@@ -26,8 +26,8 @@ void CrossBow::Idle() {
     Launcher::Idle();
 }
 
-void CrossBow::Drawn() {
-    Launcher::Drawn();
+void CrossBow::OnDrawn() {
+    Launcher::OnDrawn();
     Utility::SetActive(m_effectAimming, true);
 }
 

@@ -13,7 +13,7 @@ public:
     Vector3 Shoot() override;
 
 protected:
-    void Drawn() override;
+    void OnDrawn() override;
 };
 
 class Arrow : public Projectile {

@@ -15,10 +15,10 @@ void Launcher::Idle() {
 void Launcher::Pull() {
     Weapon::Pull();
     TurnView();
-    DelayState(AnimationSpeed(State::PULL), [this] { Drawn(); });
+    DelayState(AnimationSpeed(State::PULL), [this] { OnDrawn(); });
 }
 
-void Launcher::Drawn() {
+void Launcher::OnDrawn() {
     m_state = State::SHOOTWAIT;
     PlayAnim(State::SHOOTWAIT);
 }

@@ -8,7 +8,7 @@ public:
     void Pull() override;  // after its clip, releasing the touch shoots
 
 protected:
-    virtual void Drawn();
+    virtual void OnDrawn();
     void ShowShell(bool on) const;   // shell and flash next to the arm
     void HoldInHand(bool on) const;  // moves m_object to the arm or back to the weapon
     void AfterUse(float seconds);    // counts a use, then reloads or changes weapons

@@ -43,8 +43,8 @@ std::vector<float> MultiArrow::Angles(int count, float wayAngle) {
     std::vector<float> angles;
     if (count % 2 == 1) angles.push_back(0);
     const int pairs = count / 2;
-    constexpr float ALONE = 7.5f;  // a single pair flies closer together
-    const float step = count == 2 ? ALONE : wayAngle / float(pairs);
+    constexpr float SINGLE_PAIR = 7.5f;  // a single pair flies closer together
+    const float step = count == 2 ? SINGLE_PAIR : wayAngle / float(pairs);
     for (int i = 1; i <= pairs; ++i) {
         angles.push_back(step * float(i));
         angles.push_back(-step * float(i));
@@ -79,5 +79,5 @@ void TwinArrowLauncher::Release(int index, float side) {
     const Ref<TwinArrow> arrow = Split(orgSub, _position() + Vector3(side, 0, 0)).As<TwinArrow>();
     arrow->index = index;
     FirePart(arrow, Host()->Forward());
-    if (index == 2 && arrow->m_audioSource) arrow->m_audioSource->SetEnabled(false);  // two sound like one
+    if (index == 2 && arrow->m_audioSource) arrow->m_audioSource->SetEnabled(false);  // one sound is enough
 }

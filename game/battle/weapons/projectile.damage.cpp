@@ -99,16 +99,16 @@ eDamageParts Projectile::GetDamagePart(std::string_view name) {
 }
 
 // Finds out which tyre was hit. Its name contains "front" or "back", but not at the start.
-static void NameTire(Collider& other, Damage& hit) {
-    const auto says = [&](std::string_view word) {
+static void FindHitTire(Collider& other, Damage& hit) {
+    const auto nameContains = [&](std::string_view word) {
         const size_t at = other.Host()->name.find(word);
         return at != std::string::npos && at > 0;
     };
     if (hit.Victim && hit.Victim->IsBreakTire())
         hit.damageParts = eDamageParts::CAR_BODY;
-    else if (says("front"))
+    else if (nameContains("front"))
         hit.damageParts = eDamageParts::CAR_TIRE_FRONT;
-    else if (says("back"))
+    else if (nameContains("back"))
         hit.damageParts = eDamageParts::CAR_TIRE_BACK;
     other.Host()->SendUp("HitTire", Ref<Object>(other.Host()));
 }
@@ -121,7 +121,7 @@ void Projectile::CalculateDamage(Collider& other, CollisionType& kind, Damage& h
     hit.damage = IsWeakenAddDamage && kind != CollisionType::Shield ? int(float(m_baseDamage) * WEAKEN_ADD_DAMAGE)
                                                                     : m_baseDamage;
     switch (kind) {
-        case CollisionType::Tire: NameTire(other, hit); break;
+        case CollisionType::Tire: FindHitTire(other, hit); break;
         case CollisionType::Car: hit.damageParts = GetDamagePart(other.Host()->name); break;
         case CollisionType::Head: hit.damageParts = eDamageParts::CHAR_HEAD, hit.isChar = true; break;
         case CollisionType::Body:

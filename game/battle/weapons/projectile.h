@@ -36,7 +36,7 @@ public:
     static Ref<Projectile> CreateProjectile(const Projectile& original);
     Projectile& SetOwnPlayer(Ref<NetworkPlayer> player) { return m_ownPlayer = std::move(player), *this; }
     Projectile& SetTeam(CommonDefine::Team team) { return m_team = team, *this; }
-    Projectile& SetIsMy(bool is) { return m_isMy = is, *this; }                      // the local player's
+    Projectile& SetIsMy(bool is) { return m_isMy = is, *this; }                      // fired by the local player
     Projectile& SetIsSendProtocol(bool is) { return m_isSendProtocol = is, *this; }  // it reports its hits
     Projectile& SetPosion(Vector3 at) { return _position(at), *this; }
     Projectile& SetDirection(Vector3 to) { return m_direction = to, *this; }  // length: strength of the throw
@@ -70,7 +70,7 @@ public:
     void OnTriggerEnter(Collider& other) override;
     void OnContact(Collider& other) override;
 
-    int64_t GetID() const;                                         // the shooter's; 0 if there is none
+    int64_t GetID() const;                                         // the shooter's id; 0 without a shooter
     static Ref<NetworkPlayer> GetPlayer(const Ref<Object>& part);  // the player it belongs to, or null
     static CommonDefine::eDamageParts GetDamagePart(std::string_view collider);
     static LayerMask MakeLayerMask(CommonDefine::Team team);  // what this team's shots can hit
@@ -86,7 +86,7 @@ protected:
     void PlayFlight();
     void PlayAudio();                                                   // plays the source's clip
     void StickTo(Collider& other);                                      // stops it and attaches it to the hit object
-    static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // flat, whichever way the shot points
+    static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // keeps it flat on the ground
 
     // Creates a part of a shot that carries others, with the same shooter and settings.
     Ref<Projectile> Split(const Ref<Projectile>& original, Vector3 at) const;
@@ -106,7 +106,7 @@ protected:
     static CollisionType FindType(const Collider& other);
 
     Ref<NetworkPlayer> m_ownPlayer;
-    CommonDefine::Team m_team{};  // of the shooter, as the local player sees it
+    CommonDefine::Team m_team{};  // the shooter's team, as the local player sees it
     CommonDefine::eWeaponType m_weaponType = CommonDefine::eWeaponType::CROSSBOW;
     CommonDefine::eCombatType m_combatType = CommonDefine::eCombatType::NONE;
     int m_baseDamage = 0, m_weaponLevel = 1, m_serverWeaponID = 0;
@@ -119,7 +119,7 @@ protected:
 private:
     void HandleContact(Collider& other);
     CommonDefine::Damage MakeRecord(CommonDefine::eDebuff debuff, CommonDefine::eRestriction restriction) const;
-    Vector3 m_lastPosition{0, 0, 0};  // of the trigger, in the previous frame; zero before the first
+    Vector3 m_lastPosition{0, 0, 0};  // the trigger's center in the previous frame; zero before the first
     CallbackFunc m_hitCallback;
     HitAction m_hitAction;
     int m_callbackValue = 0;

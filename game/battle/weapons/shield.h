@@ -5,7 +5,7 @@
 
 class Shield : public Weapon {
 public:
-    Ref<ClipPlayer> effectAnimation;  // "Shield_On", "Shield_Hit", "break"
+    Ref<ClipPlayer> effectAnimation;  // has the clips "Shield_On", "Shield_Hit" and "break"
     Ref<Collider> meshCollider;
     Ref<Object> enableEffect, whiteObject;  // shown while raised; flash of a hit
     FIELDS(effectAnimation, meshCollider, enableEffect, whiteObject)
@@ -13,7 +13,7 @@ public:
     using Weapon::Init;
     void Init(const NORQ::ReferenceTable::CRefShield* row, const NORQ::ReferenceTable::CRefShieldLVup* level);
     float MaxCollTime() const { return m_maxCoolTime; }  // seconds
-    void Refresh();                                      // repaired
+    void Refresh();                                      // restores the shield, in its lowered state
     void EnableEffect(bool on);
     void EnableCollider(bool on);
     float PlayBrokenAnimation();  // returns its length in seconds

@@ -134,8 +134,8 @@ float Weapon::PlayReloadAndGetTime(RandomClip isRandom, float startTime) {
 
 // -- sounds
 
-static constexpr float RELOAD_VOLUME = 0.4f;  // it is repeated often
-static constexpr float LAST_SECONDS = 5;
+static constexpr float RELOAD_VOLUME = 0.4f;  // of the rider's comments on reloads, which are frequent
+static constexpr float LAST_SECONDS = 5;      // end of the match, without comments on reloads
 
 const Weapon::ClipInfo* Weapon::GetAudioClip(State state, RandomClip isRandom) const {
     return IsSoundOn() ? Pick(m_weaponAudio, state, isRandom) : nullptr;

@@ -110,7 +110,7 @@ void Weapon::PostReady(float seconds) {
     if (const Ref<PanelIngame> display = Display()) display->Reload(seconds);
 }
 
-void Weapon::Idle() { ZoomOut(); }  // some stay zoomed in during the shot, to show its hit
+void Weapon::Idle() { ZoomOut(); }  // some weapons stay zoomed in until here, to show their hit
 
 void Weapon::OnPull() {
     PlaySound(State::PULL);
@@ -133,7 +133,7 @@ void Weapon::Pull() {
 
 Vector3 Weapon::OnShoot() {
     const Vector3 direction = Shoot();
-    // The weapon also reloads if it is put away before that step. Melee weapons don't reload.
+    // Starts the reload time now, so that it also passes if the weapon is put away. Melee weapons don't reload.
     const CRefWeapon* row = m_rows.weapon;
     if (row && row->WeaponType != int(eWeaponAttackType::MELEE) && (m_load.magazine <= 0 || row->Magazine == 1))
         m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;

@@ -80,7 +80,7 @@ public:
            StopInputAfterShoot, IsMute, isTest)
 
     Ref<NetworkPlayer> Holder;        // player whose rider holds it; null for the first-person weapon
-    Ref<Object> m_object;             // what some weapons attach to the arm; they must list it in their FIELDS
+    Ref<Object> m_object;             // the part that some weapons attach to the arm; they must list it in FIELDS
     Ref<Projectile> m_orgProjectile;  // template of its shots, set by the weapon's creator
     int32_t serverWeaponID = 0;
     float HoldTimer = 0;     // game time at which another player's held shot is fired; 0: none
@@ -117,8 +117,8 @@ public:
     virtual void DeactiveWeapon();
     virtual bool IsPossible() const;                                 // true if it can be selected and used
     virtual bool IsLocked() const;                                   // true while no other weapon can be selected
-    virtual bool IsImmediateCrossHair() const { return false; }      // crosshair without its opening clip
-    virtual bool IsImmediateShowCrossHair() const { return false; }  // crosshair without any clip
+    virtual bool IsImmediateCrossHair() const { return false; }      // the crosshair is closed at once
+    virtual bool IsImmediateShowCrossHair() const { return false; }  // static crosshair; needs IsImmediateCrossHair
     virtual bool IsSpread() const { return false; }                  // its shots scatter, so the crosshair has no arms
 
     // -- third person
@@ -133,7 +133,7 @@ public:
     // -- effects on its victims
     virtual void ShowHitOnLocalPlayer(GameManager&) const {}        // on the local player, besides the tables' effects
     virtual bool MovesVictim() const { return false; }              // it moves the victim, who then doesn't dodge
-    virtual bool IsLiquid() const { return false; }                 // no sparks on vehicles
+    virtual bool IsLiquid() const { return false; }                 // its hits make no sparks on vehicles
     virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}  // bool: on the rider, not on the vehicle
     virtual std::string_view HitSound() const { return {}; }        // played for every hit
     virtual std::string_view BareSound() const { return "HIT_MAN"; }  // on unprotected riders
@@ -163,7 +163,7 @@ public:
     int32_t ID() const { return m_rows.weapon ? m_rows.weapon->ID : 0; }
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
-    virtual int32_t PhotonBaseDamage() const { return 0; }  // of the last shot, for weapons that charge
+    virtual int32_t PhotonBaseDamage() const { return 0; }  // the last shot's damage, if the weapon charges
     int UsingMagazine() const { return m_load.magazine; }   // shots left before the next reload
     void UsingMagazine(int shots) { m_load.magazine = shots; }
     int UsingLimitCount() const { return m_load.uses; }
@@ -183,7 +183,7 @@ protected:
     void OnStart() override;
 
     // -- parts of the steps above; times in seconds
-    void DelayState(float seconds, Done then);  // a new call replaces the last
+    void DelayState(float seconds, Done then);  // cancels the previous call
     float PreReady();
     void PostReady(float seconds);
     float PreReload(RandomClip isRandom = false, float startTime = 0);
@@ -192,8 +192,8 @@ protected:
     using Empty = Flag<struct EmptyTag>;
     static constexpr Empty EMPTY = true;
     void AfterShot(Empty isEmpty);  // reloads, idles, or changes the weapon if it is used up
-    void ChangeCombat();            // to the first usable weapon
-    void ClearScreenEffects();      // before a melee attack from a standing vehicle
+    void ChangeCombat();            // equips the first usable weapon
+    void ClearScreenEffects();      // for melee attacks from a standing vehicle
 
     // -- clips; these return durations
     Ref<ClipState> GetAnimState(State state) const;
@@ -239,7 +239,7 @@ protected:
         bool isDisabled = false;
         double full = 0;  // game time at which the reload ends, also while another weapon is held; 0: none
     } m_load;
-    Ref<Projectile> m_lastShot;  // the local player's; null once it is gone
+    Ref<Projectile> m_lastShot;  // the local player's last shot; null once it is gone
 
 private:
     Routine CoFireAnimation(float seconds, Done done, float delay);

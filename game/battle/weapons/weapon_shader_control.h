@@ -10,7 +10,7 @@ class ClipPlayer;
 
 class WeaponShaderControl_SuperPower : public MonoBehaviourObject {
 public:
-    Ref<ClipPlayer> shaderAnimation;  // null: this object's
+    Ref<ClipPlayer> shaderAnimation;  // null selects this object's own
     std::vector<Ref<Renderer>> bodyRenderer;
     std::vector<Ref<Texture>> arrSubTexs;
     Vector2 tiling{1, 1}, offset;

@@ -16,8 +16,8 @@ public:
     Ref<Weapon> CurrWeapon() const;                               // null before the first selection
     CommonDefine::eCombatType CurrWeaponIndex() const;
 
-    bool IsPossible(CommonDefine::eCombatType slot) const;  // its weapon can be used now
-    bool IsChange(CommonDefine::eCombatType slot) const;    // and isn't in use already
+    bool IsPossible(CommonDefine::eCombatType slot) const;  // the slot's weapon can be used now
+    bool IsChange(CommonDefine::eCombatType slot) const;    // true if it can be used and isn't selected
     // Returns false if refused. `immediate` skips the checks, so it also selects the current weapon again.
     bool ChangeWeapon(CommonDefine::eCombatType slot, AtOnce immediate, FirstTime isFirst);
 

@@ -116,8 +116,8 @@ bool PanelOutgameBottom::SelectedButton(int index) {
 void PanelOutgameBottom::SpreadButtons(int index) {
     for (int i = 0; i < COUNT; ++i) {
         const int steps = std::abs(i - index), side = i < index ? -1 : 1;
-        const int way = steps == 0 ? 0 : BasicGapX + DodgeGapX * (steps - 1);
-        DodgeX[size_t(i)] = BasicX[size_t(index)] + side * way;
+        const int distance = steps == 0 ? 0 : BasicGapX + DodgeGapX * (steps - 1);
+        DodgeX[size_t(i)] = BasicX[size_t(index)] + side * distance;
     }
 }
 
@@ -129,9 +129,9 @@ void PanelOutgameBottom::PlaceLines(int index) {
         const bool isHidden = (i == index && index + 1 < COUNT) || i == index - 1;
         line->SetAlpha(isHidden ? 0 : LINE_ALPHA);
         const int steps = i - index;
-        const int way = steps >= 0 ? LineGapX + DodgeGapX * steps : DodgeGapX * (steps + 1) - LineGapX;
+        const int distance = steps >= 0 ? LineGapX + DodgeGapX * steps : DodgeGapX * (steps + 1) - LineGapX;
         const Vector3 at = line->Host()->LocalPosition();
-        line->Host()->SetLocalPosition({float(DodgeX[size_t(index)] + way), at.y, at.z});
+        line->Host()->SetLocalPosition({float(DodgeX[size_t(index)] + distance), at.y, at.z});
     }
 }
 

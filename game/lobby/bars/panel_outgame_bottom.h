@@ -18,7 +18,7 @@ public:
         eOutgameMenu Type = eOutgameMenu::None;
         Ref<Object> Trans;
         bool IsClicked = false;  // selected
-        Color color;             // of the menu's background while selected
+        Color color;             // the menu's background while selected
         FIELDS(Type, Trans, IsClicked, color)
     };
     struct BadgeSocial {
@@ -34,7 +34,7 @@ public:
     Ref<Object> m_transMenu;
     BadgeSocial SocialBadge;
     Ref<ClipPlayer> ani, aniArrow;
-    std::vector<Ref<Object>> objRankState;  // by RankManager::RankStateType
+    std::vector<Ref<Object>> objRankState;  // one for each RankManager::RankStateType
     std::vector<Maybe<Sprite>> sprLine;     // each to the right of its button
     Ref<Object> objNewEquipBadge, objUpgradeEquipBadge;
     Maybe<Label> labelNewEquipBadge, labelUpgradeEquipBadge;
@@ -63,9 +63,9 @@ protected:
 
 private:
     static constexpr int COUNT = 5;
-    static constexpr std::array<int, COUNT> BasicX{-220, -110, 0, 110, 220};  // button positions if none is selected
+    static constexpr std::array<int, COUNT> BasicX{-220, -110, 0, 110, 220};  // x of each button while selected
     static constexpr int BasicGapX = 135;  // from the selected button to its neighbours
-    static constexpr int DodgeGapX = 110;  // between the others
+    static constexpr int DodgeGapX = 110;  // between buttons that aren't selected
     static constexpr int LineGapX = 80;    // from the selected button to the lines next to it
 
     void OnClickButton(Ref<Object> button);

@@ -26,11 +26,11 @@ COMPONENT(PanelOutgameTop, UIPopupPanel)
 static AccountManager& Account() { return AccountManager::Instance(); }
 
 // The bar leaves out the last battle's rewards until the home screen counts them in.
-static int32_t TrophiesToCome() {
+static int32_t PendingTrophies() {
     const auto& result = Account().PlayerResultInfo;
     return result ? std::max(result->RewardTrophy, 0) : 0;
 }
-static int32_t GoldToCome() {
+static int32_t PendingGold() {
     const auto& result = Account().PlayerResultInfo;
     return result ? std::max(result->RewardGold, 0) : 0;
 }
@@ -69,12 +69,12 @@ void PanelOutgameTop::OnIn(bool) {
 void PanelOutgameTop::Init() {
     SetName();
     if (IsGoodsView()) {
-        Write(labelGameMoney, Account().Gold() - GoldToCome());
+        Write(labelGameMoney, Account().Gold() - PendingGold());
         Write(labelCash, Account().Cash());
     }
-    Write(labelTrophy, Account().TotalTrophy - TrophiesToCome());
-    if (trophyCollectGauge) SetGauge(Account().TrophyCollectCount() - TrophiesToCome());
-    if (TrophiesToCome() == 0) SetTutorialTrophy();
+    Write(labelTrophy, Account().TotalTrophy - PendingTrophies());
+    if (trophyCollectGauge) SetGauge(Account().TrophyCollectCount() - PendingTrophies());
+    if (PendingTrophies() == 0) SetTutorialTrophy();
 }
 
 void PanelOutgameTop::SetName() {
@@ -111,7 +111,7 @@ void PanelOutgameTop::SetGauge(int32_t count) {
         ShowReward();
     } else {
         trophyCollectGauge->SetValue(road.Share(float(count)));
-        RestTrophy();
+        PlayDefaultTrophyClip();
     }
     SetTrophyCollectIcon(EItemType(road.next->Itemtype), road.next->ItemID);
 }
@@ -119,7 +119,7 @@ void PanelOutgameTop::SetGauge(int32_t count) {
 void PanelOutgameTop::ShowRoadEnd() {
     trophyCollectGauge->SetValue(0);
     IconTrophyCollect->SetSprite("");
-    RestTrophy();
+    PlayDefaultTrophyClip();
 }
 
 void PanelOutgameTop::ShowReward() {
@@ -128,7 +128,7 @@ void PanelOutgameTop::ShowReward() {
     trophyCollectGauge->SetValue(1);
 }
 
-void PanelOutgameTop::RestTrophy() {
+void PanelOutgameTop::PlayDefaultTrophyClip() {
     if (aniTrophy) Restart("Trophy", Utility::CoPlayCallback(aniTrophy, "OutgameTopTrophyDefault"));
 }
 
@@ -169,21 +169,21 @@ void PanelOutgameTop::Count(Counting& counting, const Ref<Label>& label, int64_t
     counting = {Start(CountTo(label, from, to)), to};
 }
 
-void PanelOutgameTop::Settle(Counting& counting, const Ref<Label>& label, int64_t amount) {
+void PanelOutgameTop::ShowAmount(Counting& counting, const Ref<Label>& label, int64_t amount) {
     if (counting.routine.IsRunning() && counting.to == amount) return;
     counting.routine.Stop();
     Write(label, amount);
 }
 
 void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold) {
-    if (beforeGold == Account().Gold()) return Settle(m_goldCount, labelGameMoney, beforeGold);
+    if (beforeGold == Account().Gold()) return ShowAmount(m_goldCount, labelGameMoney, beforeGold);
     PlayGoldEffect(beforeGold, Account().Gold());
 }
 void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold, int64_t curGold) {
     Count(m_goldCount, labelGameMoney, beforeGold, curGold);
 }
 void PanelOutgameTop::PlayCashEffect(int64_t beforeCash) {
-    if (beforeCash == Account().Cash()) return Settle(m_cashCount, labelCash, beforeCash);
+    if (beforeCash == Account().Cash()) return ShowAmount(m_cashCount, labelCash, beforeCash);
     PlayCashEffect(beforeCash, Account().Cash());
 }
 void PanelOutgameTop::PlayCashEffect(int64_t beforeCash, int64_t curCash) {
@@ -199,7 +199,7 @@ void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
     const Road road = NextStep();
     if (!road.next) return ShowRoadEnd();
     SetTrophyCollectIcon(EItemType(road.next->Itemtype), road.next->ItemID);
-    const float amount = float(Account().TrophyCollectCount()), from = amount - float(TrophiesToCome());
+    const float amount = float(Account().TrophyCollectCount()), from = amount - float(PendingTrophies());
     Start(Utility::CoUpdate(1, [=, this, passed = 0.f](float delta, bool isDone) mutable {
         passed += delta;
         const float share = isDone ? 1 : std::clamp(passed, 0.f, 1.f);
@@ -208,11 +208,11 @@ void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
         if (amount >= float(road.next->Trophycount))
             ShowReward();
         else
-            RestTrophy();
+            PlayDefaultTrophyClip();
     }));
 }
 
-// -- around the match search
+// -- before and after the match search
 
 void PanelOutgameTop::PlayIntro() {
     if (Ref<ClipPlayer> player = AnimationObject()) player->Play("OutgameTopIntro");

@@ -25,7 +25,7 @@ public:
     FIELDS(btnSettings, btnProfile, btnGameMoney, btnCash, btnTrophy, objTutorialTrophy, labelUserName, labelGameMoney,
            labelCash, labelTrophy, trophyCollectGauge, IconTrophyCollect, aniTrophy, textureProfile)
 
-    Callback<> OnClickTrophy;  // the trophy button was tapped, before its popup opens
+    Callback<> OnClickTrophy;  // called when the trophy button is tapped, before its popup opens
 
     void Init();
     void Refresh() { Init(); }
@@ -61,13 +61,13 @@ private:
         int64_t to = 0;
     };
     void Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to);
-    void Settle(Counting& counting, const Ref<Label>& label, int64_t amount);  // at once, unless a count to it runs
+    void ShowAmount(Counting& counting, const Ref<Label>& label, int64_t amount);  // ends any count to another amount
     Road NextStep() const;
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);
     void ShowRoadEnd();
     void ShowReward();
-    void RestTrophy();  // plays the button's default animation
+    void PlayDefaultTrophyClip();
     void OnNotifyMoneyInfo() { Init(); }
 
     Counting m_goldCount, m_cashCount;

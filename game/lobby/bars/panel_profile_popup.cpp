@@ -102,7 +102,7 @@ void PanelProfilePopup::SetDisableViewEquip() {
     if (IsOwn()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
-// Lowers the popup by one, so that popups opened at the same depth are above it.
+// Lowers the depth by one, so that popups opened at the same depth are above it.
 void PanelProfilePopup::InterlockFacebookCallback() {
     if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>()) layer->SetDepth(layer->depth - 1);
     Refresh();
@@ -230,7 +230,7 @@ void PanelProfilePopup::ShowProgress() {
     };
     struct Progress {
         const char* term;
-        int32_t count, most;
+        int32_t count, maxCount;
     };
     std::vector<Progress> rows;
     if (const CRefArena* arena = DataManager::GetRefArena(Account().MaxUnlockArenaID))
@@ -242,5 +242,5 @@ void PanelProfilePopup::ShowProgress() {
                  {"ProfileProgressArmor", owned(EEquipType::Armor), int32_t(DataManager::DicRefArmor().size())},
                  {"ProfileProgressVehicle", owned(EEquipType::Vehicle), int32_t(DataManager::DicRefVehicle().size())}});
     FillRows(m_achieveList, achieveOriginaleObject, gridAchieve, rows.size(),
-             [&](UIProfileAchieveItem& row, size_t i) { row.Init(rows[i].term, rows[i].count, rows[i].most); });
+             [&](UIProfileAchieveItem& row, size_t i) { row.Init(rows[i].term, rows[i].count, rows[i].maxCount); });
 }

@@ -6,4 +6,4 @@ class UIPopupPanel;
 
 CAnotherPlayerProfileInfo OwnProfile();
 void OpenProfile(const CAnotherPlayerProfileInfo& profile);
-void OpenProfile(UIPopupPanel& screen, int64_t playerPID);  // requests the profile from the server first
+void OpenProfile(UIPopupPanel& screen, int64_t playerPID);  // requests other players' profiles from the server first

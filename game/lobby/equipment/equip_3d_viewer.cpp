@@ -14,18 +14,18 @@ COMPONENT(ItemPlace, Component)
 COMPONENT(Equip3DViewer, MonoBehaviourObject)
 
 namespace {
-struct Exhibit {
+struct ViewedItem {
     EEquipType type{};
     std::string stage, model;
 };
 }  // namespace
 
-static Exhibit Find(int32_t id) {
+static ViewedItem Find(int32_t id) {
     const CRefEquipInfo* info = DataManager::GetRefEquipInfo(id);
     if (!info) return {};
     const auto type = EEquipType(info->Equiptype);
-    return FromItemRow(ItemTableOf(type), id, Exhibit{.type = type}, [=](const auto& row) {
-        return Exhibit{type, row.Preview3DID, row.*ColumnsOf<decltype(row)>::asset};
+    return FromItemRow(ItemTableOf(type), id, ViewedItem{.type = type}, [=](const auto& row) {
+        return ViewedItem{type, row.Preview3DID, row.*ColumnsOf<decltype(row)>::asset};
     });
 }
 
@@ -46,7 +46,7 @@ static void DestroyChildren(const Ref<Object>& object) {
 Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosCreate, Callback<> completed) {
     Stop("AwaitModel");
     m_onCompleted = isOnlyPosCreate ? Callback<>() : std::move(completed);
-    const Exhibit item = Find(equipID);
+    const ViewedItem item = Find(equipID);
     const Ref<Object> position = LoadObject(item.stage);
     if (!position) {
         Complete();

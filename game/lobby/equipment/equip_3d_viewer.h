@@ -12,7 +12,7 @@ class QueltoAssetEnum;
 // An item's place on a stage. Scales models of any size to fill it.
 class ItemPlace : public Component {
 public:
-    float width = 2, height = 2;  // the model's largest size while it turns
+    float width = 2, height = 2;  // the model is scaled to fit into this while it turns
     bool isStanding = false;      // the place is the model's bottom instead of its centre
     FIELDS(width, height, isStanding)
     void Fit(const Bounds& model);

@@ -1,4 +1,4 @@
-// The inventory tab: the equipped items, the selected slot's one in 3D, and all items that fit into that slot.
+// The inventory tab: the equipped items, the selected one in 3D, and all items that fit into its slot.
 #pragma once
 #include "core/flag.h"
 #include "game/lobby/equipment/equip_3d_viewer.h"

@@ -16,7 +16,7 @@ public:
 
     void Play(Ref<DrawLayer> panel, float width);  // the page is in the middle when the panel is scrolled by `width`
     void Refresh();
-    void Focus(float share);  // 1 in the middle
+    void Focus(float share);  // share is 1 in the middle
     void PlayUnlock(std::function<void()> then);
     void PlayLock(std::function<void()> then);
 

@@ -13,7 +13,7 @@ COMPONENT(UIEquipment, MonoBehaviourObject)
 
 using namespace CommonDefine;
 
-static constexpr int HEIGHT_DEPTH = 18;         // of the front list
+static constexpr int HEIGHT_DEPTH = 18;         // drawing depth of the front list
 static constexpr float LIST_POSITION = -150.f;  // distance between two lists
 
 void UIEquipment::OnWake() {

@@ -70,7 +70,7 @@ public:
     void Play(const std::vector<int32_t>& ids);  // equips these items
     CommonDefine::eEquipmentListType Type() const { return m_type; }
     const std::vector<Ref<UIEquipmentItem>>& ItemList() const { return m_itemList; }
-    int Depth() const;  // of the first scroll view, which is just above the list
+    int Depth() const;  // drawing depth of the first scroll view
     void Depth(int value);
 
 private:

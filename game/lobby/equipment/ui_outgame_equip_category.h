@@ -1,5 +1,5 @@
-// The inventory's grids, one for each slot, of which one is visible. It has only as many cells as the window shows, and
-// refills them while the player scrolls.
+// The inventory's grids, one for each slot, of which one is visible. Each has only as many cells as the window shows,
+// and refills them while the player scrolls.
 #pragma once
 #include <map>
 

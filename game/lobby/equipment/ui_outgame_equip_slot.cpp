@@ -103,7 +103,7 @@ void UIOutgameEquipSlot::MarkAsSeen() {
     SetObjNewActive(false);
 }
 
-// True if a tap compares the item with the equipped one. Used-up stock isn't compared if only owners see this item.
+// True if a tap compares the item with the equipped one, unless that is used up and this item is listed only if owned.
 bool UIOutgameEquipSlot::IsCompared() const {
     if (DataManager::GetRefCommonconfigValueToInt("EquipmentCompareOnOff") != 1) return false;
     const std::optional<CEquipInfo> equipped = Equipment().GetMyEquipment(SlotType);

@@ -1,5 +1,5 @@
-// A cell of the inventory with one item. The upper cells show the equipped items, one for each slot. The cells of a
-// category's grid show all items that fit there, owned or not.
+// A cell of the inventory: either a slot with its equipped item or, in a category's grid, an item that fits into the
+// slot, owned or not.
 #pragma once
 #include <optional>
 
@@ -31,7 +31,7 @@ public:
         Maybe<Sprite> sprBG;
         Ref<ClipPlayer> aniBG;
         Ref<Object> objNew, objLock, objLvUpBadge;
-        Maybe<Label> labelLvUpBadge, labelNewBadge;  // numbers of such items in the slot's grid
+        Maybe<Label> labelLvUpBadge, labelNewBadge;  // numbers of upgradable and new items for the slot
         Ref<Object> objEmpty;
         FIELDS(labelCategory, labelLevel, labelAmount, labelName, labelArenaNum, labelCount, spEquipIcon, gauge,
                gaugeBack, objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, widgetEffectGradeLegend,
@@ -68,7 +68,7 @@ private:
     void SetRefLvUI(const ItemLevel& level);
     void DrawIcon(bool isBright);
     void DrawName(const ItemLook& look, bool isBright);
-    void DrawGround(const ItemLook& look, bool isBright);
+    void DrawBackground(const ItemLook& look, bool isBright);
     void WriteArenaNum();
     enum class Below { Nothing, Level, ArenaNum };
     void ShowBelow(Below what);

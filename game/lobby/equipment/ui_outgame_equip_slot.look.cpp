@@ -28,15 +28,15 @@ static const char* TermOf(EEquipSlot slot) {
     }
 }
 
-static void Paint(const Maybe<Sprite>& ground, Color tint) {
-    ground->SetGradient(false);
-    ground->SetTint(tint);
+static void Paint(const Maybe<Sprite>& background, Color tint) {
+    background->SetGradient(false);
+    background->SetTint(tint);
 }
-static void Paint(const Maybe<Sprite>& ground, Color top, Color bottom) {
-    ground->SetGradientTop(top);
-    ground->SetGradientBottom(bottom);
-    ground->SetGradient(true);
-    ground->SetTint({});
+static void Paint(const Maybe<Sprite>& background, Color top, Color bottom) {
+    background->SetGradientTop(top);
+    background->SetGradientBottom(bottom);
+    background->SetGradient(true);
+    background->SetTint({});
 }
 
 static std::string Pieces(int64_t count) { return "x" + Format("{0:n0}", count); }
@@ -95,7 +95,7 @@ void UIOutgameEquipSlot::SetRefUI(const ItemLook& look) {
     const bool isBright = isOwned || isOffered;
     DrawIcon(isBright);
     DrawName(look, isBright);
-    DrawGround(look, isBright);
+    DrawBackground(look, isBright);
     if (m_isCategorySlot) SetObjNewActive(isOwned && EquipmentManager::Instance().IsNewEquip(look.id));
 }
 
@@ -119,7 +119,7 @@ void UIOutgameEquipSlot::DrawName(const ItemLook& look, bool isBright) {
     name->SetOutlineTint(isBright ? Colors::EquipHaveNameEffecColor : Colors::EquipNotHaveNameEffecColor);
 }
 
-void UIOutgameEquipSlot::DrawGround(const ItemLook& look, bool isBright) {
+void UIOutgameEquipSlot::DrawBackground(const ItemLook& look, bool isBright) {
     SlotEquipInfo& ui = UISlotEquipInfo;
     const bool isLegend =
         look.grade == int32_t(EEquipGrade::Legend) && m_eEquipLevelViewType != View::HAVE_VIEW_NO_COUNT;

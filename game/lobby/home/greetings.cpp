@@ -37,7 +37,7 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 static RankManager& Ranks() { return RankManager::Instance(); }
 static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 
-// -- the chain
+// -- running the steps
 
 void Greetings::BeginGreetings(bool isFirstEntry) {
     m_steps.clear();
@@ -158,7 +158,7 @@ void Greetings::SetPrevRankPopup() {
     Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true, .rankGift = true, .rankGiftGoldRush = true});
 }
 
-// -- the question for a rating
+// -- request for a rating
 
 void Greetings::SetRatePopup() {
     if (!VaildRatePopup()) return;
@@ -181,7 +181,7 @@ bool Greetings::VaildRatePopup() const {
     return wins == start + std::max(further, 0) * Account().RatePopCnt;
 }
 
-// -- the end of the chain
+// -- after the last step
 
 // Shows one tutorial hint at a time: the first chest's, then the trophy road's, then the start button's.
 static void UpdateHints(const PanelBattle& home) {

@@ -62,7 +62,7 @@ void PanelBattle::SetUI(const CRefArena* refArena) {
     Show(objLock, !isUnlocked);
     Show(objUnLock, false);
     Show(Twin(objTrophyEffect, objTrophyEffectSelect), false);
-    // Active but transparent until its button is held.
+    // The trophy panel is active but transparent until its button is held.
     const Ref<Object>& info = Twin(objTrophyInfo, objTrophyInfoSelect);
     Show(info, isUnlocked);
     if (Ref<Widget> back = info ? info->Get<Widget>() : Ref<Widget>()) back->SetAlpha(0);
@@ -96,9 +96,9 @@ void PanelBattle::ShowTrophies(const CRefArena& arena) {
         Restart("TrophyGradient", CoTrophyGradientEffect());
 }
 
-void PanelBattle::WriteTrophies(float trophies, int32_t most) {
-    const float share = trophies / float(most);
-    Twin(labelTrophy, labelTrophySelect)->SetText(Format("{0:n0}/{1:n0}", int32_t(trophies), most));
+void PanelBattle::WriteTrophies(float trophies, int32_t maxTrophies) {
+    const float share = trophies / float(maxTrophies);
+    Twin(labelTrophy, labelTrophySelect)->SetText(Format("{0:n0}/{1:n0}", int32_t(trophies), maxTrophies));
     Twin(sliderTrophy, sliderTrophySelect)->SetValue(share);
     if (const Ref<Object>& gradient = Twin(objTrophyEffectGradient, objTrophyEffectGradientSelect);
         gradient && Twin(sliderTrophy, sliderTrophySelect))

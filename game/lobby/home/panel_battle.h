@@ -115,11 +115,11 @@ public:
            textureThrowing, labelThrowingBadge, objThrowingEmpty, btnGoldRush, labelGoldRushRanking,
            labelGoldRushRemainTimer, labelGoldRushNoRank, side)
 
-    Callback<> OnChanged;      // an arena was selected
-    Callback<> OnGameStarted;  // the player has started a match
+    Callback<> OnChanged;      // called when an arena is selected
+    Callback<> OnGameStarted;  // called when the player starts a match
     Callback<> OnClickStart;   // called right after OnGameStarted
 
-    // -- entering and leaving, and the start of a match
+    // -- opening, closing, and the start of a match
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
     void OnBackButton() override;
@@ -181,7 +181,7 @@ private:
     static const CArenaRecordInfo* RecordOf(int32_t arenaID);  // null if never played
     void WriteArena(const CRefArena& arena);
     void ShowTrophies(const CRefArena& arena);
-    void WriteTrophies(float trophies, int32_t most);
+    void WriteTrophies(float trophies, int32_t maxTrophies);
     void TintArena(const CRefArena& arena);
     void ResetTrophyInfo();
     Routine CoTrophyGradientEffect();
@@ -191,7 +191,7 @@ private:
     void OpenQuests();
     void AwaitChest(EChestType type);
     void OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code);
-    void WriteKills(int32_t count, int32_t most);
+    void WriteKills(int32_t count, int32_t maxCount);
     void ShowMission(const CMissionInfo& mission);
     void OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data);
     void RefreshVideoAds();
@@ -206,12 +206,12 @@ private:
     void PlayKills(int32_t count);
     static int32_t KillsBefore();  // the kill quest's count before the last battle
     Routine EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount);
-    Ref<UIWinChestBox> WinChestBox(int slot) const;  // from 1
+    Ref<UIWinChestBox> WinChestBox(int slot) const;  // slots count from 1
     void DrawWinChest(const CWinChestInfo& chest);
     void PlayNewWinChestBox();
     void LandWinChest(const Ref<UIWinChestBox>& slot, int number);
     void PalyTrophyEffect();
-    Routine CountTrophies(int32_t reward, int32_t end, int32_t most);
+    Routine CountTrophies(int32_t reward, int32_t end, int32_t maxTrophies);
     void PlayArenaUnlock();
 
     int32_t m_config_mode_value = 0;  // the base mode: 0 kills, 1 crowns, 2 what the arena offers

@@ -62,7 +62,7 @@ void PanelBattle::OpenFreeChest() {
 
 void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
     if (type == EChestType::Free) m_isFreeChestBoxReq = false;
-    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the player has already been notified
+    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the network has shown the refusal
     Next onEnd;
     if (type == EChestType::Free)
         onEnd = [self = Ref<PanelBattle>(this)] {
@@ -83,10 +83,10 @@ void PanelBattle::OpenQuests() {
     Network().OpenChestReq(EChestType::Kill, 0, EOpenChestOptions::None);
 }
 
-void PanelBattle::WriteKills(int32_t count, int32_t most) {
-    labelKillMissionCount->SetText(Format("{0}/{1}", count, most));
-    sliderKillMissionCount->SetValue(float(count) / float(most));
-    if (Utility::GetActive(objKillMission)) labelMissionText->SetTerm("BattleKillCount", most, count, most);
+void PanelBattle::WriteKills(int32_t count, int32_t maxCount) {
+    labelKillMissionCount->SetText(Format("{0}/{1}", count, maxCount));
+    sliderKillMissionCount->SetValue(float(count) / float(maxCount));
+    if (Utility::GetActive(objKillMission)) labelMissionText->SetTerm("BattleKillCount", maxCount, count, maxCount);
 }
 
 // Plays the clip while `isOn`, otherwise shows its first frame.
@@ -117,9 +117,9 @@ void PanelBattle::ActiveQuest(bool isInit) {
     // After a battle, starts at the count before it. EffectKill counts up from there.
     const bool isCountingIn = isInit && Account().PlayerResultInfo;
     const int32_t kills = isCountingIn ? KillsBefore() : Missions().KillCount();
-    const int32_t most = Missions().MaxKillCount();
-    WriteKills(kills, most);
-    const bool isFull = kills >= most && killChests >= 1, isReady = isFull || (completed && !isKillDone);
+    const int32_t maxKills = Missions().MaxKillCount();
+    WriteKills(kills, maxKills);
+    const bool isFull = kills >= maxKills && killChests >= 1, isReady = isFull || (completed && !isKillDone);
     PlayOrReset(aniKillReward, "MissionRewardNoti", isReady);
     Show(objKillMissionEffect, isReady);
     PlayOrReset(aniKillCount, "MissionKillReward", isFull);
@@ -182,7 +182,7 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     const auto reopen = [self = Ref<PanelBattle>(this)] {
         if (self) self->SetRollingPage();
     };
-    // A chest as reward arrives before this answer and is already open.
+    // If the reward is a chest, it arrived before this answer and is already open.
     const Ref<PanelOpenChest> chest = PrefabManager::Shown<PanelOpenChest>();
     const bool isOpen = OpenPopup<PanelVideoAdPopup>([&](PanelVideoAdPopup& popup) {
         popup.onOut = reopen;
@@ -204,7 +204,7 @@ void PanelBattle::OnUpdate() {
     }
     ShowOfferTime();
     RefreshVideoAds();
-    if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();  // e.g. a new day
+    if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();  // a new day
     if (labelGoldRushRemainTimer)
         labelGoldRushRemainTimer->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime()));
     if (!labelGoldRushRanking || !labelGoldRushNoRank) return;

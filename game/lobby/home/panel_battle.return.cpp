@@ -186,8 +186,8 @@ void PanelBattle::PlayNewWinChestBox() {
     const Vector3 from = TextureBoxGetIcon ? TextureBoxGetIcon->Host()->Position() : Vector3(), to = slot->GetIconPos();
     Start(Utility::CoUpdate(FLIGHT, [=, this, passed = 0.f](float delta, bool isDone) mutable {
         passed += isDone ? 0 : delta;
-        const float way = IntroCurve0to1.At(isDone ? 1 : std::clamp(passed / FLIGHT, 0.f, 1.f));
-        if (TextureBoxGetIcon) TextureBoxGetIcon->Host()->SetPosition(glm::mix(from, to, way));
+        const float share = IntroCurve0to1.At(isDone ? 1 : std::clamp(passed / FLIGHT, 0.f, 1.f));
+        if (TextureBoxGetIcon) TextureBoxGetIcon->Host()->SetPosition(glm::mix(from, to, share));
         if (isDone) LandWinChest(slot, result->RewardChestSlot);
     }));
 }
@@ -228,7 +228,7 @@ void PanelBattle::PalyTrophyEffect() {
     Start("TrophyEffect", CountTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
 }
 
-Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t most) {
+Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t maxTrophies) {
     const float seconds = reward <= 2 ? 0.5f : reward > 10 ? 1 : 0.5f + 0.5f * float(reward - 3) / 7;
     const Ref<Object> effect = Twin(objTrophyEffect, objTrophyEffectSelect);
     const Ref<ClipPlayer> player = Twin(aniTrophyEffect, aniTrophyEffectSelect),
@@ -236,17 +236,17 @@ Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t most) {
                           glow = Twin(aniTrophyEffectGlow, aniTrophyEffectGlowSelect);
     Show(effect);
     Stop("TrophyGradient");
-    if (light) Start(Utility::CoPlayCallback(light, "BattleStartGuageGradient", 2 - float(end) / float(most)));
+    if (light) Start(Utility::CoPlayCallback(light, "BattleStartGuageGradient", 2 - float(end) / float(maxTrophies)));
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectIntro");
 
     AudioManager::Instance().PlayAudioClip(audioTrophyCountEffect, LOOPING, AudioType::Effect);
     const float start = float(end - reward + 1);
     for (float passed = 0; passed < seconds; passed += WorldClock().delta) {
-        WriteTrophies(glm::mix(start, float(end), std::clamp(passed / seconds, 0.f, 1.f)), most);
+        WriteTrophies(glm::mix(start, float(end), std::clamp(passed / seconds, 0.f, 1.f)), maxTrophies);
         if (glow && !glow->IsPlaying()) Restart("TrophyGlow", Utility::CoPlayCallback(glow, "BattleStartGuageGlow"));
         co_await NextFrame();
     }
-    WriteTrophies(float(end), most);
+    WriteTrophies(float(end), maxTrophies);
     if (Result()) Result()->RewardTrophy = 0;
     Stop("TrophyGlow");
     if (light) Restart("TrophyGradient", CoTrophyGradientEffect());
@@ -254,7 +254,7 @@ Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t most) {
     PlaySound(audioTrophyLastCountEffect);
     if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) bar->SetTutorialTrophy();
 
-    co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(end) / float(most));
+    co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(end) / float(maxTrophies));
     Show(effect, false);
     PlayPopup(LATER);
 }

@@ -49,5 +49,5 @@ private:
 
     std::vector<int32_t> m_listRolling;  // product ids, 0 for a video
     int32_t m_curRolling = 0;
-    bool m_isPU = false;  // Account().IsPU when the list was last built
+    bool m_isPU = false;  // the player had already paid when the list was last built
 };

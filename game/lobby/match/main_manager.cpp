@@ -245,7 +245,7 @@ void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
 
 // The client is already connected to the battle server, which has rejected the player.
 void MainManager::FailEntry() {
-    if (PrefabManager::Shown<PanelMatching>()) {  // the match was already shown, so the home screen is closed
+    if (PrefabManager::Shown<PanelMatching>()) {  // the versus screen was shown, so the home screen is closed
         Stop("EnterGame");
         const auto reopen = [self = Ref<MainManager>(this)] {
             if (self) self->Start("Reopen", self->Reopen());
@@ -293,7 +293,7 @@ void MainManager::ReturnHome() {
     Start(After(seconds, [] { Popups().CloseTouchDefence(); }));
 }
 
-// -- opponents were found
+// -- match found
 
 void MainManager::PlayMatching(int32_t seconds) {
     OpenPopupSilently<PanelMatching>([=](PanelMatching& screen) {

@@ -126,7 +126,7 @@ void PanelMatchFinder::SetPlayer(const CMatchPlayerInfo& info, const std::string
                                  {this, [this](bool, Ref<Texture> picture, std::string) { GetProfile(picture); }});
 }
 
-// The next screen shows the same picture.
+// Saves the picture for the versus screen.
 void PanelMatchFinder::GetProfile(Ref<Texture> picture) {
     if (!texUserProfile) return;
     texUserProfile->SetTexture(picture);

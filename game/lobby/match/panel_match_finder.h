@@ -27,7 +27,7 @@ public:
     FIELDS(btnLeave, labelName, labelArenaName, texUserProfile, texFlag, animFinder, labelNumber, labelFinder, labelTip,
            interval, audioApper, audioNetwork, audioUser, BGSprite, spUpper)
 
-    std::function<void(PanelMatchFinder&)> onLeave;  // the player cancels the search
+    std::function<void(PanelMatchFinder&)> onLeave;  // called when the player cancels the search
     void OnIn(bool isFirstCall) override;
     void OnOut() override { m_onEnd(); }
     void OnBackButton() override;
@@ -35,7 +35,7 @@ public:
     void SetPlayerCount(int32_t count);
     void ShowBtnLeave(bool isActive);
     void Outro(std::function<void()> onEnd);
-    void RemoveAll() { StopAll(); }  // the versus screen covers this one
+    void RemoveAll() { StopAll(); }  // call it when the versus screen covers this one
     void PlayNetworkAudio(bool isPlay);
 
     // -- for searches that report each player

@@ -39,7 +39,7 @@ public:
     bool IsIn(const CJoinedBattlePlayerInfo& player) const;
     void AddPlayer(const CJoinedBattlePlayerInfo& player);
     void RemovePlayer(const CJoinedBattlePlayerInfo& player);
-    float PlayOutro();  // the clip's length, seconds
+    float PlayOutro();  // returns the clip's length in seconds
 
     static Ref<UIMatchingSlot> FindSlot(const Slots& slots, PlayerState state);
     static Ref<UIMatchingSlot> FindSlot(const Slots& slots, int64_t playerPID);

@@ -15,7 +15,7 @@ class QueltoAssetEnum;
 
 class UIMatchingSlot : public MonoBehaviourObject {
 public:
-    int32_t index = 0;  // within its side's row
+    int32_t index = 0;  // in its team's row
     Ref<Object> waiting;
     std::vector<Ref<Object>> playerDataList;
     Maybe<Label> labelName;

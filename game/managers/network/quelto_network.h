@@ -43,12 +43,12 @@ struct ServerAnswers {
     using ChestReward = std::optional<CChestRewardInfo>;
     Event<EErrorCode> OnAttachEquipAck, OnBuyWeaponAck, OnBuyEquipAck, OnUnlockWinChestAck, OnReduceOpenWinChestTimeAck,
         OnEndProduct, OnRewardTrophyCollectAck;
-    Event<EErrorCode, int32_t> OnLevelUpEquipAckEvent;  // with the equipment's id
+    Event<EErrorCode, int32_t> OnLevelUpEquipAckEvent;  // result, equipment id
     Event<const ChestReward&, EErrorCode> OnOpenChestAck;
-    Event<int32_t, const CRewardItem&> OnPlayRouletteAck;  // the roulette's id first
+    Event<int32_t, const CRewardItem&> OnPlayRouletteAck;  // roulette id, prize
     Event<> OnNonPurchaseAck, OnNotifySocialFriendInfo, OnNotifySocialGiftInfo, OnFacebookLikeRewardAck,
         OnRecvAndSendSocialGiftAck, OnSendSocialGiftAck, OnNotifyGiftInfo;
-    Event<EErrorCode, int64_t> OnRecvGiftAck;  // with the gift's id
+    Event<EErrorCode, int64_t> OnRecvGiftAck;  // result, gift id
     RecordEvent<CPData_SearchInterlockedFacebookPlayerAck> OnSearchInterlockedFacebookPlayerAck;
     RecordEvent<CPData_InterlockFacebookAck> OnInterlockFacebookAck;
     RecordEvent<CPData_CollectMissionRewardAck> OnCollectMissionReward;
@@ -89,28 +89,28 @@ public:
     void ResetBattleNotices() { static_cast<BattleNotices&>(*this) = {}; }
 
     // The current or last match.
-    std::vector<CJoinedBattlePlayerInfo> PlayerList;  // in the server's order
+    std::vector<CJoinedBattlePlayerInfo> PlayerList;  // sorted as the server sent them
     ETeam TEAM = ETeam::A, ENEMY_TEAM = ETeam::B;
 
     bool IsInit() const { return m_isInit; }
-    void IsInit(bool on) { m_isInit = on; }  // false during a battle without a server
+    void IsInit(bool on) { m_isInit = on; }  // false in a battle without a server
     bool IsOnline() const { return m_isOnline; }
     bool IsLeaverPopUp() const { return m_isLeaverPopUp; }
-    void ShowLeaverNotice();      // says that the server can't be reached; OK leads to the title
+    void ShowLeaverNotice();      // informs the player that the server can't be reached; OK leads to the title
     void WithdrawLeaverNotice();  // the server is responding again
     int PING() const;             // milliseconds
     DateTime ServerTime() const;
     EServerType ServerType() const;
     static bool IsSucceeded(EErrorCode code, std::string_view /*method*/ = {}) { return code == EErrorCode::SUCCESS; }
-    static Span GetRemainTime(DateTime expiry);  // negative once it has passed
-    static float GetSeconds(DateTime time);      // the same, in whole seconds
+    static Span GetRemainTime(DateTime expiry);  // negative after `expiry`
+    static float GetSeconds(DateTime time);      // the remaining time in whole seconds
 
     // -- Requests to the lobby. Most block touches until the answer arrives.
     void AttachEquipReq(EEquipSlot slot, int32_t equipID);
     void LevelUpEquipReq(int32_t equipID);
     bool BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
     void BuyWeaponReq(int32_t weaponID, int32_t count);
-    bool PlayRouletteReq(int32_t rouletteID);  // false if it can't be sent; no answer will come
+    bool PlayRouletteReq(int32_t rouletteID);  // false if it can't be sent and no answer will come
     using NoAnswer = Flag<struct NoAnswerTag>;
     static constexpr NoAnswer NO_ANSWER = true;
     void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer isNoAnswer = false);
@@ -166,7 +166,7 @@ public:
     // -- Records for battles without a server, and for hit reports.
     static CPData_NotifyHitInfo NewHit();
     static UnitControl Packet(CommonDefine::ePacket type);
-    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // by EEquipSlot
+    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // index: EEquipSlot
     static std::vector<CEquipStatInfo> CreateDummyStatInfos(int32_t equipID);
 
 protected:
@@ -186,7 +186,7 @@ private:
     template <class Message, class Answer, class Call>
     void OnAnswer(Message& message, const Answer& answer, const Call& call);
     template <class Message, class Answer>
-    void Pass(Message& message, Answer& answer) {  // forwards it unchanged
+    void Pass(Message& message, Answer& answer) {  // forwards the message unchanged
         On(message, [&answer](const auto&... data) { answer(data...); });
     }
     void SubscribeAccountAnswers();

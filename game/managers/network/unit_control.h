@@ -1,4 +1,4 @@
-// A packet from one object of a battle to others on the same device, filled by chained calls:
+// A packet from one object of a battle to others on the same device. Chained calls fill it:
 // QueltoNetwork::Packet(ePacket::VAMPIRE_DOT).SentByMe().Receive(victim).RefID(weapon)
 #pragma once
 #include <algorithm>
@@ -67,5 +67,5 @@ struct UnitControl {
     std::vector<Vector3> GetVectorList() const;  // empty when the three lists differ in length
     std::vector<CommonDefine::WeaponEffectValue> GetWeaponEffect() const;
     CommonDefine::Damage GetDamage() const;  // without attacker, victim and debuff, which a packet doesn't contain
-    bool IsMe() const;                       // sent by the local player
+    bool IsMe() const;                       // true if the local player has sent it
 };

@@ -83,12 +83,12 @@ bool Achievement::ReportAchievement(const std::string& name, double percent) {
 }
 
 void Achievement::ArenaMaster(int arenaID, int trophies) {
-    const int number = arenaID % 100;  // 101 is the first one
+    const int number = arenaID % 100;  // the first arena is 101
     if (number >= 1 && number <= 5)
         ReportAchievement("Arena_Master_" + std::to_string(number), GetPercent(trophies, 50 * number));
 }
 
-// The first achievement of the chain that is not completed yet.
+// Reports progress for the first achievement of the chain that is not completed yet.
 void Achievement::ReportNext(const std::string& chain, int64_t total, int step, int count) {
     for (int n = 1; n <= count; ++n)
         if (ReportAchievement(chain + std::to_string(n), GetPercent(total, step * n))) return;

@@ -9,16 +9,16 @@
 
 class Achievement : public MonoSingleton<Achievement> {
 public:
-    Event<> actionLogin;  // after each successful sign-in
+    Event<> actionLogin;  // raised after each successful sign-in
 
     void Login();             // signs in silently, but only if IsLoggedIn()
     bool IsLoggedIn() const;  // the player has signed in on this installation before
     void ShowAchievement();   // opens the services' own screen, after signing in if needed
     void LoadAchievements();
     void LoginCheckAchievement();                                     // reports all progress in the account's records
-    bool ReportAchievement(const std::string& name, double percent);  // true: a report was sent
+    bool ReportAchievement(const std::string& name, double percent);  // true if a report was sent
     void ArenaMaster(int arenaID, int trophies);
-    void TrophyMaster();  // from the account's totals, like TheHunter
+    void TrophyMaster();  // reports the account's trophies, as TheHunter reports its kills
     void TheHunter();
     void CheckAchievement();
     static double GetPercent(int64_t count, int64_t max) { return double(count) / double(max) * 100; }
@@ -31,7 +31,7 @@ private:
     void LoggedIn();
     void ReportNext(const std::string& chain, int64_t total, int step, int count);
 
-    std::map<std::string, double> m_dicAchievement;  // per cent by id
+    std::map<std::string, double> m_dicAchievement;  // progress in per cent by id
     std::vector<std::string> m_completedAchievements;
     std::map<std::string, std::string> m_dicAchievementAOS;  // id by name
 };

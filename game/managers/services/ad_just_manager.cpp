@@ -25,7 +25,7 @@ void AdJustManager::AJRevenue(double price, const std::string& productID) {
 }
 
 // Saves the mark first: it is better to lose an event than to send it at every login.
-static void ReportStay(const char* mark, DateTime since, int days, const std::string& event) {
+static void ReportReturn(const char* mark, DateTime since, int days, const std::string& event) {
     if (!Network().IsEnabled() || since == DateTime() || Preferences::GetInt(mark) != 0) return;
     if ((CNetworkManager::Instance().ServerTime() - since).TotalSeconds() < days * 86400.0) return;
     Preferences::Set(mark, 1);
@@ -33,8 +33,8 @@ static void ReportStay(const char* mark, DateTime since, int days, const std::st
 }
 
 void AdJustManager::AJDayOne(DateTime accountCreationTime) {
-    ReportStay("adjustdayone", accountCreationTime, 1, ServiceSettings::Get().dayOneEvent);
+    ReportReturn("adjustdayone", accountCreationTime, 1, ServiceSettings::Get().dayOneEvent);
 }
 void AdJustManager::AJDaySeven(DateTime accountCreationTime) {
-    ReportStay("adjustdayseven", accountCreationTime, 7, ServiceSettings::Get().daySevenEvent);
+    ReportReturn("adjustdayseven", accountCreationTime, 7, ServiceSettings::Get().daySevenEvent);
 }

@@ -9,7 +9,7 @@ class AdJustManager : public Component {
 public:
     static Ref<AdJustManager> Instance();  // null if the scene has none
     void AJRevenue(double price, const std::string& productID);
-    void AJDayOne(DateTime accountCreationTime);  // once per installation, like AJDaySeven
+    void AJDayOne(DateTime accountCreationTime);  // sent once per installation, like AJDaySeven
     void AJDaySeven(DateTime accountCreationTime);
 
 protected:

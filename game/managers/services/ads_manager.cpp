@@ -13,9 +13,9 @@
 COMPONENT(AdsManager, Component)
 
 static constexpr const char *TARGETED = "TargetedAd", *ORDINARY = "DefaultRewardedVideo";
-static constexpr float LATE_REWARD_SECONDS = 1;      // a reward may be reported that long after the video was closed
-static constexpr float LONGEST_VIDEO_SECONDS = 120;  // after that, the video counts as failed
-static constexpr float SETTLE_SECONDS = 20;          // for the server's answer to a reward
+static constexpr float LATE_REWARD_SECONDS = 1;      // a reward may be reported this long after the video was closed
+static constexpr float LONGEST_VIDEO_SECONDS = 120;  // longer videos count as failed
+static constexpr float SETTLE_SECONDS = 20;          // longest wait for the server's answer to a reward
 
 static Ref<AdsManager> s_instance;
 static Adverts& Network() { return *Services::Get().adverts; }
@@ -48,7 +48,7 @@ void AdsManager::Show(Callback<> rewardAction) {
     if (AskForConsent(rewardAction)) return;
     if (!Network().IsAvailable()) {
         m_bClose = m_isShowing = false;
-        return Refuse("CommonMsgNoAD");
+        return ShowFailure("CommonMsgNoAD");
     }
     if (m_bClose) return;
     UIPopupPanelManager::Instance().OpenTouchDefence(LONGEST_VIDEO_SECONDS + 1);
@@ -79,7 +79,7 @@ void AdsManager::EndVideo() {
     AudioManager::Instance().BGMOnOff(m_hadMusic);
 }
 
-void AdsManager::Refuse(const char* term) {
+void AdsManager::ShowFailure(const char* term) {
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     screens.CloseTouchDefence();
     screens.SetNoticePopup(Texts::Translate(term), NoticeType::None, NoticeButtonType::Ok);
@@ -103,5 +103,5 @@ void AdsManager::RewardedVideoAdShowFailedEvent() {
     m_action = {};
     m_isShowing = false;
     EndVideo();
-    Refuse("ErrorAdViewText_Desc");
+    ShowFailure("ErrorAdViewText_Desc");
 }

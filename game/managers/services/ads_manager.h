@@ -5,7 +5,7 @@
 
 class AdsManager : public Component {
 public:
-    static AdsManager& Instance();  // one per scene
+    static AdsManager& Instance();  // created once per scene
     static Ref<AdsManager> Instance_noneCreate();
     void Init() {}  // nothing to do, Instance() has created it
     void Initialize() {}
@@ -24,7 +24,7 @@ protected:
 private:
     bool AskForConsent(const Callback<>& rewardAction);
     void EndVideo();
-    void Refuse(const char* term);
+    void ShowFailure(const char* term);
     void RewardedVideoAdRewardedEvent();
     void RewardedVideoAdClosedEvent();
     void RewardedVideoAdShowFailedEvent();

@@ -7,7 +7,7 @@
 class AppUtility {
 public:
     static bool IsAppInstalled(const std::string& packageName);
-    // Without a package name the player chooses the app. False: nothing was shown.
+    // Without a package name the player chooses the app. Returns false if nothing was shown.
     static bool ShareWhatsappText(const std::string& packageName, const std::string& subject, const std::string& text);
     static bool WhatsAppOpenURL(const std::string& link);
     static bool IsDeviceiPhoneXIdentifier() { return false; }

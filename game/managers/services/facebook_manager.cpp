@@ -18,9 +18,9 @@
 
 COMPONENT(FacebookManager, Component)
 
-static constexpr const char* REFUSED_AT = "playerpref_IsReLoginTimeFB";  // when the player cancelled the last re-login
+static constexpr const char* REFUSED_AT = "playerpref_IsReLoginTimeFB";  // time of the last cancelled login
 static constexpr double SECONDS_A_DAY = 86400;
-static constexpr float LONGEST_WAIT = 15, DARK_AFTER = 1;
+static constexpr float LONGEST_WAIT = 15, DARK_AFTER = 1;  // seconds
 
 static SocialNetwork& Network() { return *Services::Get().social; }
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
@@ -46,7 +46,7 @@ std::string FacebookManager::FacebookID() const {
     return token ? token->userId : "";
 }
 
-// -- the start
+// -- initialization
 
 bool FacebookManager::Init(InitCompleteDelegate completion) {
     if (ServiceSettings::Get().socialAppId.empty()) return false;  // this build has no social network

@@ -14,7 +14,7 @@
 #include "render/render.h"
 #include "ui/label.h"
 
-static constexpr int SMALLEST_PICTURE = 128;         // pixels a side
+static constexpr int SMALLEST_PICTURE = 128;         // width and height in pixels
 static constexpr size_t LONGEST_DOWNLOAD = 4 << 20;  // bytes of a picture
 static constexpr double LONGEST_ANSWER = 15;         // seconds
 static constexpr const char* FEED_FILE = "FeedDayToFriend";
@@ -57,10 +57,10 @@ void FacebookManager::OnDisable() {
     const Ref<WWWManager> web = WWWManager::Instance_noneCreate();
     if (wwwPrivateKey.empty() || !web) return;
     web->StopWWW(std::exchange(wwwPrivateKey, ""));
-    m_isProfileLoading = false;  // so that it is requested again
+    m_isProfileLoading = false;  // so that the picture is requested again
 }
 
-// -- names, one after the other
+// -- names, requested one after the other
 
 void FacebookManager::GetUserName(const std::string& facebookID, GetUserNameCompleteDelegate completion) {
     m_qUserNameLoadInfo.push_back({facebookID, std::move(completion)});
@@ -122,7 +122,7 @@ void CommonDefine::SetFacebookNameORPID(const Ref<Label>& label, const std::stri
                                                          }});
 }
 
-// -- pictures, one after the other
+// -- pictures, requested one after the other
 
 void FacebookManager::GetUserProfileTexture(const std::string& facebookID, GetUserProfileTextureDelegate completion,
                                             FBTextureType type) {

@@ -1,7 +1,7 @@
 // Access to the social network: login, friends, names, pictures and dialogs.
 //
-// Completions run after the call that makes a request, unless the result is known: a picture (or its placeholder), a
-// loaded friend list, a valid login. Except for names and pictures, a new request replaces the last one's completion.
+// Completion callbacks run later, or during the call if the result is known: a picture (or its placeholder), a loaded
+// friend list, a valid login. Except for names and pictures, a new request replaces the last one's callback.
 #pragma once
 #include <deque>
 #include <functional>
@@ -36,7 +36,7 @@ public:
     enum class RESULT_STATE { CANCEL, SUCCESS, ERROR };
     using Ids = std::vector<std::string>;
     using InitCompleteDelegate = Callback<>;
-    using LoginCompleteDelegate = Callback<bool>;                     // true: success, also in those below
+    using LoginCompleteDelegate = Callback<bool>;                     // true for success, as in the types below
     using GetUserNameCompleteDelegate = Callback<bool, std::string>;  // first name
     using GetFriendListDelegate = Callback<bool>;
     using GetUserProfileTextureDelegate = Callback<bool, Ref<Texture>, std::string>;  // picture, social id
@@ -57,10 +57,10 @@ public:
     const std::string& FacebookLastName() const { return m_facebookLastName; }
     const std::string& FacebookEmail() const { return m_facebookEmail; }
     bool IsFacebookCheck() const { return m_isFacebookCheck; }
-    bool Init(InitCompleteDelegate completion);  // false: `completion` won't be called
-    // With a completion: the silent check at the start. Without: the player taps a login button.
+    bool Init(InitCompleteDelegate completion);  // returns false if `completion` won't be called
+    // The title screen passes a callback and checks an existing login. Login buttons pass none: the player is asked.
     void Login(LoginCompleteDelegate completion = {}, bool isCheck = true);
-    bool OnReloginFB(LoginCompleteDelegate completion);  // after an expired login; true when the player is asked
+    bool OnReloginFB(LoginCompleteDelegate completion);  // renews an expired login; true if the player is asked
     void LogOut();
     void CancelLogin();
     void Initialize();  // forgets the session
@@ -108,7 +108,7 @@ public:
     const std::vector<FacebookFriend>& NoAppFriendList() const { return m_noAppFriend; }
     const std::vector<FacebookInvitableFriend>& InvitableFriendList() const { return m_invitableFriend; }
     void AddAppFriendInfo(const FacebookFriend& info) { m_appFriend.push_back(info); }
-    const FacebookFriend* GetAppFriendInfo(const std::string& facebookID) const;  // null: no friend who plays
+    const FacebookFriend* GetAppFriendInfo(const std::string& facebookID) const;  // null if not found
 
     // -- dialogs
     void InviteFriend(const std::string& message, InviteFriendCompleteDelegate completion);
@@ -150,7 +150,7 @@ private:
         GetUserNameCompleteDelegate getUserNameCompleteDelegate;
     };
     using Textures = std::map<std::string, Ref<Texture>, std::less<>>;
-    void LoadSession(GetUserNameCompleteDelegate next);  // the player's files, then the name
+    void LoadSession(GetUserNameCompleteDelegate next);  // reads the player's files and requests the name
     void AskToLogin(void (FacebookManager::*answered)(const SocialAnswer&));
     void OnInitComplete(const bool& isSuccess);
     void OnHideGame(bool isCovered);
@@ -187,14 +187,14 @@ private:
     std::vector<FacebookInvitableFriend> m_invitableFriend;
     Ids m_ListUserNameIDs;
     bool m_isProfileLoading = false, m_isUserNameLoading = false;
-    Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // of the running requests
+    Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // answers to the running requests
     double m_nameLimit = 0, m_pictureLimit = 0;           // their deadlines, in real seconds
-    std::deque<ProfileLoadInfo> m_qProfileLoadInfos;      // the first one is being loaded while its flag is set
+    std::deque<ProfileLoadInfo> m_qProfileLoadInfos;      // the first one is being loaded if m_isProfileLoading
     std::deque<UserNameLoadInfo> m_qUserNameLoadInfo;
     std::string wwwPrivateKey;  // the running download of a picture; empty if there is none
     Textures m_dictProfileTexture, m_dicIngameTexture;
     Ref<Texture> m_DefaultTexture, m_DefaultTutorialTexture;
-    std::map<std::string, int64_t, std::less<>> m_dictFeedDayToFriend;  // day number by friend
+    std::map<std::string, int64_t, std::less<>> m_dictFeedDayToFriend;  // day of the last post, by friend
     std::map<std::string, std::vector<GetUserProfileTextureDelegate>, std::less<>> m_dictUserProfileTexDelegate;
     InitCompleteDelegate m_initCompleteDelegate;
     LoginCompleteDelegate m_loginCompleteDelegate, m_ReloginFBDelegate;
@@ -208,6 +208,6 @@ private:
 };
 
 namespace CommonDefine {
-// Shows a player's first name in the social network as soon as it is known, or the PID without a social ID.
+// Shows a player's first name in the social network as soon as it is known, or the PID if there is no social ID.
 void SetFacebookNameORPID(const Ref<Label>& label, const std::string& facebookID, int64_t pid);
 }  // namespace CommonDefine

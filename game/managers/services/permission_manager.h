@@ -40,7 +40,7 @@ public:
     static void ShowDialogPremission(AndroidPermission permission, const std::string& text, int durationMs,
                                      Callback<> permit, Callback<> notPermit);
     static void ResetCallBacks();
-    static void OnPermit();  // the device's answers
+    static void OnPermit();  // called when the player has answered, like NotPermit
     static void NotPermit();
 
 private:

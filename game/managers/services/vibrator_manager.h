@@ -1,4 +1,4 @@
-// Short vibrations as feedback, unless the player has switched them off.
+// Plays short vibrations as feedback, unless the player has switched them off.
 #pragma once
 #include <memory>
 #include <vector>

@@ -47,7 +47,7 @@ void AccountManager::OnLoginAck(const CPData_LoginAck& data) {
         attribution->AJDayOne(data.CreatedTime);
         attribution->AJDaySeven(data.CreatedTime);
     }
-    // Both need this answer, and their own notifications may have arrived before it.
+    // Both calls need this answer, but the notifications that trigger them may have arrived before it.
     EquipmentManager::Instance().CheckLinkedAccount();
     if (std::exchange(m_isConsentWaiting, false)) AskForConsent();
 }

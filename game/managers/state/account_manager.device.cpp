@@ -21,7 +21,7 @@ static constexpr const char* STEPS[] = {"step1", "step2", "step3", "step4"};
 
 static std::string Server() { return Settings::Find<NetSettings>("net").checkAddress; }
 
-// Each server has its own accounts. The first server's uses the plain names, since older versions knew only one server.
+// Each server has its own account. The first server uses the plain names, since older versions knew only one server.
 static std::string OnThisServer(const char* name) {
     const std::optional<std::string> first = Credentials::Get(FIRST_SERVER);
     return !first || *first == Server() ? name : name + (" " + Server());

@@ -52,10 +52,10 @@ public:
     bool IsOnNotifyRouletteInfo() const { return m_isOnNotifyRouletteInfo; }
     bool IsOnNotifyMoneyInfo() const { return m_isOnNotifyMoneyInfo; }
     bool IsOnNotifyArenaRecordInfo() const { return m_isOnNotifyArenaRecordInfo; }
-    void LoadLobbyServer();  // before the lobby is joined again after a battle
+    void LoadLobbyServer();  // call it before joining the lobby again after a battle
     using LeavesServer = Flag<struct LeavesServerTag>;
     static constexpr LeavesServer FOR_ANOTHER_ACCOUNT = false;
-    void LogOut(LeavesServer isLeaverServer = true);  // to the title
+    void LogOut(LeavesServer isLeaverServer = true);  // returns to the title screen
     void SwitchAccount();  // links the social user, or changes to the account that is linked already
     void ChangeAccount(int64_t pid, const std::string& accessKey);
 
@@ -66,7 +66,7 @@ public:
     bool IsRouletteFreeChance() const { return m_isRouletteFreeChance; }
     DateTime NextRefreshFreeChanceTime() const { return m_nextRefreshFreeChanceTime; }
     int32_t TrophyCollectCount() const { return m_TrophyCollectCount; }
-    const std::vector<int32_t>& ListTrophyRewardInfo() const { return m_listTrophyRewardInfo; }  // claimed ones
+    const std::vector<int32_t>& ListTrophyRewardInfo() const { return m_listTrophyRewardInfo; }  // claimed rewards
     int32_t MaxUnlockArenaID = 0;
     std::vector<CArenaRecordInfo> ArenaRecordInfos;
     int32_t TotalTrophy = 0, TotalPlayCount = 0, TotalWinCount = 0, TotalLoseCount = 0, TotalKillCount = 0,
@@ -75,19 +75,19 @@ public:
     int32_t BestStreakWinCnt = 0, StreakWinCnt = 0;
     int32_t VideoRewardArenaID = 0, VideoRewardCount = 0;
     DateTime VideoRewardResetTime;
-    bool IsPU = false;  // has paid before
+    bool IsPU = false;  // the player has paid before
 
     // -- state passed between screens and scenes
     bool IsAIAttack = true, IsFireButton = false, IsLoaded = false;
     static inline int32_t CurrentArenaIndex = 1;
     static inline CommonDefine::eBoost Boost = CommonDefine::eBoost::SOUL;
     int32_t SelectedArenaID = 0, SelectArenaIndex = 0;
-    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // since the game was started
-    bool IsArenaUnlock = false;                 // an arena was unlocked and not yet shown
+    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // counts since the game was started
+    bool IsArenaUnlock = false;                 // a new arena was unlocked, but not yet shown
     bool IsFacebookLike = false, IsWin = false, IsRatePlayPopUp = false;
     EMatchMode MatchMode = EMatchMode::CrownMode;
-    std::optional<CBattlePlayerResultInfo> PlayerResultInfo;  // of the last battle
-    std::string ResourceServerURI;                            // the lobby server, despite its name
+    std::optional<CBattlePlayerResultInfo> PlayerResultInfo;  // result of the last battle
+    std::string ResourceServerURI;                            // the lobby server's address, despite its name
     EServerGroupType ServerGroupType{};
     std::string PrevScene, NextScene;
     void SetNextScene(const std::string& scene);
@@ -107,7 +107,7 @@ public:
     void EnterTargetAdEntryPoint(bool value) { m_isEnterTargetedAdEntryPoint = value; }
     const std::vector<CConfigInfo>& ConfigInfos() const { return m_configInfos; }
     std::optional<bool> Config(EPlayerConfig key) const;  // empty if the server has sent no such setting
-    void ChangeConfig(EPlayerConfig key, bool value);     // also on the server; ignores unknown settings
+    void ChangeConfig(EPlayerConfig key, bool value);     // informs the server; ignores unknown settings
 
     // -- saved on the device
     int32_t GameConnectCount();
@@ -176,6 +176,6 @@ private:
          m_isUnder16 = true, m_isAllowTargetedAd = false;
     int64_t m_linkGift = 0;  // ID of the gift for linking whose answer is awaited
     SingleSubscription m_linkGiftArrival, m_linkGiftReceipt;
-    bool m_isConsentWaiting = false;  // the notice came before the login answer with the country
+    bool m_isConsentWaiting = false;  // the notification came before the login answer, which contains the country
     DateTime m_nextPrivacyInfoUpdateTime;
 };

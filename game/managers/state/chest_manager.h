@@ -17,7 +17,7 @@ public:
     Event<uint8_t> OnWinChestTaken;         // the slot that is now empty
     void RemoveWinChestInfo(uint8_t slot);  // empties the slot until the server's next notification
     void ResetChestRewradInfo() { m_chestRewardInfo.reset(); }
-    void Clear();  // when the account changes
+    void Clear();  // call it when the account changes
 
     // -- from the network
     void OnNotifyWinChestInfoEvent(const std::vector<CWinChestInfo>& infos);

@@ -9,7 +9,7 @@
 
 using CommonDefine::eNotifyEquipInfoType;
 
-enum SeenMark { New, Seen };  // under the item's id; no entry means new
+enum SeenMark { New, Seen };  // saved under the item's id; no entry means new
 static bool IsSeen(int32_t id) { return Preferences::GetInt(std::to_string(id)) == Seen; }
 static void Mark(int32_t id, SeenMark mark) {  // writes only what changes: each write goes to the disk
     if (IsSeen(id) != (mark == Seen)) Preferences::Set(std::to_string(id), int(mark));
@@ -90,7 +90,7 @@ void EquipmentManager::OnFirstList() {
     m_isOnNotifyEquipInfo = true;
     CheckLinkedAccount();
 
-    if (AccountManager::Instance().PlayerResultInfo) return;  // back from a battle
+    if (AccountManager::Instance().PlayerResultInfo) return;  // the player is back from a battle
     const std::optional<CEquipInfo> thrown = GetMyEquipment(EEquipSlot::ThrowWeapon);
     const CRefWeapon* weapon = thrown ? DataManager::GetRefWeapon(thrown->ID) : nullptr;
     IsThrowingEquipLimitedCount = weapon && weapon->Haveview == 1 && thrown->Count == 0;

@@ -16,12 +16,12 @@ class EquipmentManager : public Singleton<EquipmentManager> {
 public:
     // -- owned items. Single items are copies: get them again after a change.
     const std::vector<CEquipInfo>& GetListMyEquipment() const { return m_listMyEquipment; }
-    const std::vector<CEquipInfo>& GetListNewEquipment() const { return m_listNewEquipment; }  // in the last message
+    const std::vector<CEquipInfo>& GetListNewEquipment() const { return m_listNewEquipment; }  // added last
     std::optional<CEquipInfo> GetMyEquipment(int32_t id) const;
-    std::optional<CEquipInfo> GetMyEquipment(EEquipSlot slot) const;  // the item equipped there
+    std::optional<CEquipInfo> GetMyEquipment(EEquipSlot slot) const;  // the item equipped in this slot
     std::optional<CEquipInfo> GetNewEquipment(int32_t id) const;
     std::vector<CBattleEquipInfo> GetListMyBattleEquipInfos() const;
-    int32_t PossibleLvUpCount(EEquipType type = EEquipType::None) const;  // None: of all types
+    int32_t PossibleLvUpCount(EEquipType type = EEquipType::None) const;  // None counts all types
     bool isThrowOrConsumableCount(int32_t id) const;                      // thrown or consumable, and none are left
 
     Event<CommonDefine::eNotifyEquipInfoType> OnNotifyEquipInfoEvent;
@@ -33,7 +33,7 @@ public:
     void SetNewEquip(int32_t id);  // marks the item as seen
     int32_t NewEquipCount() const;
     void ClearNewEquip();                          // all owned items count as new again
-    int32_t NewEquipCount(EEquipSlot slot) const;  // only items for this slot
+    int32_t NewEquipCount(EEquipSlot slot) const;  // counts only items for this slot
     bool isPanelEquipSeletedNewMark(EEquipSlot slot) const { return NewEquipCount(slot) > 0; }
 
     // -- from the network
@@ -53,7 +53,7 @@ public:
     static std::string GetAssetID(int32_t id);
 
     // -- colours
-    static const Color EquipNameColor[4];   // by grade, from Normal
+    static const Color EquipNameColor[4];   // one per grade, from Normal
     static const Color EquipGradeColor[2];  // Rare, Epic
     static const Color EquipCategoryColor, EquipHaveTextureColor, EquipNotHaveTextureColor, EquipHaveNameColor,
         EquipHaveNameEffecColor, EquipNotHaveNameColor, EquipNotHaveNameEffecColor, EquipNotHaveBGEffecColor,

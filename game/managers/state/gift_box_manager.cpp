@@ -25,7 +25,7 @@ void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
         if (!FriendManager::Instance().GetFriendInfoID(gift.FriendPID))
             Merge(m_waiting, gift);
         else if (wasEmpty)
-            m_listInBox.push_back(gift);  // a first list is taken as it is
+            m_listInBox.push_back(gift);  // the first list is stored unchanged
         else
             Merge(m_listInBox, gift);
     }

@@ -17,9 +17,9 @@ public:
     void AddInBox(const std::vector<CSocialGiftInfo>& gifts);
     void OpenedInBox(const std::vector<int64_t>& friendPIDs);
     void TakeWaiting();  // call it when friends were added
-    void Clear();        // when the account changes
+    void Clear();        // call it when the account changes
 
 private:
     std::vector<CSocialGiftInfo> m_listInBox;
-    std::vector<CSocialGiftInfo> m_waiting;  // from players not yet in the friend list, which may arrive later
+    std::vector<CSocialGiftInfo> m_waiting;  // gifts of senders who aren't in the friend list yet
 };

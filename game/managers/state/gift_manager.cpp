@@ -52,7 +52,7 @@ void GiftManager::Clear() {
     m_isAddPurchase = m_isBonusLoop = IsPanelBattleRecvGiftProcessing = false;
 }
 
-// -- the two loops
+// -- receiving gifts one after the other
 
 void GiftManager::Play() {
     if (m_isBonusLoop)
@@ -87,12 +87,12 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     m_received = gift;
     QueltoNetwork& network = QueltoNetwork::Instance();
     m_receipt.Listen(network.OnRecvGiftAck, this, &GiftManager::OnRecvGiftAck);
-    Waiting::Begin(*this, &network.OnRecvGiftAck, [this] { BreakOff(); });
+    Waiting::Begin(*this, &network.OnRecvGiftAck, [this] { Cancel(); });
     network.RecvGiftReq(gift.GiftID);
 }
 
 // The next login shows whether the gift was received. The other gifts wait until the home screen opens again.
-void GiftManager::BreakOff() {
+void GiftManager::Cancel() {
     m_receipt.End();
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
     Lobby().ShowMoney();
@@ -132,7 +132,7 @@ void GiftManager::Show(const CGiftInfo& gift) {
         case EItemType::Package:
             if (isRestored) return ShowRestored(gift);
             [[fallthrough]];
-        default: Play();  // no screen shows these
+        default: Play();  // no screen shows other types
     }
 }
 
@@ -156,7 +156,7 @@ void GiftManager::ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, s
     if (!Lobby().ShowBonus(gift.ItemType, m_curGiftType, id, amount, gift.Comments, onClose)) onClose();
 }
 
-// A popup announces the chest before it opens. Its content is that of the chest opened last.
+// A popup announces the chest before it opens. The content is that of the chest opened last.
 void GiftManager::ShowChest(const CGiftInfo* bonus) {
     const std::optional<CChestRewardInfo> reward = ChestManager::Instance().GetChestInfo();
     if (!reward) return Play();

@@ -24,7 +24,7 @@ public:
     void Remove(int64_t giftID);
     void RemoveAt(int32_t index);
     void Clear();
-    bool IsPanelBattleRecvGiftProcessing = false;  // while gifts are received, the top bar doesn't update the money
+    bool IsPanelBattleRecvGiftProcessing = false;  // while true, the top bar doesn't update the money
     bool IsAddPurchase() const { return m_isAddPurchase; }
 
     // -- from the network
@@ -33,7 +33,7 @@ public:
 
 private:
     void Receive(const CGiftInfo& gift);
-    void BreakOff();  // when no answer will come
+    void Cancel();  // called when no answer will come
     void OnRecvGiftAck(EErrorCode code, int64_t giftID);
     void Show(const CGiftInfo& gift);
     void ShowRestored(const CGiftInfo& gift);

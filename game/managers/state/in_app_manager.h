@@ -15,9 +15,9 @@ public:
     struct PurchasedProductInfo {
         static constexpr const char* RECEIPT_KEY = "PurchaseData";
         static constexpr const char* SIGNATURE_KEY = "Signature";
-        std::string productID;    // the store's
+        std::string productID;    // the store's identifier
         std::string receipt;      // JSON: what the store signed, byte for byte, and the signature
-        int64_t purchaseKey = 0;  // when this record was made: UTC, in steps of 100 ns
+        int64_t purchaseKey = 0;  // creation time of this record: UTC, in steps of 100 ns
         std::string orderID, payLoad;
         static PurchasedProductInfo Of(const Purchase& purchase);
     };
@@ -27,7 +27,7 @@ public:
 
     static InAppManager& Instance();
     void Init(const std::vector<std::string>& productIDs);  // queries the inventory once the store is ready
-    void QueryInventory(const std::vector<std::string>& productIDs = {});  // default: the IDs of Init, once
+    void QueryInventory(const std::vector<std::string>& productIDs = {});  // default: the IDs passed to Init, only once
     void PurchaseItem(const std::string& productID, const std::string& payload);
     void ConsumeItem(const std::string& productID);
     std::vector<PurchasedProductInfo>& GetPurchasedList() { return m_listPurchasedProducts; }  // one per product
@@ -35,9 +35,9 @@ public:
     void Clear();
 
     static inline Event<bool> OnCheckInventoryCompleteEvent;
-    // Success, the purchase or null, the error, whether the player cancelled, the store's code.
+    // Arguments: success, the purchase or null, the error, true if the player cancelled, the store's code.
     static inline Event<bool, const PurchasedProductInfo*, const std::string&, bool, int> OnPurchaseCompleteEvent;
-    static inline Event<const std::string&> OnConsumeCompleteEvent;  // the product; "" when it failed
+    static inline Event<const std::string&> OnConsumeCompleteEvent;  // the product; "" after a failure
 
     // -- from the store
     void AddPurchased(const Purchase& purchase);

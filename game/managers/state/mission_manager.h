@@ -19,7 +19,7 @@ public:
     std::optional<CMissionInfo> GetCompleteMission() const;
     static std::string GetMissionName(const CMissionInfo& mission);
     bool IsMissionCompleting = false;  // a reward is being collected
-    void RemoveMission(int64_t id);    // after its reward was collected
+    void RemoveMission(int64_t id);    // call it after its reward was collected
 
     // -- the free chest
     int32_t FreeChestID() const;
@@ -37,7 +37,7 @@ public:
     float KillRatio() const;
     bool IsKillChestReady() const;  // enough kills, and a chance left today
 
-    int32_t TotalRewardCount() const;  // all that can be collected now
+    int32_t TotalRewardCount() const;  // rewards that can be collected now
     DateTime MinTime() const;          // the next reset; the year 9999 if there is none
     bool IsAllLoad() const { return m_isLoadMission && m_isLoadFree && m_isLoadKill; }
     void Clear();  // waits for all three notifications again

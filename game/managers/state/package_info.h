@@ -18,7 +18,7 @@ struct PackageInfo {
 // Chests come last.
 std::vector<PackageInfo> PackageItems(const NORQ::ReferenceTable::CRefShopPackage& row);
 struct ShownItem : PackageInfo {
-    int64_t offset = 0;  // amount of the same currency in the items after it
+    int64_t offset = 0;  // amount of the same currency in the items that follow
 };
 std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& left, const std::optional<CChestRewardInfo>& chest);
 // The cash or gold in the entries not shown yet. A chest counts only if it can't be opened again.

@@ -37,14 +37,14 @@ void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seaso
         const bool isAnother = std::exchange(ranking.start, season->StartTime) != season->StartTime;
         const bool isNew = isAnother || season->State == ERankingSeasonState::NewSeason;
         ranking.end = season->EndTime;
-        if (isNew && type == ERankingType::GoldRush) ranking.own.reset();  // the place in the league stays
+        if (isNew && type == ERankingType::GoldRush) ranking.own.reset();  // keeps the place in the league
     }
 }
 
 void RankManager::SettingPrevSeasonInfo(const CPData_NotifyPrevRankingSeasonResultInfo& data) {
     const bool isLeague = data.RankingType == ERankingType::League;
     if (!isLeague && data.RankingType != ERankingType::GoldRush) return;
-    if (isLeague && data.PrevDivisionID <= 0) return;  // took no part
+    if (isLeague && data.PrevDivisionID <= 0) return;  // the player took no part
     Of(data.RankingType).isOver = true;
     Of(data.RankingType).last = ByRank(data.PrevRankingRecordInfos);
     if (!isLeague) return;

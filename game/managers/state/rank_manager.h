@@ -53,8 +53,8 @@ public:
 
     bool IsOnNotifyLeague() const { return m_isOnNotifyLeague; }
     void LeagueLoadClear() { m_isOnNotifyLeague = false; }
-    void AllClear();        // at log-out
-    void ClearMyRanking();  // when the account changes
+    void AllClear();        // call it at log-out
+    void ClearMyRanking();  // call it when the account changes
 
     // -- from the network
     void SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seasons);
@@ -65,10 +65,10 @@ public:
 
 private:
     struct Ranking {
-        DateTime start, end;  // of the running season
+        DateTime start, end;  // times of the running season
         std::optional<CRankingRecordInfo> own;
         Records last, changed;  // sorted by rank: at the end of the last season; after the last battle
-        bool isOver = false, hasGift = false, isChanged = false;  // until the player has seen it
+        bool isOver = false, hasGift = false, isChanged = false;  // true until the player has seen it
     };
     Ranking& Of(ERankingType type) { return type == ERankingType::League ? m_league : m_goldRush; }
     void FindState();

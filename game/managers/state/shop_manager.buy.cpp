@@ -1,4 +1,4 @@
-// A purchase, from the tap to the goods on the screen.
+// Purchases, from the tap until the goods are shown.
 #include "game/managers/state/shop_manager.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/services/ad_just_manager.h"
@@ -41,18 +41,17 @@ void ShopManager::Buy(int32_t productID, EShopType shopType) {
     else if (TakeRefused(*product))
         RequestProduct({m_paid->payLoad, m_paid->receipt});
     else if (!Network().CheckIAPReq(productID))
-        BreakOff();
+        CancelPurchase();
 }
 
 // Called when no answer will come. Paid goods are requested again once the lobby server is back.
-void ShopManager::BreakOff() {
-    GiveUp();
-    DropExchange();
+void ShopManager::CancelPurchase() {
+    EndWithoutCallbacks();
+    StopWaitingForAnswers();
     Screens().StopWaitPopup();
 }
 
-// Ends the purchase without calling its callbacks.
-void ShopManager::GiveUp() {
+void ShopManager::EndWithoutCallbacks() {
     m_isBuying = false;
     DropAnswer(Network().OnOpenChestAck, this);
     onEndProduct = {};
@@ -70,7 +69,7 @@ bool ShopManager::TakeRefused(const Product& product) {
     return true;
 }
 
-void ShopManager::OnCheckIAPFailed() { GiveUp(); }
+void ShopManager::OnCheckIAPFailed() { EndWithoutCallbacks(); }
 
 void ShopManager::OnCheckIAPAckEvent(const std::string& token) {
     m_token = token;
@@ -86,11 +85,11 @@ void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::Pu
     m_store.End();
     if (!isSuccess || !purchase) {
         Screens().StopWaitPopup();
-        GiveUp();
+        EndWithoutCallbacks();
         if (responseCode == ALREADY_OWNED) Screens().SetNoticePopup(NoticeType::PurchaseFail, NoticeButtonType::Ok);
         return;
     }
-    // A store that took long may answer for an earlier product.
+    // A slow store may answer for an earlier product.
     if (const Product* product = Bought(); !product || product->ProductID != purchase->productID)
         m_productID = DataManager::GetProductID(purchase->productID);
     m_paid = *purchase;
@@ -111,7 +110,8 @@ void ShopManager::SendRequest() {
     if (!m_request || m_isRePurchaseProcessing) return;
     const ProductRequest request = *std::exchange(m_request, {});
     m_answer.Listen(Network().OnEndProduct, this, &ShopManager::OnEndProduct);
-    if (!Network().BuyProductReq(m_productID, request.token, request.receipt, QueltoNetwork::NEWLY_BOUGHT)) BreakOff();
+    if (!Network().BuyProductReq(m_productID, request.token, request.receipt, QueltoNetwork::NEWLY_BOUGHT))
+        CancelPurchase();
 }
 
 void ShopManager::OnEndProduct(EErrorCode code) {
@@ -162,7 +162,7 @@ void ShopManager::ShowBought(const Product& product) {
                 PlayPackageItem();
             }
             break;
-        default: EndPurchase(BOUGHT); RefreshShop();  // no screen shows these
+        default: EndPurchase(BOUGHT); RefreshShop();  // no screen shows other types
     }
 }
 
@@ -176,7 +176,7 @@ void ShopManager::OnBuyPopupClosed() {
 
 void ShopManager::PlayPackageItem() {
     if (const std::optional<ShownItem> item = TakeNext(m_listPackageInfo, m_ChestRewardInfo)) {
-        if (item->Type == EItemType::Chest) return OpenChest();  // its end also ends the purchase
+        if (item->Type == EItemType::Chest) return OpenChest();  // OnChestShown ends the purchase
         const auto onClose = [this] { PlayPackageItem(); };
         if (!Lobby().ShowBought(item->Type, item->ID, item->Amount, item->offset, onClose)) onClose();
         return;
@@ -245,7 +245,7 @@ void ShopManager::RefreshShop() {
 void ShopManager::BuyEquip(int32_t equipID, int32_t buyCount) {
     Screens().PlayWaitPopup(Texts::Translate("WaitRequest"));
     m_isBuying = true;
-    if (!Network().BuyEquipReq(equipID, m_arenaID, buyCount)) BreakOff();
+    if (!Network().BuyEquipReq(equipID, m_arenaID, buyCount)) CancelPurchase();
 }
 
 void ShopManager::EndBuyEquip(EErrorCode code) {

@@ -16,7 +16,7 @@ static constexpr const char* PLAYER_PREFS_PREV_ARENA_ID = "prevarenaid";
 
 void ShopManager::OnAwake() { Host()->SurviveSceneChange(); }
 
-// -- what is on sale
+// -- products on sale
 
 std::vector<const ShopManager::Product*> ShopManager::GetProductList(EShopType shopType) const {
     std::vector<const Product*> products = DataManager::GetRefShopProduct(shopType);

@@ -30,22 +30,22 @@ public:
     using Product = NORQ::ReferenceTable::CRefShopProduct_new;
     using Package = NORQ::ReferenceTable::CRefShopPackage;
 
-    // -- buying. Set the callbacks for each purchase: they are cleared when it ends.
+    // -- buying. Set onEndProduct and onEndChest before each purchase: they are called only once.
     void Buy(int32_t productID, EShopType shopType);
     Callback<bool> onEndProduct;  // true: goods granted and shown. Not called if the payment or the connection fails.
     Callback<> onEndChest;        // the chest that was bought has been shown
-    void BuyEquip(int32_t equipID, int32_t buyCount);  // from the daily offer; the count includes this purchase
-    Callback<> onEquipItemRefresh;                     // after each purchase from the daily offer
+    void BuyEquip(int32_t equipID, int32_t buyCount);  // buys a daily offer; the count includes this purchase
+    Callback<> onEquipItemRefresh;                     // updates the daily offer on the screen
     bool IsPurchaseProcessing() const { return m_isPurchaseProcessing; }
     int64_t BeforeGold = 0, BeforeCash = 0;  // used by the shop's screens: balance before the purchase
 
-    // -- what is on sale
+    // -- products on sale
     std::vector<const Product*> GetProductList(EShopType shopType) const;
     bool IsShowProduct(const Product& product) const;
     bool IsOnSale(const Product& product) const;  // is shown, and can still be bought
     static bool IsChest(const Product& product);
     static std::vector<PackageInfo> GetListPackageItem(const Package& package) { return PackageItems(package); }
-    const std::vector<int32_t>& NonPurchaseList() const { return m_nonPurchaseList; }  // can no longer be bought
+    const std::vector<int32_t>& NonPurchaseList() const { return m_nonPurchaseList; }  // can't be bought again
     bool IsOnNonPurchase() const { return m_isOnNonPurchase; }
     Event<> OnNonPurchase;
 
@@ -62,7 +62,7 @@ public:
     // -- the offer for a newly unlocked arena
     int32_t UnlockOfferArenaID() const { return m_unlockOfferArenaID; }  // 0: no offer
     DateTime UnlockOfferEndTime() const { return m_unlockOfferEndTime; }
-    bool IsUnlockOfferShowWindow() const;  // there is one that has not been shown yet
+    bool IsUnlockOfferShowWindow() const;  // there is an offer that has not been shown yet
     void RefreshUnlockOffer();
     void ClearUnlockOffer();
     bool IsOnNotifyUnlockOffer = false;
@@ -76,8 +76,8 @@ public:
     // -- login and logout
     void InAppInit();        // at each login: resumes interrupted purchases
     void LoadLobbyServer();  // stops waiting for answers of the previous server
-    void Clear();            // at log-out
-    void ForgetOffer();      // when the account changes
+    void Clear();            // call it at log-out
+    void ForgetOffer();      // call it when the account changes
 
     // -- from the network
     void OnCheckIAPAckEvent(const std::string& token);
@@ -99,8 +99,8 @@ private:
     bool TakeRefused(const Product& product);
     void RequestProduct(ProductRequest request);
     void SendRequest();
-    void GiveUp();
-    void BreakOff();
+    void EndWithoutCallbacks();
+    void CancelPurchase();
     void OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::PurchasedProductInfo* purchase,
                                  const std::string& error, bool isCanceled, int responseCode);
     void OnEndProduct(EErrorCode code);
@@ -120,26 +120,26 @@ private:
     void OnRestoreCheckInventoryComplete(bool isSuccess);
     Routine RePurchaseProcess();
     void RestoreNext();
-    void DropExchange();
+    void StopWaitingForAnswers();
     void OnRestoreEndProduct(EErrorCode code);
     void SetNextInappProduct();
     void ReadOffer(const Value& saved);
 
-    bool m_isBuying = false;                  // from the tap to the answer
+    bool m_isBuying = false;                  // true from the tap until the answer
     bool m_isPurchaseProcessing = false;      // the server is asked for the goods
-    bool m_isRePurchaseProcessing = false;    // the same for an interrupted purchase; never both
+    bool m_isRePurchaseProcessing = false;    // the server is asked for the goods of an interrupted purchase
     std::optional<ProductRequest> m_request;  // waits while an interrupted purchase is processed
     SingleSubscription m_answer;  // new and interrupted purchases share this event, so only one is requested at a time
     SingleSubscription m_inventory, m_store;
     int32_t m_productID = 0;
     EShopType m_shopType{};
     std::string m_token;
-    std::optional<InAppManager::PurchasedProductInfo> m_paid;   // until the server has answered
+    std::optional<InAppManager::PurchasedProductInfo> m_paid;   // payment that the server has not checked yet
     std::vector<InAppManager::PurchasedProductInfo> m_refused;  // paid, but the server refused to grant them
     bool m_isChestDue = false;                                  // the chest's content has not arrived yet
     std::optional<CChestRewardInfo> m_ChestRewardInfo;
     bool m_isPackageItemChest = false;
-    std::vector<PackageInfo> m_listPackageInfo;  // still to be shown
+    std::vector<PackageInfo> m_listPackageInfo;  // items still to be shown
 
     std::vector<std::string> m_ListProductid;  // IDs in the store
     std::vector<int32_t> m_nonPurchaseList;

@@ -11,7 +11,7 @@ static std::vector<InAppManager::PurchasedProductInfo>& Unfinished() {
 }
 
 void ShopManager::InAppInit() {
-    DropExchange();
+    StopWaitingForAnswers();
     Stop("RePurchaseProcess");
     Unfinished().clear();
     m_paid.reset();
@@ -24,16 +24,15 @@ void ShopManager::InAppInit() {
     if (!m_ListProductid.empty()) InAppManager::Instance().Init(m_ListProductid);
 }
 
-// Stops waiting for answers of a connection that has ended.
-void ShopManager::DropExchange() {
+void ShopManager::StopWaitingForAnswers() {
     m_answer.End();
     m_isBuying = m_isPurchaseProcessing = m_isRePurchaseProcessing = m_isChestDue = false;
     m_request.reset();
 }
 
 void ShopManager::LoadLobbyServer() {
-    if (m_isBuying) BreakOff();
-    DropExchange();
+    if (m_isBuying) CancelPurchase();
+    StopWaitingForAnswers();
     if (m_paid) Unfinished().push_back(*std::exchange(m_paid, {}));
     if (!Unfinished().empty()) Restart("RePurchaseProcess", RePurchaseProcess());
 }
@@ -51,7 +50,7 @@ void ShopManager::OnRestoreCheckInventoryComplete(bool isSuccess) {
         if (!buying || buying->ProductID != id) InAppManager::Instance().ConsumeItem(id);
 }
 
-// One after the other, while the lobby server is connected and no new purchase is being processed.
+// Restores one purchase after the other, while the lobby server is connected and no new purchase is being processed.
 Routine ShopManager::RePurchaseProcess() {
     while (!Unfinished().empty()) {
         const bool isFree = !m_isRePurchaseProcessing && !m_isPurchaseProcessing;
@@ -64,7 +63,7 @@ Routine ShopManager::RePurchaseProcess() {
 void ShopManager::RestoreNext() {
     const InAppManager::PurchasedProductInfo purchase = Unfinished().front();
     const int32_t productID = DataManager::GetProductID(purchase.productID);
-    if (productID == 0) return SetNextInappProduct();  // no longer sold
+    if (productID == 0) return SetNextInappProduct();  // the product is no longer sold
     m_isRePurchaseProcessing = true;
     m_answer.Listen(Network().OnEndProduct, this, &ShopManager::OnRestoreEndProduct);
     Network().BuyProductReq(productID, purchase.payLoad, purchase.receipt, QueltoNetwork::RESTORED);

@@ -21,11 +21,11 @@ public:
     struct Step {
         EStep kind{};
         bool isBytes = false;     // a list of single bytes, where a negative count is an error
-        uint32_t offset = 0;      // in the object
+        uint32_t offset = 0;      // position in the object
         uint32_t size = 0;        // size of raw numbers, or a record's number of steps
-        uint32_t firstWidth = 0;  // adjacent numbers share a raw step; these are their `widths`
+        uint32_t firstWidth = 0;  // a raw step contains adjacent numbers: their index and count in `widths`
         uint32_t widthCount = 0;
-        const Type* type = nullptr;  // of a list or optional
+        const Type* type = nullptr;  // type of the list or optional
         const WirePlan* item = nullptr;
     };
 
@@ -36,13 +36,13 @@ public:
     std::vector<std::string> failures;
     size_t fixedSize = 0;   // at least the size of everything except texts and lists
     size_t rawSize = 0;     // size of a plain number, otherwise 0
-    bool isRecord = false;  // follows a flag that is 1 if the record is missing
+    bool isRecord = false;  // written after a flag, which is 1 if the record is missing
     const std::type_info* name = nullptr;
 
 private:
     void Add(const Type& type, size_t offset);
     void AddRaw(size_t offset, size_t size);
-    size_t m_closed = 0;  // number of steps in finished records, which later numbers don't join
+    size_t m_closed = 0;  // number of steps that are complete: later numbers don't join them
 };
 template <class T>
 const WirePlan& PlanOf() {
@@ -83,7 +83,7 @@ public:
         Write(buffer, &object, PlanOf<T>());
     }
     template <class T>
-    static void Read(CBuffer& buffer, T& object) {  // `object` must be new
+    static void Read(CBuffer& buffer, T& object) {  // `object` must have its default values
         Read(buffer, &object, PlanOf<T>());
     }
 

@@ -28,8 +28,8 @@ public:
     requires std::is_arithmetic_v<T>
     void Write(T value) { std::memcpy(Append(sizeof(T)), &value, sizeof(T)); }
     void Write(const Decimal& value);
-    void Write(std::string_view text);  // after its length
-    void Write(ByteView bytes);         // without their length
+    void Write(std::string_view text);  // writes the length first
+    void Write(ByteView bytes);         // writes no length
     void Write(ByteView bytes, size_t size) { Write(bytes.first(size)); }
 
     // Reads 0 and consumes nothing if too few bytes are left.
@@ -61,7 +61,7 @@ public:
     }
     void Resize(size_t more);  // makes room for `more` bytes
 
-    // For the serializer: Append returns room for bytes to write, Take the next bytes, or null if there are fewer.
+    // For the serializer: Append returns the place for new bytes, Take the next bytes or null if too few are left.
     uint8_t* Append(size_t size) {
         if (Capacity() < size) Resize(size);
         uint8_t* at = m_Buf.data() + m_WriteCurIdx;

@@ -11,7 +11,7 @@ namespace NORQ::Engine::NetworkCommon {
 // Below 999: messages of the connection itself. From 999: the game's.
 enum class EProtocolID : int32_t { None = 0, MaxSystemProtocolID = 999, Max = 2147483647 };
 
-enum class EPeerID : int32_t { None = 0, Max = 2147483647 };  // given by the server
+enum class EPeerID : int32_t { None = 0, Max = 2147483647 };  // assigned by the server
 NAMES(EPeerID, None, Max)
 
 enum class ESystemErrorCode : int32_t { SUCCESS, INVALID, UNKNOWN, FAILED_RECONNECT };

@@ -16,7 +16,7 @@ EDataType GetDataType(const Type& type);
 
 class JsonConvert {
 public:
-    // Returns nullopt for a missing object.
+    // Returns nullopt for an empty optional.
     template <class T>
     static std::optional<std::string> Serialize(const T& object) {
         return Serialize(TypeOf<T>(), &object);

@@ -25,9 +25,9 @@ public:
     CHeader Header;
 
     CMessage() = default;
-    explicit CMessage(EProtocolID id);  // without a body
-    explicit CMessage(ByteView bytes);  // as received; the body stays encoded
-    // Contains a record. The key may be empty if the record isn't encrypted.
+    explicit CMessage(EProtocolID id);  // creates a message without a body
+    explicit CMessage(ByteView bytes);  // parses received bytes; the body stays encoded
+    // Creates a message that contains the record. The key may be empty if the record isn't encrypted.
     CMessage(IProtocolData record, ByteView sharedKey) { FromProtocolData(record, sharedKey); }
 
     void FromProtocolData(IProtocolData record, ByteView sharedKey);
@@ -48,7 +48,7 @@ public:
     EProtocolID ProtocolID() const { return Header.ProtocolID; }
     EOption Option() const { return Header.Option; }
     bool HasBody() const { return !m_Data.empty(); }
-    int32_t Size() const { return CHeader::Size + int32_t(m_Data.size()); }  // without the length field
+    int32_t Size() const { return CHeader::Size + int32_t(m_Data.size()); }  // excludes the length field
     std::string ProtocolName() const;
 
 private:

@@ -107,7 +107,7 @@ std::vector<MessagePtr> CMessageProcessor::_ProcessableRecvMessages(MessagePtr m
     auto& waiting = m_DicPendingRecvMessage->messages;
     int64_t last = m_LastHandledRecvSequenceNum;
     if (message->SequenceNum() > last) {
-        if (_IsAcceptable(*message)) waiting.emplace(message->SequenceNum(), message);  // a second copy is dropped
+        if (_IsAcceptable(*message)) waiting.emplace(message->SequenceNum(), message);  // drops a second copy
     } else if (IsUnReSendableProtocol(message->ProtocolID()))
         out.push_back(message);
     while (!waiting.empty() && waiting.begin()->first == last + 1) {

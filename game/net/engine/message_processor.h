@@ -43,7 +43,7 @@ protected:
     void _AddPendingSendMessage(MessagePtr message);
     std::vector<MessagePtr> _ProcessablePendingSendMessages();
     std::vector<MessagePtr> _ProcessableRecvMessages(MessagePtr message);
-    bool _IsAcceptable(const CMessage& message) const;  // any thread
+    bool _IsAcceptable(const CMessage& message) const;  // can be called on any thread
     void _Reset();
     void FromCopy(CMessageProcessor* other);
 

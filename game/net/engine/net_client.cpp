@@ -157,7 +157,7 @@ void CNetClient::_Enter(EState from) {
             m_SessionID.clear();
             _Reset();
             break;
-        case EState::Connected:  // not earlier: the first ping is sent at once, and only in this state
+        case EState::Connected:  // starts the pings now, since the first is sent at once and needs this state
             if (!m_EnablePingTimer) break;
             m_PingTimer = std::make_unique<Timer>(0, std::clamp(m_PingIntervalSec, 0, 86400) * 1000, [gate = m_gate] {
                 gate->Enter([](CNetClient& client) { client.SendPing(); });
@@ -178,7 +178,7 @@ void CNetClient::_CloseAction() {
         socket = std::move(m_WebSocket);
         m_WebSocket = nullptr;
         m_socket = 0;
-        m_NextState = EState::Closed;  // before the callback, which may connect again
+        m_NextState = EState::Closed;  // set before the callback, which may connect again
     }
     if (socket) socket->Dispose();
     m_PingTimer.reset();

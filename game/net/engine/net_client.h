@@ -43,8 +43,8 @@ public:
     virtual int32_t MaxProtocolLength() const = 0;
     virtual const Bytes& CryptoSharedKey() const = 0;  // empty before the authentication
 
-    std::function<void()> JoinServerHandler;    // a new session
-    std::function<void()> LeaveServerHandler;   // closed, for any reason
+    std::function<void()> JoinServerHandler;    // a new session has begun
+    std::function<void()> LeaveServerHandler;   // the connection was closed, for any reason
     std::function<void()> RejectServerHandler;  // rejected by the server; LeaveServerHandler follows
     std::function<void(const CMessage&)> RecvMessageHandler;
     std::function<void()> OfflineServerHandler, OnlineServerHandler;  // an outage has begun; the session was resumed
@@ -52,7 +52,7 @@ public:
     std::function<void(const std::string&)> InformationHandler, DebugHandler;
 
     virtual void Connect(const Address& uri) = 0;
-    virtual void Update() = 0;  // once a frame
+    virtual void Update() = 0;  // call it once per frame
     virtual void ForcedReConnect() = 0;
     virtual void Close(AtOnce isImmediately) = 0;
     virtual void SendPing() = 0;
@@ -89,7 +89,7 @@ public:
     void SendPing() override;
     void SendProtocol(IProtocolData record) override;
     void SendProtocol(EProtocolID id) override;
-    void SendProtocol(std::span<const IProtocolData> records);  // in bulks if the server allows them
+    void SendProtocol(std::span<const IProtocolData> records);  // sends bulks if the server allows them
 
     static ProtocolModule::Methods SystemMethods();
 
@@ -129,7 +129,7 @@ private:
     void _WriteInformation(const std::string& message);
     void _WriteDebug(std::string_view message, std::span<const Value> arguments);  // `message` is a format
     void _ReportException(const std::exception& failure);
-    void _ReportLater(const std::string& failure);  // any thread
+    void _ReportLater(const std::string& failure);  // can be called on any thread
     template <class F>
     void _Try(F&& call) {
         try {
@@ -147,7 +147,7 @@ private:
     std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 
-    std::atomic<SocketId> m_socket = 0;  // the current one; events of any other are dropped
+    std::atomic<SocketId> m_socket = 0;  // the current socket; events of others are ignored
     std::atomic<EState> m_State = EState::None;
     std::atomic<EPeerID> m_PeerID{};
     std::atomic<int64_t> m_LastSendPingTicks = 0;

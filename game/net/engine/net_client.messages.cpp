@@ -146,7 +146,7 @@ void CNetClient::_Dispatch(const Received& received) {
         for (const MessagePtr& message : _ProcessableRecvMessages(received.message)) Unpack(*message, deliver, report);
         return;
     }
-    if (received.socket != m_socket) return;  // from an old connection
+    if (received.socket != m_socket) return;  // the message is from an old connection
     const auto method = CProtocolMethodManager::FindProtocolMethodInfo(id);
     if (!method) throw InvalidProtocol(id);
     bool isCalled = false;

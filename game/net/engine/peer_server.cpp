@@ -146,7 +146,7 @@ CPeer& CPeerServer::Join(std::function<void(const CMessage&)> client) {
     return *peer;
 }
 void CPeerServer::Receive(CPeer& peer, const CMessage& message) try {
-    const auto keep = m_peers.at(peer.PeerID());  // a handler may close it
+    const auto keep = m_peers.at(peer.PeerID());  // a handler may close the peer
     if (RecvMessageHandler) RecvMessageHandler(peer, message);
 } catch (const std::exception& failure) {
     Report(failure);
@@ -174,7 +174,7 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
             received.RecvedSequenceNum = message->SequenceNum();
             peer->SendProtocol(received);
         }
-        const auto keep = m_peers.at(peer->PeerID());  // a handler may close it
+        const auto keep = m_peers.at(peer->PeerID());  // a handler may close the peer
         auto deliver = [&](const CMessage& inner) {
             if (RecvMessageHandler) RecvMessageHandler(*peer, inner);
         };

@@ -19,7 +19,7 @@ public:
 
     void SendProtocol(IProtocolData record);  // sent again after an outage
     void SendProtocol(EProtocolID id);
-    void Reject();  // tells the client to leave
+    void Reject();  // makes the client close the connection
     void Close();
 
     std::function<void(const CMessage&)> SentHandler;  // called with each message sent
@@ -36,7 +36,7 @@ private:
     CCryptographicKey m_CryptoKey;
     std::shared_ptr<WebSocket> m_socket;
     DateTime m_offlineSince;
-    bool m_isLocal = false;  // in this process: no message can be lost, so none is stored
+    bool m_isLocal = false;  // the client is in this process: no message can be lost, so none is stored
 };
 
 class CPeerServer {
@@ -50,13 +50,13 @@ public:
     explicit CPeerServer(const Options& options);
     ~CPeerServer();
 
-    // For a web server. It uses only this object's inbox, so it may outlive the object on the socket's thread.
+    // For a web server. The function uses only the inbox, so it may outlive this object on the socket's thread.
     SocketAccept Acceptor() const;
     void Update();          // delivers and resends messages, ends abandoned sessions
-    void CutConnections();  // like a network failure; the sessions wait for their clients
+    void CutConnections();  // simulates a network failure: the sessions wait for their clients
 
-    // Adds a client in this process, without a socket. `client` is called at once with each message for it. It uses the
-    // peer's shared key and passes its own messages to Receive. CPeer::Close ends it.
+    // Adds a client in this process, without a socket. `client` is called at once with each message for it. Pass its
+    // own messages to Receive. Encrypted messages use the peer's shared key. CPeer::Close removes the client.
     CPeer& Join(std::function<void(const CMessage&)> client);
     void Receive(CPeer& peer, const CMessage& message);
 

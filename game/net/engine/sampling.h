@@ -12,10 +12,10 @@ public:
     explicit CSampling(int32_t capacity = DEFAULT_CAPACITY) : m_Capacity(capacity) {}
 
     void Regist(int32_t sample);  // ignores values below 1
-    // Returns the average, and removes all samples that differ from it by more than the deviation.
+    // Removes all samples that differ from the average by more than the deviation, and returns the average of the rest.
     int32_t GetValue(int32_t& deviation);
-    int32_t FirstValue() const;  // the oldest
-    int32_t LastValue() const;   // the newest one, even if it was removed
+    int32_t FirstValue() const;  // the oldest sample
+    int32_t LastValue() const;   // the newest sample, even if it was removed
     void SetLastValue(int32_t value);
 
 private:

@@ -14,7 +14,7 @@ PROTOCOLS(S2CSystemProtocol, (AuthAck, 200), (NotifyRecvedProtocolInfo, 201), (N
 PROTOCOLS(BulkProtocol, (NotifyMessages, 1000000))
 
 struct CPData_Auth : ProtocolData<C2SSystemProtocol::AuthReq> {
-    EPeerID PrevPeerID{};       // from the session to resume
+    EPeerID PrevPeerID{};       // client's ID in the session to resume
     std::string PrevSessionID;  // empty for a new session
     Bytes MyPublicKey;
     ECryptographicKeySize KeySize{};

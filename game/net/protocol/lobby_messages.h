@@ -45,7 +45,7 @@ struct CPData_LoginReq : ProtocolData<C2LSProtocol::LoginReq, Encrypted> {
     int64_t PID = 0;
     EStoreType StoreType{};
     std::string AccessKey;
-    std::string BuildVersion;  // from CBuildVersion::ToDetailString
+    std::string BuildVersion;  // result of CBuildVersion::ToDetailString
     std::string PushID, DeviceID, DeviceName, OsVersion;
     FIELDS(PID, StoreType, AccessKey, BuildVersion, PushID, DeviceID, DeviceName, OsVersion)
 };
@@ -328,7 +328,7 @@ struct CPData_BuyProductAck : ProtocolData<LS2CProtocol::BuyProductAck> {
 
 struct CPData_DailyOfferAck : ProtocolData<LS2CProtocol::DailyOfferAck> {
     EErrorCode Result{};
-    int32_t RemainTimeInMs = 0;  // until the offer changes
+    int32_t RemainTimeInMs = 0;  // time until the offer changes
     std::vector<CEquipCurationInfo> EquipCurations;
     FIELDS(Result, RemainTimeInMs, EquipCurations)
 };
@@ -489,7 +489,7 @@ struct CPData_RewardAdAck : ProtocolData<LS2CProtocol::RewardAdAck> {
 };
 
 struct CPData_NonPurchaseAck : ProtocolData<LS2CProtocol::NonPurchaseAck> {
-    std::vector<int32_t> ProductIDs;  // can no longer be bought
+    std::vector<int32_t> ProductIDs;  // products that can't be bought again
     FIELDS(ProductIDs)
 };
 

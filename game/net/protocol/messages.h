@@ -1,4 +1,4 @@
-// All messages that the servers send: record, handler in CNetworkManager, and the event that the handler raises.
+// All server messages that the game handles: record, handler in CNetworkManager, and the event that the handler raises.
 // Two messages of the battle server have no record and are declared in CNetworkManager itself.
 //
 // BATTLE_NOTICES are for the battle only: QueltoNetwork forwards them unchanged through the event named last.

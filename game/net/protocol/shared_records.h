@@ -29,13 +29,13 @@ struct CChestRewardInfo {
 struct CRewardItem {
     EItemType ItemType{};
     int32_t ItemID = 0;     // an equipment or chest id
-    int32_t ItemValue = 0;  // amount, or the level of an equipment reward
+    int32_t ItemValue = 0;  // amount of money, cards or pieces
     std::optional<CChestRewardInfo> ChestRewardInfo;
     FIELDS(ItemType, ItemID, ItemValue, ChestRewardInfo)
 };
 
 struct CWinChestInfo {
-    uint8_t Slot = 0;     // from 1
+    uint8_t Slot = 0;     // counts from 1
     int32_t ChestID = 0;  // 0 if the slot is empty
     DateTime OpenTime;    // unset before the opening has started
     FIELDS(Slot, ChestID, OpenTime)
@@ -54,7 +54,7 @@ struct CGiftInfo {
     int64_t SenderPID = 0;
     EItemType ItemType{};
     int64_t ItemID = 0, ItemValue = 0;
-    std::string Comments;  // several values are joined by ","
+    std::string Comments;  // values separated by ","
     DateTime ExpireTime;
     FIELDS(GiftID, PlayerPID, GiftType, SenderPID, ItemType, ItemID, ItemValue, Comments, ExpireTime)
 };
@@ -181,7 +181,7 @@ struct CMissionInfo {
     EMissionType Type{};
     EMissionState State{};
     int32_t ProgressCount = 0;
-    int32_t RandomID = 0;  // the item, if the mission requires one
+    int32_t RandomID = 0;  // the item drawn for this player, if the mission needs one
     FIELDS(ID, Type, State, ProgressCount, RandomID)
 };
 

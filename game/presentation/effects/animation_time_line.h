@@ -16,7 +16,7 @@ public:
     using AnimationDelegate = Callback<std::string, float, float>;  // clip, start, end
 
     Ref<ClipPlayer> animationObject;   // null for the one on this object
-    std::string defaultAnimationName;  // between spans
+    std::string defaultAnimationName;  // plays between spans
     float blendTime = 0.2f;            // seconds
     FIELDS(animationObject, defaultAnimationName, blendTime)
     OPERATIONS(PauseAnimationTimeLine, ResumeAnimationTimeLine)

@@ -22,7 +22,7 @@ protected:
 class AnimationEventFunction : public MonoBehaviourObject {
 public:
     Ref<Object> m_Target;
-    std::vector<std::string> m_Functions;  // in the target's OPERATIONS
+    std::vector<std::string> m_Functions;  // names from the target's OPERATIONS
     FIELDS(m_Target, m_Functions)
     OPERATIONS(DoEvent)
     void DoEvent(int index);

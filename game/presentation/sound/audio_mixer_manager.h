@@ -1,4 +1,4 @@
-// Plays an arena's sounds through the groups of its mixer, or without one through `AudioManager`.
+// Plays an arena's sounds through the groups of its mixer, or through `AudioManager` if it has none.
 #pragma once
 #include <vector>
 
@@ -17,7 +17,7 @@ public:
     };
 
     void Init();                                            // keeps this object when the scene changes
-    void SetMixerData(Ref<BackgroundAudioMixerData> data);  // the arena's
+    void SetMixerData(Ref<BackgroundAudioMixerData> data);  // the arena's mixer
     void SetTarget(Ref<Object> target);                     // its position in the arena changes the background's sound
     void SettingMixer(const Ref<AudioSource>& source, AudioMixerType type);  // assigns a source to a group
     bool CheckMixer(AudioMixerType type) const;

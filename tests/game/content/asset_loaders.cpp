@@ -45,7 +45,7 @@ TEST_F(Loaders, ReportTheTotalProgressOfSeveralBundles) {
     AssetDownloadChecker checker;
     std::vector<float> rates;
     const Callback<float> onProgress(nullptr, [&](float rate) { rates.push_back(rate); });
-    checker.CheckPreloadState({"a^1"}, onProgress);  // it isn't being downloaded
+    checker.CheckPreloadState({"a^1"}, onProgress);  // the bundle isn't being downloaded
     EXPECT_EQ(std::exchange(rates, {}), std::vector{1.f});
     Assets().DownLoadBackgroundAssetData({"a", "b"});
     checker.CheckPreloadState({"a^1", "A^2", "b", "c"}, onProgress);
@@ -71,7 +71,7 @@ TEST_F(Loaders, CallBackOnceWhenAllBattleAssetsArrived) {
     load();
     ASSERT_TRUE(Until([&] { return !received.empty(); }));
     EXPECT_TRUE(UntilQuiet());
-    load();  // all of it is on the device
+    load();  // everything is on the device now
     ASSERT_TRUE(Until([&] { return received == "end;end;"; }));
 }
 
@@ -84,7 +84,7 @@ TEST_F(Loaders, SkipBattleAssetsThatCannotArrive) {
     loader.Load({{picture, "a^1"}, {picture, "a^lost"}, {picture, "unknown^1"}, {picture, "dead^1"}}, {},
                 {nullptr, [&] { received += "end;"; }});
     for (int i = 0; i < 150; ++i) Step(0.1f);
-    EXPECT_EQ(received, "");  // they may still arrive
+    EXPECT_EQ(received, "");  // the missing assets may still arrive
     ASSERT_TRUE(Until([&] { return !received.empty(); }));
     EXPECT_FALSE(Assets().IsCompleted());
 }

@@ -125,16 +125,16 @@ TEST_F(Delivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     for (int i = 0; i < 3; ++i) Step();
     Assets().SetBaseUrl(Address(""));
     Assets().LoadImage("near^b", SaveFlag::Global, Note(), AssetManager::FIRST);
-    ASSERT_TRUE(Until([&] { return received == "b;"; }, 15));  // a stalled transfer ends after 20
+    ASSERT_TRUE(Until([&] { return received == "b;"; }, 15));  // a stalled transfer ends after 20 s
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
-    // The same if the stalled one is awaited, too.
+    // The others also arrive if the stalled one is awaited, too.
     Assets().LoadImage("far^a", SaveFlag::Global, Note(), AssetManager::FIRST);
     Assets().LoadImage("later^c", SaveFlag::Global, Note(), AssetManager::FIRST);
     EXPECT_TRUE(Until([&] { return received == "b;c;"; }, 15));
 }
 
-// The match button counts missing bundles.
+// The match button waits for missing bundles.
 TEST_F(Delivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     Offer("weapon", {Picture("a")});
     Assets().ArenaDownLoadAssetData({"weapon"});
@@ -179,7 +179,7 @@ TEST_F(Delivery, LoadsLocalBundlesWhileTheServerIsSilent) {
     Step();
     Step();
     Assets().LoadImage("here^a", SaveFlag::Global, Note());
-    ASSERT_TRUE(Until([&] { return received == "a;"; }, 15));  // a stalled transfer ends after 20
+    ASSERT_TRUE(Until([&] { return received == "a;"; }, 15));  // a stalled transfer ends after 20 s
     EXPECT_FALSE(Assets().IsCompleted());
 }
 
@@ -205,7 +205,7 @@ TEST_F(Delivery, AllowsCancellingAtAnyMoment) {
     Offer("a", {Picture("1"), Picture("2"), Picture("3")});
     Offer("b", {Picture("1")});
     const delegateImageLoading other = Note();
-    const auto cancel = [this](const char* name, bool onPlaceholder) {  // inside its own call
+    const auto cancel = [this](const char* name, bool onPlaceholder) {  // cancels a request inside its own callback
         auto own = std::make_shared<delegateImageLoading>();
         *own = {nullptr, [=, this, self = std::weak_ptr(own)](bool isDefault, const std::string&, Ref<Texture>) {
                     received += isDefault ? "placeholder;" : "own;";
@@ -271,7 +271,7 @@ TEST_F(Delivery, DoesNotCallDestroyedReceivers) {
     EXPECT_EQ(received, "");
 }
 
-// -- the queues
+// -- download queues
 
 TEST_F(Delivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     for (const char* name : {"a", "b", "c"}) Offer(name, {Picture("1")});
@@ -285,7 +285,7 @@ TEST_F(Delivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     EXPECT_EQ(merged.bundleName, "b");
     EXPECT_EQ(merged.saveFlag, SaveFlag::Global | SaveFlag::Ingame);
     EXPECT_EQ(merged.referenceCount, 2);
-    Assets().CancelReserve("b^1", notes[2]);  // never requested
+    Assets().CancelReserve("b^1", notes[2]);  // notes[2] has requested nothing
     Assets().CancelReserve("b^1", notes[1]);
     EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 2u);
     Assets().CancelReserve("b^1", notes[0]);
@@ -386,7 +386,7 @@ TEST_F(Delivery, KeepsANewerBaseForOtherDependents) {
     EXPECT_TRUE(shown);
 }
 
-// -- the lists
+// -- lists of bundles
 
 TEST_F(Delivery, UsesShippedBundlesOfTheCurrentVersion) {
     const std::string hash(32, 'a'), own = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",

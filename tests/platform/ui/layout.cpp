@@ -87,7 +87,7 @@ TEST_F(Placing, GridPlacesOnlyActiveChildren) {
     grid->SetPivot(Pivot::Center);
     grid->Reposition();
     EXPECT_EQ(grid->Host()->Find("000")->LocalPosition(), Vector3(-25, 15, 0));
-    EXPECT_TRUE(grid->IsEnabled());  // pending
+    EXPECT_TRUE(grid->IsEnabled());  // until the interface's next layout
     Step();
     EXPECT_FALSE(grid->IsEnabled());
 }
@@ -136,7 +136,7 @@ TEST_F(Placing, SpringsDoNotDependOnTheFrameRate) {
     for (int i = 0; i < 10; ++i) world.Step(0.01f);
     EXPECT_NEAR(a->LocalPosition().x, b->LocalPosition().x, 0.01f);
     EXPECT_GT(b->LocalPosition().x, 50);
-    world.clock.scale = 0;  // real time
+    world.clock.scale = 0;  // springs follow real time
     Step(200);
     EXPECT_EQ(b->LocalPosition().x, 100);
     EXPECT_FALSE(b->Get<Spring>()->IsEnabled());

@@ -1,4 +1,4 @@
-// Texts in scripts whose letters join, stack or run from right to left, and emoji.
+// Texts in writing systems whose letters join, stack or run from right to left, and emoji.
 #include <algorithm>
 #include <random>
 
@@ -61,7 +61,7 @@ TEST_F(Scripts, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
     int glyphs = 0;
     for (const TextCharacter& character : parsed.characters) glyphs += character.glyphCount;
     EXPECT_EQ(glyphs, 3 + 2 + 3) << "a word, two parts in colours of their own; blanks; Latin letters";
-    // As wide as the letters of the word, and without a gap.
+    // The joined glyph is as wide as its letters, and has no gap.
     const unsigned word = JoinGlyphs(*font, {{GlyphOf(*font, '-'), {}}, {GlyphOf(*font, '-'), {0.2f, 0}}});
     const GlyphPicture one = DrawGlyph(*font, GlyphOf(*font, '-'), 100 * 64, 0),
                        both = DrawGlyph(*font, word, 100 * 64, 0);
@@ -94,7 +94,7 @@ TEST_F(Scripts, LettersAreTypedAndDeletedWithTheirAccents) {
     input->SetMaxLength(3);
     for (const char* typed : {"ก", "ี", "่", "ก", "x"}) touch.Type(typed);
     touch.PressKey(Key::Left);
-    touch.Type("ี");  // belongs to the letter before it, so it has room
+    touch.Type("ี");  // joins the previous letter, so it fits into the maximum length
     EXPECT_EQ(input->text, "กี่กีx");
     touch.PressKey(Key::Backspace);
     EXPECT_EQ(input->text, "กี่x");

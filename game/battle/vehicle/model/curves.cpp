@@ -7,31 +7,31 @@ namespace Quelto::Vehicle {
 namespace {
 constexpr float PI = 3.14159274f, BACK = 1.70158f;
 
-float Powers(float t, float first, float second, float third = 0, float fourth = 0, float fifth = 0) {
+float Polynomial(float t, float first, float second, float third = 0, float fourth = 0, float fifth = 0) {
     return t * (first + t * (second + t * (third + t * (fourth + t * fifth))));
 }
 float Wave(float t) { return std::sin((t - 0.075f) * 2 * PI / 0.3f); }
 }  // namespace
 
-float Curves::InOutCubic(float t, float b, float c) { return b + c * Powers(t, 0, 3, -2); }
-float Curves::InOutQuintic(float t, float b, float c) { return b + c * Powers(t, 0, 0, 10, -15, 6); }
-float Curves::InQuintic(float t, float b, float c) { return b + c * Powers(t, 0, 0, 0, 0, 1); }
-float Curves::InQuartic(float t, float b, float c) { return b + c * Powers(t, 0, 0, 0, 1); }
-float Curves::InCubic(float t, float b, float c) { return b + c * Powers(t, 0, 0, 1); }
-float Curves::InQuadratic(float t, float b, float c) { return b + c * Powers(t, 0, 1); }
-float Curves::OutQuintic(float t, float b, float c) { return b + c * Powers(t, 5, -10, 10, -5, 1); }
-float Curves::OutQuartic(float t, float b, float c) { return b + c * Powers(t, 4, -6, 4, -1); }
-float Curves::OutCubic(float t, float b, float c) { return b + c * Powers(t, 3, -3, 1); }
-float Curves::OutInCubic(float t, float b, float c) { return b + c * Powers(t, 3, -6, 4); }
-float Curves::OutInQuartic(float t, float b, float c) { return b + c * Powers(t, 4, -9, 6); }
-float Curves::OutBackCubic(float t, float b, float c) { return b + c * Powers(t, 6, -9, 4); }
-float Curves::OutBackQuartic(float t, float b, float c) { return b + c * Powers(t, 8, -15, 10, -2); }
-float Curves::BackInCubic(float t, float b, float c) { return b + c * Powers(t, 0, -3, 4); }
-float Curves::BackInQuartic(float t, float b, float c) { return b + c * Powers(t, 0, -3, 2, 2); }
-float Curves::InElasticSmall(float t, float b, float c) { return b + c * Powers(t, 0, -5, 32, -59, 33); }
-float Curves::InElasticBig(float t, float b, float c) { return b + c * Powers(t, 0, -10, 60, -105, 56); }
-float Curves::OutElasticSmall(float t, float b, float c) { return b + c * Powers(t, 15, -67, 126, -106, 33); }
-float Curves::OutElasticBig(float t, float b, float c) { return b + c * Powers(t, 20, -100, 200, -175, 56); }
+float Curves::InOutCubic(float t, float b, float c) { return b + c * Polynomial(t, 0, 3, -2); }
+float Curves::InOutQuintic(float t, float b, float c) { return b + c * Polynomial(t, 0, 0, 10, -15, 6); }
+float Curves::InQuintic(float t, float b, float c) { return b + c * Polynomial(t, 0, 0, 0, 0, 1); }
+float Curves::InQuartic(float t, float b, float c) { return b + c * Polynomial(t, 0, 0, 0, 1); }
+float Curves::InCubic(float t, float b, float c) { return b + c * Polynomial(t, 0, 0, 1); }
+float Curves::InQuadratic(float t, float b, float c) { return b + c * Polynomial(t, 0, 1); }
+float Curves::OutQuintic(float t, float b, float c) { return b + c * Polynomial(t, 5, -10, 10, -5, 1); }
+float Curves::OutQuartic(float t, float b, float c) { return b + c * Polynomial(t, 4, -6, 4, -1); }
+float Curves::OutCubic(float t, float b, float c) { return b + c * Polynomial(t, 3, -3, 1); }
+float Curves::OutInCubic(float t, float b, float c) { return b + c * Polynomial(t, 3, -6, 4); }
+float Curves::OutInQuartic(float t, float b, float c) { return b + c * Polynomial(t, 4, -9, 6); }
+float Curves::OutBackCubic(float t, float b, float c) { return b + c * Polynomial(t, 6, -9, 4); }
+float Curves::OutBackQuartic(float t, float b, float c) { return b + c * Polynomial(t, 8, -15, 10, -2); }
+float Curves::BackInCubic(float t, float b, float c) { return b + c * Polynomial(t, 0, -3, 4); }
+float Curves::BackInQuartic(float t, float b, float c) { return b + c * Polynomial(t, 0, -3, 2, 2); }
+float Curves::InElasticSmall(float t, float b, float c) { return b + c * Polynomial(t, 0, -5, 32, -59, 33); }
+float Curves::InElasticBig(float t, float b, float c) { return b + c * Polynomial(t, 0, -10, 60, -105, 56); }
+float Curves::OutElasticSmall(float t, float b, float c) { return b + c * Polynomial(t, 15, -67, 126, -106, 33); }
+float Curves::OutElasticBig(float t, float b, float c) { return b + c * Polynomial(t, 20, -100, 200, -175, 56); }
 
 float Curves::InSine(float t, float b, float c) { return b + (c - b) * (1 - std::cos(t * PI / 2)); }
 float Curves::OutSine(float t, float b, float c) { return b + (c - b) * std::sin(t * PI / 2); }

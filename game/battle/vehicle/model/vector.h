@@ -45,7 +45,7 @@ public:
     static float Dot(CVector lhs, CVector rhs) { return lhs.X * rhs.X + lhs.Y * rhs.Y + lhs.Z * rhs.Z; }
     static CVector Cross(CVector lhs, CVector rhs);
     static double Distance(CVector lhs, CVector rhs);
-    static float Angle(CVector from, CVector to);  // 0 to 180; 0 when one has no direction
+    static float Angle(CVector from, CVector to);  // 0 to 180; 0 if a vector has no length
     static float SignedAngle(CVector from, CVector to, CVector axis);
     static CVector ClampMagnitude(CVector vector, float maxLength);
     static bool LineLineIntersection(CVector& output, CVector p00, CVector p01, CVector p10, CVector p11);

@@ -55,9 +55,9 @@ public:
     void PlayMove();
     void PlayMoveDodge(CVector other);
     void PlayMoveDodge_Hit();
-    void PlayMoveTracking(CVehicle* vehicle);  // the rush; `vehicle` must outlive the mode, also below
-    void PlayMoveDragging(CVehicle* vehicle);
-    void PlayMoveReturn(float moveTime);  // 0: at rush speed
+    void PlayMoveTracking(CVehicle* vehicle);  // the rush; `vehicle` must outlive it
+    void PlayMoveDragging(CVehicle* vehicle);  // `vehicle` must outlive it
+    void PlayMoveReturn(float moveTime);       // 0: at rush speed
     void PlayMoveKnockback(CVector direction, float distance);
     void PlayMoveSync(CVector newPos);
     void PlayMoveTo(CVector newPos, float moveTime, std::function<void()> callback);
@@ -70,7 +70,7 @@ public:
     void SetDirection(CVector targetPos) { Direction = CVector::Direction(Position, targetPos); }
     void CalaculateClampLine(CVector direction);
     CVector ClampDistance(CVector newPos) const;     // up to the current far edge
-    CVector ClampMaxDistance(CVector newPos) const;  // up to the far edge with 120 s left
+    CVector ClampMaxDistance(CVector newPos) const;  // up to the far edge at 120 remaining seconds
     CVector FixedMoveX(CVector newPos) const;
     float CalculateMoveTime(CVector newPos, float speed) const {
         return float(CVector::Distance(newPos, Position)) / speed;

@@ -14,9 +14,9 @@ using namespace CommonDefine;
 
 static constexpr float COVERED_ANGLE = 25;  // degrees, seen from the middle of the arena
 
-static bool IsThere(const Ref<Object>& part) { return part && part->IsActive(); }
+static bool ExistsAndIsActive(const Ref<Object>& part) { return part && part->IsActive(); }
 
-bool Flame::PlayerData::IsActive() const { return std::ranges::any_of(ObjectList, IsThere); }
+bool Flame::PlayerData::IsActive() const { return std::ranges::any_of(ObjectList, ExistsAndIsActive); }
 
 // -- size
 
@@ -132,7 +132,7 @@ void Flame::Burn(const Ref<NetworkPlayer>& victim) {
     hit.id = AccountManager::Instance().PID();
     hit.isPlayer = false;
     hit.isInvincibility = victim->IsInvincibility();
-    if (std::ranges::any_of(m_bombs, IsThere)) hit.damage = int(float(m_baseDamage) * WEAKEN_ADD_DAMAGE);
+    if (std::ranges::any_of(m_bombs, ExistsAndIsActive)) hit.damage = int(float(m_baseDamage) * WEAKEN_ADD_DAMAGE);
     hit.debuff = eDebuff::FIRE;
     hit.effectPos = EffectPlace(victim);
     Splash::ApplyBlastHit(hit);

@@ -62,8 +62,8 @@ static void Show(const Ref<ParticleSystem>& effect) {
     effect->Play();
 }
 
-void FlameThrower::Drawn() {
-    Launcher::Drawn();
+void FlameThrower::OnDrawn() {
+    Launcher::OnDrawn();
     PlayLoop(State::SHOOTWAIT);
     Show(m_shotParticle);
     Show(m_shotFirst);

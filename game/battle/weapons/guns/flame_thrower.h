@@ -77,7 +77,7 @@ public:
 protected:
     void OnWake() override;
     void OnFrame() override;
-    void Drawn() override;
+    void OnDrawn() override;
 
 private:
     void StopStream();

@@ -84,7 +84,7 @@ void Revolver::Idle() {
 void Revolver::Pull() {
     Weapon::Pull();
     TurnView();
-    DelayState(AnimationSpeed(State::PULL, 10), [this] { Drawn(); });
+    DelayState(AnimationSpeed(State::PULL, 10), [this] { OnDrawn(); });
 }
 
 Vector3 Revolver::Shoot() {
@@ -155,8 +155,8 @@ void ShotGun::Idle() {
     Launcher::Idle();
 }
 
-void ShotGun::Drawn() {
-    Launcher::Drawn();
+void ShotGun::OnDrawn() {
+    Launcher::OnDrawn();
     ShowFlash(false);
 }
 

@@ -7,16 +7,16 @@ class ParticleSystem;
 
 class Gun : public Launcher {
 public:
-    float GetDamageDelay();  // seconds between two bullets, or flame damages, during the touch
+    float GetDamageDelay();  // seconds between two bullets or burns while the touch lasts
     void NpcFire() override;
 
 protected:
     using RemovedByHit = Flag<struct RemovedByHitTag>;
     static constexpr RemovedByHit REMOVED_BY_HIT = true;
     void FireBullet(Vector3 direction, RemovedByHit isRemovedByHit = false);         // from the muzzle
-    static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // degrees / 10 to each side
+    static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // by up to tenths / 10 degrees
     void ShowFlash(bool on) const;                                                   // the first object of m_effectList
-    void IdleOrReload(float seconds);                                                // after `seconds`
+    void IdleOrReload(float seconds);                                                // waits, then reloads if empty
     bool UseAmmoWhileHeld();  // each frame of the touch; true when it has used one shot
     float m_damageDelay = 0;  // milliseconds, last known value
 
@@ -24,7 +24,7 @@ private:
     float m_damageDelayTime = 0;  // seconds since the last shot of the touch
 };
 
-class Revolver : public Gun {  // quick, with a magazine
+class Revolver : public Gun {  // draws fast and has a magazine
 public:
     void Preparing(float seconds) override;
     void Idle() override;
@@ -49,7 +49,7 @@ public:
     bool IsLocked() const override;  // no weapon change while the scope is in use
 
 protected:
-    void Drawn() override { m_state = State::SHOOTWAIT; }
+    void OnDrawn() override { m_state = State::SHOOTWAIT; }
 
 private:
     void Eject();
@@ -63,5 +63,5 @@ public:
     bool IsSpread() const override { return true; }
 
 protected:
-    void Drawn() override;
+    void OnDrawn() override;
 };

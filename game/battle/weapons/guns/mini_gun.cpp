@@ -34,8 +34,8 @@ void MiniGun::Pull() {
     PlaySound(State::PULL);
 }
 
-void MiniGun::Drawn() {
-    Launcher::Drawn();
+void MiniGun::OnDrawn() {
+    Launcher::OnDrawn();
     ActiveShootEffect(true);
     PlayLoop(State::SHOOTWAIT);
 }

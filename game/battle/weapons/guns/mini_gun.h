@@ -24,7 +24,7 @@ public:
 
 protected:
     void OnWake() override;
-    void Drawn() override;
+    void OnDrawn() override;
 
 private:
     void ActiveShootEffect(bool on) const;

@@ -40,7 +40,7 @@ void PhotonCannon::Idle() {
     Launcher::Idle();
 }
 
-void PhotonCannon::Drawn() {
+void PhotonCannon::OnDrawn() {
     AnimationSpeed(State::SHOOTWAIT);
     m_state = State::SHOOTWAIT;
 }
@@ -52,7 +52,7 @@ void PhotonCannon::UpdatePull() {
     } else if (!b_pullMax) {
         b_pullMax = true;
         AudioMixerManager::Instance().PlayAudioClip(audioStateMax, AudioType::Effect, AudioMixerType::Weapon);
-        PlayLoop(State::PULLMAX);  // in place of the sound of charging
+        PlayLoop(State::PULLMAX);  // replaces the charging sound
     }
     if (cannonBody)
         cannonBody->SetLocalRotation(cannonBody->LocalRotation() * AxisAngle({0, 1, 0}, m_delayTime * 2.5f));

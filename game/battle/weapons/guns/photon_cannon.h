@@ -28,7 +28,7 @@ public:
 
 protected:
     void OnWake() override;
-    void Drawn() override;
+    void OnDrawn() override;
 
 private:
     float Charge() const;  // 0 to 1

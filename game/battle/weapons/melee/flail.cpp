@@ -33,10 +33,10 @@ void Flail::Pull() {
     Weapon::Pull();
     TurnView(2);
     if (const Ref<GameManager> battle = Battle()) battle->Rush(true);
-    DelayState(AnimationSpeed(State::PULL), [this] { Drawn(); });
+    DelayState(AnimationSpeed(State::PULL), [this] { OnDrawn(); });
 }
 
-void Flail::Drawn() {
+void Flail::OnDrawn() {
     ActiveWindEffect(true);
     Utility::SetActive(headEffect, true);
     m_state = State::SHOOTWAIT;

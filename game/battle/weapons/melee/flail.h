@@ -29,13 +29,13 @@ public:
     void NpcFire() override;
 
 protected:
-    void Drawn() override;
+    void OnDrawn() override;
 
 private:
     void ActiveWindEffect(bool on) const;
     void CreateProjectile();
     void PlayFromStart(const char* clip) const;
-    float m_time = 0, m_shootWaitMaxTime = 0;  // seconds of one turn
+    float m_time = 0, m_shootWaitMaxTime = 0;  // seconds: passed in this turn; of a whole turn
 };
 
 class SplashMelee : public Projectile {

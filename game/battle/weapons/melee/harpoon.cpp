@@ -80,7 +80,7 @@ void Harpoon::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (m_trigger) m_trigger->SetEnabled(false);
     if (IsLandOrOther(other, kind)) return Clear();
     Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
-    if (!hit.Victim) return HitCrate(other, kind, hit);
+    if (!hit.Victim) return HitSupplyBox(other, kind, hit);
     CalculateDamage(other, kind, hit);
     AttachTo(other, hit);
 
@@ -92,7 +92,7 @@ void Harpoon::TriggerEnterImpl(Collider& other, CollisionType kind) {
         Host()->DestroyAfter(m_pullTime);
 }
 
-void Harpoon::HitCrate(Collider& other, CollisionType kind, const Damage& hit) {
+void Harpoon::HitSupplyBox(Collider& other, CollisionType kind, const Damage& hit) {
     if (kind == CollisionType::SupplyBox) {
         if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectHitCar(hit.effectPos);
         OnDamage(kind, other, hit);
@@ -143,7 +143,7 @@ void Harpoon::UpdatePull() {
 
 void Harpoon::PlayOnce(const Ref<AudioClip>& clip) const { PlayIfSoundOn(m_audioSource, clip); }
 
-// -- the drag
+// -- dragging
 
 void HarpoonLink::Exec_HarpoonLink(Ref<Object> shooter, Ref<Object> victim, Ref<Object> linker) {
     m_shooter = std::move(shooter);

@@ -33,13 +33,13 @@ protected:
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    void HitCrate(Collider& other, CollisionType kind, const CommonDefine::Damage& hit);
+    void HitSupplyBox(Collider& other, CollisionType kind, const CommonDefine::Damage& hit);
     void AttachTo(Collider& other, const CommonDefine::Damage& hit);
     void Pull(Collider& other, CollisionType kind, CommonDefine::Damage hit);
     void UpdatePull();
     void PlayOnce(const Ref<AudioClip>& clip) const;
     Ref<Object> LineRootTrans;    // the bow's end of the rope
-    Ref<NetworkPlayer> m_victim;  // while being pulled
+    Ref<NetworkPlayer> m_victim;  // the pulled player, else null
     float m_fireTime = -1;        // seconds until it counts as missed; below 0: not counting
     float m_pullTime = 0;         // seconds
 };

@@ -12,7 +12,7 @@ using namespace CommonDefine;
 
 void Melee::OnFire(Vector3 direction) {
     length = 75;            // overrides the template
-    m_isCollision = false;  // the same shot can hit several times
+    m_isCollision = false;  // ShotgunGauntlet fires the same object several times
     direction = Normalized(direction);
     if (direction != Vector3(0)) Host()->SetForward(direction);
     Restart("remove", After(1, [this] { Host()->Destroy(); }));

@@ -52,7 +52,7 @@ private:
     void FlyBack();
 
     Step m_step = Step::NONE;
-    float m_time = 0, m_maxTime = 0;  // seconds of the way back
+    float m_time = 0, m_maxTime = 0;  // seconds of the flight back: passed; in all
     Vector3 m_hitPosition{0, 0, 0};
     bool m_isCallback = false;
 };

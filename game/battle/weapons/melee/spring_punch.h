@@ -51,7 +51,7 @@ private:
 
     Vector3 m_initPosition{0, 0, 0};  // relative to the owner
     float m_startPosition = 0, m_startScale = 0, m_positionValue = 0, m_scaleValue = 0;
-    float m_time = 0;  // progress of the current way, 0 to 1
+    float m_time = 0;  // progress of the flight out or back, 0 to 1
     Step m_step = Step::None;
     bool m_isSpringCollision = false, m_isLandCollision = false, m_isPlayAnimation = false;
 };

@@ -20,7 +20,7 @@ public:
 
 protected:
     void OnFrame() override;
-    void Drawn() override;
+    void OnDrawn() override;
     virtual bool CanSwing() const { return true; }
     virtual float BeginAim() = 0;  // these three return durations
     virtual float BeginSwing() = 0;
@@ -29,7 +29,7 @@ protected:
     void Strike();  // one hit
 
     AnimationState m_animationState{};
-    float m_time = 0, m_maxTime = 0;  // seconds of the current stage
+    float m_time = 0, m_maxTime = 0;  // seconds: passed in the current stage; in all
 
 private:
     void Enter(AnimationState stage);
@@ -42,7 +42,7 @@ public:
 
 protected:
     void OnRandomClip(int index) const override;  // shows the swing's effect
-    void Drawn() override;
+    void OnDrawn() override;
     float BeginAim() override;
     float BeginSwing() override;
     float TimeAfterRelease() const override;

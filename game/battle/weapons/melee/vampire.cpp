@@ -39,7 +39,7 @@ void VampireBow::Pull() {
 
 Vector3 VampireBow::Shoot() {
     m_state = State::SHOOT;
-    if (m_lastShot) m_lastShot->Clear();  // never two at once
+    if (m_lastShot) m_lastShot->Clear();  // only one bolt at a time
     if (const Ref<Projectile> bolt = Player() && m_aimCenter ? NewShot(m_aimCenter->Position()) : nullptr) {
         bolt->SetShootTrans(m_aimCenter);
         bolt->SetHitCallback([bow = Ref<VampireBow>(this)](CollisionType kind, int) {
@@ -121,7 +121,7 @@ void Vampire::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (IsLandOrOther(other, kind)) return Clear();
     Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
     const Ref<NetworkPlayer> victim = hit.Victim;
-    if (!victim) {  // a crate
+    if (!victim) {  // a supply box
         OnDamage(kind, other, hit);
         return Clear();
     }
@@ -165,11 +165,11 @@ Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
 void Vampire::CheckEnd() {
     Drain& drain = *m_drain;
     drain.left -= WorldClock().delta;
-    const auto hasTurned = [](const Ref<NetworkPlayer>& player, bool wasRunning) {
+    const auto hasChanged = [](const Ref<NetworkPlayer>& player, bool wasRunning) {
         return !player || player->IsDeath || player->IsRunning != wasRunning;
     };
-    const bool isVictimGone = hasTurned(drain.hit.Victim, drain.isVictimRunning);
-    if (drain.left <= 0 || isVictimGone || hasTurned(m_ownPlayer, drain.isOwnerRunning)) End(!isVictimGone);
+    const bool isVictimGone = hasChanged(drain.hit.Victim, drain.isVictimRunning);
+    if (drain.left <= 0 || isVictimGone || hasChanged(m_ownPlayer, drain.isOwnerRunning)) End(!isVictimGone);
 }
 
 void Vampire::End(bool isReleased) {

@@ -23,7 +23,7 @@ private:
     void OnHit(CollisionType kind);
 };
 
-class VampireBall : public MonoBehaviourObject {  // a drop on its way
+class VampireBall : public MonoBehaviourObject {  // a drop of drained health
 public:
     void Init(Ref<Object> from, Ref<Object> to);  // flies from `to` to `from`
 
@@ -53,7 +53,7 @@ protected:
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    struct Drain {  // from the hit until its time is up or one player's state changes
+    struct Drain {  // until its time is up, or a player dies, escapes or returns
         CommonDefine::Damage hit;
         float left = 0;  // seconds
         bool isOwnerRunning = false, isVictimRunning = false;

@@ -144,7 +144,7 @@ void FireworkBullet::ThrowSparks() {
     }
 }
 
-// -- its sparks
+// -- sparks
 
 void FireworkSpark::OnFire(Vector3 direction) {
     FlyOff(direction, addPower);

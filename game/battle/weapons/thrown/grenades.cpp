@@ -111,8 +111,8 @@ void TomatoGrenadeLauncher::Pull() {
     GrenadeLauncher::Pull();
 }
 
-void TomatoGrenadeLauncher::Drawn() {
-    GrenadeLauncher::Drawn();
+void TomatoGrenadeLauncher::OnDrawn() {
+    GrenadeLauncher::OnDrawn();
     PlayTomato("aimming");
 }
 
@@ -208,11 +208,11 @@ void Grenade::WideExplosion(Vector3 at, eDebuff debuff, const Blast& blast) {
     for (const Ref<VehicleObject>& vehicle : std::vector(battle->GetEnemyVehicleList())) {
         if (!vehicle || !vehicle->Player) continue;
         NetworkPlayer& victim = *vehicle->Player;
-        const float far = Splash::GroundDistance(vehicle->_position(), at);
-        if (far < m_effectiveRange && !m_isPoison) {
+        const float distance = Splash::GroundDistance(vehicle->_position(), at);
+        if (distance < m_effectiveRange && !m_isPoison) {
             Damage hit = CreateDamage(&victim);
             hit.debuff = debuff;
-            hit.damage = int(float(m_baseDamage) * (blast.isGrowing ? 0.5f + 0.5f * far / m_effectiveRange : 1));
+            hit.damage = int(float(m_baseDamage) * (blast.isGrowing ? 0.5f + 0.5f * distance / m_effectiveRange : 1));
             hit.effectPos = victim._position() + Vector3(0, 10, 0);
             Splash::ApplyBlastHit(hit);
         }

@@ -5,7 +5,7 @@
 #include "game/battle/weapons/projectile.h"
 #include "game/rules/throws.h"
 
-class GrenadeLauncher : public Launcher {  // the first-person weapon; shows the landing point while idle
+class GrenadeLauncher : public Launcher {  // the first-person weapon; shows the landing point until the throw
 public:
     void Idle() override;
     void ActiveWeapon() override;
@@ -14,7 +14,7 @@ public:
 
 protected:
     virtual void Prepare(Projectile& /*shot*/) {}
-    virtual void OnThrown() { AfterShot(EMPTY); }  // after the throw
+    virtual void OnThrown() { AfterShot(EMPTY); }  // called when the throwing clip has ended
     void ShowGuide(bool on) const;
 };
 
@@ -52,7 +52,7 @@ public:
 
 protected:
     void Prepare(Projectile& shot) override { shot.SetHitAndDisable(true); }
-    void Drawn() override;
+    void OnDrawn() override;
     void OnThrown() override;
 
 private:
@@ -82,7 +82,7 @@ class Grenade : public Projectile {
 public:
     float m_effectiveRange = 50;  // horizontal
     float m_fireForceMultiply = CommonDefine::THROW_FORCE, m_upForceMultifly = CommonDefine::THROW_LIFT;
-    Ref<Object> m_shadowTrans;  // on the ground below
+    Ref<Object> m_shadowTrans;  // its shadow on the ground
     bool m_isPoison = false;    // its blast does no damage
     Ref<AudioClip> m_audioExplosion;
     FIELDS(m_effectiveRange, m_fireForceMultiply, m_upForceMultifly, m_shadowTrans, m_isPoison, m_audioExplosion)
@@ -93,7 +93,7 @@ protected:
     void OnLate() override;
     using Vanishes = Flag<struct VanishesTag>;
     static constexpr Vanishes STAYS_IN_SIGHT = false;
-    Vector3 Land(Collider& other, Vanishes isHidden = true);  // stops it and returns its place
+    Vector3 Land(Collider& other, Vanishes isHidden = true);  // stops it and returns its position
     void PlayExplosion() const;
     void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {

@@ -99,10 +99,10 @@ void Rocket::ApplyDamage(CollisionType contact, Vector3 at) {
 }
 
 void Rocket::HitPlayer(NetworkPlayer& victim, Vector3 at) {
-    const float far = Splash::GroundDistance(victim._position(), at);
+    const float distance = Splash::GroundDistance(victim._position(), at);
     const Ref<Collider> body = victim.Host()->Below<Collider>();
     Damage hit = CreateDamage(&victim);
-    hit.damage = int(CalcRocketSplash(far, victim.IsShield).damage);
+    hit.damage = int(CalcRocketSplash(distance, victim.IsShield).damage);
     hit.damageParts = Splash::PartOf(victim);
     hit.effectPos = at;
     hit.debuff = eDebuff::FIRE;
@@ -110,7 +110,7 @@ void Rocket::HitPlayer(NetworkPlayer& victim, Vector3 at) {
     hit.restrictionPos = m_ownPlayer ? m_ownPlayer->_position() : at;
     hit.restrictionValue = 200;
     if (body) OnDamage(victim.IsShield ? CollisionType::Shield : CollisionType::Body, *body, hit);
-    if (far < radius) Splash::HitStuckBombs(victim, at, radius, *this);
+    if (distance < radius) Splash::HitStuckBombs(victim, at, radius, *this);
 }
 
 Rocket::RocketSplash Rocket::CalcRocketSplash(float distance, bool isShielded) {

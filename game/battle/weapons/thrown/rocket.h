@@ -16,7 +16,7 @@ public:
 class Missile : public Projectile {
 public:
     Ref<Object> m_shadowTrans;
-    std::vector<Ref<Object>> hideObjects;  // after the explosion
+    std::vector<Ref<Object>> hideObjects;  // hidden by the explosion
     float force = 200000;
     FIELDS(m_shadowTrans, hideObjects, force)
 
@@ -33,7 +33,7 @@ public:
         int32_t index = 0;
         Color color{1, 1, 1, 1};  // for editors
         float range = 0;          // its outer edge, as a share of the radius
-        float damage = 1;         // a factor; during the flight the damage itself
+        float damage = 1;         // factor for the weapon's damage; after the shot the damage itself
         FIELDS(index, color, range, damage)
     };
     float radius = 60;

@@ -32,7 +32,6 @@ Routine ShockCloud::coScaleUp(float from, float to) {
     }
 }
 
-// The participant drops its reference to the cloud, which is the only one.
 void ShockCloud::Shock() {
     if (ShockEffect && m_target) {
         const Ref<Object> flash = ShockEffect->Copy();

@@ -11,7 +11,7 @@ class ShockCloud : public MonoBehaviourObject {
 public:
     Ref<Object> cloudObject, ShockEffect;  // its body; the template of its discharge
     Ref<ParticleSystem> cloud, addEffect;
-    float addHeight = 40;  // above the participant
+    float addHeight = 40;  // above the player
     FIELDS(cloudObject, ShockEffect, cloud, addEffect, addHeight)
 
     void Init(Ref<NetworkPlayer> victim);

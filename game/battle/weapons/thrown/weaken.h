@@ -1,4 +1,4 @@
-// A bomb that sticks to a participant until the server detonates it. Each hit on it makes the explosion stronger.
+// A bomb that sticks to a player until the server detonates it. Each hit on it makes the explosion stronger.
 #pragma once
 #include "game/battle/weapons/projectile.h"
 #include "game/net/protocol/battle_messages.h"
@@ -19,12 +19,12 @@ public:
 
     void Init(int64_t count, Ref<NetworkPlayer> victim, const CPData_NotifyEffectEvent& data);
     void PlayEffect();         // grows from size 0
-    void Hit(Projectile& by);  // `by` has hit it
+    void Hit(Projectile& by);  // reports the hit to the server
     void Bomb();
-    // Reports all players and other bombs within its range to the server. All clients do; the server counts each once.
+    // Reports all players and other bombs within `radius` to the server.
     void ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector3 from) const;
     float TimeRange() const;  // 1 when it was placed, 0 when its time is up
-    float GetTime() const;    // life time of such a bomb, seconds
+    float GetTime() const;    // lifetime of such a bomb, in seconds
 
     void OnTriggerEnter(Collider& other) override;
     void OnContact(Collider&) override {}

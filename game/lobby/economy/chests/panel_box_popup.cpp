@@ -31,7 +31,7 @@ static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfig
 static bool HasAdverts() { return Config("Chest_Time_Reduce_By_Ad_OnOff") == 1; }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 
-// -- setup. Members that an overload has no parameter for keep their values, except the callback.
+// -- setup. Each overload sets only the members for which it has parameters, and always replaces the callback.
 
 void PanelBoxPopup::SetInfo(DateTime openTime, int32_t chestID, uint8_t slot, EChestType type, Type popupType,
                             Next onUnlock) {
@@ -209,7 +209,7 @@ void PanelBoxPopup::OpenNow(EOpenChestOptions options) {
     Network().OpenChestReq(EChestType::Win, m_chestSlot, options);
 }
 
-// The server answers with the shorter time, which the countdown shows, or with the contents if the chest has opened.
+// The shorter time arrives with the server's list of chests. If the server also opens the chest, shows the contents.
 void PanelBoxPopup::RewardAds() {
     AwaitChest();
     AwaitAnswer(Network().OnReduceOpenWinChestTimeAck, this,

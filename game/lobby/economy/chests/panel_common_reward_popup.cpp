@@ -15,8 +15,8 @@ void PanelCommonRewardPopup::SetData(EItemType type, double amount) {
 void PanelCommonRewardPopup::OnIn(bool) {
     Clicked(btnOk).Set(this, [this] { Out(); });
     if (!IsMoney(m_type)) return;
-    const RewardLook heap = LookOf(m_type, 0, 2);
-    ShowImage(texIcon, heap.image, heap.kind);
+    const RewardLook money = LookOf(m_type, 0, 2);
+    ShowImage(texIcon, money.image, money.kind);
     if (m_type == EItemType::Gold)
         labelReward->SetTerm("SuccessAdReward_Desc", m_amount);
     else

@@ -54,7 +54,7 @@ void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestT
         }
     }
     m_rewardItems = m_rewardInfo.RewardItems;
-    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);  // requested first, or a wrong chest would drop in
+    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);  // before the cards' pictures, to be loaded in time
     FetchPictures();
     m_slot = slot;
     m_eChestType = type;
@@ -88,7 +88,7 @@ void PanelOpenChest::OnBackButton() {
 
 // -- accepting or rolling again
 
-// The server doesn't answer this request.
+// The lobby server doesn't answer this request. The battle server does.
 void PanelOpenChest::TakeOffer() {
     if (!IsOffered()) return;
     m_rewardInfo.RemainRetryCnt = 0;  // a second tap while the screen closes sends nothing
@@ -152,7 +152,7 @@ void PanelOpenChest::SkipItemChek() {
     m_rewardItems = std::move(kept);
 }
 
-// -- totals. Owned amounts already contain rewards that are still to be shown; offered rewards are added to them.
+// -- totals of what has been shown so far. Owned amounts already include credited rewards, but not offered ones.
 
 int64_t PanelOpenChest::Total(int64_t owned, const std::function<bool(const CRewardItem&)>& isCounted) const {
     const auto sum = [&](const std::vector<CRewardItem>& items) {

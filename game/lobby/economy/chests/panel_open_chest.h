@@ -75,7 +75,7 @@ public:
     void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
 
 private:
-    static constexpr int32_t MAX_CARDS = 10;  // shown for one reward
+    static constexpr int32_t MAX_CARDS = 10;  // limit of cards shown for one reward
     bool IsOffered() const { return m_rewardInfo.RemainRetryCnt > 0; }
 
     // -- the sequence
@@ -117,7 +117,7 @@ private:
     bool m_isSkip = false;                // only new items are still shown
     bool m_isTouchSkip = false;           // the current reward jumps to its end
     bool m_isRewardGeting = false, m_isNewItem = false, m_isLevelUp = false;
-    int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // current item, and its cards in a row
+    int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // current item; its cards shown in a row
     ItemLevel m_level;                                  // the shown item's level
 };
 

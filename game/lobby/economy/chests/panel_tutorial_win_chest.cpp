@@ -16,7 +16,7 @@ bool PanelTutorialWinChest::IsCompleted() { return Highlight::IsDone(KEY); }
 
 bool PanelTutorialWinChest::IsTutorial() {
     const Ref<PanelTutorialWinChest> hint = IsCompleted() ? Ref<PanelTutorialWinChest>() : Hint();
-    return hint && hint->m_isTutorial && !hint->m_isLeft;
+    return hint && hint->m_isTutorial && !hint->m_hasPlayerLeft;
 }
 
 void PanelTutorialWinChest::SetInfo(const Ref<Object>& slot) {
@@ -52,7 +52,7 @@ void PanelTutorialWinChest::OnIn(bool) { PlayStep1(); }
 
 // The player can leave the tutorial. It starts again at the next visit to the lobby.
 void PanelTutorialWinChest::Leave() {
-    m_isLeft = true;
+    m_hasPlayerLeft = true;
     OutNow();
     onEndCallback();
 }

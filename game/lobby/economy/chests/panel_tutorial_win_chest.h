@@ -1,6 +1,5 @@
 // The tutorial for the first chest that is won: moves the object to tap next in front of a dark background, adds a
-// pointing hand, and moves the object back afterwards. Slot and popup only name that object; this class decides when
-// the hint is shown and when it ends.
+// pointing hand, and moves the object back afterwards. The chest's slot and popup only report which object it is.
 #pragma once
 #include "game/screens/next.h"
 #include "game/screens/ui_popup_panel.h"
@@ -12,8 +11,9 @@ public:
     static bool IsCompleted();
     static bool IsTutorial();  // true while the tutorial runs
     static void SetInfo(const Ref<Object>& slot);
-    static void PlayStep2(const Ref<UIPopupPanel>& popup, const Ref<Object>& button);  // used while the popup is open
-    static void PlayEnd();                                                             // completes the tutorial
+    static void PlayStep2(const Ref<UIPopupPanel>& popup,
+                          const Ref<Object>& button);  // highlights it while the popup is open
+    static void PlayEnd();                             // completes the tutorial
     static Next Finish();  // call it when the chest opens; returns what to run after its rewards
 
     void OnIn(bool isFirstCall) override;
@@ -29,7 +29,7 @@ private:
     void Leave();
     void MoveBack();
 
-    bool m_isTutorial = false, m_isLeft = false;
+    bool m_isTutorial = false, m_hasPlayerLeft = false;
     Ref<Object> m_goHighlight, m_slot, m_button;
     Ref<UIPopupPanel> m_popup;
     struct Moved {

@@ -23,10 +23,10 @@ public:
     Callback<> OnChanged;  // runs when this slot's state may affect the other slots
 
     static bool IsAnyUnlocking();
-    void Init();            // empties it
-    void SetUI(int index);  // draws the slot of this number, from 0
+    void Init();            // empties the slot
+    void SetUI(int index);  // draws slot number `index`, from 0
     void PlayBoxEffectAnimation(bool isPlay);
-    void PlaySlotedEffect();  // a chest has landed here
+    void PlaySlotedEffect();  // after a chest has landed here
     Vector3 GetIconPos() const;
     State GetBoxState() const { return m_state; }
 

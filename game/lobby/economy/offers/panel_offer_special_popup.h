@@ -28,5 +28,5 @@ public:
     void OnUpdate() override;
 
 private:
-    int32_t m_productID = 0;  // not a pointer to its row, since a login reloads the tables
+    int32_t m_productID = 0;
 };

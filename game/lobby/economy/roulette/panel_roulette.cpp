@@ -85,7 +85,7 @@ Routine PanelRoulette::CountMoney(bool isCash) {
     ShowMoney();
 }
 
-// -- called by the wheels
+// -- spin and prize
 
 void PanelRoulette::OnPlayRouletteAck(int32_t, const CRewardItem& rewardItem) {
     if (Wheel()) Wheel()->OnPlayRouletteAck(rewardItem);

@@ -32,7 +32,7 @@ public:
     void OnPlayRouletteAck(int32_t rouletteID, const CRewardItem& rewardItem);
 
     // -- called by the wheels
-    void BtnCloseDisable();                                      // a spin begins
+    void BtnCloseDisable();                                      // hides the close button during a spin
     void DifferenceMoney(int32_t costType, int32_t costAmount);  // subtracts the price of a spin
     void Cheer();
     void RuletteResult();  // lets the player accept the prize

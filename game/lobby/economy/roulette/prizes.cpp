@@ -9,8 +9,8 @@ const std::vector<CRefRouletteRewardGroup>& PrizesOf(FreeWheel isFree) {
     return prizes ? *prizes : s_none;
 }
 
-RewardLook LookOfPrize(EItemType type, int32_t id, int heap) {
-    RewardLook look = LookOf(type, id, heap);
+RewardLook LookOfPrize(EItemType type, int32_t id, int pictureNumber) {
+    RewardLook look = LookOf(type, id, pictureNumber);
     if (type == EItemType::Cash) look.name = "RouletteCash";
     if (type == EItemType::Gold) look.name = "RouletteGold";
     return look;

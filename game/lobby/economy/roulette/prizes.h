@@ -9,10 +9,10 @@ inline constexpr FreeWheel FREE_WHEEL = true, PAID_WHEEL = false;
 constexpr int32_t RouletteID(FreeWheel isFree) {
     return int32_t(isFree ? ERouletteType::Free : ERouletteType::Premium);
 }
-// In the order of the wheel. Empty if the tables have none.
+// Returns the prizes in the order of the wheel, or nothing if the tables have none.
 const std::vector<CRefRouletteRewardGroup>& PrizesOf(FreeWheel isFree);
 
-RewardLook LookOfPrize(EItemType type, int32_t id, int heap = 0);
+RewardLook LookOfPrize(EItemType type, int32_t id, int pictureNumber = 0);
 bool IsLegend(const RewardLook& prize);
 void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plain);
 void TintFor(const Ref<Label>& label, const RewardLook& prize, Color plain);  // legendary prizes get a gradient

@@ -24,7 +24,7 @@ static constexpr float SLOT_DEGREES = 36, FULL_TURN = 360, FAST_TURNS = 5 * FULL
 static constexpr float FAST_SECONDS = 3, BRAKE_SECONDS = 2, SELECT_SECONDS = 0.8f;
 
 static const CRefRoulette* RowOf(FreeWheel isFree) { return DataManager::GetRefRoulette(RouletteID(isFree)); }
-static int PegAt(float angle) { return int(std::floor(angle / SLOT_DEGREES + 0.5f)); }  // between two slots
+static int PegAt(float angle) { return int(std::floor(angle / SLOT_DEGREES + 0.5f)); }  // pegs are between the slots
 
 PanelRoulette& UIRoulette::Screen() const { return *Host()->Above<PanelRoulette>(); }
 
@@ -137,7 +137,7 @@ int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
 }
 
 void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
-    if (!IsWaiting()) return;
+    if (!IsAwaitingAnswer()) return;
     int32_t index = GetSelectIndex(rewardItem);
     if (index < 0) {  // not on the wheel, but credited, and the free spin is used up
         if (IsFree) return Screen().RouletteChange();

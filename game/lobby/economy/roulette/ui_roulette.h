@@ -72,8 +72,8 @@ private:
 
     bool CanPay() const;
     void StartSpin();
-    bool IsWaiting() const { return isPlaying && !isBtnAccept && m_SelectRouletteIndex < 0; }  // for the answer
-    void EndSpin();                                                                            // allows the next spin
+    bool IsAwaitingAnswer() const { return isPlaying && !isBtnAccept && m_SelectRouletteIndex < 0; }
+    void EndSpin();  // allows the next spin
     Routine Spin();
     Routine Turn(float seconds, float to, const Curve* curve, float lampSpeed);  // lampSpeed 0 leaves the lamps alone
     Routine Chime();

@@ -27,7 +27,7 @@
 
 COMPONENT(PanelShop, UIPopupPanel)
 
-static constexpr float MIN_MOVE = 20;  // distance to scroll after a tap on a tab before another one is selected
+static constexpr float MIN_MOVE = 20;  // after a tap on a shop tab, scrolling this far can select another one
 static constexpr float WINDOW_HEIGHT = 419, STRIP_MARGIN = 12;  // as in the layout
 static constexpr const char* WITHDRAWAL_PAGE = "/desktop/eula_page/subscription_withdrawal.html";
 
@@ -81,7 +81,7 @@ void PanelShop::Load() {
 }
 
 void PanelShop::OnSessionLost() {
-    if (m_isWaiting) Restart("Load", After(0, [this] { Load(); }));  // once the player has logged in again
+    if (m_isWaiting) Restart("Load", After(0, [this] { Load(); }));  // the server has forgotten the request
 }
 
 void PanelShop::ShowSections(bool on) {
@@ -100,7 +100,7 @@ void PanelShop::OnDailyOffer() {
         Popups().CloseTouchDefence();
         Init();
     } else if (uiShopEquip) {
-        if (const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>()) card->OutNow();  // outdated
+        if (const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>()) card->OutNow();  // old offer
         uiShopEquip->Init();
         Refresh(EShopType::Equip);
     }
@@ -228,7 +228,7 @@ void PanelShop::OnUpdate() {
 
 void PanelShop::OnBackButton() { Popups().AskToQuit(); }
 
-// -- gold for a video
+// -- reward for a video
 
 void PanelShop::FreeCoin() {
     AwaitAnswer(Account().OnNotifyMoneyInfoEvent, this, [=, this, gold = Account().Gold(), cash = Account().Cash()] {

@@ -27,7 +27,7 @@ public:
            table, BtnMsg, BtnFreeCoin, BtnFreeCash, labelTime, loadingObject)
 
     void OnSelectTap(EShopType type);  // scrolls to a section
-    void Refresh(EShopType type);      // after a purchase
+    void Refresh(EShopType type);      // updates a section after a purchase
 
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;
@@ -61,7 +61,7 @@ private:
     void FreeCoin();
     void ShowReward(int64_t gold, int64_t cash);
 
-    bool m_isInit = false, m_isWaiting = false;  // m_isWaiting: for the daily offer
+    bool m_isInit = false, m_isWaiting = false;  // m_isWaiting: until the daily offer arrives
     std::vector<Info> m_infoList;                // from left to right
     EShopType m_currentShopType{};
     EShopType m_wanted{};  // section to select when the offers arrive

@@ -22,7 +22,7 @@ void PanelShopCashPopup::OnIn(bool isFirstCall) {
     if (scrollView) scrollView->ResetPosition();
 }
 
-// The gold shop may be open below this popup: it shows the new balance.
+// Updates the balance in the gold shop, which may be open below this popup.
 void PanelShopCashPopup::OnOut() {
     if (const Ref<PanelShopCoinPopup> gold = PrefabManager::Shown<PanelShopCoinPopup>()) gold->Refresh();
 }

@@ -81,12 +81,12 @@ void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
 }
 
 void UIOutgameShopEquipItem::ShowStock(bool isOwned) {
-    const int32_t bought = Shop().GetBuyCount(m_id), most = MaxPurchases();
-    labelLimite->SetTerm("ShopItemStock", most - bought, most);
-    Show(spritePriceIcon, bought < most);
-    Show(labelCost, bought < most);
+    const int32_t bought = Shop().GetBuyCount(m_id), limit = MaxPurchases();
+    labelLimite->SetTerm("ShopItemStock", limit - bought, limit);
+    Show(spritePriceIcon, bought < limit);
+    Show(labelCost, bought < limit);
     const CRefEquipCuration* price = DataManager::GetRefEquipCuration(int32_t(m_type), m_grade, bought + 1);
-    if (!price || bought >= most) return;
+    if (!price || bought >= limit) return;
     ShowPrice(spritePriceIcon, labelCost, price->CostType, OfferPrice(*price, isOwned));
 }
 

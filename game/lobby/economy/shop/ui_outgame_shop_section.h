@@ -24,7 +24,7 @@ protected:
     void LayOut(size_t count);
 };
 
-// Cell: a component of the copied object, with the product's ID().
+// `Cell` is a component of the copied object. Its ID() returns the product's id.
 template <class Cell>
 class UIShopGoods : public UIOutgameShopSection {
 public:
@@ -56,5 +56,5 @@ private:
     std::vector<Ref<Cell>> m_list;
 };
 
-// Shows a price next to its currency's icon. Does nothing if the type is neither gold, cash nor money.
+// Shows a price next to its currency's icon. Does nothing if the type is neither gold, cash nor real money.
 void ShowPrice(const Maybe<Sprite>& icon, const Maybe<Label>& label, int32_t costType, int64_t cost);

@@ -28,9 +28,9 @@ void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level)
     if (header.gaugeBack) header.gaugeBack->SetSprite(GradeSprite("CommonGuageBack", look.grade));
 }
 
-void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow, const EquipState& state) {
+void ShowBackground(const Ref<Sprite>& background, const GradeGlow& glow, const EquipState& state) {
     ShowGlow(glow, state.canLevelUp ? 0 : state.look.grade);
-    PaintBackground(ground, state.canLevelUp);
+    PaintBackground(background, state.canLevelUp);
 }
 
 void PaintButton(const Ref<Object>& button, const std::string& sprite) {
@@ -106,31 +106,31 @@ bool IsEquippedIn(EEquipSlot slot, int32_t equipID) {
 
 // -- level-up
 
-static Routine SpendCards(LevelUpShow show) {
+static Routine SpendCards(LevelUpAnimation anim) {
     co_await Seconds(BEFORE_CARDS);
     const double start = WorldClock().now;
     const auto write = [&](double share) {
-        if (!show.cards) return;
-        show.cards->SetText(Format("{0:n0}/{1:n0}", show.held - int64_t(double(show.spent) * share), show.spent));
+        if (!anim.cards) return;
+        anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.held - int64_t(double(anim.spent) * share), anim.spent));
     };
     for (double passed = 0; passed < CARDS_SECONDS; passed = WorldClock().now - start) {
         write(passed / CARDS_SECONDS);
         co_await NextFrame();
     }
     // From here on the card matches the lists behind it: the new level, and the cards for the next one.
-    ShowCards(show.cards, show.gauge, LevelOf(show.id, show.oldLevel + 1), show.held - show.spent);
-    if (show.level) show.level->SetText(Format("{0:N0}", show.oldLevel + 1));
+    ShowCards(anim.cards, anim.gauge, LevelOf(anim.id, anim.oldLevel + 1), anim.held - anim.spent);
+    if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }
 
-Routine PlayLevelUp(Ref<Component> host, LevelUpShow show) {
+Routine PlayLevelUp(Ref<Component> host, LevelUpAnimation anim) {
     UIPopupPanelManager::Instance().BlockTouches(host);
-    Show(show.ready, false);
-    PlaySound(show.sound);
-    host->Restart("SpendCards", SpendCards(show));
-    co_await Utility::CoPlayCallback(show.player, show.clip);
-    for (const Ref<UIEquipStatNormalInfo>& row : show.rows)
+    Show(anim.ready, false);
+    PlaySound(anim.sound);
+    host->Restart("SpendCards", SpendCards(anim));
+    co_await Utility::CoPlayCallback(anim.player, anim.clip);
+    for (const Ref<UIEquipStatNormalInfo>& row : anim.rows)
         if (row) row->PlayEffectStat();
     co_await Seconds(NUMBERS_SECONDS);
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    Show(show.btnOut);
+    Show(anim.btnOut);
 }

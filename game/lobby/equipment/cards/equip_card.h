@@ -13,13 +13,13 @@ struct EquipHeader {
     Ref<Sprite> levelBack, gauge, gaugeBack;
 };
 void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level);
-// The ground is yellow if the item can be levelled up.
-void ShowGround(const Ref<Sprite>& ground, const GradeGlow& glow, const EquipState& state);
+// Draws the background behind the item, yellow if the item can be levelled up.
+void ShowBackground(const Ref<Sprite>& background, const GradeGlow& glow, const EquipState& state);
 
 void PaintButton(const Ref<Object>& button, const std::string& sprite);  // "ButtonGold" for the main action
 
 struct EquipBuyButton {
-    Ref<Object> Btn, objCost, objConstSale;  // the price, as it is and on sale
+    Ref<Object> Btn, objCost, objConstSale;  // the last two: normal price, sale price
     Maybe<Label> labelAmount, labelCost, labelIconCost, labelSaleCost, labelOriginalCost;
     Maybe<Sprite> spSaleIcon, spIcon;
     FIELDS(Btn, objCost, objConstSale, labelAmount, labelCost, labelIconCost, labelSaleCost, labelOriginalCost,
@@ -29,15 +29,15 @@ struct EquipBuyButton {
     void SetCost(const std::string& cost, ECostType type, bool isSale = false, const std::string& originalCost = "");
     void ShowPack(int32_t weaponID, int32_t count);
 };
-int32_t PackSize(int number);                          // pieces in pack 1 or 2
+int32_t PackSize(int number);                          // pieces in pack number 1 or 2
 void OnPackBought(int32_t weaponID, EEquipSlot slot);  // marks the item as seen and shows a notice
 
-void ShowRefusal(EErrorCode code);        // opens a short shop if money is missing
+void ShowRefusal(EErrorCode code);        // opens a small shop if money is missing
 EEquipSlot SlotToEquip(EEquipSlot slot);  // the inventory's selected slot, or `slot` if it is closed
 bool IsEquippedIn(EEquipSlot slot, int32_t equipID);
 
 // The level-up animation of UIPanelEquip and PanelEquipUpgrade: cards are spent, level and stats count up.
-struct LevelUpShow {
+struct LevelUpAnimation {
     Ref<ClipPlayer> player;
     std::string clip;
     Ref<AudioClip> sound;
@@ -49,4 +49,4 @@ struct LevelUpShow {
     int32_t id = 0, oldLevel = 0;
     Ref<Object> btnOut;  // appears at the end
 };
-Routine PlayLevelUp(Ref<Component> host, LevelUpShow show);
+Routine PlayLevelUp(Ref<Component> host, LevelUpAnimation anim);

@@ -1,16 +1,16 @@
-// The state of an item in a slot, and what the player can do with it. All cards use it.
+// The state of an item in a slot, and what the player can do with it. All item cards use it.
 #pragma once
 #include "game/kit/items.h"
 
 struct EquipState {
     enum class Lock {
         None,
-        Arena,     // unlocked by a later one
+        Arena,     // unlocked in a later arena
         Purchase,  // must be bought first
-        Cards      // too few for an upgrade
+        Cards      // too few cards for an upgrade
     };
     ItemLook look;
-    ItemLevel level;  // of the shown level
+    ItemLevel level;  // data of the shown level
     int64_t count = 0;
     bool isOwned = false, isEquipped = false;  // in any slot
     bool isStackable = false;                  // counted in pieces, without levels

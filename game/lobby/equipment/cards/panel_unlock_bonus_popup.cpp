@@ -13,7 +13,7 @@
 COMPONENT(UIArenaUnlockRewardContents, MonoBehaviourObject)
 COMPONENT(PanelUnlockBonusPopup, UIPopupPanel)
 
-static constexpr float LEAD_SECONDS = 0.45f;
+static constexpr float START_DELAY = 0.45f;
 
 // -- a cell
 
@@ -59,7 +59,7 @@ void PanelUnlockBonusPopup::OnIn(bool) {
 }
 
 Routine PanelUnlockBonusPopup::PlayEntry() {
-    co_await Seconds(LEAD_SECONDS);
+    co_await Seconds(START_DELAY);
     for (const Ref<UIArenaUnlockRewardContents>& cell : m_listContents) {
         if (!cell || !cell->Host()->IsActive()) continue;
         cell->PlaySlotEffect();

@@ -24,7 +24,7 @@ void UIEquipCompareInfo::SetUI() {
     WriteHeader({labelName, labelGrade, labelDistance, labelEquipLevel, m_equipLevelBack, sprGauge, sprGaugeBack},
                 m_state.look, m_level);
     ShowItemImage(uiTexture, m_ID);
-    ShowGround(sprBG, {objEffectGradeEpic, objEffectGradeLegend, sprGradeEpic, aniBG}, m_state);
+    ShowBackground(sprBG, {objEffectGradeEpic, objEffectGradeLegend, sprGradeEpic, aniBG}, m_state);
     Show(objEquiped, m_state.isEquipped);
     Show(m_equipLevelBack, !m_state.isStackable);
     Show(labelEquipLevel, !m_state.isStackable);

@@ -28,7 +28,7 @@ void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonNa
 }
 
 void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equiped, const CEquipStat* compared) {
-    // A stat of only one item uses the common name, too.
+    // If only one item has this stat, the common label shows its name, too.
     const CEquipStat* const known = equiped ? equiped : compared;
     const bool hasCommonName = known && (!equiped || !compared || equiped->IconName == compared->IconName);
     WriteTerm(labelCommmonStat, hasCommonName ? known->IconName : "");

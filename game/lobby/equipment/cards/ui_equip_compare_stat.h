@@ -1,4 +1,4 @@
-// The table between two compared cards: a row for each number, matched by position.
+// The table between two compared cards: a row for each stat, matched by position.
 #pragma once
 #include <string>
 #include <vector>
@@ -23,7 +23,7 @@ public:
     CInfo uiEquiped, uiEquipCompare;
     FIELDS(sprBG, objDivide, labelCommmonStat, uiEquiped, uiEquipCompare)
 
-    // Either item may be null.
+    // A stat is null if its item has fewer of them.
     void SetInfo(Color color, const CommonDefine::CEquipStat* equiped, const CommonDefine::CEquipStat* compared);
     static std::string GetStatText(int32_t value, int32_t statType) { return ::GetStatText(value, statType); }
 };
@@ -32,10 +32,10 @@ class UIEquipCompareStat : public MonoBehaviourObject {
 public:
     Ref<Grid> uiGrid;
     Ref<Object> objTop, objBottom;   // the frame of a full table
-    Ref<Object> objDecoA, objDecoZ;  // ends of a short one
+    Ref<Object> objDecoA, objDecoZ;  // ends of a short table
     Color colorStatBack_A, colorStatBack_B;
     std::vector<Ref<UIEquipCompareStatInfo>> listStatInfo;
-    int tableHeight = 436, rowHeight = 109;  // rows share the table, but none is higher than this
+    int tableHeight = 436, rowHeight = 109;  // rows divide the table evenly, up to rowHeight
     FIELDS(uiGrid, objTop, objBottom, objDecoA, objDecoZ, colorStatBack_A, colorStatBack_B, listStatInfo, tableHeight,
            rowHeight)
 

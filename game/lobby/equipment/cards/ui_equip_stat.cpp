@@ -37,8 +37,8 @@ void UIEquipStatNormalInfo::PlayEffectStat() {
 Routine UIEquipStatNormalInfo::CountUp() {
     const double start = WorldClock().now;
     for (double passed = 0; passed < COUNT_SECONDS; passed = WorldClock().now - start) {
-        const double way = double(m_statUpgrade) - m_statValue;
-        statValue->SetText(GetStatText(int32_t(m_statValue + way * passed / COUNT_SECONDS)));
+        const double gain = double(m_statUpgrade) - m_statValue;
+        statValue->SetText(GetStatText(int32_t(m_statValue + gain * passed / COUNT_SECONDS)));
         co_await NextFrame();
     }
     statValue->SetText(GetStatText(m_statUpgrade));

@@ -25,7 +25,7 @@ public:
     void PlayEffectStat();  // counts up to the next level's value
     using GoneAlready = Flag<struct GoneAlreadyTag>;
     static constexpr GoneAlready GONE_ALREADY = true;
-    void PlayEffectBG(GoneAlready isGone = false);  // fades out the background
+    void PlayEffectBG(GoneAlready isGone = false);  // fades out the background, or keeps it hidden
 
 private:
     Routine CountUp();

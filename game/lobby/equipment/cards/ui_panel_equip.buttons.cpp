@@ -100,7 +100,7 @@ void UIPanelEquip::BuyPack(int32_t count) {
     Network().BuyWeaponReq(m_EquipID, count);
 }
 
-// The network and the shop show refusals to the player.
+// QueltoNetwork shows refusals to the player.
 void UIPanelEquip::BuyDaily() {
     if (!m_curationData) return;
     AwaitAnswer(Network().OnBuyEquipAck, this, [this](EErrorCode code) {

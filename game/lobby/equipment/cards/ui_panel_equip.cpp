@@ -49,7 +49,7 @@ void UIPanelEquip::SetLook() {
     const Ref<Sprite> gauge = sliderGauge ? sliderGauge->foreground.As<Sprite>() : Ref<Sprite>();
     WriteHeader({labelName, labelGrade, labelDistance, labelEquipLevel, m_equipLevelBack, gauge, spGaugeBack},
                 m_state.look, m_EquipLevel);
-    ShowGround(sprBG, {objEffectGradeEpic, m_equipEffectGradeLegend, spGradeEpic, aniBG}, m_state);
+    ShowBackground(sprBG, {objEffectGradeEpic, m_equipEffectGradeLegend, spGradeEpic, aniBG}, m_state);
     spIcon->SetSprite(m_state.look.icon);
     labelDesc->SetTerm(m_state.look.text);
     Show(m_equipped, m_state.isEquipped);
@@ -67,7 +67,7 @@ void UIPanelEquip::SetCards() {
     ShowCards(m_cardAmount, sliderGauge, m_state.level, m_state.count);
 }
 
-// A card of the daily offer has its buttons in addition to the usual ones, but none to equip the item.
+// On a card of the daily offer, a button to buy the item or to close the card replaces the one to equip it.
 void UIPanelEquip::SetButtons() {
     const bool isBuying = m_curationData && OfferDaily(), isOffer = isBuying || (m_curationData && BtnConfirm);
     const bool hasLeftLock = m_state.lock == EquipState::Lock::Arena || m_state.lock == EquipState::Lock::Cards;
@@ -99,7 +99,7 @@ void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>&
     PaintButton(button, IsEquipped() ? "ButtonGrey" : isSecond ? "ButtonBlue" : "ButtonGold");
 }
 
-// Each purchase of a day costs more. Returns false after the last one.
+// Shows the price of the next purchase, which rises during the day. Returns false if the limit is reached.
 bool UIPanelEquip::OfferDaily() {
     const int32_t type = int32_t(m_curationData->EquipType), number = m_curationData->BuyCount + 1;
     const CRefEquipCuration* row = DataManager::GetRefEquipCuration(type, m_state.look.grade, number);

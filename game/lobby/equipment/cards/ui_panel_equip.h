@@ -13,7 +13,7 @@ public:
     using CBuy = EquipBuyButton;
     struct CurationData {  // an item of the daily offer
         EEquipType EquipType{};
-        int32_t BuyCount = 0;  // today
+        int32_t BuyCount = 0;  // purchases today
     };
     Ref<ClipPlayer> aniEquipPopup;
     Maybe<Sprite> spIcon;
@@ -87,7 +87,7 @@ private:
     int32_t m_EquipID = 0, m_EquipLevel = 0;
     EEquipSlot m_SlotType{};
     std::optional<CurationData> m_curationData;
-    EquipState m_state;  // when the card was built
+    EquipState m_state;  // the item's state when the card was built
     StatRows m_infoList;
     bool m_isLevelUp = false;  // a level-up is playing
 };

@@ -18,7 +18,7 @@ public:
 
 protected:
     void OnFrame() override;
-    void OnDisable() override;  // a reopened screen shows no old flight
+    void OnDisable() override;  // ends the flight, so that a reopened screen is clean
 
 private:
     Vector3 m_startPosition, m_endPosition;
@@ -26,5 +26,5 @@ private:
     State m_state = State::NONE;
 };
 
-// Sends a dozen copies one after the other, as children of `parent`.
+// Makes a dozen copies fly one after the other, as children of `parent`.
 Routine FlyMoney(Ref<EffectMoveMoney> original, Ref<Object> parent, Vector3 from, Vector3 to);

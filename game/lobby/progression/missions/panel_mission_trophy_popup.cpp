@@ -22,7 +22,7 @@
 
 COMPONENT(PanelMissionTrophyPopup, UIPopupPanel)
 
-static constexpr float HALF_BOARD = 100;  // a reward counts as visible if all of it is
+static constexpr float HALF_REWARD = 100;  // half a reward's width: a partly hidden reward counts as hidden
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
@@ -94,8 +94,8 @@ void PanelMissionTrophyPopup::SetShortCut() {
         }
         if (step.from > count) continue;  // the last step that gets past this is the player's
         m_playerIndex = index;
-        const float way = index == 0 ? width / 2 : width;
-        m_player = {cell + width / 2 - way * (1 - step.Share()), cell};
+        const float length = index == 0 ? width / 2 : width;
+        m_player = {cell + width / 2 - length * (1 - step.Share()), cell};
     }
 }
 
@@ -153,8 +153,8 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
         if (side.uiGrid) side.uiGrid->Reposition();
     };
     const float right = window.x + window.width;
-    show(ShortcutLeft, m_player && m_player->at < window.x, m_reward && m_reward->at - HALF_BOARD < window.x);
-    show(ShortcutRight, m_player && m_player->at > right, m_reward && m_reward->at + HALF_BOARD > right);
+    show(ShortcutLeft, m_player && m_player->at < window.x, m_reward && m_reward->at - HALF_REWARD < window.x);
+    show(ShortcutRight, m_player && m_player->at > right, m_reward && m_reward->at + HALF_REWARD > right);
 
     const float step = float(uiWrapContent->itemSize), length = step * (float(m_listInfo.size()) + 0.5f);
     uiScrollBar->SetThumbSize(std::min(window.width / std::max(length, 1.f), 1.f));

@@ -52,7 +52,7 @@ public:
         float playerAt = 0;          // the player's position, relative to the cell's middle
     };
     void Init(const TrophyStep& step, const Place& place);
-    void PlayCheck();  // the reward has been collected
+    void PlayCheck();  // call it when the reward has been collected
     int Index() const { return m_place.index; }
     const BoxType& Box() const { return m_step.row.BoxType ? uiBigBoxType : uiSmallBoxType; }
 

@@ -34,7 +34,7 @@ static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static const CRefDailyMissionInfo* RowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
 
-// The small picture has the name of a large one here.
+// Loads the small picture, although "IconChest^" is the prefix of the large ones.
 void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& mission) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(mission.MissionRewardValue, mission.ArenaID);
     if (const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front()))
@@ -144,8 +144,8 @@ void UIOutgameMissionList::ShowWaiting() {
         if (row) Show(row->loadingObject, IsWaiting(row->MissionID()));
 }
 
-// Resets all requests, because their answers will never arrive.
-void UIOutgameMissionList::Forget() {
+// Called if the answers will never arrive.
+void UIOutgameMissionList::ResetRequests() {
     if (m_collection.id != 0) Missions().IsMissionCompleting = false;
     m_collection = {};
     m_renewals.clear();
@@ -168,7 +168,7 @@ void UIOutgameMissionList::Collect(int64_t id) {
             if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the network has shown the refusal
             RevealChest(*reward, EChestType::None);
         });
-    Waiting::Begin(*this, &m_collection, [this] { Forget(); });
+    Waiting::Begin(*this, &m_collection, [this] { ResetRequests(); });
     Network().CollectMissionReward(int32_t(id));
 }
 
@@ -206,12 +206,12 @@ void UIOutgameMissionList::PlayMoney(const Collection& collected) {
 void UIOutgameMissionList::Renew(int64_t id) {
     if (IsWaiting(id) || Missions().RenewCount() <= 0) return;
     m_renewals.push_back(id);
-    Waiting::Begin(*this, &m_renewals, [this] { Forget(); });
+    Waiting::Begin(*this, &m_renewals, [this] { ResetRequests(); });
     ShowWaiting();
     Network().RenewMission(int32_t(id));
 }
 
-// The new list has already arrived.
+// The new list of missions has already arrived.
 void UIOutgameMissionList::OnRenewMission() {
     if (m_renewals.empty()) return;
     m_renewals.erase(m_renewals.begin());

@@ -61,7 +61,7 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnDestroy() override { Forget(); }
+    void OnDestroy() override { ResetRequests(); }
 
 private:
     using Row = UIOutgameMissionListItem;
@@ -83,7 +83,7 @@ private:
     void OnCollectMissionReward(const Quelto::Protocol::CPData_CollectMissionRewardAck& answer);
     void Renew(int64_t id);
     void OnRenewMission();
-    void Forget();
+    void ResetRequests();
     bool IsWaiting(int64_t id) const;
     void ShowWaiting();
     void PlayMoney(const Collection& collected);

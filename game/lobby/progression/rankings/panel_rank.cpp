@@ -68,9 +68,9 @@ void PanelRank::SelectRank(ERankingType kind) {
 }
 
 void PanelRank::Request() {
-    const bool isAsked = QueltoNetwork::Instance().SearchRankingRecord(m_currentType);
-    Show(loadingObject, isAsked);
-    if (!isAsked) return;
+    const bool isRequested = QueltoNetwork::Instance().SearchRankingRecord(m_currentType);
+    Show(loadingObject, isRequested);
+    if (!isRequested) return;
     // The tab has its own spinner.
     UIPopupPanelManager::Instance().BlockUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);
     Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // then a tap tries again

@@ -54,5 +54,5 @@ private:
     void ShowDivisions(ERankingType ended);
 
     ERankingType m_currentType = ERankingType::GoldRush;
-    bool m_isShowingSeason = false;  // until its last popup has closed
+    bool m_isShowingSeason = false;  // true until the result's last popup has closed
 };

@@ -31,15 +31,15 @@ void PanelRank::OfferReward(ERankingType ended) {
     const bool isForLeague = Ranks().IsRankGift() && RankGift::Of(ERankingType::League);
     const bool isForGoldRush = Ranks().IsRankGiftGoldRush() && RankGift::Of(ERankingType::GoldRush);
     Ranks().PrevClear({.rankGift = true, .rankGiftGoldRush = true});
-    const auto goOn = [self = Ref<PanelRank>(this), ended] {
+    const auto showDivisions = [self = Ref<PanelRank>(this), ended] {
         if (self && self->IsActive()) self->ShowDivisions(ended);
     };
     const bool isOffered =
         (isForLeague || isForGoldRush) && OpenPopup<PanelLeagueRewardPopup>([&](PanelLeagueRewardPopup& popup) {
             popup.rankingType = isForLeague ? ERankingType::League : ERankingType::GoldRush;
-            popup.onClose = goOn;
+            popup.onClose = showDivisions;
         });
-    if (!isOffered) goOn();
+    if (!isOffered) showDivisions();
 }
 
 // A gold rush doesn't change divisions. Reloads the rankings at the end, since they still show the old season.

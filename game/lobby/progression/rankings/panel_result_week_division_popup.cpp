@@ -71,7 +71,7 @@ void PanelResultWeekDivisionPopup::ShowDivisions() {
     if (gird) gird->Reposition();
 }
 
-// -- the change
+// -- moving to the new division
 
 float PanelResultWeekDivisionPopup::PlaceOf(int index) const {
     const Ref<ClipPlayer>& slot = divisionData[size_t(index)].Slot;

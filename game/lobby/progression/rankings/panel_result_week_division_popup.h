@@ -28,7 +28,7 @@ public:
     Ref<ScrollView> scrollView;
     Ref<Grid> gird;
     Ref<Object> objProfile;      // the marker that moves
-    float addPosition = 0.311f;  // its offset from a division
+    float addPosition = 0.311f;  // the marker's offset from its division
     Ref<AudioClip> clipPlay, clipUp, clipMove, clipDown;
     float startWaitTime = 1.3f, moveProfile = 1.7f, moveScroll = 3;  // speeds: 1 / duration in seconds
     FIELDS(btnConfirm, btnClose, labelTitle, textureProfile, divisionData, scrollView, gird, objProfile, addPosition,
@@ -37,7 +37,7 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onClose(); }
-    void OnBackButton() override;  // not while something moves
+    void OnBackButton() override;  // ignored while something moves
 
 protected:
     void OnWake() override;

@@ -13,7 +13,7 @@
 
 COMPONENT(UIOutgameRankGoldRush, UIOutgameRankView)
 
-static constexpr int64_t STEP = 100;  // points by which to lead
+static constexpr int64_t STEP = 100;  // points by which the player must be ahead
 
 static const std::optional<CRankingRecordInfo>& Own() { return RankManager::Instance().MyGoldRushRankingInfo(); }
 static const CRefGoldRushReward* NextReward(int32_t rank) {

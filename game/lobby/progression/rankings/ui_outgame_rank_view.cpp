@@ -48,14 +48,14 @@ void UIOutgameRankView::Play() {
     if (scriptFixedContents) scriptFixedContents->Refresh();
 }
 
-void UIOutgameRankView::Pin(const Records& records, ERankingType type, size_t others) {
+void UIOutgameRankView::Pin(const Records& records, ERankingType type, size_t dividerCount) {
     if (!scriptFixedContents) return;
     const auto own = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
     const auto place = size_t(own - records.begin());
     const bool isListed = own != records.end() && place < m_list.size();
     for (const Ref<UIOutgameRankItem>& row : {topRankItem, bottomRankItem})
         if (row && isListed) row->Play(*own, type);
-    scriptFixedContents->Init(int(records.size() + others), isListed ? m_list[place]->Host() : nullptr,
+    scriptFixedContents->Init(int(records.size() + dividerCount), isListed ? m_list[place]->Host() : nullptr,
                               {this, [this](bool isAbove, bool isBelow) {
                                    Show(topRankItem, isAbove);
                                    Show(bottomRankItem, isBelow);

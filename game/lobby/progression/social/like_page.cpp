@@ -29,8 +29,8 @@ static void Receive(const CGiftInfo& gift) {
     network.RecvGiftReq(gift.GiftID);
 }
 
-void AskForLikeGift(Component& asker) {
-    AwaitAnswer(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &asker, [] {
+void RequestLikeGift(Component& screen) {
+    AwaitAnswer(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &screen, [] {
         if (const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::FacebookLike))
             Receive(*gift);
         else

@@ -3,4 +3,4 @@
 class Component;
 
 void OpenFanPage();
-void AskForLikeGift(Component& asker);  // collects the gift, then opens the page
+void RequestLikeGift(Component& screen);  // collects the gift, then opens the page

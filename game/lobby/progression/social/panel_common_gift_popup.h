@@ -1,4 +1,4 @@
-// Shows a received gift: from the operator, for linking an account, or an interrupted purchase.
+// Shows a received gift, for example from the operator, for linking an account, or from an interrupted purchase.
 #pragma once
 #include "game/net/protocol/enums.h"
 #include "game/screens/next.h"

@@ -82,7 +82,7 @@ void PanelGiftbox::SetFacebookUser() {
     SetSendRequestBadge();
 }
 
-// AccountManager saves the access key that comes with the link.
+// AccountManager handles the rest of the answer, for example the new access key.
 void PanelGiftbox::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS || data.InterlockedPlayerPID != AccountManager::Instance().PID()) return;
     IsFacebook = true;

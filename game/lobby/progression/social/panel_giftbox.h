@@ -35,7 +35,7 @@ public:
            BtnSendRequest, BtnInviteFriends, toggleInBox, toggleSendRequest, toggleInviteFriends, badgeInBox,
            badgeSend_Request, uiInBox, uiSendRequest, uiInviteFriends)
 
-    // Runs when another tab is chosen. The lobby's menu sets it before this screen is first shown.
+    // Runs when another tab is selected. MainManager sets it.
     Callback<> RefreshSendRequestBadge;
 
     void SelectTap(TapType type);

@@ -97,7 +97,7 @@ void PanelLoginNewsPopup::OnCentered(Ref<Object> page) {
 // -- buttons of the pages
 
 void PanelLoginNewsPopup::PassShop(EShopType section) {
-    onOut = {};  // the next popup belongs to the home screen
+    onOut = {};  // the home screen's next popup must not open in the shop
     LobbyScreens::Get().OpenShop(section);
     Out();
 }
@@ -106,12 +106,12 @@ void PanelLoginNewsPopup::Buy(int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
     if (!section) return;
-    m_isAutoScroll = false;  // the player has found an offer
+    m_isAutoScroll = false;  // stays on the page of the offer
     ShopManager::Instance().onEndProduct = {this, [this](bool isSuccess) { m_isBought = isSuccess; }};
     ShopManager::Instance().Buy(productID, EShopType(section->ShopType));
 }
 
-// After a purchase the shop requests the products that can't be bought again. It handles the answer after this event.
+// After a purchase, ShopManager requests the list of sold-out products. It reads the answer after this event.
 void PanelLoginNewsPopup::OnNonPurchaseAck() {
     if (std::exchange(m_isBought, false)) Restart("Refresh", After(0, [this] { Refresh(); }));
 }

@@ -37,6 +37,6 @@ public:
 
 private:
     std::vector<std::string> m_languages;  // one per row
-    std::string m_prevLanguage;            // when the popup opened
+    std::string m_prevLanguage;            // the language when the popup opened
     std::vector<Ref<UIOutgameOptionLanguage>> m_rows;
 };

@@ -29,7 +29,7 @@ void PanelOptionPopup::OnWake() {
         if (Account().IsFacebookLike)
             OpenFanPage();
         else
-            AskForLikeGift(*this);
+            RequestLikeGift(*this);
     });
     const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID"));
     if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.kind);
@@ -66,7 +66,7 @@ void PanelOptionPopup::ShowLike() {
     labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // the first like earns a gift
 }
 
-// AccountManager saves the access key that comes with the link.
+// AccountManager handles the rest of the answer, for example the new access key.
 void PanelOptionPopup::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS || data.InterlockedPlayerPID != Account().PID()) return;
     ShowSocial(true);

@@ -82,7 +82,7 @@ void PanelOptionPopupItem::PlaySwitch(bool isOn, AtOnce isAtOnce) {
     animSwitch->Sample();
 }
 
-// -- changing
+// -- changing the setting
 
 void PanelOptionPopupItem::OnClickSlide() {
     const bool isOn = !m_bOnOff;

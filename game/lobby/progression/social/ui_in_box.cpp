@@ -84,15 +84,15 @@ Routine InBoxSlot::CoolDown(DateTime until) {
     Play(m_inBoxInfo, m_isBackColor);
 }
 
-// -- without gifts
+// -- empty inbox
 
 void InBoxEmptyGift::OnWake() {
     Clicked(BtnSendFriendsInvites).Set(this, [] { InviteFriends(); });
-    Clicked(BtnLike).Set(this, [this] { AskForLikeGift(*this); });
+    Clicked(BtnLike).Set(this, [this] { RequestLikeGift(*this); });
     Clicked(BtnSendRequest).Set(this, [this] { SendRequestCallBack(); });
 }
 
-void InBoxEmptyGift::OnEnable() {  // after a tap on "like us", here or in the options above
+void InBoxEmptyGift::OnEnable() {  // after a tap on "like us", here or in the options
     Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &InBoxEmptyGift::Play);
 }
 
@@ -101,7 +101,7 @@ void InBoxEmptyGift::Play() {
     Show(objLike, !AccountManager::Instance().IsFacebookLike);
 }
 
-// -- with gifts
+// -- list of gifts
 
 void InBoxEnoughGift::OnWake() {
     Clicked(BtnAcceptSendAll).Set(this, [this] { AcceptAll(); });
@@ -121,10 +121,10 @@ void InBoxEnoughGift::Play() {
 
 void InBoxEnoughGift::MakeSlots() {
     const std::vector<CSocialGiftInfo>& gifts = GiftBoxManager::Instance().GetInBox();
-    const int32_t most = Config("GiftBoxSize");
-    labelGiftCount->SetTerm("GiftboxInboxNum", int32_t(gifts.size()), most);
+    const int32_t capacity = Config("GiftBoxSize");
+    labelGiftCount->SetTerm("GiftboxInboxNum", int32_t(gifts.size()), capacity);
     // There are two slots per line, and the background alternates between lines.
-    FillRows(m_listSlots, objSlot, uiGrid, std::min(gifts.size(), size_t(std::max(most, 0))),
+    FillRows(m_listSlots, objSlot, uiGrid, std::min(gifts.size(), size_t(std::max(capacity, 0))),
              [&](InBoxSlot& row, size_t i) { row.Play(gifts[i], i / 2 % 2 == 0); });
 }
 

@@ -88,15 +88,15 @@ static void Grey(const Ref<Object>& object, bool isGrey) {
 void UISendRequest::ShowState() {
     const auto isShown = [](const Ref<SendRequestSlot>& row) { return row->_activeSelf(); };
     const bool isAnyShown = std::ranges::any_of(Friends(), isShown);
-    const bool isAnyTicked = std::ranges::any_of(
+    const bool isAnyChecked = std::ranges::any_of(
         Friends(), [&](const Ref<SendRequestSlot>& row) { return isShown(row) && row->IsChecked(); });
     labelEmpty->SetTerm(m_count == 0 ? "GiftboxNobody" : "GiftboxNotFound");
     Show(labelEmpty, !isAnyShown);
     Grey(BtnSelectAll, !isAnyShown);
-    Grey(BtnSendRequest, !isAnyTicked);
+    Grey(BtnSendRequest, !isAnyChecked);
 }
 
-// -- ticks
+// -- checkboxes
 
 void UISendRequest::SetCheck() {
     for (const Ref<SendRequestSlot>& row : Friends()) row->SetCheck(m_isAllSelect);
@@ -104,10 +104,10 @@ void UISendRequest::SetCheck() {
 
 // Only friends that the filter shows decide whether to select or deselect, but the result applies to all.
 void UISendRequest::SelectAll() {
-    bool isAnyTicked = false, isAnyUnticked = false;
+    bool isAnyChecked = false, isAnyUnchecked = false;
     for (const Ref<SendRequestSlot>& row : Friends())
-        if (row->_activeSelf()) (row->IsChecked() ? isAnyTicked : isAnyUnticked) = true;
-    m_isAllSelect = isAnyTicked && isAnyUnticked ? !m_isAllSelect : !isAnyTicked;
+        if (row->_activeSelf()) (row->IsChecked() ? isAnyChecked : isAnyUnchecked) = true;
+    m_isAllSelect = isAnyChecked && isAnyUnchecked ? !m_isAllSelect : !isAnyChecked;
     SetCheck();
     ShowState();
 }

@@ -11,7 +11,7 @@
 #include "ui/layout.h"
 #include "ui/sprite.h"
 
-class UIGiftBoxInupt : public TextInput {  // filters as soon as it is touched; selecting text clears it
+class UIGiftBoxInupt : public TextInput {  // filters the list; selecting text clears the filter
 protected:
     void OnFocus(bool hasFocus) override;
     void OnSelect(int from, int to) override;

@@ -166,7 +166,7 @@ TEST(FoundMatch, RemovesCharacterWithItsPlayer) {
 TEST(FoundMatch, RidersSitOnTheirVehicles) {
     ServedHome home;
     home.Account().privacy = {};
-    home.Account().freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+    home.Account().freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // free chests hide the start button
     ASSERT_TRUE(home.GoHome());
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30));
@@ -184,7 +184,7 @@ TEST(FoundMatch, RidersSitOnTheirVehicles) {
 
 TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     SearchWorld world;
-    AccountManager::Instance().SelectedArenaID = 102;  // for 50 coins
+    AccountManager::Instance().SelectedArenaID = 102;  // its entry fee is 50 coins
     world.Search();
     world.DeliverPlayers({world.Player(world.OWN, ETeam::A, "Nugget")});
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();

@@ -51,7 +51,7 @@ TEST_F(Delivery, ArrivesInOrderAndOnce) {
         const char* delivered;
     } arrivals[] = {{1, "1 "}, {3, ""}, {3, ""}, {2, "2 3 "}, {1, ""}, {3, ""}, {5, ""}};
     for (const auto& [number, delivered] : arrivals) EXPECT_EQ(Receive(number), delivered) << number;
-    EXPECT_EQ(Receive(0, DeliveryProtocol::Move), "move ");  // does not wait for 4
+    EXPECT_EQ(Receive(0, DeliveryProtocol::Move), "move ");  // doesn't wait for message 4
     EXPECT_EQ(Receive(4), "4 5 ");
     _Reset();
     EXPECT_EQ(Receive(2), "");
@@ -95,7 +95,7 @@ TEST_F(Delivery, ResendsUntilItGivesUp) {
     EXPECT_NEAR(sent.back(), 11, 1.1);
     EXPECT_NEAR(time, sent.back() + 1, 0.11);
     Wait(1);
-    EXPECT_EQ(CheckSending().reSend.size(), 1u);  // starts again after the outage
+    EXPECT_EQ(CheckSending().reSend.size(), 1u);  // resending starts again after the outage
 }
 
 TEST_F(Delivery, SendsTheOfflineQueueInPortions) {

@@ -51,7 +51,7 @@ TEST_F(Reveal, ShowsNoCardBeforeItsImage) {
     EXPECT_EQ(Text("textureEquipIcon"), "viking") << "in the frame that shows the card";
 }
 
-// Otherwise a wooden chest would drop in and turn into a toolbox on the ground.
+// If the image came late, a wooden chest would drop in and turn into a toolbox on the ground.
 TEST_F(Reveal, LoadsTheChestsImageBeforeTheCards) {
     const std::vector<int32_t> items{VIKING, CROSSBOW, BUGGY};
     std::vector<CRewardItem> cards;
@@ -167,7 +167,7 @@ TEST_F(Reveal, ReplacesTheRewardsAfterAnotherRoll) {
     home.Deliver(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown("objRewardTotal")) << "a refusal changes nothing";
-    home.touch.PressKey(Key::Escape);  // the notice
+    home.touch.PressKey(Key::Escape);  // closes the notice
     home.Run(0.5f);
 
     EXPECT_TRUE(retry());

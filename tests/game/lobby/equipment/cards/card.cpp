@@ -225,7 +225,7 @@ TEST_F(Card, UpdatesTogetherWithTheInventory) {
     const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(inventory);
     const Ref<UIOutgameEquipSlot> equipped = inventory->m_uiEquippedEquipmentSlot[6];
-    for (int tap = 0; tap < 2; ++tap) {  // the first one selects
+    for (int tap = 0; tap < 2; ++tap) {  // the first tap selects the slot
         EXPECT_TRUE(home.touch.Tap(equipped->BtnSlot));
         home.Run(0.5f);
     }
@@ -267,7 +267,7 @@ TEST_F(Card, ClosesWithATapNextToIt) {
     EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::EQUIP_MAX_LEVEL, .EquipID = SHOTGUN});
     home.Run(0.5f);
-    home.touch.PressKey(Key::Escape);  // the notice
+    home.touch.PressKey(Key::Escape);  // closes the notice
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());
     tap();

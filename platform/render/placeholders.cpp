@@ -1,8 +1,8 @@
-// Magenta stand-ins for missing textures, materials and meshes.
+// Magenta placeholders for missing textures, materials and meshes.
 #include "render/picture_file.h"
 #include "render/render.h"
 
-// Registers a function that creates the stand-in at its first use.
+// Registers a function that creates the placeholder at its first use.
 template <class T, class F>
 static void Register(F make) {
     SetPlaceholder(TypeOf<T>(), [make]() -> Ref<Asset> {
@@ -40,6 +40,6 @@ static std::unique_ptr<Mesh> Box() {
 [[maybe_unused]] static const bool s_areRegistered = [] {
     Register<Texture>(Chequer);
     Register<Mesh>(Box);
-    Register<Material>([] { return std::make_unique<Material>(); });  // without a shader
+    Register<Material>([] { return std::make_unique<Material>(); });  // has no shader, which gives magenta
     return true;
 }();
