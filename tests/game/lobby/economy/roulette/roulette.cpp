@@ -264,7 +264,7 @@ TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
     ExpectFreeTouches();
 }
 
-// The free wheel is the last popup that opens by itself at the day's second visit.
+// From the player's second session on, the free wheel is the last popup that opens by itself.
 TEST(RouletteGreeting, UnblocksTheHomeScreenHoweverItCloses) {
     for (const bool isByKey : {true, false}) {
         SCOPED_TRACE(isByKey);
