@@ -131,7 +131,7 @@ TEST(Model, AddsOwnShapesAndDetailsOfAnother) {
     EXPECT_EQ(mesh->colors.back().r, 0);
 }
 
-TEST(Model, FadesUpwardOrInwardIfFlat) {
+TEST(Model, FadesColorsUpwardOrInwardIfFlat) {
     for (const char* line : {"Box size=(2, 4, 2)", "Lathe outline=[(9, 0), (5, 0)] isOpen=true"}) {
         const Resources made = Make(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
         const auto mesh = Mesh::Read(made[0].content);
