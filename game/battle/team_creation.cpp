@@ -127,7 +127,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
     if (!player) co_return;
     show(true);
     CreateManager& factory = CreateManager::Instance();
-    factory.Start(factory.CreateShield(design, player, ASYNC));  // the shield hangs on the vehicle
+    factory.Start(factory.CreateShield(design, player, ASYNC));  // it needs the vehicle, which was missing before
     SetIdentity(*player, record, FOR_MATCH);
     PlaceEnemy(*player, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(player->Vehicle->AreaName)) {
