@@ -80,7 +80,7 @@ struct CMath {
     static float RandomRange(float minValue, float maxValue);
 };
 
-// An upright rectangle on the ground. Edges that touch overlap.
+// A rectangle that lies flat, parallel to the x and z axes. Touching rectangles count as overlapping.
 class CBounds {
 public:
     CVector Position, Pivot, Size;  // Pivot: from Position to the centre, for tests against other rectangles
