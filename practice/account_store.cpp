@@ -233,7 +233,8 @@ void AccountStore::Update() {
 
 void AccountStore::BackUp(const std::stop_token& stop) const {
     const Path draft = With(".backup.part");
-    for (const char* old : {"", "-wal", "-journal"}) Files::Delete(draft.string() + old);  // left by a killed program
+    for (const char* old : {"", "-wal", "-journal"})
+        Files::Delete(draft.string() + old);  // left by an unfinished backup
     if (!m_database->CopyTo(draft, stop)) return;
     Check(Database(draft, Database::EUse::Draft));  // a damaged database must not replace a good backup
     Database::Install(draft, With(".backup"));

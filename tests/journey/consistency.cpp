@@ -201,7 +201,7 @@ protected:
         const PanelIngame& display = *game.PanelIngameUI();
         const WeaponSystem& weapons = *game.hands.m_weaponSystem;
         const eCombatType held = weapons.CurrWeaponIndex();
-        if (!IsCalm()) return;
+        if (!CanAct()) return;
         m_log.Same(int(held == eCombatType::SHIELD), int(own.IsShield), "shield in the hand");
         if (held < eCombatType::SHIELD) m_log.Same(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
         m_log.Expect(game.m_weapon->_activeInHierarchy(), "own weapon is hidden", 2);
@@ -259,7 +259,7 @@ protected:
     }
 
     // -- the random player
-    bool IsCalm() const {  // the player can act freely
+    bool CanAct() const {  // the player can act freely
         if (!IsFighting()) return false;
         const NetworkPlayer& own = *GameManager::Instance().Player;
         return m_log.now - m_death > 2 && !own.IsDeath && !own.IsRunning && !own.IsStun() &&
@@ -267,10 +267,10 @@ protected:
     }
     // Acts, and reports if that has no effect although the player could act freely before and after.
     void Try(const std::string& what, const std::function<void()>& act, const std::function<bool()>& hasWorked) {
-        const bool wasCalm = IsCalm();
+        const bool couldAct = CanAct();
         act();
         Run(0.2f);
-        if (wasCalm && IsCalm() && !hasWorked()) m_log.Report(what + " does nothing");
+        if (couldAct && CanAct() && !hasWorked()) m_log.Report(what + " does nothing");
     }
     void Shoot(GameManager& game) {
         std::vector<Vector3> targets;

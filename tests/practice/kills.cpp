@@ -212,7 +212,7 @@ class Driver : public Customer {
 class Kills : public testing::Test {
 protected:
     Kills() {
-        std::signal(SIGXFSZ, SIG_IGN);  // the server inherits this setting
+        std::signal(SIGXFSZ, SIG_IGN);  // inherited by the server: a full disk must not end it
         Settings::Use("settings/practice.json");
         std::vector<TableProblem> problems;
         TableTexts tables = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);

@@ -13,13 +13,13 @@ std::string Receipt(const std::string& order) {
 
 using Transactions = OneMachine;
 
-// All kinds of transactions, on both servers.
 struct Deal {
     const char* name;
     bool isInBattle;
     std::function<EErrorCode(DirectClient&)> make;
 };
 const Deal DEALS[] = {
+    // all kinds of transactions, on both servers
     {"a purchase in the store", false,
      [](DirectClient& client) {
          const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = Receipt("a")};

@@ -1,5 +1,5 @@
-// Measures a scene as busy as a battle: its draw calls, and its processor time compared with a bare loop that submits
-// the same calls. The picture is tiny, because here the processor also paints it.
+// Measures a scene as busy as a battle: draw calls, allocations, and processor time compared with a bare loop that
+// submits the same calls. The picture is tiny, because here the processor also paints it.
 #include "bench/allocations.h"
 #include "bench/figure.h"
 #include "core/preparing.h"

@@ -144,7 +144,7 @@ TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     const FullDisk full(10);
     Assets().LoadImage("weapon^a", SaveFlag::Global, {});
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the lobby's copy is closed when the lobby ends
+    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the loaded copy doesn't count: it closes with the lobby
     Assets().ArenaDownLoadAssetData({"weapon"});
     ASSERT_TRUE(UntilQuiet());
     EXPECT_TRUE(Assets().IsPreCached("weapon"));

@@ -95,16 +95,16 @@ TEST_F(AudioOutput, ContinuesInTimeAfterLouderSoundsEnd) {
     EXPECT_GT(Measure(500).left, 0.1f);
 
     const Ref<AudioClip> silence = Clip(60, 100, 0);
-    std::vector<Ref<AudioSource>> crowd;
+    std::vector<Ref<AudioSource>> sources;
     for (int i = 0; i < 48; ++i) {
-        crowd.push_back(Source(silence));
-        crowd.back()->Play();
+        sources.push_back(Source(silence));
+        sources.back()->Play();
     }
     Run(0.1f);
     EXPECT_LT(Measure(500).left, 0.01f);
     EXPECT_TRUE(soft->IsPlaying());
     Run(0.9f);
-    crowd[0]->Stop();
+    sources[0]->Stop();
     EXPECT_LT(Measure(500).left, 0.01f);
     EXPECT_GT(Measure(1500).left, 0.1f);
 }
@@ -187,10 +187,10 @@ TEST_F(AudioOutput, ContinuesOnAnotherDevice) {
 }
 
 TEST_F(AudioOutput, StaysBelowFullVolumeWithManySounds) {
-    std::vector<Ref<AudioSource>> crowd;
+    std::vector<Ref<AudioSource>> sources;
     for (int i = 0; i < 12; ++i) {
-        crowd.push_back(Source(Clip(1, 300, 0.9f)));
-        crowd.back()->Play();
+        sources.push_back(Source(Clip(1, 300, 0.9f)));
+        sources.back()->Play();
     }
     float loudest = 0;
     for (int i = 0; i < 30; ++i) {

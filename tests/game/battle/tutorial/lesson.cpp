@@ -70,7 +70,7 @@ TEST(Lesson, EndsAtOnceWhenItIsSkipped) {
 
 TEST(Lesson, ContinuesWithTheFirstOpenStep) {
     struct {
-        Steps known;
+        Steps completed;
         const char* first;  // the first message
         size_t opponents;   // present by then
         Steps recorded;     // up to the lobby
@@ -80,8 +80,8 @@ TEST(Lesson, ContinuesWithTheFirstOpenStep) {
                        {{0, 1, 2}, "TutorialMsg11", 0, {3}},
                        {{0, 1, 3}, "TutorialMsg12", 1, {2}}};  // possible only with manipulated records
     for (const auto& test : cases) {
-        SCOPED_TRACE(test.first + std::to_string(test.known.back()));
-        LessonWorld lesson(test.known);
+        SCOPED_TRACE(test.first + std::to_string(test.completed.back()));
+        LessonWorld lesson(test.completed);
         ASSERT_TRUE(lesson.Begin());
         EXPECT_TRUE(lesson.Until([&] { return !lesson.Message().empty(); }, 10));
         EXPECT_EQ(lesson.Message(), Texts::Translate(test.first));
