@@ -103,7 +103,7 @@ void Crosshair::StepIndicator() {
             const float distance = length(Vector2(at.x - 0.5f, at.y));
             if (distance > best) continue;
             best = distance;
-            side = at.x < 0.5f ? LEFT : RIGHT;  // also for enemies behind the camera
+            side = at.x < 0.5f ? LEFT : RIGHT;  // also correct for enemies behind the camera
         }
     }
     for (size_t i = 0; i < aim.m_objEnemyIndicator.size(); ++i) Show(aim.m_objEnemyIndicator[i], i == side);

@@ -27,7 +27,7 @@ void PanelIngameNotify::PlayBanner(const Ref<ClipPlayer>& banner, Done done) {
     Restart(banner ? banner->Host()->name : "no banner", ForAWhile(LengthOf(banner), show, std::move(done)));
 }
 
-// -- the start, the end
+// -- start and end of the match
 
 void PanelIngameNotify::StageStart(int, Done done) {
     Speak("VOX_COMMON", 0);

@@ -126,7 +126,7 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     return !isForward || camera.IsOutScreen(place, SCREEN_MARGIN, SCREEN_MARGIN);
 }
 
-// -- at the edge
+// -- badges at the screen's edge
 
 // Greatest distance from the center at which a whole name is still on the screen.
 float PanelIngameProfile::Side() const {
