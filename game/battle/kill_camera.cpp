@@ -76,7 +76,7 @@ void KillCamera::PutWeaponAway() {
     m_lastCombat = system->CurrWeaponIndex();
 }
 
-// -- between first and third person
+// -- changes between first and third person
 
 void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done done) {
     if (team != Team::USER) return done ? done() : void();

@@ -244,7 +244,7 @@ void PlayerHealth::PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, floa
                                                 : "VOX_HIT_NPC_PHASE_1");
 }
 
-// -- equipment is hit and breaks
+// -- hits on equipment
 
 void PlayerHealth::PlayDamage_Helmet(int32_t durability) {
     GameManager& battle = GameManager::Instance();

@@ -109,7 +109,7 @@ void PlayerWeapons::SendAim(Vector3 direction, bool isFirst) {
     QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon()->ID(), m_aim.sent, isFirst);
 }
 
-// -- others' shots
+// -- other players' shots
 
 void PlayerWeapons::StepWeapons() {
     const Ref<Weapon> held = m_riderWeapon;

@@ -62,7 +62,7 @@ public:
         FIELDS(eType, position, scale)
     };
 
-    // -- template
+    // -- set in the template
     VehicleParts m_vehicleParts;
     Ref<ClipPlayer> MotionOrigin, Motion;  // shakes the whole model; plays its clips
     std::vector<Ref<Renderer>> allRendererList, DamageRenderer;
@@ -249,7 +249,7 @@ private:
         bool isPool = false;
     };
 
-    // -- frame
+    // -- each frame
     void Drive();
     Vector3 PredictedPosition() const;
     void Report();

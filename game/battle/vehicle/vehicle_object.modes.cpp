@@ -156,7 +156,7 @@ void VehicleObject::PlayMoveAiming() {
     };
 }
 
-// -- to a place, or held in place
+// -- moving to a place, staying in place
 
 void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done) {
     if (immediate)
@@ -232,7 +232,7 @@ void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
     };
 }
 
-// -- to places from the server
+// -- positions from the server
 
 void VehicleObject::PlayMoveNet(Vector3 to, float, int16_t state) {
     if (!IsSync) return;

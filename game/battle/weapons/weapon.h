@@ -212,7 +212,7 @@ protected:
     void Launch(const Ref<Projectile>& shot, Vector3 direction);
     Vector3 Aim() const;  // the camera's direction
 
-    // -- surroundings. All of them except Player() are null unless the weapon is in the local player's hand. In the
+    // -- access to the battle. All except Player() are null unless the weapon is in the local player's hand. In the
     // lobby they are null, too.
     bool IsInHand() const;
     Ref<GameManager> Battle() const;

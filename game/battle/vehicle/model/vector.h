@@ -26,7 +26,7 @@ public:
     friend CVector operator/(CVector v, float by) { return {v.X / by, v.Y / by, v.Z / by}; }
     CVector operator-() const { return {-X, -Y, -Z}; }
 
-    // -- in place
+    // -- functions that change this vector
     CVector& Normalize() { return *this = Normalize(*this); }
     CVector& One() { return *this = {1, 1, 1}; }
     CVector& Zero() { return *this = {}; }
