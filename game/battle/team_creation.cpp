@@ -174,7 +174,7 @@ void TeamCreation::PlaceAtIntro(NetworkPlayer& player, int index, const Ref<Vehi
     LandManager& land = LandManager::Instance();
     VehicleObject& vehicle = *player.Vehicle;
     vehicle.AreaName = land.Add(player.ID, player.Team, Account().SelectedArenaID);
-    vehicle.AreaID = land.GetMoveAreaID("intro");  // shared by the team until the fight begins
+    vehicle.AreaID = land.GetMoveAreaID("intro");  // shared by the team during the intro
     vehicle.Play(land.GetIntroPos(EPos::Team, index));
     vehicle.PlayMove();
     vehicle.SetBillboard(true);
