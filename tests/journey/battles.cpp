@@ -323,7 +323,7 @@ protected:
 INSTANTIATE_TEST_SUITE_P(, Outage, testing::Bool());
 
 // Outages during the search, before the match, in its intro, in the fight, after a death and at the end.
-TEST_P(Outage, AtAnyPointContinuesMatchOrLeadsHome) {
+TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
     const auto search = [&] {

@@ -55,7 +55,7 @@ TEST_F(Scenery, DependsOnTheBattlesIDAfterTheFirstBattle) {
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
-TEST_F(Scenery, UsesAnotherGroundWhenTheArenasIsMissing) {
+TEST_F(Scenery, UsesAnotherGroundIfTheArenaHasNone) {
     EXPECT_EQ(GroundOf(103), "BG_Western_A_Sample");  // its own ground is downloaded only when its arena opens
     EXPECT_TRUE(scenery->GetMixerData());
 }

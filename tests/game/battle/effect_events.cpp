@@ -30,7 +30,7 @@ TEST_F(Effects, CountBatHitsUpToTheirLimit) {
 }
 
 // The server may send a pull twice in a row. The repetition must be ignored.
-TEST_F(Effects, IgnoreAPullThatIsSentTwiceInARow) {
+TEST_F(Effects, IgnoreAHarpoonPullThatIsSentTwiceInARow) {
     const auto pull = [&](int32_t id) {
         enemy->ChangeState(CommonDefine::eState::IDLE);
         Deliver(EEffectType::InPull, EEffectAction::Invoke, {.ID = id, .FirePID = 11, .HitPID = 11});

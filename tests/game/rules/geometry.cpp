@@ -109,7 +109,7 @@ TEST(Curves, BeginAndEndAtTheirPoints) {
     EXPECT_EQ(CatmullRomSpline::PointOnCurve(a, b, c, d, 1), c);
 }
 
-TEST(RectLayout, CutsCellsFromARow) {
+TEST(RectLayout, DividesARowIntoCells) {
     const std::vector<float> rate = {1, 1, 2};
     EXPECT_EQ(CROExt::GetRate(rate, 2, 0), 0.5f);
     EXPECT_EQ(CROExt::GetRect({0, 5, 212, 50}, rate, 2, 4), (Rect{108, 5, 100, 25}));

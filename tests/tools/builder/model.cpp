@@ -143,7 +143,7 @@ TEST(Model, FadesColorsUpwardOrInwardIfFlat) {
     }
 }
 
-TEST(Model, SpreadsEqualRowsTheSameWay) {  // keeps the heads of a crowd above their bodies
+TEST(Model, SpreadsRowsWithEqualSettingsTheSameWay) {  // keeps the heads of a crowd above their bodies
     const auto crowd = [](const char* height) {
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
         return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);

@@ -239,7 +239,7 @@ TEST_F(CameraRig, ShowsOneOverlayAtATime) {
     EXPECT_FALSE(rig.radiaBlur->IsEnabled());
 }
 
-TEST_F(CameraRig, RemovesSplashesAfterTheirTime) {
+TEST_F(CameraRig, RemovesOilAndTomatoesAfterTheirTime) {
     const int before = View()->Count();
     rig.AddScreenTomatoEffect(2, 1);  // there are only two
     EXPECT_EQ(View()->Count(), before);

@@ -142,7 +142,7 @@ TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     EXPECT_TRUE(Manager().OnReloginFB(count));
 }
 
-TEST_F(Social, NamesLoadInOrderAndOnlyTheLocalPlayersIsSaved) {
+TEST_F(Social, NamesLoadInOrderAndOnlyThePlayersOwnNameIsSaved) {
     BeLoggedIn();
     std::vector<std::string> names;
     const auto keep = [&](bool isSuccess, std::string name) { names.push_back(isSuccess ? name : "-"); };

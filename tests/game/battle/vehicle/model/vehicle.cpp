@@ -106,7 +106,7 @@ TEST(ModelVehicle, RushesOnlyAtTargetsAhead) {
         EXPECT_EQ(vehicle.IsPossibleRush(test.at, test.range), test.isPossible) << test.at.ToDebug();
 }
 
-TEST(ModelVehicle, IsKnockedBackToTheFarthestLaneAtMost) {
+TEST(ModelVehicle, IsKnockedBackToItsLanesFarEdgeAtMost) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -280};
     vehicle.PlayMoveKnockback({0, 0, -5}, 60);
