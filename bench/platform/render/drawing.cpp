@@ -95,7 +95,7 @@ static void AddScenery() {
     }
 }
 
-// Submits the same calls with the same data, but decides nothing.
+// The bare loop: submits the frame's calls with the same data, without deciding what to draw.
 static void Submit(const Frame& frame, const RenderTarget& renderTarget) {
     renderTarget.Use();
     glDisable(GL_BLEND);
