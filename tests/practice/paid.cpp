@@ -11,6 +11,7 @@ std::string Receipt(const std::string& order) {
     return R"({"PurchaseData":"{\"orderId\":\")" + order + R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
 }
 
+using LinkedAccounts = OneMachine;
 using Transactions = OneMachine;
 
 struct Deal {
@@ -124,7 +125,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     EXPECT_EQ(refundsIn(Kill()), 0);
 }
 
-TEST_F(OneMachine, AcceptsAllLinkedDevicesAfterAServerCrash) {
+TEST_F(LinkedAccounts, AcceptAllTheirDevicesAfterAServerCrash) {
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000"};
     const auto owner = Enter();
     const CPData_LoginAck own = login;

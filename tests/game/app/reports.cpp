@@ -28,7 +28,8 @@ TEST(AnalyticsEvents, AreEncodedForTheAnalyticsService) {
     EXPECT_EQ(GoogleAnalytics::Hash("abc"), 37651568);
 }
 
-TEST_F(StartWorld, ReportsEachDistinctExceptionOnce) {
+using ExceptionReports = StartWorld;
+TEST_F(ExceptionReports, AreSentOncePerDistinctException) {
     GoogleAnalytics::SendEvent({"Without", "instance"});
     Object::Create("analytics")->Add<GoogleAnalytics>()->defaultURL = "quelto.example";
     ExceptionHandler& handler = ExceptionHandler::Instance();
