@@ -46,7 +46,7 @@ TEST_P(Interruptions, WeaponChangesWhilePlayerIsHit) {
     });
 }
 
-TEST_P(Interruptions, ShieldPressedRightAfterShotRisesAndShotHits) {
+TEST_P(Interruptions, ShieldCanRiseBeforeShotHasHit) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
@@ -158,7 +158,7 @@ TEST_P(Interruptions, BombIsThrownDuringReload) {
     });
 }
 
-TEST_P(Interruptions, ShotHitsEnemyWhoDodgedDuringPull) {
+TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
     Try([isLeft = false](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
         duel.Face(120);

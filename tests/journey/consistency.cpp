@@ -374,7 +374,7 @@ protected:
     std::map<int64_t, std::deque<Vector3>> m_trails;
 };
 
-TEST_F(Consistency, OfServerAndClientDuringRandomPlay) {
+TEST_F(Consistency, ServerAndClientAgreeDuringRandomPlay) {
     OpenLobby();
     home.world->OnLayout.Add(nullptr, [this, frame = 0](float) mutable {
         if (++frame % 15 == 0) Watch();

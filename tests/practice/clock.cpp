@@ -15,7 +15,7 @@ void ForEachDate(Value& value, const std::string& name, const std::function<void
 }
 
 // Also fails if a date is added to the account but not to CorrectDates.
-TEST_F(PracticeWorld, NoDateOfAnAccountStaysFarAhead) {
+TEST_F(PracticeWorld, CorrectsAccountDatesInTheFarFuture) {
     constexpr double MOST_DAYS = 30;  // gifts expire after this time
     const DateTime now = DateTime::Steady(), wrong = After(now, 1000 * 86400.0);
     Account account;

@@ -38,7 +38,7 @@ protected:
 };
 constexpr auto INVOKE = EEffectAction::Invoke, RELEASE = EEffectAction::Release;
 
-TEST_F(Effects, HeldFightersNeitherShootNorDrive) {
+TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
     struct Case {
         int weapon;
         int hits;
@@ -127,7 +127,7 @@ TEST_F(Effects, OnlyTheThirdPunchKnocksBack) {
     }
 }
 
-TEST_F(Effects, OldHitsOfTheHammerDoNotCount) {
+TEST_F(Effects, OldHammerHitsDoNotCountTowardsAShock) {
     Begin(MJOLLNIR);
     for (int hit = 0; hit < 3; ++hit) Loss([&] { HitEnemy(MJOLLNIR); });
     Run(13);
@@ -234,7 +234,7 @@ TEST_F(Effects, BotsFireworksHaveSparksToo) {
 
 // -- boosts
 
-TEST_F(Effects, ASecondBoxOfAKindExtendsTheFirst) {
+TEST_F(Effects, ASecondSupplyBoxExtendsTheEffectOfTheFirst) {
     int seen = 0;
     for (int match = 0; match < 60 && seen < 3; ++match) {
         Begin(CROSSBOW);

@@ -77,7 +77,7 @@ TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
     EXPECT_EQ(together.size(), 2u);
 }
 
-TEST_F(Friends, PlayTwoMatchesAlthoughTheServersAreKilledBetween) {
+TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
     std::vector<CPData_LoginAck> logins;
     for (int i = 0; i < 3; ++i) logins.push_back(Join("").login);
     for (int match = 0; match < 2; ++match) {
@@ -122,7 +122,7 @@ TEST_F(Friends, PlayTwoMatchesAlthoughTheServersAreKilledBetween) {
     }
 }
 
-TEST_F(Friends, KeepTheReservedChestOfALaterMatch) {
+TEST_F(Friends, EarlierMatchKeepsTheReservedChestOfALaterOne) {
     Person ann = Join("");
     for (CWinChestInfo& chest : Of(ann).winChests) chest.ChestID = 1;
     const auto left = EnterBattle(*ann.lobby);

@@ -27,7 +27,7 @@ TEST_F(PracticeWorld, ALevelCostsCardsAndGold) {
               EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
 }
 
-TEST_F(PracticeWorld, WeaponsSwapSlotsThatAcceptNothingElse) {
+TEST_F(PracticeWorld, WeaponSlotsSwapWeaponsAndRefuseOtherItems) {
     Enter();
     const auto attach = [&](EEquipSlot slot, int id) {
         return client->Ask<CPData_AttachEquipAck>(CPData_AttachEquipReq{.Slot = slot, .EquipID = id}).ErrorCode;

@@ -132,7 +132,7 @@ TEST_F(Match, EnteringASecondBattleLeavesTheFirst) {
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::MATCH_NOT_EXIST_ARENA);
 }
 
-TEST_F(Match, TheFeeMustStillBeThereAfterTheSearch) {
+TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
     Enter([](Practice::Account& account) {
         account.maxArena = 102;
         account.gold = DataManager::GetRefArena(102)->EntryFee;

@@ -124,7 +124,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     EXPECT_EQ(refundsIn(Kill()), 0);
 }
 
-TEST_F(OneMachine, AcceptsAllLinkedDevicesAfterAKill) {
+TEST_F(OneMachine, AcceptsAllLinkedDevicesAfterAServerCrash) {
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000"};
     const auto owner = Enter();
     const CPData_LoginAck own = login;

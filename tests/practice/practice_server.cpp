@@ -86,7 +86,7 @@ TEST_F(PracticeWorld, TheSecondLoginOfAnAccountEndsTheFirst) {
     EXPECT_TRUE(first.Run([&] { return first.events.ends_with("reject leave "); })) << first.events;
 }
 
-TEST_F(PracticeWorld, AnswersRequestsWithoutAnOperation) {
+TEST_F(PracticeWorld, AnswersEvenRequestsThatItCannotHandle) {
     Enter();
     auto& requests = const_cast<std::map<EProtocolID, Practice::Request>&>(Practice::LobbyRequests());
     auto missing = requests.extract(C2LSProtocol::PlayRouletteReq);
@@ -98,7 +98,7 @@ TEST_F(PracticeWorld, AnswersRequestsWithoutAnOperation) {
     requests.insert(std::move(missing));
 }
 
-TEST(PracticeRequests, AllHaveAnOperation) {
+TEST(PracticeRequests, AllHaveAHandler) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols)
         EXPECT_TRUE(protocol.id == C2LSProtocol::LoginReq || Practice::LobbyRequests().contains(protocol.id))
             << protocol.name;

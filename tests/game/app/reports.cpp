@@ -16,7 +16,7 @@ namespace {
 
 // -- analytics
 
-TEST(AnalyticsHits, HaveTheServicesFormat) {
+TEST(AnalyticsEvents, AreEncodedForTheAnalyticsService) {
     EXPECT_EQ((GAEvent{{}, "Launch", "a b"}.ToText()), "5(Launch*a%20b)");
     EXPECT_EQ((GAEvent{{}, "c", "a", "l", 0}.ToText()), "5(c*a*l)(0)");
     EXPECT_THROW((void)(GAEvent{{}, "c", ""}.ToText()), std::invalid_argument);
@@ -54,7 +54,7 @@ TEST_F(StartWorld, ReportsEachDistinctExceptionOnce) {
 
 // -- the version on the title
 
-TEST(Version, NamesOnlyServersForTesters) {
+TEST(Version, BeginsWithTheServerTypeIfGiven) {
     EXPECT_EQ(PanelVersion::Read("<v><type> qa </type><ver>1.2.3</ver></v>"), "qa.1.2.3");
     EXPECT_EQ(PanelVersion::Read("<v><ver>1.2.3</ver></v>"), "v.1.2.3");
     EXPECT_EQ(PanelVersion::Read(""), "v.");
@@ -119,7 +119,7 @@ TEST_F(Reminders, AreNotShownAtNight) {
     EXPECT_EQ(world.services->calls, std::vector<std::string>{"notifications.CancelAll"});
 }
 
-TEST_F(Reminders, FollowTheOptions) {
+TEST_F(Reminders, ObeyTheNotificationOptions) {
     world.LogIn();
     const auto choose = [&](bool isOn, bool isOnAtNight) {
         world.Deliver(CPData_NotifyConfigInfo{

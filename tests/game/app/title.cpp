@@ -316,7 +316,7 @@ TEST_F(Title, AsksKoreanPlayersForTheTermsOnce) {
 
 // -- the social network
 
-TEST_F(Title, RestoresTheLinkedGarageOnAnotherDevice) {
+TEST_F(Title, RestoresTheLinkedAccountOnAnotherDevice) {
     LogInAsRobin();
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));  // the account had no garage, so this one is linked without a question

@@ -14,7 +14,7 @@ namespace {
 using CommonDefine::eCombatType, CommonDefine::eState;
 using State = Weapon::State;
 
-TEST(WeaponControl, ReportsAndShootsTheNewWeapon) {
+TEST(WeaponControl, ReportsAWeaponChangeAndShootsTheNewWeapon) {
     BattleWorld battle;
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.line->sent.clear();
@@ -66,7 +66,7 @@ TEST(WeaponControl, RefusedChangeKeepsTheDrawnWeapon) {
 }
 
 // The vehicle stops for a second after a shot, then drives on, unless the player is aiming again.
-TEST(WeaponControl, TheLastShotDoesNotEndTheNextAim) {
+TEST(WeaponControl, AimingContinuesWhenThePauseAfterAShotEnds) {
     BattleWorld battle({.weapon = REVOLVER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.ShootAt(battle.enemy->_position());

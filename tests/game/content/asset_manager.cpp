@@ -337,7 +337,7 @@ TEST_F(AssetDelivery, KeepsBundlesOpenForTheLobbyOrABattle) {
     EXPECT_FALSE(both);
 }
 
-TEST_F(AssetDelivery, LoadsABaseBeforeItsDependents) {
+TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
     Offer("pack", {Text("leaf", "template", "- leaf\n")});
     Offer("pack@tree", {Text("tree", "template", "- tree\n  - <leaf>\n")}, 1, {"pack"});
     Refuse(1);  // the base has to be tried twice
@@ -369,7 +369,7 @@ TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
     EXPECT_EQ(received, "skin;skin;");
 }
 
-TEST_F(AssetDelivery, KeepsANewerBaseForOtherDependents) {
+TEST_F(AssetDelivery, KeepsANewerBaseBundleForOtherDependents) {
     Offer("pack", {Picture("skin")});
     Offer("pack@tree", {Picture("tree")}, 1, {"pack"});
     Offer("pack@bush", {Picture("bush")}, 1, {"pack"});

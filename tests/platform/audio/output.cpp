@@ -71,7 +71,7 @@ TEST_F(AudioOutput, FollowsVolumeMuteAndPitch) {
     EXPECT_GT(Measure(880).left, 0.05f);
 }
 
-TEST_F(AudioOutput, TrebleLowersHighFrequenciesOnly) {
+TEST_F(AudioOutput, ReducedTrebleLowersHighFrequenciesOnly) {
     MixerGroup group;
     Ref<AudioSource> low = Source(Clip(60, 200)), high = Source(Clip(60, 12000));
     for (const Ref<AudioSource>& source : {low, high}) {
@@ -85,7 +85,7 @@ TEST_F(AudioOutput, TrebleLowersHighFrequenciesOnly) {
     EXPECT_LT(Measure(12000).left / highBefore, 0.3f);
 }
 
-TEST_F(AudioOutput, ContinuesInTimeAfterLouderSoundsEnd) {
+TEST_F(AudioOutput, ResumesASoundInTimeWhenLouderOnesEnd) {
     std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(1, 1500);  // 500 Hz, then 1500 Hz
     samples.insert(samples.end(), second.begin(), second.end());
     AudioClip tune(samples);

@@ -49,7 +49,7 @@ TEST(Ref, TestsFalseOnceItsTargetIsDestroyed) {
     }
 }
 
-TEST(Ref, NeverRefersToALaterObject) {
+TEST(Ref, NeverRefersToALaterObjectAtTheSameAddress) {
     std::vector<Ref<Shop>> old;
     for (int i = 0; i < 5000; ++i) {
         Shop shop;
@@ -92,7 +92,7 @@ TEST(Callback, MayReplaceItselfWhileItRuns) {
     EXPECT_FALSE(onClose);
 }
 
-TEST(Event, CallsOverridesAndSecondBaseClasses) {
+TEST(Event, CallsOverridesAndMethodsOfASecondBaseClass) {
     BigShop shop;
     Event<int> event;
     event.Add(static_cast<Shop*>(&shop), &Shop::Refresh);

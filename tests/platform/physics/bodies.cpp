@@ -39,7 +39,7 @@ TEST_F(Bodies, SlowDownByTheirDragPerSecond) {
     ExpectNear(body->velocity, {2.5f, 0, 0}, 0.01f);
 }
 
-TEST_F(Bodies, TurnLikeTheBoxAroundTheirColliders) {
+TEST_F(Bodies, HaveTheInertiaOfTheBoxAroundTheirColliders) {
     Ref<Body> bare = Make("bare", "Effect")->Add<Body>(), plank = Make("plank", "Effect")->Add<Body>();
     Ref<BoxCollider> box = plank->Host()->Add<BoxCollider>();
     box->size = {4, 1, 1};

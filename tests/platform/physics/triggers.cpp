@@ -33,7 +33,7 @@ TEST_F(Triggers, NotifyBothSides) {
     EXPECT_EQ(RecorderOf(car).Take(), Words{"exit flame"});
 }
 
-TEST_F(Triggers, NotifyOnlyLayersThatTouch) {
+TEST_F(Triggers, NotifyOnlyObjectsOnCollidingLayers) {
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     Wall("own", "Player");
     Wall("enemy", "Enemies");

@@ -168,7 +168,7 @@ TEST_F(Pictures, ApplyImageEffectsUpright) {
     EXPECT_EQ(Screenshot().At(40, 16), BLACK);
 }
 
-TEST_F(Pictures, ShowAStandInForAMissingMesh) {
+TEST_F(Pictures, ShowAPlaceholderForAMissingMesh) {
     AddCamera({0, 0, -2});
     Ref<MeshRenderer> box = AddPlate({0, 0, 0}, Paint("Solid", {}));
     box->mesh = Placeholder(TypeOf<Mesh>()).As<Mesh>();
@@ -182,7 +182,7 @@ TEST_F(Pictures, ShowAStandInForAMissingMesh) {
     }
 }
 
-TEST_F(Pictures, AreNotHiddenBySmokeAroundTheCamera) {
+TEST_F(Pictures, AreNotFilledBySmokeAroundTheCamera) {
     AddCamera();
     const Ref<ParticleSystem> smoke = Object::Create("smoke")->Add<ParticleSystem>();
     smoke->materials = {Paint("Blend", {1, 0, 0, 1})};
@@ -197,7 +197,7 @@ TEST_F(Pictures, AreNotHiddenBySmokeAroundTheCamera) {
     EXPECT_EQ(Screenshot().At(1, 1), BLACK);
 }
 
-TEST_F(Pictures, LookTheSameAfterALostContext) {
+TEST_F(Pictures, LookTheSameAfterTheGraphicsContextWasLost) {
     AddCamera();
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 255, 0});

@@ -27,7 +27,7 @@ TEST_F(Labels, ShrinkUntilAllFits) {
     Step();
 }
 
-TEST_F(Labels, GrowAndHeightSetTheBoxAtOnce) {
+TEST_F(Labels, CanResizeTheirBoxToTheTextAtOnce) {
     auto label = AddLabel("label", "A few words");
     label->SetFit(Fit::Grow);
     int width = label->width;
@@ -102,7 +102,7 @@ TEST_F(Labels, BalanceCentredLines) {
     EXPECT_GT(label->TextSize().x, whole * 0.8f);
 }
 
-TEST_F(Labels, ApplyCodesExceptInPlayerNames) {
+TEST_F(Labels, ApplyColorCodesExceptInPlayerNames) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
     ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
@@ -160,7 +160,7 @@ TEST_F(Labels, BoundTextsFollowTheLanguage) {
     EXPECT_EQ(bound->text, "Level 7");
 }
 
-TEST_F(Labels, IgnoreBrokenTables) {
+TEST_F(Labels, IgnoreBrokenTranslationTables) {
     auto label = AddLabel("label", "");
     label->SetTerm("Play");
     for (const char* broken : {"Term,English\nPlay,\"open", "Term\nPlay,x", "Term,English\nPlay,\xff", ""}) {

@@ -204,7 +204,7 @@ public:
     void Click() override { ++rung; }
 };
 COMPONENT(Bell, Component)
-TEST_F(Touching, SetNeverSilencesComponentsOnTheButton) {
+TEST_F(Touching, SettingAHandlerKeepsThoseOfComponents) {
     auto button = AddButton("button");
     auto bell = button->Add<Bell>();
     EventLog events;

@@ -86,7 +86,7 @@ const std::vector<RequiredName> REQUIRED = {{"clip", "PanelCheckerPopup", "Check
                                             {"list", "PanelCheckerPopup", "rows", "3"}};
 }  // namespace
 
-TEST_F(ContentTest, SkeletonsBindEveryField) {
+TEST_F(ContentTest, GeneratedLayoutsBindEveryField) {
     EXPECT_GT(FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED), 0);
     EXPECT_EQ(Check("UI/PanelCheckerPopup.template", REQUIRED), "");
     const Ref<Object> screen = FindTemplate("UI/PanelCheckerPopup");
@@ -105,7 +105,7 @@ TEST_F(ContentTest, SkeletonsBindEveryField) {
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
 }
 
-TEST_F(ContentTest, SkeletonScreensOpenAndClose) {
+TEST_F(ContentTest, GeneratedScreensOpenAndClose) {
     FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
     Check("", REQUIRED);
     World world;

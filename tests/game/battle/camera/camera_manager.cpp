@@ -98,7 +98,7 @@ TEST_F(CameraRig, AimingNarrowsTheViewWithinASecond) {
     EXPECT_FLOAT_EQ(Fov(), 40);
 }
 
-TEST_F(CameraRig, ScopeZoomsFromWhereItWasInterrupted) {
+TEST_F(CameraRig, InterruptedScopeZoomReversesWithoutAJump) {
     rig.ScopeZoomIn(10, 40);
     Run(0.1f);
     const float half = Fov();
@@ -142,7 +142,7 @@ TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
     ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
 }
 
-TEST_F(CameraRig, DeathMovesTheCameraOutInRealTimeAndBack) {
+TEST_F(CameraRig, MovesAtDeathAtFullSpeedDespiteSlowMotion) {
     bool isOut = false;
     rig.bezierPath->Play(1, {nullptr, [&] { isOut = true; }});
     world.clock.scale = 0.1f;
@@ -239,7 +239,7 @@ TEST_F(CameraRig, ShowsOneOverlayAtATime) {
     EXPECT_FALSE(rig.radiaBlur->IsEnabled());
 }
 
-TEST_F(CameraRig, RemovesSplashesAfterTheirTime) {
+TEST_F(CameraRig, RemovesOilAndTomatoesAfterTheirTime) {
     const int before = View()->Count();
     rig.AddScreenTomatoEffect(2, 1);  // there are only two
     EXPECT_EQ(View()->Count(), before);
@@ -256,7 +256,7 @@ TEST_F(CameraRig, RemovesSplashesAfterTheirTime) {
     EXPECT_EQ(View()->Count(), before);
 }
 
-TEST_F(CameraRig, DodgeFlashesOnItsSide) {
+TEST_F(CameraRig, MovesToTheSideOfADodge) {
     rig.PlayScreenEffect_Dodge(1);
     Run(0.06f);
     EXPECT_TRUE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());

@@ -119,7 +119,7 @@ const DisplayEvent EVENTS[] = {
      [](auto& w) { w.badge->SetStunGauge(1, 0, false); }},
 };
 
-TEST(Display, RemovesEverythingAfterItsTime) {
+TEST(Display, LooksAsBeforeAfterEachEvent) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         Shown world;
@@ -136,7 +136,7 @@ TEST(Display, RemovesEverythingAfterItsTime) {
     }
 }
 
-TEST(Display, EndsEverythingThatWasHidden) {
+TEST(Display, LooksAsBeforeIfHiddenDuringAnEvent) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         Shown world;
@@ -168,7 +168,7 @@ TEST(Display, HidesNoticesWhenThePlayerDies) {
     EXPECT_EQ(world.Look(), before);
 }
 
-TEST(Display, ShowsEventsOnTheRightSide) {
+TEST(Display, ShowsWhichTeamScoredAndWhatWasHit) {
     Shown world;
     PanelIngame& display = *world.display;
     const auto isShown = [&](const char* name) { return world.everything->Find(name)->IsActive(); };

@@ -65,7 +65,7 @@ TEST(Damage, BrokenPartFliesOff) {
     EXPECT_FALSE(flying);
 }
 
-TEST(Damage, FlashesAsOftenAsItsTemplateSays) {
+TEST(Damage, MakesOnlyTheHitVehicleFlash) {
     RaceWorld race;
     VehicleObject &hit = race.Add(Team::ENEMY), &other = race.Add(Team::ENEMY);
     hit.DmgEffectCount = 3;
@@ -145,7 +145,7 @@ TEST(Damage, AbandonedVehicleDisappearsButNotItsDriver) {
     for (const Ref<Renderer>& renderer : left.allRendererList) EXPECT_TRUE(renderer->IsEnabled());
 }
 
-TEST(Damage, OilDriesAndSuperPowerStays) {
+TEST(Damage, OilDisappearsByItselfButSuperPowerDoesNot) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
     EXPECT_EQ(hit.GetCutOffValue(), 1);
@@ -190,7 +190,7 @@ TEST(Damage, EffectsReturnToTheirPools) {
         EXPECT_EQ(inUse(name), 0u) << name;
 }
 
-TEST(Damage, FadesAndComesBack) {
+TEST(Damage, VehicleFadesAndBecomesOpaqueAgain) {
     RaceWorld race;
     VehicleObject& vehicle = race.Add(Team::ENEMY);
     vehicle.SetAlpha(0);

@@ -64,7 +64,7 @@ TEST(Driving, OwnVehicleReportsOncePerInterval) {
     }
 }
 
-TEST(Driving, MissingIntervalDoesNotHaltTheGame) {
+TEST(Driving, LimitsPositionMessagesIfTheirIntervalIsZero) {
     RaceWorld race;
     RaceWorld::Configure("AbnormalConditionInterval", "0");
     VehicleObject& mine = race.Add(Team::USER);
@@ -95,7 +95,7 @@ TEST(Driving, OthersGlideToTheirReportedPositions) {
     EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());
 }
 
-TEST(Driving, NeverInterruptsAHigherLevel) {
+TEST(Driving, NeverInterruptsAMoveOfHigherPriority) {
     RaceWorld race;
     VehicleObject& mine = race.Add(Team::USER);
     mine.PlayMoveTo(1, {0, 0, -170}, VehicleObject::IF_FREE);
@@ -120,7 +120,7 @@ TEST(Driving, NeverInterruptsAHigherLevel) {
     ExpectAt(mine.CurrPos(), {40, 0, -150});
 }
 
-TEST(Driving, StepsAsideWithinItsLaneAndGoesOnAsBefore) {
+TEST(Driving, DodgesWithinItsLaneThenContinuesAsBefore) {
     RaceWorld race;
     VehicleObject& mine = race.Add(Team::USER);
     race.land->Play();
@@ -161,7 +161,7 @@ TEST(Driving, RushStopsInFrontOfItsTarget) {
     EXPECT_EQ(mine.MoveLevel, Level::Rush);  // only the battle ends a rush
 }
 
-TEST(Driving, IsDraggedBehindTheAttacker) {
+TEST(Driving, PulledVehicleFollowsTheAttacker) {
     RaceWorld race;
     VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     other.PlayFixed();

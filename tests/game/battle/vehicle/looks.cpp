@@ -84,7 +84,7 @@ TEST(Looks, DirtDisappearsAfterItsTime) {
     }
 }
 
-TEST(Looks, TeammatesFadeCompletely) {
+TEST(Looks, AllPartsOfATeammateFade) {
     RaceWorld race;
     for (const CRefVehicle& row : DataManager::DicRefVehicle()) {
         SCOPED_TRACE(row.VehicleAssetID);

@@ -28,7 +28,7 @@ TEST(MoveLerp, ArrivesWaitsAndCallsBackOnce) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST(MoveLerp, KeepsItsCurveAndDropsTheCallbackWhenStopped) {
+TEST(MoveLerp, NeitherMovesNorCallsBackOnceStopped) {
     World world;
     MoveLerp tween;
     Vector3 at;

@@ -7,7 +7,7 @@
 
 using State = Weapon::State;
 
-TEST(FlameThrower, HitsEnemiesInsideRepeatedly) {
+TEST(FlameThrower, HitsEnemiesInItsFlameRepeatedly) {
     ShootingRange range;
     const Ref<NetworkPlayer> near = range.AddEnemy({0, 0, 120}, 9), far = range.AddEnemy({0, 0, 220}, 10);
     const Ref<Weapon> thrower = range.Take("flame_thrower");

@@ -105,7 +105,7 @@ TEST_F(ItemViewer, ShowsTheLatestItem) {
 }
 
 // A loading indicator must also disappear if the item can't be shown.
-TEST_F(ItemViewer, CompletesWhenItemCannotBeShown) {
+TEST_F(ItemViewer, CallsBackEvenIfItemCannotBeShown) {
     EXPECT_FALSE(viewer->Play(77, Count())) << "no such item";
     EXPECT_EQ(completed, 1);
     auto& weapon = ChangeRow(DataManager::GetRefWeapon(CROSSBOW));

@@ -108,7 +108,7 @@ TEST_F(BetweenMatches, NewGoldRushStartsWithoutRank) {
     EXPECT_TRUE(home.Until([&] { return !place->Host()->IsActive(); }, 5));
 }
 
-TEST_F(BetweenMatches, PurchaseCountsFromTheLatestBalance) {
+TEST_F(BetweenMatches, ShopCountsDownFromLatestBalanceAfterPurchase) {
     ASSERT_TRUE(home.GoHome());
     OpenPopup<PanelShopCoinPopup>();
     const Ref<PanelShopCoinPopup> shop = UntilShown<PanelShopCoinPopup>();

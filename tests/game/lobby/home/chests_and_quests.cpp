@@ -76,7 +76,7 @@ TEST(FreeChest, MustBeOpenedBeforeTheNextMatch) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
 }
 
-TEST(Quests, KillChestOpensWhenItsCountIsFull) {
+TEST(Quests, KillChestOpensAfterEnoughKills) {
     HomeWorld home;
     home.Open();
     PanelBattle& screen = *home.screen;
@@ -96,7 +96,7 @@ TEST(Quests, KillChestOpensWhenItsCountIsFull) {
     EXPECT_EQ(requests[0].ChestType, EChestType::Kill);
 }
 
-TEST(Quests, ShowCountdownWhenNoneIsLeft) {
+TEST(Quests, ShowCountdownWhenNoKillChestIsLeft) {
     HomeWorld home;
     home.Open();
     MissionManager::Instance().SettingKillChest(0, 0, 0, home.now + Span::OfSeconds(3700));
@@ -119,7 +119,7 @@ TEST(Offers, RequestNewVideosOnceWhenTheyExpire) {
     EXPECT_EQ(home.Take(C2LSProtocol::VideoAdsInfoReq), 1);
 }
 
-TEST(Offers, TakeTurnsAndEndWithTheVideo) {
+TEST(Offers, AreShownInTurnFollowedByTheVideo) {
     HomeWorld home;
     home.LogIn();
     home.Deliver(CPData_NonPurchaseAck{});
@@ -151,7 +151,7 @@ TEST(Offers, ShowTheirOwnPictureOnceLoaded) {
 }
 
 // The video's reward is a chest. After a refusal, the next chest has nothing to do with the video.
-TEST(Offers, RefusedVideoOpensNoOtherChest) {
+TEST(Offers, ChestIsNotShownIfVideoRewardIsRefused) {
     for (const bool isRefused : {false, true}) {
         HomeWorld home;
         home.LogIn();

@@ -74,7 +74,7 @@ TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     EXPECT_FALSE(isSeen());
 }
 
-TEST(Home, TrophyPanelShowsWhenTheArenaIsFull) {
+TEST(Home, TrophyPanelShowsWhenTheTrophyLimitIsReached) {
     HomeWorld home;
     home.LogIn();
     Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 120}};

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(ServedGreetings, EachGiftIsShownAndCounted) {
+TEST(GiftsFromServer, AreShownOneByOneAndCounted) {
     ServedHome home;
     home.Account().privacy = {};
     home.Account().gold = 100;

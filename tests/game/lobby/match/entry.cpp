@@ -33,7 +33,7 @@ TEST_F(MatchEntry, TeamComesFromTheListOfPlayers) {
 }
 
 // After another player's match or a refused login, the client joins the lobby again and can start a new search.
-TEST_F(MatchEntry, MatchWithoutThePlayerLeadsBack) {
+TEST_F(MatchEntry, ReturnsToLobbyIfPlayerIsNotInTheMatch) {
     home.Deliver(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = {Player(1, ETeam::A)}});
     EXPECT_EQ(Server(), EServerType::Lobby);
     EXPECT_TRUE(QueltoNetwork::Instance().PlayerList.empty());
@@ -41,7 +41,7 @@ TEST_F(MatchEntry, MatchWithoutThePlayerLeadsBack) {
     EXPECT_TRUE(home.screen->IsActive());
 }
 
-TEST_F(MatchEntry, RefusedLoginLeadsBack) {
+TEST_F(MatchEntry, ReturnsToLobbyWhenLoginIsRefused) {
     home.Deliver(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
     EXPECT_EQ(Server(), EServerType::Lobby);
 }

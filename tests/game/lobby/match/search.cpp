@@ -89,7 +89,7 @@ TEST(MatchSearch, ReturnsHomeWhenRefused) {
     }
 }
 
-TEST(MatchSearch, OfNewPlayerLastsWhileTheServerResponds) {
+TEST(MatchSearch, ContinuesForNewPlayerWhileTheServerResponds) {
     SearchWorld world;
     AccountManager::Instance().TotalPlayCount = 0;  // the first search can't be cancelled
     world.Search();

@@ -102,7 +102,7 @@ TEST(TargetedAds, AskForConsentBeforeTheFirstVideo) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST(Terms, RequireTheFirstTwoTicks) {
+TEST(Terms, CanBeAcceptedOnceTheFirstTwoAreTicked) {
     PopupWorld world;
     world.LogIn();
     Ref<PanelTermsPopup> popup = world.Open<PanelTermsPopup>();

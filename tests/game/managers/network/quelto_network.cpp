@@ -184,7 +184,7 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
     EXPECT_EQ(raised, 1);
 }
 
-TEST_F(NetworkFacade, BattleRecordsCanBeBuiltAndSearched) {
+TEST_F(NetworkFacade, EquipmentListsCanBeBuiltAndSearched) {
     using namespace QueltoNetworkExtension;
     const auto types = [](const std::vector<CBattleEquipInfo>& all) {
         std::string text;

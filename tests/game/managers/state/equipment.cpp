@@ -55,7 +55,7 @@ TEST_F(Equipment, ReportsTheKindOfEachChange) {
     EXPECT_EQ(Deliver({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // fewer than before
 }
 
-TEST_F(Equipment, IsNewOnlyInLaterLists) {
+TEST_F(Equipment, ReportsNewItemsOnlyAfterTheFirstList) {
     Deliver({Weapon(CROSSBOW), Weapon(FLAME_THROWER)});
     EXPECT_TRUE(Items().GetListNewEquipment().empty());
     Deliver({Weapon(CROSSBOW), Weapon(SHOTGUN)});

@@ -78,7 +78,7 @@ TEST(FriendGifts, ComeOnlyFromFriendsAndOnceFromEach) {
     EXPECT_EQ(Box().GetInBox()[0].FriendPID, 2);
 }
 
-TEST(FriendGifts, FriendsAreUpdatedInPlace) {
+TEST(FriendList, KeepsItsOrderWhenUpdated) {
     LobbyWorld world;
     world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 1}, {.PID = 2}}});
     world.Deliver(

@@ -119,7 +119,7 @@ TEST_F(EffectComponents, OverrideOneMaterialSlotWhileActive) {
     Frames(1);
 }
 
-TEST_F(EffectComponents, AddABackToACopyOfTheMesh) {
+TEST_F(EffectComponents, AddABackSideToACopyOfTheMesh) {
     const Ref<Object> object = Object::Create("plate");
     const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
     auto plate = std::make_unique<Mesh>();

@@ -10,7 +10,7 @@ void ExpectNear(CVector a, CVector b) {
 }
 }  // namespace
 
-TEST(Vectors, RotateAndMeasureEvenWithZeroLength) {
+TEST(Vectors, CanBeNormalizedEvenWithZeroLength) {
     ExpectNear(CVector(0, 3, 4).normalized(), {0, 0.6f, 0.8f});
     ExpectNear(CVector().normalized(), {});
     ExpectNear(CVector(0, 5, 1).Rotate(90), {1, 0, 0});
@@ -21,7 +21,7 @@ TEST(Vectors, RotateAndMeasureEvenWithZeroLength) {
     EXPECT_EQ(CVector(1, 2.5f, -3).ToDebug(), "1 2.5 -3");
 }
 
-TEST(Vectors, SegmentsCrossOnTheGround) {
+TEST(Vectors, SegmentsIntersectAtDifferentHeights) {
     struct Case {
         CVector a, b, c, d;
         bool isCrossing;
@@ -66,7 +66,7 @@ TEST(Vectors, RectanglesOverlapWhenTheyTouch) {
     ExpectNear(other.C(), {90, 0, -25});
 }
 
-TEST(Numbers, BoundsMayComeInAnyOrder) {
+TEST(NumberRanges, AcceptTheirBoundsInAnyOrder) {
     EXPECT_EQ(CMath::Clamp(5, 10, 0), 5);
     EXPECT_EQ(CMath::Clamp(-1, 10, 0), 0);
     EXPECT_EQ(CMath::RandomRange(5, 5), 5);

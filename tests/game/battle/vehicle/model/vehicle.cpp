@@ -57,7 +57,7 @@ TEST(ModelVehicle, WandersInsideItsLane) {
     EXPECT_GT(CVector::Distance(start, vehicle.Position), 1);
 }
 
-TEST(ModelVehicle, StepsAsideAndGoesOn) {
+TEST(ModelVehicle, GivesWayToOthersEvenWhileAiming) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -240};
     vehicle.PlayMoveDodge({0, 0, -230});  // dodges to the right if the other is straight ahead
@@ -93,7 +93,7 @@ TEST(ModelVehicle, RushesUpToItsTargetAndFollowsIt) {
     EXPECT_EQ(vehicle.MoveType, EMoveType::Knockback);
 }
 
-TEST(ModelVehicle, RushesOnlyAtWhatLiesAhead) {
+TEST(ModelVehicle, RushesOnlyAtTargetsAhead) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {};
     struct Case {
@@ -106,7 +106,7 @@ TEST(ModelVehicle, RushesOnlyAtWhatLiesAhead) {
         EXPECT_EQ(vehicle.IsPossibleRush(test.at, test.range), test.isPossible) << test.at.ToDebug();
 }
 
-TEST(ModelVehicle, IsKnockedBackToTheFarthestLaneAtMost) {
+TEST(ModelVehicle, IsKnockedBackToItsLanesFarEdgeAtMost) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -280};
     vehicle.PlayMoveKnockback({0, 0, -5}, 60);
@@ -114,7 +114,7 @@ TEST(ModelVehicle, IsKnockedBackToTheFarthestLaneAtMost) {
     EXPECT_NEAR(vehicle.Position.Z, -300, 0.01f);
 }
 
-TEST(ModelVehicle, ComesBackAtTheFarEdgeAndWaits) {
+TEST(ModelVehicle, RespawnsAtTheFarEdgeAndWaits) {
     Driving vehicle(ETeam::B);
     vehicle.ChangeMove(EMoveType::Respawn);
     const CVector start = vehicle.Position;

@@ -36,7 +36,7 @@ std::vector<CPData_NotifyHitInfo> ShootAtEnemy(int weapon, float rise, float dis
     return HitsOn(battle, battle.enemy->ID);
 }
 
-TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
+TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
     for (const int weapon : {GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
         std::vector<CPData_NotifyHitInfo> hits;
@@ -48,7 +48,7 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
 }
 
 // From nearby a bomb hits the vehicle or misses, unless the rider can be aimed at above the wheel.
-TEST(Thrown, EachCanHitTheRiderFromNearby) {
+TEST(ThrownWeapons, EachCanHitANearbyRider) {
     for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
         std::vector<CPData_NotifyHitInfo> hits;
         for (float rise = 4; hits.empty() && rise <= 30; rise += 2) hits = ShootAtEnemy(weapon, rise, 150);
@@ -56,7 +56,7 @@ TEST(Thrown, EachCanHitTheRiderFromNearby) {
     }
 }
 
-TEST(Thrown, OilAndTomatoesColourTheRider) {
+TEST(ThrownWeapons, OilAndTomatoesColourTheRider) {
     for (const int weapon : {OIL_GRENADE, TOMATO_GRENADE}) {
         bool isColoured = false;
         for (float rise = 4; !isColoured && rise <= 30; rise += 2) {
@@ -78,7 +78,7 @@ TEST(ChainGrenade, HitsTheEnemyOnce) {
     EXPECT_EQ(hits[0].WeaponID, CHAIN_GRENADE);
 }
 
-TEST(Thrown, OfTheEnemyIsVisibleButReportsNothing) {
+TEST(ThrownWeapons, OfEnemiesAreVisibleButReportNothing) {
     for (const int weapon :
          {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
@@ -94,7 +94,7 @@ TEST(Thrown, OfTheEnemyIsVisibleButReportsNothing) {
     }
 }
 
-TEST(Rocket, DealsMoreDamageNearby) {
+TEST(Rocket, DealsMoreDamageNearItsExplosion) {
     Rocket rocket;
     rocket.radius = 40;
     rocket.splashs = {{.range = 0.3f, .damage = 200}, {.range = 0.6f, .damage = 120}, {.range = 1, .damage = 60}};
@@ -171,7 +171,7 @@ TEST(Firework, RainsSparksOnItsVictim) {
     }
 }
 
-TEST(Firework, WithoutAPatternBurstsAndThrowsNothing) {
+TEST(Firework, ThrowsNoSparksIfTheirPatternIsUnknown) {
     BattleWorld battle({.weapon = FIREWORK});
     battle.Deliver(CPData_NotifyEffectEvent{.ID = 77,
                                             .Action = EEffectAction::Invoke,
@@ -221,7 +221,7 @@ static CPData_NotifyEffectEvent MarkOnEnemy(const BattleWorld& battle) {
 }
 
 // The rocket explodes on the ground in front of the enemy and touches neither the enemy nor the mark.
-TEST(Rocket, AlsoHitsMarksOnItsVictim) {
+TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     BattleWorld battle({.weapon = ROCKET_LAUNCHER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(200);
@@ -234,7 +234,7 @@ TEST(Rocket, AlsoHitsMarksOnItsVictim) {
     EXPECT_EQ(std::ranges::count(hits, MARK, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();
 }
 
-TEST(Weaken, StaysAttachedUntilTheServerEndsIt) {
+TEST(WeakeningBomb, StaysAttachedUntilTheServerEndsIt) {
     BattleWorld battle({.weapon = WEAKENGUN});
     CPData_NotifyEffectEvent event = MarkOnEnemy(battle);
     battle.Deliver(event);

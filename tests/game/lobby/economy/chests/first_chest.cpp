@@ -107,7 +107,7 @@ TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {
     EXPECT_EQ(slot->Host()->Position(), before);
 }
 
-TEST_F(FirstChest, ShowsItsHandBeforeOtherHints) {
+TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {
     home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
     home.top->SetTutorialTrophy();
     const Ref<Object> trophies = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
@@ -159,7 +159,7 @@ TEST_F(FirstChest, ShowsNoHintAgainAfterItWasClosed) {
 }
 
 // The server reports the empty slot before it sends the chest's contents.
-TEST(FirstServedChest, EndsItsHintWhenOpened) {
+TEST(FirstChestFromServer, EndsItsHintWhenOpened) {
     ServedHome home;
     const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
     home.Account().winChests[0] = {.Slot = 1, .ChestID = chest, .OpenTime = home.now + Span::OfSeconds(-5)};

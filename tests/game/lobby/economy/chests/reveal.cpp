@@ -154,7 +154,7 @@ TEST_F(ChestReveal, ShowsElevenRewardsOnTwoPages) {
     EXPECT_EQ(ends, 2);
 }
 
-TEST_F(ChestReveal, ReplacesTheRewardsAfterAnotherRoll) {
+TEST_F(ChestReveal, ReplacesTheRewardsWhenRolledAgain) {
     Open({Gold(100)}, 2);
     home.touch.PressKey(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));

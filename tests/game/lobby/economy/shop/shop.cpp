@@ -107,7 +107,7 @@ TEST_F(Shop, EnlargesGoodsOnTallerScreens) {
 
 static std::string Text(const Ref<Component>& cell, const char* widget) { return Read(FindByField(cell, widget)); }
 
-TEST_F(Shop, RaisesADailyOffersPriceUntilItIsSoldOut) {
+TEST_F(Shop, ShowsPriceAndRemainingNumberOfDailyOffers) {
     home.LogIn();
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 900},
@@ -355,7 +355,7 @@ TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
-TEST_F(Shop, UnblocksACardAfterALostAnswer) {
+TEST_F(Shop, UnblocksAnItemCardAfterAnOutage) {
     Open();
     TapTab(1);
     EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));

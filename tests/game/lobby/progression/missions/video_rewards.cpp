@@ -100,7 +100,7 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
 }
 
 // After the last video, started on the home screen, the chest opens above the popup, not below it.
-TEST_F(VideoAdRewards, OpenTheChestAboveThePopup) {
+TEST_F(VideoAdRewards, ShowTheChestInFrontOfThePopup) {
     Open(5);
     DeliverChest();
     DeliverTaken(5);
@@ -160,7 +160,7 @@ TEST_F(VideoAdRewards, StartAgainWhenTheTimeIsUp) {
     EXPECT_TRUE(home.touch.Tap(popup->btnClose));
 }
 
-TEST_F(VideoAdRewards, HaveALayoutForEachLength) {
+TEST_F(VideoAdRewards, HaveALayoutForEachNumberOfRewards) {
     OpenWithGold(6, 102);
     home.Run(0.5f);
     Look(*home.world, "ladder-7");
