@@ -40,7 +40,7 @@ static std::vector<int64_t> ToNumbers(const Value::List& values) {
 AccountStore::AccountStore(const Path& file) : m_file(file) {
     if (Files::Exists(With(".restored"))) Install();  // the program was killed during a restore
     try {
-        // SQLite would create an empty database, and delete the changes that are not in the file yet.
+        // Without this check, SQLite would create an empty database and delete the changes in -wal.
         if (IsEmpty(file) && !(IsEmpty(With("-wal")) && IsEmpty(With(".backup"))))
             throw DamagedDatabase(file.string() + " is missing or empty");
         Open();
@@ -137,7 +137,7 @@ void AccountStore::ReplaceFirstPage() {
     file.close();
     try {
         Open();
-    } catch (const DataError&) {  // nothing in it can be read
+    } catch (const DataError&) {  // then all accounts are taken from the backup
     }
 }
 
@@ -258,7 +258,7 @@ void AccountStore::Import() const {
     steps.push_back(isReadable ? std::move(all) : Value(Value::Record{{"accounts", Value::List()}}));
     for (const std::string& line : Split(ToText(Files::Read(journal).value_or(Bytes())), "\n")) {
         Value step = TryReadJson(line);
-        if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // in the first journals
+        if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // oldest format: an account
         if (step["accounts"].If<Value::List>() && generation(step) == generation(steps[0]))
             steps.push_back(std::move(step));
     }

@@ -10,7 +10,7 @@
 #include "ui/sprite.h"
 #include "ui/stage.h"
 
-// Mark objects whose particles or pictures are drawn between the widgets, in the object's place.
+// Particles and pictures on objects with these components are drawn among the widgets, in the object's place.
 class UIParticle : public RenderSlot {};
 class UIImageAnimation : public RenderSlot {};
 class UISpriteRenderQ : public Sprite {};  // same as a Sprite
