@@ -91,7 +91,7 @@ TEST_F(Scenery, MusicChangesForSuperPowerAndLastSeconds) {
     EXPECT_FALSE(IsHeard(scenery->BGMClip()));
     scenery->SetThirtySecBGM();
     world.Run(4);
-    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // its music continues
+    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // super power's music has priority
     scenery->SetSuperPowerBGM(false);
     world.Run(4);
     EXPECT_TRUE(IsHeard(scenery->ThirtySecBGMClip));

@@ -96,7 +96,7 @@ TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
             const std::string names = first.name + " and " + second.name;
             first.begin();
             battle.Run(0.2f);
-            if (Vehicle().MoveLevel != Level::Move) held.insert(first.name);  // not always: weapons may still reload
+            if (Vehicle().MoveLevel != Level::Move) held.insert(first.name);  // "aim" does nothing during a reload
             second.begin();
             battle.Run(0.2f);
             first.end();

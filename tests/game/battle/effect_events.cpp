@@ -42,7 +42,7 @@ TEST_F(Effects, IgnoreAHarpoonPullThatIsSentTwiceInARow) {
     EXPECT_TRUE(pull(3));
 }
 
-// An item without a weapon in the match belongs to no player.
+// The attacker is equipped with the weapon, but has no object for it.
 TEST_F(Effects, AreIgnoredIfTheAttackersWeaponIsMissing) {
     for (int slot = 0; slot <= 12; ++slot) {
         arena.me->EquipInfos = {{.Slot = EEquipSlot(slot), .ID = BAT}};

@@ -24,7 +24,7 @@ struct MarkedWorld : BattleWorld {
     explicit MarkedWorld(IsMine isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
-        Die();  // the first respawn changes the health bars for good
+        Die();  // once before all comparisons, since the first respawn changes the health bars for good
     }
     void Effect(EEffectType type, EEffectAction action, int32_t weapon) {
         Deliver(CPData_NotifyEffectEvent{.ID = 77,
@@ -232,7 +232,7 @@ TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
     }
 }
 
-// While a teammate's models are loaded, the teammate has no ID yet, like the own badge.
+// While models load, neither the teammate nor the local player's badge has an ID.
 TEST(PlayerBadges, AreCorrectForTeammatesWhoLoadLate) {
     MarkedWorld world(MarkedWorld::MINE);
     NetworkPlayer& mate = world.AddPlayer(ETeam::A);

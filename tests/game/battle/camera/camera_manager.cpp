@@ -115,7 +115,7 @@ TEST_F(CameraRig, InterruptedScopeZoomReversesWithoutAJump) {
 TEST_F(CameraRig, HeavyGunsKickTheViewUp) {
     rig.UpRebound();
     Run(0.3f);
-    rig.UpRebound();  // replaces the first one and starts from here
+    rig.UpRebound();  // replaces the first kick, starting at the current angle
     const float before = Turned(View()).x;
     EXPECT_LT(before, -1);
     Run(0.7f);
@@ -183,7 +183,7 @@ TEST_F(CameraRig, LookAtTargetHasNoEffectOnceCleared) {
     rig.SetLookAt(first, AT_ONCE);
     world.Step(FRAME);
     rig.SetLookAt({});
-    ExpectNear(View()->Forward(), Normalized(Vector3(1, 0, 1)));  // the view stays
+    ExpectNear(View()->Forward(), Normalized(Vector3(1, 0, 1)));  // the view doesn't turn back
     rig.ResetRotation();
     rig.bezierPath->Play(1);
     Run(1.1f);
@@ -241,7 +241,7 @@ TEST_F(CameraRig, ShowsOneOverlayAtATime) {
 
 TEST_F(CameraRig, RemovesOilAndTomatoesAfterTheirTime) {
     const int before = View()->Count();
-    rig.AddScreenTomatoEffect(2, 1);  // there are only two
+    rig.AddScreenTomatoEffect(2, 1);  // there are only two tomatoes, 0 and 1
     EXPECT_EQ(View()->Count(), before);
     rig.AddScreenTomatoEffect(1, 1);
     rig.ScreenOilEffect(2);

@@ -32,7 +32,7 @@ public:
         return sent;
     }
     Ref<Object> UseBattleCamera() {
-        CameraManager::Instance().Host()->Destroy();  // created because there was no rig
+        CameraManager::Instance().Host()->Destroy();  // a replacement that was created because there was no rig
         FindTemplate("Battle/Rig")->Copy();
         Step();
         CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
@@ -48,7 +48,7 @@ TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     BadgeWorld world;
     EXPECT_EQ(world.badges.Get(DisplayWorld::OWN), world.badges.userProfile);
     EXPECT_FALSE(world.badges.Get(77));
-    for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth})  // an enemy's is shown after a hit
+    for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth})  // enemies' bars appear after hits
         EXPECT_EQ(world.badges.Get(player->ID)->m_hpBar->foreground->DrawnAlpha() > 0, player != world.ruth)
             << player->Name;
     const Ref<UIIngameProfile> enemy = world.badges.Get(world.ruth->ID);

@@ -175,7 +175,7 @@ TEST(Display, ShowsWhichTeamScoredAndWhatWasHit) {
     const struct {
         const char* name;
         std::function<void()> happen;
-        const char *first, *second;  // names of two marks
+        const char *first, *second;  // names of two objects on the display
         bool isFirst, isSecond;
     } cases[] = {
         {"even", [&] { display.SetKillCount(2, 2); }, "m_teamKilWin", "m_enemyKilWin", false, false},

@@ -72,8 +72,8 @@ TEST(Tutorial, ContinuesWithTheFirstUnfinishedStep) {
     struct {
         Steps completed;
         const char* first;  // the first message
-        size_t opponents;   // present by then
-        Steps recorded;     // up to the lobby
+        size_t opponents;   // number of opponents at the first message
+        Steps recorded;     // steps that are sent to the server until the lobby opens
     } const cases[] = {{{0}, "TutorialMsg17", 1, {1, 2, 3}},
                        {{0, 1}, "TutorialMsg12", 1, {2, 3}},
                        {{0, 2}, "TutorialMsg17", 0, {1, 3}},
@@ -215,7 +215,7 @@ TEST(Tutorial, OverlayShowsMessagesAndTicks) {
     EXPECT_GT(x(), 1);
 }
 
-// In developers' scenes an invisible enemy attacks.
+// DamageToShield lets an invisible enemy attack.
 TEST(Tutorial, ShieldBreaksAfterThreeHits) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin());

@@ -159,7 +159,7 @@ TEST(Damage, OilDisappearsByItselfButSuperPowerDoesNot) {
     EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
     EXPECT_EQ(Paint(hit, "_SuperPower"), 1);
     race.battle->IsSuperPower = true;
-    hit.HitTomatoEffect();  // the glow's clip continues
+    hit.HitTomatoEffect();  // doesn't end the glow of super power
     race.Run(6);
     EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
     hit.StopSuperPower();

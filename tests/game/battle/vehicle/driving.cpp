@@ -59,7 +59,7 @@ TEST(Driving, OwnVehicleReportsOncePerInterval) {
         EXPECT_NEAR(double(reports.size()), 5, 1);  // one report every 0.2 s
         ASSERT_FALSE(reports.empty());
         EXPECT_NEAR(reports.back().Pos.Z, sign * mine.CurrPos().z, 0.01f);
-        race.world->Step(0.5f);  // two reports for a long frame
+        race.world->Step(0.5f);  // a long frame also sends the reports that were due in between
         EXPECT_NEAR(double(race.Take<CPData_NotifySyncPos>().size()), 3, 1);
     }
 }
@@ -114,7 +114,7 @@ TEST(Driving, NeverInterruptsAMoveOfHigherPriority) {
     mine.PlayMove();
     EXPECT_EQ(mine.MoveLevel, Level::None);
     EXPECT_FALSE(isCalled);
-    mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // still possible after its destruction
+    mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // AT_ONCE even moves a wreck
     race.Run(0.6f);
     EXPECT_TRUE(isCalled);
     ExpectAt(mine.CurrPos(), {40, 0, -150});

@@ -76,7 +76,7 @@ TEST_F(Race, SendsTheLocalPlayersPositionAndShowsTheOthers) {
     battle.Take<CPData_NotifySyncPos>();
     battle.Run(2);
     EXPECT_NEAR(double(battle.Take<CPData_NotifySyncPos>().size()), 2 / Mine().m_sendInterval,
-                1);  // only those of the own vehicle
+                1);  // only the local player's position is sent
     for (size_t i = 0; i < others.size(); ++i) {
         NetworkPlayer& player = *others[i];
         const Vector3 from = At(&player), to{float(i) * 50 - 100, 0, player.IsEnemy() ? 150.f : -150.f};

@@ -60,7 +60,7 @@ TEST(ModelVehicle, WandersInsideItsLane) {
 TEST(ModelVehicle, GivesWayToOthersEvenWhileAiming) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -240};
-    vehicle.PlayMoveDodge({0, 0, -230});  // dodges to the right if the other is straight ahead
+    vehicle.PlayMoveDodge({0, 0, -230});  // to the right if the other vehicle is straight ahead
     vehicle.Run(2.2f);
     EXPECT_NEAR(vehicle.Position.X, 24, 1.5f);
     EXPECT_NEAR(vehicle.Position.Z, -264, 1.5f);
@@ -89,7 +89,7 @@ TEST(ModelVehicle, RushesUpToItsTargetAndFollowsIt) {
     other.Position.Z = 300;
     vehicle.Run(20);
     EXPECT_LE(CVector::Distance(vehicle.Position, other.Position), 60);
-    vehicle.ChangeMove(EMoveType::Knockback);  // no target position is set
+    vehicle.ChangeMove(EMoveType::Knockback);  // works without a target position
     EXPECT_EQ(vehicle.MoveType, EMoveType::Knockback);
 }
 

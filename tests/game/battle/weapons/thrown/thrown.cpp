@@ -109,7 +109,7 @@ TEST(Rocket, DealsMoreDamageNearItsExplosion) {
     EXPECT_EQ(damageAt(45), 60);  // a part of the target is within the radius
     rocket.IsWeakenAddDamage = true;
     EXPECT_NEAR(damageAt(10), 240, 0.01f);
-    EXPECT_NEAR(damageAt(10), 240, 0.01f);  // the bonus doesn't add up
+    EXPECT_NEAR(damageAt(10), 240, 0.01f);  // the bonus isn't added twice
     EXPECT_EQ(damageAt(10, SHIELDED), 200);
     rocket.splashs.clear();
     EXPECT_EQ(damageAt(10), 1);
@@ -220,7 +220,7 @@ static CPData_NotifyEffectEvent MarkOnEnemy(const BattleWorld& battle) {
             .HitY = 15};
 }
 
-// The rocket explodes on the ground in front of the enemy and touches neither the enemy nor the mark.
+// The rocket explodes on the ground in front of the enemy and touches neither the enemy nor the bomb.
 TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     BattleWorld battle({.weapon = ROCKET_LAUNCHER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -245,7 +245,7 @@ TEST(WeakeningBomb, StaysAttachedUntilTheServerEndsIt) {
     EXPECT_GT(mark->TimeRange(), 0.8f);
     battle.Take<CPData_NotifyHitInfo>();
 
-    battle.ShootAt(mark->_position());  // the weaken gun itself does it no harm
+    battle.ShootAt(mark->_position());  // another shot of the weaken gun doesn't hit the bomb
     battle.Run(1);
     for (const CPData_NotifyHitInfo& hit : battle.Take<CPData_NotifyHitInfo>()) EXPECT_NE(hit.HitEquipID, 55);
 
