@@ -74,7 +74,7 @@ struct Reminders : testing::Test {
     Reminders() {
         Object::Create("push")->Add<PushManager>();
         world.Step();
-        world.world->OnPause(false);  // as every start does
+        world.world->OnPause(false);  // as at every start
     }
     static constexpr std::string_view SCHEDULED = "notifications.Schedule ";
     // Pauses the game. Returns the scheduled reminders: seconds and id, such as "3600 1000".

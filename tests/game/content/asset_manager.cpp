@@ -134,7 +134,7 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     EXPECT_TRUE(Until([&] { return received == "b;c;"; }, 15));
 }
 
-// The match button waits for missing bundles.
+// The match button waits for all bundles, so they must count as present even if they can't be saved.
 TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     Offer("weapon", {Picture("a")});
     Assets().ArenaDownLoadAssetData({"weapon"});

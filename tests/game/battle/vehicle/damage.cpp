@@ -1,4 +1,4 @@
-// What hits, fire and death do to a vehicle, and how it is restored.
+// The effects of hits, fire and death on a vehicle, and how it is restored.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/body_behaviours.h"
 #include "game/battle/vehicle/effect_break_car_part.h"

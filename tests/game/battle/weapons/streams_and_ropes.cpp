@@ -1,4 +1,4 @@
-// The flame thrower, the harpoon and the vampire.
+// The flame thrower, the harpoon and the vampire bow.
 #include "core/flag.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/melee/harpoon.h"

@@ -103,7 +103,7 @@ TEST_F(BetweenMatches, NewGoldRushStartsWithoutRank) {
         for (const CRefRankingSeason& season : group.rows)
             if (season.SubType == int32_t(ERankingType::GoldRush)) {
                 auto& rush = ChangeRow(season);
-                rush.RepeatType = rush.RepeatDuration = 1;  // from now on each one lasts a minute
+                rush.RepeatType = rush.RepeatDuration = 1;  // each gold rush now lasts a minute
             }
     EXPECT_TRUE(home.Until([&] { return !place->Host()->IsActive(); }, 5));
 }

@@ -132,7 +132,7 @@ TEST(Offers, AreShownInTurnFollowedByTheVideo) {
     home.Run(7);
     EXPECT_TRUE(screen.side.objSideRewardVideo->IsActive());
     EXPECT_FALSE(screen.side.objSideSpecial->IsActive() || screen.side.objSideDefault->IsActive());
-    home.Run(30);  // second round: the default picture still replaces missing ones
+    home.Run(30);  // second round: packages without a picture still show the default one
     ASSERT_TRUE(screen.side.objSideSpecial->IsActive());
     EXPECT_TRUE(screen.side.objSideDefault->IsActive());
 }

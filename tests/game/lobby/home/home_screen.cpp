@@ -162,7 +162,7 @@ TEST(Home, OffersGoldWhenEntryFeeIsMissing) {
     };
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
-    home.Deliver(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // spent elsewhere meanwhile
+    home.Deliver(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // the gold was spent elsewhere
     home.Run(1);
     expectShop();
 

@@ -76,7 +76,7 @@ TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
 }
 
 TEST(MatchSearch, ReturnsHomeWhenRefused) {
-    for (const float delay : {0.f, 3.f}) {  // also during the intro
+    for (const float delay : {0.f, 3.f}) {  // during and after the screen's intro
         SearchWorld world;
         MainManager::Instance().PlayMatchFinder();
         ASSERT_TRUE(Until(*world.world, [] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }));

@@ -92,7 +92,7 @@ TEST(Account, IsSeparateForEachServer) {
     EXPECT_EQ(Account().AccessKey(), "key7");
 }
 
-// Servers refuse a PID without its key.
+// One without the other would be useless, because servers refuse a PID without its key.
 TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
     LobbyWorld world;
     const Path place = DataFolders::Get().saved / "credentials";

@@ -34,7 +34,7 @@ TEST(Gifts, AreReceivedOneByOneInOrderOfType) {
     EXPECT_EQ(Gifts().GetCount(), 0);
 }
 
-// A purchase event that arrives meanwhile must not end the home screen's loop.
+// A purchase event that arrives meanwhile must not keep the home screen from requesting the next gift.
 TEST(Gifts, ContinueWhenAPurchaseEventArrives) {
     LobbyWorld world;
     world.LogIn();

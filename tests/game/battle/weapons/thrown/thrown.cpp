@@ -1,4 +1,4 @@
-// Bombs, rockets, fireworks and marks: each hits, and each is visible when another player uses it.
+// Bombs, rockets, fireworks and time bombs: each hits, and each is visible when another player uses it.
 #include "core/flag.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_object.h"

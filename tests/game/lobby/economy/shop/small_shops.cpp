@@ -137,7 +137,7 @@ TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
     EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "290");
 }
 
-// A match's result offers cash for a chest. The battle server sells it, too, but has no list of sold-out products.
+// The result screen offers cash to open a chest. The battle server has no list of sold-out products.
 TEST_F(ShopPopups, SellCashInABattle) {
     home.Connect(EServerType::Battle);
     OpenCash();
