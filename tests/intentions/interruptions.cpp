@@ -117,7 +117,7 @@ TEST_P(Interruptions, TouchReleasedOffScreenFires) {
         duel.Draw();
         isLeft = !isLeft;
         duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
-        duel.Aim();  // the vehicle turns onto the line of aim
+        duel.Aim();  // the vehicle then drives along the line of aim
         duel.Run(0.6f);
         return Hits(duel);
     });

@@ -66,7 +66,7 @@ protected:
         TakeChestsAway();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 120;
         account.maxArena = 103;
-        account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
+        account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
             Random::Seed(m_seed);
@@ -155,8 +155,8 @@ protected:
             m_log.Same(fighter.crowns > 0 ? std::to_string(fighter.crowns) : "",
                        isOn(badge->Crown) ? badge->LabelCrown->text : "", who + "crowns");
     }
-    // The server learns the player's position late, and the client shows other vehicles late: the later side has to be
-    // on the other one's recent path.
+    // The server learns the player's position late, and the client shows other vehicles late. The late position must be
+    // on the vehicle's recent path.
     void WatchPlace(const Fighter& fighter, const VehicleObject& vehicle, const std::string& who) {
         const Vector3 onServer =
             Utility::ConvertNetPos({fighter.x, 0, fighter.z}, GameManager::Instance().IsArenaRotated());

@@ -76,7 +76,7 @@ TEST_F(LobbyServer, OpensAWonChestEarlyOnlyForCash) {
     EXPECT_EQ(opened.ChestRewardInfo->RemainRetryCnt, 2);
     EXPECT_EQ(client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].ChestID, 0);
     const auto money = client->Last<CPData_NotifyMoneyInfo>();
-    EXPECT_EQ(money->Cash, 997);  // the price of the chest; its contents aren't accepted yet
+    EXPECT_EQ(money->Cash, 997);  // 3 for the chest, whose contents aren't accepted yet
 
     const auto refilled = open(1, Option::Retry);
     EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);

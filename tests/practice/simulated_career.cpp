@@ -169,7 +169,7 @@ std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& 
     return affordable;
 }
 
-// Other items only get cheap levels, or all affordable ones if no favourite has the cards for a level.
+// Levels up favourites first. Other items only get cheap levels, unless no favourite has the cards for a level.
 void SimulatedCareer::LevelUp() {
     constexpr int64_t CHEAP = 8;  // at most 1/8 of the player's coins
     std::set<int32_t> all;

@@ -43,7 +43,7 @@ TEST_F(AudioOutput, ComesFromTheSourcesPosition) {
     output = Measure(440);
     EXPECT_GT(output.left, output.right * 2);
 
-    source->Host()->SetPosition({0, 0, 407.5f});  // halfway from 15 to 800
+    source->Host()->SetPosition({0, 0, 407.5f});  // halfway between full volume at 15 and silence at 800
     const float half = Measure(440).left;
     source->Host()->SetPosition({0, 0, 15});
     EXPECT_NEAR(half / Measure(440).left, 0.5f, 0.05f);

@@ -264,7 +264,7 @@ TEST_F(Labels, GetNewGlyphsOnceTheyStopGrowing) {
     for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(written(scale), 20);
     int later = 0;
     for (int i = 0; i < 10; ++i) Step(), later += Interface::Stats().widgetsWritten;
-    EXPECT_EQ(later, 20);  // once, at the final size
+    EXPECT_EQ(later, 20);  // each label once, at its final size
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,

@@ -156,7 +156,7 @@ TEST_F(Clips, PlayInBothDirections) {
     Step();
     EXPECT_FALSE(state->IsPlaying());
     EXPECT_EQ(sheet->calls, "sme");
-    // back to the start
+    // Shows the clip's beginning again.
     player->Play("Move");
     state->time = 0;
     player->Sample();
