@@ -270,7 +270,7 @@ private:
         };
         for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
             if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
-            if (renderer->Host()->Above<EquipmentFigure>()) continue;                  // its model may load at any time
+            if (renderer->Host()->Above<EquipmentFigure>()) continue;  // the figure's model may load at any time
             if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks in something
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());

@@ -92,7 +92,7 @@ public:
     void DeliverLogin(int64_t pid = 7, const std::string& country = "DE");
     // Functions that deliver the login's answer and the notifications after it. Tests may call them in any order.
     std::vector<std::function<void()>> LoginMessages(int64_t pid = 7, int32_t arenaID = 101);
-    void LogIn(int64_t pid = 7);  // as a player who has played a battle
+    void LogIn(int64_t pid = 7);  // logs in a player who has played a battle
 
     // Changes a setting of the tables until the next LobbyWorld is created.
     using Setting =

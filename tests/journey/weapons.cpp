@@ -60,7 +60,7 @@ protected:
     }
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // it would turn the view back to the last touch's direction
+        view.StopInputCoroutine();  // otherwise the view would turn back to the last touch
         view.LookAtPos(Game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
     }
     // Fires once, or for three seconds if the weapon is held down. Returns the seconds until it is ready again.

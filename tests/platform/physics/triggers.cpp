@@ -148,7 +148,7 @@ TEST_F(Triggers, SkipCollidersThatAnEarlierHandlerDestroyed) {
         flame->Host()->Destroy();
     };
     const Ref<EventRecorder> recorder = flame->Host()->Get<EventRecorder>();
-    EventRecorder& kept = *recorder;  // its memory stays until the frame ends
+    EventRecorder& kept = *recorder;  // a destroyed component stays in memory until the frame ends
     Words entered;
     kept.onEnter = [&, act = kept.onEnter](Collider& other) {
         entered.push_back(other.Host()->name);
