@@ -248,7 +248,7 @@ private:
         add(renderer.FindOverrides(-1));
         return look;
     }
-    static bool IsNoise(const std::string& name) {  // dust depends on the ground
+    static bool IsNoise(const std::string& name) {  // such objects are ignored, since they depend on the ground
         const std::string low = Lower(name);
         return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
     }

@@ -113,7 +113,7 @@ protected:
         Battle().RaiseShield(*enemy, false);
         Run(0.5f);
     }
-    static int MostHits(const CRefWeapon& row) {  // within three seconds
+    static int MostHits(const CRefWeapon& row) {  // returns the most hits possible within three seconds
         const bool isMelee = row.WeaponType == int(EWeaponType::Melee);
         return 1 + 3000 / (isMelee ? row.ShootingDelay : row.TouchHoldConsecutiveDelay);
     }
@@ -137,7 +137,7 @@ protected:
             if (fighter->team != me->team) sum += FULL - fighter->hp;
         return sum;
     }
-    static bool HasLaterDamage(const Weapon& weapon) {  // so the hit's number isn't the whole damage
+    static bool HasLaterDamage(const Weapon& weapon) {  // true if the target also loses health after the hit
         using enum EEffectType;
         return std::ranges::any_of(std::array{MakeFlame, DotDamage, EquipBomb}, [&](EEffectType type) {
             return CommonDefine::GetWeaponEffectValue(weapon.ID(), 1, type).has_value();

@@ -32,7 +32,7 @@ public:
 
     Ref<NetworkPlayer> me, enemy;
     GameManager& Battle() { return GameManager::Instance(); }
-    NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // joins during the fight
+    NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // adds a player who joins during the fight
 
     void Face(float distance);  // stops the local player, and puts the enemy at this distance in front of the camera
 

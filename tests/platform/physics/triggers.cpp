@@ -73,7 +73,7 @@ TEST_F(Triggers, HitEverythingOnTheirWayAtHighSpeed) {
     RecorderOf(other).onEnter = [&](Collider&) { other->Freeze(); };
     Steps(2);
     EXPECT_EQ(RecorderOf(other).Take(), Words{"enter near"});
-    ExpectNear(other->Host()->Position(), {0, 0, 8.75f}, 0.02f);  // where its tip touched
+    ExpectNear(other->Host()->Position(), {0, 0, 8.75f}, 0.02f);  // stops where its tip touched
 }
 
 TEST_F(Triggers, HitNothingOnTheWayWhenTheirPositionIsSet) {
