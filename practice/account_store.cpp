@@ -243,7 +243,7 @@ void AccountStore::BackUp(const std::stop_token& stop) const {
 // -- the format of earlier versions
 
 // Earlier versions saved all accounts in one file with a copy, and later changes in a journal. The journal's last line
-// may be incomplete. Lines of another generation are already in the file.
+// may be incomplete. Lines with another number than the file (`generation`) are already contained in it.
 void AccountStore::Import() const {
     const Path file = Path(m_file).replace_extension("json"), copy = file.string() + ".copy",
                journal = file.string() + ".journal";

@@ -1,4 +1,4 @@
-// Creates the players of both teams, one after the other. The first-person weapons load independently of them.
+// Creates the players of each team one after the other. The first-person weapons load independently of them.
 #include <algorithm>
 
 #include "core/flag.h"

@@ -101,7 +101,7 @@ void AssetManager::ClearDefaultData() {
 
 // -- requests
 
-// Returns false if the asset arrived during the call, or the request was cancelled during it.
+// Returns true if the callback still waits for the asset after the call.
 template <class T>
 bool AssetManager::AddToDownload(const T& callback, const Request& request) {
     const std::optional<AssetName> name = GetBundleNames(request.file_name);

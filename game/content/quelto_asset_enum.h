@@ -11,7 +11,7 @@ public:
     static const AssetObjectEnum None;
 };
 
-class ServerEnum : public InheritableEnum {  // groups of servers, for tools
+class ServerEnum : public InheritableEnum {  // groups of servers; unused
 public:
     static MemberList Members() { return {{"None", -1}}; }
     constexpr ServerEnum(int32_t value, MemberSource members = &Members) : InheritableEnum(value, members) {}

@@ -33,10 +33,10 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
 
 // Moves one coordinate (0 to 1) of a point back and forth in a lane. The speed depends on the lane's depth, also for x.
 // In a lane without depth the point stays.
-inline void Wander(float& rate, float& direction, float way, float depth) {
+inline void Wander(float& coordinate, float& direction, float way, float depth) {
     if (depth <= 0) return;
-    rate = std::clamp(rate - direction * way / depth, 0.0f, 1.0f);
-    const bool isAtEnd = direction > 0 ? rate <= 0 : rate >= 1;
+    coordinate = std::clamp(coordinate - direction * way / depth, 0.0f, 1.0f);
+    const bool isAtEnd = direction > 0 ? coordinate <= 0 : coordinate >= 1;
     if (isAtEnd) direction = -direction;
 }
 

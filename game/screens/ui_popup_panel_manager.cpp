@@ -261,8 +261,8 @@ void UIPopupPanelManager::SetTouchDefenceDepth(int depth) {
         layer->SetDepth(depth);
 }
 
-// A popup that opens while touches are blocked must be answered. So the overlay moves below it, and blocks only the
-// rest until it is closed or opened again.
+// A popup that opens while touches are blocked must be answered. So the overlay moves below the popup and blocks only
+// the rest, until the overlay is closed or opened again.
 void UIPopupPanelManager::AllowTouches(const Ref<UIPopupPanel>& popup) {
     if (!IsTouchDefence()) return;
     const Ref<Object> overlay = m_UserTouchDefence->Host();

@@ -90,7 +90,7 @@ void UIScrollViewSmoothSecond::Press(bool isPressed, Resets isReset) {
 }
 
 UIScrollViewSmoothSecond::MoveDirection UIScrollViewSmoothSecond::PressedMoveDirecton() const {
-    // Distance that the content would coast in a second, with the usual deceleration.
+    // Distance that the content coasts per unit of momentum, with the usual deceleration.
     static const float s_reach = 0.06f * (std::pow(0.991f, 1000.f) - 1) / std::log(0.991f);
     const Vector3 thrown = -momentum * momentumAmount * s_reach * 0.01f;
     const float way = movement == Movement::Horizontal ? thrown.x : thrown.y;

@@ -225,8 +225,8 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
     Rect cut{0, 0, float(frame.Width()), float(frame.Height())};
     if (call.window.width > 0 || call.window.height > 0) cut = OnTarget(call, frame.painter.view.toPicture, frame);
     if (cut.width < 1 || cut.height < 1) return;
-    // Includes the camera's scale, so that the near and far planes are in the units of the camera's parent.
     View plain = frame.painter.view;
+    // This matrix includes the camera's scale, so that near and far plane are in the units of the camera's parent.
     frame.painter.view.toPicture = camera.Projection(AspectOf(frame)) * inverse(camera.Host()->Matrix());
     for (const Ref<Renderer>& ref : call.renderers) {
         if (!ref || !ref->IsEnabled() || !ref->Host() || !ref->Host()->IsActive() || ref->materials.empty()) continue;

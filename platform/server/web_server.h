@@ -17,7 +17,8 @@ public:
         Path certificate, key;  // if set, the server accepts TLS only
     };
     // Both run on the socket thread and must not block.
-    using Answer = std::function<HttpResponse(const HttpRequest&)>;  // `address` is the path with its query
+    using Answer =
+        std::function<HttpResponse(const HttpRequest&)>;  // the request's `address` is the path with its query
     using Accept = SocketAccept;
 
     WebServer(const Options& options, Answer answer, Accept accept);  // throws std::runtime_error if the port is in use

@@ -80,18 +80,18 @@ DrawLayer* LayerOf(const Object* object) {
 // Visits everything active on and below the object, except what belongs to layers below it.
 template <class W, class R>
 void LayerDrawing::Walk(const Object& object, Inherited above, Widget* slot, W& onWidget, R& onRenderer) {
-    float below = above.alpha;
+    float alphaBelow = above.alpha;
     for (Component* part : object.Parts()) {
         if (!IsA(part, s_type<Widget>)) continue;
         auto* widget = static_cast<Widget*>(part);
         if (IsA(part, s_type<RenderSlot>)) slot = widget;
-        below *= Clamped(widget->tint.a);
+        alphaBelow *= Clamped(widget->tint.a);
         if (part->IsEnabled()) onWidget(*widget, above);
     }
     for (Component* part : object.Parts())
         if (IsA(part, s_type<Renderer>) && !object.FirstAbove(s_type<Stage>))  // a stage draws its own renderers
             onRenderer(static_cast<Renderer*>(part), slot);
-    above.alpha = below;
+    above.alpha = alphaBelow;
     for (const Object* child : object.Children())
         if (child->IsActive() && !IsLayer(*child))
             Walk(*child, {above.pose.Of(*child), above.alpha}, slot, onWidget, onRenderer);

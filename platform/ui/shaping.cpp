@@ -94,7 +94,7 @@ static std::vector<FriBidiLevel> LevelsOf(const std::u32string& text) {
     std::vector<FriBidiCharType> types(codes.size());
     std::vector<FriBidiBracketType> brackets(codes.size());
     std::vector<FriBidiLevel> levels(codes.size());
-    FriBidiParType base = FRIBIDI_PAR_LTR;  // the languages of the interface
+    FriBidiParType base = FRIBIDI_PAR_LTR;  // the interface's languages are written from left to right
     fribidi_get_bidi_types(codes.data(), count, types.data());
     fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
     if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &base, levels.data()))

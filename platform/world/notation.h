@@ -50,7 +50,8 @@ public:
         --m_depth;
     }
 
-    // A curve's keys: [0: 1, 0.5: 2], after "step" or "smooth" for other eases. `readValue` reads the value at a time.
+    // Reads a curve's keys, such as "[0: 1, 0.5: 2]" or "smooth[0: 1, 0.5: 2]". `readValue` reads the value after a
+    // time.
     EEase Keys(const std::function<void(float time)>& readValue);
 
 private:

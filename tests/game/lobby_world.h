@@ -94,7 +94,7 @@ public:
     std::vector<std::function<void()>> LoginMessages(int64_t pid = 7, int32_t arenaID = 101);
     void LogIn(int64_t pid = 7);  // logs in a player who has played a battle
 
-    // Changes a setting of the tables until the next LobbyWorld is created.
+    // Changes a setting of the tables until Restart or the next LobbyWorld.
     using Setting =
         NORQ::ReferenceTable::SettingKey<NORQ::ReferenceTable::WHOLE_SETTINGS, NORQ::ReferenceTable::NUMBER_SETTINGS,
                                          NORQ::ReferenceTable::TEXT_SETTINGS>;

@@ -55,8 +55,8 @@ TEST_P(Driving, DodgeWithoutRoomCostsNothing) {
         const bool isLeft = turn % 2;
         duel().Refresh();
         const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Duel::Vehicle().AreaName);
-        const float room = 4.0f * float(turn), edge = lane->GetRangeX(!isLeft) + (isLeft ? room : -room);
-        Duel::Vehicle().SetPos({edge, 0, lane->Center().z});
+        const float room = 4.0f * float(turn), startX = lane->GetRangeX(!isLeft) + (isLeft ? room : -room);
+        Duel::Vehicle().SetPos({startX, 0, lane->Center().z});
         const float before = Duel::Vehicle().CurrPos().x, gauge = duel().me->dodgeGauge;
         duel().home.touch.Tap(Button(isLeft));
         const auto hasMoved = [&] { return std::abs(Duel::Vehicle().CurrPos().x - before) > MISSED - 1; };

@@ -73,7 +73,7 @@ private:
         m_game.touch.Release();
     }
     void Tap() {
-        // Now and then the player starts a match, first opens the free chest, or leaves an arena that is still locked.
+        // On the home screen, the player often opens the free chest, starts a match or selects the previous arena.
         const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>();
         if (home && !UIPopupPanelManager::CurrentMainPopupPanel() && Roll(2)) {
             for (const Ref<Object>& start : {home->BtnFreeReward, home->BtnStartKill, home->BtnStartSelectKill,

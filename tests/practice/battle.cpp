@@ -255,7 +255,7 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     me = battle->Find(account.PID);
     battle->Enter(*me, peers.Join([&](const CMessage& message) { received.push_back(message.ProtocolID()); }));
     EXPECT_TRUE(std::ranges::count(received, BS2CProtocol::NotifyReadyToStartBattleField));
-    received.clear();  // the client loads the battle's scene meanwhile
+    received.clear();  // only messages after BeReady count
     battle->BeReady(*me);
     EXPECT_TRUE(std::ranges::count(received, CPData_NotifyStartBattleFieldInfo::DeclaredID));
     EXPECT_GE(std::ranges::count(received, CPData_NotifyBattlePlayerStateInfo::DeclaredID), 10)

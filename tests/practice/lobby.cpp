@@ -260,7 +260,7 @@ TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
             << "nobody could reach the end of the list";
 }
 
-TEST_F(LobbyServer, DemotesPlayersWithoutARewardAfterAMissedSeason) {
+TEST_F(LobbyServer, DemotesPlayersAfterAMissedSeason) {
     Enter([](Account& account) {
         account.division = 3;
         account.seasons = {{ERankingType::League, 1, 0}};

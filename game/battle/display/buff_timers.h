@@ -21,7 +21,8 @@ struct ItemTimer {
     FIELDS(go, anim, icon, gauge)
 
     int32_t effectId = 0;  // a consumable's weapon id, or the id of a box's effect
-    float duration = 0, x = 0;
+    float duration = 0;
+    float x = 0;      // the marker's position
     double end = 0;   // game time
     int effect = -1;  // index in m_itemEffects, or -1
 };

@@ -50,14 +50,14 @@ public:
     Projectile& SetHitCallback(HitAction callback, int value = 0);  // called once, at the first hit
     Projectile& SetLayer(const std::string& layer);                 // including children
     Projectile& Fire();
-    Projectile& Fire(CallbackFunc callback) { return m_hitCallback = std::move(callback), Fire(); }  // at its first hit
+    Projectile& Fire(CallbackFunc onFirstHit) { return m_hitCallback = std::move(onFirstHit), Fire(); }
 
     void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
               CommonDefine::eCombatType slot);
     virtual void SetShootTrans(const Ref<Object>&) {}  // the start of a rope or beam
     virtual void SetShootTrans2(const Ref<Object>&) {}
     virtual void Clear() {}
-    virtual bool LocksWeapon() const { return false; }  // its shooter can't change weapons meanwhile
+    virtual bool LocksWeapon() const { return false; }  // while true, its shooter can't change weapons
 
     CommonDefine::Team Team() const { return m_team; }
     CommonDefine::eWeaponType WeaponType() const { return m_weaponType; }

@@ -108,7 +108,7 @@ void PanelProfilePopup::InterlockFacebookCallback() {
     Refresh();
 }
 
-// -- drawing
+// -- display
 
 void PanelProfilePopup::Refresh() {
     if (m_info.PlayerPID == 0) return;  // Init hasn't been called yet

@@ -216,7 +216,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     if (m_isJoinRoom) {  // from here on the match can't be left
         ExpectMatch();
         if (finder) finder->ShowBtnLeave(false);
-        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // without a battle scene, EnterGame returns to the title
+        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // returns to the title without a battle scene
         return;
     }
     if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();

@@ -215,7 +215,7 @@ private:
     bool m_isLeaverPopUp = false, m_isClientNetworkTimeOut = false;
     bool m_isJoined = false;     // the latest connection has reached its server
     bool m_hasBegun = false;     // joined a server since the title scene, which handles failed connections until then
-    double m_OnApplication = 0;  // seconds since the device started, when the game went to the background
+    double m_OnApplication = 0;  // time when the game last went to the background, in seconds since the device started
     int m_leaverNotice = 0;      // the notice's number, 0 if there is none
     RoutineHandle m_CoOffLineMode;
 };

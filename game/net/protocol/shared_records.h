@@ -1,4 +1,4 @@
-// Records that several messages contain. The order of the fields is their order on the wire.
+// Records that are parts of messages. The order of the fields is their order on the wire.
 #pragma once
 #include <limits>
 #include <optional>

@@ -1,4 +1,4 @@
-// Components that play groups of particle systems.
+// Components that control particle systems.
 #pragma once
 #include <vector>
 

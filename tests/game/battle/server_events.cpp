@@ -15,7 +15,7 @@ namespace {
 class ServerMessages : public testing::Test {
 protected:
     ServerMessages() { enemy = &arena.Add(11, Team::ENEMY, {0, 0, 200}); }
-    void State(int64_t pid, EBattlePlayerState state, int32_t hp) {
+    void DeliverState(int64_t pid, EBattlePlayerState state, int32_t hp) {
         CPData_NotifyBattlePlayerStateInfo message;
         message.BattlePlayerStateInfo = {.PlayerPID = pid, .State = state, .HP = hp};
         arena.Deliver(message);
@@ -25,26 +25,26 @@ protected:
 };
 
 TEST_F(ServerMessages, SetHealthAndDeath) {
-    State(11, EBattlePlayerState::ReadyToStart, 800);
-    State(11, EBattlePlayerState::Battle, 500);
+    DeliverState(11, EBattlePlayerState::ReadyToStart, 800);
+    DeliverState(11, EBattlePlayerState::Battle, 500);
     EXPECT_EQ(enemy->CharHP.HP, 500);
-    State(11, EBattlePlayerState::Dead, 0);
+    DeliverState(11, EBattlePlayerState::Dead, 0);
     EXPECT_TRUE(enemy->IsDeath);
-    State(11, EBattlePlayerState::Rebirth, 800);
+    DeliverState(11, EBattlePlayerState::Rebirth, 800);
     EXPECT_FALSE(enemy->IsDeath);
     EXPECT_TRUE(enemy->IsInvincibility());
-    State(11, EBattlePlayerState::Battle, 800);  // sent when the protection ends
+    DeliverState(11, EBattlePlayerState::Battle, 800);  // sent when the protection ends
     EXPECT_FALSE(enemy->IsInvincibility());
     EXPECT_EQ(enemy->CharHP.HP, 800);
 }
 
 TEST_F(ServerMessages, AboutHealingDoNotEndProtection) {
-    State(11, EBattlePlayerState::Dead, 0);
-    State(11, EBattlePlayerState::Rebirth, 600);
-    State(11, EBattlePlayerState::Battle, 700);
+    DeliverState(11, EBattlePlayerState::Dead, 0);
+    DeliverState(11, EBattlePlayerState::Rebirth, 600);
+    DeliverState(11, EBattlePlayerState::Battle, 700);
     EXPECT_TRUE(enemy->IsInvincibility());
     enemy->SetInvincibility(true, NetworkPlayer::OF_BOX);
-    State(11, EBattlePlayerState::Battle, 700);
+    DeliverState(11, EBattlePlayerState::Battle, 700);
     EXPECT_TRUE(enemy->IsInvincibility());  // still protected by the supply box
     enemy->SetInvincibility(false, NetworkPlayer::OF_BOX);
     EXPECT_FALSE(enemy->IsInvincibility());
@@ -104,9 +104,9 @@ TEST(Hits, ShowThePlayerWhichPartWasHit) {
 }
 
 TEST_F(ServerMessages, ReduceHealthOfPlayersOnFoot) {
-    State(11, EBattlePlayerState::Battle, 500);
+    DeliverState(11, EBattlePlayerState::Battle, 500);
     for (const int32_t hp : {150, 90}) {
-        State(11, EBattlePlayerState::Escape, hp);
+        DeliverState(11, EBattlePlayerState::Escape, hp);
         EXPECT_EQ(enemy->CharHP.HP, hp);
     }
 }
@@ -114,7 +114,7 @@ TEST_F(ServerMessages, ReduceHealthOfPlayersOnFoot) {
 TEST_F(ServerMessages, RemoveStuckArrowsAtDeath) {
     const Ref<Object> arrow = Object::Create("arrow", enemy->Host()), inIt = Object::Create("arrow", arrow);
     for (const Ref<Object>& object : {arrow, inIt}) object->Add<Arrow>();
-    State(11, EBattlePlayerState::Dead, 0);
+    DeliverState(11, EBattlePlayerState::Dead, 0);
     arena.Step();
     EXPECT_FALSE(arrow);
     EXPECT_TRUE(enemy->IsDeath);
@@ -133,7 +133,7 @@ TEST_F(ServerMessages, AddKillsToTheLog) {
 }
 
 TEST_F(ServerMessages, AreIgnoredForUnknownPlayers) {
-    State(99, EBattlePlayerState::Dead, 0);
+    DeliverState(99, EBattlePlayerState::Dead, 0);
     arena.Deliver(CPData_NotifyDamageInfo{.AttackerPID = 98, .VictimPID = 99, .VictimState = EBattlePlayerState::Dead});
     arena.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = 99});
     arena.Deliver(CPData_NotifyFireInfo4BS{.PlayerPID = 99});

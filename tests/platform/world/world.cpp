@@ -198,7 +198,7 @@ TEST_F(Worlds, CanBeChangedFromEveryHook) {
             world.LoadScene("one");
             world.Step(0.02f);
             EXPECT_EQ(world.All<Logger>(HIDDEN_TOO).size(), 2u);
-            if (own) own->then = {};  // below a template, `own` outlives the variables that `then` uses
+            if (own) own->then = {};  // `own` may outlive the variables that `then` refers to
         }
 }
 

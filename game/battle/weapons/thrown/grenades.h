@@ -98,7 +98,7 @@ protected:
     void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {
         bool isGrowing = false;       // half the damage in the middle, all of it at the edge
-        bool hitsStuckBombs = false;  // sets off bombs, too
+        bool hitsStuckBombs = false;  // also hits stuck bombs, which makes them stronger
     };
     void WideExplosion(Vector3 at, CommonDefine::eDebuff debuff, const Blast& blast);
 };

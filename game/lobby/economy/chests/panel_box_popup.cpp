@@ -84,7 +84,7 @@ void PanelBoxPopup::PointHandAt(const Ref<Object>& button) {
     if (IsTutorialChest()) PanelTutorialWinChest::PlayStep2(this, button);
 }
 
-// -- drawing
+// -- display
 
 void PanelBoxPopup::Init() {
     for (const auto& part : {objTime, objOtherBoxUnlocking, objBonusRate, BtnCash, BtnAD, BtnOnlyCash, BtnOpen,

@@ -56,7 +56,7 @@ void UIWinChestBox::Init() {
     Pressed(BtnOpen).Set(this, [this](Ref<Object>, bool isPressed) { OnPressToolTip(isPressed); });
 }
 
-// -- drawing
+// -- display
 
 void UIWinChestBox::SetUI(int index) {
     m_index = index;

@@ -28,7 +28,7 @@ void PanelEquipComparePopup::OnIn(bool) {
     SetStat();
 }
 
-// -- drawing
+// -- display
 
 void PanelEquipComparePopup::SetEquiped() {
     if (!uiEquiped) return;

@@ -75,7 +75,7 @@ void PanelVideoAdPopup::OnUpdate() {
     Network().RequestVideoAdsInfo();
 }
 
-// -- drawing
+// -- display
 
 void PanelVideoAdPopup::Init() {
     m_rollingRequest = false;

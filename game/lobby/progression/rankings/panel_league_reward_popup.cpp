@@ -30,7 +30,7 @@ void PanelLeagueRewardPopup::OnWake() {
 }
 void PanelLeagueRewardPopup::OnEnable() { Listen(Network().OnRecvGiftAck, &PanelLeagueRewardPopup::OnRecvGiftAck); }
 
-// -- drawing
+// -- display
 
 void PanelLeagueRewardPopup::OnIn(bool) {
     UIPopupPanelManager::Instance().CloseTouchDefence();

@@ -53,7 +53,7 @@ static InBoxAcceptType AcceptTypeOf(const CSocialFriendInfo& from) {
     return from.ExpireSendGiftCoolTime > now ? InBoxAcceptType::Accept : InBoxAcceptType::Accept_Send;
 }
 
-// A gift is listed but can't be opened if the social network doesn't know the sender as a friend.
+// A gift has no button of its own if the social network doesn't know the sender as a friend.
 void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isBackColor) {
     m_inBoxInfo = gift;
     m_isBackColor = isBackColor;

@@ -33,7 +33,7 @@ private:
     Seen m_seen;
     Flights m_flights;
     Lines m_shown;
-    // All readings during this step, and those during the last one.
+    // By field: all that it showed during this step, and during the previous one.
     std::map<std::string, std::set<std::string>> m_passing, m_passed;
     std::set<std::string> m_known, m_sounding, m_heard;
     std::string m_text;

@@ -123,7 +123,7 @@ private:
             if (above->Child(i)->name == object.name) return above->Child(i);
         return {};
     }
-    // Describes the first MAX_ROWS rows, and counts the others.
+    // Describes the first MAX_ROWS rows. If there are more, counts them all.
     void LookAtRows(const std::string& name, const Object& grid) {
         std::vector<Ref<Object>> rows;  // in reading order
         for (int i = 0; i < grid.Count(); ++i)

@@ -274,7 +274,7 @@ TEST_F(ItemCard, ClosesWithATapNextToIt) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST_F(ItemCard, ClosingDuringPurchaseFreesTouches) {
+TEST_F(ItemCard, ClosingDuringPurchaseUnblocksTouches) {
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
     home.touch.Tap(card->NoConsumableBuy.Btn);
     home.touch.PressKey(Key::Escape);

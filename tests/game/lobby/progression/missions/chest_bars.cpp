@@ -108,7 +108,7 @@ TEST_F(ChestBars, OpenTheirChestWhenTheServerAgrees) {
     }
 }
 
-TEST_F(ChestBars, CanBeTappedAgainWhenClosedBeforeTheAnswer) {
+TEST_F(ChestBars, CanBeTappedAgainAfterReopeningThePopup) {
     Deliver(2, 1, 10);
     EXPECT_TRUE(home.touch.Tap(popup->freeGift->btnReward));
     popup->OutNow();

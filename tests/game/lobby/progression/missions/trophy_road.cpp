@@ -198,7 +198,7 @@ TEST_F(TrophyRoad, GivesOtherRewardsAfterOneWasRefused) {
     EXPECT_TRUE(Step(3)->Box().objCheckMark->IsActive());
 }
 
-TEST_F(TrophyRoad, ScrollsBackWithItsShortcuts) {
+TEST_F(TrophyRoad, HasShortcutsToTheFirstRewardAndToThePlayer) {
     Open(498, {1, 2, 3});
     const auto isShown = [](const Ref<Object>& button) { return button->IsActive(); };
     EXPECT_TRUE(isShown(popup->ShortcutLeft.BtnShortcutReward)) << "the first waiting reward is far to the left";
