@@ -21,8 +21,8 @@ public:
         Live,   // for one process at a time; successful transactions are on the disk
         Draft,  // a copy or a new file that nothing depends on yet: call Install when it is complete
     };
-    // Creates the file if it is missing. All functions throw DataError on failure, DamagedDatabase if the file's
-    // content is the reason.
+    // Creates the file if it is missing. All functions except Transact throw DataError on failure, DamagedDatabase if
+    // the file's content is the reason.
     explicit Database(const Path& file, EUse use = EUse::Live);
 
     // Binds texts and whole numbers to each "?". Returns the first column of the rows. Besides the usual functions

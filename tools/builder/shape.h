@@ -31,7 +31,7 @@ struct ShapeLine {  // the fields of all shapes; flat shapes are visible from on
     bool isOpen = false;             // Cylinder, Lathe: without end caps
     bool isShaded = true;            // faces that point down or back are darker; false: the plain color
     Vector3 size{1, 1, 1};           // Box, Wedge
-    Vector2 taper{1, 1};             // Box: the top's size in x and z; Cylinder: the far end's radius (x)
+    Vector2 taper{1, 1};             // factors for a Box's top (x, z), or a Cylinder's far end (x)
     float radius = 1, width = 1, bevel = 0;
     int sides = 8;
     std::vector<Vector2> outline;
