@@ -101,7 +101,7 @@ void AssetManager::ClearDefaultData() {
 
 // -- requests
 
-// Returns true if the callback still waits for the asset after the call.
+// Returns true if the callback still waits for the asset after the call, or if the name is incomplete.
 template <class T>
 bool AssetManager::AddToDownload(const T& callback, const Request& request) {
     const std::optional<AssetName> name = GetBundleNames(request.file_name);

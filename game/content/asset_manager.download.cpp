@@ -184,7 +184,7 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
 }
 
 Routine AssetManager::GetNextDownload() {
-    static constexpr float CHECK_INTERVAL = 0.25f;  // seconds, for paused downloads; other changes restart this routine
+    static constexpr float CHECK_INTERVAL = 0.25f;  // seconds, for paused and silent downloads
     co_await EndOfFrame();
     while (!m_listBundlesToDownloadFirst.empty() || !m_listBundlesToDownload.empty()) {
         BeginDownloads();

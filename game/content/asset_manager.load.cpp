@@ -87,7 +87,7 @@ Routine AssetManager::LoadAssetbundle(Record record) {
         co_await reading;
         Deliver(*record, resource.name, reading.Result());
     }
-    if (m_activatedLoadData != record) co_return;  // another record is being read
+    if (m_activatedLoadData != record) co_return;  // the record was dropped
     if (scenes.empty()) ReleaseBundle(*record);
     FinishLoad();
     SetNextLoad();

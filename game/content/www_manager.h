@@ -1,5 +1,5 @@
-// Sends the game's web requests, one at a time and by priority, and delivers one finished request per frame. The title
-// screen has its own queue. Callbacks must copy what they need, because the response is released after the call.
+// Sends web requests, one at a time and by priority, and delivers one finished request per frame. LoadTitleWWWAsync
+// uses a second queue. Callbacks must copy what they need, because the response is released after the call.
 //
 //     WWWManager::Instance().LoadWWWAsync({.wwwPath = address, .onCallback = {this, &Shop::OnIcon}});
 #pragma once

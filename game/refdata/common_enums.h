@@ -377,7 +377,7 @@ NAMES(eEquipTableType, None, Weapon, WeaponLVup, Helmet, HelmetLVup, Armor, Armo
 enum class ePlayKillMsgType : int32_t { Kill, Assist, Crown };
 NAMES(ePlayKillMsgType, Kill, Assist, Crown)
 
-// Names of the equipment in old accounts.
+// Arguments of ConvertEqupType.
 enum class eAccountCategory : int32_t { None, Vehicle, Armor, Weapon, Booster };
 NAMES(eAccountCategory, None, Vehicle, Armor, Weapon, Booster)
 

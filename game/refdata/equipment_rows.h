@@ -4,7 +4,7 @@
 
 namespace NORQ::ReferenceTable {
 
-// UsingLimit: uses per battle, 0 for no limit. Cost: gold for one piece.
+// UsingLimit: uses per battle, 0 for no limit. Cost: gold for one piece. xDampSmoothTime, yDampSmoothTime: 1/10000 s.
 struct CRefWeapon : IReferenceTable {
     int32_t ID = 0;
     std::string WeaponName;
@@ -160,7 +160,7 @@ struct CRefEquipCuration : IReferenceTable {
     FIELDS(EquipType, EquipGrade, TryCount, CostType, Cost)
 };
 
-// The cards that a chest can contain. Prob is the row's weight in its group, as in all tables.
+// The cards that a chest can contain. Prob is the row's weight in its group, as in most tables.
 struct CRefEquipProb : IReferenceTable {
     int32_t EquipGroupID = 0, ID = 0, Prob = 0;
     FIELDS(EquipGroupID, ID, Prob)

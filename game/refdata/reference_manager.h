@@ -1,4 +1,4 @@
-// Stores all reference tables. The game reads them through `DataManager`.
+// Stores all reference tables. The game mostly reads them through `DataManager`.
 #pragma once
 #include <memory>
 

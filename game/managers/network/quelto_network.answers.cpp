@@ -284,7 +284,7 @@ void QueltoNetwork::SubscribeRankingAnswers() {
              });
 }
 
-// The subscribers handle the error codes.
+// Leaves the error codes to the subscribers.
 void QueltoNetwork::SubscribeSettingAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     Pass(manager.NotifyPrivacyPolicyInfoEvent, OnNotifyPrivacyPolicyInfo);

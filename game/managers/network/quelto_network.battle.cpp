@@ -6,7 +6,7 @@
 #include "game/rules/common_define.h"
 #include "game/screens/ui_popup_panel_manager.h"
 
-// Forwards nearly all messages unchanged; the battle handles them.
+// Forwards nearly all messages unchanged; the match screens and the battle handle them.
 void QueltoNetwork::SubscribeBattleNotices() {
     CNetworkManager& manager = CNetworkManager::Instance();
 #define PASS(record, handler, event, notice) Pass(manager.event, notice);
@@ -37,7 +37,7 @@ void QueltoNetwork::ResetDelegates() {
     AccountManager::Instance().Subscribe(*this);
 }
 
-// -- records for battles without a server
+// -- records that no server has sent
 
 UnitControl QueltoNetwork::Packet(CommonDefine::ePacket type) { return UnitControl(type); }
 CPData_NotifyHitInfo QueltoNetwork::NewHit() { return {.HitPos = {0, 0, 0}}; }

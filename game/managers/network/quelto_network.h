@@ -1,4 +1,4 @@
-// The game's interface to its servers: a function for each request, an event for each answer or notification.
+// The game's interface to its servers: functions for requests, events for answers and notifications.
 #pragma once
 #include <optional>
 #include <string>
@@ -105,7 +105,7 @@ public:
     static Span GetRemainTime(DateTime expiry);  // negative after `expiry`
     static float GetSeconds(DateTime time);      // the remaining time in whole seconds
 
-    // -- Requests to the lobby. Most block touches until the answer arrives.
+    // -- Requests. Many block touches until the answer arrives.
     void AttachEquipReq(EEquipSlot slot, int32_t equipID);
     void LevelUpEquipReq(int32_t equipID);
     bool BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
@@ -146,7 +146,7 @@ public:
     void RequestVideoAdsInfo();
     void NotifyClientPosInfo(EClientPos pos);
 
-    // -- The match and the battle. Positions and directions are sent unchanged: callers convert them to team A's view.
+    // -- The match and the battle. Callers convert positions and directions to team A's view, except for hits.
     void MatchReq(int32_t arenaID);
     void MatchCancel();
     void CompleteReadyToStartReq();
@@ -163,7 +163,7 @@ public:
     void SendNotifyTouchInStun();
     void OpenReserveWinChestReq(EOpenChestOptions options);
 
-    // -- Records for battles without a server, and for hit reports.
+    // -- Records that no server has sent.
     static CPData_NotifyHitInfo NewHit();
     static UnitControl Packet(CommonDefine::ePacket type);
     static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // index: EEquipSlot

@@ -1,4 +1,4 @@
-// A packet from one object of a battle to others on the same device. Chained calls fill it:
+// A packet between the objects of a battle. It is never delivered. Chained calls fill it:
 // QueltoNetwork::Packet(ePacket::VAMPIRE_DOT).SentByMe().Receive(victim).RefID(weapon)
 #pragma once
 #include <algorithm>

@@ -88,7 +88,7 @@ void Achievement::ArenaMaster(int arenaID, int trophies) {
         ReportAchievement("Arena_Master_" + std::to_string(number), GetPercent(trophies, 50 * number));
 }
 
-// Reports progress for the first achievement of the chain that is not completed yet.
+// Reports progress for the first achievement of the chain that is not marked as completed yet.
 void Achievement::ReportNext(const std::string& chain, int64_t total, int step, int count) {
     for (int n = 1; n <= count; ++n)
         if (ReportAchievement(chain + std::to_string(n), GetPercent(total, step * n))) return;

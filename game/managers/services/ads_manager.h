@@ -14,7 +14,7 @@ public:
     // fails, the player sees a notice and the action is dropped.
     void Show(Callback<> rewardAction);
     void SetGDPR(bool isEnabled);
-    bool IsShowing() const { return m_isShowing; }  // a video is playing, or its reward is still being requested
+    bool IsShowing() const { return m_isShowing; }  // a video is playing, or its reward may still be pending
     void IsShowing(bool value) { m_isShowing = value; }
 
 protected:

@@ -18,7 +18,7 @@
 
 COMPONENT(FacebookManager, Component)
 
-static constexpr const char* REFUSED_AT = "playerpref_IsReLoginTimeFB";  // time of the last cancelled login
+static constexpr const char* REFUSED_AT = "playerpref_IsReLoginTimeFB";  // time of the last cancelled renewal
 static constexpr double SECONDS_A_DAY = 86400;
 static constexpr float LONGEST_WAIT = 15, DARK_AFTER = 1;  // seconds
 

@@ -5,5 +5,5 @@
 class FrameRateByBattery : public Component {
 public:
     void ChangeFrame() {}
-    static float GetBatteryLevel();  // per cent; 100 where there is no battery
+    static float GetBatteryLevel();  // per cent
 };

@@ -1,4 +1,4 @@
-// Keys and IDs of external services. A service without settings is off.
+// Keys and IDs of external services. A service without a key is off.
 #pragma once
 #include <string>
 #include <vector>

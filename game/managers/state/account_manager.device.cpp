@@ -31,7 +31,7 @@ void AccountManager::Load() {
     const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY);
     m_PID = Parse<int64_t>(Credentials::Get(player).value_or(Preferences::GetText(player, "0"))).value_or(0);
     m_isSaved = true;
-    // Earlier versions saved the key in the preferences, where every program can read it.
+    // Earlier versions saved the key in the preferences, which aren't meant for secrets.
     m_AccessKey = Credentials::Get(key).value_or(Preferences::GetText(key, NO_ACCESS_KEY));
     if (Preferences::Has(key) && Credentials::Set(key, m_AccessKey)) Preferences::Delete(key);
     if (m_AccessKey == NO_ACCESS_KEY) m_PID = 0;  // servers refuse a PID without its key
@@ -45,7 +45,7 @@ void AccountManager::Save(int64_t pid, const std::string& accessKey) {
     SaveIdentity();
 }
 
-// A PID without its key would lock the player out for good, so both are written together.
+// A PID with another account's key would lock the player out for good, so both are written together.
 bool AccountManager::SaveIdentity() {
     const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY), pid = std::to_string(m_PID);
     m_isSaved = Credentials::Set(

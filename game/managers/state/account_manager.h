@@ -1,6 +1,4 @@
 // The logged-in player: identity, money, records, consents, and whether everything of the lobby has arrived.
-//
-// Values that other classes may set are public fields. Values set by the server or the device only have getters.
 #pragma once
 #include <array>
 #include <optional>
@@ -82,7 +80,7 @@ public:
     static inline int32_t CurrentArenaIndex = 1;
     static inline CommonDefine::eBoost Boost = CommonDefine::eBoost::SOUL;
     int32_t SelectedArenaID = 0, SelectArenaIndex = 0;
-    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // counts since the game was started
+    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // 0 at each start of the game
     bool IsArenaUnlock = false;                 // a new arena was unlocked, but not yet shown
     bool IsFacebookLike = false, IsWin = false, IsRatePlayPopUp = false;
     EMatchMode MatchMode = EMatchMode::CrownMode;

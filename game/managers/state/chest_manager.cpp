@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-// The first list contains all slots. Later ones update some of them.
+// The first list contains all slots. Later ones may contain only some.
 void ChestManager::OnNotifyWinChestInfoEvent(const std::vector<CWinChestInfo>& infos) {
     if (m_listWinChestInfo.empty())
         m_listWinChestInfo = infos;

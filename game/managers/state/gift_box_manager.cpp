@@ -25,7 +25,7 @@ void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
         if (!FriendManager::Instance().GetFriendInfoID(gift.FriendPID))
             Merge(m_waiting, gift);
         else if (wasEmpty)
-            m_listInBox.push_back(gift);  // the first list is stored unchanged
+            m_listInBox.push_back(gift);  // fills an empty box without merging
         else
             Merge(m_listInBox, gift);
     }

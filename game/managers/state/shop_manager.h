@@ -1,4 +1,4 @@
-// The shop's offers, and all purchases.
+// The shop's offers and purchases.
 //
 // A store purchase has these steps: the server gives a token, the store takes the money, the server checks the receipt
 // and grants the goods, the purchase is consumed in the store. After an interruption, the next login finds it in the
@@ -66,7 +66,7 @@ public:
     void RefreshUnlockOffer();
     void ClearUnlockOffer();
     bool IsOnNotifyUnlockOffer = false;
-    static int32_t PrevArenaID();  // the arena whose offer was shown last
+    static int32_t PrevArenaID();  // the arena whose offer is not shown again
     static void PrevArenaID(int32_t arenaID);
 
     // -- downloaded pictures of offers
@@ -136,7 +136,7 @@ private:
     std::string m_token;
     std::optional<InAppManager::PurchasedProductInfo> m_paid;   // payment that the server has not checked yet
     std::vector<InAppManager::PurchasedProductInfo> m_refused;  // paid, but the server refused to grant them
-    bool m_isChestDue = false;                                  // the chest's content has not arrived yet
+    bool m_isChestDue = false;                                  // show the chest when its content arrives
     std::optional<CChestRewardInfo> m_ChestRewardInfo;
     bool m_isPackageItemChest = false;
     std::vector<PackageInfo> m_listPackageInfo;  // items still to be shown

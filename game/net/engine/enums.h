@@ -1,4 +1,4 @@
-// Enumerations that the connection and its system messages use.
+// Enumerations for connections to the servers.
 #pragma once
 #include <cstdint>
 #include <stdexcept>
@@ -8,7 +8,7 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-// Below 999: messages of the connection itself. From 999: the game's.
+// Below 999: messages of the connection itself. From 999: the game's, and bulks of them.
 enum class EProtocolID : int32_t { None = 0, MaxSystemProtocolID = 999, Max = 2147483647 };
 
 enum class EPeerID : int32_t { None = 0, Max = 2147483647 };  // assigned by the server

@@ -1,5 +1,5 @@
 // The client's end of the connection to a game server: opens it, negotiates a key, resumes the session after an outage,
-// sends and receives messages. All functions except Send... are for the main thread, which also runs the callbacks.
+// sends and receives messages. All functions except SendPing are for the main thread, which also runs the callbacks.
 #pragma once
 #include "core/flag.h"
 #include "game/net/engine/diffie_hellman.h"
@@ -147,7 +147,7 @@ private:
     std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 
-    std::atomic<SocketId> m_socket = 0;  // the current socket; events of others are ignored
+    std::atomic<SocketId> m_socket = 0;  // the current socket; others can only report errors
     std::atomic<EState> m_State = EState::None;
     std::atomic<EPeerID> m_PeerID{};
     std::atomic<int64_t> m_LastSendPingTicks = 0;

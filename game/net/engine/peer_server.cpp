@@ -10,7 +10,7 @@ class CPeerServer::Inbox : public SocketEvents {
 public:
     struct Arrival {
         SocketId socket;
-        Bytes message;  // empty: the socket has closed
+        Bytes message;  // empty: the socket has opened or closed
         std::shared_ptr<WebSocket> opened;
     };
     void OnMessage(SocketId socket, Bytes message) override {

@@ -17,7 +17,7 @@ public:
     EPeerState State() const { return m_State; }
     const Bytes& CryptoSharedKey() const { return m_CryptoKey.SharedKey(); }
 
-    void SendProtocol(IProtocolData record);  // sent again after an outage
+    void SendProtocol(IProtocolData record);  // sent again after an outage, unless UNRESENDABLE
     void SendProtocol(EProtocolID id);
     void Reject();  // makes the client close the connection
     void Close();

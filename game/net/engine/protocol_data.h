@@ -23,7 +23,7 @@ private:
     ProtocolOptions m_options;
 };
 
-// The base of a record. The connection's own messages are never encrypted or compressed.
+// The base of a record. System messages are never encrypted or compressed.
 template <EProtocolID Id, ProtocolOptions Options = Plain>
 struct ProtocolData : CProtocolData {
     static constexpr EProtocolID DeclaredID = Id;

@@ -59,7 +59,7 @@ struct CPData_NotifyHitInfo : ProtocolData<C2BSProtocol::NotifyHitInfo, Encrypte
     EHitTarget HitTarget{};
     int64_t VictimPID = 0;
     int32_t HitEquipID = 0;
-    CPosition HitPos;  // where it hit; for fireworks an offset from the shooter, for time bombs from the victim
+    CPosition HitPos;  // where a player was hit; fireworks: offset from the shooter; time bombs: from the victim
     int32_t PartsID = 0;
     FIELDS(WeaponID, HitTarget, VictimPID, HitEquipID, HitPos, PartsID)
 };

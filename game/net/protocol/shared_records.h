@@ -118,7 +118,7 @@ struct CUpdateRankingSeasonRecordInfo {
 
 namespace Quelto::Protocol {
 
-// A point or direction from team A's view.
+// A point or direction from team A's view. Hits are from the attacker's view.
 struct CPosition {
     static constexpr float NOT_SET = std::numeric_limits<float>::max();
     float X = NOT_SET, Y = NOT_SET, Z = NOT_SET;
