@@ -14,8 +14,8 @@
 
 struct LoadedSet;  // resources loaded from bundles with the same content
 
-// What Close does with the bundle's resources. Keep: they stay loaded until the program ends, and the next bundle with
-// the same content reuses them.
+// What Close does with the bundle's resources. Keep: they stay loaded, and the next bundle with the same content
+// reuses them.
 enum class Loaded { Keep, Destroy };
 
 class Bundle : public Asset {  // stays open until Close; `name` is the bundle's name
@@ -42,7 +42,7 @@ private:
     std::unordered_multimap<std::string_view, const BundleEntry*> m_entries;  // resources by name
 };
 
-// Opens the built-in bundle, which is never closed. Without this call, the first `Load` opens content/builtin.bundle.
+// Opens the built-in bundle. Without this call, the first `Load` opens content/builtin.bundle.
 // An empty path closes it, for tests. Throws DataError.
 void OpenBuiltIn(const Path& file);
 

@@ -31,7 +31,7 @@ struct ReaderEntry {
 const ReaderEntry* FindReader(std::string_view kind);
 const ReaderEntry* FindReader(const Type& type);
 
-// Where `Load` looks: platform/assets sets the built-in bundle, tests set their own. Returns null for missing assets.
+// Where `Load` looks: platform/assets searches the bundles, tests set their own. Returns null for missing assets.
 using AssetSource = std::function<Ref<Asset>(const Type& type, std::string_view name)>;
 void SetAssetSource(AssetSource source);
 Ref<Asset> LoadAsset(const Type& type, std::string_view name);  // null when missing, which is logged once

@@ -44,7 +44,7 @@ std::optional<DateTime> Make(int year, int month, int day, int hour, int minute,
                     second * SECOND};
 }
 
-// Applies a time zone's offset. Clamped, since servers send the last valid date for "never".
+// Applies a time zone's offset. Clamped to valid dates.
 DateTime Shifted(DateTime at, int64_t seconds) {
     return {std::clamp(at.ticks + seconds * SECOND, int64_t(1), END - 1)};
 }

@@ -74,7 +74,7 @@ void LogCaught() noexcept {
         const std::exception_ptr now = std::current_exception();
         void* exception;
         std::memcpy(&exception, &now, sizeof exception);
-        std::string stack = StackOf(exception);  // must precede TextOf, which throws again
+        std::string stack = StackOf(exception);
         Report({ELog::Exception, TextOf(now), std::move(stack)});
     } catch (...) {
         std::fputs("An exception could not be reported\n", stderr);

@@ -1,4 +1,4 @@
-// Needs a file of its own: after a `throw` in any header, GCC has declared __cxa_throw with other arguments.
+// Replaces the C++ runtime's function for `throw` by one that first records the stack.
 #include "core/throw.h"
 
 #include <dlfcn.h>

@@ -245,7 +245,7 @@ static bool SetDateTime(void* data, const Value& value) {  // JSON has dates as 
     return read ? (*static_cast<DateTime*>(data) = *read, true) : Assign<DateTime>(data, value);
 }
 
-// Loads the asset named by a text such as "<Sounds/Notice>", which the calls in clips and templates contain.
+// Loads the asset named by a text such as "<Sounds/Notice>", which the calls in clips and templates may contain.
 static Ref<Tracked> LoadNamedAsset(const Type& type, const Value& value) {
     auto* text = value.If<std::string>();
     if (!text || !text->starts_with('<') || !text->ends_with('>') || !type.item || type.isObject || type.isComponent)

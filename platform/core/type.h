@@ -45,7 +45,7 @@ struct Operation {
 };
 struct EnumWords;  // an enumeration's names, sorted by name and by value
 
-class Type {  // one for each described type, made at first use
+class Type {  // one for each described type, filled at first use
 public:
     std::string name;  // class name without namespace
     EKind kind = EKind::None;

@@ -44,7 +44,7 @@ double Application::SecondsSinceBoot() {
 }
 
 namespace {
-class Signals {  // the first SIGINT, SIGTERM or SIGHUP calls Quit, the second ends the program
+class Signals {  // the first SIGINT, SIGTERM or SIGHUP calls Quit, the same one again ends the program
 public:
     Signals() {
         for (int i = 0; i < 3; ++i)

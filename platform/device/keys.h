@@ -1,4 +1,4 @@
-// Keys, with the names and numbers of SDL's scan codes, so that a cast converts them. Controller buttons follow.
+// Keys, with the numbers of SDL's scan codes, so that a cast converts them. Controller buttons follow.
 #pragma once
 #include "core/type_fwd.h"
 

@@ -93,7 +93,7 @@ Bytes Archive::Read(std::size_t index) const {
 }
 
 // Supplies one file to libzip. libzip's own memory source reports the current time as the file's time. The encryption
-// header contains that time, so every reader would reject the right password.
+// header would have it instead of `modified`, so every reader would reject the right password.
 namespace {
 struct FileSource {
     const ArchiveFile* file;

@@ -85,7 +85,7 @@ private:
     std::vector<Value*> m_open;  // stay valid: a list or record doesn't grow while one in it is open
 };
 
-// Writes a float or a double with the fewest digits that are read back as the same value.
+// Writes a float or a double with few digits that are read back as the same value.
 using Narrow = nlohmann::basic_json<std::map, std::vector, std::string, bool, std::int64_t, std::uint64_t, float>;
 template <class Json, class T>
 void WriteNumber(T value, std::string& out) {

@@ -111,7 +111,7 @@ private:
     std::future<void> m_ended;
 };
 
-// Closes a socket that takes too long.
+// Calls a function after some time, unless it is stopped before.
 class Deadline {
 public:
     explicit Deadline(asio::io_context& context) : m_timer(context) {}
@@ -154,7 +154,7 @@ protected:
         Ended
     };
 
-    // Everything below is for the socket thread.
+    // Called on the socket thread, except for Post.
     virtual void Connect() = 0;
     virtual void Write(const Bytes& message) = 0;
     virtual void StartClosing() = 0;

@@ -10,8 +10,8 @@
 
 using SocketId = std::uint64_t;  // never reused
 
-// Called on the socket thread. Every connection and every failed attempt ends with OnClosed; an error is reported with
-// OnError before.
+// Called on the socket thread, until Dispose. Every connection and every failed attempt ends with OnClosed; an error is
+// reported with OnError before.
 class SocketEvents {
 public:
     virtual ~SocketEvents() = default;
@@ -35,7 +35,8 @@ public:
     bool IsOpen() const;
     void Send(Bytes message);  // any thread; queues the message, or ignores it if the socket isn't open
     // Any thread. Never waits for the socket thread: no event begins afterwards, but a running one may still finish, so
-    // receivers must compare the id with that of their current socket. Queued messages are still sent, within 2 s each.
+    // receivers must compare the id with that of their current socket. After the handshake, queued messages are still
+    // sent, within 2 s each.
     void Dispose();
 
 private:

@@ -40,7 +40,7 @@ std::string Xml::Write() const {
     pugi::xml_document document;
     Fill(document.append_child(pugi::node_element), *this);
     std::ostringstream out;
-    document.save(out, "", pugi::format_raw, pugi::encoding_utf8);  // indentation would be read back as text
+    document.save(out, "", pugi::format_raw, pugi::encoding_utf8);
     return out.str();
 }
 

@@ -137,7 +137,7 @@ struct Hit {
     float distance = 0;
 };
 
-namespace Physics {  // all functions use World::Current()
+namespace Physics {  // casts and overlap queries use World::Current()
 extern Vector3 gravity;
 void Attach(World& world);  // sets gravity to (0, -9.81, 0)
 // CastFirst skips colliders that overlap the probe at its start. CastAll lists them first, unless the probe is a point.

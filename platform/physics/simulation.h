@@ -31,7 +31,7 @@ struct Part {  // an active collider
     bool isKnown = false;    // may be in m_pairs or m_contacts
     bool isChanged = false;  // changed since the last search for pairs
     bool isSkipped = false;  // ignored by the running query
-    btVector3 way{0, 0, 0};  // movement in this step
+    btVector3 way{0, 0, 0};  // a trigger's movement in this step
 
     bool Touches(const Part& other) const {
         return (Layers::TouchedBy(layer) >> other.layer & 1) && host != other.host && (!body || body != other.body);

@@ -13,7 +13,7 @@ public:
     // Moves the shapes of one merged batch from `similar` to `taken`. `similar` has shapes with the same material,
     // sorted by mesh. Returns null if no batch fits.
     const MeshOnCard* Take(std::vector<const Item*>& similar);
-    std::vector<const Item*> taken;  // one per bone; null if the shape isn't drawn
+    std::vector<const Item*> taken;  // one per bone; null if the batch doesn't draw it
 
 private:
     struct Part {

@@ -31,7 +31,7 @@ int ShapePainter::LookOf(const ShaderValues* overrides) {
     return look;
 }
 
-// Every material draws the whole shape, the later ones over the earlier.
+// Every material draws the whole shape.
 void ShapePainter::Add(const Renderer& renderer, Item item) {
     item.overrides = renderer.FindOverrides(-1);
     item.look = LookOf(item.overrides);

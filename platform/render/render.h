@@ -162,7 +162,7 @@ using DrawList = std::vector<DrawCall>;
 
 class ImageEffect : public Component {  // belongs on a camera's object
 public:
-    virtual Ref<Material> OnImage() { return {}; }  // applied to the finished picture, unless it is null
+    virtual Ref<Material> OnImage() { return {}; }  // applied to the camera's picture, unless it is null
 };
 class Sun : public Component {  // shines along its forward axis; only the latest one of a scene or stage counts
 public:
@@ -181,7 +181,7 @@ private:
 };
 
 namespace Render {
-void Attach(World& world);  // needed by every program and test that uses renderers
+void Attach(World& world);  // draws this world, and updates its trails and particles
 void Open();                // only needed for drawing; uses the current OpenGL context
 void Close();               // call it before that context ends
 bool IsOpen();

@@ -1,4 +1,4 @@
-// Remembers where the touch areas were a moment ago: a tap presses only what the player saw when deciding to tap.
+// Remembers where the touch areas were a moment ago: a tap clicks only what the player saw when deciding to tap.
 #pragma once
 #include <deque>
 #include <vector>

@@ -42,7 +42,7 @@ struct Glyph {
 namespace Glyphs {
 Ref<Texture> Sheet();
 Ref<Material> DrawMaterial();  // needed for everything drawn from the sheet; null until the first emoji
-// Returns null if there is nothing to draw.
+// Returns null if there is nothing to draw, or no room for it.
 const Glyph* Find(const Font& font, unsigned number, float pixels, float outline);
 // Maximum size of stored glyphs in pixels. Larger texts stretch them, because one word could fill the texture. If the
 // texts of a frame still don't fit, the maximum is lowered for a while.

@@ -69,7 +69,8 @@ float PixelsPerInterfaceUnit();
 Vector3 PixelToInterface(Vector2 pixel);
 Vector2 InterfaceToPixel(Vector3 point);
 
-// Axes and origin of an object in the units of another one. Calculated without matrices, so that integers stay exact.
+// Axes and origin of an object in the units of another one. Calculated without Object::Matrix, so that integers stay
+// exact.
 struct Pose {
     glm::mat3 axes{1};
     Vector3 origin;

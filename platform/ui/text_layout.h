@@ -13,7 +13,7 @@ struct TextCharacter {                   // a letter as readers see it, with its
     char32_t code = 0;                   // the first one, if the letter consists of several
     int at = 0;                          // its first byte in the text
     int color = -1, link = -1;           // indices in ParsedText's lists; -1 if none
-    const Font* font = nullptr;          // font that contains it
+    const Font* font = nullptr;          // font that draws it
     float advance = 0;                   // width for a font size of 1
     int firstGlyph = 0, glyphCount = 0;  // range in ParsedText::glyphs
     int level = 0;                       // nesting depth of directions; odd levels run right to left

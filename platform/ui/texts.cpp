@@ -102,7 +102,7 @@ std::optional<Table> BuiltIn() {
     return read;
 }
 
-// Loads the built-in table when it is first needed, which is before the first scene.
+// Loads the built-in table when it is first needed.
 Table& Current() {
     static bool s_isLoading = false;
     if (s_isImported || s_isLoading) return s_table;

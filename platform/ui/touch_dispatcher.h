@@ -22,7 +22,7 @@ public:
         Ref<ScrollView> view;  // the one around the area, or one that was touched between its areas
     };
     Hit Find(Vector2 pixel) const;
-    // True if the player can't have meant this area, because it has just appeared there. A tap then presses nothing.
+    // True if the player can't have meant this area, because it has just appeared there. A tap then causes no click.
     bool IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const;
     void NoteShown(const TouchArea& area);
 
@@ -52,7 +52,7 @@ private:
     struct {
         double end = -1;  // real time, seconds
         Vector2 place;
-        Ref<TouchArea> clicked;  // null if it pressed nothing
+        Ref<TouchArea> clicked;  // null if it clicked nothing
     } m_lastTap;
 };
 

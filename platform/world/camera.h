@@ -17,7 +17,7 @@ public:
     Vector3 ScreenToViewport(Vector3 pixels) const;
     bool Sees(const Bounds& box) const;
     static bool Sees(const Matrix4& viewProjection, const Bounds& box);
-    static Ref<Camera> Main();  // the enabled camera with the lowest depth
+    static Ref<Camera> Main();  // the enabled camera with the lowest depth, except claimed ones
 
     Matrix4 View() const;
     Matrix4 Projection(float aspect) const;  // fits OpenGL's clip space

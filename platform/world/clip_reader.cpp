@@ -14,7 +14,7 @@ struct Subject {  // the object or component that a line belongs to
     bool isBroken = true;
 };
 
-// A curve changes all numbers of its field, or the one named by `rest`. Fields without numbers change in steps.
+// A curve changes all numbers of its field, or the one named by `rest`. Fields without floats change in steps.
 void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view name) {
     const Type& type = *track.target.type;
     if (type.kind == EKind::Vector) {

@@ -63,7 +63,7 @@ protected:
     virtual void OnDisable() {}  // called when hidden or disabled; if hidden, its routines have already ended
     // Called during frames, while shown and enabled. World::Step lists the complete order.
     virtual void OnStart() {}    // called once, before its first frame
-    virtual void OnPhysics() {}  // called for each 0.02 s of game time: not in every frame, or several times
+    virtual void OnPhysics() {}  // called for each Clock::step of game time: not in every frame, or several times
     virtual void OnFrame() {}
     virtual void OnLate() {}     // called after routines and clips
     virtual void OnDestroy() {}  // once, if it ever woke. Then references to it test false, but its memory stays until
@@ -93,7 +93,7 @@ private:
     int m_indices[5] = {-1, -1, -1, -1, -1};  // positions in the world's passes, and in the list of its class
     uint32_t m_number = 0;                    // see Number()
     bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false;
-    bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // last hooks have begun; are done; destroyed
+    bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // set before OnDisable, before OnDestroy, at the end
 };
 
 struct FirstBase {  // fields are found by their offset from the component, so it must be the first base class

@@ -26,7 +26,7 @@ public:
     bool IsActiveSelf() const { return m_isActiveSelf; }
     bool IsActive() const { return m_isActive; }  // true if it and all above it are active, in a running scene
     // Runs the hooks of all components below before it returns. Hiding ends their routines for good and stops clips,
-    // but events, fields and operations still work.
+    // but fields, operations and Event::Add still work.
     void SetActive(bool on);
     int Layer() const;  // its own layer, or its parent's, or 0
     void SetLayer(int layer);

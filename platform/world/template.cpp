@@ -388,7 +388,7 @@ private:
         Variable field;
         Component& part;
         std::string name, path;  // the path starts at the component
-        // True inside records and lists, whose fields are not in m_set one by one.
+        // True inside records and lists, whose fields m_set may lack.
         bool IsInside() const { return path != name; }
         Slot Inner(const Variable& inner, const std::string& innerName, const std::string& step) const {
             return {inner, part, innerName, path + "." + step};

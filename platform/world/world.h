@@ -1,4 +1,4 @@
-// The running scenes, and the frame that updates them. Each test creates a World of its own and calls Step.
+// The running scenes, and the frame that updates them. Tests create a World of their own and call Step.
 #pragma once
 #include <memory>
 #include <string>
@@ -22,7 +22,7 @@ public:
     // Runs one frame:
     //  1. OnInput: touches and keys, with their handlers
     //  2. OnStart of components in their first frame
-    //  3. for each 0.02 s of game time that is due: OnPhysics of the components, then bodies move and collide
+    //  3. for each Clock::step of game time that is due: OnPhysics of the components, then bodies move and collide
     //  4. OnFrame; one of them handles the server's messages
     //  5. routines whose wait is over continue
     //  6. clips write their values, then call their events
@@ -57,8 +57,8 @@ public:
     bool HasScene(std::string_view name) const;
     std::string SceneName() const;
 
-    uint64_t ChangeCount() const;              // counts changes of place, parent, order, layer, activity, components
-    uint64_t TreeCount() const;                // counts changes of parent and layer
+    uint64_t ChangeCount() const;  // counts changes of place, parent, order, layer, activity, and new components
+    uint64_t TreeCount() const;    // counts changes of parent and layer
     std::vector<Ref<Object>> Changes() const;  // the objects changed since the last OnLayout, each once
 
     Event<float> OnInput, OnPhysics, OnEffects, OnLayout, OnDraw;
