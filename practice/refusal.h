@@ -1,4 +1,4 @@
-// Converts to any answer that contains only an error code.
+// Converts to an answer of any type, in which only the error code is set.
 #pragma once
 #include "game/net/protocol/enums.h"
 

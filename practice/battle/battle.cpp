@@ -12,7 +12,7 @@
 
 namespace Practice {
 
-static constexpr float MOST_X = 1000, MOST_Z = 320;  // messages can't contain a larger z
+static constexpr float MOST_X = 1000, MOST_Z = 320;  // messages contain z * 100 as int16_t
 static constexpr double CLAIM_SECONDS = 3;
 static constexpr double GAUGE_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
 static constexpr float DRAW_SECONDS = 0.3f;   // from the first aim until a weapon begins to charge

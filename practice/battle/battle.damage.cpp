@@ -1,4 +1,4 @@
-// Applies hits to equipment durability, health and lives.
+// Applies hits to equipment durability and health.
 #include <algorithm>
 
 #include "game/rules/positions.h"

@@ -1,6 +1,6 @@
 // Effects of weapons, besides their damage, and of consumables.
 //
-// Clients show an effect from its Invoke message to its Release message. Its values are in the weapon's RefWeaponLVup.
+// Clients show most effects from the Invoke to the Release message. The values are in the weapon's RefWeaponLVup.
 #include <algorithm>
 #include <cmath>
 
@@ -38,7 +38,7 @@ static CPData_NotifyEffectEvent EventOf(const Fighter& from, const Fighter& to, 
             .HitPID = to.PID};
 }
 
-// -- boosts. They change the equipment's stats, which clients use in their calculations.
+// -- boosts. Most change the equipment's stats, which clients use in their calculations.
 
 void Battle::AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds) {
     fighter.boosts.push_back({stat, share, After(m_now, seconds)});

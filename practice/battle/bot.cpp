@@ -233,7 +233,7 @@ void Bot::OnAimedAt(DateTime now) {
     m_now = now;
     if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
     if (m_battle.CanRaiseShield(m_me) && Chance(1, 2)) return Guard();
-    if (m_way.prey) return;  // a melee attack is not broken off
+    if (m_way.prey) return;  // no dodge during a melee attack
     m_way.isQuick = true;
     m_way.arrival = now;
 }
@@ -345,7 +345,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const int32_t shots = isMelee || isThrown                    ? 1
                           : CommonDefine::IsHeldDown(weapon->ID) ? int32_t(HOLD_SECONDS * 1000) / std::max(held, 50)
                                                                  : VOLLEY;
-    m_nextThought = After(m_now, aiming + 0.1);  // each shot postpones it
+    m_nextThought = After(m_now, aiming + 0.1);  // postponed while more shots follow
     m_battle.Later(aiming, [this, shot, shots] { Shoot(shot, shots - 1); });
 }
 

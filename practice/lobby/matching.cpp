@@ -47,7 +47,7 @@ static bool TakeFees(Accounts& accounts, const std::vector<Account*>& seats, int
     return step.Commit();
 }
 
-// All players who search for the same arena and mode at this moment join the match.
+// Fills the match with players who search for the same arena and mode at this moment.
 void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     const CRefArena& arena = *DataManager::GetRefArena(arenaID);
     std::vector<Player*> together;

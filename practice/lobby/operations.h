@@ -1,5 +1,5 @@
-// The operations that players can request in the lobby. Each changes the account and returns the answer, which is sent
-// after the changes. An empty optional sends no answer.
+// The operations that players can request in the lobby. The returned answer is sent after the account's changes. An
+// empty optional sends no answer.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "practice/lobby/lobby.h"
