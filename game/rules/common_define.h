@@ -1,6 +1,6 @@
 // Constants of the game, the record of a hit, and the rules of damage and equipment.
 //
-// game/foundation adds what needs a world to this namespace: layers, labels, templates.
+// game/foundation adds layers, templates and translated texts to this namespace.
 #pragma once
 #include <memory>
 #include <string>
@@ -83,7 +83,7 @@ struct BuffEffectValue {
           Target(target) {}
 };
 
-struct CEquipStat {  // a line of the popup that compares items
+struct CEquipStat {  // a line of an item's statistics
     std::string IconName, ValueType;
     int32_t Value = 0, UpgradeValue = 0;
     FIELDS(IconName, ValueType, Value, UpgradeValue)

@@ -21,7 +21,7 @@ private:
     int32_t m_minNumber = 0, m_rangeNumber = 0;
 };
 
-// Limits of a number that is set by hand in a layout.
+// Limits of a number (unused).
 struct MinMaxRangeAttribute {
     float minLimit, maxLimit;
 };
