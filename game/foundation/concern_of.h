@@ -1,5 +1,5 @@
 // Base of the concerns of a large class: small classes, each with its own header, source and private data. The large
-// class derives from all of them, and adds only its lifecycle and the order of their updates.
+// class derives from all of them.
 #pragma once
 
 template <class Whole, class Self>
