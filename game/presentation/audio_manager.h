@@ -73,7 +73,7 @@ public:
 
     bool IsMute = false;
     FIELDS(IsMute)
-    Speech speech;  // shared by all classes that play sounds
+    Speech speech;  // shared by all classes that play voices
 
 protected:
     void OnFrame() override;

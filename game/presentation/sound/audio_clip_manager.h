@@ -1,4 +1,4 @@
-// Sound banks: groups of clips under one name. A random clip is played, but never the same one twice in a row.
+// Sound banks: groups of clips under one name. By default, a random clip is played, but not the last one again.
 //
 //     AudioClipManager::Key("VOX_WIN").PlayEffect();
 //     soundControl->PlayVehicleEffect(AudioClipManager::Get("HIT_CAR"));
@@ -40,8 +40,9 @@ public:
 
     // -- banks. Null if there is no such bank or clip
     static Ref<AudioClip> Get(std::string_view key, std::string_view subkey);
-    static Ref<AudioClip> Get(std::string_view key, int index = -1);         // -1: random, but not the last one
-    static Ref<AudioClip> GetOverlap(std::string_view key, int index = -1);  // -1: random
+    // An index that doesn't exist selects a random clip: `Get` not the last one again, `GetOverlap` any.
+    static Ref<AudioClip> Get(std::string_view key, int index = -1);
+    static Ref<AudioClip> GetOverlap(std::string_view key, int index = -1);
     static const std::vector<Ref<AudioClip>>* GetArray(std::string_view key);
     static int GetMaxIndex(std::string_view key);  // number of clips
 
