@@ -23,7 +23,7 @@ private:
     double m_fPlayTime = 0;  // 0 if nothing is scheduled
 };
 
-// For events of layouts and clips. Activate hides the object and Deactivate shows it: layouts rely on this.
+// For events of layouts and clips. Despite their names, Activate hides the object and Deactivate shows it.
 class ButtonActivate : public MonoBehaviourObject {
 public:
     OPERATIONS(Activate, Deactivate)

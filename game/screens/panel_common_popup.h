@@ -1,4 +1,4 @@
-// The dialog for all errors, refusals and questions. To open it, use the notices of UIPopupPanelManager.
+// The dialog for errors, refusals and questions. To open it, use the notices of UIPopupPanelManager.
 #pragma once
 #include <functional>
 #include <string>

@@ -1,4 +1,4 @@
-// Base of all screens and popups. Controls how they open and close, and the depth of their layers.
+// Base of screens and popups. Controls how they open and close, and the depth of their layers.
 // Always open screens through UIPopupPanelManager.
 #pragma once
 #include <string>

@@ -1,4 +1,4 @@
-// Opens all screens. Manages the stack of popups, the list of full screens, the back key, notices, and the overlay that
+// Opens screens. Manages the stack of popups, the list of full screens, the back key, notices, and the overlay that
 // blocks touches while the game waits for an answer. Each scene with screens has one.
 #pragma once
 #include <functional>
@@ -71,7 +71,7 @@ public:
     void BlockTouches(Ref<Component> player);
     enum class Spinner { Shown, Hidden };
     void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // until CloseTouchDefence
-    void EndRequest();  // called for each answer: allows touches, unless a screen still blocks them
+    void EndRequest();  // called for most answers: allows touches, unless a screen still blocks them
     // For dialogs that cover the game, such as a login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
     void SetInvokeTouchDefenceDelegate(Call callback) { m_pInvokeCloseTouchDefenceDelegate = std::move(callback); }

@@ -1,4 +1,4 @@
-// The overlay that blocks all touches while the game waits for an answer.
+// The overlay that blocks touches while the game waits for an answer.
 #pragma once
 #include <string>
 
