@@ -1,4 +1,4 @@
-// How all screens show items, according to the tables. Consumables count as weapons here.
+// How screens show items, according to the tables. Consumables count as weapons here.
 #pragma once
 #include <string>
 

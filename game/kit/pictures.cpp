@@ -29,7 +29,7 @@ void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestI
 
 // -- players
 
-// Portraits of bots are on the server. Each is downloaded once.
+// Portraits of bots are on the server. Downloaded ones are reused.
 static Routine DownloadBotPortrait(Ref<Picture> picture, std::string address) {
     static std::map<std::string, Ref<Texture>> s_portraits;
     const std::function<void(Ref<Texture>)> save = [address](Ref<Texture> portrait) {
