@@ -19,5 +19,5 @@ private:
     bool Remember(const std::string& key);
 
     int32_t m_ExceptionCount = 0;                              // unused
-    std::set<std::string, std::less<>> m_dicSendExceptionMsg;  // reported stack traces
+    std::set<std::string, std::less<>> m_dicSendExceptionMsg;  // reported stack traces and messages
 };
