@@ -1,4 +1,4 @@
-// Components that draw shapes for developers: a camera's view, colliders, markers, curves.
+// Components for developers that draw a camera's view, colliders or markers, or update a curve.
 #pragma once
 #include "game/devtools/gizmo_shape.h"
 #include "game/rules/curves.h"

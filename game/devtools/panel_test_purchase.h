@@ -1,4 +1,4 @@
-// For developers: buys products at the local store, and shows its answers.
+// For developers: buys products at the store, and shows its answers.
 #pragma once
 #include <string>
 #include <vector>

@@ -1,4 +1,4 @@
-// Comes first in developers' scenes that need tables or models. Loads the shipped tables and the list of shipped
+// Comes first in developers' scenes that need tables. Loads the shipped tables and the list of shipped
 // bundles, as the title does in the game, so that these scenes need neither a server nor an account.
 #pragma once
 #include "world/component.h"
