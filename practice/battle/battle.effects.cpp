@@ -246,9 +246,9 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < most || !shock) return;
     count = {};
-    event.Action = EEffectAction::Release;  // removes the cloud above the victim
-    Broadcast(event);
     Show(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
+    event.Action = EEffectAction::Release;  // comes second: lightning needs the cloud above the victim
+    Broadcast(event);
     DamageRepeatedly(
         {.attackerPID = attacker.PID, .victimPID = victim.PID, .weaponID = weapon.ID, .damage = shock->Value1});
 }
