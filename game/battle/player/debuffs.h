@@ -14,7 +14,7 @@ protected:
     void OnWake() override;
     void OnFrame() override;
     void OnDisable() override;
-    void EndLater(float seconds);  // for the local player only: the server ends the debuffs of others
+    void EndLater(float seconds);  // ignored for other players, unless they have an OwnerID
     Ref<NetworkPlayer> m_player;
     CommonDefine::eDebuff m_debuff = CommonDefine::eDebuff::NONE;
 

@@ -255,7 +255,7 @@ void NetworkPlayer::ShowAlpha() {
 }
 
 Routine NetworkPlayer::CoSetAlphaShader() {
-    if (IsMy()) ActiveAllRenderer(false);  // at once, since loading may never complete
+    if (IsMy()) ActiveAllRenderer(false);  // at once, since loading may take long
     while (m_designInfo && !m_designInfo->IsCompleted()) co_await NextFrame();
     m_isReady = true;
     RefreshParts();
