@@ -1,4 +1,4 @@
-// Temporary status effects. Each is a component of the participant's object, at most one of a kind.
+// Temporary status effects, components of the participant's object, at most one of a kind. Battles don't use them.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/rules/common_define.h"
