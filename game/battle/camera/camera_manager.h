@@ -1,7 +1,8 @@
 // The local player's camera: aims by touch, zooms, recoils, shakes, and shows full-screen effects.
 //
-// Five nested objects move it, from the outside in: `followObject` moves the whole rig, `m_lookAtTarget` turns it,
-// `bezierPath` flies out of the dead player's head, `ShakeObject` shakes, and this component turns the camera itself.
+// Nested objects move it, from the outside in: `followObject` moves the whole rig, `m_lookAtTarget` turns it,
+// `bezierPath` flies out of the dead player's head, `ShakeObject` and `m_cameraAnim` shake, and this component turns
+// the camera itself.
 // Several routines write the field of view; the last one wins.
 #pragma once
 #include <string>
@@ -43,8 +44,8 @@ public:
     Vector3 armStretch;  // offset when zoomed to half the width, so that the arm looks no larger
     Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};              // random positions: x to width, y to height
     Vector3 offsetDefault{0, 22, 0}, offsetKillCam{0, 22, -40};  // from the followed object to the rig
-    float FramePerSeconds = 30;                                  // frame rate for which the next five values were tuned
-    float touchTimeMultiply = 0.9f;                              // drag sensitivity
+    float FramePerSeconds = 30;      // frame rate at which a drag counts `touchTimeMultiply` times
+    float touchTimeMultiply = 0.9f;  // drag sensitivity
     float xRotVelocityMultiply = 0.3f, yRotVelocityMultiply = 0.5f;  // factors for pitch and yaw
     float xDampSmoothTime = 0.01f, yDampSmoothTime = 0.01f;          // smoothing time in seconds for pitch and yaw
     FIELDS(m_camera, m_uiCamera, m_cameraAnim, bezierPath, followObject, ShakeObject, radiaBlur, m_lookAtTarget,

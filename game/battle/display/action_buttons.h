@@ -105,7 +105,7 @@ private:
     std::set<EEquipSlot> m_hiddenSlots;  // buttons hidden by EnableBtnWeapon
     struct Gauge {
         float from = 0, to = 0, progress = 1;  // the bar moves while `progress` is below 1
-        bool isLocked = false;                 // ignores the server's values until the predicted cost is shown
+        bool isLocked = false;                 // ignores the server's values for a second after a dodge
     } m_gauge;
     struct CoolDown {
         bool isOn = false;

@@ -1,4 +1,4 @@
-// Gauges with the remaining time of bombs that stick to enemies.
+// Gauges with the remaining time of bombs that stick to enemies. Battles don't use them.
 #pragma once
 #include <vector>
 

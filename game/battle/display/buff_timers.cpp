@@ -194,6 +194,6 @@ void BuffTimers::PlayBuffMessage_Spray(int32_t weaponID, const std::string& text
 void BuffTimers::ShowSuperPowerEffect(bool on) {
     Show(buffs.m_objEffectSupplyBoxSuperPower, on);
     if (Preferences::GetInt("GAME_BGM", 1) == 1) AudioManager::Instance().BGMOnOff(!on);
-    // Must come last: SetSuperPowerBGM fades the music out. BGMOnOff would interrupt that and restart the music.
+    // Must come last: SetSuperPowerBGM fades the music out, and BGMOnOff would change the volume during that.
     if (const Ref<BackGroundManager> ground = BackGroundManager::Instance_noneCreate()) ground->SetSuperPowerBGM(on);
 }

@@ -1,4 +1,4 @@
-// Shows on the team's badges who has attacked whom.
+// Shows on the team's badges who has attacked whom. Battles don't use it.
 #pragma once
 #include <string>
 #include <vector>

@@ -1,4 +1,4 @@
-// A health bar: the bar jumps to its value, a darker one follows, and both can flash, fade out and blink.
+// A health bar: the bar jumps to its value, and a darker one follows. It can flash, fade out and blink.
 #pragma once
 #include "ui/controls.h"
 #include "ui/label.h"

@@ -1,4 +1,4 @@
-// A small map with randomly moving enemies, and the marks for the limits of turning the view.
+// A small map with randomly moving enemies, and marks for the limits of turning the view. Battles don't use them.
 #pragma once
 #include <vector>
 

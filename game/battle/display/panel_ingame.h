@@ -1,4 +1,4 @@
-// The battle's display: buttons, crosshair, clock, counters, banners. It shows the battle's state and never changes it.
+// The battle's display: buttons, crosshair, clock, counters, banners. Only its buttons change the battle's state.
 #pragma once
 #include <functional>
 #include <string>
@@ -52,7 +52,7 @@ public:
     void PlayDamageIndicator(int64_t attacker);
     void InitBombGauge();
     void ActiveDisconnectButton(std::function<void()> call);
-    void EndLife();  // at the player's death: hides the player's buttons, warnings and messages
+    void EndLife();  // at the player's death: hides dodge buttons, warnings and messages
     void ReturnProfile(const Ref<UIIngameProfile>& badge);
 
 protected:
@@ -61,7 +61,7 @@ protected:
     void StepScreen() override;
 
 private:
-    // These concerns call protected functions of the others.
+    // KillBanners calls a protected function of BattleCounters.
     friend class ActionButtons;
     friend class BattleCounters;
     friend class KillBanners;

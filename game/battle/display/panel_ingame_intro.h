@@ -1,4 +1,4 @@
-// The cinema bars and the list of players who are still loading.
+// The cinema bars, and the list of players with their loading progress.
 #pragma once
 #include <functional>
 #include <string>

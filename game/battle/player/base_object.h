@@ -1,4 +1,4 @@
-// Base of everything in a battle that has an ID: participants, their vehicles and riders, and their profile displays.
+// Base of participants, their vehicles, riders and profile displays, which all have the participant's ID.
 #pragma once
 #include <cstdint>
 #include <map>

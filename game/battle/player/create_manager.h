@@ -1,5 +1,5 @@
 // Builds participants from their designs: rider and vehicle first, since the other parts are attached to them, then the
-// rest in any order. `DesignInfo::IsCompleted` is true once no part is loading any more.
+// rest in any order. `DesignInfo::IsCompleted` is true once all parts have loaded or timed out.
 #pragma once
 #include <memory>
 #include <string>

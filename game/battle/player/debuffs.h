@@ -1,4 +1,4 @@
-// Temporary status effects. Each is a component of the participant's object, at most one of a kind.
+// Temporary status effects, components of the participant's object, at most one of a kind. Battles don't use them.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/rules/common_define.h"
@@ -14,7 +14,7 @@ protected:
     void OnWake() override;
     void OnFrame() override;
     void OnDisable() override;
-    void EndLater(float seconds);  // for the local player only: the server ends the debuffs of others
+    void EndLater(float seconds);  // ignored for other players, unless they have an OwnerID
     Ref<NetworkPlayer> m_player;
     CommonDefine::eDebuff m_debuff = CommonDefine::eDebuff::NONE;
 

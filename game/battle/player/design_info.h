@@ -12,7 +12,7 @@
 #include "world/object.h"
 
 struct DesignInfo : std::enable_shared_from_this<DesignInfo> {
-    static constexpr size_t WEAPONS = 8;  // slots of CommonDefine::eCombatType; CreateManager loads the first four
+    static constexpr size_t WEAPONS = 8;  // the first slots of CommonDefine::eCombatType; CreateManager loads four
     using Ids = std::array<int32_t, WEAPONS>;
     static constexpr Ids EMPTY_SLOTS{-1, -1, -1, -1, -1, -1, -1, -1};
 

@@ -255,7 +255,7 @@ void NetworkPlayer::ShowAlpha() {
 }
 
 Routine NetworkPlayer::CoSetAlphaShader() {
-    if (IsMy()) ActiveAllRenderer(false);  // at once, since loading may never complete
+    if (IsMy()) ActiveAllRenderer(false);  // at once, since loading may take long
     while (m_designInfo && !m_designInfo->IsCompleted()) co_await NextFrame();
     m_isReady = true;
     RefreshParts();
@@ -270,7 +270,7 @@ void NetworkPlayer::RefreshParts() {
     if (Team == Team::TEAM) {
         const Ref<Equipment> worn[] = {m_equipHelmet, m_equipArmor};
         for (const Ref<Equipment>& equipment : worn)
-            if (equipment) equipment->Respawn();  // ends a hit flash: its material must not be copied below
+            if (equipment) equipment->Respawn();  // ends a flash: its material must not be copied below
         for (const Ref<Renderer>& renderer : m_equipsRenderers) {
             const Ref<Material> own =
                 renderer && !renderer->materials.empty() ? renderer->OwnMaterial() : Ref<Material>();

@@ -45,7 +45,7 @@ public:
     Event<std::string> onFacebookName;
     Callback<int64_t /*victim*/> actionHitDamageForTutorial;  // while set, hits on this player show a fixed damage
 
-    // -- setup, in this order
+    // -- setup
     void SetDesignInfo(std::shared_ptr<DesignInfo> info) { m_designInfo = std::move(info); }
     void SetEquipmentID(int32_t index, int32_t id);
     void Init(const Equips& equips);  // called again at each rebirth; EquipInfos keeps the first list
@@ -92,7 +92,7 @@ private:
 
     std::shared_ptr<DesignInfo> m_designInfo;
     std::array<int32_t, 9> m_equipIds{};                                   // by eEquipmentType
-    std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // everything that fades; equipment only
+    std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // vehicle and equipment; equipment only
     mutable Ref<UIIngameProfile> m_profile;
     float m_shownAlpha = 1;                          // drawn opacity: falls to `Alpha` at once, rises gradually
     bool m_isFading = false;                         // true for teammates from the intro on, for others from Play() on

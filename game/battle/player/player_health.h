@@ -1,7 +1,7 @@
 // A participant's health, armour and shield, and the effects and sounds of hits.
 //
-// The shooter's device detects a hit, shows the expected result at once and reports it. The values stored here change
-// only when the server sends new ones.
+// The shooter's device detects a hit, shows the expected result at once and reports it. Hits change health and
+// durability only when the server sends new values.
 #pragma once
 #include <array>
 #include <cstdint>

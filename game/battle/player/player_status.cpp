@@ -131,7 +131,7 @@ void PlayerStatus::StartFetter(eWeaponType by, float seconds) {
     DriveOn(Me());  // stops the vehicle, because IsHeld() is true now
 }
 
-// Only resets the flag. The vehicle is held until the server ends the fetter.
+// Only resets the flag. The vehicle drives on when the server ends the fetter.
 void PlayerStatus::StepFetter() {
     if (!m_fetter.isOn) return;
     m_fetter.left -= WorldClock().delta;

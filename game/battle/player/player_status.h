@@ -31,7 +31,7 @@ public:
     void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // OF_BOX (supply box) and OF_REBIRTH are independent
 
     using Halts = Flag<struct HaltsTag>;
-    static constexpr Halts KEEPS_MOVING = false;                               // otherwise the vehicle stops at once
+    static constexpr Halts KEEPS_MOVING = false;  // completes a dodge or similar move first
     void StartStun(Halts isMoveStop, int64_t attacker, int32_t milliseconds);  // doesn't extend a running stun
     void RemoveStun();                                                         // also ends its effects
     void EndStatus();  // at death: ends stun, fetter, thunder cloud and protection
@@ -47,7 +47,7 @@ public:
 
     void AddWeaken(const EffectEvent& data);
     void RemoveWeaken(const EffectEvent& data);  // detonates the bomb
-    void RemoveWeaken();                         // removes detonated bombs
+    void RemoveWeaken();                         // removes hidden bombs, such as detonated ones
     void RemoveWeakenObject();                   // hides bombs on the vehicle
 
     void ClearStatus();

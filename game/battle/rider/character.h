@@ -1,4 +1,4 @@
-// Marker components of rider templates.
+// Marker components for rider templates. None uses them.
 #pragma once
 #include <string>
 #include <vector>

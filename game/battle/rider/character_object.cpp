@@ -16,7 +16,7 @@ using CommonDefine::eDebuff;
 
 static constexpr Vector3 ABOVE{0, 100, 0};  // where the search for the ground starts
 static constexpr float RUNNING_SCALE = 1.2f;
-static constexpr float FALL_SECONDS = 0.85f;  // until a dead rider lies on the ground, in all death clips
+static constexpr float FALL_SECONDS = 0.85f;  // until a dead rider lies on the ground, approximately
 
 void CharacterObject::OnAwake() {
     ShowHair(false);

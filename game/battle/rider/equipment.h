@@ -1,4 +1,4 @@
-// Base of a rider's equipment: helmet, body armour or loose plates. It can break, and flash when it is hit.
+// Base of a rider's equipment: helmet, body armour or loose plates. It can break and flash.
 #pragma once
 #include <vector>
 

@@ -1,5 +1,5 @@
-// A battle without a server, up to the moment when the player can act: both teams are created while the camera flies
-// around the local player's rider. Derived classes are components and list the scene's fields in their own FIELDS:
+// A battle without a server, up to the moment when the player can act: the enemies are created while the camera flies
+// to the local player's rider. Derived classes are components and list the scene's fields in their own FIELDS:
 //
 //     void OnAwake() { SetUp(); }
 //     Routine CoStart() {

@@ -180,7 +180,7 @@ Routine TutorialManager::TeachShooting() {
     Record(SHOOTING);
 }
 
-// The dummy's rider escapes on foot, as after every loss of a vehicle.
+// The dummy's rider escapes on foot, as players do at low health.
 void TutorialManager::BeginEscape() {
     CameraManager::Instance().SetLookAt({});
     enemys->NetEscape();
