@@ -1,4 +1,4 @@
-// Small components of vehicle models and of scenery.
+// Small components for vehicle models and scenery. No asset uses them yet.
 #pragma once
 #include <map>
 #include <string>
@@ -66,7 +66,7 @@ private:
     bool m_isInitialized = false;
 };
 
-// Data of vehicle templates that nothing reads.
+// Data for vehicle templates. Nothing reads it.
 class VehicleObjectPack : public Component {
 public:
     std::string objectName = "Vehicle";
@@ -75,7 +75,7 @@ public:
     FIELDS(objectName, damageMaterial, oilMaterial, packList, packChildrenList)
 };
 
-class PropManager : public MonoSingleton<PropManager> {  // part of scenes, without an effect
+class PropManager : public MonoSingleton<PropManager> {  // without an effect
 public:
     std::vector<Ref<Object>> m_props;
     Vector2 m_randX, m_randZ;

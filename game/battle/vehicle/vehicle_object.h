@@ -38,7 +38,8 @@ NAMES(QueltoVehicle::EType, SHADOW, SHADOW_MAN, DYING, BURNING, PUNCTURE, SHIELD
 
 class VehicleObject : public BaseObject {
 public:
-    // Levels of the modes that move the vehicle. Only an immediate PlayMoveTo interrupts a higher level.
+    // Levels of the modes that move the vehicle. Only an immediate PlayMoveTo interrupts a higher level,
+    // and PlayMoveAiming the way back into the lane.
     enum class eLevel {
         None,
         Move,
@@ -255,7 +256,7 @@ private:
     void Report();
     void Follow();
     void Turn();
-    bool IsLocal() const;  // this device decides its position
+    bool IsLocal() const;  // the local player's vehicle
     bool IsRemoteSynced() const { return IsSync && !IsLocal(); }
     Ref<VehicleMoveArea> Lane() const;
 
@@ -305,7 +306,7 @@ private:
     Quelto::Vehicle::Mode m_onMovement;  // the active mode, with its state
     MoveLerp m_moveLerp;
     bool m_modeEndsByItself = false;
-    bool m_isAimingNext = false;     // aims again after the side step, unless the touch has ended
+    bool m_isAimingNext = false;     // aims again after the side step, unless DriveOn is called before
     std::optional<float> m_wayBack;  // seconds for the way back into its lane; 0: at rush speed
     Vector3 m_combatDirection;       // direction of movement behind the shield
     Vector3 m_pointA, m_pointB;      // the line along which it drives while its rider aims
