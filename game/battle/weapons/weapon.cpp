@@ -133,7 +133,7 @@ void Weapon::Pull() {
 
 Vector3 Weapon::OnShoot() {
     const Vector3 direction = Shoot();
-    // Starts the reload time now, so that it also passes if the weapon is put away. Melee weapons don't reload.
+    // Starts the reload time now, so that it also passes if the weapon is put away. Melee weapons start it later.
     const CRefWeapon* row = m_rows.weapon;
     if (row && row->WeaponType != int(eWeaponAttackType::MELEE) && (m_load.magazine <= 0 || row->Magazine == 1))
         m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;

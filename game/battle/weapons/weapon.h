@@ -2,8 +2,8 @@
 // weapons in the riders' hands only show what the server reports.
 //
 // To add a weapon, derive it from `Launcher` and override what differs, at least `Shoot`: `NewShot` and `Launch` fire
-// the projectile, `PostFire` continues the cycle. Other code doesn't know single weapons: whatever is special about
-// one, for its holder, its victims or the display, is a virtual function here.
+// the projectile, `PostFire` continues the cycle. Whatever is special about a weapon, for its holder, its victims or
+// the display, should be a virtual function here.
 #pragma once
 #include <functional>
 #include <string>
@@ -74,13 +74,13 @@ public:
     bool hasScope = false, disableCrossHair = false;
     bool StopInputAfterShoot = true;  // releasing the touch stops turning the camera
     bool IsMute = false;              // no voice
-    bool isTest = false;              // runs its cycle without a shot
+    bool isTest = false;              // a crossbow runs its cycle without a shot
     FIELDS(m_weaponType, m_animaion, m_audioSource, m_aimCenter, m_strProjectile, m_weaponAnim, m_weaponAudio,
            m_weaponVOXAudio, m_effectList, m_goldenEffectList, m_superpowerRenderList, hasScope, disableCrossHair,
            StopInputAfterShoot, IsMute, isTest)
 
-    Ref<NetworkPlayer> Holder;        // player whose rider holds it; null for the first-person weapon
-    Ref<Object> m_object;             // the part that some weapons attach to the arm; they must list it in FIELDS
+    Ref<NetworkPlayer> Holder;  // player whose rider holds it; null for the first-person weapon
+    Ref<Object> m_object;       // the part that HoldInHand attaches to the arm; null unless a weapon lists it in FIELDS
     Ref<Projectile> m_orgProjectile;  // template of its shots, set by the weapon's creator
     int32_t serverWeaponID = 0;
     float HoldTimer = 0;     // game time at which another player's held shot is fired; 0: none
@@ -110,7 +110,7 @@ public:
     virtual void Reloading(float seconds);
     virtual void Cancel();
     virtual void Respawn();
-    virtual int Damage() { return 0; }  // called when it is hit
+    virtual int Damage() { return 0; }  // called when its holder is hit
     virtual void RemoveEffects() {}     // called when its holder dies
     virtual void Disable() {}
     virtual void ActiveWeapon() {}

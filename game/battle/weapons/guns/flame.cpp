@@ -12,7 +12,7 @@ COMPONENT(Flame, Projectile)
 
 using namespace CommonDefine;
 
-static constexpr float COVERED_ANGLE = 25;  // degrees within which a nearer enemy covers another one
+static constexpr float COVERED_ANGLE = 25;  // degrees around the arena's centre in which a nearer enemy covers another
 
 static bool ExistsAndIsActive(const Ref<Object>& part) { return part && part->IsActive(); }
 

@@ -5,7 +5,7 @@
 
 class PhotonCannon : public Launcher {
 public:
-    Ref<Object> cannonBody, objEffect;  // turns while it charges; shown while idle
+    Ref<Object> cannonBody, objEffect;  // turns while it charges; shown from the first idle state on
     Ref<Object> photon, pipe;           // the ball in third person; shown while it is selected
     Ref<AudioClip> audioStateMax;       // played when it is fully charged
     FIELDS(cannonBody, objEffect, photon, pipe, audioStateMax)

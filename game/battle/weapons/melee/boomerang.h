@@ -1,4 +1,4 @@
-// A boomerang. Its template controls the flight, and it does no damage.
+// A boomerang, which no asset uses yet. Its template must control the flight. It does no damage.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"

@@ -9,7 +9,7 @@ class ParticleSystem;
 
 class Firework : public Launcher {
 public:
-    Ref<Object> objLineMeesh;  // shown while idle
+    Ref<Object> objLineMeesh;  // shown from the first idle state on
     FIELDS(objLineMeesh)
 
     void Idle() override;
