@@ -1,4 +1,4 @@
-// Applies the battle server's notifications about effects of weapons, consumables and boxes.
+// Applies the battle server's notifications about effects of weapons and consumables.
 #include <algorithm>
 
 #include "game/battle/camera/camera_manager.h"
@@ -83,7 +83,7 @@ void EffectEvents::OnNotifyEffectEvent(const EffectEvent& data) {
     if (operation && (isEither || data.Action != EEffectAction::None)) (this->*operation)(effect);
 }
 
-// True if the server sends the same pull twice in a row, with different ids.
+// True if the server sends the same pull twice in a row. The ids may differ.
 bool EffectEvents::IsRepeatedPull(const EffectEvent& data) const {
     const auto key = [](const EffectEvent& event) {
         return std::tie(event.Action, event.Type, event.Value1, event.Value2, event.FirePID, event.FireWeaponID,

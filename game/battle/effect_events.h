@@ -1,4 +1,4 @@
-// Effects of weapons, consumables and boxes that the server starts and ends.
+// Effects of weapons and consumables that the server starts and ends.
 #pragma once
 #include <map>
 #include <optional>

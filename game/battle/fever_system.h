@@ -33,7 +33,7 @@ public:
     float CurrentPointMax() const { return At(feverTerm, m_iCurrentFever); }
     float FeverPointMax() const { return feverTerm.empty() ? 0 : feverTerm.back(); }
     float MaxFeverGauge() const { return At(feverTerm, MaxFever()); }
-    float FeverGauge() const;       // 0 to 1
+    float FeverGauge() const;       // share of FeverPointMax
     float FeverRemainTime() const;  // seconds
     float GetScoreBonus(int32_t tier) const { return At(feverBonusScore, tier); }
     float CurrentScoreBonus() const { return GetScoreBonus(m_iCurrentFever); }

@@ -1,4 +1,4 @@
-// The intro: creates ground and team, flies over the team while the enemies are created, and moves all into place.
+// The intro: creates ground and team, flies over the team, creates the enemies, and moves all into place.
 #include <algorithm>
 
 #include "core/flag.h"

@@ -1,4 +1,4 @@
-// Applies the battle server's notifications about players. Unknown players and non-finite numbers are ignored.
+// Applies notifications about players, supply boxes and crowns. Ignores unknown players and non-finite numbers.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -50,7 +50,7 @@ void ServerEvents::Subscribe() {
     net.OnNotifyWinningCrown.Set(me, &ServerEvents::OnNotifyWinningCrown);
 }
 
-// Team B sees the arena rotated by 180 degrees.
+// Team B sees the arena mirrored: z is negated.
 bool ServerEvents::IsArenaRotated() const { return Me().Player && Me().Player->RealTeam == ETeam::B; }
 
 // -- movement, aiming, shots

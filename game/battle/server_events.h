@@ -1,4 +1,4 @@
-// Handlers for the battle server's notifications about players.
+// Handlers for the battle server's notifications about players, supply boxes and crowns.
 #pragma once
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/battle_messages.h"
@@ -10,7 +10,7 @@ class Weapon;
 
 class ServerEvents : public ConcernOf<GameManager, ServerEvents> {
 public:
-    bool IsArenaRotated() const;  // the local player is in team B and sees the arena from the other end
+    bool IsArenaRotated() const;  // the local player is in team B and sees the arena mirrored
 
 protected:
     void Subscribe();

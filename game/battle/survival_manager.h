@@ -1,4 +1,4 @@
-// A counter that starts at 24 and falls with each enemy's death. The display's layout has no label for it.
+// A counter that starts at 24 and falls when enemies die. The display's layout has no label for it.
 #pragma once
 #include <cstdint>
 

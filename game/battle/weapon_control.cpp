@@ -21,7 +21,7 @@
 using CommonDefine::eCombatType, CommonDefine::eScreenEffect, CommonDefine::eState, CommonDefine::eWeaponType;
 using State = Weapon::State;
 
-static constexpr float FREEZE_SECONDS = 1;  // how long the vehicle stands still after a shot
+static constexpr float FREEZE_SECONDS = 1;  // how long the vehicle stays on the line of aim after a shot
 
 static bool IsFireButton() { return AccountManager::Instance().IsFireButton; }
 static Vector3 Ahead() {
@@ -98,7 +98,7 @@ void WeaponControl::ShootWeapon() {
 
 Routine WeaponControl::CoFreezeAfterShot(float delay) {
     co_await Seconds(delay);
-    // If the next touch has already begun, the vehicle stays still until the weapon is drawn or the touch ends.
+    // If the next touch has already begun, the vehicle stays on the line until the next pull or the touch's end.
     co_await Until([this] { return !InputController::Instance().IsPressed() || !m_weapon || IsMelee(*m_weapon); });
     if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }
