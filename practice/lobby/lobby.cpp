@@ -8,7 +8,8 @@
 
 namespace Practice {
 
-Lobby::Lobby(Accounts& all) : accounts(all) {
+// Most requests write to the database, which holds up all players.
+Lobby::Lobby(Accounts& all) : peers({.limit = {20, 100}}), accounts(all) {
     peers.JoinHandler = [this](CPeer& peer) { m_connected[peer.PeerID()] = &peer; };
     peers.LeaveHandler = [this](CPeer& peer) {
         m_players.erase(peer.PeerID());
