@@ -21,7 +21,7 @@ void Battle::ShowEquip(Fighter& fighter, const CBattleEquipInfo& item) {
 
 // Handles a hit reported by the attacker's client.
 void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
-    if (!IsFighting()) return;
+    if (!IsFighting() || m_now < m_begin) return;
     if (hit.HitTarget == EHitTarget::SupplyBox) return HitBox(attacker, hit.HitEquipID);
     if (hit.HitTarget == EHitTarget::Player && !hit.PartsID && m_bombs.contains(hit.HitEquipID))
         return HitBomb(hit.HitEquipID);
