@@ -16,7 +16,9 @@ Lobby::Lobby(Accounts& all) : peers({.limit = {20, 100}}), accounts(all) {
         m_connected.erase(peer.PeerID());
     };
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
-    peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
+    peers.ExceptionHandler = [](const std::exception& failure) {
+        Log(ELog::Warning, std::string(failure.what()).substr(0, 500));  // it may quote a message of megabytes
+    };
 }
 
 void Lobby::Update() {

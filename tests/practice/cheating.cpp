@@ -1,4 +1,5 @@
 // Players with modified clients: they must neither get goods for nothing nor disturb other players.
+#include "core/log.h"
 #include "tests/game/items.h"
 #include "tests/practice/one_machine.h"
 
@@ -47,6 +48,24 @@ TEST_F(Cheating, SocialIDsOfOtherFormsAreRefused) {
         lobby->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {id + "001"}});
     }
     EXPECT_EQ(account.facebookID, "");
+}
+
+TEST_F(Cheating, UnreadableMessagesDoNotFillTheLog) {
+    size_t longest = 0;
+    OnLog.Set({nullptr, [&](const LogEntry& entry) { longest = std::max(longest, entry.text.size()); }});
+    const Bytes wrongKey(24, 1);
+    for (CPeerServer* server : {&machine->lobby.peers, &machine->battles.peers}) {
+        longest = 0;
+        CPeer& peer = server->Join([](const CMessage&) {});
+        const std::string text(1 << 20, 'x');
+        if (server == &machine->lobby.peers)
+            server->Receive(peer, CMessage(CPData_LoginReq{.AccessKey = text}, wrongKey));
+        else
+            server->Receive(peer, CMessage(CPData_LoginReq4BS{.AccessKey = text}, wrongKey));
+        EXPECT_GT(longest, 0u);
+        EXPECT_LT(longest, 1000u);
+    }
+    OnLog.Clear();
 }
 
 TEST_F(Cheating, NobodyIsHitBeforeTheFightBegins) {
