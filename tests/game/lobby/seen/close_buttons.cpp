@@ -1,4 +1,5 @@
-// Each close button of a popup closes it, and runs the popup's callback once.
+// Each popup opens and closes: each close button closes it and runs its callback once, and nothing stays for the next
+// opening.
 #include <regex>
 
 #include "game/lobby/bars/panel_profile_popup.h"
@@ -8,22 +9,26 @@
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
 #include "game/lobby/economy/offers/panel_purchase_bonus_popup.h"
 #include "game/lobby/economy/roulette/panel_roulette_prize_popup.h"
+#include "game/lobby/economy/shop/panel_shop.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
+#include "game/lobby/equipment/panel_equip.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
 #include "game/lobby/progression/missions/panel_video_ad_popup.h"
 #include "game/lobby/progression/panel_date_popup.h"
 #include "game/lobby/progression/panel_rate_popup.h"
+#include "game/lobby/progression/rankings/panel_rank.h"
 #include "game/lobby/progression/rankings/panel_rank_change.h"
 #include "game/lobby/progression/rankings/panel_rank_rule_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
 #include "game/lobby/progression/rankings/panel_reward_view_popup.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
+#include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/lobby/progression/social/panel_option_language_popup.h"
 #include "game/lobby/progression/social/panel_option_popup.h"
@@ -134,6 +139,48 @@ TEST_F(Popups, CloseByEachCloseButton) {
             Close(popup, button);
         }
     }
+}
+
+// A player scrolls through a screen, leaves it and returns.
+TEST_F(Popups, LookTheSameWhenOpenedAgain) {
+    home.Account().privacy = {};
+    home.Account().gold = home.Account().cash = 5000;
+    ASSERT_TRUE(home.GoHome());
+    const auto read = [&](const Ref<UIPopupPanel>& screen) {
+        home.Run(3);
+        Seen seen;
+        LookAt(screen, seen);
+        static const std::regex s_changing("((Time|Timer|Score):?) [\\d,hms ]+");  // while the test runs
+        std::string all;
+        for (const auto& [name, reading] : seen.lines)
+            all += std::regex_replace(name + ": " + reading, s_changing, "$1") + "\n";
+        for (const auto& [from, to] : {std::pair(Vector2(800, 320), Vector2(400, 320)), {{600, 200}, {600, 500}}})
+            home.touch.Swipe(from, to, 0.2f);
+        home.Run(0.5f);
+        return all;
+    };
+    for (const Popup& popup : POPUPS) {
+        const auto visit = [&] {
+            popup.open();
+            const std::string all = read(popup.get());
+            home.CloseGreetings();
+            return all;
+        };
+        const std::string first = visit();
+        EXPECT_EQ(first, visit());
+    }
+    using Menu = HomeWorld::Menu;
+    const std::pair<Menu, Ref<UIPopupPanel>> tabs[] = {{Menu::Shop, PrefabManager::Get<PanelShop>()},
+                                                       {Menu::Equip, PrefabManager::Get<PanelEquip>()},
+                                                       {Menu::Rank, PrefabManager::Get<PanelRank>()},
+                                                       {Menu::Gift, PrefabManager::Get<PanelGiftbox>()}};
+    std::map<Menu, std::string> first;
+    for (int visit = 0; visit < 2; ++visit)
+        for (const auto& [tab, screen] : tabs) {
+            EXPECT_TRUE(home.touch.Tap(home.Tab(tab)));
+            const std::string all = read(screen);
+            EXPECT_EQ(first.emplace(tab, all).first->second, all);
+        }
 }
 
 TEST_F(Popups, OpenAboveEachOther) {  // HomeWorld checks their order

@@ -72,6 +72,20 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
     }
 }
 
+TEST_F(Card, ShowsNoPictureOfTheLastItemWhileAModelLoads) {
+    for (const int32_t id : {CROSSBOW, REX}) {
+        OpenPopup<PanelEquipPopup>([=](PanelEquipPopup& opened) { opened.Init(id, 1, EEquipSlot::None); });
+        const Ref<PanelEquipPopup> opened = PrefabManager::Get<PanelEquipPopup>();
+        EXPECT_TRUE(opened->objLoading->IsActive()) << id;
+        EXPECT_FALSE(opened->m_uiPanelEquip->spIcon->Host()->IsActive()) << id;
+        WaitForModels(*home.world);
+        home.Run(0.5f);
+        EXPECT_FALSE(opened->objLoading->IsActive()) << id;
+        home.touch.PressKey(Key::Escape);
+        home.Run(0.5f);
+    }
+}
+
 TEST_F(Card, ShowsStatsOfThisAndTheNextLevel) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_EQ(Stat(0), "Attack " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
