@@ -19,17 +19,17 @@
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 
-// How long a thing stayed, read from an event such as "+Arrow@own 3.1 s".
+// How long an object stayed visible, read from an event such as "+Arrow@own 3.1 s".
 struct Stay {
     std::string key;  // heading and event
     float seconds;
-    size_t at, length;  // of the number in the text
+    size_t at, length;  // position of the number in the text
 };
 inline std::vector<Stay> FindStays(const std::string& text) {
     static const std::regex stay(R"(    (\+.*) ([0-9]+\.[0-9]) s)");
     std::vector<Stay> all;
     std::string heading;
-    std::map<std::string, int> headings;  // some are repeated
+    std::map<std::string, int> headings;  // how often each has occurred
     for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
         end = std::min(text.find('\n', begin), text.size());
         const std::string line = text.substr(begin, end - begin);
@@ -98,7 +98,7 @@ protected:
             return room;
         };
     }
-    virtual void Arm(Fighter&) {}  // by default they have the player's equipment
+    virtual void Arm(Fighter&) {}  // may change another fighter's equipment, which equals the player's
 
     void Begin(bool isForCrowns = false) {
         OpenLobby();
@@ -166,7 +166,7 @@ protected:
         for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
             Run(home.FRAME);
             recorder->Listen();
-            if (passed < 0.5f || frame % 6 == 0) recorder->Look();  // some things flash
+            if (passed < 0.5f || frame % 6 == 0) recorder->Look();  // more often at first: some things flash
         }
     }
     void RecordResult() {
@@ -178,7 +178,7 @@ protected:
     void Settle() {
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().EnemyList)
             if (!player->IsDeath)
-                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // or the bar would stay for long
+                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // otherwise the enemy's bar would stay for long
         Run(9);
         const std::string changes = recorder->RemainingChanges();
         if (!changes.empty()) Write("  remains" + changes);
@@ -192,5 +192,5 @@ protected:
 private:
     std::string m_text;
     uint32_t m_frame = 0;                                            // since the action began
-    Practice::Account& m_away = home.servers.accounts.Create("DE");  // of all other fighters, so that no bot acts
+    Practice::Account& m_away = home.servers.accounts.Create("DE");  // shared by the others, so that no bot acts
 };

@@ -4,7 +4,7 @@
 namespace {
 using CommonDefine::eWeaponType;
 
-class Fight : public Course {
+class FightIsAsRecorded : public Course {
 protected:
     struct Pair {
         std::string name;
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(Fight, Hits) {
+TEST_F(FightIsAsRecorded, Hits) {
     Begin();
     const std::pair<const char*, EEquipSlot> parts[] = {
         {"vehicle", EEquipSlot::Vehicle}, {"head", EEquipSlot::Helmet}, {"body", EEquipSlot::Armor}};
@@ -82,7 +82,7 @@ TEST_F(Fight, Hits) {
 }
 
 // One weapon for each kind of effect.
-TEST_F(Fight, Effects) {
+TEST_F(FightIsAsRecorded, Effects) {
     Begin();
     for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})  // so that nobody dies
         for (const auto& fighter : Battle().fighters) {
@@ -110,7 +110,7 @@ TEST_F(Fight, Effects) {
 }
 
 // The player has room behind the vehicle, and drives normally afterwards.
-TEST_F(Fight, Knockback) {
+TEST_F(FightIsAsRecorded, Knockback) {
     Begin();
     me->hp = me->maxHP = 1'000'000;
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {

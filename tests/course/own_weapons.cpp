@@ -9,11 +9,11 @@ using CommonDefine::eCombatType;
 
 constexpr int CASES = 15;
 
-class OwnWeapons : public Course, public testing::WithParamInterface<int> {
+class OwnWeaponsAreAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
-    OwnWeapons() {
+    OwnWeaponsAreAsRecorded() {
         AllWeapons all;
-        std::erase_if(all.held, [](int32_t id) {  // their sparks fall anywhere
+        std::erase_if(all.held, [](int32_t id) {  // not weapons whose sparks fall at random
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
         });
         EXPECT_LE(all.Pairs(), CASES) << "more weapons than cases: increase CASES";
@@ -68,7 +68,7 @@ protected:
     }
 };
 
-TEST_P(OwnWeapons, OwnShots) {
+TEST_P(OwnWeaponsAreAsRecorded, OwnShots) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     *mate->EquipIn(EEquipSlot::Weapon2) =
@@ -84,7 +84,7 @@ TEST_P(OwnWeapons, OwnShots) {
                                                   {"ground", 250.f, At::Ground},
                                                   {"sky", 250.f, At::Sky}}) {
             const bool comesBack =
-                name == "mjollnir" || name == "harpoon" || name == "vampire";  // these return from the ground at once
+                name == "mjollnir" || name == "harpoon" || name == "vampire";  // they return at once from the ground
             if (comesBack ? at == At::Ground : at == At::Sky) continue;
             m_at = at;
             Face(distance);
@@ -104,7 +104,7 @@ TEST_P(OwnWeapons, OwnShots) {
     }
 }
 
-TEST_P(OwnWeapons, InterruptedShots) {
+TEST_P(OwnWeaponsAreAsRecorded, InterruptedShots) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     *enemy->EquipIn(EEquipSlot::Weapon2) =
@@ -138,6 +138,6 @@ TEST_P(OwnWeapons, InterruptedShots) {
         }
     }
 }
-INSTANTIATE_TEST_SUITE_P(All, OwnWeapons, testing::Range(0, CASES), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, OwnWeaponsAreAsRecorded, testing::Range(0, CASES), testing::PrintToStringParamName());
 
 }  // namespace

@@ -27,10 +27,10 @@ public:
     std::deque<CMessage> sent;
     const DateTime& now;
     EState state = EState::None;
-    Bytes key = Bytes(32, 7);  // ServedLine replaces it by its peer's key
+    Bytes key = Bytes(32, 7);  // ServedLine replaces it with its peer's key
 
     EPeerID PeerID() const override { return {}; }
-    const std::string& SessionID() const override { return m_none; }
+    const std::string& SessionID() const override { return m_noSession; }
     std::string RemoteIP() const override { return {}; }
     int32_t RemotePort() const override { return 0; }
     EState State() const override { return state; }
@@ -53,7 +53,7 @@ public:
     void SendProtocol(EProtocolID id) override { sent.emplace_back(id); }
 
 private:
-    std::string m_none;
+    std::string m_noSession;
 };
 
 class LobbyWorld {
@@ -101,7 +101,7 @@ public:
     static void Configure(Setting key, const std::string& value);
 
     TemporaryDataFolder device;
-    DateTime now = DateTime::Of(2026, 6, 1, 12);  // the server's and the device's
+    DateTime now = DateTime::Of(2026, 6, 1, 12);  // time on server and device
     LocalServices* services = nullptr;
     HeldLine* line = nullptr;
     std::unique_ptr<World> world;

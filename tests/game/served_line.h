@@ -22,7 +22,7 @@ struct Servers {
     Practice::Accounts accounts;
     Practice::Lobby lobby;
     Practice::BattleServer battles;
-    int64_t room = 0;  // of the latest match
+    int64_t room = 0;  // ID of the latest match
 };
 
 class ServedLine : public HeldLine {

@@ -97,7 +97,7 @@ TEST_P(Throw, LandsInTargetCircle) {
             duel.Until(
                 [&] {
                     if (bomb) position = bomb->_position();
-                    return !bomb || bomb->m_rdbody->isKinematic;  // has landed
+                    return !bomb || bomb->m_rdbody->isKinematic;  // the bomb has landed
                 },
                 6);
             return std::abs(position.z - circle.z) < 10;  // x isn't compared: the ground moves sideways

@@ -23,7 +23,7 @@ struct Beginner {
 
 class FirstLesson : public testing::TestWithParam<Beginner> {
 protected:
-    // True if the newcomer must do nothing in this frame.
+    // Does what the habit adds. True if the newcomer must do nothing else in this frame.
     bool Follow(Habit habit) {
         const bool isWanted = lesson.AsksForTouch(), isNew = isWanted && !m_wasWanted;
         m_wasWanted = isWanted;

@@ -25,7 +25,7 @@ protected:
 
     void OpenLobby() {
         ASSERT_TRUE(EnterLobby());
-        AccountManager::Instance().IsLoginNews(false);  // today's news have been read
+        AccountManager::Instance().IsLoginNews(false);  // today's news has been read
         world.LoadScene("main");
         ASSERT_TRUE(Until([&] { return world.SceneName() == "main"; }));
         home = PrefabManager::Get<PanelBattle>();

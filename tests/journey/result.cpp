@@ -55,7 +55,7 @@ public:
     void BuyGems() {
         OpenPopupSilently<PanelShopCashPopup>();
         Run(1);
-        Tap(PrefabManager::Get<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(1));  // with a bonus
+        Tap(PrefabManager::Get<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(1));  // a product with a bonus
     }
     // Taps what leads home. True once the player is there.
     bool GoOnHome() {

@@ -7,7 +7,7 @@
 
 class ServedMatch : public testing::Test {
 protected:
-    ServedMatch() { account.privacy = {}; }  // nothing to consent to
+    ServedMatch() { account.privacy = {}; }  // no consent is needed
 
     bool Until(const std::function<bool()>& done, float seconds) { return home.Until(done, seconds); }
     void Run(float seconds) { home.Run(seconds); }

@@ -34,7 +34,7 @@ protected:
             account.gold = startGold;
             account.cash = startCash;
             account.maxArena = arena;
-            account.freeChests = {0, DateTime::Steady() + Span::OfSeconds(10000)};  // they cover the start button
+            account.freeChests = {0, DateTime::Steady() + Span::OfSeconds(10000)};  // keeps the start button free
         });
         ShopManager::PrevArenaID(arena);  // this arena's offer has been shown
         OpenLobby();

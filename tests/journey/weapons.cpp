@@ -85,7 +85,7 @@ protected:
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
                type == eWeaponType::FLAME_THROWER;
     }
-    // Weapons that reload only when their projectile is back or gone don't follow their row.
+    // The photon cannon, and weapons that reload only when their projectile is back or gone, don't follow their row.
     void CheckPace(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
         const int left = weapon.UsingMagazine();
@@ -113,7 +113,7 @@ protected:
         Battle().RaiseShield(*enemy, false);
         Run(0.5f);
     }
-    static int MostHits(const CRefWeapon& row) {  // in three seconds
+    static int MostHits(const CRefWeapon& row) {  // within three seconds
         const bool isMelee = row.WeaponType == int(EWeaponType::Melee);
         return 1 + 3000 / (isMelee ? row.ShootingDelay : row.TouchHoldConsecutiveDelay);
     }
@@ -149,7 +149,7 @@ protected:
     Fighter *me = nullptr, *enemy = nullptr;
 
 private:
-    Practice::Account m_away;  // of all other fighters
+    Practice::Account m_away;  // shared by all other fighters
 };
 
 TEST_P(EveryWeaponOnServer, MatchesItsTableRow) {
@@ -165,7 +165,7 @@ TEST_P(EveryWeaponOnServer, MatchesItsTableRow) {
         ASSERT_EQ(weapon->CombatType(), slot);
         SCOPED_TRACE(weapon->Row()->WeaponAssetID);
         for (const float far : {60.f, 250.f}) {
-            if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // a bomb flies in an arc
+            if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // bombs fly in an arc
             SCOPED_TRACE(far);
             if (far > 100)  // the second distance is tested with boosts
                 for (const auto& [stat, share] :

@@ -14,9 +14,9 @@ void ForEachDate(Value& value, const std::string& name, const std::function<void
         for (auto& [field, content] : *record) ForEachDate(content, name + "." + field, use);
 }
 
-// Also finds a date that is added to the account and forgotten in CorrectDates.
+// Also fails if a date is added to the account but not to CorrectDates.
 TEST_F(PracticeWorld, NoDateOfAnAccountStaysFarAhead) {
-    constexpr double MOST_DAYS = 30;  // until gifts expire
+    constexpr double MOST_DAYS = 30;  // gifts expire after this time
     const DateTime now = DateTime::Steady(), wrong = After(now, 1000 * 86400.0);
     Account account;
     FillNewAccount(account);

@@ -144,7 +144,7 @@ TEST_F(Effects, ANewFlameOutlastsAnOlderOne) {
     Loss([&] { HitEnemy(FLAME_THROWER); });
     Run(1.5);  // the first effect's time is up
     EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 0);
-    enemy->protectedUntil = After(now, 10);  // bubble wrap
+    enemy->protectedUntil = After(now, 10);  // as with the supply box Bubble wrap
     const int before = enemy->hp = enemy->maxHP;
     Run(1);
     EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 1);
@@ -168,7 +168,7 @@ TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
                   1);
 }
 
-TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
+TEST_F(Effects, ATapWithThePhotonCannonDoesAQuarterOfItsDamage) {
     Begin(PHOTONCANNON);
     const auto loss = [&](double seconds) {
         return Loss([&] {
@@ -263,7 +263,7 @@ TEST_F(Effects, ASecondBoxOfAKindExtendsTheFirst) {
     EXPECT_GT(seen, 0);
 }
 
-// -- bots have the same limits as players
+// -- limits of bots
 
 TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
@@ -290,7 +290,7 @@ TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
     }
 }
 
-TEST_F(Effects, TeammatesAreHelpedOncePerLifeOfTheHelper) {
+TEST_F(Effects, PlayersHelpEachTeammateOncePerLife) {
     Begin(CROSSBOW);
     Fighter* mate = nullptr;
     for (auto& fighter : battle->fighters)
@@ -303,7 +303,7 @@ TEST_F(Effects, TeammatesAreHelpedOncePerLifeOfTheHelper) {
     };
     EXPECT_TRUE(help());
     EXPECT_FALSE(help());
-    me->helped.clear();  // as a rebirth does
+    me->helped.clear();  // as at a rebirth
     EXPECT_TRUE(help());
     mate->state = EBattlePlayerState::Battle;
     EXPECT_FALSE(battle->CanHelp(*me, *mate));

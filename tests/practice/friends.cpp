@@ -30,7 +30,7 @@ TEST_F(Friends, HaveNamesOfAtMostFiftyCharacters) {
     for (int i = 0; i < 10'000; ++i) longName += "é";
     ann.lobby->Ask<CPData_InterlockFacebookAck>(
         CPData_InterlockFacebookReq{.FacebookUserID = "7001", .FacebookFirstName = longName});
-    EXPECT_EQ(Of(ann).firstName, longName.substr(0, 100));  // two bytes each
+    EXPECT_EQ(Of(ann).firstName, longName.substr(0, 100));  // each letter has two bytes
 }
 
 TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
@@ -82,7 +82,7 @@ TEST_F(Friends, PlayTwoMatchesAlthoughTheServersAreKilledBetween) {
     for (int i = 0; i < 3; ++i) logins.push_back(Join("").login);
     for (int match = 0; match < 2; ++match) {
         if (match) {
-            machine = std::make_unique<Machine>(Kill());  // the next start
+            machine = std::make_unique<Machine>(Kill());  // the next start of the servers
             Pass(1);
         }
         std::vector<std::unique_ptr<DirectClient>> lobbies, battles;
@@ -128,7 +128,7 @@ TEST_F(Friends, KeepTheReservedChestOfALaterMatch) {
     const auto left = EnterBattle(*ann.lobby);
     left->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     Pass(5);
-    Of(ann).latestMatch = After(m_now, 1);  // of a later match that ended earlier
+    Of(ann).latestMatch = After(m_now, 1);  // a later match has already ended
     Of(ann).reservedChest = 3;
     Pass(200);
     EXPECT_EQ(Of(ann).Totals().PlayCnt, 1);

@@ -52,7 +52,7 @@ TEST_F(PracticeWorld, GrenadesComeInPacksForGold) {
 
 // -- chests
 
-TEST_F(PracticeWorld, AWonChestOpensWhenItsTimeIsUpOrForCash) {
+TEST_F(PracticeWorld, AWonChestOpensEarlyOnlyForCash) {
     Enter([](Account& account) {
         account.cash = 1000;
         for (CWinChestInfo& chest : account.winChests) chest.ChestID = 1;
@@ -75,13 +75,13 @@ TEST_F(PracticeWorld, AWonChestOpensWhenItsTimeIsUpOrForCash) {
     EXPECT_EQ(opened.ChestRewardInfo->RemainRetryCnt, 2);
     EXPECT_EQ(client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].ChestID, 0);
     const auto money = client->Last<CPData_NotifyMoneyInfo>();
-    EXPECT_EQ(money->Cash, 997);  // the price of the chest; its content is only offered yet
+    EXPECT_EQ(money->Cash, 997);  // the price of the chest; its contents aren't accepted yet
 
     const auto refilled = open(1, Option::Retry);
     EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
     EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 997 - opened.ChestRewardInfo->NextRetryCost);
     client->arrived.clear();
-    client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // accepted
+    client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // accepts the contents
     const auto credited = client->Take<CPData_NotifyMoneyInfo>();
     EXPECT_EQ(credited->Gold, money->Gold + refilled.ChestRewardInfo->RewardItems[0].ItemValue);
     EXPECT_TRUE(client->Take<CPData_NotifyEquipInfo>(0.2f));
@@ -187,7 +187,7 @@ TEST_F(PracticeWorld, DailyOffersCanBeBoughtThreeTimes) {
     EXPECT_EQ(buy(4), EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT);
 }
 
-// The client doesn't request it, and may be showing the shop.
+// The client may be showing the shop, and doesn't request the next offer.
 TEST_F(PracticeWorld, TheNextDailyOfferComesByItself) {
     Enter([](Account& account) {
         account.dailyOffer = {101, DateTime::Steady() + Span::OfSeconds(0.5), {{EEquipType::Shield, LID, 2}}};
@@ -235,7 +235,7 @@ TEST_F(PracticeWorld, TheTrophyRoadPaysEachStepOnce) {
     const auto take = [&](int step) {
         return client->Ask<CPData_RewardTrophyCollectAck>(CPData_RewardTrophyCollectReq{.RewardID = step}).Result;
     };
-    EXPECT_EQ(take(3), EErrorCode::SUCCESS);  // a chest
+    EXPECT_EQ(take(3), EErrorCode::SUCCESS);  // this step pays a chest
     EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
     EXPECT_EQ(take(3), EErrorCode::REWARD_ALREADY_RECVED_REWARD);
     EXPECT_EQ(take(4), EErrorCode::REWARD_EXCEED_COUNT);

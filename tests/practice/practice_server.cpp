@@ -16,7 +16,7 @@ TEST_F(PracticeWorld, ServesOnlyTheBuildersOutput) {
     EXPECT_EQ(Get("/ping").error, "");
 }
 
-TEST_F(PracticeWorld, SendsTheConnectionSetIfTheRequestUsesTheBuildsKey) {
+TEST_F(PracticeWorld, SendsItsAddressesIfTheRequestUsesTheBuildsKey) {
     const auto ask = [&](const std::string& form) {
         HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};
         request.body = Bytes(form.begin(), form.end());

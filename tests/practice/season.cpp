@@ -53,7 +53,7 @@ TEST_F(Months, NeverOfferCardsThatNoLevelNeeds) {
     constexpr int32_t REVOLVER = 1000019, PLENTY = 100000;
     for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
         std::erase_if(account.equips, [&](const CEquipInfo& owned) { return owned.ID == item.ID; });
-        const bool isDone = item.ID % 2;  // at the top level, or with all cards for it
+        const bool isDone = item.ID % 2;  // half have the top level, the others all cards for it
         account.equips.push_back({.ID = item.ID,
                                   .Type = EEquipType(item.Equiptype),
                                   .Level = isDone ? item.MaxLevel : 1,

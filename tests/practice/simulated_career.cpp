@@ -52,7 +52,7 @@ void SimulatedCareer::PlayMatch() {
     income += account.gold - before;
     lostChests += account.reservedChest != 0;
     arenas.try_emplace(account.maxArena, matches);
-    s_now = After(s_now, 60);  // to look around in the lobby
+    s_now = After(s_now, 60);  // spent in the lobby
 }
 
 void SimulatedCareer::Collect() {
@@ -190,7 +190,7 @@ void SimulatedCareer::LevelUp() {
     }
 }
 
-void SimulatedCareer::SpendGems() {  // for coins, which are scarcer than cards
+void SimulatedCareer::SpendGems() {  // on coins, which are scarcer than cards
     constexpr int32_t COINS = 2003, RESERVE = 100;
     const CRefShopProduct_new* coins = DataManager::GetRefShopProduct(COINS);
     while (coins && account.cash >= coins->Cost + RESERVE) {
@@ -202,7 +202,7 @@ void SimulatedCareer::SpendGems() {  // for coins, which are scarcer than cards
 
 std::vector<CEquipCurationInfo> SimulatedCareer::DailyOffer() { return GetDailyOffer(m_player).EquipCurations; }
 
-void SimulatedCareer::BuyCards() {  // for coins that nothing else needs
+void SimulatedCareer::BuyCards() {  // with coins that nothing else needs
     for (const CEquipCurationInfo& offer : DailyOffer())
         for (int32_t count = offer.BuyCount + 1; account.gold > Reserve() * 3; ++count)
             if (BuyEquip(m_player, {.EquipID = offer.EquipID, .TryCount = count}).Result != EErrorCode::SUCCESS) break;

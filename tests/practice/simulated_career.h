@@ -47,7 +47,7 @@ private:
 public:
     Account& account = m_player.account;
     int64_t Reserve() const;               // coins reserved for the next entry fees
-    std::set<int32_t> Favourites() const;  // equipment in use, and what is nearly as good
+    std::set<int32_t> Favourites() const;  // equipment in use, and items that are nearly as good
 
 private:
     const CWinChestInfo* FindChest(const std::function<bool(int32_t, int32_t)>& isBetter) const;

@@ -10,7 +10,7 @@ namespace Practice {
 
 class SimulatedPlayer {
 public:
-    static constexpr double AIM_SECONDS = 0.8;  // to move the crosshair onto a target
+    static constexpr double AIM_SECONDS = 0.8;  // needed to move the crosshair onto a target
 
     struct Match {
         bool isWon = false;

@@ -15,7 +15,7 @@
 namespace Practice {
 using namespace NORQ::ReferenceTable;
 
-static constexpr int HOUR = 12;  // matches
+static constexpr int HOUR = 12;  // matches per hour
 const std::array<Habits, 5> HABITS = {{
     {"two matches a day", {2, 2, 2, 2, 2, 2, 2}},
     {"an hour a day", {HOUR, HOUR, HOUR, HOUR, HOUR, HOUR, HOUR}},

@@ -92,7 +92,7 @@ struct Reminders : testing::Test {
             return std::abs(Parse<int>(Split(reminder, " ")[0]).value() - hours * 3600) < 2;
         });
     }
-    LobbyWorld world;  // at noon
+    LobbyWorld world;  // its clock starts at noon
 };
 
 TEST_F(Reminders, AreNotShownAtNight) {

@@ -38,7 +38,7 @@ TEST_F(Title, LeadsNewPlayersThroughTheTutorialToTheLobby) {
     world->LoadScene("splash");
     Step();
     EXPECT_EQ(world->SceneName(), "splash");
-    Step();  // starts
+    Step();  // the splash screen starts
     EXPECT_EQ(world->SceneName(), "splash");
     Step();
     EXPECT_EQ(world->SceneName(), "title");
@@ -274,7 +274,7 @@ TEST_F(Title, WaitsForConsentToThePrivacyPolicy) {
     world->LoadScene("title");
     ASSERT_TRUE(Until([] { return bool(Open<PanelGdprPrivacyPopup>()); }));
     const Ref<PanelGdprPrivacyPopup> popup = Open<PanelGdprPrivacyPopup>();
-    touch->PressKey(Key::Escape);  // closes nothing
+    touch->PressKey(Key::Escape);  // doesn't close the popup
     Pass(40);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_FALSE(popup->Proceed());

@@ -15,7 +15,7 @@
 namespace {
 class Scenery : public testing::Test {
 protected:
-    struct BattleNight : BuiltContent, LobbyWorld {};
+    struct SceneryWorld : BuiltContent, LobbyWorld {};
     Scenery() {
         DataFolders::Use(BuiltContent::Folder(), world.device.folder);
         for (const auto& file : std::filesystem::directory_iterator(BuiltContent::Folder() / "Android"))
@@ -40,7 +40,7 @@ protected:
     }
     bool IsHeard(const Ref<AudioClip>& clip) { return AudioManager::Instance().IsPlaying(clip, AudioType::BGM); }
 
-    BattleNight world;
+    SceneryWorld world;
     Ref<BackGroundManager> scenery;
 };
 }  // namespace
@@ -56,7 +56,7 @@ TEST_F(Scenery, DependsOnTheRoomAfterTheFirstBattle) {
 }
 
 TEST_F(Scenery, UsesAnotherGroundWhenItsOwnIsMissing) {
-    EXPECT_EQ(GroundOf(103), "BG_Western_A_Sample");  // it is downloaded when its arena opens
+    EXPECT_EQ(GroundOf(103), "BG_Western_A_Sample");  // its own ground is downloaded only when its arena opens
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
@@ -82,7 +82,7 @@ TEST_F(Scenery, MusicFollowsTheBattle) {
     scenery->CreateBGM();
     world.Run(0.5f);
     EXPECT_TRUE(IsHeard(scenery->BGMClip()));
-    scenery->SetSuperPowerBGM(false);  // as when a player without it dies
+    scenery->SetSuperPowerBGM(false);  // as when a player without super power dies
     world.Run(0.5f);
     EXPECT_GT(AudioManager::Instance().FindAudioSource(scenery->BGMClip(), AudioType::BGM)->src->Time(), 0.9f);
     scenery->SetSuperPowerBGM(true);
@@ -91,7 +91,7 @@ TEST_F(Scenery, MusicFollowsTheBattle) {
     EXPECT_FALSE(IsHeard(scenery->BGMClip()));
     scenery->SetThirtySecBGM();
     world.Run(4);
-    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // it continues
+    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // its music continues
     scenery->SetSuperPowerBGM(false);
     world.Run(4);
     EXPECT_TRUE(IsHeard(scenery->ThirtySecBGMClip));

@@ -21,7 +21,7 @@ protected:
 TEST_F(Crates, FlyInSideBySide) {
     ASSERT_EQ(arena.battle.GetSupplyBoxes().size(), 3u);
     EXPECT_FALSE(Box(0)._activeSelf());
-    for (const int32_t id : {51, 52, 53, 54}) Appear(id);  // one too many
+    for (const int32_t id : {51, 52, 53, 54}) Appear(id);  // one more than there are boxes
     arena.Run(4);
     for (int i = 0; i < 3; ++i) {
         EXPECT_EQ(Box(i).ID, 51 + i);

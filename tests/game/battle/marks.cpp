@@ -24,7 +24,7 @@ struct MarkedWorld : BattleWorld {
     explicit MarkedWorld(IsMine isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
-        Die();  // after a respawn the health bars stay as they are
+        Die();  // the first respawn changes the health bars for good
     }
     void Effect(EEffectType type, EEffectAction action, int32_t weapon) {
         Deliver(CPData_NotifyEffectEvent{.ID = 77,
@@ -89,7 +89,7 @@ constexpr Hidden HIDDEN = true;
 struct Mark {
     const char* name;
     std::function<void(MarkedWorld&, bool)> put;
-    bool isHidden = false;  // for the local player, because it would hide the target
+    bool isHidden = false;  // not shown to the local player, because it would hide the target
 };
 Mark Effect(const char* name, EEffectType type, int32_t weapon, Hidden isHidden = false) {
     const auto put = [=](MarkedWorld& w, bool on) {
@@ -120,7 +120,7 @@ const Mark MARKS[] = {
      }},
 };
 
-TEST(Marks, ComeAndGo) {
+TEST(Marks, AreVisibleAndDisappearCompletely) {
     for (const Mark& mark : MARKS)
         for (const bool isMine : {true, false})
             for (const bool isDeadly : {true, false}) {

@@ -31,7 +31,7 @@ protected:
         std::vector<CJoinedBattlePlayerInfo> players = {Player(31, own, 1)};
         if (isListed) players.push_back(Player(7, own, 99));  // a seat that no team has
         players.push_back(Player(32, other, 2));
-        players.push_back(Player(32, other, 3));  // twice
+        players.push_back(Player(32, other, 3));  // listed twice
         Begin(own, players);
     }
     void Begin(ETeam own, const std::vector<CJoinedBattlePlayerInfo>& players) {
@@ -89,7 +89,7 @@ TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
     home.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
     home.Deliver(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B,
                                                  .ResultInfo = CBattlePlayerResultInfo{.PlayerPID = 7},
-                                                 .ConnectableLobbyServerURL = "http://elsewhere/",  // no lobby
+                                                 .ConnectableLobbyServerURL = "http://elsewhere/",  // not a lobby
                                                  .DictTeamScore = {{ETeam::A, 1}, {ETeam::B, 2}}});
     EXPECT_EQ(PhaseManager::Instance().Phase, ePhase::OUTRO);
     EXPECT_FALSE(InputController::Instance().IsEnabled());
@@ -155,7 +155,7 @@ TEST_F(Match, EndsForPlayersWhoAreStillLoading) {
     const auto isReadyShown = [] { return PanelIngameNotify::Instance().m_ready->Host()->IsActive(); };
     const std::function<bool()> moments[] = {[] { return true; }, hasRow, isCalled, isReadyShown};
     for (const auto& moment : moments) {
-        home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField);  // of the match before
+        home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField);  // left over from the previous match
         Begin(ETeam::A);
         home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + Span::OfSeconds(3)});
         ASSERT_TRUE(Until(moment));

@@ -33,7 +33,7 @@ TEST_F(ServerMessages, SetHealthAndDeath) {
     State(11, EBattlePlayerState::Rebirth, 800);
     EXPECT_FALSE(enemy->IsDeath);
     EXPECT_TRUE(enemy->IsInvincibility());
-    State(11, EBattlePlayerState::Battle, 800);  // the player has shot for the first time
+    State(11, EBattlePlayerState::Battle, 800);  // sent when the protection ends
     EXPECT_FALSE(enemy->IsInvincibility());
     EXPECT_EQ(enemy->CharHP.HP, 800);
 }
@@ -45,7 +45,7 @@ TEST_F(ServerMessages, KeepProtectionWhileHealing) {
     EXPECT_TRUE(enemy->IsInvincibility());
     enemy->SetInvincibility(true, NetworkPlayer::OF_BOX);
     State(11, EBattlePlayerState::Battle, 700);
-    EXPECT_TRUE(enemy->IsInvincibility());  // by the supply box
+    EXPECT_TRUE(enemy->IsInvincibility());  // still protected by the supply box
     enemy->SetInvincibility(false, NetworkPlayer::OF_BOX);
     EXPECT_FALSE(enemy->IsInvincibility());
 }

@@ -55,7 +55,7 @@ TEST(WeaponControl, RefusedChangeKeepsTheDrawnWeapon) {
         const Ref<Sprite> cross = battle.Battle().PanelIngameUI()->aim.m_crossHair;
         const bool isAiming = cross->Host()->IsActive();
         ASSERT_EQ(battle.Battle().m_weapon->state(), State::SHOOTWAIT);
-        for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::FORCE_EQUIP_1})  // held already; empty
+        for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::FORCE_EQUIP_1})  // held already, empty slot
             EXPECT_FALSE(battle.Battle().ChangeCombat(slot));
         EXPECT_EQ(battle.me->State(), before);
         EXPECT_EQ(cross->Host()->IsActive(), isAiming);

@@ -25,7 +25,7 @@ protected:
     struct Count {
         std::atomic<int> failures = 0, measured = 0;
     };
-    std::shared_ptr<Count> count = std::make_shared<Count>();  // a pass may outlive the test
+    std::shared_ptr<Count> count = std::make_shared<Count>();  // a measurement may outlive the test
     std::shared_ptr<RegionLatency> regions = std::make_shared<RegionLatency>(
         RegionLatency::Reports{[count = count](const std::exception&) { ++count->failures; },
                                [count = count](const std::string&) { ++count->measured; }});
@@ -45,7 +45,7 @@ TEST_F(RegionLatencyTest, AFailingRegionDoesNotAffectOthers) {
     EXPECT_EQ(LatencyOf("EU"), measured);
     EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
     regions->Stop();
-    regions->Start();  // back from a battle: measures at once
+    regions->Start();  // measures at once, as after a battle
     EXPECT_TRUE(WaitUntil([&] { return count->failures == 4; }));
     EXPECT_EQ(LatencyOf("EU"), measured);
 }

@@ -47,12 +47,12 @@ TEST_F(Translations, AreCompletedByBuiltInOnes) {
     EXPECT_EQ(Texts::Translate("MenuShop"), "Shop");
 }
 
-TEST_F(Translations, DelayTheStartForASecondsOnly) {
+TEST_F(Translations, DelayTheStartOnlyBriefly) {
     const SilentServer silent;
     const std::string address = "https://127.0.0.1:" + std::to_string(silent.number) + "/14.zip";
     int ended = 0;
     LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ended; }});
-    EXPECT_TRUE(Until([&] { return ended == 1; }, 15));  // a stalled transfer ends after 20
+    EXPECT_TRUE(Until([&] { return ended == 1; }, 15));  // a stalled transfer ends after 20 s
 }
 
 TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {

@@ -21,7 +21,7 @@ protected:
     }
     Pools& Make(Pools::PoolMode mode = Pools::PoolMode::Wake) {
         const Ref<Object> host = Object::Create("pools");
-        host->SetActive(false);  // its lists are filled before it wakes, as a scene does
+        host->SetActive(false);  // as in a scene, its fields are set before it wakes
         Pools& pools = *host->Add<Pools>();
         pools.poolMode = mode;
         pools.editorPoolList = {{spark, "ignored", 3}, {ground, "", 1}, {spark, "", 9}, {{}, "none", 2}};
@@ -80,7 +80,7 @@ TEST_F(ObjectPool, DestroysRecycledObjectsOfOthers) {
     EXPECT_EQ(Pools::CountPooled(spark), 0);
 }
 
-TEST_F(ObjectPool, CreatesCopiesWhenItsModeSays) {
+TEST_F(ObjectPool, CreatesCopiesInOnStartInStartMode) {
     Make(Pools::PoolMode::Start);
     EXPECT_EQ(Pools::CountPooled(spark), 0);
     world.Step(0.02f);

@@ -109,7 +109,7 @@ TEST_F(SceneObjects, RestartTheirParticles) {
     EXPECT_EQ(PlayParticles(root, {}), 3);
     EXPECT_TRUE(particles->IsPlaying());
     deep->SetActive(false);
-    EXPECT_EQ(PlayParticles(root, {}), 3);  // hidden ones count
+    EXPECT_EQ(PlayParticles(root, {}), 3);  // hidden particle systems count, too
 }
 
 TEST_F(SceneObjects, BindEquippedSkinsToTheWearersBones) {

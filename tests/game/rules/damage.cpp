@@ -62,7 +62,7 @@ TEST_F(DamageRules, NewPlayersSurviveForSixToTenSeconds) {
     EXPECT_LT(seconds, 10);
 }
 
-// For every weapon and equal levels. Hits break the helmet first; each further one causes 1.5 times the damage.
+// Weapons and equipment have equal levels. Hits break the helmet first; each further one causes 1.5 times the damage.
 TEST_F(DamageRules, HeadshotsNeverNeedMoreHits) {
     constexpr int32_t HELMETS[] = {BUCKET, VIKING, SKULL, CROWN}, ARMOURS[] = {VEST, TYRES, KNIGHT, ROBOT};
     int better = 0, all = 0;

@@ -69,7 +69,7 @@ TEST(Notices, IgnoreTapsMeantForThePreviousOne) {
     };
     ask('a');
     world.touch.Wait(1);
-    ask('b');  // in the same popup
+    ask('b');  // reuses the popup
     world.touch.Wait(0.1f);
     tapAtOnce();
     EXPECT_EQ(world.answers, "");

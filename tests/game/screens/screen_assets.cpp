@@ -15,7 +15,7 @@ TEST_F(AssetWorld, ShowsAChestsLidAndBodyInTheSameFrame) {
     EXPECT_FALSE(isMixed);
 }
 
-TEST_F(AssetWorld, AWaitingMarkShowsUntilThePictureHasCome) {
+TEST_F(AssetWorld, ShowsALoadingIndicatorUntilThePictureArrives) {
     Offer("iconweapon", {Picture("axe")});
     const Ref<::Picture> tile = Object::Create("tile")->Add<::Picture>();
     const Ref<Object> busy = Object::Create("busy", tile->Host());

@@ -109,7 +109,7 @@ TEST_F(AudioOutput, ContinuesInTimeAfterLouderSoundsEnd) {
     EXPECT_GT(Measure(1500).left, 0.1f);
 }
 
-TEST_F(AudioOutput, EndsLongSoundsAfterALoop) {  // on the same voice
+TEST_F(AudioOutput, EndsLongSoundsAfterALoop) {  // the music reuses the loop's mixer voice
     Ref<AudioSource> loop = Source(Clip(0.1f, 3000));
     loop->isLooping = true;
     loop->Play();
@@ -125,7 +125,7 @@ TEST_F(AudioOutput, EndsLongSoundsAfterALoop) {  // on the same voice
     EXPECT_LT(Measure(500).left, 0.001f);
 }
 
-TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // on the same voice
+TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // the sound reuses the music's mixer voice
     Ref<AudioSource> sound = Source(Clip(5, 500));
     sound->Play();
     const float clear = Measure(500).left;

@@ -20,7 +20,7 @@ protected:
 [[gnu::noinline]] static void FailElsewhere() { throw 5; }
 
 TEST_F(LogTest, StacksAreEqualForThrowsInTheSamePlace) {
-    const int times = std::atoi("2");  // an unrolled loop would be two places
+    const int times = std::atoi("2");  // if unrolled, the loop would throw in two places
     for (int i = 0; i < times; ++i) LogExceptions([&] { Fail(i ? "b" : "a"); });
     LogExceptions(FailElsewhere);
     ASSERT_EQ(entries.size(), 3u);

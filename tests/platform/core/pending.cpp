@@ -6,7 +6,7 @@
 
 #include "core/log.h"
 
-TEST(Pending, IsDoneOnlyAfterTheNextRun) {
+TEST(Pending, IsDoneOnlyAfterTheQueueHasRun) {
     Promise<int> promise;
     Pending<int> answer = promise.Get();
     int received = 0;

@@ -18,7 +18,7 @@ TEST(Timer, TicksUntilItIsStopped) {
     timer.Stop();
     const int before = *count;
     std::this_thread::sleep_for(30ms);
-    EXPECT_LE(*count, before + 1);  // one may have been running
+    EXPECT_LE(*count, before + 1);  // one tick may have been running
 }
 
 TEST(Timer, SkipsTicksMissedDuringASlowOne) {

@@ -49,8 +49,8 @@ TEST_F(Bodies, TurnLikeTheBoxAroundTheirColliders) {
         body->AddTorque({0, 10, 0});
     }
     Steps(1);
-    ExpectNear(bare->angularVelocity, {0, 10 * STEP * 6, 0});         // 1/6 for a cube
-    ExpectNear(plank->angularVelocity, {0, 10 * STEP * 12 / 17, 0});  // 17/12
+    ExpectNear(bare->angularVelocity, {0, 10 * STEP * 6, 0});         // a cube has an inertia of 1/6
+    ExpectNear(plank->angularVelocity, {0, 10 * STEP * 12 / 17, 0});  // the plank has 17/12
     Steps(9);
     EXPECT_NEAR(bare->Host()->Angles().y, glm::degrees(10 * STEP * 6 * 10 * STEP), 0.01f);
 }
@@ -114,7 +114,7 @@ TEST_F(Bodies, ReportOneContactWhenTheyLand) {
     EXPECT_NEAR(crate->Host()->Position().y, 0.5f, 0.05f);
     EXPECT_EQ(recorder.Take(), Words{"contact ground"});
 
-    Ref<Body> ghost = Make("ghost", "Effect", {3, 2, 0})->Add<Body>();  // touches nothing
+    Ref<Body> ghost = Make("ghost", "Effect", {3, 2, 0})->Add<Body>();  // its layer touches nothing
     ghost->Host()->Add<BoxCollider>();
     Steps(100);
     EXPECT_LT(ghost->Host()->Position().y, -10);

@@ -19,7 +19,7 @@ TEST_F(Pictures, ShowXToTheRightAndYUpwards) {
     EXPECT_EQ(screenshot.At(32 + 8, 24)[1], 0);
     EXPECT_GT(screenshot.At(32 + 8, 24)[0], 100);
     EXPECT_GT(screenshot.At(32, 24 + 8)[1], 100);
-    EXPECT_EQ(screenshot.At(32 - 8, 24), BLACK);  // a back face
+    EXPECT_EQ(screenshot.At(32 - 8, 24), BLACK);  // its back isn't drawn
     EXPECT_GT(screenshot.At(32, 24 - 8)[2], 200) << "additive shaders have two sides";
 }
 
@@ -230,7 +230,7 @@ TEST_F(Pictures, LookTheSameAfterALostContext) {
     EXPECT_EQ(look()[0], WHITE);
 }
 
-TEST_F(Pictures, UnloadRestingTexturesUntilTheyAreShown) {
+TEST_F(Pictures, UnloadUnusedTexturesUntilTheyAreShown) {
     AddCamera();
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 0, 255});

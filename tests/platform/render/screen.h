@@ -52,7 +52,7 @@ protected:
 using Point = std::array<int, 3>;
 constexpr Point RED{255, 0, 0}, GREEN{0, 255, 0}, BLUE{0, 0, 255}, WHITE{255, 255, 255}, BLACK{};
 
-inline Ref<Mesh> Plate() {  // seen from the front, one unit to each side
+inline Ref<Mesh> Plate() {  // faces the camera, and extends one unit to each side
     auto mesh = std::make_unique<Mesh>();
     mesh->vertices = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};
     mesh->uv = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};

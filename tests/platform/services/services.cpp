@@ -63,7 +63,7 @@ TEST_F(OutsideServices, AnswerPurchasesLaterAsScripted) {
 
 TEST_F(OutsideServices, SellNothingWhileTheDiskIsFull) {
     EventLog log;
-    local->On("store.Buy");  // sells
+    local->On("store.Buy");  // purchases succeed
     {
         const FullDisk full(1);
         Services::Get().store->Buy("gold", "p");
@@ -109,7 +109,7 @@ TEST_F(OutsideServices, KeepUnconsumedPurchasesAcrossRestarts) {
     Services::Get().store->Buy("gold", "payload \"1\"\n");
     MainThreadQueue::Run();
 
-    Services::UseLocal();  // a restart
+    Services::UseLocal();  // a restart of the game
     Store& store = *Services::Get().store;
     std::vector<Product> products;
     store.InventoryRead.Add(&subscriber, [&](std::vector<Purchase> purchases, std::vector<Product> details) {
@@ -162,7 +162,7 @@ TEST_F(OutsideServices, ReportVideosAfterTheScriptedDelay) {
     EXPECT_EQ(log.Take(), "rewarded coins, closed, closed, no video");
 }
 
-TEST_F(OutsideServices, AnswerSocialRequestsFromTheRecord) {
+TEST_F(OutsideServices, AnswerSocialRequestsFromTheScript) {
     SocialNetwork& social = *Services::Get().social;
     local->user = {"1", "Ann", "Lee", "a@b"};
     local->friends = {{"2", "Bo", "Kim", ""}, {"3", "Cy", "Day", ""}};
@@ -190,7 +190,7 @@ TEST_F(OutsideServices, AnswerSocialRequestsFromTheRecord) {
     const Value friends(Value::Record{{"to", Value::List{"3"}}});
     EXPECT_EQ(Wait(social.Show(SocialDialog::Request, friends)).text, R"({"to":"3"})");
 
-    Services::UseLocal();  // a restart
+    Services::UseLocal();  // a restart of the game
     EXPECT_TRUE(Services::Get().social->Token());
     Services::Get().social->Logout();
     EXPECT_FALSE(Services::Get().social->Token());
@@ -259,7 +259,7 @@ TEST_F(OutsideServices, TakeTheDateFromTheScriptOrThePopup) {
     Services::SetDatePicker({});
 }
 
-TEST_F(OutsideServices, CanReadTheRecordOfThePracticeRun) {
+TEST_F(OutsideServices, CanReadTheScriptOfThePracticeRun) {
     const auto file = Files::Read("practice/services.json");
     ASSERT_TRUE(file);
     LocalServices read;

@@ -90,7 +90,7 @@ TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
     EXPECT_EQ(events.text, "click click ");
 }
 
-// A player needs a moment between seeing and tapping. What changes in that moment was not meant.
+// Taps are ignored if their target has only just changed: the player can't have reacted to the change yet.
 TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
     auto buy = AddButton("buy"), notice = AddButton("notice"), other = AddButton("other", {0, 200});
     EventLog events;
@@ -120,7 +120,7 @@ TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
     top->Add<QuickTaps>();
     buy->SetActive(false), buy->SetActive(true);
     TapAt(place);
-    EXPECT_EQ(events.text, "click ") << "a button of a fight";
+    EXPECT_EQ(events.text, "click ") << "battle buttons react at once";
 }
 
 TEST_F(Touching, ScreenAboveBlocksTapsAndKeys) {

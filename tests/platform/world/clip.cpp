@@ -76,7 +76,7 @@ TEST_F(Clips, WriteFields) {
     EXPECT_EQ(sheet->word, "two words");
     EXPECT_EQ(sheet->changes, 2);
     auto window = host->Find("Window");
-    EXPECT_NEAR(window->LocalScale().x, 0.375f, 1e-6f);  // slopes 0 and 2
+    EXPECT_NEAR(window->LocalScale().x, 0.375f, 1e-6f);  // a smooth curve with slopes 0 and 2
     EXPECT_EQ(window->LocalPosition(), Vector3(0, 2, 0));
     EXPECT_FALSE(host->Find("button")->IsActive());
     Step(6);
@@ -92,7 +92,7 @@ TEST_F(Clips, WriteFields) {
     EXPECT_EQ(sheet->changes, changes);
 }
 
-TEST_F(Clips, NotifyComponentOfEachStep) {
+TEST_F(Clips, NotifyComponentsOnlyOfChangedValues) {
     Make({{"Pages", "- .\n  Sheet word=step[0: first, 0.25: second]\n"}});
     player->Play("Pages");
     Step();
@@ -102,7 +102,7 @@ TEST_F(Clips, NotifyComponentOfEachStep) {
     EXPECT_EQ(sheet->changes, 1);
 }
 
-// In the same way as fields are bound.
+// Clips find objects by name in the same way as fields do.
 TEST_F(Clips, ChangeTheNearestObjectOfAName) {
     Make({{"Intro", "- button position=[0: (1, 0, 0)]"}});
     const Ref<Object> near = Object::Create("button", host);
@@ -149,14 +149,14 @@ TEST_F(Clips, PlayInBothDirections) {
     EXPECT_FALSE(state->IsPlaying());
     EXPECT_EQ(sheet->alpha, 0);
     EXPECT_EQ(std::exchange(sheet->calls, {}), "ems");
-    state->speed = state->Length() / 0.5f;  // stretched to half a second
+    state->speed = state->Length() / 0.5f;  // plays within half a second
     player->Play("Move");
     Step(3);
     EXPECT_TRUE(state->IsPlaying());
     Step();
     EXPECT_FALSE(state->IsPlaying());
     EXPECT_EQ(sheet->calls, "sme");
-    // rewound
+    // back to the start
     player->Play("Move");
     state->time = 0;
     player->Sample();

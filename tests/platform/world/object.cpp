@@ -59,7 +59,7 @@ TEST_F(Objects, KeepTheirPlacementInANewParent) {
     }
 }
 
-// They must not appear at the top of the scene instead.
+// An object whose parent is destroyed must not appear at the top of the scene instead.
 TEST_F(Objects, CannotHaveADestroyedParent) {
     const Ref<Object> parent = Object::Create("parent"), child = Object::Create("child", parent),
                       other = Object::Create("o");

@@ -360,7 +360,7 @@ TEST_F(Templates, ReplaceMissingAndDamagedAssets) {
     SetPlaceholder(TypeOf<Tune>(), [] { return Ref<Asset>(); });
 }
 
-TEST_F(Templates, OfBundlesOnlyCreateAllowedComponents) {
+TEST_F(Templates, FromBundlesCreateOnlyAllowedComponents) {
     const ReadingBundle reading(true);
     auto read = Read("- a\n  Search\n  - b\n    Typing\n");
     ASSERT_EQ(read->findings.size(), 1u);
@@ -368,7 +368,7 @@ TEST_F(Templates, OfBundlesOnlyCreateAllowedComponents) {
     EXPECT_EQ(TreeText(*read->root), "- a\n  - b: Typing\n");
 }
 
-TEST_F(Templates, OfScenesBindBetweenTopObjects) {
+TEST_F(Templates, BindFieldsAcrossTheTopObjectsOfAScene) {
     auto scene = ReadScene("S", "- a\n  Search btnClose=/b/inner input=/b\n- b\n  Typing\n  - inner\n- b\n");
     ASSERT_EQ(scene->roots.size(), 3u);
     EXPECT_TRUE(scene->findings.empty());

@@ -143,7 +143,7 @@ TEST(Model, FadesUpwardOrInwardIfFlat) {
     }
 }
 
-TEST(Model, AlignsShapesThatAreSpreadAlike) {  // heads must stay above their bodies
+TEST(Model, SpreadsEqualRowsTheSameWay) {  // keeps the heads of a crowd above their bodies
     const auto crowd = [](const char* height) {
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
         return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);
@@ -171,7 +171,7 @@ TEST(Model, ReportsTheLineOfAnError) {
     }
 }
 
-TEST(View, DrawsTheNearerFaceAndAnOutline) {
+TEST(ModelPicture, DrawsTheNearerFaceAndAnOutline) {
     const Resources made = Make(
         "- thing\n"
         "  - near position=(0, 0, 3)\n"

@@ -26,7 +26,7 @@ TEST(CameraResolution, FitsEachScreenFromTheOriginalPosition) {
     EXPECT_FLOAT_EQ(camera->fieldOfView, 60 * 0.375f);
     const Vector3 moved = object->Position();
     EXPECT_GT(moved.y, 1);
-    for (const auto& [width, height] : {std::pair(640, 960), {800, 600}, {0, 0}, {1920, 1080}}) {  // a window resized
+    for (const auto& [width, height] : {std::pair(640, 960), {800, 600}, {0, 0}, {1920, 1080}}) {  // a resized window
         Screen::Set(width, height);
         world.Step(0.01f);
     }

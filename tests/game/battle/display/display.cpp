@@ -153,7 +153,7 @@ TEST(Buffs, StayInARowUntilTheyEnd) {
     display->AddConsumEffect(FLOOR_POLISH, 0);  // has no duration, so it isn't shown
     world.Run(0.5f);
     EXPECT_EQ(places(), (std::vector{-42, 42}));
-    display->AddConsumEffect(ESPRESSO, 2);  // begins again
+    display->AddConsumEffect(ESPRESSO, 2);  // restarts the espresso
     world.Run(1.8f);
     EXPECT_EQ(places().size(), 2u);
     world.Run(1);
@@ -253,7 +253,7 @@ TEST(Notify, CallsBackEvenWithoutABanner) {
     notify.Finish(count);
     notify.ThirtySec(count);
     world.Run(1);
-    notify.ThirtySec(count);  // restarts the banner, so the first call never ends
+    notify.ThirtySec(count);  // restarts the banner, which drops the first callback
     world.Run(3);
     EXPECT_EQ(ends, 3);
 }

@@ -16,7 +16,7 @@ using CommonDefine::eCombatType;
 using CommonDefine::eDamageParts;
 using CommonDefine::Team;
 
-// One hit of the local player's crossbow, as its bolt reports it.
+// Returns a hit by the local player's crossbow, as its bolt reports it.
 static CommonDefine::Damage CrossbowHit(const NetworkPlayer& victim, eDamageParts part) {
     CommonDefine::Damage hit;
     hit.id = GameManager::Instance().Player->ID;
@@ -71,14 +71,14 @@ TEST(Participant, OnlyOtherPlayersHaveCollidersAndAreVisible) {
 TEST(Participant, HitIsReportedAndOnlyTheServerReducesHealth) {
     BattleWorld battle;
     NetworkPlayer& victim = *battle.enemy;
-    const int32_t whole = victim.CharHP.HP;
+    const int32_t full = victim.CharHP.HP;
     victim.OnPacketDamage(CrossbowHit(*battle.enemy, eDamageParts::CHAR_HEAD));
     const auto hits = battle.Take<CPData_NotifyHitInfo>();
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].VictimPID, battle.enemy->ID);
     EXPECT_EQ(hits[0].HitEquipID, BUCKET);  // the victim's helmet
     EXPECT_EQ(hits[0].PartsID, int32_t(eDamageParts::CHAR_HEAD));
-    EXPECT_EQ(victim.CharHP.HP, whole);
+    EXPECT_EQ(victim.CharHP.HP, full);
 
     battle.DeliverHP(victim, 900, EBattlePlayerState::ReadyToStart);
     battle.DeliverHP(victim, 900, EBattlePlayerState::Battle);

@@ -22,7 +22,7 @@ TEST(Lesson, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     Newcomer newcomer(lesson);
     std::vector<std::string> messages;
     std::vector<int> recorded;
-    std::string dodges;  // to which side
+    std::string dodges;  // sides that the lesson asks for: R or L
     const bool isHome = lesson.Until(
         [&] {
             if (const std::string now = lesson.Message();

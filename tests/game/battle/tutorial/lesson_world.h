@@ -39,7 +39,7 @@ public:
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }
-    bool Begin() {  // until the player may act
+    bool Begin() {  // waits until the player may act
         return Until([this] { return bool(Overlay()); }, 30);
     }
 
@@ -94,7 +94,7 @@ public:
             m_isHolding = false;
         }
     }
-    void LoseTouch() {  // a call has ended it
+    void LoseTouch() {  // as when a phone call ends the touch
         m_lesson.touch.Release();
         m_isHolding = false;
     }

@@ -1,4 +1,4 @@
-// Lanes and the land that they lie on.
+// Lanes, and the ground below them.
 #include <cmath>
 #include <optional>
 #include <vector>
@@ -43,7 +43,7 @@ TEST(Lanes, UseThePreviousStepInTableOrder) {
         return z;
     };
     EXPECT_EQ(depth(100), -300);
-    EXPECT_EQ(depth(77.5f), -160);  // the row before it in the built-in table is that of the later step
+    EXPECT_EQ(depth(77.5f), -160);  // the built-in table begins with the last step
     EXPECT_EQ(depth(500), -20);
     lane.sign = 1;
     lane.DefaultSteps();
@@ -113,7 +113,7 @@ TEST(Land, KnowsItsPositionsAndTheGround) {
     ExpectAt(ground->point, {20, 0, 30});
     EXPECT_EQ(ground->object->tag, "BG_Sand");
     EXPECT_FALSE(land.RayHitPos({20, -50, 30}));
-    EXPECT_FALSE(land.RayHitObject({20, 2000, 30}));  // too far below
+    EXPECT_FALSE(land.RayHitObject({20, 2000, 30}));  // the ground is too far below
 }
 
 TEST(Land, ReusesItsDustEffects) {
@@ -121,7 +121,7 @@ TEST(Land, ReusesItsDustEffects) {
     using CommonDefine::eMapMaterialDustEffect;
     const auto sand = eMapMaterialDustEffect::SAND;
     EXPECT_EQ(race.land->Materials.size(), 2u);
-    EXPECT_FALSE(race.land->GetDust(eMapMaterialDustEffect::WATER, {}, {}));  // not in this arena
+    EXPECT_FALSE(race.land->GetDust(eMapMaterialDustEffect::WATER, {}, {}));  // this arena has no water
     std::vector<Ref<Object>> lent;
     float seconds = 0;
     for (int i = 0; i < 8; ++i) lent.push_back(race.land->GetHitDust(sand, {float(i), 0, 0}, {}, &seconds));
@@ -146,7 +146,7 @@ TEST(Land, FindsTheTypeOfAHitObject) {
     using enum CollisionType;
     EXPECT_EQ(find("car tire front", "Enemies"), Tire);
     EXPECT_EQ(find("car hood", "Enemies"), Car);
-    EXPECT_EQ(find("car hood", "TeamPlayer"), Car);  // its name comes first
+    EXPECT_EQ(find("car hood", "TeamPlayer"), Car);  // the name has priority over the layer
     EXPECT_EQ(find("rider", "EnemyPlayer"), Body);
     EXPECT_EQ(find("hat", "EnemyPlayerHead"), Head);
     EXPECT_EQ(find("lid", "ShieldEnemy"), CollisionType::Shield);

@@ -64,7 +64,7 @@ public:
         Step();
     }
 
-    ~RaceWorld() {  // they refer to built-in assets that are destroyed next
+    ~RaceWorld() {  // the bundles refer to built-in assets that are destroyed next
         world->Step(0);
         for (const Ref<Bundle>& bundle : bundles) bundle->Close(Loaded::Destroy);
     }

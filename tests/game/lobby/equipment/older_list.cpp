@@ -68,7 +68,7 @@ protected:
             if (row->ID() == id) return row;
         return {};
     }
-    static void Tap(const Ref<Object>& button) { Clicked(button)(button); }  // the buttons overlap
+    static void Tap(const Ref<Object>& button) { Clicked(button)(button); }  // touches can't: the buttons overlap
     void Equip(const Ref<UIEquipmentItem>& row) {
         Tap(row->buttonSelect);
         EXPECT_TRUE(row->buttonWear->IsActive());

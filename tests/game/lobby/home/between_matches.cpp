@@ -25,7 +25,7 @@ protected:
         account.privacy = {};
         account.gold = account.cash = 1000;
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);
-        ShopManager::PrevArenaID(101);  // its offer has been shown
+        ShopManager::PrevArenaID(101);  // this arena's offer must not open
     }
     template <class Panel>
     Ref<Panel> UntilShown() {
@@ -112,7 +112,7 @@ TEST_F(BetweenMatches, PurchaseCountsFromTheLatestBalance) {
     ASSERT_TRUE(home.GoHome());
     OpenPopup<PanelShopCoinPopup>();
     const Ref<PanelShopCoinPopup> shop = UntilShown<PanelShopCoinPopup>();
-    account.cash = 5000;  // bought meanwhile in the other short shop
+    account.cash = 5000;  // bought meanwhile in the other small shop
     QueltoNetwork::Instance().NotifyClientPosInfo({});
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(shop->grid->Host()->Child(0)));

@@ -85,7 +85,7 @@ TEST(Quests, KillChestOpensWhenItsCountIsFull) {
     EXPECT_FALSE(screen.objKillMissionEffect->IsActive() || screen.objMissionBadge->IsActive());
     EXPECT_TRUE(home.touch.Tap(screen.BtnMissionList));
     EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty());
-    home.touch.PressKey(Key::Escape);  // the missions
+    home.touch.PressKey(Key::Escape);  // closes the missions
     home.Run(0.5f);
 
     MissionManager::Instance().SettingKillChest(1, 10, 0, home.now);

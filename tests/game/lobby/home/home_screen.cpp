@@ -143,7 +143,7 @@ TEST(Home, SearchStartsOnceAndCanBeCancelled) {
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyMatchCancel), 1);
     home.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
     home.Run(1);
-    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));  // it is back again
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));  // the button is back
 }
 
 TEST(Home, SearchEndsWhenTheSessionIsLost) {

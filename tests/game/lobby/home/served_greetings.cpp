@@ -13,7 +13,7 @@ TEST(ServedGreetings, EachGiftIsShownAndCounted) {
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500);
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Cash, 0, 50);
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 7);
-    ShopManager::PrevArenaID(101);  // its offer has been shown
+    ShopManager::PrevArenaID(101);  // this arena's offer must not open
     ASSERT_TRUE(home.LogInToServer());
     home.Open();
     const auto popup = [] { return PrefabManager::Shown<PanelCommonGiftPopup>(); };

@@ -49,7 +49,7 @@ public:
     }
 };
 
-TEST(Search, CountsPlayers) {
+TEST(MatchSearch, CountsPlayers) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
@@ -63,7 +63,7 @@ TEST(Search, CountsPlayers) {
     Look(*world.world, "search");
 }
 
-TEST(Search, CanBeCancelledUntilAllPlayersAreFound) {
+TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
@@ -77,7 +77,7 @@ TEST(Search, CanBeCancelledUntilAllPlayersAreFound) {
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 0);
 }
 
-TEST(Search, ReturnsHomeWhenRefused) {
+TEST(MatchSearch, ReturnsHomeWhenRefused) {
     for (const float delay : {0.f, 3.f}) {  // also during the intro
         SearchWorld world;
         MainManager::Instance().PlayMatchFinder();
@@ -91,7 +91,7 @@ TEST(Search, ReturnsHomeWhenRefused) {
     }
 }
 
-TEST(Search, OfNewPlayerLastsWhileTheServerResponds) {
+TEST(MatchSearch, OfNewPlayerLastsWhileTheServerResponds) {
     SearchWorld world;
     AccountManager::Instance().TotalPlayCount = 0;  // the first search can't be cancelled
     world.Search();
@@ -168,7 +168,7 @@ TEST(FoundMatch, RemovesCharacterWithItsPlayer) {
 TEST(FoundMatch, RidersSitOnTheirVehicles) {
     ServedHome home;
     home.Account().privacy = {};
-    home.Account().freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+    home.Account().freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // free chests hide the start button
     ASSERT_TRUE(home.GoHome());
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30));
@@ -209,7 +209,7 @@ TEST(FoundMatch, IsAnnouncedOnceAllPlayersAreThere) {
 
 TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     SearchWorld world;
-    AccountManager::Instance().SelectedArenaID = 102;  // for 50 coins
+    AccountManager::Instance().SelectedArenaID = 102;  // its entry fee is 50 coins
     world.Search();
     world.DeliverPlayers({world.Player(world.OWN, ETeam::A, "Nugget")});
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();

@@ -130,7 +130,7 @@ void LobbyLog::Watch(float seconds) {
             glance = 0;
             for (const auto& [name, reading] : Look())
                 if (!name.ends_with(MOVED) && !name.ends_with(RESIZED))
-                    m_passing[name].insert(reading);  // changes all the way
+                    m_passing[name].insert(reading);  // changes in each frame of a movement
             return false;
         },
         seconds);

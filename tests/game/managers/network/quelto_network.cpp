@@ -73,7 +73,7 @@ TEST_F(NetworkFacade, ANewSessionEndsAnOutage) {
 
 TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
     const struct {
-        const char* events;  // offline, reject, leave
+        const char* events;  // o: offline, r: rejected, l: left
         bool isShown;
     } cases[] = {{"l", false}, {"ol", true}, {"rl", true}, {"orl", true}, {"rr", true}};
     for (const auto& test : cases) {
@@ -95,8 +95,8 @@ TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
 }
 
 TEST_F(NetworkFacade, AnUnreachableBattleServerIsShown) {
-    world.line->JoinServerHandler();   // the lobby server
-    world.line->LeaveServerHandler();  // a match was found
+    world.line->JoinServerHandler();   // joins the lobby server
+    world.line->LeaveServerHandler();  // leaves it for a match
     world.Run(0.5f);
     EXPECT_FALSE(IsNoticed());
     world.line->LeaveServerHandler();

@@ -55,14 +55,14 @@ TEST_F(Social, TheStartWaitsOnlyForLoggedInPlayers) {
     EXPECT_EQ(Manager().AppFriendList().size(), 2u);
 }
 
-TEST_F(Social, TheSilentCheckRefreshesOnlyATokenThatLastsLong) {
+TEST_F(Social, LoginRefreshesOnlyTokensThatLastTenMoreDays) {
     BeLoggedIn();
     std::vector<bool> results;
     const FacebookManager::LoginCompleteDelegate keep(nullptr, [&](bool isSuccess) { results.push_back(isSuccess); });
     Manager().Login(keep);
     EXPECT_EQ(results.size(), 0u);
     EXPECT_EQ(Calls("social.RefreshToken"), 1);
-    world.now = world.now + Span::OfSeconds(51 * 86400);  // of 60 days
+    world.now = world.now + Span::OfSeconds(51 * 86400);  // the token lasts 60 days
     Manager().Login(keep);
     EXPECT_EQ(results, std::vector{true});
     EXPECT_EQ(Calls("social.RefreshToken"), 1);
@@ -126,7 +126,7 @@ TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     world.services->On("social.Login").otherwise = Outcome::Cancelled;
     ASSERT_TRUE(Manager().OnReloginFB(count));
     world.Run(0.1f);
-    EXPECT_EQ(asked, 1);  // the start goes on, whatever the player said
+    EXPECT_EQ(asked, 1);  // the start continues whatever the player answers
 
     const double wait = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
     world.now = world.now + Span::OfSeconds(wait - 600);
@@ -240,7 +240,7 @@ TEST_F(Social, OnlyFriendsWhoPlayAreListed) {
     world.Run(0.1f);
     Manager().GetFriendList(keep);
     world.Run(0.1f);
-    Manager().GetFriendList(keep);  // known
+    Manager().GetFriendList(keep);  // already loaded
     EXPECT_EQ(results, (std::vector{false, true, true}));
     ASSERT_EQ(Manager().AppFriendList().size(), 1u);
     EXPECT_EQ(Manager().GetAppFriendInfo("7")->name, "Mina");

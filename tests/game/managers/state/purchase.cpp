@@ -254,7 +254,7 @@ TEST_F(Purchases, MadeWhileTheInventoryIsReadAreNotConsumed) {
 
 TEST_F(Purchases, RefusedByTheStoreEndWithoutCallbacks) {
     world.services->On("store.Buy").next = {Outcome::Cancelled};
-    Buy(PIT_CREW_PACKAGE);  // with a chest
+    Buy(PIT_CREW_PACKAGE);  // contains a chest
     server.Run();
     EXPECT_TRUE(ends.empty());
     EXPECT_TRUE(server.granted.empty());

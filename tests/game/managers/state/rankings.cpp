@@ -33,7 +33,7 @@ TEST(Rankings, ShowPromotionAndDemotion) {
         EXPECT_EQ(Ranks().MyRankingInfo()->Rank, test.rank);
     }
     world.Deliver(CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(77, 1, 10)});
-    EXPECT_EQ(Ranks().State(), State::DEMOTION);  // unknown division: as before
+    EXPECT_EQ(Ranks().State(), State::DEMOTION);  // unchanged for an unknown division
 }
 
 TEST(Rankings, StopWaitingAfterAnyAnswer) {
@@ -65,7 +65,7 @@ TEST(Rankings, ShowResultsOnce) {
     CPData_NotifyPrevRankingSeasonResultInfo result{
         .RankingType = ERankingType::League, .CurDivisionID = 2, .PrevRankingRecordInfos = {{.Rank = 2}, {.Rank = 1}}};
     world.Deliver(result);
-    EXPECT_FALSE(Ranks().IsLeagueFinish());  // took no part
+    EXPECT_FALSE(Ranks().IsLeagueFinish());  // the player took no part
     result.PrevDivisionID = 1;
     world.Deliver(result);
     EXPECT_TRUE(Ranks().IsLeagueFinish());

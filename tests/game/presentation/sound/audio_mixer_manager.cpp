@@ -60,7 +60,7 @@ TEST_F(ArenaSound, ChangesWithThePlayersPosition) {
     world.Run(Seconds(0.1f));
     EXPECT_NEAR(mixer->Group("Background")->treble, 0.6f, 0.01f);
     manager.SetWeaponMixerData(2);
-    manager.SetWeaponMixerData(0);  // would divide by zero
+    manager.SetWeaponMixerData(0);  // ignored, since it would divide by zero
     EXPECT_EQ(mixer->Group("Weapon")->pitch, 2);
 }
 

@@ -107,7 +107,7 @@ TEST_F(Race, VehicleReturnsToItsLaneAfterEachMove) {
     Mine().PlayMoveRush(battle.enemy);
     battle.Run(5);
     EXPECT_NEAR(distance(At(battle.me), At(battle.enemy)), 50, 1);
-    Mine().ClearMoveLevel();  // as the battle ends it
+    Mine().ClearMoveLevel();  // ends the rush, as the battle does
     Mine().PlayMove();
     EXPECT_TRUE(isBack());
 
@@ -194,7 +194,7 @@ TEST_F(Race, FinishClearsTheViewAndWinnersDriveOff) {
     notices.EmergencyEscape();
     battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
     battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = 1, .State = ESupplyBoxState::Destroy});
-    appear(2);  // too late
+    appear(2);  // too late: the match has ended
     EXPECT_FALSE(notices.m_objEscape->IsActive());
     battle.Run(4);
     for (const Ref<SupplyBox>& box : boxes) EXPECT_FALSE(box->_activeSelf());

@@ -40,7 +40,7 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
     for (const int weapon : {GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
         std::vector<CPData_NotifyHitInfo> hits;
-        for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 80; rise += 4)  // it falls on its way
+        for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 80; rise += 4)  // bombs fall in flight
             hits = ShootAtEnemy(weapon, rise);
         ASSERT_FALSE(hits.empty());
         EXPECT_EQ(hits[0].WeaponID, weapon);
@@ -109,7 +109,7 @@ TEST(Rocket, DealsMoreDamageNearby) {
     EXPECT_EQ(damageAt(45), 60);  // a part of the target is within the radius
     rocket.IsWeakenAddDamage = true;
     EXPECT_NEAR(damageAt(10), 240, 0.01f);
-    EXPECT_NEAR(damageAt(10), 240, 0.01f);  // does not grow
+    EXPECT_NEAR(damageAt(10), 240, 0.01f);  // the bonus doesn't add up
     EXPECT_EQ(damageAt(10, SHIELDED), 200);
     rocket.splashs.clear();
     EXPECT_EQ(damageAt(10), 1);
@@ -126,7 +126,7 @@ TEST(Firework, RisesWhereTheServerSaysAndSpreadsSparks) {
                                    .HitZ = 100};
     const auto effect = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage);
     ASSERT_TRUE(effect);
-    event.Value2 = effect->Value1;  // the pattern
+    event.Value2 = effect->Value1;  // the pattern of the sparks
     battle.Deliver(event);
     battle.Run(0.3f);
     const Ref<FireworkBullet> rocket = battle.world->Find<FireworkBullet>();
@@ -166,7 +166,7 @@ TEST(Firework, RainsSparksOnItsVictim) {
         const auto isOnVictim = [&](const CPData_NotifyHitInfo& hit) { return hit.VictimPID == victim.ID; };
         EXPECT_EQ(std::ranges::any_of(hits, isOnVictim), isMine);
         EXPECT_EQ(hits.empty(), !isMine);
-        // The server knows what has burst.
+        // Sparks are reported without a weapon, since the server knows which firework has burst.
         for (const CPData_NotifyHitInfo& hit : hits) EXPECT_TRUE(hit.WeaponID == 0 || !isOnVictim(hit));
     }
 }
@@ -200,9 +200,9 @@ TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
     cloud->Shock();
     battle.Step();
     EXPECT_FALSE(cloud);
-    EXPECT_GT(battle.world->Roots().size(), before) << "its flash";
+    EXPECT_GT(battle.world->Roots().size(), before) << "the flash must appear";
     battle.Run(6);
-    EXPECT_EQ(battle.world->Roots().size(), before) << "the flash stays";
+    EXPECT_EQ(battle.world->Roots().size(), before) << "the flash must disappear";
 }
 
 constexpr int MARK = 55;

@@ -52,7 +52,7 @@ struct Roulette : testing::Test {
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
         ASSERT_TRUE(UntilShown(screen->BtnAccept));
     }
-    void ExpectFreeTouches() {  // the tap opens the paid wheel again
+    void ExpectFreeTouches() {  // its tap opens the paid wheel again
         home.Run(1);
         EXPECT_FALSE(screen->IsActive());
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
@@ -264,7 +264,7 @@ TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
     ExpectFreeTouches();
 }
 
-// The free wheel is the last popup that opens by itself at the day's second visit.
+// From the player's second session on, the free wheel is the last popup that opens by itself.
 TEST(RouletteGreeting, UnblocksTheHomeScreenHoweverItCloses) {
     for (const bool isByKey : {true, false}) {
         SCOPED_TRACE(isByKey);

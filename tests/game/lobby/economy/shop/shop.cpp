@@ -217,7 +217,7 @@ TEST_F(Shop, FormatsNumbersForTheLanguage) {
 
 TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     home.LogIn();
-    ShopManager::PrevArenaID(101);  // the offer has already been shown
+    ShopManager::PrevArenaID(101);  // this arena's offer must not open
     home.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 101, .ExpireTime = home.now + Span::OfSeconds(100000)});
     Open();
     const auto& cells = Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells();

@@ -101,7 +101,7 @@ TEST_F(ChestBars, OpenTheirChestsAboveTheMissions) {
             if (reveal)
                 reveal->OutNow();
             else
-                home.touch.PressKey(Key::Escape);  // the notice
+                home.touch.PressKey(Key::Escape);  // closes the notice
             home.Run(0.5f);
         }
         EXPECT_FALSE(button->IsActive());

@@ -12,7 +12,7 @@
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
-// Their rewards: 120 coins, 5 gems, a chest.
+// IDs of missions. The first three pay 120 coins, 5 gems and a chest.
 static constexpr int64_t COINS = 11, GEMS = 42, CHEST = 62, OTHER = 81;
 
 static CMissionInfo Done(int64_t id) { return {.ID = id, .State = EMissionState::Completed}; }

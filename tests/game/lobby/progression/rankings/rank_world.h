@@ -28,7 +28,7 @@ struct RankWorld : testing::Test {
                 {.RankingType = ERankingType::GoldRush, .EndTime = home.now + Span::OfSeconds(8000)}}});
     }
 
-    // Places 1 to `count`, the player at `own`, or 0 if the player isn't listed.
+    // Ranks 1 to `count`. The player has rank `own`, or isn't listed if `own` is 0.
     static std::vector<CRankingRecordInfo> Places(int count, int own, int64_t best = 3000, int64_t step = 50) {
         static const char* const PEOPLE[] = {"أحمد الشريف", "आदित्य", "王小明你好", "Дмитрий 👑🇧🇷", "[ff0000]Red", ""};
         static const char* const COUNTRIES[] = {"IE", "DE", "IS", "NG", "GB", "??"};

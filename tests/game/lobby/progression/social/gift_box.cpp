@@ -239,8 +239,8 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     EXPECT_FALSE(AreTouchesBlocked());
 }
 
-// Names come from the social network, in every script. Backspace removes one character as readers see it.
-TEST_F(GiftBox, FindsFriendsInTheirOwnScript) {
+// Names come from the social network, in every writing system. Backspace removes one character as readers see it.
+TEST_F(GiftBox, FindsNamesInEveryWritingSystem) {
     static constexpr struct {
         const char *name, *typed, *afterBackspace;
     } FRIENDS[] = {

@@ -140,7 +140,7 @@ TEST_F(Options, AllowTargetedAdsOnceTheServerAnswers) {
         EXPECT_EQ(IsOn(State::TARGETED_AD), isAllowed);
     }
     Tap(State::TARGETED_AD);
-    popup->OutNow();  // before the answer
+    popup->OutNow();  // closed before the answer
     Run(0.1f);
     EXPECT_FALSE(AreTouchesBlocked());
 }
