@@ -371,6 +371,19 @@ const LobbyScenario SCENARIOS[] = {
       "PanelOptionPopup BtnFacebookLogin", REVEAL, TAKE, "PanelOptionPopup BtnFacebookRefresh", BACK,
       "PanelOptionPopup BtnFacebookLike", BACK, BACK, "PanelOutgameTop btnProfile", "PanelProfilePopup btnEquipView",
       BACK}},
+    {"linked_elsewhere",  // the social user has played on another device
+     ExperiencedPlayer,
+     {"PanelOutgameTop btnSettings",
+      {"another account was linked",
+       [](LobbyLog& log) {
+           Practice::Accounts::Step step(log.servers.accounts);
+           Practice::Account& other = log.servers.accounts.Create("FR");
+           other.facebookID = log.services->user.id;
+           other.gold = 4321;
+           EXPECT_TRUE(step.Commit());
+       }},
+      "PanelOptionPopup BtnFacebookLogin",
+      "PanelCommonPopup m_LeftCancel"}},
     {"dialogs",
      ExperiencedPlayer,
      {Open<PanelTermsPopup>("terms"),

@@ -227,6 +227,8 @@ TEST_F(ItemCard, SellsDailyOffers) {
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
+    OpenOffer(SHOTGUN, EEquipType::Weapon, 2);
+    EXPECT_EQ(Buttons(), "upgrade buy") << "the last one of today";
     OpenOffer(SHOTGUN, EEquipType::Weapon, 3);
     EXPECT_EQ(Buttons(), "upgrade ok") << "today's limit is reached";
 }
