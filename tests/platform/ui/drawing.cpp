@@ -156,7 +156,7 @@ TEST_F(Drawing, MovesAWidgetToItsNewLayerAtOnce) {
     EXPECT_EQ(List()[0].quads.count, 1);
 }
 
-TEST_F(Drawing, KeepsTheNumberOfRectanglesWhileFilling) {
+TEST_F(Drawing, KeepsTheNumberOfRectanglesWhileAGaugeFills) {
     auto gauge = AddSprite("gauge");
     for (Fill fill : {Fill::Right, Fill::Up, Fill::Clockwise}) {
         gauge->SetFill(fill);

@@ -27,7 +27,7 @@ TEST_F(Labels, ShrinkUntilAllFits) {
     Step();
 }
 
-TEST_F(Labels, GrowAndHeightSetTheBoxAtOnce) {
+TEST_F(Labels, CanResizeTheirBoxToTheTextAtOnce) {
     auto label = AddLabel("label", "A few words");
     label->SetFit(Fit::Grow);
     int width = label->width;
@@ -102,7 +102,7 @@ TEST_F(Labels, BalanceCentredLines) {
     EXPECT_GT(label->TextSize().x, whole * 0.8f);
 }
 
-TEST_F(Labels, ApplyCodesExceptInPlayerNames) {
+TEST_F(Labels, ApplyColorCodesExceptInPlayerNames) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
     ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
@@ -160,7 +160,7 @@ TEST_F(Labels, BoundTextsFollowTheLanguage) {
     EXPECT_EQ(bound->text, "Level 7");
 }
 
-TEST_F(Labels, IgnoreBrokenTables) {
+TEST_F(Labels, IgnoreBrokenTranslationTables) {
     auto label = AddLabel("label", "");
     label->SetTerm("Play");
     for (const char* broken : {"Term,English\nPlay,\"open", "Term\nPlay,x", "Term,English\nPlay,\xff", ""}) {
@@ -286,7 +286,7 @@ TEST_F(Labels, GetNewGlyphsOnceTheyStopGrowing) {
     for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(written(scale), 20);
     int later = 0;
     for (int i = 0; i < 10; ++i) Step(), later += Interface::Stats().widgetsWritten;
-    EXPECT_EQ(later, 20);  // once, at the final size
+    EXPECT_EQ(later, 20);  // each label once, at its final size
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,

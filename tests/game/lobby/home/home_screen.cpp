@@ -85,7 +85,7 @@ TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     EXPECT_FALSE(isSeen());
 }
 
-TEST(Home, TrophyPanelShowsWhenTheArenaIsFull) {
+TEST(Home, TrophyPanelShowsWhenTheTrophyLimitIsReached) {
     HomeWorld home;
     home.LogIn();
     Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 120}};
@@ -173,7 +173,7 @@ TEST(Home, OffersGoldWhenEntryFeeIsMissing) {
     };
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
-    home.Deliver(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // spent elsewhere meanwhile
+    home.Deliver(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // the gold was spent elsewhere
     home.Run(1);
     expectShop();
 

@@ -1,4 +1,4 @@
-// From the start button to the versus screen.
+// The search for a match, from the start button to the versus screen.
 #include "audio/audio.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
@@ -78,7 +78,7 @@ TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
 }
 
 TEST(MatchSearch, ReturnsHomeWhenRefused) {
-    for (const float delay : {0.f, 3.f}) {  // also during the intro
+    for (const float delay : {0.f, 3.f}) {  // during and after the screen's intro
         SearchWorld world;
         MainManager::Instance().PlayMatchFinder();
         ASSERT_TRUE(Until(*world.world, [] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }));
@@ -91,7 +91,7 @@ TEST(MatchSearch, ReturnsHomeWhenRefused) {
     }
 }
 
-TEST(MatchSearch, OfNewPlayerLastsWhileTheServerResponds) {
+TEST(MatchSearch, ContinuesForNewPlayerWhileTheServerResponds) {
     SearchWorld world;
     AccountManager::Instance().TotalPlayCount = 0;  // the first search can't be cancelled
     world.Search();

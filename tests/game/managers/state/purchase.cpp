@@ -233,13 +233,13 @@ TEST_F(Purchases, AreRestoredOneByOne) {
     }
 }
 
-TEST_F(Purchases, AreConsumedIfTheStoreListsNone) {
+TEST_F(Purchases, AllProductsAreConsumedIfTheInventoryIsEmpty) {
     Restart();
     world.Run(0.2f);
     for (const std::string& id : DataManager::GetProductIDList()) EXPECT_EQ(Calls("store.Consume " + id), 1) << id;
 }
 
-TEST_F(Purchases, MadeWhileTheInventoryIsReadAreNotConsumed) {
+TEST_F(Purchases, MadeWhileTheInventoryIsReadAreGranted) {
     world.Restart();
     world.LogIn();
     world.services->On("store.QueryInventory").delaySeconds = 0.03f;
@@ -300,7 +300,7 @@ TEST_F(Purchases, RefusedByTheServerAreGrantedAtTheNextLogin) {
 }
 
 // The chest's content and the purchase's answer come in either order.
-TEST_F(Purchases, OfAChestEndWhenItHasBeenShown) {
+TEST_F(Purchases, OfAChestEndOnceItsContentsHaveArrived) {
     for (const bool isChestFirst : {true, false}) {
         SCOPED_TRACE(isChestFirst);
         ends.clear();
