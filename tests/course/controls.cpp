@@ -36,7 +36,7 @@ TEST_F(ControlsAreAsRecorded, Dodges) {
 }
 
 // Hits while the player looks to the side.
-TEST_F(ControlsAreAsRecorded, Views) {
+TEST_F(ControlsAreAsRecorded, LookingToTheSide) {
     Begin();
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
     for (const float side : {-1.f, 1.f}) {

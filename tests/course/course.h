@@ -40,7 +40,7 @@ inline std::vector<Stay> FindStays(const std::string& text) {
     }
     return all;
 }
-// Replaces durations by the recorded ones if they are nearly equal, since a frame more or less is no difference.
+// Replaces durations by the recorded ones if they are nearly equal, so that small differences are not reported.
 inline std::string KeepStays(std::string now, const std::string& before) {
     std::map<std::string, float> known;
     for (const Stay& stay : FindStays(before)) known[stay.key] = stay.seconds;
@@ -77,9 +77,9 @@ protected:
 
     Course() {
         SeedEachFrame(*home.world, m_frame);
-        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // a free chest would hide the start button
         account.firstName = "Robin";
-        account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
+        account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests
         Highlight::SetDone("TUTO_SHIELD");
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
         home.Configure("SupplyBoxRegenCount", "0");
@@ -98,7 +98,7 @@ protected:
             return room;
         };
     }
-    virtual void Arm(Fighter&) {}  // may change another fighter's equipment, which equals the player's
+    virtual void Arm(Fighter&) {}  // changes another fighter's equipment; by default, it equals the player's
 
     void Begin(bool isForCrowns = false) {
         OpenLobby();
@@ -186,11 +186,11 @@ protected:
     }
     void TearDown() override { CompareWithText(m_text); }
 
-    Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // mate and enemy have the lowest slots
+    Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // mate and enemy: the ones with the lowest slots
     std::optional<SceneRecorder> recorder;
 
 private:
     std::string m_text;
-    uint32_t m_frame = 0;                                            // since the action began
-    Practice::Account& m_away = home.servers.accounts.Create("DE");  // shared by the others, so that no bot acts
+    uint32_t m_frame = 0;                                            // frames since the action began
+    Practice::Account& m_away = home.servers.accounts.Create("DE");  // all others share it, so none is a bot
 };

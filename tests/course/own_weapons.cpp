@@ -13,7 +13,7 @@ class OwnWeaponsAreAsRecorded : public Course, public testing::WithParamInterfac
 protected:
     OwnWeaponsAreAsRecorded() {
         AllWeapons all;
-        std::erase_if(all.held, [](int32_t id) {  // not weapons whose sparks fall at random
+        std::erase_if(all.held, [](int32_t id) {  // leaves out weapons whose sparks fall at random
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
         });
         EXPECT_LE(all.Pairs(), CASES) << "more weapons than cases: increase CASES";
@@ -34,7 +34,7 @@ protected:
     }
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // it would turn the view back to the last touch's direction
+        view.StopInputCoroutine();  // otherwise the view would turn back to the last touch
         const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
         const Vector3 neck = rider.BipHead->Position(), above = rider.HeadObject->Position();
         const Vector3 place = m_at == At::Head ? Lerp(neck, above, 0.5f) : rider.BodyObject->Position();
@@ -84,7 +84,7 @@ TEST_P(OwnWeaponsAreAsRecorded, OwnShots) {
                                                   {"ground", 250.f, At::Ground},
                                                   {"sky", 250.f, At::Sky}}) {
             const bool comesBack =
-                name == "mjollnir" || name == "harpoon" || name == "vampire";  // they return at once from the ground
+                name == "mjollnir" || name == "harpoon" || name == "vampire";  // from the ground, these return at once
             if (comesBack ? at == At::Ground : at == At::Sky) continue;
             m_at = at;
             Face(distance);

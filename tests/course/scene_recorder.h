@@ -106,7 +106,7 @@ public:
         for (const auto& [object, way] : std::exchange(m_ways, {}))
             if (!way.from.empty() && !way.to.empty() && way.from != way.to)
                 m_events.insert(way.name + " " + way.from + ">" + way.to);
-        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // still visible
+        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // not over yet
         std::string all;
         for (const std::string& event : std::exchange(m_events, {})) {
             all += NEXT_EVENT + event;
@@ -197,7 +197,7 @@ private:
         std::unordered_map<Ref<Object>, Thing> things;  // objects that belong to no fighter
         std::map<std::string, std::unordered_map<Ref<Object>, std::string>>
             parts;                                          // by fighter's part: the look of each renderer
-        std::map<std::string, std::string> states;          // riders' clips, camera
+        std::map<std::string, std::string> states;          // such as the riders' clips and the camera's angle
         std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
     };
 
@@ -228,7 +228,7 @@ private:
             }
         return "";
     }
-    // Shaders, colours and textures. Values that cut everything off are left out.
+    // Returns the shaders, colours and textures, except the values that make an object completely invisible.
     static std::string LookOf(const Renderer& renderer) {
         std::string look;
         const auto add = [&](const ShaderValues* values) {
@@ -236,7 +236,7 @@ private:
             const ShaderValues::Entry* cut = values->Find("_Cutoff");
             if (cut && cut->value.x >= 1) return;
             for (const ShaderValues::Entry& entry : values->entries) {
-                if (entry.name == "_Alpha") continue;  // players in the way fade
+                if (entry.name == "_Alpha") continue;  // players in front of the camera fade
                 look += entry.name;
                 if (entry.hasValue)
                     for (int i = 0; i < 4; ++i) look += Format(" {0:0.0}", entry.value[i]);
@@ -248,7 +248,7 @@ private:
         add(renderer.FindOverrides(-1));
         return look;
     }
-    static bool IsNoise(const std::string& name) {  // dust depends on the ground
+    static bool IsNoise(const std::string& name) {  // such objects are ignored, since they depend on the ground
         const std::string low = Lower(name);
         return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
     }
@@ -270,7 +270,7 @@ private:
         };
         for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
             if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
-            if (renderer->Host()->Above<EquipmentFigure>()) continue;                  // its model may load at any time
+            if (renderer->Host()->Above<EquipmentFigure>()) continue;  // the figure's model may load at any time
             if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks in something
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
@@ -400,7 +400,8 @@ private:
             if (m_known.contains(object) && !thing.isDrawn) continue;
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
             const bool isOwnPart = thing.above && !m_known.contains(thing.above);
-            if (isOwnPart && !(isWidget && m_last.contains(thing.above))) continue;  // screens are filled later
+            if (isOwnPart && !(isWidget && m_last.contains(thing.above)))
+                continue;  // unless a screen has added it later
             const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
             AddEvent(event);
             if (!HasRandomDuration(*object)) m_stays[object] = {event, m_world.clock.now};

@@ -34,7 +34,7 @@ private:
     int32_t m_arena;
 };
 
-TEST_P(VehiclesAreAsRecorded, Grounds) {
+TEST_P(VehiclesAreAsRecorded, OnEachGround) {
     using enum CommonDefine::eDamageParts;
     Begin();
     const auto& buttons = GameManager::Instance().PanelIngameUI()->buttons;

@@ -44,7 +44,7 @@ TEST_P(StandingEnemy, IsHitAfterDodge) {
     });
 }
 
-TEST_P(StandingEnemy, IsHitWhenNextPullBeginsEarly) {
+TEST_P(StandingEnemy, IsHitBySecondShotSoonAfterFirst) {
     Try([](Duel& duel) {
         duel.Face(100);
         duel.Shoot();

@@ -75,7 +75,7 @@ TEST_P(Fight, ShotHitsSlowlyDrivingEnemyInSight) {
 
 TEST_P(Fight, TwoQuickShotsBothHit) {
     Try([](Duel& duel) {
-        const auto& row = *Duel::Held().Row();  // the vehicle stands still for only a second after a shot
+        const auto& row = *Duel::Held().Row();  // slow weapons miss: the vehicle drives on a second after a shot
         if (duel.IsHeldDown() || row.Magazine < 2 || row.ShootingDelay >= 1000) return true;
         duel.Face(100);
         const bool isHit = duel.Shoot() > 0;

@@ -46,7 +46,7 @@ TEST_P(Interruptions, WeaponChangesWhilePlayerIsHit) {
     });
 }
 
-TEST_P(Interruptions, ShieldPressedRightAfterShotRisesAndShotHits) {
+TEST_P(Interruptions, ShieldCanRiseBeforeShotHasHit) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
@@ -72,7 +72,7 @@ TEST_P(Interruptions, ShieldPressedRightAfterShotRisesAndShotHits) {
 
 TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
     Try([](Duel& duel) {
-        if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these attack during the touch
+        if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these weapons attack during the touch
         duel.Face(100);
         const int32_t before = duel.enemy->hp;
         const int loaded = Duel::Held().UsingMagazine();
@@ -117,7 +117,7 @@ TEST_P(Interruptions, TouchReleasedOffScreenFires) {
         duel.Draw();
         isLeft = !isLeft;
         duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
-        duel.Aim();  // the vehicle turns onto the line of aim
+        duel.Aim();  // the vehicle then drives along the line of aim
         duel.Run(0.6f);
         return Hits(duel);
     });
@@ -158,7 +158,7 @@ TEST_P(Interruptions, BombIsThrownDuringReload) {
     });
 }
 
-TEST_P(Interruptions, ShotHitsEnemyWhoDodgedDuringPull) {
+TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
     Try([isLeft = false](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
         duel.Face(120);

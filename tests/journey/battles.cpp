@@ -31,7 +31,7 @@ protected:
         if (HasFatalFailure()) throw std::runtime_error("No match");
         FindFighters();
     }
-    // Also keeps the bots from attacking.
+    // Finds the player, a teammate and an enemy. Keeps the bots from attacking.
     void FindFighters() {
         me = Battle().Find(account.PID);
         for (auto& fighter : Battle().fighters) {
@@ -109,7 +109,7 @@ void FillBoxes(ESupplyBoxEffectType type) {
     }
 }
 
-TEST_F(Battles, ClientPredictsDamageReducedByBox) {
+TEST_F(Battles, ClientPredictsDamageReducedBySupplyBox) {
     FillBoxes(ESupplyBoxEffectType::IncDefense);
     Fight(60);
     const auto expected = [&] {
@@ -133,7 +133,7 @@ TEST_F(Battles, ClientPredictsDamageReducedByBox) {
     EXPECT_EQ(expected(), plain);
 }
 
-TEST_F(Battles, TeammatesHealEachOtherAndBoxGivesSuperPower) {
+TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
     FillBoxes(ESupplyBoxEffectType::SuperPower);
     Fight(60);
     HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
@@ -221,7 +221,7 @@ TEST_F(Battles, EachStatusEffectEnds) {
     EXPECT_TRUE(own->IsPossibleDodge());
 }
 
-TEST_F(Battles, BatBreaksFromHittingAndReturns) {
+TEST_F(Battles, BatBreaksAfterHitsAndBecomesUsableAgain) {
     for (CEquipInfo& equip : account.equips)
         if (equip.Slot == EEquipSlot::Weapon2) equip.Slot = EEquipSlot::None;
     account.equips.push_back({.ID = BASEBALL_BAT, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1});
@@ -323,7 +323,7 @@ protected:
 INSTANTIATE_TEST_SUITE_P(, Outage, testing::Bool());
 
 // Outages during the search, before the match, in its intro, in the fight, after a death and at the end.
-TEST_P(Outage, AtAnyPointContinuesMatchOrLeadsHome) {
+TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
     const auto search = [&] {

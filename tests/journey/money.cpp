@@ -100,7 +100,7 @@ protected:
     CRewardItem won;
 };
 
-TEST_F(MoneyJourney, BarIsRightAfterEachStep) {
+TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterEachStep) {
     services->On("store.Initialise");
     services->On("store.Buy");
     Prepare([&](Practice::Account& account) {

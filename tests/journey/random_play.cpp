@@ -44,7 +44,7 @@ public:
             [] { LobbyScreens::Get().OfferGold(); },
             [] { UIPopupPanelManager::Instance().SetNoticeError(int(UNKNOWN_ERROR)); },
             [&] { (void)Texts::SetLanguage(Texts::Languages()[size_t(Roll(int(Texts::Languages().size())))]); },
-            [&] { account.bought.clear(); },  // first purchases bring a bonus
+            [&] { account.bought.clear(); },  // the next purchase brings a bonus again
             [&] { account.nextFreeRoulette = account.freeChests.nextCharge = m_game.now; },
             [&] {
                 account.seasonResults = {season(ERankingType::GoldRush), season(ERankingType::League)};

@@ -147,7 +147,7 @@ TEST_F(SavedAccounts, NeverReuseTheNumberOfALostAccount) {
     EXPECT_GT(Accounts(file).Create("DE").PID, lost);
 }
 
-TEST_F(SavedAccounts, BelongToOneServer) {
+TEST_F(SavedAccounts, CanBeOpenedByOneServerAtATime) {
     const Accounts accounts(file);
     EXPECT_THROW(Accounts{file}, DataError);
 }

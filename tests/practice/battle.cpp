@@ -137,7 +137,7 @@ TEST_F(InBattle, AFireworkBurstsWhereItHitsButItsSparksDoNot) {
     EXPECT_EQ(bursts, std::vector<float>{210});
 }
 
-TEST_F(InBattle, TeammatesAndUnownedWeaponsDoNoDamage) {
+TEST_F(InBattle, HitsOnTeammatesOrWithUnownedWeaponsDoNoDamage) {
     Begin();
     for (auto& fighter : battle->fighters)
         if (fighter->team == me->team) Shoot(*me, *fighter, CROSSBOW);

@@ -8,7 +8,7 @@ namespace {
 using namespace Practice;
 
 // Several careers, since each depends on chance.
-TEST(Careers, ReachEverythingWithoutPaying) {
+TEST(Careers, ProgressSteadilyWithoutPaying) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     constexpr int32_t CAREERS = 16, MATCHES = 300;
@@ -51,7 +51,7 @@ TEST(Careers, ReachEverythingWithoutPaying) {
 }
 
 // Players who hit with every fourth shot also win often enough.
-TEST(Careers, GoWellForBeginners) {
+TEST(Careers, LetBeginnersWinOftenEnough) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     int32_t won = 0, arenas = 0;

@@ -49,7 +49,7 @@ TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
 
 TEST_F(Friends, StayFriendsAfterLinkingAndAppearInRankings) {
     Person ann = Join("7001");
-    List(ann, "7002");  // not linked yet: a bot takes the place
+    List(ann, "7002");  // 7002 isn't linked yet, so a bot takes the place
     Person ben = Join("7002");
     Of(ben).Record(102).Trophy = 5000;
     List(ann, "7002");
@@ -77,7 +77,7 @@ TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
     EXPECT_EQ(together.size(), 2u);
 }
 
-TEST_F(Friends, PlayTwoMatchesAlthoughTheServersAreKilledBetween) {
+TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
     std::vector<CPData_LoginAck> logins;
     for (int i = 0; i < 3; ++i) logins.push_back(Join("").login);
     for (int match = 0; match < 2; ++match) {
@@ -122,7 +122,7 @@ TEST_F(Friends, PlayTwoMatchesAlthoughTheServersAreKilledBetween) {
     }
 }
 
-TEST_F(Friends, KeepTheReservedChestOfALaterMatch) {
+TEST_F(Friends, EarlierMatchKeepsTheReservedChestOfALaterOne) {
     Person ann = Join("");
     for (CWinChestInfo& chest : Of(ann).winChests) chest.ChestID = 1;
     const auto left = EnterBattle(*ann.lobby);

@@ -1,6 +1,6 @@
 // Kills the real server while players buy and fight, also while its disk is full, and compares the last messages to the
-// players with the data after the next start. KILLS=100 build/test_practice --gtest_filter='Kills.*' takes about 15
-// minutes. With KILLS_FOLDER on a small disk of its own, that disk is filled.
+// players with the data after the next start. KILLS=100 build/test_practice --gtest_filter='KilledServer.*' takes about
+// 15 minutes. With KILLS_FOLDER on a small disk of its own, that disk is filled.
 #include <sys/resource.h>
 
 #include <csignal>
@@ -209,10 +209,10 @@ class Driver : public Customer {
     int64_t m_begun = 0, m_results = 0;  // matches and results that the server has confirmed
 };
 
-class Kills : public testing::Test {
+class KilledServer : public testing::Test {
 protected:
-    Kills() {
-        std::signal(SIGXFSZ, SIG_IGN);  // the server inherits this setting
+    KilledServer() {
+        std::signal(SIGXFSZ, SIG_IGN);  // inherited by the server: a full disk must not end it
         Settings::Use("settings/practice.json");
         std::vector<TableProblem> problems;
         TableTexts tables = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
@@ -230,7 +230,7 @@ protected:
                 m_customers.push_back(std::make_unique<Buyer>(i));
         }
     }
-    ~Kills() override { FillDisk(false); }
+    ~KilledServer() override { FillDisk(false); }
 
     static std::string WithShortMatches(const std::string& table) {
         std::string all;
@@ -298,7 +298,7 @@ protected:
     std::unique_ptr<Program> m_server;
 };
 
-TEST_F(Kills, LoseNothingThatPlayersWereShown) {
+TEST_F(KilledServer, LosesNothingThatPlayersWereShown) {
     const char* given = std::getenv("KILLS");
     const int kills = given ? std::atoi(given) : 3;
     std::mt19937 random(1);

@@ -11,15 +11,16 @@ std::string Receipt(const std::string& order) {
     return R"({"PurchaseData":"{\"orderId\":\")" + order + R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
 }
 
+using LinkedAccounts = OneMachine;
 using Transactions = OneMachine;
 
-// All kinds of transactions, on both servers.
 struct Deal {
     const char* name;
     bool isInBattle;
     std::function<EErrorCode(DirectClient&)> make;
 };
 const Deal DEALS[] = {
+    // all kinds of transactions, on both servers
     {"a purchase in the store", false,
      [](DirectClient& client) {
          const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = Receipt("a")};
@@ -124,7 +125,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     EXPECT_EQ(refundsIn(Kill()), 0);
 }
 
-TEST_F(OneMachine, AcceptsAllLinkedDevicesAfterAKill) {
+TEST_F(LinkedAccounts, AcceptAllTheirDevicesAfterAServerCrash) {
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000"};
     const auto owner = Enter();
     const CPData_LoginAck own = login;
@@ -147,7 +148,7 @@ TEST_F(Transactions, AreNotLockedAfterTheClockWasFarAhead) {
     lobby->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = EChestType::Free});
     lobby->Send(C2LSProtocol::RewardVideoAdsReq);
     m_now = After(m_now, -400 * 86400.0);
-    DateTime::SetClock([this] { return m_now; });  // for the next start
+    DateTime::SetClock([this] { return m_now; });  // the next start uses the corrected clock
     Machine next(Kill());
     DirectClient client(next.lobby.peers);
     EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);

@@ -1,4 +1,7 @@
 // What the game reports: analytics hits, exceptions, its version, and reminders while it is in the background.
+#include <cmath>
+#include <set>
+
 #include "game/app/exception_handler.h"
 #include "game/app/google_analytics.h"
 #include "game/app/panel_version.h"
@@ -16,7 +19,7 @@ namespace {
 
 // -- analytics
 
-TEST(AnalyticsHits, HaveTheServicesFormat) {
+TEST(AnalyticsEvents, AreEncodedForTheAnalyticsService) {
     EXPECT_EQ((GAEvent{{}, "Launch", "a b"}.ToText()), "5(Launch*a%20b)");
     EXPECT_EQ((GAEvent{{}, "c", "a", "l", 0}.ToText()), "5(c*a*l)(0)");
     EXPECT_THROW((void)(GAEvent{{}, "c", ""}.ToText()), std::invalid_argument);
@@ -28,7 +31,8 @@ TEST(AnalyticsHits, HaveTheServicesFormat) {
     EXPECT_EQ(GoogleAnalytics::Hash("abc"), 37651568);
 }
 
-TEST_F(StartWorld, ReportsEachDistinctExceptionOnce) {
+using ExceptionReports = StartWorld;
+TEST_F(ExceptionReports, AreSentOncePerDistinctException) {
     GoogleAnalytics::SendEvent({"Without", "instance"});
     Object::Create("analytics")->Add<GoogleAnalytics>()->defaultURL = "quelto.example";
     ExceptionHandler& handler = ExceptionHandler::Instance();
@@ -54,7 +58,7 @@ TEST_F(StartWorld, ReportsEachDistinctExceptionOnce) {
 
 // -- the version on the title
 
-TEST(Version, NamesOnlyServersForTesters) {
+TEST(Version, BeginsWithTheServerTypeIfGiven) {
     EXPECT_EQ(PanelVersion::Read("<v><type> qa </type><ver>1.2.3</ver></v>"), "qa.1.2.3");
     EXPECT_EQ(PanelVersion::Read("<v><ver>1.2.3</ver></v>"), "v.1.2.3");
     EXPECT_EQ(PanelVersion::Read(""), "v.");
@@ -73,7 +77,7 @@ struct Reminders : testing::Test {
     Reminders() {
         Object::Create("push")->Add<PushManager>();
         world.Step();
-        world.world->OnPause(false);  // as every start does
+        world.world->OnPause(false);  // as at every start
     }
     static constexpr std::string_view SCHEDULED = "notifications.Schedule ";
     // Pauses the game. Returns the scheduled reminders: seconds and id, such as "3600 1000".
@@ -119,7 +123,23 @@ TEST_F(Reminders, AreNotShownAtNight) {
     EXPECT_EQ(world.services->calls, std::vector<std::string>{"notifications.CancelAll"});
 }
 
-TEST_F(Reminders, FollowTheOptions) {
+TEST_F(Reminders, AnnounceTheEndAndStartOfSeasons) {
+    world.LogIn();
+    world.Deliver(
+        CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, true}}});
+    MissionManager::Instance().SettingFreeChest(0, world.now);
+    const auto season = [&](ERankingType type, double hours) {
+        return CRankingSeasonInfo{.RankingType = type, .EndTime = world.now + Span::OfSeconds(hours * 3600)};
+    };
+    world.Deliver(CPData_NotifyRankingSeasonInfo4C{
+        .RankingSeasonInfos = {season(ERankingType::League, 20), season(ERankingType::GoldRush, 30)}});
+    std::set<int> hours;
+    for (const std::string& reminder : Pause())
+        hours.insert(int(std::lround(Parse<int>(Split(reminder, " ")[0]).value() / 3600.0)));
+    EXPECT_EQ(hours, (std::set{20 - 6, 20 + 1, 30 - 3, 30 + 1, 48})) << "the last one invites the player back";
+}
+
+TEST_F(Reminders, ObeyTheNotificationOptions) {
     world.LogIn();
     const auto choose = [&](bool isOn, bool isOnAtNight) {
         world.Deliver(CPData_NotifyConfigInfo{

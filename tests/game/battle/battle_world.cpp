@@ -101,7 +101,7 @@ void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
 }
 
 void BattleWorld::Build() {
-    // The connection has created both managers before there was a scene.
+    // Replaces both managers, which the connection has created before there was a scene.
     PrefabManager::Instance().Host()->Destroy();
     UIPopupPanelManager::Instance().Host()->Destroy();
     Step();

@@ -96,7 +96,7 @@ TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
             const std::string names = first.name + " and " + second.name;
             first.begin();
             battle.Run(0.2f);
-            if (Vehicle().MoveLevel != Level::Move) held.insert(first.name);  // not always: weapons may still reload
+            if (Vehicle().MoveLevel != Level::Move) held.insert(first.name);  // "aim" does nothing during a reload
             second.begin();
             battle.Run(0.2f);
             first.end();
@@ -125,7 +125,7 @@ TEST_F(VehicleDrivesOn, OnlyWhenNothingHoldsIt) {
     EXPECT_TRUE(dodge->IsEnabled());
 }
 
-TEST_F(VehicleDrivesOn, AsFastAsTheHarpoonPulledIt) {
+TEST_F(VehicleDrivesOn, BackAsFastAsTheHarpoonPulledIt) {
     const Hold pull = Effect("pull", EEffectType::InPull, HARPOON);
     const float before = Vehicle().CurrPos().z;
     pull.begin();
@@ -137,7 +137,7 @@ TEST_F(VehicleDrivesOn, AsFastAsTheHarpoonPulledIt) {
     EXPECT_LT(Vehicle().CurrPos().z, before + 60);
 }
 
-TEST_F(VehicleDrivesOn, AfterAnotherHarpoonHasTakenTheVictim) {
+TEST_F(VehicleDrivesOn, WhenATeammatesHarpoonTakesOverItsVictim) {
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A, {});
     Effect("own harpoon", EEffectType::InPull, HARPOON, OWN).begin();
     battle.Run(0.5f);
@@ -162,7 +162,7 @@ TEST_F(VehicleDrivesOn, AndReportsWhereItStops) {
 }
 
 // Teammates must not be where the camera moves.
-TEST(CombatLine, KeepsTeammatesBesideTheLocalPlayer) {
+TEST(Teammates, DoNotStartInFrontOfTheCamera) {
     BattleWorld battle(101, {{}, {}, {}}, {{}});
     const float own = battle.me->_position().x;
     for (const Ref<NetworkPlayer>& mate : battle.Battle().TeamList)

@@ -170,7 +170,7 @@ TEST_F(KillCam, WreckMakesNoDrivingSounds) {
 }
 
 // Bolts that hit the local player stick in the box around the camera.
-TEST_F(KillCam, HidesBoltsInThePlayerAndRemovesThemAtDeath) {
+TEST_F(KillCam, HidesBoltsStuckInThePlayerAndRemovesThemAtDeath) {
     const auto stuck = [&] {
         std::vector<Ref<Projectile>> all;
         for (const Ref<Projectile>& projectile : battle.world->All<Projectile>())

@@ -74,7 +74,7 @@ protected:
     QueltoNetwork& network = QueltoNetwork::Instance();
 };
 
-TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
+TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
     Begin(ETeam::B);
     ASSERT_TRUE(UntilPlay());
     GameManager& battle = GameManager::Instance();
@@ -106,7 +106,7 @@ TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
 }
 
 // The loading screen lists all players, the local player first, and shows who is ready.
-TEST_F(Match, BeginsWithTheNamesOfAllSix) {
+TEST_F(Match, ListsAllSixPlayersWhileLoading) {
     const auto named = [](int64_t pid, ETeam team, uint8_t seat, const std::string& name) {
         CJoinedBattlePlayerInfo player = Player(pid, team, seat);
         player.FacebookFirstName = name;
@@ -138,7 +138,7 @@ TEST_F(Match, BeginsWithTheNamesOfAllSix) {
     EXPECT_EQ(GameManager::Instance().EnemyList.size(), 3u);
 }
 
-TEST_F(Match, WithoutThePlayerReturnsToTheLobby) {
+TEST_F(Match, ReturnsToTheLobbyIfThePlayerIsNotListed) {
     Begin(ETeam::A, NOT_LISTED);
     const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
     ASSERT_TRUE(Until([&] { return notice->IsActive(); }));

@@ -84,7 +84,7 @@ TEST(Notices, DoNotCoverEachOther) {
         EXPECT_GE(heights[i] - heights[i - 1], 57) << "a ribbon covers another one";
 }
 
-TEST(WinningCrown, CountsDownUnlessTheMatchEndsBefore) {
+TEST(WinningCrown, CountsDownUnlessTheMatchEndsSooner) {
     BattleWorld battle;
     const auto isCounting = [&](float matchSeconds, int32_t crownSeconds) {
         battle.Battle().SetEndTime(battle.now + Span::OfSeconds(matchSeconds));

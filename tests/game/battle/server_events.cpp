@@ -38,7 +38,7 @@ TEST_F(ServerMessages, SetHealthAndDeath) {
     EXPECT_EQ(enemy->CharHP.HP, 800);
 }
 
-TEST_F(ServerMessages, KeepProtectionWhileHealing) {
+TEST_F(ServerMessages, AboutHealingDoNotEndProtection) {
     State(11, EBattlePlayerState::Dead, 0);
     State(11, EBattlePlayerState::Rebirth, 600);
     State(11, EBattlePlayerState::Battle, 700);
@@ -51,7 +51,7 @@ TEST_F(ServerMessages, KeepProtectionWhileHealing) {
 }
 
 // Hits by other players on other players are visible, too.
-TEST(Hits, AreVisibleToEverybody) {
+TEST(Hits, BetweenOtherPlayersAreVisible) {
     BattleWorld battle(101, {{}, {}}, {{}});
     const Ref<NetworkPlayer> mate = battle.Battle().TeamList.at(1);
     const auto hit = [&](EEquipSlot slot) {
@@ -103,7 +103,7 @@ TEST(Hits, ShowThePlayerWhichPartWasHit) {
     }
 }
 
-TEST_F(ServerMessages, ReduceHealthOnFoot) {
+TEST_F(ServerMessages, ReduceHealthOfPlayersOnFoot) {
     State(11, EBattlePlayerState::Battle, 500);
     for (const int32_t hp : {150, 90}) {
         State(11, EBattlePlayerState::Escape, hp);

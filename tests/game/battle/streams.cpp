@@ -45,7 +45,7 @@ protected:
     std::string errors;
 };
 
-TEST_P(ReplayedMatches, EndAsTheServerSaid) {
+TEST_P(ReplayedMatches, EndWithTheServersHealthAndScore) {
     const std::string end = End();
     EXPECT_EQ(End(), end);
     EXPECT_EQ(errors, "");

@@ -134,7 +134,7 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     EXPECT_TRUE(Until([&] { return received == "b;c;"; }, 15));
 }
 
-// The match button waits for missing bundles.
+// The match button waits for all bundles, so they must count as present even if they can't be saved.
 TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     Offer("weapon", {Picture("a")});
     Assets().ArenaDownLoadAssetData({"weapon"});
@@ -144,7 +144,7 @@ TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     const FullDisk full(10);
     Assets().LoadImage("weapon^a", SaveFlag::Global, {});
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the lobby's copy is closed when the lobby ends
+    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the loaded copy doesn't count: it closes with the lobby
     Assets().ArenaDownLoadAssetData({"weapon"});
     ASSERT_TRUE(UntilQuiet());
     EXPECT_TRUE(Assets().IsPreCached("weapon"));
@@ -337,7 +337,7 @@ TEST_F(AssetDelivery, KeepsBundlesOpenForTheLobbyOrABattle) {
     EXPECT_FALSE(both);
 }
 
-TEST_F(AssetDelivery, LoadsABaseBeforeItsDependents) {
+TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
     Offer("pack", {Text("leaf", "template", "- leaf\n")});
     Offer("pack@tree", {Text("tree", "template", "- tree\n  - <leaf>\n")}, 1, {"pack"});
     Refuse(1);  // the base has to be tried twice
@@ -369,7 +369,7 @@ TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
     EXPECT_EQ(received, "skin;skin;");
 }
 
-TEST_F(AssetDelivery, KeepsANewerBaseForOtherDependents) {
+TEST_F(AssetDelivery, KeepsANewerBaseBundleForOtherDependents) {
     Offer("pack", {Picture("skin")});
     Offer("pack@tree", {Picture("tree")}, 1, {"pack"});
     Offer("pack@bush", {Picture("bush")}, 1, {"pack"});

@@ -27,7 +27,7 @@ protected:
     }
 };
 
-TEST_F(Translations, AreDownloadedOnceWhenTheServerHasOthers) {
+TEST_F(Translations, AreDownloadedOnceIfTheServersVersionDiffers) {
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(Check(""), "Old");
     EXPECT_EQ(Check(Address("/15.zip")), "Old");
@@ -40,7 +40,7 @@ TEST_F(Translations, AreDownloadedOnceWhenTheServerHasOthers) {
 }
 
 // The server's texts may belong to an older version of the game.
-TEST_F(Translations, AreCompletedByBuiltInOnes) {
+TEST_F(Translations, UseBuiltInTextsForMissingTerms) {
     BuiltIn("Texts", "Term,German [de],English [en]\nOk,Gut,Fine\nMenuShop,Laden,Shop\n");
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(Check(Address("/14.zip")), "New");
@@ -75,7 +75,7 @@ TEST_F(Translations, NeverReplaceOtherFiles) {
     }
 }
 
-TEST_F(Translations, CanBeFoundThroughAnInformationPage) {
+TEST_F(Translations, CanBeFoundThroughAPageWithTheirAddress) {
     Publish("/info", AsBytes("\"" + Address("/16.zip") + "\""));
     Publish("/16.zip", Package("New"));
     LocalVersionChecker::Instance().CheckLocalizationVersion(Address("/info"));

@@ -123,7 +123,7 @@ TEST_F(ResourceFiles, CanBeUsedWhenTheDiskIsFull) {
     EXPECT_EQ(ClientVersion::ResFileName(), "");
 }
 
-TEST_F(ResourceFiles, AreOnlyLoadedByTheLatestRun) {
+TEST_F(ResourceFiles, AreDeliveredOnlyToTheLatestRequest) {
     Publish("/57.refs", Tables("1"));
     bool isOld = false;
     VersionManager::Instance().LoadResourceData(0, Address("/57.refs"), Address("/9.av"),

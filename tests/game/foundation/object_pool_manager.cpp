@@ -66,7 +66,7 @@ TEST_F(ObjectPool, FindsComponentsOfObjectsInUse) {
     EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(spark)), std::vector{Ref<AudioSource>()});
 }
 
-TEST_F(ObjectPool, DestroysRecycledObjectsOfOthers) {
+TEST_F(ObjectPool, DestroysRecycledObjectsThatItDidNotLend) {
     Make();
     Ref<Object> stranger = Object::Create("stranger"), twice = Pools::Get("Spark", user);
     Pools::Recycle(stranger);
@@ -104,7 +104,7 @@ TEST_F(ObjectPool, MutesGroundEffectsWhenSoundIsOff) {
     EXPECT_TRUE(Pools::Get("Hit_BG_Sand", user)->Get<AudioSource>()->isMuted);
 }
 
-TEST_F(ObjectPool, RecyclesAfterTimeOrParticles) {
+TEST_F(ObjectPool, RecyclesObjectsAfterTheirTimeOrParticlesEnd) {
     Make();
     const Ref<Object> timed = Pools::Get("Spark", user);
     Extensions::Recycle_GameObject_Self(timed, 1);

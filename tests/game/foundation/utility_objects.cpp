@@ -41,7 +41,7 @@ TEST_F(SceneObjects, AreFoundByName) {
     EXPECT_EQ(seen, "Root,left,Hand R,");
 }
 
-TEST_F(SceneObjects, CanBeSwitchedEvenIfNull) {
+TEST_F(SceneObjects, CanBeShownAndHiddenEvenIfNull) {
     SetActive(Ref<Object>(), true);
     SetActive({left, {}, right}, false);
     EXPECT_FALSE(ActiveSelf({left, {}, right}));

@@ -36,7 +36,7 @@ TEST_F(Shapes, AreTestedForVisibility) {
     EXPECT_FALSE(Inside(camera, Ref<Renderer>(Disk({0, 0, -10}))));
 }
 
-TEST_F(Shapes, HaveBoundsThatIncludeHiddenOnes) {
+TEST_F(Shapes, HaveBoundsThatIncludeHiddenObjects) {
     EXPECT_EQ(MakeBounds(std::vector<Ref<Renderer>>()).size, Vector3());
     bool isStarted = false;
     Bounds none;
@@ -49,7 +49,7 @@ TEST_F(Shapes, HaveBoundsThatIncludeHiddenOnes) {
     }
 }
 
-TEST_F(Shapes, ShareNoVerticesInADisk) {
+TEST_F(Shapes, TrianglesOfADiskShareNoVertices) {
     EXPECT_EQ(mesh->vertices.size(), 24u);
     EXPECT_EQ(mesh->triangles.size(), 24u);
     EXPECT_EQ(mesh->uv, std::vector<Vector2>(24));
@@ -73,7 +73,7 @@ TEST_F(Shapes, LeaveNoHelperObjectsInTheScene) {
     EXPECT_EQ(preview->Width(), 64);
 }
 
-TEST_F(OnScreen, DrawsPreviewsAndCurves) {
+TEST_F(OnScreen, PreviewsAndCurvesAreVisible) {
     Screen::Set(256, 192);
     const auto paint = [](const Ref<Renderer>& renderer, auto value, const char* name) {
         const auto material = Own(std::make_unique<Material>());

@@ -18,7 +18,7 @@ TEST(Pending, IsDoneOnlyAfterTheQueueHasRun) {
     MainThreadQueue::Run();
     EXPECT_TRUE(answer.Done());
     EXPECT_EQ(answer.Result(), 5);
-    EXPECT_EQ(received, 5);  // once
+    EXPECT_EQ(received, 5);  // the second result was ignored
 }
 
 TEST(Pending, IsForgottenWhenNothingCanReceiveIt) {

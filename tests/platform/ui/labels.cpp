@@ -27,7 +27,7 @@ TEST_F(Labels, ShrinkUntilAllFits) {
     Step();
 }
 
-TEST_F(Labels, GrowAndHeightSetTheBoxAtOnce) {
+TEST_F(Labels, CanResizeTheirBoxToTheTextAtOnce) {
     auto label = AddLabel("label", "A few words");
     label->SetFit(Fit::Grow);
     int width = label->width;
@@ -102,7 +102,7 @@ TEST_F(Labels, BalanceCentredLines) {
     EXPECT_GT(label->TextSize().x, whole * 0.8f);
 }
 
-TEST_F(Labels, ApplyCodesExceptInPlayerNames) {
+TEST_F(Labels, ApplyColorCodesExceptInPlayerNames) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
     EXPECT_EQ(Literal("a\n\n\tb"), "ab");
@@ -161,7 +161,7 @@ TEST_F(Labels, BoundTextsFollowTheLanguage) {
     EXPECT_EQ(bound->text, "Level 7");
 }
 
-TEST_F(Labels, IgnoreBrokenTables) {
+TEST_F(Labels, IgnoreBrokenTranslationTables) {
     auto label = AddLabel("label", "");
     label->SetTerm("Play");
     for (const char* broken : {"Term,English\nPlay,\"open", "Term\nPlay,x", "Term,English\nPlay,\xff", ""}) {
@@ -253,6 +253,28 @@ TEST_F(Labels, SurviveATextureClearedByPreloadedGlyphs) {
     EXPECT_EQ(drawn[4].uv, Vector2(solid.x, solid.y));
 }
 
+TEST_F(Labels, KeepTheirGlyphsApartAfterTheTextureWasFull) {
+    const Font& font = *Load<Font>("Main");
+    std::vector<Rect> places;
+    for (int number = 0, clearings = 0; clearings < 2; ++number) {
+        const int before = Glyphs::Generation();
+        const Glyph* glyph = Glyphs::Find(font, GlyphOf(font, char32_t(0xAC00 + number)), 40 + number % 4 * 20, 0);
+        if (Glyphs::Generation() != before) {
+            Step();
+            if (++clearings == 1) places.clear();
+        }
+        if (glyph && clearings < 2) places.push_back(glyph->uv);
+    }
+    EXPECT_GT(places.size(), 100u);
+    const auto overlap = [](const Rect& a, const Rect& b) {
+        return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+    };
+    int overlaps = 0;
+    for (size_t i = 0; i < places.size(); ++i)
+        for (size_t k = 0; k < i; ++k) overlaps += overlap(places[i], places[k]);
+    EXPECT_EQ(overlaps, 0);
+}
+
 TEST_F(Labels, GetNewGlyphsOnceTheyStopGrowing) {
     std::vector<Ref<Label>> labels;
     for (int i = 0; i < 20; ++i) labels.push_back(AddLabel("label", Format("{0} words", i)));
@@ -265,7 +287,7 @@ TEST_F(Labels, GetNewGlyphsOnceTheyStopGrowing) {
     for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(written(scale), 20);
     int later = 0;
     for (int i = 0; i < 10; ++i) Step(), later += Interface::Stats().widgetsWritten;
-    EXPECT_EQ(later, 20);  // once, at the final size
+    EXPECT_EQ(later, 20);  // each label once, at its final size
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,

@@ -56,7 +56,7 @@ struct Clips : testing::Test {
     }
 };
 
-TEST_F(Clips, WriteFields) {
+TEST_F(Clips, ChangeFieldsOverTime) {
     Make({{"Intro", R"(events=[{time=0, call=OnCall, argument=a}, {time=1, call=OnCall, argument=b}]
 - .
   Sheet alpha=[0: 0, 0.5: 1] tint.a=[0: 1, 1: 0] page=[0: 1, 0.5: 3] word=step[0: 5, 0.25: "two words"]
@@ -103,7 +103,7 @@ TEST_F(Clips, NotifyComponentsOnlyOfChangedValues) {
 }
 
 // Clips find objects by name in the same way as fields do.
-TEST_F(Clips, ChangeTheNearestObjectOfAName) {
+TEST_F(Clips, ChangeTheNearestObjectWithTheGivenName) {
     Make({{"Intro", "- button position=[0: (1, 0, 0)]"}});
     const Ref<Object> near = Object::Create("button", host);
     player->Play("Intro");
@@ -112,7 +112,7 @@ TEST_F(Clips, ChangeTheNearestObjectOfAName) {
     EXPECT_EQ(host->Find("Window")->Find("button")->LocalPosition().x, 0);
 }
 
-TEST_F(Clips, EndInTheSameFrameAsACountdown) {
+TEST_F(Clips, EndInTheSameFrameAsACountdownOfTheirLength) {
     Make({{"Wait", "length=0.35"}});
     for (float frame : {1 / 60.f, 1 / 30.f, 0.05f, 0.01f, 0.0071f}) {
         int waited = 0, counted = 0;
@@ -156,7 +156,7 @@ TEST_F(Clips, PlayInBothDirections) {
     Step();
     EXPECT_FALSE(state->IsPlaying());
     EXPECT_EQ(sheet->calls, "sme");
-    // back to the start
+    // Shows the clip's beginning again.
     player->Play("Move");
     state->time = 0;
     player->Sample();

@@ -150,7 +150,7 @@ TEST_F(Objects, CanBeReordered) {
     EXPECT_THROW(parent->SetParent(parent), std::logic_error);
 }
 
-TEST_F(Objects, FindTheNearestObjectOfAName) {
+TEST_F(Objects, FindTheNearestObjectWithTheGivenName) {
     auto root = Object::Create("x");
     auto a = Object::Create("a", root), deep = Object::Create("x", a), b = Object::Create("x", root);
     auto first = deep->Add<Special>();

@@ -167,7 +167,7 @@ TEST(BuildContent, ReportsWhatANewItemLacks) {
     EXPECT_EQ(missing.find("there is no template crossbow^crossbow\n"), missing.npos);
 }
 
-TEST(BuildContent, RefusesATargetWithForeignFiles) {
+TEST(BuildContent, RefusesATargetFolderWithOtherFiles) {
     SmallProject project;
     WriteIfChanged(project.Root() / "content/letters/mother.txt", AsBytes("Dear son"));
     EXPECT_NE(project.Problem().find("is not a content folder"), std::string::npos);

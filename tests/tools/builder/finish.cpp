@@ -29,7 +29,7 @@ TEST(FinishBundle, AddsTheFirstFrameOfTheBaseClip) {
     EXPECT_THROW(Finished({One("b", "clip", "base=<b>\n- .")}, "b"), std::runtime_error);
 }
 
-TEST(FinishBundle, AddsListsToVehicles) {
+TEST(FinishBundle, AddsListsOfPartsToVehicles) {
     const Resources around = {One("Body", "template",
                                   "- Body\n"
                                   "  - \"car hood\"\n"

@@ -86,7 +86,7 @@ const std::vector<RequiredName> REQUIRED = {{"clip", "PanelCheckerPopup", "Check
                                             {"list", "PanelCheckerPopup", "rows", "3"}};
 }  // namespace
 
-TEST_F(ContentTest, SkeletonsBindEveryField) {
+TEST_F(ContentTest, GeneratedLayoutsBindEveryField) {
     EXPECT_GT(FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED), 0);
     EXPECT_EQ(Check("UI/PanelCheckerPopup.template", REQUIRED), "");
     const Ref<Object> screen = FindTemplate("UI/PanelCheckerPopup");
@@ -100,12 +100,12 @@ TEST_F(ContentTest, SkeletonsBindEveryField) {
     EXPECT_TRUE(panel->scroll && panel->grid && panel->tick && panel->gauge && panel->effect);
     EXPECT_EQ(panel->player->clips.size(), 2u);
 
-    Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // a layout by an author replaces it
+    Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // an author's layout replaces the draft
     FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
 }
 
-TEST_F(ContentTest, SkeletonScreensOpenAndClose) {
+TEST_F(ContentTest, GeneratedScreensOpenAndClose) {
     FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
     Check("", REQUIRED);
     World world;

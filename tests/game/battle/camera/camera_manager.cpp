@@ -98,7 +98,7 @@ TEST_F(CameraRig, AimingNarrowsTheViewWithinASecond) {
     EXPECT_FLOAT_EQ(Fov(), 40);
 }
 
-TEST_F(CameraRig, ScopeZoomsFromWhereItWasInterrupted) {
+TEST_F(CameraRig, InterruptedScopeZoomReversesWithoutAJump) {
     rig.ScopeZoomIn(10, 40);
     Run(0.1f);
     const float half = Fov();
@@ -115,7 +115,7 @@ TEST_F(CameraRig, ScopeZoomsFromWhereItWasInterrupted) {
 TEST_F(CameraRig, HeavyGunsKickTheViewUp) {
     rig.UpRebound();
     Run(0.3f);
-    rig.UpRebound();  // replaces the first one and starts from here
+    rig.UpRebound();  // replaces the first kick, starting at the current angle
     const float before = Turned(View()).x;
     EXPECT_LT(before, -1);
     Run(0.7f);
@@ -137,12 +137,12 @@ TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
     EXPECT_GT(View()->Position().z, -200);
     Run(3);
     ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
-    car->Destroy();  // its player has left
+    car->Destroy();  // as when the player leaves
     Run(0.1f);
     ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
 }
 
-TEST_F(CameraRig, DeathMovesTheCameraOutInRealTimeAndBack) {
+TEST_F(CameraRig, MovesAtDeathAtFullSpeedDespiteSlowMotion) {
     bool isOut = false;
     rig.bezierPath->Play(1, {nullptr, [&] { isOut = true; }});
     world.clock.scale = 0.1f;
@@ -183,7 +183,7 @@ TEST_F(CameraRig, LookAtTargetHasNoEffectOnceCleared) {
     rig.SetLookAt(first, AT_ONCE);
     world.Step(FRAME);
     rig.SetLookAt({});
-    ExpectNear(View()->Forward(), Normalized(Vector3(1, 0, 1)));  // the view stays
+    ExpectNear(View()->Forward(), Normalized(Vector3(1, 0, 1)));  // the view doesn't turn back
     rig.ResetRotation();
     rig.bezierPath->Play(1);
     Run(1.1f);
@@ -239,9 +239,9 @@ TEST_F(CameraRig, ShowsOneOverlayAtATime) {
     EXPECT_FALSE(rig.radiaBlur->IsEnabled());
 }
 
-TEST_F(CameraRig, RemovesSplashesAfterTheirTime) {
+TEST_F(CameraRig, RemovesOilAndTomatoesAfterTheirTime) {
     const int before = View()->Count();
-    rig.AddScreenTomatoEffect(2, 1);  // there are only two
+    rig.AddScreenTomatoEffect(2, 1);  // there are only two tomatoes, 0 and 1
     EXPECT_EQ(View()->Count(), before);
     rig.AddScreenTomatoEffect(1, 1);
     rig.ScreenOilEffect(2);
@@ -256,7 +256,7 @@ TEST_F(CameraRig, RemovesSplashesAfterTheirTime) {
     EXPECT_EQ(View()->Count(), before);
 }
 
-TEST_F(CameraRig, DodgeFlashesOnItsSide) {
+TEST_F(CameraRig, MovesToTheSideOfADodge) {
     rig.PlayScreenEffect_Dodge(1);
     Run(0.06f);
     EXPECT_TRUE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());

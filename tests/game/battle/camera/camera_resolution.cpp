@@ -11,7 +11,7 @@
 
 using Fit = CameraResolution::CameraOption;
 
-TEST(CameraResolution, FitsEachScreenFromTheOriginalPosition) {
+TEST(CameraResolution, ResizingAgainDoesNotMoveTheCameraFurther) {
     World world;
     const Ref<Object> object = Object::Create("camera");
     const Ref<Camera> camera = object->Add<Camera>();
@@ -39,14 +39,14 @@ TEST(CameraResolution, FitsEachScreenFromTheOriginalPosition) {
     Screen::Set(1136, 640);
 }
 
-TEST(CameraOption, HoldsTheValuesOfItsScene) {
+TEST(CameraOption, ReturnsValuesByNameAndZeroForOthers) {
     World world;
     EXPECT_EQ(CameraOption::Get("LookAtSpeed"), 10);
     EXPECT_EQ(CameraOption::Get("DefaultFOV"), 0);
     EXPECT_EQ(CameraOption::Get("Nothing"), 0);
 }
 
-TEST(Shaking, FadesWithinItsTime) {
+TEST(CameraShake, FadesWithinItsTime) {
     Shaking shaking;
     shaking.Play(10, 1, !LOOPING);
     int steps = 0;

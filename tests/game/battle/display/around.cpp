@@ -7,7 +7,7 @@
 
 using CommonDefine::Team;
 
-TEST(Intro, FillsTheLastRowsOfTheOwnSide) {
+TEST(Intro, LeavesTheFirstRowEmptyForATeamOfTwo) {
     DisplayWorld world;
     const Ref<PanelIngameIntro> intro = world.Open<PanelIngameIntro>();
     intro->SetMyTeamIndex(2);
@@ -81,7 +81,7 @@ TEST(Result, HidesAnUnknownStarPlayer) {
     EXPECT_FALSE(result->objStarPlayer->IsActive());
 }
 
-TEST(Result, OffersToOpenAChestWithoutAFreeSlot) {
+TEST(Result, OffersToOpenTheChestIfNoSlotIsFree) {
     ResultWorld world;
     world.Connect(EServerType::Battle);
     AccountManager::Instance().MatchMode = EMatchMode::KillMode;

@@ -32,7 +32,7 @@ public:
         return sent;
     }
     Ref<Object> UseBattleCamera() {
-        CameraManager::Instance().Host()->Destroy();  // created because there was no rig
+        CameraManager::Instance().Host()->Destroy();  // a replacement that was created because there was no rig
         FindTemplate("Battle/Rig")->Copy();
         Step();
         CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
@@ -44,11 +44,11 @@ public:
     Ref<NetworkPlayer> tim, dora, ruth;
 };
 
-TEST(Badges, BelongToTheirPlayers) {
+TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     BadgeWorld world;
     EXPECT_EQ(world.badges.Get(DisplayWorld::OWN), world.badges.userProfile);
     EXPECT_FALSE(world.badges.Get(77));
-    for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth})  // an enemy's is shown after a hit
+    for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth})  // enemies' bars appear after hits
         EXPECT_EQ(world.badges.Get(player->ID)->m_hpBar->foreground->DrawnAlpha() > 0, player != world.ruth)
             << player->Name;
     const Ref<UIIngameProfile> enemy = world.badges.Get(world.ruth->ID);
@@ -72,7 +72,7 @@ static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
     return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
 }
 
-TEST(Badges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
+TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
     for (const auto& [width, height] : {std::pair(960, 720), std::pair(1136, 640), std::pair(1280, 640)}) {
         SCOPED_TRACE(width);
         Screen::Set(width, height);
@@ -109,7 +109,7 @@ TEST(Badges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
     Screen::Set(1136, 640);
 }
 
-TEST(Badges, AreAboveTheHeadsOfVisiblePlayers) {
+TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
     BadgeWorld world;
     const Ref<Object> eye = world.UseBattleCamera();
     for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth}) {
@@ -126,7 +126,7 @@ TEST(Badges, AreAboveTheHeadsOfVisiblePlayers) {
     }
 }
 
-TEST(Badges, DoNotOverlapWhenPlayersAreInLine) {
+TEST(PlayerBadges, DoNotOverlapWhenPlayersAreInLine) {
     BadgeWorld world;
     const Ref<Object> eye = world.UseBattleCamera();
     const Ref<UIIngameProfile> tim = world.badges.Get(world.tim->ID), ruth = world.badges.Get(world.ruth->ID);
@@ -191,7 +191,7 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     }
 }
 
-TEST(Badges, CutNamesThatWouldBeTooSmall) {
+TEST(PlayerBadges, CutNamesThatWouldBeTooSmall) {
     BadgeWorld world;
     const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
     badge->SetName("Turbo Timothy", {});
@@ -208,7 +208,7 @@ TEST(Badges, CutNamesThatWouldBeTooSmall) {
     EXPECT_TRUE(pictures.starts_with("👩‍🚀") && pictures.ends_with("🚀…")) << pictures;
 }
 
-TEST(Badges, ShowTheShieldInsteadOfTheOwnHealth) {
+TEST(PlayerBadges, ShowARaisedShieldInsteadOfHealth) {
     BadgeWorld world;
     const Ref<UIIngameProfile> own = world.badges.userProfile;
     own->ShowHPBar(true);
@@ -222,7 +222,7 @@ TEST(Badges, ShowTheShieldInsteadOfTheOwnHealth) {
     EXPECT_GE(own->m_hpBar->foreground->tint.a, 1);
 }
 
-TEST(Help, IsGivenByHoldingTheButton) {
+TEST(HelpForTeammates, RequiresHoldingTheButton) {
     BadgeWorld world;
     world.badges.SetHelper(*world.tim);
     world.badges.SetHelper(*world.dora);
@@ -245,7 +245,7 @@ TEST(Help, IsGivenByHoldingTheButton) {
     EXPECT_FALSE(world.IsOffered(1)) << "each teammate has only one button";
 }
 
-TEST(Help, EndsWithTheMatesDeath) {
+TEST(HelpForTeammates, EndsWhenTheTeammateDies) {
     BadgeWorld world;
     world.badges.SetHelper(*world.tim);
     world.badges.SetHelper(*world.dora);

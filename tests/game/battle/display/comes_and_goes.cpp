@@ -119,7 +119,7 @@ const DisplayEvent EVENTS[] = {
      [](auto& w) { w.badge->SetStunGauge(1, 0, false); }},
 };
 
-TEST(Display, RemovesEverythingAfterItsTime) {
+TEST(Display, LooksAsBeforeAfterEachEvent) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         Shown world;
@@ -136,7 +136,7 @@ TEST(Display, RemovesEverythingAfterItsTime) {
     }
 }
 
-TEST(Display, EndsEverythingThatWasHidden) {
+TEST(Display, LooksAsBeforeIfHiddenDuringAnEvent) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         Shown world;
@@ -168,14 +168,14 @@ TEST(Display, HidesNoticesWhenThePlayerDies) {
     EXPECT_EQ(world.Look(), before);
 }
 
-TEST(Display, ShowsEventsOnTheRightSide) {
+TEST(Display, ShowsWhichTeamScoredAndWhatWasHit) {
     Shown world;
     PanelIngame& display = *world.display;
     const auto isShown = [&](const char* name) { return world.everything->Find(name)->IsActive(); };
     const struct {
         const char* name;
         std::function<void()> happen;
-        const char *first, *second;  // names of two marks
+        const char *first, *second;  // names of two objects on the display
         bool isFirst, isSecond;
     } cases[] = {
         {"even", [&] { display.SetKillCount(2, 2); }, "m_teamKilWin", "m_enemyKilWin", false, false},

@@ -54,7 +54,7 @@ TEST_F(PlayerSounds, NewVoiceLineStopsTheLastOne) {
     EXPECT_EQ(Playing(sound->characterVoice->Host()), 1);
 }
 
-TEST_F(PlayerSounds, ComeFromBanksUnlessSoundIsOff) {
+TEST_F(PlayerSounds, AreFoundByNameAndObeyTheSoundOption) {
     sound->PlayEquipmentEffect("SHIELD_EFFECT");
     EXPECT_EQ(Playing(sound->equipmentEffect), 1);
     sound->PlayVehicleEffect("no such bank");

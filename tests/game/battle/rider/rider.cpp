@@ -75,7 +75,7 @@ TEST_F(Rider, ReportsWhetherAnAnimationReachedItsEnd) {
     EXPECT_EQ(broken, 1);
 }
 
-TEST_F(Rider, IgnoresWeakerAnimationsWhileStunned) {
+TEST_F(Rider, ShowsNoHitAnimationWhileStunned) {
     rider->PlayStun(true);
     Run(0.1f);
     EXPECT_EQ(rider->SetAnimation(Animation::Hit), 0);
@@ -142,7 +142,7 @@ TEST_F(Rider, HasADifferentLookForEachDebuff) {
     EXPECT_TRUE(body->Overrides().entries.empty());
 }
 
-TEST_F(Rider, DiesOnTheSpotAndComesBack) {
+TEST_F(Rider, DisappearsAfterDeathAndReturnsWhenReset) {
     rider->PlayDeath();
     EXPECT_FALSE(rider->Host()->Parent());
     EXPECT_EQ(rider->SetAnimation(Animation::Idle, AT_ONCE), 0);
@@ -154,7 +154,7 @@ TEST_F(Rider, DiesOnTheSpotAndComesBack) {
     EXPECT_TRUE(Plays("idle"));
 }
 
-TEST_F(Rider, KicksUpTheDustOfTheGround) {
+TEST_F(Rider, RaisesDustThatMatchesTheGround) {
     const CharacterDust& dust = *rider->m_Dust;
     rider->SetDust(true);
     const auto on = [&](const char* tag) {

@@ -78,9 +78,9 @@ TEST_F(JointChain, IgnoresAHiddenTarget) {
     EXPECT_LT(length(End() - Vector3(0, 0, 4)), 0.01f);
 }
 
-class OwnHand : public testing::Test, public BuiltContent {
+class FirstPersonArm : public testing::Test, public BuiltContent {
 protected:
-    OwnHand() {
+    FirstPersonArm() {
         Physics::Attach(world);
         Physics::gravity = {0, -98.1f, 0};
         const Ref<Object> rig = FindTemplate("Battle/Rig")->Copy();
@@ -92,7 +92,7 @@ protected:
     Ref<Arm> arm;
 };
 
-TEST_F(OwnHand, PlaysAnimationsBackward) {
+TEST_F(FirstPersonArm, PlaysAnimationsBackward) {
     constexpr Arm::CrossFade CUT = false;  // changes the clip without a fade
     const float seconds = arm->PlayAnimation("reload", 1, CUT);
     EXPECT_GT(seconds, 0.1f);
@@ -102,7 +102,7 @@ TEST_F(OwnHand, PlaysAnimationsBackward) {
     EXPECT_EQ(arm->PlayAnimation("no such clip", 1, CUT), 0);
 }
 
-TEST_F(OwnHand, ShowsWhereAThrowLands) {
+TEST_F(FirstPersonArm, ShowsWhereAThrowLands) {
     const Ref<Object> ground = Object::Create("ground");
     ground->SetLayer(Layers::Find("Background"));
     ground->Add<BoxCollider>()->size = {4000, 2, 4000};
@@ -119,7 +119,7 @@ TEST_F(OwnHand, ShowsWhereAThrowLands) {
     EXPECT_FALSE(arm->m_targetCircle->IsActive());
 }
 
-TEST_F(OwnHand, ShowsTheTrailOfASwingBriefly) {
+TEST_F(FirstPersonArm, ShowsTheTrailOfASwingBriefly) {
     arm->ActiveAxeEffect(true, 2);
     EXPECT_TRUE(arm->m_AxeEffects.at(2)->IsActive());
     for (int i = 0; i < 3; ++i) world.Step(0.05f);

@@ -59,12 +59,12 @@ TEST(Driving, OwnVehicleReportsOncePerInterval) {
         EXPECT_NEAR(double(reports.size()), 5, 1);  // one report every 0.2 s
         ASSERT_FALSE(reports.empty());
         EXPECT_NEAR(reports.back().Pos.Z, sign * mine.CurrPos().z, 0.01f);
-        race.world->Step(0.5f);  // two reports for a long frame
+        race.world->Step(0.5f);  // a long frame also sends the reports that were due in between
         EXPECT_NEAR(double(race.Take<CPData_NotifySyncPos>().size()), 3, 1);
     }
 }
 
-TEST(Driving, MissingIntervalDoesNotHaltTheGame) {
+TEST(Driving, LimitsPositionMessagesIfTheirIntervalIsZero) {
     RaceWorld race;
     RaceWorld::Configure("AbnormalConditionInterval", "0");
     VehicleObject& mine = race.Add(Team::USER);
@@ -95,7 +95,7 @@ TEST(Driving, OthersGlideToTheirReportedPositions) {
     EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());
 }
 
-TEST(Driving, NeverInterruptsAHigherLevel) {
+TEST(Driving, NeverInterruptsAMoveOfHigherPriority) {
     RaceWorld race;
     VehicleObject& mine = race.Add(Team::USER);
     mine.PlayMoveTo(1, {0, 0, -170}, VehicleObject::IF_FREE);
@@ -114,13 +114,13 @@ TEST(Driving, NeverInterruptsAHigherLevel) {
     mine.PlayMove();
     EXPECT_EQ(mine.MoveLevel, Level::None);
     EXPECT_FALSE(isCalled);
-    mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // still possible after its destruction
+    mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // AT_ONCE even moves a wreck
     race.Run(0.6f);
     EXPECT_TRUE(isCalled);
     ExpectAt(mine.CurrPos(), {40, 0, -150});
 }
 
-TEST(Driving, StepsAsideWithinItsLaneAndGoesOnAsBefore) {
+TEST(Driving, DodgesWithinItsLaneThenContinuesAsBefore) {
     RaceWorld race;
     VehicleObject& mine = race.Add(Team::USER);
     race.land->Play();
@@ -161,7 +161,7 @@ TEST(Driving, RushStopsInFrontOfItsTarget) {
     EXPECT_EQ(mine.MoveLevel, Level::Rush);  // only the battle ends a rush
 }
 
-TEST(Driving, IsDraggedBehindTheAttacker) {
+TEST(Driving, PulledVehicleFollowsTheAttacker) {
     RaceWorld race;
     VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     other.PlayFixed();

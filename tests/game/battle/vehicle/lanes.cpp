@@ -13,7 +13,7 @@ void ExpectAt(Vector3 a, Vector3 b) {
 }
 }  // namespace
 
-TEST(Lanes, ComeNearerWithTheClock) {
+TEST(Lanes, ComeNearerAsTimeRunsOut) {
     RaceWorld race;
     for (const auto& [team, s] : {std::pair(Team::USER, -1.0f), std::pair(Team::ENEMY, 1.0f)}) {
         VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(int(team) + 50, team, 101));
@@ -34,7 +34,7 @@ TEST(Lanes, ComeNearerWithTheClock) {
     }
 }
 
-TEST(Lanes, UseThePreviousStepInTableOrder) {
+TEST(Lanes, InterpolateBetweenNeighboursInTableOrder) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
     const auto depth = [&](float left) {
@@ -43,7 +43,7 @@ TEST(Lanes, UseThePreviousStepInTableOrder) {
         return z;
     };
     EXPECT_EQ(depth(100), -300);
-    EXPECT_EQ(depth(77.5f), -160);  // the built-in table begins with the last step
+    EXPECT_EQ(depth(77.5f), -160);  // the default table lists the last step first
     EXPECT_EQ(depth(500), -20);
     lane.sign = 1;
     lane.DefaultSteps();
@@ -69,7 +69,7 @@ TEST(Lanes, OfferPositionsAroundAMovingPoint) {
     EXPECT_EQ(most, Vector2(1));
 }
 
-TEST(Lanes, WithoutWidthOrDepthStayFinite) {
+TEST(Lanes, WithoutWidthOrDepthGiveFinitePositions) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
     lane.near = lane.far = {};
@@ -94,7 +94,7 @@ TEST(Lanes, CutTheLineOfAimToTheirEdges) {
     ExpectAt(b, {-150, 0, 100});
 }
 
-TEST(Land, KnowsItsPositionsAndTheGround) {
+TEST(Land, ReturnsStartPositionsAndTheGroundBelowAPoint) {
     RaceWorld race;
     using enum LandManager::EPos;
     LandManager& land = *race.land;

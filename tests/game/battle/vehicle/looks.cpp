@@ -1,4 +1,4 @@
-// Pictures of the vehicles in their arenas, and what must be there for them.
+// The appearance of the vehicles in their arenas: fire, dirt, damage and transparency.
 #include "race_world.h"
 #include "tests/game/items.h"
 #include "tests/game/look.h"
@@ -84,7 +84,7 @@ TEST(Looks, DirtDisappearsAfterItsTime) {
     }
 }
 
-TEST(Looks, TeammatesFadeCompletely) {
+TEST(Looks, AllPartsOfATeammateFade) {
     RaceWorld race;
     for (const CRefVehicle& row : DataManager::DicRefVehicle()) {
         SCOPED_TRACE(row.VehicleAssetID);

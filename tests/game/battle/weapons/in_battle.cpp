@@ -46,7 +46,7 @@ TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
 
 // For weapons with a stream, the server sends only where the enemy aims. The stream ends with a shot message, or when
 // no more aim messages arrive.
-TEST(InBattle, EnemyStreamsAreVisibleWhileHeld) {
+TEST(InBattle, StreamOfAnEnemysWeaponIsVisibleWhileItFires) {
     for (const eWeaponType weapon : {eWeaponType::FLAME_THROWER, eWeaponType::MINIGUN}) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});

@@ -98,7 +98,7 @@ TEST_F(Profiles, OfOtherPlayersComeFromTheServer) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST_F(Profiles, KeepAccessKeyAfterRefusedLink) {
+TEST_F(Profiles, KeepAccessKeyWhenAccountLinkingIsRefused) {
     OpenOwn();
     const std::string key = AccountManager::Instance().AccessKey();
     home.Deliver(CPData_InterlockFacebookAck{

@@ -80,7 +80,7 @@ TEST_F(Inventory, EverySlotCanBeSelected) {
     }
 }
 
-TEST_F(Inventory, BorrowsAndReturnsTheLobbysVehicle) {
+TEST_F(Inventory, SharesItsVehicleModelWithTheHomeScreen) {
     Open();
     WaitForModels(*home.world);
     const Ref<SelectEquipmentViewer> figure = home.world->Find<SelectEquipmentViewer>();

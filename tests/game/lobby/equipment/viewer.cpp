@@ -83,7 +83,7 @@ TEST_F(ItemViewer, TurnsEachKindInItsOwnWay) {
     EXPECT_EQ(completed, 1) << "ONLY_POSITION ignores the callback";
 }
 
-// Their backs are plain boxes, which players shouldn't see.
+// The backs of helmets, vests and shields are plain boxes, which players shouldn't see.
 TEST_F(ItemViewer, ShowsTheFrontOfClothes) {
     const Vector3 look = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
     for (const int32_t item : {VIKING, VEST, LID}) {
@@ -105,7 +105,7 @@ TEST_F(ItemViewer, ShowsTheLatestItem) {
 }
 
 // A loading indicator must also disappear if the item can't be shown.
-TEST_F(ItemViewer, CompletesWhenItemCannotBeShown) {
+TEST_F(ItemViewer, CallsBackEvenIfItemCannotBeShown) {
     EXPECT_FALSE(viewer->Play(77, Count())) << "no such item";
     EXPECT_EQ(completed, 1);
     auto& weapon = ChangeRow(DataManager::GetRefWeapon(CROSSBOW));

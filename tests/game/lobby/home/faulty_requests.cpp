@@ -316,7 +316,7 @@ const Request REQUESTS[] = {
          home.OpenTab(HomeWorld::Menu::Shop);
          home.Run(2);
          const Ref<PanelShop> shop = home.Shown<PanelShop>();
-         Clicked(shop->BtnFreeCoin)(shop->BtnFreeCoin);  // hidden in all layouts
+         Clicked(shop->BtnFreeCoin)(shop->BtnFreeCoin);  // no touch, because all layouts hide the button
      }},
     {"unavailable products are requested", C2LSProtocol::NonPurchaseReq,
      [](Lobby& home) {

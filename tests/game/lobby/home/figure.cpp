@@ -47,7 +47,7 @@ protected:
     HomeWorld home;
 };
 
-TEST_F(LobbyCharacter, RidesWhatIsEquipped) {
+TEST_F(LobbyCharacter, RidesEquippedVehicleWithWeaponAndArmour) {
     home.Open();
     ASSERT_TRUE(Until([&] { return Has("bucket") && Has("crossbow3rd") && Has("lid3rd"); }));
     EXPECT_EQ(Vehicle()->name, "buggy");

@@ -77,7 +77,7 @@ TEST(Greetings, EndWhenTheHomeScreenCloses) {
 }
 
 // Touches must work again after any result, even with invalid slots and chests.
-TEST(Greetings, EndAfterAnyResult) {
+TEST(Greetings, UnblockTouchesAfterAnyMatchResult) {
     const CBattlePlayerResultInfo cases[] = {
         {},
         {.RewardTrophy = -3},

@@ -60,6 +60,17 @@ TEST(Home, ArrowsAndSwipesChangeTheArena) {
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
+TEST(Home, ShowsTheLatestTrophiesAfterAVisitToTheInventory) {
+    HomeWorld home;
+    home.Open();
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
+    home.Run(1);
+    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 84}};
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
+    home.Run(1);
+    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "84/120");
+}
+
 TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     HomeWorld home;
     home.Open();
@@ -74,7 +85,7 @@ TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     EXPECT_FALSE(isSeen());
 }
 
-TEST(Home, TrophyPanelShowsWhenTheArenaIsFull) {
+TEST(Home, TrophyPanelShowsWhenTheTrophyLimitIsReached) {
     HomeWorld home;
     home.LogIn();
     Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 120}};
@@ -162,7 +173,7 @@ TEST(Home, OffersGoldWhenEntryFeeIsMissing) {
     };
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
-    home.Deliver(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // spent elsewhere meanwhile
+    home.Deliver(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // the gold was spent elsewhere
     home.Run(1);
     expectShop();
 

@@ -8,6 +8,7 @@
 //     ~ PanelBox.objShine          was visible, or had another text, for a moment
 //     ^ Panel.effectCoin: objReward to labelCoin      flew from one field to another, and disappeared
 //     ! RewardOpen                 a sound was played
+//     + sound UI_Count: goes on    it repeats until it is stopped
 //     > adverts.Show Reward        a call to the store, the device or another service
 #pragma once
 #include <set>
@@ -22,7 +23,7 @@ public:
     void Do(const std::string& step);
     void Do(const std::string& what, const std::function<void()>& act);
     void Watch(float seconds);                    // records; use it within a step instead of `Run`
-    void Compare(const std::string& name) const;  // with the expected record
+    void Compare(const std::string& name) const;  // compares the log with the expected record
 
 private:
     using Lines = std::map<std::string, std::string>;

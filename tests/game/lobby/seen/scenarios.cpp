@@ -13,6 +13,7 @@
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/lobby/progression/social/panel_option_language_popup.h"
 #include "game/managers/network/quelto_network.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
@@ -40,7 +41,7 @@ struct LobbyScenario {
 
 void ExperiencedPlayer(Practice::Account& account) {
     const DateTime now = DateTime::Steady();
-    ShopManager::PrevArenaID(account.offerArena);  // this arena's offer must not open
+    ShopManager::PrevArenaID(account.offerArena);  // marks this arena's offer as shown
     account.privacy = {};
     account.gold = 12000;
     account.cash = 3400;
@@ -136,7 +137,7 @@ void WithGiftsAndResults(Practice::Account& account) {
         places.push_back({rank, rank == 3 ? account.PID : rank + 20, 1000 - 50 * rank, "DE", "", "Nobody"});
     account.seasonResults = {{ERankingType::GoldRush, 1, 1, places}, {ERankingType::League, 3, 4, places}};
 }
-void WithSeasonRewards(Practice::Account& account) {  // in seasons that ended while the player was away
+void WithSeasonRewards(Practice::Account& account) {  // rewards of seasons that ended while the player was away
     ExperiencedPlayer(account);
     account.seasons = {{ERankingType::League, 1, 250}, {ERankingType::GoldRush, 1, 30}};
 }
@@ -371,6 +372,22 @@ const LobbyScenario SCENARIOS[] = {
       "PanelOptionPopup BtnFacebookLogin", REVEAL, TAKE, "PanelOptionPopup BtnFacebookRefresh", BACK,
       "PanelOptionPopup BtnFacebookLike", BACK, BACK, "PanelOutgameTop btnProfile", "PanelProfilePopup btnEquipView",
       BACK}},
+    {"linked_in_profile",
+     ExperiencedPlayer,
+     {"PanelOutgameTop btnProfile", "PanelProfilePopup btnFacebookLogin", REVEAL, TAKE}},
+    {"linked_elsewhere",  // the social user has played on another device
+     ExperiencedPlayer,
+     {"PanelOutgameTop btnSettings",
+      {"another account was linked",
+       [](LobbyLog& log) {
+           Practice::Accounts::Step step(log.servers.accounts);
+           Practice::Account& other = log.servers.accounts.Create("FR");
+           other.facebookID = log.services->user.id;
+           other.gold = 4321;
+           EXPECT_TRUE(step.Commit());
+       }},
+      "PanelOptionPopup BtnFacebookLogin",
+      "PanelCommonPopup m_LeftCancel"}},
     {"dialogs",
      ExperiencedPlayer,
      {Open<PanelTermsPopup>("terms"),
@@ -403,6 +420,14 @@ const LobbyScenario SCENARIOS[] = {
      ExperiencedPlayer,
      {{"start the search", [](LobbyLog& log) { EXPECT_TRUE(log.touch.Tap(log.screen->BtnStartSelectKill)); }},
       "PanelMatchFinder btnLeave",
+      {"wait", [](LobbyLog& log) { log.Run(2); }}}},
+    {"search_refused",
+     ExperiencedPlayer,
+     {{"the server is full",
+       [](LobbyLog& log) {
+           log.servers.lobby.refusals[CPData_MatchReq::DeclaredID] = EErrorCode::MATCH_NOT_FOUND_BATTLE_SERVER;
+       }},
+      "PanelBattle BtnStartSelectKill",
       {"wait", [](LobbyLog& log) { log.Run(2); }}}},
     {"match_found",
      ExperiencedPlayer,

@@ -38,7 +38,7 @@ struct Social : testing::Test {
     LobbyWorld world;
 };
 
-TEST_F(Social, TheStartWaitsOnlyForLoggedInPlayers) {
+TEST_F(Social, TheGamesStartWaitsOnlyForLoggedInPlayers) {
     int completed = 0;
     const FacebookManager::InitCompleteDelegate count(nullptr, [&] { ++completed; });
     EXPECT_TRUE(Manager().Init(count));
@@ -87,7 +87,7 @@ TEST_F(Social, UnansweredRequestsDoNotBlockOthers) {
     EXPECT_EQ(received, "refused");
 }
 
-TEST_F(Social, ThePlayerDecidesWhenAnotherAccountIsLinked) {
+TEST_F(Social, ThePlayerDecidesIfTheLoginBelongsToAnotherAccount) {
     world.LogIn();
     Manager().Login();
     EXPECT_EQ(world.services->calls.back(), "social.Login email user_friends public_profile");
@@ -142,7 +142,7 @@ TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     EXPECT_TRUE(Manager().OnReloginFB(count));
 }
 
-TEST_F(Social, NamesLoadInOrderAndOnlyTheLocalPlayersIsSaved) {
+TEST_F(Social, NamesLoadInOrderAndOnlyThePlayersOwnNameIsSaved) {
     BeLoggedIn();
     std::vector<std::string> names;
     const auto keep = [&](bool isSuccess, std::string name) { names.push_back(isSuccess ? name : "-"); };

@@ -36,13 +36,13 @@ TEST(Rankings, ShowPromotionAndDemotion) {
     EXPECT_EQ(Ranks().State(), State::DEMOTION);  // unchanged for an unknown division
 }
 
-TEST(Rankings, StopWaitingAfterAnyAnswer) {
+TEST(Rankings, StopWaitingEvenAfterARefusal) {
     LobbyWorld world;
     world.Deliver(CPData_SearchRankingRecordAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
     EXPECT_TRUE(Ranks().IsOnNotifyLeague());
 }
 
-TEST(Rankings, ForgetTheOldGoldInANewSeason) {
+TEST(Rankings, ForgetTheOldGoldRushRankInANewSeason) {
     LobbyWorld world;
     world.DeliverLogin(7);
     world.Deliver(CPData_SearchRankingRecordAck{
@@ -95,7 +95,7 @@ TEST(Rankings, ContainEachRewardOnce) {
     EXPECT_EQ(GiftManager::Instance().GetCount(), 0);
 }
 
-TEST(Rankings, ChangeAfterABattle) {
+TEST(Rankings, ReportAChangedRankAfterABattle) {
     LobbyWorld world;
     world.DeliverLogin(7);
     world.Deliver(

@@ -58,7 +58,7 @@ TEST_F(MessageDelivery, ArrivesInOrderAndOnce) {
     EXPECT_EQ(Receive(1), "1 2 ");
 }
 
-TEST_F(MessageDelivery, RefusesNumbersFarAhead) {
+TEST_F(MessageDelivery, RefusesMessageNumbersFarAhead) {
     EXPECT_TRUE(_IsAcceptable(*Make(MAX_AHEAD)));
     EXPECT_FALSE(_IsAcceptable(*Make(MAX_AHEAD + 1)));
     EXPECT_TRUE(_IsAcceptable(*Make(0, DeliveryProtocol::Move)));
@@ -104,7 +104,7 @@ TEST_F(MessageDelivery, SendsTheOfflineQueueInPortions) {
     EXPECT_EQ(_ProcessablePendingSendMessages().size(), 5u);
 }
 
-TEST_F(MessageDelivery, AcceptsOnlyMessagesOfTheGameInBulks) {
+TEST_F(MessageDelivery, AcceptsOnlyGameMessagesInsideBulks) {
     CPData_NotifyMessages bulk;
     bulk.Datas = {
         CMessage(DeliveryProtocol::Numbered).ToArray(),   Bytes(), CMessage(S2CSystemProtocol::NotifyReject).ToArray(),

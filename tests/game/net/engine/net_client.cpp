@@ -35,8 +35,8 @@ struct CPData_SecretDown : ProtocolData<DownProtocol::Secret, Encrypted> {
     FIELDS(Text)
 };
 
-// A client with a simulated clock. It runs fast, but only in RunFrame, and hardly while the sockets' thread has to
-// answer in time. So the tests don't depend on the machine's speed.
+// A client with a simulated clock, so that the tests don't depend on the machine's speed. Only RunFrame advances the
+// clock: fast, but slowly while the sockets' thread has to answer in time.
 class NetClient : public testing::Test {
 protected:
     static constexpr CNetClient::WithPings WITH_PINGS = true;
@@ -285,7 +285,7 @@ TEST_F(NetClientWithServer, IgnoresTheOldServerAfterConnectingToANewOne) {
         client.Connect(At(from.web.Port()));
         events.clear();
         ASSERT_TRUE(RunUntil([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
-        from.peer->Reject();  // its notice and its close event are on their way
+        from.peer->Reject();  // the rejection and the close event are on their way
         from.peers.CutConnections();
         if (i % 3) client.Update();
         events.clear();

@@ -90,7 +90,7 @@ TEST_F(EffectComponents, HideDistantObjectsAndShowThemAgain) {
     });
     shown->SetActive(false);
     Frames(1);
-    EXPECT_FALSE(shown->IsActiveSelf());  // near from the start, so it isn't changed
+    EXPECT_FALSE(shown->IsActiveSelf());  // the target was near from the start, and only changes count
     target->SetPosition({9, 0, 5});
     Frames(1);
     target->SetPosition({9, 0, 0.5f});  // x is ignored
@@ -119,7 +119,7 @@ TEST_F(EffectComponents, OverrideOneMaterialSlotWhileActive) {
     Frames(1);
 }
 
-TEST_F(EffectComponents, AddABackToACopyOfTheMesh) {
+TEST_F(EffectComponents, AddABackSideToACopyOfTheMesh) {
     const Ref<Object> object = Object::Create("plate");
     const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
     auto plate = std::make_unique<Mesh>();

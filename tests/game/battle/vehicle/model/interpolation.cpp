@@ -17,7 +17,7 @@ TEST(Interpolation, ArrivesExactlyAndCallsBackOnce) {
     EXPECT_FALSE(move.IsPlay());
 }
 
-TEST(Interpolation, MayBeginTheNextMoveWhenItArrives) {
+TEST(Interpolation, CanBeRestartedInItsEndCallback) {
     CInterpolation move;
     CVector at;
     move.NewPos({1, 0, 0}).MoveTime(1).Play([&] { move.OldPos({1, 0, 0}).NewPos({3, 0, 0}).MoveTime(1).Play({}); });
@@ -30,7 +30,7 @@ TEST(Interpolation, MayBeginTheNextMoveWhenItArrives) {
     EXPECT_EQ(at.X, 2);
 }
 
-TEST(Interpolation, CurvesBeginAndEndWhereTheyShould) {
+TEST(Interpolation, EachCurveRunsFromZeroToOne) {
     using enum EInterpolationMode;
     for (int mode = 0; mode <= int(BackInQuartic); ++mode) {
         EXPECT_NEAR(CInterpolation::Float(0, EInterpolationMode(mode)), 0, 1e-5f) << mode;

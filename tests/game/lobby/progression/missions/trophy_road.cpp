@@ -182,7 +182,7 @@ TEST_F(TrophyRoad, ShowsARewardAsTakenBeforeTheNewListArrives) {
     EXPECT_TRUE(Step(1)->Box().objEffect->IsActive());  // the next reward
 }
 
-TEST_F(TrophyRoad, GivesOtherRewardsAfterARefusal) {
+TEST_F(TrophyRoad, GivesOtherRewardsAfterOneWasRefused) {
     Open(70);
     GoToFirstReward();
     EXPECT_TRUE(Tap(0));

@@ -86,7 +86,7 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
     ExpectFreeTouches();
 }
 
-TEST_F(Rankings, OpenARowsPlayerAndReward) {
+TEST_F(Rankings, OpenProfileAndRewardOfATappedRow) {
     RankManager::Instance().DivisionID = 2;
     Open();
     Answer(ERankingType::GoldRush, Places(30, 2));
