@@ -34,7 +34,7 @@ protected:
     }
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // it would turn the view back to the last touch's direction
+        view.StopInputCoroutine();  // otherwise the view would turn back to the last touch
         const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
         const Vector3 neck = rider.BipHead->Position(), above = rider.HeadObject->Position();
         const Vector3 place = m_at == At::Head ? Lerp(neck, above, 0.5f) : rider.BodyObject->Position();

@@ -248,7 +248,7 @@ private:
         add(renderer.FindOverrides(-1));
         return look;
     }
-    static bool IsNoise(const std::string& name) {  // dust depends on the ground
+    static bool IsNoise(const std::string& name) {  // such objects are ignored, since they depend on the ground
         const std::string low = Lower(name);
         return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
     }
@@ -270,7 +270,7 @@ private:
         };
         for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
             if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
-            if (renderer->Host()->Above<EquipmentFigure>()) continue;                  // its model may load at any time
+            if (renderer->Host()->Above<EquipmentFigure>()) continue;  // the figure's model may load at any time
             if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks in something
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());

@@ -72,7 +72,7 @@ TEST_P(Interruptions, ShieldCanRiseBeforeShotHasHit) {
 
 TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
     Try([](Duel& duel) {
-        if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these attack during the touch
+        if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these weapons attack during the touch
         duel.Face(100);
         const int32_t before = duel.enemy->hp;
         const int loaded = Duel::Held().UsingMagazine();

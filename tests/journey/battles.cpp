@@ -31,7 +31,7 @@ protected:
         if (HasFatalFailure()) throw std::runtime_error("No match");
         FindFighters();
     }
-    // Also keeps the bots from attacking.
+    // Finds the player, a teammate and an enemy. Keeps the bots from attacking.
     void FindFighters() {
         me = Battle().Find(account.PID);
         for (auto& fighter : Battle().fighters) {

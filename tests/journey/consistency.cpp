@@ -40,7 +40,7 @@ public:
 
     void Expect(bool holds, const std::string& what, double patience = 1, const std::string& how = "") {
         Check& check = m_checks[what];
-        const bool isNew = now - check.checked > 0.6;  // it hasn't been checked for a while
+        const bool isNew = now - check.checked > 0.6;  // not checked for a while
         if (holds || isNew) check = {.since = now};
         check.checked = now;
         if (!holds && now - check.since > patience && !std::exchange(check.isReported, true)) Report(what + how);
@@ -335,7 +335,7 @@ protected:
         account.gold = 10000;  // enough for the entry fee
         account.streak = account.losses = 0;
         for (const int32_t id : {101, 102, 103})
-            account.Record(id) = {.ArenaID = id, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // then bots aim well
+            account.Record(id) = {.ArenaID = id, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // so that bots aim well
         const Ref<Object>& start = Roll(2) ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown;
         StartMatch(start->IsActive() ? start : screen->BtnStartKill);
         if (HasFatalFailure()) return;

@@ -59,7 +59,7 @@ protected:
         ASSERT_TRUE(Until([&] { return chest.objRewardTotal->IsActive(); }));
         Pass(0.5f);
     }
-    std::string Gold() { return Read(FindByField(top, "labelGameMoney")); }  // as shown in the bar
+    std::string Gold() { return Read(FindByField(top, "labelGameMoney")); }  // the balance that the bar shows
     std::string Cash() { return Read(FindByField(top, "labelCash")); }
 
     const BuiltContent content;

@@ -63,7 +63,7 @@ public:
             if (world->clock.now > from && !Result()) late += Format("{0} {1}\n", NameOf(kind), name);
         };
     }
-    void Shoot() {  // straight ahead
+    void Shoot() {  // shoots straight ahead
         touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         Run(1);
         touch.Release();

@@ -36,7 +36,7 @@ protected:
             account.maxArena = arena;
             account.freeChests = {0, DateTime::Steady() + Span::OfSeconds(10000)};  // keeps the start button free
         });
-        ShopManager::PrevArenaID(arena);  // this arena's offer has been shown
+        ShopManager::PrevArenaID(arena);  // marks this arena's offer as shown
         OpenLobby();
         ShopManager::Instance().InAppInit();
         // The server draws a chest's contents.

@@ -60,7 +60,7 @@ protected:
     }
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // it would turn the view back to the last touch's direction
+        view.StopInputCoroutine();  // otherwise the view would turn back to the last touch
         view.LookAtPos(Game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
     }
     // Fires once, or for three seconds if the weapon is held down. Returns the seconds until it is ready again.
@@ -113,7 +113,7 @@ protected:
         Battle().RaiseShield(*enemy, false);
         Run(0.5f);
     }
-    static int MostHits(const CRefWeapon& row) {  // within three seconds
+    static int MostHits(const CRefWeapon& row) {  // returns the most hits possible within three seconds
         const bool isMelee = row.WeaponType == int(EWeaponType::Melee);
         return 1 + 3000 / (isMelee ? row.ShootingDelay : row.TouchHoldConsecutiveDelay);
     }
@@ -137,7 +137,7 @@ protected:
             if (fighter->team != me->team) sum += FULL - fighter->hp;
         return sum;
     }
-    static bool HasLaterDamage(const Weapon& weapon) {  // so the hit's number isn't the whole damage
+    static bool HasLaterDamage(const Weapon& weapon) {  // true if the target also loses health after the hit
         using enum EEffectType;
         return std::ranges::any_of(std::array{MakeFlame, DotDamage, EquipBomb}, [&](EEffectType type) {
             return CommonDefine::GetWeaponEffectValue(weapon.ID(), 1, type).has_value();

@@ -15,7 +15,7 @@ void ForEachDate(Value& value, const std::string& name, const std::function<void
         for (auto& [field, content] : *record) ForEachDate(content, name + "." + field, use);
 }
 
-// Also fails if a date is added to the account but not to CorrectDates.
+// This test also fails if a date is added to the account, but not to CorrectDates.
 TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
     constexpr double MOST_DAYS = 30;  // gifts expire after this time
     const DateTime now = DateTime::Steady(), wrong = After(now, 1000 * 86400.0);

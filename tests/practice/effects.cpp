@@ -100,7 +100,7 @@ TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
     EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 0);
     EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), plain * 2);
     EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 1);
-    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), 0);  // it is broken
+    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), 0);  // the bat is broken
     Run(5.1);
     EXPECT_EQ(Count(EEffectType::NotUsed, RELEASE), 1);
     enemy = &Enemy();
@@ -213,7 +213,7 @@ TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
 TEST_F(Effects, BotsFireworksHaveSparksToo) {
     Begin(CROSSBOW);
     Arm(*enemy, FIREWORK);
-    enemy->patternID = 0;  // so that it fires none itself
+    enemy->patternID = 0;  // so that the enemy fires no fireworks itself
     int sparks = 0;
     Listen<CPData_NotifyDamageInfo>(
         [&](const CPData_NotifyDamageInfo& damage) { sparks += damage.WeaponID == FIREWORK; });

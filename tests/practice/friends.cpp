@@ -49,7 +49,7 @@ TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
 
 TEST_F(Friends, StayFriendsAfterLinkingAndAppearInRankings) {
     Person ann = Join("7001");
-    List(ann, "7002");  // not linked yet: a bot takes the place
+    List(ann, "7002");  // 7002 isn't linked yet, so a bot takes the place
     Person ben = Join("7002");
     Of(ben).Record(102).Trophy = 5000;
     List(ann, "7002");

@@ -1,4 +1,4 @@
-// From the search into a battle and back, over real connections that may be cut.
+// The way from the search into a battle and back, over real connections that may be cut.
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/refdata/data_manager.h"
@@ -162,7 +162,7 @@ TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     buyer.Login(login.PID, login.AccessKey);
     const auto until = [&](const std::function<bool()>& done) {
         return buyer.Run([&] {
-            TestClient::isConnecting = proxy.HasVisitor();  // otherwise it only waits for its next attempt
+            TestClient::isConnecting = proxy.HasVisitor();  // without one, the client waits before it connects again
             return done();
         });
     };

@@ -148,7 +148,7 @@ TEST_F(Transactions, AreNotLockedAfterTheClockWasFarAhead) {
     lobby->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = EChestType::Free});
     lobby->Send(C2LSProtocol::RewardVideoAdsReq);
     m_now = After(m_now, -400 * 86400.0);
-    DateTime::SetClock([this] { return m_now; });  // for the next start
+    DateTime::SetClock([this] { return m_now; });  // the next start uses the corrected clock
     Machine next(Kill());
     DirectClient client(next.lobby.peers);
     EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);

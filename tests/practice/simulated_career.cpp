@@ -85,7 +85,7 @@ const CWinChestInfo* SimulatedCareer::FindChest(const std::function<bool(int32_t
     return found;
 }
 
-void SimulatedCareer::Unlock(const CWinChestInfo* chest) {  // refused while another chest unlocks
+void SimulatedCareer::Unlock(const CWinChestInfo* chest) {  // does nothing while another chest unlocks
     if (chest) UnlockWinChest(m_player, {.Slot = chest->Slot});
 }
 
@@ -190,7 +190,7 @@ void SimulatedCareer::LevelUp() {
     }
 }
 
-void SimulatedCareer::SpendGems() {  // on coins, which are scarcer than cards
+void SimulatedCareer::SpendGems() {  // buys coins, which are scarcer than cards
     constexpr int32_t COINS = 2003, RESERVE = 100;
     const CRefShopProduct_new* coins = DataManager::GetRefShopProduct(COINS);
     while (coins && account.cash >= coins->Cost + RESERVE) {
@@ -202,7 +202,7 @@ void SimulatedCareer::SpendGems() {  // on coins, which are scarcer than cards
 
 std::vector<CEquipCurationInfo> SimulatedCareer::DailyOffer() { return GetDailyOffer(m_player).EquipCurations; }
 
-void SimulatedCareer::BuyCards() {  // with coins that nothing else needs
+void SimulatedCareer::BuyCards() {  // spends coins that nothing else needs
     for (const CEquipCurationInfo& offer : DailyOffer())
         for (int32_t count = offer.BuyCount + 1; account.gold > Reserve() * 3; ++count)
             if (BuyEquip(m_player, {.EquipID = offer.EquipID, .TryCount = count}).Result != EErrorCode::SUCCESS) break;

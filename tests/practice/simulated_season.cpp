@@ -77,7 +77,7 @@ public:
 private:
     Practice::Account& Account() { return m_career.account; }
 
-    void PlayDay(int count) {  // in up to three sittings from noon on
+    void PlayDay(int count) {  // plays up to three sittings from noon on
         if (!count) return m_career.StayAway(86400);
         const DateTime morning = SimulatedCareer::Now();
         const int sitting = std::max(1, (count + 2) / 3);

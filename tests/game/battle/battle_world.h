@@ -26,13 +26,13 @@ public:
     explicit BattleWorld(const Gear& mine = {}, const Gear& other = {}, ETeam side = ETeam::A);
     // Creates both teams. The first player of `own` is the local player, with up to two teammates.
     BattleWorld(int32_t arena, const std::vector<Gear>& own, const std::vector<Gear>& others);
-    // With the players of a recording from tests/game/battle/streams, made by practice-server --record. `Replay`
+    // Creates the players of a recording from tests/game/battle/streams, made by practice-server --record. `Replay`
     // delivers its messages from the beginning of the fight on.
     explicit BattleWorld(const std::string& stream);
 
     Ref<NetworkPlayer> me, enemy;
     GameManager& Battle() { return GameManager::Instance(); }
-    NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // joins during the fight
+    NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // adds a player who joins during the fight
 
     void Face(float distance);  // stops the local player, and puts the enemy at this distance in front of the camera
 

@@ -57,7 +57,7 @@ struct MarkedWorld : BattleWorld {
         Run(4);
         PanelIngameProfile::Instance().EnemyRegen(enemy->ID);  // the enemy's health would still be shown for a while
     }
-    static bool IsDust(const Object& object) {  // dust depends on the ground
+    static bool IsDust(const Object& object) {  // such objects are ignored, since they depend on the ground
         for (const Object* at = &object; at; at = at->Owner())
             if (Lower(at->name).find("dust") != std::string::npos) return true;
         return false;

@@ -41,7 +41,7 @@ TEST_F(RegionLatencyTest, AFailingRegionDoesNotAffectOthers) {
     const int32_t measured = LatencyOf("EU");
     EXPECT_LT(measured, CRegionLatencyInfo::Unknown);
 
-    regions->SetAddresses({{"EU", "file:///none"}, {"AS", "file:///none"}});  // another lobby, with fewer regions
+    regions->SetAddresses({{"EU", "file:///none"}, {"AS", "file:///none"}});  // another lobby, which lacks US
     EXPECT_EQ(LatencyOf("EU"), measured);
     EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
     regions->Stop();
@@ -58,7 +58,7 @@ TEST_F(RegionLatencyTest, ASilentRegionDoesNotDelayOthers) {
     ASSERT_TRUE(WaitUntil([&] { return count->measured == 1; }));
     regions->SetAddresses({{"AS", "file:///none"}});
     EXPECT_EQ(regions->Latencies().size(), 3u);
-    EXPECT_EQ(count->failures, 0);  // its request is still running
+    EXPECT_EQ(count->failures, 0);  // the request to the silent region is still running
     EXPECT_TRUE(WaitUntil([&] { return count->failures == 1; }));
 }
 

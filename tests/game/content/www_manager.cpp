@@ -53,7 +53,7 @@ TEST_F(WebRequests, DoNotCallBackWhenStopped) {
     Ask("a");
     Step();
     EXPECT_TRUE(Until([&] { return !web.IsWWWLoading(); }));
-    web.StopWWW("a");  // it has finished, but not been delivered
+    web.StopWWW("a");  // the request has finished, but its result hasn't been delivered
     Ask("a");
     Ask("b");
     Step();
@@ -81,7 +81,7 @@ TEST_F(WebRequests, AreAnsweredFromCachesIgnoringLetterCase) {
     EXPECT_EQ(ask("disk", Cache::None), "");
     EXPECT_EQ(ask("Memory", Cache::InMemory), "/a ");
     EXPECT_EQ(ask("memory", Cache::InMemory), "");
-    EXPECT_EQ(ToText(web.LoadMemoryObject("MEMORY")->bytes()), "body of /a");  // also after a second use
+    EXPECT_EQ(ToText(web.LoadMemoryObject("MEMORY")->bytes()), "body of /a");  // stays in memory after its use
     EXPECT_TRUE(web.DeleteWWWObject("memory"));
     EXPECT_FALSE(web.DeleteWWWObject("memory"));
     EXPECT_EQ(ask("../outside", Cache::OnDisk), "/a ");

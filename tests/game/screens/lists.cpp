@@ -59,7 +59,7 @@ public:
         }
         return below > window.y + 1 ? seen + "?" : seen;
     }
-    Vector2 Middle() const { return {568, 170}; }  // of the window, on the screen
+    Vector2 Middle() const { return {568, 170}; }  // the window's centre on the screen
 
     Ref<Object> panel;
     Ref<CustomUIWrapContent> list;

@@ -85,7 +85,7 @@ TEST(Callback, MayReplaceItselfWhileItRuns) {
     Callback<> onClose;
     onClose = Callback<>(nullptr, [&onClose, held] {
         onClose = {};
-        EXPECT_EQ(held.use_count(), 2);  // its captures live until it returns
+        EXPECT_EQ(held.use_count(), 2);  // the handler's captures live until it returns
     });
     onClose();
     EXPECT_EQ(held.use_count(), 1);

@@ -95,7 +95,7 @@ TEST_F(Bodies, IgnoreNumbersThatAreNotFinite) {
         body->AddForce(Vector3(NAN));
         Steps(1);
     }
-    EXPECT_EQ(reports, 2);  // one for each component
+    EXPECT_EQ(reports, 2);  // one report per component
     ExpectNear(body->Host()->Position(), {0, 0, 0.4f});
     ExpectNear(ball->WorldBounds().size, {1, 1, 1});
     body->mass = 1e-6f;
@@ -114,7 +114,7 @@ TEST_F(Bodies, ReportOneContactWhenTheyLand) {
     EXPECT_NEAR(crate->Host()->Position().y, 0.5f, 0.05f);
     EXPECT_EQ(recorder.Take(), Words{"contact ground"});
 
-    Ref<Body> ghost = Make("ghost", "Effect", {3, 2, 0})->Add<Body>();  // its layer touches nothing
+    Ref<Body> ghost = Make("ghost", "Effect", {3, 2, 0})->Add<Body>();  // objects on this layer touch nothing
     ghost->Host()->Add<BoxCollider>();
     Steps(100);
     EXPECT_LT(ghost->Host()->Position().y, -10);

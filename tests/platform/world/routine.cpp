@@ -248,7 +248,7 @@ TEST_F(Routines, ContinueInTheRightFrame) {
     struct Case {
         const char* name;
         Wait wait;
-        int frames;  // of 10 ms each
+        int frames;  // frames of 10 ms
     } cases[] = {
         {"frame", NextFrame(), 1},
         {"end", EndOfFrame(), 1},

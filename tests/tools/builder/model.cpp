@@ -17,7 +17,7 @@ static Resources Make(std::string_view text, const Path& source = "thing.model")
     return MakeModel({"thing", "model", source}, text, palette);
 }
 
-// For closed solids: every edge is shared by two faces with opposite directions, and all faces point outward.
+// Returns the enclosed volume. It is only right if the surface is closed and all faces point outward.
 static float Volume(const Mesh& mesh) {
     float volume = 0;
     for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {

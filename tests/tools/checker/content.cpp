@@ -100,7 +100,7 @@ TEST_F(ContentTest, GeneratedLayoutsBindEveryField) {
     EXPECT_TRUE(panel->scroll && panel->grid && panel->tick && panel->gauge && panel->effect);
     EXPECT_EQ(panel->player->clips.size(), 2u);
 
-    Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // a layout by an author replaces it
+    Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // an author's layout replaces the draft
     FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
 }

@@ -20,7 +20,7 @@ protected:
     void Run(float seconds) { world.Run(Seconds(seconds), FRAME); }
     Ref<Object> View() { return rig.CamTrans(); }
     float Fov() { return rig.Cam()->fieldOfView; }
-    void AllowInput() {  // as at the beginning of a fight
+    void AllowInput() {  // enables the input, as at the beginning of a fight
         InputController::Instance();
         Run(0.1f);
         InputController::Instance().SetEnabled(true);

@@ -94,7 +94,7 @@ public:
             m_isHolding = false;
         }
     }
-    void LoseTouch() {  // as when a phone call ends the touch
+    void LoseTouch() {  // ends the touch, as a phone call does
         m_lesson.touch.Release();
         m_isHolding = false;
     }

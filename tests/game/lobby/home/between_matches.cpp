@@ -25,7 +25,7 @@ protected:
         account.privacy = {};
         account.gold = account.cash = 1000;
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);
-        ShopManager::PrevArenaID(101);  // this arena's offer must not open
+        ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     }
     template <class Panel>
     Ref<Panel> UntilShown() {

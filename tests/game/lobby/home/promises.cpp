@@ -153,7 +153,7 @@ TEST(Promises, SeasonRewardsTheRankThatItShowed) {
         const int32_t shown = placeIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
         home.now = league.EndTime + Span::OfSeconds(1);
         Practice::Accounts& all = home.servers.accounts;
-        for (const CSocialFriendInfo& other : account.friends)  // they log in first, and the best one is promoted
+        for (const CSocialFriendInfo& other : account.friends)  // friends log in first, and the best one is promoted
             Practice::RefreshSeasons(*all.Find(other.PID), home.now, &all);
         Practice::RefreshSeasons(account, home.now, &all);
         EXPECT_EQ(placeIn(account.seasonResults.at(0).records), shown) << score;

@@ -13,7 +13,7 @@ TEST(GiftsFromServer, AreShownOneByOneAndCounted) {
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500);
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Cash, 0, 50);
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 7);
-    ShopManager::PrevArenaID(101);  // this arena's offer must not open
+    ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     ASSERT_TRUE(home.LogInToServer());
     home.Open();
     const auto popup = [] { return PrefabManager::Shown<PanelCommonGiftPopup>(); };

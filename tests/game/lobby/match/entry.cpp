@@ -1,4 +1,4 @@
-// From the start button into a match, and back to the lobby if that fails.
+// The way from the start button into a match, and back to the lobby if that fails.
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"

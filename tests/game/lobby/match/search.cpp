@@ -1,4 +1,4 @@
-// From the start button to the versus screen.
+// The search for a match, from the start button to the versus screen.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/lobby/match/outgame_camera_manager.h"

@@ -40,7 +40,7 @@ struct LobbyScenario {
 
 void ExperiencedPlayer(Practice::Account& account) {
     const DateTime now = DateTime::Steady();
-    ShopManager::PrevArenaID(account.offerArena);  // this arena's offer must not open
+    ShopManager::PrevArenaID(account.offerArena);  // marks this arena's offer as shown
     account.privacy = {};
     account.gold = 12000;
     account.cash = 3400;
@@ -136,7 +136,7 @@ void WithGiftsAndResults(Practice::Account& account) {
         places.push_back({rank, rank == 3 ? account.PID : rank + 20, 1000 - 50 * rank, "DE", "", "Nobody"});
     account.seasonResults = {{ERankingType::GoldRush, 1, 1, places}, {ERankingType::League, 3, 4, places}};
 }
-void WithSeasonRewards(Practice::Account& account) {  // in seasons that ended while the player was away
+void WithSeasonRewards(Practice::Account& account) {  // rewards of seasons that ended while the player was away
     ExperiencedPlayer(account);
     account.seasons = {{ERankingType::League, 1, 250}, {ERankingType::GoldRush, 1, 30}};
 }

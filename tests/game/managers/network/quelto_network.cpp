@@ -67,7 +67,7 @@ TEST_F(NetworkFacade, ANewSessionEndsAnOutage) {
     world.Run(1);
     EXPECT_FALSE(IsBadNetworkShown());
     EXPECT_TRUE(network.IsOnline());
-    EXPECT_FALSE(UIPopupPanelManager::Instance().IsTouchDefence());  // no answer will come
+    EXPECT_FALSE(UIPopupPanelManager::Instance().IsTouchDefence());  // the earlier request will get no answer
     EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
 }
 

@@ -234,7 +234,7 @@ TEST_F(NetClientWithServer, IgnoresTheOldServerAfterConnectingToANewOne) {
         client.Connect(At(from.web.Port()));
         events.clear();
         ASSERT_TRUE(RunUntil([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
-        from.peer->Reject();  // its notice and its close event are on their way
+        from.peer->Reject();  // the rejection and the close event are on their way
         from.peers.CutConnections();
         if (i % 3) client.Update();
         events.clear();

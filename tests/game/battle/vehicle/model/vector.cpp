@@ -29,7 +29,7 @@ TEST(Vectors, SegmentsIntersectAtDifferentHeights) {
     };
     for (const Case& test : {Case{{-1, 9, 0}, {1, 9, 0}, {0, 0, -1}, {0, 0, 1}, true, {0, 0, 0}},
                              Case{{-1, 0, 0}, {1, 0, 0}, {5, 0, -1}, {5, 0, 1}, false, {}},
-                             Case{{0, 0, 0}, {2, 0, 0}, {8, 0, 0}, {9, 0, 0}, true, {1, 0, 0}},  // both on one line
+                             Case{{0, 0, 0}, {2, 0, 0}, {8, 0, 0}, {9, 0, 0}, true, {1, 0, 0}},  // collinear
                              Case{{0, 0, 0}, {2, 0, 0}, {0, 0, 1}, {2, 0, 1}, false, {}}}) {
         CVector at(7, 7, 7);
         EXPECT_EQ(CVector::LineLineIntersection(at, test.a, test.b, test.c, test.d), test.isCrossing);

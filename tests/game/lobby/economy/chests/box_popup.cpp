@@ -35,7 +35,7 @@ struct BoxPopup : testing::Test {
 };
 
 TEST_F(BoxPopup, StartsUnlockingAChest) {
-    RankManager::Instance().DivisionID = 2;  // its members open chests 5% faster
+    RankManager::Instance().DivisionID = 2;  // members of this division open chests 5% faster
     Open({{.Slot = 1, .ChestID = 4}, {.Slot = 2}});
     Look(*home.world, "box-unlock");
     EXPECT_EQ(Read(FindByField(popup, "labelChestName")), "Trophy Cabinet");

@@ -165,7 +165,7 @@ TEST(FirstChestFromServer, EndsItsHintWhenOpened) {
     home.Account().winChests[0] = {.Slot = 1, .ChestID = chest, .OpenTime = home.now + Span::OfSeconds(-5)};
     home.Account().privacy = {};
     ASSERT_TRUE(home.LogInToServer());
-    ShopManager::PrevArenaID(101);  // this arena's offer must not open
+    ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     home.Open();
     const auto hint = [] { return PrefabManager::Shown<PanelTutorialWinChest>(); };
     ASSERT_TRUE(home.Until([&] { return bool(hint()); }, 5));

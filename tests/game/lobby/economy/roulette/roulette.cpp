@@ -52,7 +52,7 @@ struct Roulette : testing::Test {
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
         ASSERT_TRUE(UntilShown(screen->BtnAccept));
     }
-    void ExpectFreeTouches() {  // tries it with a tap that opens the paid wheel
+    void ExpectFreeTouches() {  // taps a button that opens the paid wheel
         home.Run(1);
         EXPECT_FALSE(screen->IsActive());
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());

@@ -217,7 +217,7 @@ TEST_F(Shop, FormatsNumbersForTheLanguage) {
 
 TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     home.LogIn();
-    ShopManager::PrevArenaID(101);  // this arena's offer must not open
+    ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     home.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 101, .ExpireTime = home.now + Span::OfSeconds(100000)});
     Open();
     const auto& cells = Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells();

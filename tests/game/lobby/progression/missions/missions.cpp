@@ -42,7 +42,7 @@ struct Missions : testing::Test {
         Deliver(std::move(missions));
         Open();
     }
-    std::vector<Ref<UIOutgameMissionListItem>> Rows() {  // as the player sees them, from top to bottom
+    std::vector<Ref<UIOutgameMissionListItem>> Rows() {  // returns the visible rows, from top to bottom
         std::vector<Ref<UIOutgameMissionListItem>> rows;
         for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(ONLY_SHOWN)) rows.push_back(row);
         std::ranges::stable_sort(rows, std::greater(), [](const auto& row) { return row->_position().y; });

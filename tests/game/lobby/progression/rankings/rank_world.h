@@ -68,7 +68,7 @@ struct RankWorld : testing::Test {
         if (std::getenv("LOOK")) WaitForModels(*home.world);  // images load later
         Look(*home.world, name);
     }
-    void ScrollDown() {  // to the end of the list
+    void ScrollDown() {  // scrolls to the end of the list
         for (int i = 0; i < 10; ++i) home.touch.Swipe({700, 200}, {700, 500}, 0.2f);
         home.Run(2);
     }

@@ -30,7 +30,7 @@ struct SeasonResults : RankWorld {
         return {.GiftID = id, .ItemType = EItemType::Gold, .ItemValue = 300, .Comments = comments};
     }
     template <class Panel>
-    Ref<Panel> Next() {  // the home screen pauses between two popups
+    Ref<Panel> Next() {  // waits, since the home screen pauses between two popups
         for (int i = 0; i < 30 && !PrefabManager::Shown<Panel>(); ++i) home.Run(0.1f);
         home.Run(0.4f);
         const Ref<Panel> panel = PrefabManager::Shown<Panel>();
