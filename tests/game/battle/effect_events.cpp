@@ -52,6 +52,18 @@ TEST_F(Effects, AreIgnoredForItemsWithoutAWeapon) {
     }
 }
 
+TEST(BaseballBat, BreaksWithItsLastSwingAndIsRepaired) {
+    BattleWorld battle({.weapon = BAT});
+    const auto send = [&](EEffectAction action) {
+        battle.Deliver(CPData_NotifyEffectEvent{
+            .Action = action, .Type = EEffectType::NotUsed, .FirePID = battle.me->ID, .FireWeaponID = BAT});
+    };
+    send(EEffectAction::Invoke);
+    EXPECT_TRUE(battle.me->IsBaseballBatCritical);
+    send(EEffectAction::Release);
+    EXPECT_FALSE(battle.me->IsBaseballBatCritical) << "the next swing is an ordinary one";
+}
+
 TEST(Bomb, ReportsAHitForEachEnemyInRange) {
     BattleWorld battle;
     const auto place = [&](const NetworkPlayer& player, float aside) {
