@@ -29,6 +29,7 @@
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "render/effects.h"
 #include "render/render.h"
+#include "render/strips.h"
 #include "tests/course/readings.h"
 #include "ui/sprite.h"
 #include "ui/testing.h"
