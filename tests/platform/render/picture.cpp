@@ -45,8 +45,8 @@ TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
     trail->startColor = trail->endColor = {1, 1, 1, 1};
     for (const Ref<Renderer>& ribbon : {Ref<Renderer>(line), Ref<Renderer>(trail)})
         ribbon->materials = {Paint("Add", {1, 0, 0, 1})};
-    for (float x = -7; x <= 7; x += 1.4f) {  // to the right, in one second
-        trail->Host()->SetPosition({x, -3, 0});
+    for (int step = 0; step <= 10; ++step) {  // to the right, in one second
+        trail->Host()->SetPosition({-7 + 1.4f * float(step), -3, 0});
         world.Step(0.1f);
     }
     const Screenshot screenshot;
@@ -56,8 +56,8 @@ TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
         return count;
     };
     for (const int middle : {36, 12}) {  // the line, and the trail near its object
-        EXPECT_NEAR(widthAt(56, middle - 12, middle), widthAt(56, middle, middle + 12), 1);
-        EXPECT_NEAR(widthAt(56, middle - 12, middle + 12), middle == 36 ? 8 : 14, 2);
+        EXPECT_NEAR(widthAt(52, middle - 12, middle), widthAt(52, middle, middle + 12), 1);
+        EXPECT_NEAR(widthAt(52, middle - 12, middle + 12), middle == 36 ? 8 : 14, 2);
     }
     EXPECT_NEAR(widthAt(8, 0, 24), 2, 2) << "the trail's end";
 }
