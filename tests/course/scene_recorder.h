@@ -29,7 +29,6 @@
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "render/effects.h"
 #include "render/render.h"
-#include "render/strips.h"
 #include "tests/course/readings.h"
 #include "ui/sprite.h"
 #include "ui/testing.h"
@@ -77,7 +76,7 @@ public:
         for (const auto& [object, thing] : now.things) m_last.insert(object);
         EndStays();
         for (auto& [object, size] : m_sizes)
-            if (object && now.things.contains(object)) size.largest = std::max(size.largest, MeanScale(*object));
+            if (object && now.things.contains(object)) size.largest = std::max(size.largest, SizeOf(*object));
         for (auto& [object, way] : m_ways)
             if (object && now.things.contains(object)) way.to = Near(*object);
     }
@@ -398,6 +397,10 @@ private:
             return (life.to - life.from) * particles->lifetimeFactor > 0.1f;
         });
     }
+    static float SizeOf(const Object& object) {
+        const Vector3 scale = abs(object.WorldScale());
+        return std::max({scale.x, scale.y, scale.z});
+    }
     // In steps of a factor of two; empty for the original size.
     static std::string SizeText(float scale) {
         const float step = scale > 0 ? std::round(std::log2(scale)) : 0;
@@ -431,7 +434,7 @@ private:
             if (isOwnPart && !(isWidget && m_last.contains(thing.above))) continue;  // screens are filled later
             const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
             AddEvent(event);
-            if (!isWidget) m_sizes[object] = {event, MeanScale(*object)};
+            if (!isWidget) m_sizes[object] = {event, SizeOf(*object)};
             if (!HasRandomDuration(*object)) m_stays[object] = {event, m_world.clock.now};
             if (!isWidget && !IsPooled(thing.name))
                 m_ways.try_emplace(object, Way{thing.name, Near(*object), Near(*object)});
