@@ -164,6 +164,20 @@ TEST(Buffs, StayInARowUntilTheyEnd) {
     EXPECT_TRUE(places().empty());
 }
 
+TEST(Buffs, LastTheirTime) {
+    DisplayWorld world;
+    world.display->AddSupplyBoxEffect(7000006, 4);
+    world.display->AddConsumEffect(ESPRESSO, 4);
+    const auto count = [&] {
+        return std::ranges::count_if(world.display->buffs.m_itemTimers,
+                                     [](const ItemTimer& timer) { return timer.go->IsActive(); });
+    };
+    world.Run(3.8f);
+    EXPECT_EQ(count(), 2);
+    world.Run(1.2f);
+    EXPECT_EQ(count(), 0);
+}
+
 TEST(Buffs, SupplyBoxNoticeCountsDown) {
     DisplayWorld world;
     const auto& label = world.display->buffs.m_labelNotiSupplyBox;
