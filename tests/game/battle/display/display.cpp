@@ -1,4 +1,6 @@
 // The battle's display: buttons, clock, banners, buffs, feed.
+#include <algorithm>
+
 #include "core/flag.h"
 #include "display_world.h"
 #include "game/battle/display/health_bar.h"

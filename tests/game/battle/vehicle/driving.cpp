@@ -1,4 +1,6 @@
 // How vehicles move, and what they report to the server.
+#include <algorithm>
+
 #include "core/flag.h"
 #include "game/battle/vehicle/area_object.h"
 #include "race_world.h"
