@@ -141,6 +141,21 @@ TEST(Driving, DodgesWithinItsLaneThenContinuesAsBefore) {
     EXPECT_NEAR(mine.NewPos().x, 150, 0.01f);
 }
 
+TEST(Driving, IsAsFastAsTheVehicle) {
+    RaceWorld race;  // its vehicles drive 20 to 40 units per second
+    VehicleObject& mine = race.Add(Team::USER);
+    race.land->Play();
+    mine.PlayMove();
+    float fastest = 0;
+    for (int frame = 0; frame < 1800; ++frame) {
+        const Vector3 before = mine.CurrPos();
+        race.Step();
+        fastest = std::max(fastest, length(mine.CurrPos() - before) / race.FRAME);
+    }
+    EXPECT_GT(fastest, 22);
+    EXPECT_LT(fastest, 44);
+}
+
 TEST(Driving, HurriesBackIntoItsLaneOnlyOnceWhileAiming) {
     RaceWorld race;
     VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
