@@ -1,6 +1,7 @@
 // Damage of a vehicle: lost parts, burst tyres, its destruction, and the repair after it.
 #include <algorithm>
 
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_death.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -171,6 +172,14 @@ float VehicleObject::GetCutOffValue() const { return m_shaderControl ? m_shaderC
 
 // -- destruction
 
+// True if another player's wreck would tumble through the whole view.
+static bool IsWreckAtCamera(const VehicleObject& vehicle) {
+    constexpr float NEAR = 110;
+    const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
+    if (!view || !view->CamTrans() || !vehicle.Player || vehicle.Player->IsMy()) return false;
+    return distance(view->CamTrans()->Position(), vehicle.CurrPos()) < NEAR;
+}
+
 void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
     if (IsExplosion) return;
     IsExplosion = true;
@@ -190,6 +199,9 @@ void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
     }
     StopEngineSound();
     StopMapMaterial();  // the wheels have stopped
+    if (!IsWreckAtCamera(*this)) return;
+    ActiveAllRenderer(false);  // only the explosion is shown
+    Utility::SetActive(UnShieldPosition, false);
 }
 
 void VehicleObject::OnDeathGround() {
