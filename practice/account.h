@@ -15,7 +15,7 @@ struct FreeChests {
     FIELDS(count, nextCharge)
 };
 struct KillChest {
-    int32_t chances = 0;  // left today
+    int32_t chances = 0;  // number of chests that can still be opened today
     int32_t kills = 0;
     DateTime nextRefresh;
     FIELDS(chances, kills, nextRefresh)
@@ -48,9 +48,9 @@ struct Season {  // the player's score in one season
     int32_t division = 0;  // for ended seasons: the league division at the end
     FIELDS(type, number, score, division)
 };
-struct SeasonResult {  // result of an ended season, until the player has seen it
+struct SeasonResult {  // result of an ended season, until it is sent to the player
     ERankingType type{};
-    int32_t before = 0, after = 0;  // divisions
+    int32_t before = 0, after = 0;  // league division before and after the season's end
     std::vector<CRankingRecordInfo> records;
     FIELDS(type, before, after, records)
 };
@@ -69,7 +69,7 @@ struct Account {
     int32_t exp = 0;
     std::vector<CEquipInfo> equips;
 
-    std::vector<CWinChestInfo> winChests;  // all slots, by number
+    std::vector<CWinChestInfo> winChests;  // one entry for each slot, even if it is empty
     OfferedChest offeredChest;
     int32_t reservedChest = 0;  // won in the last battle, while all slots were full
     DateTime latestMatch;       // start time of the latest match that has ended
@@ -84,7 +84,7 @@ struct Account {
     std::vector<int32_t> trophyRewards;              // IDs of the trophy road's rewards that the player has taken
     CDailyMissionInfo missions;
     int32_t division = 1;
-    std::vector<Season> seasons;       // the running ones
+    std::vector<Season> seasons;       // the running seasons
     std::vector<Season> endedSeasons;  // the latest ones: friends who log in later are ranked against them
     std::vector<SeasonResult> seasonResults;
     std::vector<PaidStake> stakes;

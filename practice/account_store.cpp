@@ -40,7 +40,7 @@ static std::vector<int64_t> ToNumbers(const Value::List& values) {
 AccountStore::AccountStore(const Path& file) : m_file(file) {
     if (Files::Exists(With(".restored"))) Install();  // the program was killed during a restore
     try {
-        // SQLite would create an empty database, and delete the changes that are not in the file yet.
+        // Without this check, SQLite would create an empty database and delete the changes in -wal.
         if (IsEmpty(file) && !(IsEmpty(With("-wal")) && IsEmpty(With(".backup"))))
             throw DamagedDatabase(file.string() + " is missing or empty");
         Open();
@@ -137,7 +137,7 @@ void AccountStore::ReplaceFirstPage() {
     file.close();
     try {
         Open();
-    } catch (const DataError&) {  // nothing in it can be read
+    } catch (const DataError&) {  // then all accounts are taken from the backup
     }
 }
 
@@ -233,7 +233,8 @@ void AccountStore::Update() {
 
 void AccountStore::BackUp(const std::stop_token& stop) const {
     const Path draft = With(".backup.part");
-    for (const char* old : {"", "-wal", "-journal"}) Files::Delete(draft.string() + old);  // left by a killed program
+    for (const char* old : {"", "-wal", "-journal"})
+        Files::Delete(draft.string() + old);  // left by an unfinished backup
     if (!m_database->CopyTo(draft, stop)) return;
     Check(Database(draft, Database::EUse::Draft));  // a damaged database must not replace a good backup
     Database::Install(draft, With(".backup"));
@@ -257,7 +258,7 @@ void AccountStore::Import() const {
     steps.push_back(isReadable ? std::move(all) : Value(Value::Record{{"accounts", Value::List()}}));
     for (const std::string& line : Split(ToText(Files::Read(journal).value_or(Bytes())), "\n")) {
         Value step = TryReadJson(line);
-        if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // in the first journals
+        if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // oldest format: an account
         if (step["accounts"].If<Value::List>() && generation(step) == generation(steps[0]))
             steps.push_back(std::move(step));
     }

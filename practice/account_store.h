@@ -16,12 +16,12 @@ namespace Practice {
 
 class AccountStore {
 public:
-    // Throws DataError if another server uses the file, or if it is damaged and has no backup.
+    // Throws DataError if another server uses the file, or if it is damaged and can't be restored.
     explicit AccountStore(const Path& file);
 
     std::optional<std::string> Read(int64_t pid) const;  // JSON; throws DamagedDatabase
     std::vector<int64_t> FindLinked(const std::string& facebookID) const;
-    std::vector<int64_t> FindStaked() const;                  // players who have paid for a match
+    std::vector<int64_t> FindStaked() const;                  // players with the fee of an unfinished match
     bool HasReceipt(const std::string& order) const;          // true if any account has it
     int64_t LastPID() const { return LastPID(*m_database); }  // the highest PID so far; 0 without accounts
     // Copies the row to the table "older": another version of this server has written fields that this one will drop.

@@ -20,7 +20,7 @@ public:
     Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
     const Account* FindLinked(const std::string& facebookID) const;
-    std::vector<Account*> FindStaked();  // players who have paid for a match
+    std::vector<Account*> FindStaked();  // players with the fee of an unfinished match
     bool HasReceipt(const std::string& order) const { return m_store.HasReceipt(order); }  // true if any account has it
 
     // A key opens the account on one more device. The oldest unused key is removed when there are too many.
@@ -47,7 +47,7 @@ public:
         friend class Accounts;
         void End();  // undoes changes that are not written
         Accounts& m_accounts;
-        std::map<int64_t, std::optional<Account>> m_before;  // null for a new account
+        std::map<int64_t, std::optional<Account>> m_before;  // accounts before the step; null for new ones
     };
 
 private:

@@ -28,7 +28,7 @@ public:
     // Binds texts and whole numbers to each "?". Returns the first column of the rows. Besides the usual functions
     // there is checksum(number, text).
     Value::List Run(const char* statement, const Value::List& values = {}) const;
-    // Runs the work in one transaction. Returns false and logs the reason if nothing was changed.
+    // Runs the work in one transaction. If that fails, it changes nothing, logs the reason and returns false.
     [[nodiscard]] bool Transact(const std::function<void()>& work) const;
     // Copies the current state in small steps, so that other threads can continue to use the database. Returns false if
     // stopped.

@@ -20,10 +20,10 @@ public:
 
     int Port() const;
     const Value& ClientSettings() const;   // check address, trust file, analytics host; also for Settings::Override
-    void RecordBattles(const Path& file);  // saves the messages to a player in the latest battle: recording.h
+    void RecordBattles(const Path& file);  // saves the latest battle's messages to one player, see recording.h
 
     // -- failures, for tests
-    Practice::SharedTexts& checkOverrides;  // "RemainMaintenanceSec" -> "600"
+    Practice::SharedTexts& checkOverrides;  // for the resource check's answer: "RemainMaintenanceSec" -> "600"
     std::atomic<float>& checkDelaySeconds;
     void CutConnections();                           // like a lost network; the sessions wait for their clients
     void RefuseLogins(EErrorCode code);              // SUCCESS accepts them again

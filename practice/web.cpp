@@ -73,7 +73,7 @@ HttpResponse Web::AnswerCheck(const HttpRequest& request) const {
         if (!form.starts_with("MSG=") || CEncryptor::Decrypt(form.substr(4)).empty()) return {{}, 400, {}};
         return With(CEncryptor::Encrypt(ConnectionSet()));
     } catch (const std::exception&) {
-        return {{}, 400, {}};  // encrypted with another key
+        return {{}, 400, {}};  // encrypted with another key, or the content is missing
     }
 }
 

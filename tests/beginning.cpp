@@ -1,6 +1,6 @@
-// Every test of every program begins at the same moment, in the same time zone and with the same random numbers, so
-// that none can fail on a certain day, at midnight, far away or by bad luck. And every program ends as the game does:
-// no thread of its own is left when what it reads goes.
+// Linked into every test program. Each test begins at the same simulated time, in the same time zone and with the same
+// random seed, so that its result doesn't depend on the date, the place or chance. At the end of a program, timers and
+// network threads are stopped before the data that they use is destroyed.
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -24,7 +24,7 @@ class Beginning : public testing::EmptyTestEventListener {
     using Clock = std::chrono::steady_clock;
 };
 
-[[maybe_unused]] const bool s_isHeard = [] {
+[[maybe_unused]] const bool s_isRegistered = [] {
     setenv("TZ", "UTC", 1);
     testing::UnitTest::GetInstance()->listeners().Append(new Beginning);
     return true;

@@ -1,7 +1,7 @@
 // Starts the game in twelve states: resources, update, social network, login, consents, first data.
 //
-// It runs from the beginning at each start and after each log-out. A state ends with NextState. Failures open a notice
-// that lets the player try again.
+// It runs from the beginning at each start and after each log-out. A state ends with NextState. If a server fails, a
+// notice lets the player try again. If the social network fails, the game continues without it.
 #pragma once
 #include <optional>
 #include <string>

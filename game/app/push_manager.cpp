@@ -28,7 +28,7 @@ void PushManager::OnWake() {
 }
 void PushManager::OnStart() { ClearPush(); }
 
-// The first call is part of the program's start.
+// The first call comes when the first scene has started, and must not schedule reminders.
 void PushManager::OnPause(bool isPaused) {
     if (std::exchange(bIsFirst, false) || !isPaused)
         ClearPush();

@@ -44,11 +44,11 @@ protected:
 private:
     void OnPause(bool isPaused);
     void MakeCallBackPush();
-    // Empty if there is nothing to remind of, or only at night.
+    // Empty if there is nothing to remind the player of, or if the reminder would come at a forbidden time.
     static std::optional<PushInfo> Plan(const NORQ::ReferenceTable::CRefPushInfo& row);
     static std::optional<PushInfo> PlanWinChest(const std::string& textKey);
 
-    bool bIsFirst = true, m_isMakePush = false;  // bIsFirst: until the first pause; m_isMakePush: unused
+    bool bIsFirst = true, m_isMakePush = false;  // bIsFirst: until the first OnPause; m_isMakePush: unused
 };
 
 class AlarmControl {

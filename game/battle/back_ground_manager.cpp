@@ -22,7 +22,7 @@ std::string BackGroundManager::NameOfGround(int arena) {
     const CRefArena* const row = DataManager::GetRefArena(arena);
     if (!row) return "";
     const std::vector<std::string> names = Split(row->ArenaAssetID, ",");
-    // A player's first battle uses the first ground. Others use the battle's id as the seed, so all see the same one.
+    // A player's first battle uses the first ground. Later, the battle's id is the seed, so that all draw the same one.
     SeededRandom random(int32_t(uint32_t(CNetworkManager::Instance().BattleFieldID())));
     const bool isFirstBattle = AccountManager::Instance().TotalPlayCount == 0;
     return names[isFirstBattle ? 0 : size_t(random.Below(int32_t(names.size())))];

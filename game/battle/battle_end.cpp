@@ -110,7 +110,7 @@ void BattleEnd::StopPlaying() {
     HideWeapon();
 }
 
-// Points the camera at the place where the enemies stop.
+// Moves the camera to the finish and points it at the place where the enemies stop.
 Vector3 BattleEnd::ShowFinishLine() {
     const LandManager& land = LandManager::Instance();
     Vector3 center;

@@ -28,7 +28,7 @@ public:
     Ref<NetworkPlayer> FindPlayer(int64_t pid) const;
     Vector3 GetCenterPosition(bool isEnemyTeam) const;  // center of the living players' heads
     const std::vector<Ref<VehicleObject>>& GetEnemyVehicleList() const { return m_enemyVehicles; }
-    void UpdateVehicles(VehicleObject& my);  // dodges teammates who come too close
+    void UpdateVehicles(VehicleObject& my);  // `my` dodges teammates who come too close
 
     // Not used yet.
     const CommonDefine::RespawnPlayerData* MyRespawnData() const;

@@ -106,9 +106,9 @@ void EffectEvents::BeginPull(const Effect& effect) {
     target.Character->OnPlayEnd = {&*target.Character,
                                    [rider = target.Character] { rider->SetAnimation(EAnimation::ShootIdle); }};
     if (firer.IsMy()) {
-        firer.Vehicle->DriveOn();  // stops the vehicle while its player pulls
+        firer.Vehicle->DriveOn();  // stops the vehicle, because its player is pulling now
     } else {
-        RemoveChain(firer.ID);  // a second pull before the first one has ended
+        RemoveChain(firer.ID);  // in case the first pull has not ended yet
         if (const Ref<HarpoonChain> chain = Me().EffectHitChain(firer, target)) m_harpoonChain[firer.ID] = chain;
     }
     if (const Ref<UIIngameProfile> badge = target.UiProfile()) badge->PlayTakeOff(PULL_SECONDS);
@@ -244,7 +244,7 @@ void EffectEvents::Explosion(const Effect& effect) {
             vehicle->ActiveEffectBurning(false);
         }
     }
-    if (effect.firer && effect.firer->IsMy())  // HitEquipID is no vehicle part: the number gets the riders' colour
+    if (effect.firer && effect.firer->IsMy())  // HitEquipID is no part, so the number gets the colour of riders
         Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID,
                                               PanelIngame::VULNERABLE, 0);
 }

@@ -107,5 +107,5 @@ private:
     void ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind);
     void DodgeAfterHit(NetworkPlayer& me);
 
-    Ref<AudioSource> m_newestLandSource;  // last impact sound of the ground
+    Ref<AudioSource> m_newestLandSource;  // plays the sound of the newest impact on the ground
 };

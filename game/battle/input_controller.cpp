@@ -28,7 +28,7 @@ void InputController::OnAwake() {
     if (Screen::Density() > 0) m_fScreenIndependRev = Screen::Density() / STANDARD_DENSITY;
     World::Current().OnFocus.Add(this, [this](bool isFocused) {
         if (isFocused || !m_isPressed) return;
-        CancelShot(Battle().m_weapon);  // for example, because of an incoming call
+        CancelShot(Battle().m_weapon);  // the game has lost the focus, for example to an incoming call
         Pressed(false);
     });
 }

@@ -22,7 +22,7 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
-static constexpr float KILL_CAM_SECONDS = 2;         // from the end of the camera's flight until the killer is shown
+static constexpr float KILL_CAM_SECONDS = 2;         // how long the player's own wreck is shown before the killer
 static constexpr float OUT_OF_HEAD_SECONDS = 0.25f;  // until the camera has left the rider's head
 
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
@@ -76,7 +76,7 @@ void KillCamera::PutWeaponAway() {
     m_lastCombat = system->CurrWeaponIndex();
 }
 
-// -- between first and third person
+// -- changes between first and third person
 
 void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done done) {
     if (team != Team::USER) return done ? done() : void();
@@ -119,7 +119,7 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool i
 
 // True if a player would hide the killer, or fill the screen from nearby. `margin` prevents flickering.
 static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
-    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // of the largest vehicle; distances ahead of the camera
+    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // the largest vehicle's; distances ahead of the camera
     const Ref<Object> camera = MainCamera().CamTrans();
     const Vector3 ahead = normalize(Utility::Y(camera->Forward(), 0)), aside{ahead.z, 0, -ahead.x};
     const auto place = [&](const NetworkPlayer& target) {
@@ -150,7 +150,7 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
                 if (IsInTheWay(*player, *killer, isHidden ? 8.f : 0.f)) {
                     player->Alpha = 0;
                     if (player->IsDeath || player->IsRunning)
-                        player->UpdateAlpha();  // explosions make all parts visible again
+                        player->UpdateAlpha();  // hides all parts again, which an explosion has shown
                     if (!isHidden) hidden.push_back(player);
                 } else if (isHidden) {
                     std::erase(hidden, player);

@@ -34,6 +34,6 @@ private:
     Routine CoKillCam(float delay, Done done, int64_t killer);
 
     int32_t m_deadlyWeapon = 0;
-    CommonDefine::eWeaponType m_lastWeapon = CommonDefine::eWeaponType::TOTAL;  // held at death
+    CommonDefine::eWeaponType m_lastWeapon = CommonDefine::eWeaponType::TOTAL;  // the weapon held at death
     CommonDefine::eCombatType m_lastCombat = CommonDefine::eCombatType::NONE;
 };

@@ -1,4 +1,4 @@
-// The intro: creates the ground and both teams during a camera flight, then moves all players into position.
+// The intro: creates ground and team, flies over the team while the enemies are created, and moves all into place.
 #include <algorithm>
 
 #include "core/flag.h"
@@ -52,7 +52,7 @@ static const CJoinedBattlePlayerInfo* OwnRecord() {
     return own == Network().PlayerList.end() ? nullptr : &*own;
 }
 
-// Loads the pictures for the kill camera and the result now, so that no frame of the fight has to.
+// Loads flags and pictures of equipment in advance, so that the fight isn't interrupted by loading them.
 static void FetchPictures(PhaseManager& phases) {
     const delegateImageLoading ignore(&phases, [](bool, const std::string&, Ref<Texture>) {});
     const auto fetch = [&](const std::string& name, const QueltoAssetEnum& kind) {

@@ -13,7 +13,7 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 
-static constexpr float NEW_TARGET_SECONDS = 0.3f;  // how long another target must be the better one
+static constexpr float NEW_TARGET_SECONDS = 0.3f;  // until another enemy in sight replaces the target
 static constexpr float NEAR_TARGET = 75;           // no wind effect below this distance
 static constexpr float SIGHT = 0.6f;  // greatest distance from the line of sight, as a share of the vehicle's width
 

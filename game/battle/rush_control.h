@@ -34,6 +34,6 @@ private:
 
     bool m_isPressed = false, m_isHoldRush = false;
     bool m_isShown = false;        // wind effect and distance may be visible
-    float m_changeTargetTime = 0;  // how long another target has been the better one, in seconds
+    float m_changeTargetTime = 0;  // seconds for which GetTargetPlayer has not returned the current target
     Ref<AudioClip> m_combatModeClip;
 };

@@ -108,9 +108,9 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
     const CBattleEquipInfo* item = victim.FindEquip(data.HitEquipID);
     if (!item) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
-    // The flinch was already played for the local player's hits, and can only be seen from outside.
-    const bool isSeen = data.AttackerPID == OwnPID() || victim.IsMy();
-    if (!isSeen && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
+    // The local player's own hits have already played the flinch, and players can't see their own.
+    const bool skipsFlinch = data.AttackerPID == OwnPID() || victim.IsMy();
+    if (!skipsFlinch && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
     for (const bool isRespawn : {true, false})  // damage means that the protection is over
         if (victim.IsInvincibility()) victim.SetInvincibility(false, isRespawn);
 }
@@ -170,7 +170,7 @@ void ServerEvents::ShowRepair(NetworkPlayer& player, EEquipSlot slot, int32_t hp
 }
 
 void ServerEvents::ShowDurability(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp) {
-    const bool isOwnHit = item.LastAttackerPID == OwnPID();  // shown when it was predicted
+    const bool isOwnHit = item.LastAttackerPID == OwnPID();  // its effects were shown when the hit was predicted
     switch (item.Slot) {
         case EEquipSlot::Shield:
             player.ShieldHP.HP = hp;
@@ -206,7 +206,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
     using enum EBattlePlayerState;
     const CBattlePlayerStateInfo& info = data.BattlePlayerStateInfo;
     const Ref<NetworkPlayer> player = Me().FindPlayer(info.PlayerPID);
-    if (!player || Me().IsFinish()) return;  // no deaths or respawns during the finish
+    if (!player || Me().IsFinish()) return;  // states no longer change during the finish
     switch (info.State) {
         case ReadyToStart: player->SetMaxHP(info.HP); break;
         case Battle: BPS_Battle(info, *player); break;

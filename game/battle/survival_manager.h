@@ -1,4 +1,4 @@
-// A counter on the display. It starts at 24 and falls with each enemy's death.
+// A counter that starts at 24 and falls with each enemy's death. The display's layout has no label for it.
 #pragma once
 #include <cstdint>
 

@@ -127,7 +127,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
     if (!player) co_return;
     show(true);
     CreateManager& factory = CreateManager::Instance();
-    factory.Start(factory.CreateShield(design, player, ASYNC));  // the shield hangs on the vehicle
+    factory.Start(factory.CreateShield(design, player, ASYNC));  // it needs the vehicle, which was missing before
     SetIdentity(*player, record, FOR_MATCH);
     PlaceEnemy(*player, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(player->Vehicle->AreaName)) {
@@ -174,7 +174,7 @@ void TeamCreation::PlaceAtIntro(NetworkPlayer& player, int index, const Ref<Vehi
     LandManager& land = LandManager::Instance();
     VehicleObject& vehicle = *player.Vehicle;
     vehicle.AreaName = land.Add(player.ID, player.Team, Account().SelectedArenaID);
-    vehicle.AreaID = land.GetMoveAreaID("intro");  // shared by the team until the fight begins
+    vehicle.AreaID = land.GetMoveAreaID("intro");  // shared by the team during the intro
     vehicle.Play(land.GetIntroPos(EPos::Team, index));
     vehicle.PlayMove();
     vehicle.SetBillboard(true);

@@ -7,7 +7,7 @@
 
 COMPONENT(VehicleCoin, MonoBehaviourObject)
 
-static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, REACH = 5;
+static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, REACH = 5;  // TAKEN_SIZE: too small to block the view
 
 void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
     SetActive(true);
@@ -26,8 +26,8 @@ void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
 Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {
     co_await Glide(from, to, Random::Float(0.8f, 1.5f), SIZE);
     const Ref<NetworkPlayer> target = GameManager::Instance().FindPlayer(targetID);
-    if (!target) co_return;  // the coin stays there until all coins are hidden
-    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f), TAKEN_SIZE);  // keeps the view clear
+    if (!target) co_return;  // the coin stays where it is until all coins are hidden
+    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f), TAKEN_SIZE);
     Finished();
 }
 

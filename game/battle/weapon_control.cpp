@@ -167,7 +167,7 @@ eCombatType WeaponControl::FirstUsable() const {
     return eCombatType::DEATH_VIEW;
 }
 
-// The player may have changed the weapon during the delay.
+// Checks the weapon after the delay, because the player may have changed it by then.
 void WeaponControl::CheckAndChangeWeapon(float delaySeconds) {
     Me().Restart("CheckAndChangeWeapon", After(delaySeconds, [this] {
                      if (m_weapon && !m_weapon->IsPossible()) ChangeToUsable();
@@ -239,7 +239,7 @@ void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     m_shieldReady = WorldClock().now + (shield ? shield->MaxCollTime() : 0);
     if (!isAutoChange || !shield || m_weapon != shield) return;
     const eCombatType before = shield->PrevCombatType;
-    const bool isDead = Me().Player->IsDeath;  // then the server isn't notified
+    const bool isDead = Me().Player->IsDeath;  // then the server isn't notified of the new weapon
     Equip(hands.m_weaponSystem->IsPossible(before) ? before : FirstUsable(), {.isFirst = isDead, .isAuto = isDead});
 }
 

@@ -47,7 +47,7 @@ public:
     void Shoot();
     void RotationVelocity(Vector3 drag);
 
-    // Changes the weapon for the player. False if stunned or dead, or if the slot isn't available.
+    // Changes the weapon for the player. False if stunned or dead, or if the slot is unusable or already selected.
     bool ChangeCombat(CommonDefine::eCombatType slot, const WeaponChange& how = {});
     void ChangeToUsable();                          // equips the first usable weapon, or an empty hand
     void CheckAndChangeWeapon(float delaySeconds);  // calls ChangeToUsable after a delay, if still needed
@@ -72,7 +72,7 @@ public:
     void ArmAttachAxeChild(const Ref<Object>& weapon);
     void ArmAttachShotGun(const Ref<Object>& weapon);
     void ArmAttachCrossBow(const Ref<Object>& weapon);
-    void ShowArm(bool on);  // also readies the held weapon
+    void ShowArm(bool on);  // when the arm appears again, the held weapon gets ready
 
 protected:
     void StepHands();  // called each frame

@@ -21,7 +21,7 @@ private:
 
 class ColliderGizmos : public Component {
 public:
-    Ref<Body> rigidBody;  // darkens the shape while it rests
+    Ref<Body> rigidBody;  // while it rests, the shape is darker
     Color color{0, 1, 1, 0.5f};
     bool isLine = true, isFill = true;
     FIELDS(rigidBody, color, isLine, isFill)

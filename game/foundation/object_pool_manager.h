@@ -36,8 +36,8 @@ public:
 
     using KeepPlacement = Flag<struct KeepPlacementTag>;
     static constexpr KeepPlacement KEEP_PLACEMENT = true;
-    // Returns null for an unknown name. An empty pool creates another copy. KEEP_PLACEMENT keeps the object's own local
-    // position and rotation.
+    // Returns null for an unknown name. If all copies are in use, creates another one. KEEP_PLACEMENT keeps the local
+    // position and rotation that the object already has.
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, KeepPlacement isBase = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
                            KeepPlacement isBase = false);
@@ -97,8 +97,8 @@ public:
     static void SafeRecycle(const Ref<Component>& component);
     static Routine Recycle_GameObject(Ref<Object> object, float time);  // seconds of game time
     static Routine Recycle_Particle(Ref<ParticleSystem> particle);      // when it has ended
-    // Plays it. Calls back with false at `timing`, a share of its duration, and with true in each frame after that
-    // duration until the last particle has gone.
+    // Plays the system before recycling it. Calls back with false at `timing`, a share of its duration, and with true
+    // in each frame from the end of that duration until the last particle has gone.
     static Routine Recycle_Particle_With_Play(Ref<ParticleSystem> particle, float timing,
                                               std::function<void(bool isEnd)> callback);
     static void Recycle_GameObject_Self(const Ref<Object>& object, float time);

@@ -17,7 +17,7 @@ public:
     static void Pause();
     static void Resume();  // ends a pause, but not slow motion
     static void Reset() { RestoreTimeScale(true); }
-    static void RestoreTimeScale(bool isForce);  // without `isForce`, only a scale of 0.9 or more
+    static void RestoreTimeScale(bool isForce);  // without `isForce`, only if the scale is 0.9 or more
     static float ConvertDaysToSeconds(int days);
 
 private:

@@ -24,7 +24,7 @@ Bounds MakeBounds(const std::vector<Ref<Renderer>>& renderers);
 Bounds MakeBounds(const std::vector<Ref<Collider>>& colliders);
 Bounds MakeBounds(const Ref<Object>& object);
 Bounds MakeBounds(const std::vector<Ref<Object>>& objects);
-Bounds GetBounds(const Ref<Object>& object);  // only meshes
+Bounds GetBounds(const Ref<Object>& object);  // ignores particles, lines and skins
 // Extends `bounds`, or replaces it while `isStarted` is false. Returns false if the object has no renderers.
 bool GetBoundWithChildren(const Ref<Object>& object, Bounds& bounds, bool& isStarted);
 

@@ -27,8 +27,8 @@ public:
         Key(std::initializer_list<std::string> path) : vector(path) {}
     };
 
-    // Creates a missing file; throws DataError for a damaged one.
     using Scrambled = Flag<struct ScrambledTag>;
+    // Creates a missing file; throws DataError for a damaged one.
     XmlFile(const std::string& _fileName, Scrambled _isXts);
     static bool IsExist(const std::string& _fileName, Scrambled _isXts);
     bool Create(const std::string& _fileName);

@@ -3,7 +3,7 @@
 #include "game/net/protocol/shared_records.h"
 
 struct ItemLevel {
-    int32_t next = 0, cards = 0, gold = 0;  // next is 0 if there is no such level
+    int32_t next = 0, cards = 0, gold = 0;  // number and price of the next level; not valid if isLast
     bool isLast = true;
     bool IsPaidBy(int64_t held) const { return !isLast && held >= cards; }  // ignores the gold
 };

@@ -22,7 +22,7 @@ int16_t FloatToShortPoint1(float f);  // tenths
 float ShortToFloatPoint1(int16_t s);
 int16_t FloatToShort(float f);  // hundredths
 float ShortToFloat(int16_t s);
-int16_t FloatToShotNoPoint(float f);  // toward zero
+int16_t FloatToShotNoPoint(float f);  // whole numbers, rounded toward zero
 float ShortToFloatNoPoint(int16_t s);
 int32_t FloatToInt(float f);  // hundredths
 float IntToFloat(int32_t n);
@@ -37,7 +37,7 @@ Vector3 VectorToNoPoint(Vector3 v);
 double ConvertToUnixTimestamp(DateTime date);  // rounded down to whole seconds
 DateTime ConvertFromUnixTimestamp(double timestamp);
 DateTime ToDateTime(double unixTimeStamp);
-int32_t ToUtcTime(DateTime time);  // toward zero
+int32_t ToUtcTime(DateTime time);  // rounded toward zero
 int32_t CurrentUtcTime();
 int32_t DayCount();                                       // since 1970, in the device's time zone
 Span DeltaTime(int64_t lFirstTime, int64_t lSecondTime);  // the arguments are ticks

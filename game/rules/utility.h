@@ -83,7 +83,7 @@ T DeepCopy(const T& source) {
 }
 
 // -- encryption with the device's identifier
-// Triple DES. `key` is the initialization vector. Return nullopt if the arguments are invalid.
+// Triple DES. `key` is the initialization vector. Return nullopt for bad data, and throw DataError without `deviceId`.
 std::optional<Bytes> EncryptTextToMemory(std::string_view Data, ByteView key, std::string_view deviceId);
 std::optional<std::string> DecryptTextFromMemory(ByteView Data, ByteView key, std::string_view deviceId);
 Bytes GetKey(std::string_view deviceId);

@@ -1,5 +1,5 @@
-// Records which components wait for a server's answer, so that screens don't need flags of their own. A wait ends when
-// the answer arrives, when the session is lost, or when the server doesn't answer in time.
+// Records which components wait for a server's answer, so that screens don't need flags of their own. A wait ends with
+// the answer, when its screen closes, when the session is lost, or when the server doesn't answer in time.
 //
 //     AwaitAnswer(network.OnUnlockWinChestAck, this, [this](EErrorCode code) { ... });
 //     network.UnlockWinChestReq(slot);

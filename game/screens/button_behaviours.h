@@ -13,7 +13,7 @@ public:
     float delayTime = 0;
     FIELDS(particles, delayTime)
     void Click() override { Play(); }
-    void Play();  // a second call before that restarts the delay
+    void Play();  // a second call during the delay restarts it
 
 protected:
     void OnWake() override { Clicked(Host()); }  // adds the touch area that taps need

@@ -10,7 +10,7 @@ COMPONENT(CustomHVDragScrollView, DragForwarder)
 
 void DragForwarder::OnWake() {
     Pressed(Host());                              // adds a touch area if there is none
-    Host()->Get<TouchArea>()->SetScrolls(false);  // or the view would receive everything twice
+    Host()->Get<TouchArea>()->SetScrolls(false);  // or the view would receive each drag twice
 }
 
 void DragForwarder::OnEnable() {
@@ -41,7 +41,7 @@ void DragForwarder::Wheel(float notches) {
 // -- one view
 
 void CustomDragScrollView::Press(bool pressed) {
-    if (mAutoFind && mScroll != scrollView) {  // it was changed by code
+    if (mAutoFind && mScroll != scrollView) {  // `scrollView` was changed by code
         mScroll = scrollView;
         mAutoFind = false;
     }

@@ -23,7 +23,7 @@ public:
     virtual void OfferGold() {}  // opens a short shop above the current screen
     virtual void OfferCash() {}
     virtual bool IsGoldOffered() { return false; }
-    virtual void OpenShop(EShopType /*section*/) {}     // opens the lobby's tab at this section
+    virtual void OpenShop(EShopType /*section*/) {}     // opens the lobby's shop tab at this section
     virtual void RefreshShop(EShopType /*section*/) {}  // if it is visible
 
     // -- screens that the lobby's bar opens

@@ -58,7 +58,7 @@ void PanelCommonPopup::ShowButtons() {
 }
 
 void PanelCommonPopup::ShowTextsOfType() {
-    // Texts follow a change of the language, except plain ones.
+    // When the language changes, the shown texts change, too, except those with isPlain.
     struct TypeTexts {
         NoticeType type;
         const char *title, *message, *button = nullptr;

@@ -212,7 +212,7 @@ void UIPopupPanelManager::SetNoticeError(int errorcode, NoticeButtonType btnType
                    std::move(cancelCallback));
 }
 
-// -- notices that come back
+// -- notices that must be answered
 
 void UIPopupPanelManager::AskError(int errorcode, Call okCallback) {
     Ask({.msg = ErrorText(errorcode), .type = NoticeType::ErrorCode, .okCallback = std::move(okCallback)});

@@ -51,8 +51,8 @@ public:
 
     void AskToQuit();  // for the back key on full screens
 
-    // A notice that must be answered. If another notice replaces it or the back key closes it, it opens again, until
-    // one of its buttons is tapped or Withdraw is called.
+    // A notice that must be answered: by a button or, for the types Ok and CancelOk, by the back key. If it closes in
+    // another way, it opens again, unless Withdraw is called.
     struct Question {
         std::string msg, title;  // an empty message shows the texts of the type
         NoticeType type = NoticeType::None;
@@ -63,14 +63,14 @@ public:
     void AskError(int errorcode, Call okCallback);
     void Withdraw(int number);
 
-    // The touch defence blocks touches and the back key for all open screens. Popups that open later can be tapped. The
-    // code that opened the defence must also close it. Delays are seconds of game time; 0 means waiting for a server.
+    // The touch defence blocks touches and the back key for all open screens. Popups that open later can be tapped. It
+    // closes itself after a delay in seconds of game time. With a delay of 0, close it when the server has answered.
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
     // Blocks touches while a screen plays an animation of any length. Ends when the screen is closed.
     void BlockTouches(Ref<Component> player);
     enum class Spinner { Shown, Hidden };
-    void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // until an answer arrives
+    void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // until CloseTouchDefence
     void EndRequest();  // called for each answer: allows touches, unless a screen still blocks them
     // For dialogs that cover the game, such as a login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
@@ -114,7 +114,7 @@ private:
     Panels m_listLevelPopups;                  // all screens opened since CloseAll, without duplicates
     Ref<Object> m_Parent;
     Ref<UserTouchDefence> m_UserTouchDefence;
-    Ref<Component> m_player;  // blocks touches while it is active
+    Ref<Component> m_player;  // the touch defence closes when this is hidden
     bool m_isHeld = false;
     double m_waitingSince = -1;                         // start of waiting for a server; below 0 if not waiting
     std::vector<std::pair<int, Question>> m_questions;  // the last one is shown first

@@ -1,6 +1,6 @@
 // Scroll views with pages, which are the children of a CenterOnChild component. UIScrollViewSmooth turns one page per
-// touch, and its content doesn't follow the touch. In UIScrollViewSmoothSecond it does, and on release the view moves
-// to the page that the swipe would reach.
+// touch, and its content doesn't follow the touch. In UIScrollViewSmoothSecond it does, and a fast enough swipe turns
+// the page on release.
 #pragma once
 #include <functional>
 #include <vector>

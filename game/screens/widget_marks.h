@@ -10,7 +10,7 @@
 #include "ui/sprite.h"
 #include "ui/stage.h"
 
-// Draw the particles or pictures on their object at its depth among the widgets.
+// Particles and pictures on objects with these components are drawn among the widgets, in the object's place.
 class UIParticle : public RenderSlot {};
 class UIImageAnimation : public RenderSlot {};
 class UISpriteRenderQ : public Sprite {};  // same as a Sprite
@@ -25,7 +25,7 @@ protected:
     void OnStart() override;
 };
 
-class FontBugFix : public Component {  // reserves space in the fonts' texture by drawing a huge glyph
+class FontBugFix : public Component {  // draws a large glyph into the fonts' texture in advance
 public:
     std::vector<Ref<Font>> bigFonts;
     int fontSize = 1200;

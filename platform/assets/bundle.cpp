@@ -12,7 +12,7 @@
 struct LoadedSet {
     struct Slot {
         std::unique_ptr<Asset> asset;
-        bool isKnown = false;  // known without an asset: being read, or unreadable
+        bool isKnown = false;  // true without an asset: it is being read, or can't be read
     };
     std::vector<Slot> slots;
     int handles = 0;

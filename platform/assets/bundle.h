@@ -46,7 +46,7 @@ private:
 // An empty path closes it, for tests. Throws DataError.
 void OpenBuiltIn(const Path& file);
 
-// CopyAs gives a clip or sound another name. It reuses an existing copy with that name.
+// For CopyAs.
 Ref<Asset> FindCopy(const Asset& original, std::string_view name);
 void NoteCopy(const Asset& original, const Asset& copy);
 void ForgetCopy(const Asset& copy);
@@ -58,7 +58,7 @@ struct NamedCopy : T {
     }
     ~NamedCopy() override { ForgetCopy(*this); }
 };
-template <class T>
+template <class T>  // for clips and sounds: a copy with another name, the existing one if there is one
 Ref<T> CopyAs(Ref<T> asset, std::string name) {
     if (!asset) return {};
     if (Ref<Asset> earlier = FindCopy(*asset, name)) return earlier.template As<T>();

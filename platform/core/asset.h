@@ -37,7 +37,8 @@ void SetAssetSource(AssetSource source);
 Ref<Asset> LoadAsset(const Type& type, std::string_view name);  // null when missing, which is logged once
 Ref<Asset> FindAsset(const Type& type, std::string_view name);  // LoadAsset without a log line
 std::string_view LoadingName();                                 // name of the asset being loaded, or empty
-std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name, ByteView content);  // and names it
+std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name,
+                                 ByteView content);  // gives it this name unless it has one
 
 // A conspicuous placeholder for missing resources of a type. Null for types without one, such as sounds.
 void SetPlaceholder(const Type& type, std::function<Ref<Asset>()> make);

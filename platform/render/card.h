@@ -120,12 +120,12 @@ struct Program {
     };
     std::vector<Slot> slots;
     GLint toScreen = -1, window = -1, softness = -1, fade = -1;
-    // The slots contain the values of `material` without overrides. Reset each frame, since they may change.
+    // True if the slots contain the values of `material` without overrides. Reset each frame, since they may change.
     bool isResolved = false;
     const Material* material = nullptr;
 };
 Program& ProgramOf(const ShaderInfo& shader, VertexFormat format);
-void BuildNextProgram();  // builds the programs that a battle may need, one per frame
+void BuildNextProgram();  // builds one common program per frame, before it is needed
 void ForgetMaterials();   // called each frame, since their values may have changed
 
 // Locations of the vertex attributes.

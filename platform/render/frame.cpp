@@ -235,7 +235,7 @@ static bool IsThinned(const Program& program) {
     return found != program.slots.end() && found->value.x < 1;
 }
 
-// While this is on, alpha isn't written, so that the picture stays opaque.
+// While thinning is on, alpha isn't written, so that the picture stays opaque.
 void Frame::SetThinned(bool isOn) {
     if (std::exchange(m_isThinned, isOn) == isOn) return;
     Switch(GL_SAMPLE_ALPHA_TO_COVERAGE, isOn);

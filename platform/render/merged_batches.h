@@ -1,5 +1,5 @@
 // A vehicle consists of a dozen shapes with the same material. When its model is loaded, they are merged into one mesh
-// on the card that has a bone for each shape, so one draw call replaces a dozen. The bone of a missing shape is zero.
+// on the card that has a bone for each shape, so one draw call replaces a dozen. A missing shape has a zero matrix.
 #pragma once
 #include "render/painter.h"
 

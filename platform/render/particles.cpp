@@ -123,7 +123,7 @@ void ParticleSystem::Inner::Emit(const ParticleSystem& system, const Span& span,
     if (system.isWorldSpace) {
         const Object& host = *system.Host();
         const float scale = MeanScale(host);
-        // The source moved during this frame.
+        // Particles start along the way that the source has moved in this frame.
         const float share = span.to > span.from ? float((at - span.from) / (span.to - span.from)) : 1;
         made.at = Lerp(source, host.Position(), share) + host.Rotation() * made.at * scale;
         made.speed = host.Rotation() * made.speed * scale;

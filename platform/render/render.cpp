@@ -259,7 +259,7 @@ unsigned Render::ContextNumber() { return s_contextNumber; }
 
 void Render::Open() {
     s_isOpen = true;
-    static GLuint s_mark = 0;  // unknown in a new context
+    static GLuint s_mark = 0;  // a buffer that a new context doesn't have
     if (!glIsBuffer(s_mark)) {
         ++s_contextNumber;
         Counts() = {};

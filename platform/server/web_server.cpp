@@ -70,7 +70,7 @@ private:
     tcp::acceptor m_acceptor{SocketThread::Get().context};
     Deadline m_pause{SocketThread::Get().context};
     std::optional<ssl::context> m_tls;
-    std::map<const void*, std::function<void()>> m_connections;  // how to close each one; socket thread
+    std::map<const void*, std::function<void()>> m_connections;  // functions that close them; used on the socket thread
 
     std::recursive_mutex m_calling;  // a handler may close the server
     bool m_isClosed = false;

@@ -32,7 +32,7 @@ struct LocalServices {
     std::vector<Script> scripts;
     SocialUser user;
     std::vector<SocialUser> friends;
-    std::vector<SocialText> socialTexts;  // raw answers of social.Get, used before the fields above
+    std::vector<SocialText> socialTexts;  // raw answers of social.Get, which take precedence
     std::optional<DateTime> date;
     std::vector<std::string> calls;          // log of all calls, such as "handset.Vibrate 0 300"
     Script& On(std::string_view operation);  // adds a script that succeeds if there is none

@@ -34,7 +34,7 @@ public:
     }
     // Returns the outcome of a call that answers at once.
     Outcome NextOutcome(std::string_view operation);
-    // Calls `answer` after the script's delay. The outcome is chosen now, in the order of the calls.
+    // Calls `answer` after the delay in the operation's script. The outcome is chosen now, in the order of the calls.
     void Answer(std::string_view operation, std::function<void(Outcome)> answer);
     template <class T>
     Pending<T> Ask(std::string_view operation, std::function<T(Outcome)> answer) {

@@ -89,7 +89,7 @@ void LayerDrawing::Walk(const Object& object, Inherited above, Widget* slot, W& 
         if (part->IsEnabled()) onWidget(*widget, above);
     }
     for (Component* part : object.Parts())
-        if (IsA(part, s_type<Renderer>) && !object.FirstAbove(s_type<Stage>))  // a stage draws its own
+        if (IsA(part, s_type<Renderer>) && !object.FirstAbove(s_type<Stage>))  // a stage draws its own renderers
             onRenderer(static_cast<Renderer*>(part), slot);
     above.alpha = below;
     for (const Object* child : object.Children())
@@ -131,7 +131,7 @@ void LayerDrawing::MarkOld(Widget& widget) {
 static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
 
 void LayerDrawing::MarkTexts() {
-    m_areTextsOld = m_isStructureOld;  // m_tree may contain destroyed widgets: Gather() marks the texts
+    m_areTextsOld = m_isStructureOld;  // then m_tree may have destroyed widgets, and Gather() marks the texts
     if (m_isStructureOld) return;
     for (Widget* widget : m_tree)
         if (HasGlyphs(*widget)) MarkOld(*widget);
@@ -308,7 +308,7 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
     m_old.clear();
 }
 
-// Texts get glyphs of another size only once the layer keeps that size: a screen that pops in creates none on its way.
+// Texts keep their glyphs while the layer changes its size, so that a screen that pops in doesn't create new ones.
 void LayerDrawing::UpdatePixels() {
     float pixels = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
     m_restedFrames = pixels == m_seenPixels ? m_restedFrames + 1 : 0;

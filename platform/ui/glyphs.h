@@ -30,7 +30,7 @@ struct GlyphPicture {
     std::uint8_t* Row(int y) { return &pixels[size_t(y * width * channels)]; }
     const std::uint8_t* Row(int y) const { return &pixels[size_t(y * width * channels)]; }
 };
-// Size and outline are in 1/64 pixels. A negative outline is hollow, for translucent texts that would show its inside.
+// Size and outline are in 1/64 pixels. A negative outline leaves out the part behind the letter, for faded texts.
 GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline);
 
 struct Glyph {

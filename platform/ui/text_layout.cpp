@@ -55,7 +55,7 @@ static std::optional<Color> ReadColor(std::string_view digits) {
 namespace {
 struct CodeReader {
     ParsedText& out;
-    std::vector<int> open;  // colours
+    std::vector<int> open;  // indices of the colours that are still open
     int link = -1;
 
     // Returns the length of the code at the beginning of `rest`, or 0. A doubled bracket begins no code.

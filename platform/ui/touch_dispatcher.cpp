@@ -196,7 +196,7 @@ void TouchDispatcher::Work() {
         }
         auto same = [&](auto& one) { return one->touch.ID == touch.ID; };
         auto at = std::find_if(m_held.begin(), m_held.end(), same);
-        if (at == m_held.end()) continue;  // began before this world
+        if (at == m_held.end()) continue;  // the touch began before this world existed
         Held& held = **at;
         held.touch = touch;
         if (touch.Delta != Vector2(0) && touch.State != Touch::Phase::Cancelled) Move(held);

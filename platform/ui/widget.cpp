@@ -17,7 +17,7 @@ Vector2 PointOf(Pivot pivot) {
     return {float(at % 3) / 2, 1 - float(at / 3) / 2};
 }
 
-// The newest ones stay alive, because a statement may use several, and a handler may hold one while it runs.
+// The newest dummies stay alive, because a statement may use several, and a handler may hold one while it runs.
 Component* DummyComponent(const Type& type) {
     static std::deque<std::unique_ptr<Component>> s_dummies;
     s_dummies.emplace_back(type.Ready().make());
@@ -120,7 +120,7 @@ Color Widget::TintAt(float at) const {
 using IsTop = Flag<struct IsTopTag>;
 static constexpr IsTop TOP = true, BELOW = false;
 
-// Boxes on and below the object. What a clipping layer below it hides is left out.
+// Visits the boxes on and below the object. Of a clipping layer below it, visits only the window.
 template <class F>
 static void EachBox(const Object& object, const Pose& pose, IsTop isTop, bool inactiveToo, F&& add) {
     if (!isTop && !inactiveToo && !object.IsActiveSelf()) return;

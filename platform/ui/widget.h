@@ -26,9 +26,9 @@ void WriteField(C& component, F& field, F value) {
 #define SETTER(Name, field) \
     void Set##Name(decltype(field) value_) { WriteField(*this, field, std::move(value_)); }
 
+Component* DummyComponent(const Type& type);  // stays alive at least until the end of the statement
 // A reference whose -> never throws: without a target it returns a new T without an object, so that writes have no
 // effect and reads return defaults. For widgets that a layout may leave out.
-Component* DummyComponent(const Type& type);  // stays alive at least until the end of the statement
 template <class T>
 class Maybe : public Ref<T> {
 public:

@@ -133,7 +133,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
     if (!inner.isPlaying) {
         ++inner.run;
         inner.isPlaying = true;
-        // More than 0, because a clip that plays alone is fully visible at once, whatever its weight.
+        // A weight above 0 is enough for a clip that plays alone to be fully visible at once.
         inner.fade = speed > 0 ? 1e-4f : 1;
         inner.known = -1;
         float length = state.Length();
@@ -194,7 +194,7 @@ bool ClipState::Inner::Move(float seconds, std::vector<PassedEvent>& passed) {
     return true;
 }
 
-void ClipState::Inner::HoldPose(std::vector<PassedEvent>& passed) {  // for clips of length 0: calls their events once
+void ClipState::Inner::HoldPose(std::vector<PassedEvent>& passed) {  // looping clips of length 0: calls events once
     if (known < 0) CollectEvents(0, 0, WITH_END, passed);
     known = state.time = 0;
 }

@@ -84,7 +84,7 @@ void ClipMixer::Write(std::vector<Voice> voices) {
         for (int i = 0; i < 4; ++i)
             slot.available[i] = 1, slot.layerWeight[i] = slot.totalWeight[i] = slot.value[i] = 0;
     }
-    // The highest layer gets its weight, each lower one its weight in what the higher ones leave.
+    // The highest layer comes first. The weight of each lower one is a share of what the higher ones leave.
     for (auto first = voices.begin(); first != voices.end();) {
         const auto next =
             std::find_if(first, voices.end(), [&](const Voice& voice) { return voice.layer != first->layer; });

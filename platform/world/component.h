@@ -15,7 +15,7 @@ public:
     uint32_t Number() const { return m_number; }  // increases with each component that enters a scene
     void SetEnabled(bool on);
     void Destroy();
-    virtual void Changed() {}  // called after a template, copy or clip has written fields; on copies before OnWake
+    virtual void Changed() {}  // called after a copy, clip or setter has written fields; on copies before OnWake
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
 
     // Runs the routine up to its first wait before returning. Hiding the object ends its routines for good. On a hidden

@@ -61,8 +61,8 @@ requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<boo
     return Until(std::function<bool()>(test));
 }
 
-// Lives until the coroutine and all its handles are gone. Stored in front of its frame, in the same allocation.
 class Component;
+// Lives until the coroutine and all its handles are gone. Stored in front of its frame, in the same allocation.
 struct alignas(16) RoutineRecord {
     uint32_t count = 1;
     bool isRunning = false, isStopped = false, isInside = false;
@@ -166,7 +166,7 @@ struct Routine::promise_type {
         return {Until(std::function<bool()>([h] { return !h.IsRunning(); }))};
     }
     template <Answer T>
-    ForWait await_transform(T& answer) {  // needs a local variable
+    ForWait await_transform(T& answer) {  // the answer must stay alive: use a local variable
         return {Until([&answer] { return answer.IsOver(); })};
     }
 };

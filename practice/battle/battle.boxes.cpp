@@ -86,7 +86,7 @@ void Battle::GiveBox(Fighter& attacker) {
         message.ExpireTime = {};
         Later((end - m_now).TotalSeconds(), [this, message, end] {
             if (Find(message.PlayerPID)->effectEnds[message.ID] == end)
-                Broadcast(message);  // otherwise a later box has extended it
+                Broadcast(message);  // otherwise a later box has extended the effect
         });
     }
 }

@@ -71,7 +71,7 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
     if (IsFighting()) NotifyTarget(fighter, direction);
 }
 
-// Finds the enemy at whom the shooter aims. Bots react to it, and don't get in the way if the shooter is a player.
+// Finds the enemy that the shooter aims at. If it is a bot, it reacts. Other bots keep out of a player's way.
 void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
     Fighter* target = nullptr;
     float best = 20;  // a target may be this far from the line of fire
@@ -139,7 +139,7 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
             .PID = fighter.PID, .IsActivated = isUp, .ExpireTime = isUp ? After(m_now, holding) : DateTime{}},
         &fighter);
     if (isUp) return;
-    // The shield is repaired while it recharges.
+    // A lowered shield must recharge, and is repaired at the end of that time.
     const double rest = fighter.Stat(EEquipSlot::Shield, EEquipStat::ReuseCooltime) * 0.001;
     fighter.shieldReady = After(m_now, rest);
     Later(rest, [this, pid = fighter.PID] {
@@ -151,7 +151,7 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
     });
 }
 
-// Teammates who have lost their vehicle can be helped, once in the life of each helper.
+// True if the teammate has lost its vehicle, and the helper hasn't helped it since the helper's last respawn.
 bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
     return &helper != &mate && helper.team == mate.team && helper.IsAlive() &&
            mate.state == EBattlePlayerState::Escape && !helper.helped.contains(mate.PID);

@@ -27,10 +27,10 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
         return HitBomb(hit.HitEquipID);
     const bool isSpark = !hit.WeaponID && m_now < attacker.sparks.end;
     CBattleEquipInfo* weapon = attacker.FindEquip(isSpark ? attacker.sparks.weaponID : hit.WeaponID);
-    // Ignores weapons of other players, which their own clients report, and broken ones.
+    // Ignores broken weapons, and those of other players: their own clients report the hits.
     if (!weapon || weapon->Type != EEquipType::Weapon || attacker.unusableUntil[weapon->ID] > m_now) return;
     Fighter* victim = Find(hit.VictimPID);
-    // Clients report sparks that burn out on the ground at position zero.
+    // Sparks that have burnt out on the ground are reported with position zero.
     const bool hasBurntOut = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);
     const bool isStopped = victim && victim->isShieldUp;
     if (!isSpark && !hasBurntOut && !isStopped) Split(attacker, *weapon, hit.HitPos);

@@ -246,7 +246,7 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < most || !shock) return;
     count = {};
-    event.Action = EEffectAction::Release;  // removes the cloud
+    event.Action = EEffectAction::Release;  // removes the cloud above the victim
     Broadcast(event);
     Show(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
     DamageRepeatedly(
@@ -295,14 +295,14 @@ void Battle::Burst(int32_t id) {
 
 // -- fireworks
 
-// Opens a firework where it hit. The shooter's client reports the sparks' hits. For bots they are random.
+// Opens a firework where it hit. The shooter's client reports the sparks' hits. Sparks of bots hit at random.
 void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
     const auto sparks = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
     if (!sparks) return;
     attacker.sparks = {weapon.ID, sparks->Value2, After(m_now, SPARKS_SECONDS)};
     CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, *sparks);
     event.ID = ++m_lastID;
-    event.Value2 = sparks->Value1;  // the pattern
+    event.Value2 = sparks->Value1;  // pattern in which the sparks fly
     event.HitX = at.X;
     event.HitY = at.Y;
     event.HitZ = at.Z;

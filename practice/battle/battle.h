@@ -1,5 +1,5 @@
-// One match on the battle server, from the players' arrival to the result. The server alone decides who is hurt
-// and who wins.
+// One match on the battle server, from the players' arrival to the result. Clients report hits, and the server decides
+// what damage they cause and who wins.
 //
 // The source files are divided by topic: battle.phases.cpp, battle.damage.cpp, battle.effects.cpp, battle.boxes.cpp,
 // battle.result.cpp. The bots' behaviour is in bot.h.
@@ -106,7 +106,7 @@ private:
     void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
     void ShowState(const Fighter& fighter);
     void ShowEquip(Fighter& fighter, const CBattleEquipInfo& item);
-    void Consume(Fighter& fighter, CBattleEquipInfo& item);  // uses up one, also in the account
+    void Consume(Fighter& fighter, CBattleEquipInfo& item);  // uses up one piece, also in the account
 
     // effects
     struct Bomb {  // sticks to a fighter until it explodes

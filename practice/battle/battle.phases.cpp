@@ -13,7 +13,7 @@
 namespace Practice {
 
 static constexpr double READY_SECONDS = 180;       // enough for a slow machine that loads models for the first time
-static constexpr double CALL_AHEAD_SECONDS = 0.7;  // clients show the opponents for another second after the call
+static constexpr double CALL_AHEAD_SECONDS = 0.7;  // the message to load comes early: clients wait another second
 static constexpr double INTRO_SECONDS = 4;         // from the start to the first shot
 static constexpr double BOXES_SECONDS = 25;        // from the first shot to the first supply boxes
 static constexpr double REBIRTH_SECONDS = 7;       // the camera flies to the killer and back
@@ -70,7 +70,7 @@ void Battle::AddBots(const Account& player) {
     const auto seats = size_t(arena.VersusCondition) * 2;
     for (size_t i = 0; fighters.size() < seats && !patterns.empty(); ++i) {
         const int32_t pattern = patterns[i % patterns.size()];
-        // Chooses the bot with this pattern that looks least like the others. A twin is worse than some shared items.
+        // Chooses the bot with this pattern that looks least like the others. Squares make a twin the worst choice.
         const auto likeness = [&](int32_t face) {
             if (BotPattern(face, group) != pattern) return std::numeric_limits<int>::max();
             const std::vector<CEquipInfo> things = BotEquips(face, arena.ArenaID, pattern);
@@ -133,7 +133,7 @@ void Battle::CatchUp(CPeer& peer, IsReturning isReturning) const {
         if (isReturning && fighter->state != EBattlePlayerState::Battle) show(fighter->state, fighter->hp);
     }
     peer.SendProtocol(ScoreInfo());
-    for (const auto& fighter : fighters)  // without FromPID: no fighter has just lost them
+    for (const auto& fighter : fighters)  // without FromPID, since no crown changes its owner now
         if (fighter->crowns)
             peer.SendProtocol(CPData_NotifyMoveCrown{.ToPID = fighter->PID, .ToCrownCnt = fighter->crowns});
     if (m_crownTeam != ETeam::None)
@@ -275,7 +275,7 @@ void Battle::CheckTime() {
         Broadcast(BS2CProtocol::NotifyStartSuddenDeath);
         return Broadcast(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});  // restarts the clients' clock
     }
-    float health = 0;  // the healthier team wins, at random if they are equal
+    float health = 0;  // the team with more health wins; if both have the same, a random one
     for (const auto& fighter : fighters)
         health += (fighter->team == ETeam::A ? 1 : -1) * float(fighter->hp) / float(std::max(fighter->maxHP, 1));
     if (std::abs(health) < 0.001f) health = Random::Int(0, 2) ? 1 : -1;

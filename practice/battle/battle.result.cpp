@@ -60,7 +60,7 @@ static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
 
 CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     Account& account = *fighter.account;
-    std::erase_if(account.stakes, [this](const PaidStake& stake) { return stake.room == number; });  // not refunded
+    std::erase_if(account.stakes, [this](const PaidStake& stake) { return stake.room == number; });  // no refund
     CBattlePlayerResultInfo result{.PlayerPID = fighter.PID,
                                    .CrownCnt = fighter.crowns,
                                    .KillCnt = fighter.kills,

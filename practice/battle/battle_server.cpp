@@ -11,7 +11,7 @@ BattleServer::BattleServer(Accounts& all) : m_accounts(all) {
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
     peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
-    // Refunds the fees of matches that ended with an earlier run of the server.
+    // Refunds the fees of matches that an earlier run of the server didn't finish.
     for (Account* account : m_accounts.FindStaked())
         while (!account->stakes.empty()) Refund(*account, account->stakes.front().room);
 }
@@ -83,7 +83,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
         return;
     }
     if (!recording.empty()) peer.SentHandler = Record(recording, peer.CryptoSharedKey(), request.PID);
-    OnLeave(peer);  // leaves another battle
+    OnLeave(peer);  // leaves the battle in which this connection was before
     peer.SendProtocol(CPData_LoginAck4BS{});
     std::erase_if(m_clients, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // old connection
     m_clients.emplace(peer.PeerID(), Client{m_accounts, peer, *battle, *fighter});

@@ -20,7 +20,7 @@ public:
 
     CPeerServer peers;  // the clients' connections
     std::string lobbyAddress;
-    Path recording;  // file for the messages to the player who logged in last; empty: none
+    Path recording;  // file for the messages to the player who logged in last; empty: no recording
 
     struct Client {  // a logged-in player
         Accounts& accounts;

@@ -89,9 +89,9 @@ bool Bot::IsInSight() const {
     return distance(here, OutOfSight(here)) > MOST;
 }
 
-static constexpr float VIEW_ROOM = 36;  // half a vehicle, and the way that it drives until the player sees it
+static constexpr float VIEW_ROOM = 36;  // half a vehicle's length, plus what it drives before the player sees it move
 
-// Returns the views of the players on its team.
+// Returns positions and view directions of the players on its team.
 std::vector<Bot::View> Bot::Views() const {
     std::vector<View> views;
     for (const auto& fighter : m_battle.fighters) {
@@ -102,7 +102,7 @@ std::vector<Bot::View> Bot::Views() const {
     return views;
 }
 
-// Returns the nearest place outside the teammates' lines of sight, on the side where the bot already is.
+// Returns the nearest place outside the lines of sight of its team's players, on the side where the bot already is.
 Vector2 Bot::AvoidViews(Vector2 place) const {
     for (const View& view : Views()) {
         const float beside = view.Beside(place);
@@ -112,7 +112,7 @@ Vector2 Bot::AvoidViews(Vector2 place) const {
     return place;
 }
 
-// True if an attack on the target would show the bot's back to a teammate, or cross the teammate's line of sight.
+// True if an attack on the target would show the bot's back to a player on its team, or cross the player's view.
 bool Bot::IsInView(const Fighter& target) const {
     return std::ranges::any_of(Views(), [&](const View& view) {
         const float there = view.Beside({target.x, target.z}), here = view.Beside({m_me.x, m_me.z});
@@ -292,7 +292,7 @@ bool Bot::IsShortOfCrowns() const {
     return lead < 0;
 }
 
-// For melee attacks, skips enemies that a teammate aims or looks at.
+// For melee attacks, skips enemies that a player on its team aims or looks at.
 Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     std::vector<Fighter*> enemies;
     for (auto& fighter : m_battle.fighters)
@@ -300,7 +300,7 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
             !(isMelee && (fighter->claimedUntil > m_now || IsInView(*fighter))))
             enemies.push_back(fighter.get());
     if (enemies.empty()) return nullptr;
-    // The enemy opposite comes first, those that have just respawned last.
+    // Just respawned enemies come last. While it hunts crowns, their holders come first, otherwise the enemy opposite.
     std::ranges::sort(enemies, {}, [&, isHunting = IsShortOfCrowns()](const Fighter* enemy) {
         return std::tuple(enemy->protectedUntil > m_now, isHunting ? -enemy->crowns : 0, std::abs(enemy->x - m_me.x));
     });
@@ -318,7 +318,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
                                                                              : ThrowWeapon;
     const CBattleEquipInfo* weapon = nullptr;
     const Fighter* target = nullptr;
-    for (const EEquipSlot slot : {wish, Weapon1, Weapon2}) {  // if it isn't ready, another weapon
+    for (const EEquipSlot slot : {wish, Weapon1, Weapon2}) {  // another weapon if the chosen one isn't ready
         weapon = m_me.EquipIn(slot);
         if (!weapon || m_weapons[weapon->ID].ready > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
         target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);
@@ -334,11 +334,11 @@ void Bot::Attack(const CRefAIPattern& pattern) {
         shot = {.attack = m_attack, .weaponID = weapon->ID, .box = box, .height = BOX};
 
     double aiming = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;
-    if (isMelee && m_me.state == EBattlePlayerState::Battle) {  // first drive there
+    if (isMelee && m_me.state == EBattlePlayerState::Battle) {  // drives to the target first
         Drive(target->x, target->z, float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
         m_way.prey = target->PID;
         aiming = (m_way.arrival - m_now).TotalSeconds();
-        m_way.arrival = After(m_way.arrival, 0.2);  // and stay for the swing
+        m_way.arrival = After(m_way.arrival, 0.2);  // stays there for the swing
     }
     AimUntil(shot, aiming);
     const int32_t held = DataManager::GetRefWeapon(weapon->ID)->TouchHoldConsecutiveDelay;
@@ -367,8 +367,8 @@ bool Bot::IsNearDead(float x) const {
 void Bot::Shoot(Shot shot, int32_t more) {
     CBattleEquipInfo* weapon = m_me.FindEquip(shot.weaponID);
     if (!m_battle.IsFighting() || !m_me.IsAlive() || m_me.isShieldUp || shot.attack != m_attack || !weapon) return;
-    if (m_me.status.IsHeld(m_battle.Now())) return;  // it has just been stunned
-    if (!m_battle.CanUse(m_me, *weapon)) return;     // it has lost its vehicle meanwhile
+    if (m_me.status.IsHeld(m_battle.Now())) return;  // it was stunned meanwhile, for example
+    if (!m_battle.CanUse(m_me, *weapon)) return;     // it has lost its vehicle, for example
     const bool isMelee = TypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);
     if (target && !target->IsAlive()) return;  // it has been killed meanwhile

@@ -81,7 +81,7 @@ private:
         DateTime reaction, last;  // when the bot reacts to the present aim at it, and when it was last aimed at
         bool hasReacted = false;
     } m_threat;
-    int m_attack = 0;  // number of the latest attack; what is left of earlier ones is cancelled
+    int m_attack = 0;  // number of the latest attack; remaining shots of earlier attacks are cancelled
     struct HeldWeapon {
         CommonDefine::WeaponCycle cycle;
         DateTime ready;  // when it can shoot again

@@ -28,7 +28,7 @@ struct Fighter {
     CPeer* peer = nullptr;       // null for bots and players who are not connected
     std::vector<const Account*> friends;
     ETeam team{};
-    uint8_t slot = 0;  // in the team, from 1
+    uint8_t slot = 0;  // place in the team, from 1
     int32_t trophies = 0, patternID = 0;
     std::vector<CBattleEquipInfo> equips;
     std::map<int32_t, int32_t> strengths;  // for bots: item ID -> ID of the item whose stats it has
@@ -49,7 +49,7 @@ struct Fighter {
     std::map<int32_t, HitCount> stacks;         // by weapon ID
     std::map<int32_t, DateTime> unusableUntil;  // by weapon ID
     std::vector<int64_t> hurtBy;                // attackers since the last rebirth
-    std::set<int64_t> helped;                   // teammates; each can be helped once per life
+    std::set<int64_t> helped;                   // teammates that it has helped since the last rebirth
     struct {                                    // the current shot
         DateTime begin;
         float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early

@@ -17,7 +17,7 @@ bool IsBot(int64_t pid) { return pid < FIRST_PLAYER && DataManager::GetRefAIProf
 
 static int32_t UsualTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 1400); }
 
-// A bot's form changes from week to week by up to 15 %, so that no place in the world ranking is safe for good.
+// Varies from week to week, by up to 15 % around the usual number, so that places in the world ranking change.
 int32_t BotTrophies(int64_t bot) {
     static constexpr double WEEK_SECONDS = 7 * 86400;
     static constexpr int32_t FORMS = 1000000;  // the first week's topic
@@ -88,7 +88,7 @@ int32_t BotPattern(int64_t bot, int32_t group) {
     return patterns.empty() ? 0 : patterns[size_t(bot) % patterns.size()];
 }
 
-// Replaces the item by any that appears up to this arena.
+// Replaces the item by one of `rows` that appears up to this arena. `taste` is a random number that decides which.
 static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& taste) {
     std::vector<int32_t> found;
     for (const auto& row : rows)
@@ -100,7 +100,7 @@ static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& 
 
 std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID) {
     std::vector<CEquipInfo> equips = PatternEquips(patternID);
-    auto taste = size_t(TraitOf(bot, 2, 1000000));  // each choice uses up a part of it
+    auto taste = size_t(TraitOf(bot, 2, 1000000));  // each Exchange uses up a part of it
     for (CEquipInfo& equip : equips) {
         switch (equip.Type) {
             case EEquipType::Helmet: Exchange(equip, DataManager::DicRefHelmet(), arena, taste); break;

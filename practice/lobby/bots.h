@@ -13,9 +13,9 @@ CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // wi
 
 // The group of the player's enemies in an arena. Depends on trophies, recent results and the share of kills.
 int32_t BotGroup(const Account& player, int32_t arena);
-// The teammates' group: like the enemies, or like a winner's enemies while the player dies more often than it kills.
+// The teammates' group: the enemies' one, but stronger if the player kills little, and not weaker after defeats.
 int32_t MateGroup(const Account& player, int32_t arena);
-std::vector<int32_t> GroupPatterns(int32_t group);         // IDs of its patterns: behaviour and weapons
+std::vector<int32_t> GroupPatterns(int32_t group);         // pattern IDs; a pattern has behaviour and weapons
 int32_t BotPattern(int64_t bot, int32_t group);            // the bot's pattern; 0 if the group is empty
 std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // the pattern's equipment, in its slots
 // The pattern's weapons, with the bot's own helmet, armour, shield and vehicle. Those stay the same in an arena, so

@@ -12,7 +12,7 @@ void RefreshChances(Account& account, DateTime now) {
     FreeChests& free = account.freeChests;
     KillChest& killed = account.killChest;
     const int32_t most = DataManager::GetRefCommonconfigValueToInt("MaxFreeChestChanceCnt");
-    if (free.nextCharge == DateTime{}) free.nextCharge = now;  // new accounts start with one
+    if (free.nextCharge == DateTime{}) free.nextCharge = now;  // new accounts start with a free chest
     while (free.nextCharge <= now) {
         free.count = std::min(free.count + 1, most);
         free.nextCharge = After(free.count < most ? free.nextCharge : now, FREE_CHEST_SECONDS);

@@ -10,7 +10,7 @@
 
 namespace Practice {
 
-// As long as a chest can be refilled, its content is only offered.
+// Gives the content of an opened chest. Until then it was only offered, because the player could refill the chest.
 void AcceptOfferedChest(Account& account) {
     GiveAll(account, account.offeredChest.reward);
     account.offeredChest = {};

@@ -74,7 +74,7 @@ void AddMoney(CChestRewardInfo& reward, EItemType type, const Rows* rows) {
         reward.RewardItems.push_back({.ItemType = type, .ItemValue = drawn->Amount});
 }
 
-// Adds cards of up to three kinds. The cards of one kind are one item.
+// Adds `count` cards for up to three different items. The reward has one entry for each item.
 void AddCards(CChestRewardInfo& reward, std::vector<CRefEquipProb> rows, int32_t count) {
     static constexpr int32_t MOST_KINDS = 3;
     for (int32_t kinds = std::min({MOST_KINDS, count, int32_t(rows.size())}); kinds > 0; --kinds) {

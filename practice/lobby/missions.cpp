@@ -106,7 +106,7 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     if (mission == all.end() || !row) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
     if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
     all.erase(mission);
-    player.areMissionsLate = true;  // the client removes a mission from its list itself on this answer
+    player.areMissionsLate = true;  // on the answer, clients animate the mission's row: it must still exist
     player.granted.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
                                       row->MissionRewardAmount, row->ArenaID);  // the chest that clients show
     return {};

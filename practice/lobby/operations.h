@@ -58,7 +58,7 @@ void NotifyClientPos(Player& player, const CPData_NotifyClientPosInfo4LS& reques
 void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request);
 
 // -- the match
-void SearchMatch(Player& player, const CPData_MatchReq& request);  // answers when all seats are taken
+void SearchMatch(Player& player, const CPData_MatchReq& request);  // answers at the end of the search
 void CancelMatch(Player& player);
 
 }  // namespace Practice

@@ -152,7 +152,7 @@ static void End(Account& account, const Season& season, const std::vector<const 
 void RefreshSeasons(Account& account, DateTime now, const Accounts* all) {
     for (const CRankingSeasonInfo& running : SeasonsAt(now)) {
         Season& season = SeasonOf(account, running.RankingType);
-        season.number = std::min(season.number, running.SeasonNum);  // if the clock was ahead
+        season.number = std::min(season.number, running.SeasonNum);  // too high if the clock was ahead
         if (season.number == running.SeasonNum) continue;
         const Season old = std::exchange(season, Season{running.RankingType, running.SeasonNum, 0});
         const bool canFall = old.type == ERankingType::League && account.division > 1;  // even without a match

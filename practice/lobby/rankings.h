@@ -5,7 +5,7 @@
 
 namespace Practice {
 
-// Ends the seasons that are over. Their final places are those that the rankings showed, including friends in `all`.
+// Ends the seasons that are over and stores the player's results. Friends found in `all` are ranked with the player.
 void RefreshSeasons(Account& account, DateTime now, const Accounts* all = nullptr);
 std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now);
 Season& SeasonOf(Account& account, ERankingType type);                                    // the running one

@@ -116,7 +116,7 @@ void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code) {
     const std::string name = CProtocolMethodManager::FindProtocolName(request);
     Log(ELog::Error,
         "Practice server: " + (code == EErrorCode::SUCCESS ? "no operation for " + name : name + " failed"));
-    const std::string plain = name.substr(name.rfind('.') + 1);  // without the name of its list
+    const std::string plain = name.substr(name.rfind('.') + 1);  // "C2LSProtocol.LoginReq" becomes "LoginReq"
     if (!plain.ends_with("Req")) return;
     for (const ProtocolName& protocol : LS2CProtocol::Protocols)
         if (protocol.name == plain.substr(0, plain.size() - 3) + "Ack") {

@@ -5,7 +5,7 @@
 
 namespace {
 
-class Controls : public Course {
+class ControlsAreAsRecorded : public Course {
 protected:
     const ActionButtons::Buttons& Buttons() { return GameManager::Instance().PanelIngameUI()->buttons; }
     void Press(const Ref<Object>& button, float seconds) {
@@ -15,7 +15,7 @@ protected:
     }
 };
 
-TEST_F(Controls, Dodges) {
+TEST_F(ControlsAreAsRecorded, Dodges) {
     Begin();
     for (const bool isLeft : {true, false}) {
         const Ref<Object> button = (isLeft ? Buttons().m_dodgeObjectL : Buttons().m_dodgeObjectR)->Host();
@@ -36,7 +36,7 @@ TEST_F(Controls, Dodges) {
 }
 
 // Hits while the player looks to the side.
-TEST_F(Controls, Views) {
+TEST_F(ControlsAreAsRecorded, LookingToTheSide) {
     Begin();
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
     for (const float side : {-1.f, 1.f}) {
@@ -58,7 +58,7 @@ TEST_F(Controls, Views) {
         "the enemy's bar disappears", [] {}, 17);
 }
 
-TEST_F(Controls, Shield) {
+TEST_F(ControlsAreAsRecorded, Shield) {
     Begin();
     const Ref<Object> button = Buttons().m_shieldObject->Host();
     Record("held for a while", [&] { Press(button, 1); });
@@ -84,7 +84,7 @@ TEST_F(Controls, Shield) {
     Settle();
 }
 
-TEST_F(Controls, Help) {
+TEST_F(ControlsAreAsRecorded, Help) {
     Begin();
     HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
     Run(6);
@@ -98,7 +98,7 @@ TEST_F(Controls, Help) {
     Record("a teammate has helped", [&] { Battle().Help(*mate, me->PID, EHelpGaugeState::Complete); });
 }
 
-TEST_F(Controls, Crowns) {
+TEST_F(ControlsAreAsRecorded, Crowns) {
     account.maxArena = 102;
     account.Record(102).Trophy = 100;
     account.gold = 1000;

@@ -19,17 +19,17 @@
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 
-// How long a thing stayed, read from an event such as "+Arrow@own 3.1 s".
+// How long an object stayed visible, read from an event such as "+Arrow@own 3.1 s".
 struct Stay {
     std::string key;  // heading and event
     float seconds;
-    size_t at, length;  // of the number in the text
+    size_t at, length;  // position of the number in the text
 };
 inline std::vector<Stay> FindStays(const std::string& text) {
     static const std::regex stay(R"(    (\+.*) ([0-9]+\.[0-9]) s)");
     std::vector<Stay> all;
     std::string heading;
-    std::map<std::string, int> headings;  // some are repeated
+    std::map<std::string, int> headings;  // how often each has occurred
     for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
         end = std::min(text.find('\n', begin), text.size());
         const std::string line = text.substr(begin, end - begin);
@@ -40,7 +40,7 @@ inline std::vector<Stay> FindStays(const std::string& text) {
     }
     return all;
 }
-// Replaces durations by the recorded ones if they are nearly equal, since a frame more or less is no difference.
+// Replaces durations by the recorded ones if they are nearly equal, so that small differences are not reported.
 inline std::string KeepStays(std::string now, const std::string& before) {
     std::map<std::string, float> known;
     for (const Stay& stay : FindStays(before)) known[stay.key] = stay.seconds;
@@ -77,9 +77,9 @@ protected:
 
     Course() {
         SeedEachFrame(*home.world, m_frame);
-        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // a free chest would hide the start button
         account.firstName = "Robin";
-        account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
+        account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests
         Highlight::SetDone("TUTO_SHIELD");
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
         home.Configure("SupplyBoxRegenCount", "0");
@@ -98,7 +98,7 @@ protected:
             return room;
         };
     }
-    virtual void Arm(Fighter&) {}  // by default they have the player's equipment
+    virtual void Arm(Fighter&) {}  // changes another fighter's equipment; by default, it equals the player's
 
     void Begin(bool isForCrowns = false) {
         OpenLobby();
@@ -166,7 +166,7 @@ protected:
         for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
             Run(home.FRAME);
             recorder->Listen();
-            if (passed < 0.5f || frame % 6 == 0) recorder->Look();  // some things flash
+            if (passed < 0.5f || frame % 6 == 0) recorder->Look();  // more often at first: some things flash
         }
     }
     void RecordResult() {
@@ -178,7 +178,7 @@ protected:
     void Settle() {
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().EnemyList)
             if (!player->IsDeath)
-                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // or the bar would stay for long
+                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // otherwise the enemy's bar would stay for long
         Run(9);
         const std::string changes = recorder->RemainingChanges();
         if (!changes.empty()) Write("  remains" + changes);
@@ -186,11 +186,11 @@ protected:
     }
     void TearDown() override { CompareWithText(m_text); }
 
-    Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // mate and enemy have the lowest slots
+    Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // mate and enemy: the ones with the lowest slots
     std::optional<SceneRecorder> recorder;
 
 private:
     std::string m_text;
-    uint32_t m_frame = 0;                                            // since the action began
-    Practice::Account& m_away = home.servers.accounts.Create("DE");  // of all other fighters, so that no bot acts
+    uint32_t m_frame = 0;                                            // frames since the action began
+    Practice::Account& m_away = home.servers.accounts.Create("DE");  // all others share it, so none is a bot
 };

@@ -4,7 +4,7 @@
 namespace {
 using CommonDefine::eWeaponType;
 
-class Fight : public Course {
+class FightIsAsRecorded : public Course {
 protected:
     struct Pair {
         std::string name;
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(Fight, Hits) {
+TEST_F(FightIsAsRecorded, Hits) {
     Begin();
     const std::pair<const char*, EEquipSlot> parts[] = {
         {"vehicle", EEquipSlot::Vehicle}, {"head", EEquipSlot::Helmet}, {"body", EEquipSlot::Armor}};
@@ -42,7 +42,7 @@ TEST_F(Fight, Hits) {
             Record(who + part, [&, slot = slot] { Hit(*from, *to, slot); });
             Settle();
         }
-        if (to != me) {  // the player's shield is raised by its button
+        if (to != me) {  // controls.cpp records the player's own shield, which is raised by a button
             Record(who + "shield up", [&] { Battle().RaiseShield(*to, true); });
             Record(who + "shield", [&] { Hit(*from, *to, EEquipSlot::Shield); });
             wear(EEquipSlot::Shield);
@@ -82,9 +82,10 @@ TEST_F(Fight, Hits) {
 }
 
 // One weapon for each kind of effect.
-TEST_F(Fight, Effects) {
+TEST_F(FightIsAsRecorded, Effects) {
     Begin();
-    for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})  // so that nobody dies
+    // Gives all fighters so much health that nobody dies.
+    for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})
         for (const auto& fighter : Battle().fighters) {
             fighter->hp = fighter->maxHP = 1'000'000;
             Battle().Broadcast(CPData_NotifyBattlePlayerStateInfo{
@@ -109,8 +110,8 @@ TEST_F(Fight, Effects) {
         }
 }
 
-// The player has room behind the vehicle, and drives normally afterwards.
-TEST_F(Fight, Knockback) {
+// The vehicle starts at the near edge of its lane, so that it can be pushed back. Afterwards it must drive normally.
+TEST_F(FightIsAsRecorded, Knockback) {
     Begin();
     me->hp = me->maxHP = 1'000'000;
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {

@@ -3,14 +3,14 @@
 
 namespace {
 
-class Items : public Course {
+class ItemsAreAsRecorded : public Course {
 protected:
     std::vector<std::pair<std::string, Fighter*>> Fighters() {
         return {{"own: ", me}, {"mate: ", mate}, {"enemy: ", enemy}};
     }
 };
 
-TEST_F(Items, Boxes) {
+TEST_F(ItemsAreAsRecorded, Boxes) {
     home.Configure("SupplyBoxRegenCount", "3");
     Begin();
     for (const CRefSupplyBoxEffect& kind : DataManager::DicRefSupplyBoxEffect())
@@ -34,8 +34,8 @@ TEST_F(Items, Boxes) {
         }
 }
 
-// Some effects end while others last.
-TEST_F(Items, SimultaneousEffects) {
+// Effects of several supply boxes that overlap and end one after the other.
+TEST_F(ItemsAreAsRecorded, SimultaneousEffects) {
     Begin();
     const auto give = [&](int32_t box, float seconds) {
         Battle().Broadcast(CPData_NotifySupplyBoxEffectInfo{
@@ -51,7 +51,7 @@ TEST_F(Items, SimultaneousEffects) {
     Record("the first ends", [&] { give(7000001, 0); });
 }
 
-TEST_F(Items, Consumables) {
+TEST_F(ItemsAreAsRecorded, Consumables) {
     Begin();
     const auto use = [&](Fighter& fighter, int32_t item) {
         fighter.equips.push_back(Practice::BattleEquips({{item, EEquipType::Weapon, EEquipSlot::Consumable, 1, 3}})[0]);
@@ -59,7 +59,7 @@ TEST_F(Items, Consumables) {
         EXPECT_EQ(Battle().UseConsumable(fighter, item), EErrorCode::SUCCESS);
         fighter.equips.pop_back();
     };
-    use(*me, CAR_WASH);  // from now on the player's button shows a number
+    use(*me, CAR_WASH);  // not recorded: only the first use adds a number to the player's button
     Run(20);
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         if (row.WeaponType != int(EWeaponType::Consumable)) continue;

@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(Course, Lesson) {
+TEST(TutorialIsAsRecorded, Lesson) {
     LessonWorld lesson;
     uint32_t frame = 0;
     SeedEachFrame(*lesson.world, frame);

@@ -3,7 +3,7 @@
 
 namespace {
 
-class MatchCourse : public Course {
+class MatchIsAsRecorded : public Course {
 protected:
     void WriteUntilResult() {
         recorder->Begin();
@@ -17,7 +17,7 @@ protected:
     }
 };
 
-TEST_F(MatchCourse, Intro) {
+TEST_F(MatchIsAsRecorded, Intro) {
     OpenLobby();
     ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
@@ -29,7 +29,7 @@ TEST_F(MatchCourse, Intro) {
     WriteScreenChanges();
 }
 
-TEST_F(MatchCourse, Victory) {
+TEST_F(MatchIsAsRecorded, Victory) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     const CArenaRecordInfo before = account.Record(101);
@@ -43,7 +43,7 @@ TEST_F(MatchCourse, Victory) {
     EXPECT_EQ(after.DeadCnt, before.DeadCnt);
 }
 
-TEST_F(MatchCourse, Draw) {
+TEST_F(MatchIsAsRecorded, Draw) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     WriteUntilResult();

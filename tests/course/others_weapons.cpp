@@ -5,9 +5,9 @@
 namespace {
 constexpr int OTHERS = 5;  // fighters besides the player
 
-class OthersWeapons : public Course, public testing::WithParamInterface<int> {
+class OthersWeaponsAreAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
-    void Arm(Fighter& fighter) override {  // with up to three weapons
+    void Arm(Fighter& fighter) override {  // gives the fighter up to three weapons
         std::erase_if(fighter.equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
         const auto add = [&](const std::vector<int32_t>& all, size_t index, EEquipSlot slot) {
             if (index >= all.size()) return;  // each weapon is recorded once
@@ -24,7 +24,7 @@ private:
     size_t m_next = size_t(GetParam()) * OTHERS;
 };
 
-TEST_P(OthersWeapons, OthersShots) {
+TEST_P(OthersWeaponsAreAsRecorded, OthersShots) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     for (Fighter* fighter : {me, enemy})
@@ -55,7 +55,8 @@ TEST_P(OthersWeapons, OthersShots) {
         }
     }
 }
-INSTANTIATE_TEST_SUITE_P(All, OthersWeapons, testing::Range(0, (AllWeapons().Pairs() + OTHERS - 1) / OTHERS),
+INSTANTIATE_TEST_SUITE_P(All, OthersWeaponsAreAsRecorded,
+                         testing::Range(0, (AllWeapons().Pairs() + OTHERS - 1) / OTHERS),
                          testing::PrintToStringParamName());
 
 }  // namespace

@@ -9,11 +9,11 @@ using CommonDefine::eCombatType;
 
 constexpr int CASES = 15;
 
-class OwnWeapons : public Course, public testing::WithParamInterface<int> {
+class OwnWeaponsAreAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
-    OwnWeapons() {
+    OwnWeaponsAreAsRecorded() {
         AllWeapons all;
-        std::erase_if(all.held, [](int32_t id) {  // their sparks fall anywhere
+        std::erase_if(all.held, [](int32_t id) {  // leaves out weapons whose sparks fall at random
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
         });
         EXPECT_LE(all.Pairs(), CASES) << "more weapons than cases: increase CASES";
@@ -34,7 +34,7 @@ protected:
     }
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // it would turn the view back to the last touch's direction
+        view.StopInputCoroutine();  // otherwise the view would turn back to the last touch
         const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
         const Vector3 neck = rider.BipHead->Position(), above = rider.HeadObject->Position();
         const Vector3 place = m_at == At::Head ? Lerp(neck, above, 0.5f) : rider.BodyObject->Position();
@@ -68,7 +68,7 @@ protected:
     }
 };
 
-TEST_P(OwnWeapons, OwnShots) {
+TEST_P(OwnWeaponsAreAsRecorded, OwnShots) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     *mate->EquipIn(EEquipSlot::Weapon2) =
@@ -84,7 +84,7 @@ TEST_P(OwnWeapons, OwnShots) {
                                                   {"ground", 250.f, At::Ground},
                                                   {"sky", 250.f, At::Sky}}) {
             const bool comesBack =
-                name == "mjollnir" || name == "harpoon" || name == "vampire";  // these return from the ground at once
+                name == "mjollnir" || name == "harpoon" || name == "vampire";  // from the ground, these return at once
             if (comesBack ? at == At::Ground : at == At::Sky) continue;
             m_at = at;
             Face(distance);
@@ -104,7 +104,7 @@ TEST_P(OwnWeapons, OwnShots) {
     }
 }
 
-TEST_P(OwnWeapons, InterruptedShots) {
+TEST_P(OwnWeaponsAreAsRecorded, InterruptedShots) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     *enemy->EquipIn(EEquipSlot::Weapon2) =
@@ -138,6 +138,6 @@ TEST_P(OwnWeapons, InterruptedShots) {
         }
     }
 }
-INSTANTIATE_TEST_SUITE_P(All, OwnWeapons, testing::Range(0, CASES), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, OwnWeaponsAreAsRecorded, testing::Range(0, CASES), testing::PrintToStringParamName());
 
 }  // namespace

@@ -44,7 +44,7 @@ public:
             if (history.readings.empty() || !(history.readings.back() == now)) history.readings.push_back(now);
         }
     }
-    void Follow() {  // each frame: a clip that stops before its end was interrupted
+    void Follow() {  // call it each frame, since it also records clips that are interrupted
         if (const Ref<Object> view = ViewObject())
             for (int axis = 0; axis < 3; ++axis)
                 m_swing[axis] = std::max(m_swing[axis],
@@ -94,7 +94,7 @@ private:
     };
     struct History {
         std::string name;
-        std::vector<Reading> readings;  // one after the other
+        std::vector<Reading> readings;  // in the order in which they were seen
         bool isKnown = false;           // was visible at the beginning
     };
     static Ref<Object> ViewObject() {
@@ -169,6 +169,6 @@ private:
     Vector3 m_firstAngles{0}, m_swing{0};  // the camera's first angles, and the largest change from them
     Naming m_naming;
     std::unordered_map<Ref<Widget>, History> m_read;
-    Playing m_playing;  // with the share that has been played; -1 for endless clips
+    Playing m_playing;  // share of each clip that has been played, -1 for endless clips
     std::set<std::string> m_played;
 };

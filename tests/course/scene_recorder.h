@@ -1,5 +1,5 @@
 // Records what a player sees and hears of a fight. Call Begin, then Look a few times per second and Listen each frame,
-// and at last TakeEvents, which returns one event per line:
+// and finally TakeEvents, which returns one event per line:
 //
 //     'EXPLOSION_CAR'            a sound
 //     +StunStar@enemy 1.5 s      appeared near the enemy, and disappeared after 1.5 seconds
@@ -78,7 +78,7 @@ public:
         for (auto& [object, way] : m_ways)
             if (object && now.things.contains(object)) way.to = Near(*object);
     }
-    void Listen() {  // each frame: some sounds are short
+    void Listen() {  // call it each frame, since some sounds are short
         m_readings.Follow();
         for (const Ref<NetworkPlayer>& who : All())
             if (who && who->Vehicle) m_drives[NameOf(*who)].Go(who->Vehicle->_position(), m_world.clock.now);
@@ -106,7 +106,7 @@ public:
         for (const auto& [object, way] : std::exchange(m_ways, {}))
             if (!way.from.empty() && !way.to.empty() && way.from != way.to)
                 m_events.insert(way.name + " " + way.from + ">" + way.to);
-        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // it is still there
+        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // not over yet
         std::string all;
         for (const std::string& event : std::exchange(m_events, {})) {
             all += NEXT_EVENT + event;
@@ -151,17 +151,17 @@ public:
 
 private:
     // References instead of pointers: a new object may have the address of a destroyed one.
-    using Those = std::unordered_set<Ref<Object>>;
+    using ObjectSet = std::unordered_set<Ref<Object>>;
     struct Thing {
         Ref<Object> object;
         std::string name;
         Ref<Object> above;
-        bool isDrawn = false;  // if not, an object below it is
+        bool isDrawn = false;  // if false, only objects below it are drawn
     };
-    struct Way {  // of a flying thing
+    struct Way {  // start and end of a flying object's way
         std::string name, from, to;
     };
-    struct Stay {  // of a thing that has appeared
+    struct Stay {  // since when an object has been visible
         std::string event;
         double begin = 0;
     };
@@ -194,10 +194,10 @@ private:
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // names, and when they may end
     struct Scene {
-        std::unordered_map<Ref<Object>, Thing> things;  // except those of fighters
+        std::unordered_map<Ref<Object>, Thing> things;  // objects that belong to no fighter
         std::map<std::string, std::unordered_map<Ref<Object>, std::string>>
-            parts;                                          // of fighters: the look of each renderer
-        std::map<std::string, std::string> states;          // riders' clips, camera
+            parts;                                          // by fighter's part: the look of each renderer
+        std::map<std::string, std::string> states;          // such as the riders' clips and the camera's angle
         std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
     };
 
@@ -228,7 +228,7 @@ private:
             }
         return "";
     }
-    // Shaders, colours and textures. Values that cut everything off are left out.
+    // Returns the shaders, colours and textures, except the values that make an object completely invisible.
     static std::string LookOf(const Renderer& renderer) {
         std::string look;
         const auto add = [&](const ShaderValues* values) {
@@ -236,7 +236,7 @@ private:
             const ShaderValues::Entry* cut = values->Find("_Cutoff");
             if (cut && cut->value.x >= 1) return;
             for (const ShaderValues::Entry& entry : values->entries) {
-                if (entry.name == "_Alpha") continue;  // players in the way fade
+                if (entry.name == "_Alpha") continue;  // players in front of the camera fade
                 look += entry.name;
                 if (entry.hasValue)
                     for (int i = 0; i < 4; ++i) look += Format(" {0:0.0}", entry.value[i]);
@@ -248,12 +248,12 @@ private:
         add(renderer.FindOverrides(-1));
         return look;
     }
-    static bool IsNoise(const std::string& name) {  // dust depends on the ground
+    static bool IsNoise(const std::string& name) {  // such objects are ignored, since they depend on the ground
         const std::string low = Lower(name);
         return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
     }
 
-    // Pooled effects may appear again at another place, so their way means nothing.
+    // Pooled effects may appear again at another place, so their movement isn't recorded.
     static bool IsPooled(const std::string& name) {
         return name.starts_with("Effect") || name.find("(pool)") != std::string::npos;
     }
@@ -270,8 +270,8 @@ private:
         };
         for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
             if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
-            if (renderer->Host()->Above<EquipmentFigure>()) continue;                  // its model may load at any time
-            if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks
+            if (renderer->Host()->Above<EquipmentFigure>()) continue;  // the figure's model may load at any time
+            if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks in something
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
                 else
@@ -341,7 +341,7 @@ private:
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
                     return NameOf(*who) + "'s " + (bar.contains(object.name) ? "bar" : object.name);
         std::string name = object.name;
-        if (IsFirstPerson(object)) return name;                              // here the number tells oil from paint
+        if (IsFirstPerson(object)) return name;  // here the number distinguishes oil from paint
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
         return name;
     }
@@ -369,7 +369,7 @@ private:
         return all.empty() ? "" : all + ")";
     }
 
-    static void Collect(Object& object, Those& all, bool isSeen) {
+    static void Collect(Object& object, ObjectSet& all, bool isSeen) {
         if (isSeen && !object.IsActiveSelf()) return;
         all.insert(&object);
         for (int i = 0; i < int(object.Count()); ++i) Collect(*object.Child(i), all, isSeen);
@@ -400,7 +400,8 @@ private:
             if (m_known.contains(object) && !thing.isDrawn) continue;
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
             const bool isOwnPart = thing.above && !m_known.contains(thing.above);
-            if (isOwnPart && !(isWidget && m_last.contains(thing.above))) continue;  // screens are filled later
+            if (isOwnPart && !(isWidget && m_last.contains(thing.above)))
+                continue;  // unless a screen has added it later
             const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
             AddEvent(event);
             if (!HasRandomDuration(*object)) m_stays[object] = {event, m_world.clock.now};
@@ -434,7 +435,7 @@ private:
             if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
                 AddEvent(who + ":" + state);
     }
-    // By VehicleObject::eLevel; empty for normal driving.
+    // Names of VehicleObject::eLevel; empty for normal driving.
     static constexpr const char* LEVELS[] = {"",          "",
                                              "",          "while aiming",
                                              "not",       "to a place",
@@ -452,8 +453,8 @@ private:
     std::set<std::string> m_playedFirst;
     Scene m_first;
     std::unordered_map<Ref<Object>, std::string> m_parts;
-    Those m_bodies;         // fighters with their equipment and vehicles
-    Those m_known, m_last;  // active at the beginning; drawn at the previous Look
+    ObjectSet m_bodies;         // fighters with their equipment and vehicles
+    ObjectSet m_known, m_last;  // active at the beginning; drawn at the previous Look
     double m_begin = 0;
     std::vector<std::pair<double, std::string>> m_timeline;
     std::set<std::string> m_events;

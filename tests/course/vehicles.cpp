@@ -4,9 +4,9 @@
 
 namespace {
 
-class Vehicles : public Course, public testing::WithParamInterface<int> {
+class VehiclesAreAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
-    Vehicles() {
+    VehiclesAreAsRecorded() {
         FetchBundles(BuiltContent::Folder());
         const char* grounds[] = {"desert_sand",    "desert_asphalt", "winter_snow",
                                  "winter_asphalt", "jungle_grass",   "jungle_water"};
@@ -34,7 +34,7 @@ private:
     int32_t m_arena;
 };
 
-TEST_P(Vehicles, Grounds) {
+TEST_P(VehiclesAreAsRecorded, OnEachGround) {
     using enum CommonDefine::eDamageParts;
     Begin();
     const auto& buttons = GameManager::Instance().PanelIngameUI()->buttons;
@@ -56,6 +56,6 @@ TEST_P(Vehicles, Grounds) {
             name + " return", [] {}, 8);
     }
 }
-INSTANTIATE_TEST_SUITE_P(All, Vehicles, testing::Range(0, 6), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, VehiclesAreAsRecorded, testing::Range(0, 6), testing::PrintToStringParamName());
 
 }  // namespace

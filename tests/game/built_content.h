@@ -1,4 +1,4 @@
-// Opens the game's layouts, pictures and texts, which are built next to the test program, until it is destroyed.
+// Keeps the game's built layouts, pictures and texts open while the object exists. They are next to the test program.
 #pragma once
 #include <filesystem>
 

@@ -27,10 +27,10 @@ public:
     std::deque<CMessage> sent;
     const DateTime& now;
     EState state = EState::None;
-    Bytes key = Bytes(32, 7);  // ServedLine replaces it by its peer's key
+    Bytes key = Bytes(32, 7);  // ServedLine replaces it with its peer's key
 
     EPeerID PeerID() const override { return {}; }
-    const std::string& SessionID() const override { return m_none; }
+    const std::string& SessionID() const override { return m_noSession; }
     std::string RemoteIP() const override { return {}; }
     int32_t RemotePort() const override { return 0; }
     EState State() const override { return state; }
@@ -53,7 +53,7 @@ public:
     void SendProtocol(EProtocolID id) override { sent.emplace_back(id); }
 
 private:
-    std::string m_none;
+    std::string m_noSession;
 };
 
 class LobbyWorld {
@@ -73,7 +73,7 @@ public:
     void Deliver(const Record& record) {
         Deliver(CMessage(record, line->key));
     }
-    void Deliver(EProtocolID id) { Deliver(CMessage(id)); }  // a message without a record
+    void Deliver(EProtocolID id) { Deliver(CMessage(id)); }  // delivers a message without a record
     void Deliver(const CMessage& message) { line->RecvMessageHandler(message); }
     template <class Record>
     std::vector<Record> Take() {  // returns and removes the sent requests of this type
@@ -88,11 +88,11 @@ public:
     int Take(EProtocolID id);
 
     void Connect(EServerType server);
-    void LoseSession();  // an outage after which the server has forgotten the player
+    void LoseSession();  // simulates an outage after which the server has forgotten the player
     void DeliverLogin(int64_t pid = 7, const std::string& country = "DE");
     // Functions that deliver the login's answer and the notifications after it. Tests may call them in any order.
     std::vector<std::function<void()>> LoginMessages(int64_t pid = 7, int32_t arenaID = 101);
-    void LogIn(int64_t pid = 7);  // as a player who has played a battle
+    void LogIn(int64_t pid = 7);  // logs in a player who has played a battle
 
     // Changes a setting of the tables until the next LobbyWorld is created.
     using Setting =
@@ -101,7 +101,7 @@ public:
     static void Configure(Setting key, const std::string& value);
 
     TemporaryDataFolder device;
-    DateTime now = DateTime::Of(2026, 6, 1, 12);  // the server's and the device's
+    DateTime now = DateTime::Of(2026, 6, 1, 12);  // time on server and device
     LocalServices* services = nullptr;
     HeldLine* line = nullptr;
     std::unique_ptr<World> world;

@@ -25,5 +25,5 @@ inline void Look(World& world, const std::string& name) {
     world.Step(0);
     world.Step(0);
     (void)Files::Replace(Path(folder) / (name + ".png"), Render::TakePicture());
-    Render::Close();  // frames between two pictures aren't drawn: that is slow without a graphics card
+    Render::Close();  // stops drawing until the next picture, since it is slow without a graphics card
 }

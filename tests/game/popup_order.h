@@ -52,7 +52,8 @@ private:
         for (size_t i = 1; i < m_shown.size(); ++i)
             for (size_t below = 0; below < i && m_shown[i].isPopup; ++below)
                 EXPECT_LE(m_shown[below].highest, m_shown[i].lowest)
-                    << NameOf(m_shown[below].screen) << " covers " << NameOf(m_shown[i].screen) << ", opened later";
+                    << NameOf(m_shown[below].screen) << " covers " << NameOf(m_shown[i].screen)
+                    << ", which was opened later";
     }
 
     // Touches the centre of every touch area on the screen. Small popups leave the screens below them touchable.

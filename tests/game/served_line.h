@@ -22,7 +22,7 @@ struct Servers {
     Practice::Accounts accounts;
     Practice::Lobby lobby;
     Practice::BattleServer battles;
-    int64_t room = 0;  // of the latest match
+    int64_t room = 0;  // ID of the latest match
 };
 
 class ServedLine : public HeldLine {
@@ -62,7 +62,7 @@ public:
         m_isCut = true;
         OfflineServerHandler();
     }
-    void ForgetPeer() { m_peer = nullptr; }  // for a server that ends during an outage
+    void ForgetPeer() { m_peer = nullptr; }  // call it if the server ends during an outage
     // Ends the outage. FORGOTTEN: the server has dropped the session meanwhile.
     using Forgotten = Flag<struct ForgottenTag>;
     static constexpr Forgotten FORGOTTEN = true;  // also after a restart of the server

@@ -44,7 +44,7 @@ TEST_P(StandingEnemy, IsHitAfterDodge) {
     });
 }
 
-TEST_P(StandingEnemy, IsHitWhenNextPullBeginsEarly) {
+TEST_P(StandingEnemy, IsHitBySecondShotSoonAfterFirst) {
     Try([](Duel& duel) {
         duel.Face(100);
         duel.Shoot();
@@ -97,7 +97,7 @@ TEST_P(Throw, LandsInTargetCircle) {
             duel.Until(
                 [&] {
                     if (bomb) position = bomb->_position();
-                    return !bomb || bomb->m_rdbody->isKinematic;  // has landed
+                    return !bomb || bomb->m_rdbody->isKinematic;  // the bomb has landed
                 },
                 6);
             return std::abs(position.z - circle.z) < 10;  // x isn't compared: the ground moves sideways

@@ -8,9 +8,9 @@ namespace {
 
 class Driving : public Intention {
 protected:
-    float m_late = 0;
+    float m_lag = 0;  // units, sum over all frames
     int m_frames = 0;
-    static constexpr float FLIGHT = 0.3f, MISSED = 16;  // seconds and units, the same as for bots
+    static constexpr float FLIGHT = 0.3f, MISSED = 16;  // flight time, distance of a miss; as for bots
     Ref<Object> Button(bool isLeft) {
         return (isLeft ? duel().Buttons().m_dodgeObjectL : duel().Buttons().m_dodgeObjectR)->Host();
     }
@@ -97,12 +97,12 @@ TEST_P(Driving, OthersSeeVehicleWhereItIs) {
             duel().Run(frame);
             if (other.x != me.x || other.z != me.z + ahead) duel().Battle().Move(other, me.x, me.z + ahead);
             const Vector3 seen = duel().Shown(other)->Vehicle->CurrPos(), real = Duel::Vehicle().CurrPos();
-            const float late = distance(Vector2(seen.x, seen.z - AHEAD), Vector2(real.x, real.z));
-            m_late += late, ++m_frames;
-            tries.Add(late < 9, name);
+            const float lag = distance(Vector2(seen.x, seen.z - AHEAD), Vector2(real.x, real.z));
+            m_lag += lag, ++m_frames;
+            tries.Add(lag < 9, name);
         }
-        if (std::getenv("MEASURE")) std::printf("%s: %.1f units late\n", name.c_str(), m_late / float(m_frames));
-        m_late = m_frames = 0;
+        if (std::getenv("MEASURE")) std::printf("%s: %.1f units behind\n", name.c_str(), m_lag / float(m_frames));
+        m_lag = m_frames = 0;
     };
     duel().Face(150);
     follow(30, "driving");

@@ -47,7 +47,7 @@ bool Duel::Until(const std::function<bool()>& done, float seconds) {
 }
 
 void Duel::Refresh() {
-    DateTime::SetClock([this] { return home.now; });  // each test starts with a clock of its own
+    DateTime::SetClock([this] { return home.now; });  // tests/beginning.cpp has replaced it for this test
     Release();
     if (!me->IsAlive()) Until([this] { return me->IsAlive() && !Me().IsDeath; }, 20);
     Run(2);

@@ -61,17 +61,17 @@ public:
 
     // -- the player
     void AimAt(Vector3 point);  // turns the view once, without following the target
-    void Aim();                 // aims at the enemy; throws are aimed to land there
+    void Aim();                 // aims at the enemy, or so that a throw lands there
     void Touch();               // begins a touch on the aim pad
     void Drag(Vector2 way, float seconds);
     void Release();
     // Aims, draws and releases. Returns the health that the enemy has lost once the shot has landed.
     int32_t Shoot();
-    int32_t EnemyHealth();  // sum over the enemy team
-    int32_t Loss(const std::function<void()>& action, float seconds = 0);
+    int32_t EnemyHealth();                                                 // sum over the enemy team
+    int32_t Loss(const std::function<void()>& action, float seconds = 0);  // health that the enemy loses
     bool WaitForIdle(float seconds = 12);
     bool Draw();                  // aims at the enemy and pulls until the weapon is drawn
-    void TapWeapon(size_t slot);  // 0 to 2
+    void TapWeapon(size_t slot);  // slot: 0 to 2
     void EmptyMagazine();         // fires the last shot into the air
 
     static GameManager& Game() { return GameManager::Instance(); }
@@ -91,10 +91,10 @@ private:
     void Feed(InputEvent::Kind kind);
     Vector2 m_touchPosition;
     bool m_isDown = false;
-    Practice::Account m_away;  // of all other fighters, since bots control those without an account
+    Practice::Account m_away;  // shared by all other fighters, since bots control fighters without an account
 };
 
-// Counts tries and names those that failed.
+// Counts tries. At the end, fails if less than 95 % have succeeded, and names the others.
 class Tries {
 public:
     void Add(bool isGood, const std::string& name) {

@@ -75,7 +75,7 @@ TEST_P(Fight, ShotHitsSlowlyDrivingEnemyInSight) {
 
 TEST_P(Fight, TwoQuickShotsBothHit) {
     Try([](Duel& duel) {
-        const auto& row = *Duel::Held().Row();  // the vehicle stands still for only a second after a shot
+        const auto& row = *Duel::Held().Row();  // slow weapons miss: the vehicle drives on a second after a shot
         if (duel.IsHeldDown() || row.Magazine < 2 || row.ShootingDelay >= 1000) return true;
         duel.Face(100);
         const bool isHit = duel.Shoot() > 0;
@@ -165,7 +165,7 @@ TEST_P(Fight, ShieldRisesRightAfterDodge) {
 
 TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
     Try([](Duel& duel) {
-        if (duel.IsMelee()) return true;  // a rush can't be interrupted
+        if (duel.IsMelee()) return true;  // a rush moves the vehicle, so the distance would prove nothing
         duel.Face(150);
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 12)));
@@ -174,7 +174,7 @@ TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
         duel.me->dodgeGauge = 100;
         const Vector3 before = Duel::Vehicle().CurrPos();
         duel.Until([&] { return duel.Buttons().m_dodgeObjectL->IsEnabled() && !Duel::Me().IsHeld(); }, 3);
-        const bool hasRoom = before.x > 0;  // on the left
+        const bool hasRoom = before.x > 0;  // room on the left
         duel.home.touch.Tap((hasRoom ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
         duel.Run(0.4f);
         return distance(before, Duel::Vehicle().CurrPos()) > 30;

@@ -71,7 +71,7 @@ protected:
     Fighter* me = nullptr;
 };
 
-TEST_F(HeadShot, NeverNeedsMoreHitsThanCar) {
+TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
     Fighter& victim = Enemy();
     int all = 0, better = 0, broken = 0, slow = 0;
     for (const int32_t level : {1, 5, 10})

@@ -1,15 +1,16 @@
-// Interruptions between touch and hit cost the player nothing: hits, a phone call, other touches, a dying target.
+// Interruptions between touch and hit cost the player nothing: enemies' hits, a phone call, other touches, the target's
+// death.
 #include "game/battle/display/damage_numbers.h"
 #include "tests/intentions/duel.h"
 
 namespace {
 using State = Weapon::State;
 
-class Interrupted : public Intention {
+class Interruptions : public Intention {
 protected:
     static bool IsLoaded() { return Duel::Held().UsingMagazine() > 0; }
     static Vector2 Middle() { return {Screen::Width() * 0.5f, Screen::Height() * 0.5f}; }
-    // Aims once more and releases.
+    // Aims once more and releases. True if the enemy is hit.
     static bool Hits(Duel& duel) {
         const int32_t before = duel.enemy->hp;
         const auto hasHit = [&] { return duel.enemy->hp < before; };
@@ -23,7 +24,7 @@ protected:
     }
 };
 
-TEST_P(Interrupted, AimSurvivesHitsOnPlayer) {
+TEST_P(Interruptions, AimSurvivesHitsOnPlayer) {
     Try([](Duel& duel) {
         duel.Face(150);
         duel.Draw();
@@ -35,7 +36,7 @@ TEST_P(Interrupted, AimSurvivesHitsOnPlayer) {
     });
 }
 
-TEST_P(Interrupted, WeaponChangesWhilePlayerIsHit) {
+TEST_P(Interruptions, WeaponChangesWhilePlayerIsHit) {
     Try([](Duel& duel) {
         duel.Face(150);
         duel.Hit(CROSSBOW);
@@ -45,7 +46,7 @@ TEST_P(Interrupted, WeaponChangesWhilePlayerIsHit) {
     });
 }
 
-TEST_P(Interrupted, ShieldPressedRightAfterShotRisesAndShotHits) {
+TEST_P(Interruptions, ShieldCanRiseBeforeShotHasHit) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
@@ -69,9 +70,9 @@ TEST_P(Interrupted, ShieldPressedRightAfterShotRisesAndShotHits) {
     });
 }
 
-TEST_P(Interrupted, CallDoesNotFireDrawnWeapon) {
+TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
     Try([](Duel& duel) {
-        if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these attack during the touch
+        if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these weapons attack during the touch
         duel.Face(100);
         const int32_t before = duel.enemy->hp;
         const int loaded = Duel::Held().UsingMagazine();
@@ -89,7 +90,7 @@ TEST_P(Interrupted, CallDoesNotFireDrawnWeapon) {
     });
 }
 
-TEST_P(Interrupted, SecondTouchNeitherFiresNorTurnsView) {
+TEST_P(Interruptions, SecondTouchNeitherFiresNorTurnsView) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         duel.Face(100);
@@ -109,20 +110,20 @@ TEST_P(Interrupted, SecondTouchNeitherFiresNorTurnsView) {
     });
 }
 
-TEST_P(Interrupted, TouchReleasedOffScreenFires) {
+TEST_P(Interruptions, TouchReleasedOffScreenFires) {
     Try([isLeft = false](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
         duel.Face(100);
         duel.Draw();
         isLeft = !isLeft;
         duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
-        duel.Aim();  // the vehicle turns onto the line of aim
+        duel.Aim();  // the vehicle then drives along the line of aim
         duel.Run(0.6f);
         return Hits(duel);
     });
 }
 
-TEST_P(Interrupted, NewWeaponIsDrawnByCurrentTouch) {
+TEST_P(Interruptions, NewWeaponIsDrawnByCurrentTouch) {
     Try([](Duel& duel) {
         duel.Face(100);
         duel.Touch();
@@ -140,7 +141,7 @@ TEST_P(Interrupted, NewWeaponIsDrawnByCurrentTouch) {
     });
 }
 
-TEST_P(Interrupted, BombIsThrownDuringReload) {
+TEST_P(Interruptions, BombIsThrownDuringReload) {
     duel().Take(GRENADE);
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
@@ -157,7 +158,7 @@ TEST_P(Interrupted, BombIsThrownDuringReload) {
     });
 }
 
-TEST_P(Interrupted, ShotHitsEnemyWhoDodgedDuringPull) {
+TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
     Try([isLeft = false](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
         duel.Face(120);
@@ -173,7 +174,7 @@ TEST_P(Interrupted, ShotHitsEnemyWhoDodgedDuringPull) {
     });
 }
 
-TEST_P(Interrupted, SameTouchHitsNextEnemyWhenFirstDies) {
+TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
     Tries tries;
     for (const int32_t weapon : {CROSSBOW, AXE, PHOTONCANNON, MINIGUN}) {
         duel().Take(weapon);
@@ -193,7 +194,7 @@ TEST_P(Interrupted, SameTouchHitsNextEnemyWhenFirstDies) {
 }
 
 // The damage number on the screen equals the health that the server subtracts.
-TEST_P(Interrupted, ShownDamageIsWhatEnemyLoses) {
+TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
     Try([](Duel& duel) {
         duel.Face(100);
         std::map<const void*, int32_t> shown;
@@ -216,7 +217,7 @@ TEST_P(Interrupted, ShownDamageIsWhatEnemyLoses) {
     });
 }
 
-TEST_P(Interrupted, StunNeitherSkipsNorProlongsReload) {
+TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const float reload = Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f;
@@ -235,6 +236,6 @@ TEST_P(Interrupted, StunNeitherSkipsNorProlongsReload) {
     });
 }
 
-ON_BOTH_TEAMS(Interrupted);
+ON_BOTH_TEAMS(Interruptions);
 
 }  // namespace

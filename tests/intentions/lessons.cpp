@@ -9,7 +9,7 @@ namespace {
 
 enum class Habit {
     None,
-    LetsGoAtOnce,     // and only then does what the lesson asks for
+    LetsGoAtOnce,     // ends the first touch at once, then does what the lesson asks for
     AddsSecondTouch,  // from time to time
     IsCalled,         // gets a phone call every other time the weapon is drawn
     TapsEverywhere,   // whenever the aim pad isn't pressed
@@ -23,7 +23,7 @@ struct Beginner {
 
 class FirstLesson : public testing::TestWithParam<Beginner> {
 protected:
-    // True if the newcomer must do nothing in this frame.
+    // Does what the habit adds. True if the newcomer must do nothing else in this frame.
     bool Follow(Habit habit) {
         const bool isWanted = lesson.AsksForTouch(), isNew = isWanted && !m_wasWanted;
         m_wasWanted = isWanted;

@@ -49,7 +49,7 @@ TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
 
 TEST_P(EveryWeapon, KeepsItsShotWhenReleasedTooEarly) {
     Try([](Duel& duel) {
-        if (duel.IsHeldDown()) return true;  // these shoot during the touch
+        if (duel.IsHeldDown()) return true;  // these weapons shoot during the touch
         const int loaded = Duel::Held().UsingMagazine();
         duel.Touch();
         if (Duel::Held().state() != State::PULL) return true;  // drawn within a frame

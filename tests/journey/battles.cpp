@@ -29,10 +29,10 @@ protected:
         OpenLobby();
         StartMatch(home.screen->BtnStartKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
-        Meet();
+        FindFighters();
     }
-    // Finds the fighters, and keeps the bots from attacking.
-    void Meet() {
+    // Finds the player, a teammate and an enemy. Keeps the bots from attacking.
+    void FindFighters() {
         me = Battle().Find(account.PID);
         for (auto& fighter : Battle().fighters) {
             if (fighter.get() == me) continue;
@@ -109,7 +109,7 @@ void FillBoxes(ESupplyBoxEffectType type) {
     }
 }
 
-TEST_F(Battles, ClientPredictsDamageReducedByBox) {
+TEST_F(Battles, ClientPredictsDamageReducedBySupplyBox) {
     FillBoxes(ESupplyBoxEffectType::IncDefense);
     Fight(60);
     const auto expected = [&] {
@@ -133,7 +133,7 @@ TEST_F(Battles, ClientPredictsDamageReducedByBox) {
     EXPECT_EQ(expected(), plain);
 }
 
-TEST_F(Battles, TeammatesHealEachOtherAndBoxGivesSuperPower) {
+TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
     FillBoxes(ESupplyBoxEffectType::SuperPower);
     Fight(60);
     HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
@@ -164,7 +164,7 @@ TEST_F(Battles, TeammatesHealEachOtherAndBoxGivesSuperPower) {
     GameManager& game = GameManager::Instance();
     ASSERT_TRUE(Until(
         [&] {
-            for (int32_t box = 1; box < 20; ++box)  // all that may exist
+            for (int32_t box = 1; box < 20; ++box)  // IDs of all boxes that may exist
                 Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = box});
             return game.IsSuperPower;
         },
@@ -221,7 +221,7 @@ TEST_F(Battles, EachStatusEffectEnds) {
     EXPECT_TRUE(own->IsPossibleDodge());
 }
 
-TEST_F(Battles, BatBreaksFromHittingAndReturns) {
+TEST_F(Battles, BatBreaksAfterHitsAndBecomesUsableAgain) {
     for (CEquipInfo& equip : account.equips)
         if (equip.Slot == EEquipSlot::Weapon2) equip.Slot = EEquipSlot::None;
     account.equips.push_back({.ID = BASEBALL_BAT, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1});
@@ -250,7 +250,7 @@ TEST_F(Battles, BatBreaksFromHittingAndReturns) {
     EXPECT_EQ(own->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], 0);
 }
 
-// From the player's touch through the server to the target's health: no weapon only looks as if it did damage.
+// Follows each shot from the touch through the server to the target's health: each weapon must do damage.
 TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
     constexpr std::pair<int32_t, int32_t> pairs[] = {{WEAKENGUN, PHOTONCANNON},
                                                      {FIREWORK, MJOLLNIR},
@@ -266,7 +266,7 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
             account.equips.push_back({.ID = id, .Type = EEquipType::Weapon, .Slot = slot, .Level = 1});
         StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartKill);
         ASSERT_FALSE(HasFatalFailure());
-        Meet();
+        FindFighters();
         // The test aims only once per shot, so the target must not drive.
         for (const EEquipStat speed : {EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed})
             Practice::StatOf(*enemy->EquipIn(EEquipSlot::Vehicle), speed) = 0;
@@ -323,7 +323,7 @@ protected:
 INSTANTIATE_TEST_SUITE_P(, Outage, testing::Bool());
 
 // Outages during the search, before the match, in its intro, in the fight, after a death and at the end.
-TEST_P(Outage, AtAnyPointContinuesMatchOrLeadsHome) {
+TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
     const auto search = [&] {
@@ -349,7 +349,7 @@ TEST_P(Outage, AtAnyPointContinuesMatchOrLeadsHome) {
         search();
     }
     ASSERT_TRUE(Until([] { return Phase() == ePhase::GAME; }, 60));
-    Meet();
+    FindFighters();
     EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
 
     home.served->StartOutage();
@@ -381,7 +381,7 @@ TEST_P(Outage, HidesNeitherCrownsNorBoxes) {
     OpenLobby();
     StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartSelectCrown);
     ASSERT_FALSE(HasFatalFailure());
-    Meet();
+    FindFighters();
     ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 77; }, 60));
     home.served->StartOutage();
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);

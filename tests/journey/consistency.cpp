@@ -40,7 +40,7 @@ public:
 
     void Expect(bool holds, const std::string& what, double patience = 1, const std::string& how = "") {
         Check& check = m_checks[what];
-        const bool isNew = now - check.checked > 0.6;  // it wasn't checked meanwhile
+        const bool isNew = now - check.checked > 0.6;  // not checked for a while
         if (holds || isNew) check = {.since = now};
         check.checked = now;
         if (!holds && now - check.since > patience && !std::exchange(check.isReported, true)) Report(what + how);
@@ -66,7 +66,7 @@ protected:
         TakeChestsAway();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 120;
         account.maxArena = 103;
-        account.Record(101).WinCnt = 1;  // the first victory teaches how chests open
+        account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
             Random::Seed(m_seed);
@@ -123,7 +123,7 @@ protected:
         WatchScore(Battle(), GameManager::Instance());
         WatchHands(*Battle().Find(account.PID), GameManager::Instance());
         WatchCamera(GameManager::Instance());
-        ++m_looks;
+        ++m_comparisons;
     }
 
     void WatchLife(Fighter& fighter, NetworkPlayer& shown, const std::string& who) {
@@ -136,7 +136,7 @@ protected:
         m_log.Same(fighter.hp, shown.CharHP.HP, who + "health");
         m_log.Same(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), shown.ShieldHP.HP,
                    who + "shield's strength");
-        m_log.Same(fighter.isShieldUp, shown.IsShield, who + "raised shield", 3);  // a broken one falls apart first
+        m_log.Same(fighter.isShieldUp, shown.IsShield, who + "raised shield", 3);  // a broken shield first falls apart
         m_log.Same(fighter.protectedUntil > home.now, shown.IsInvincibility(), who + "protection", 5);
         if (!shown.IsMy()) {
             m_log.Same(fighter.weaponID, shown.CurrWeapon() ? shown.CurrWeapon()->ID() : 0, who + "weapon");
@@ -155,8 +155,8 @@ protected:
             m_log.Same(fighter.crowns > 0 ? std::to_string(fighter.crowns) : "",
                        isOn(badge->Crown) ? badge->LabelCrown->text : "", who + "crowns");
     }
-    // The server learns the player's position late, and the client shows other vehicles late: the later side has to be
-    // on the other one's recent path.
+    // The server learns the player's position late, and the client shows other vehicles late. The late position must be
+    // on the vehicle's recent path.
     void WatchPlace(const Fighter& fighter, const VehicleObject& vehicle, const std::string& who) {
         const Vector3 onServer =
             Utility::ConvertNetPos({fighter.x, 0, fighter.z}, GameManager::Instance().IsArenaRotated());
@@ -201,7 +201,7 @@ protected:
         const PanelIngame& display = *game.PanelIngameUI();
         const WeaponSystem& weapons = *game.hands.m_weaponSystem;
         const eCombatType held = weapons.CurrWeaponIndex();
-        if (!IsCalm()) return;
+        if (!CanAct()) return;
         m_log.Same(int(held == eCombatType::SHIELD), int(own.IsShield), "shield in the hand");
         if (held < eCombatType::SHIELD) m_log.Same(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
         m_log.Expect(game.m_weapon->_activeInHierarchy(), "own weapon is hidden", 2);
@@ -232,7 +232,7 @@ protected:
             const bool isShown = button.root->IsActive(), isUsable = weapons.IsPossible(eCombatType(i));
             m_log.Expect(!isShown || isUsable, name + " is shown but unusable");
             m_log.Expect(isShown || !isUsable || game.HasScope(), name + " is missing", 8,
-                         Format(" while {0} is held", game.m_weapon->Host()->name));  // some throws take so long
+                         Format(" while {0} is held", game.m_weapon->Host()->name));  // 8 s: some throws take long
             if (isShown && held < eCombatType::SHIELD)
                 m_log.Same(size_t(held) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
         }
@@ -259,7 +259,7 @@ protected:
     }
 
     // -- the random player
-    bool IsCalm() const {  // the player can act freely
+    bool CanAct() const {  // the player can act freely
         if (!IsFighting()) return false;
         const NetworkPlayer& own = *GameManager::Instance().Player;
         return m_log.now - m_death > 2 && !own.IsDeath && !own.IsRunning && !own.IsStun() &&
@@ -267,10 +267,10 @@ protected:
     }
     // Acts, and reports if that has no effect although the player could act freely before and after.
     void Try(const std::string& what, const std::function<void()>& act, const std::function<bool()>& hasWorked) {
-        const bool wasCalm = IsCalm();
+        const bool couldAct = CanAct();
         act();
         Run(0.2f);
-        if (wasCalm && IsCalm() && !hasWorked()) m_log.Report(what + " does nothing");
+        if (couldAct && CanAct() && !hasWorked()) m_log.Report(what + " does nothing");
     }
     void Shoot(GameManager& game) {
         std::vector<Vector3> targets;
@@ -324,7 +324,7 @@ protected:
         m_dice.seed(m_seed);
         m_log = {};
         m_trails.clear();
-        m_death = m_looks = 0;
+        m_death = m_comparisons = 0;
         const Ref<PanelBattle> screen = PrefabManager::Get<PanelBattle>();
         for (int turn = -2, arena = Roll(3); turn < arena; ++turn) {
             home.touch.Tap(turn < 0 ? screen->BtnArrowLeft : screen->BtnArrowRight);
@@ -332,10 +332,10 @@ protected:
         }
         std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
         for (const CEquipInfo& weapon : AnyWeapons()) account.equips.push_back(weapon);
-        account.gold = 10000;  // the entry fee
+        account.gold = 10000;  // enough for the entry fee
         account.streak = account.losses = 0;
         for (const int32_t id : {101, 102, 103})
-            account.Record(id) = {.ArenaID = id, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // the bots aim well
+            account.Record(id) = {.ArenaID = id, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // so that bots aim well
         const Ref<Object>& start = Roll(2) ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown;
         StartMatch(start->IsActive() ? start : screen->BtnStartKill);
         if (HasFatalFailure()) return;
@@ -367,14 +367,14 @@ protected:
     std::mt19937 m_dice;
     unsigned m_seed = 0;
     DateTime m_begin;
-    int m_looks = 0;
+    int m_comparisons = 0;
     double m_death = 0;  // when the player was last dead
     float m_angle = 0;   // field of view without aiming
     Vector3 m_lastPlace;
     std::map<int64_t, std::deque<Vector3>> m_trails;
 };
 
-TEST_F(Consistency, OfServerAndClientDuringRandomPlay) {
+TEST_F(Consistency, ServerAndClientAgreeDuringRandomPlay) {
     OpenLobby();
     home.world->OnLayout.Add(nullptr, [this, frame = 0](float) mutable {
         if (++frame % 15 == 0) Watch();
@@ -384,7 +384,7 @@ TEST_F(Consistency, OfServerAndClientDuringRandomPlay) {
         Play(match);
         ASSERT_FALSE(HasFatalFailure()) << "in match " << match;
         EXPECT_EQ(m_log.found, "") << "SEED=" << Number("SEED", 1) << " FIRST=" << match << " MATCHES=1";
-        EXPECT_GT(m_looks, 50);
+        EXPECT_GT(m_comparisons, 50);
         const size_t objects = CountObjects();
         if (!most) most = objects + 200;
         EXPECT_LT(objects, most) << "left over from matches";

@@ -62,7 +62,7 @@ TEST_F(EquipmentJourney, EachItemIsLevelledUpBoughtAndEquippedFromItsCard) {
     int64_t gold = GOLD;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
         const ItemLook look = ItemLook::Of(row.ID);
-        if (look.isOnlyOwned) continue;  // not sold
+        if (look.isOnlyOwned) continue;  // such items aren't sold
         SCOPED_TRACE(look.name);
         const Ref<UIPanelEquip> card = OpenCard(look);
         ASSERT_TRUE(card);

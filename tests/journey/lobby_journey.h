@@ -25,7 +25,7 @@ protected:
 
     void OpenLobby() {
         ASSERT_TRUE(EnterLobby());
-        AccountManager::Instance().IsLoginNews(false);  // today's news have been read
+        AccountManager::Instance().IsLoginNews(false);  // today's news has been read
         world.LoadScene("main");
         ASSERT_TRUE(Until([&] { return world.SceneName() == "main"; }));
         home = PrefabManager::Get<PanelBattle>();
@@ -59,7 +59,7 @@ protected:
         ASSERT_TRUE(Until([&] { return chest.objRewardTotal->IsActive(); }));
         Pass(0.5f);
     }
-    std::string Gold() { return Read(FindByField(top, "labelGameMoney")); }  // as shown in the bar
+    std::string Gold() { return Read(FindByField(top, "labelGameMoney")); }  // the balance that the bar shows
     std::string Cash() { return Read(FindByField(top, "labelCash")); }
 
     const BuiltContent content;

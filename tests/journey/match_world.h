@@ -28,11 +28,11 @@ public:
         Practice::Account& account = Account();
         account.Record(arena).PlayCnt = 1;
         account.maxArena = std::max(account.maxArena, arena);
-        account.gold += 10000;  // the entry fee
+        account.gold += 10000;  // enough for the entry fee
     }
     ~UndrawnMatch() { Preparing::Listener = {}; }
 
-    bool OpenFreeChest() {  // its button covers the start button
+    bool OpenFreeChest() {  // the chest's button covers the start button
         if (!touch.Tap(screen->BtnFreeReward)) return false;
         if (!Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5)) return false;
         Run(1);
@@ -63,7 +63,7 @@ public:
             if (world->clock.now > from && !Result()) late += Format("{0} {1}\n", NameOf(kind), name);
         };
     }
-    void Shoot() {  // straight ahead
+    void Shoot() {  // shoots straight ahead
         touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         Run(1);
         touch.Release();
@@ -72,7 +72,7 @@ public:
     Ref<PanelIngameResult> Result() const { return PrefabManager::Shown<PanelIngameResult>(); }
 };
 
-// Few and tiny pictures, since the processor renders them in tests.
+// Draws only few and tiny pictures, since the processor renders them in tests.
 struct SmallScreen {
     SmallScreen() {
         setenv("LP_NUM_THREADS", "0", false);  // no rendering threads: they would only wait for each other

@@ -129,7 +129,7 @@ TEST_F(MissionJourney, FifthVideoBringsChest) {
         const int before = Account().VideoRewardCount;
         EXPECT_TRUE(UntilFree());
         EXPECT_TRUE(touch.Tap(popup->btnVideo));
-        if (videos == 1) {  // this one fails
+        if (videos == 1) {  // this video fails
             EXPECT_TRUE(UntilShown<PanelCommonPopup>());
             touch.PressKey(Key::Escape);
             Pass(0.5f);

@@ -24,7 +24,7 @@ protected:
         if (type == EItemType::Gold) gold += amount;
         if (type == EItemType::Cash) cash += amount;
     }
-    // Closes popups first, since the bar counts only after them.
+    // Closes popups first, since the bar updates only after them.
     void ExpectMoney() {
         const auto isCounted = [&] {
             const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
@@ -100,7 +100,7 @@ protected:
     CRewardItem won;
 };
 
-TEST_F(MoneyJourney, BarIsRightAfterEachStep) {
+TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterEachStep) {
     services->On("store.Initialise");
     services->On("store.Buy");
     Prepare([&](Practice::Account& account) {

@@ -44,7 +44,7 @@ public:
             [] { LobbyScreens::Get().OfferGold(); },
             [] { UIPopupPanelManager::Instance().SetNoticeError(int(UNKNOWN_ERROR)); },
             [&] { (void)Texts::SetLanguage(Texts::Languages()[size_t(Roll(int(Texts::Languages().size())))]); },
-            [&] { account.bought.clear(); },  // first purchases bring a bonus
+            [&] { account.bought.clear(); },  // the next purchase brings a bonus again
             [&] { account.nextFreeRoulette = account.freeChests.nextCharge = m_game.now; },
             [&] {
                 account.seasonResults = {season(ERankingType::GoldRush), season(ERankingType::League)};
@@ -99,8 +99,8 @@ private:
             TapAt(at, meant);
         }
     }
-    // The price must be written on the tapped object. A prize may lower the cost. A tap must not buy something that
-    // appeared after the player had decided to tap.
+    // The price must be written on the tapped object. A prize won with the purchase may lower the cost. A tap must not
+    // buy something that appeared after the player had decided to tap.
     void TapAt(Vector2 at, const Ref<Object>& meant) {
         const Ref<Object> tapped = ObjectAt(at);
         const std::vector<int64_t> shown = NumbersOn(tapped);
@@ -151,7 +151,7 @@ TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
     UndrawnMatch game;
     Practice::Account& account = game.Account();
     account.cash = 5000;
-    account.privacy = {};  // nothing to consent to
+    account.privacy = {};  // no consent is needed
     AccountManager::Instance().ResourceServerURI = game.servers.lobby.addresses.lobby;
     ASSERT_TRUE(game.GoHome());
     RandomPlayer player(game, unsigned(Number("SEED", 1)));
@@ -166,7 +166,7 @@ TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
             game.served->EndOutage(player.OneIn(2));
         }
         if (game.world->SceneName() == "main" && player.OneIn(15)) player.CauseEvent();
-        if (game.now > end) account.gold = std::max<int64_t>(account.gold, 10000);  // for a match
+        if (game.now > end) account.gold = std::max<int64_t>(account.gold, 10000);  // for an entry fee
         player.Move();
         if (const std::string now = player.Place(); now != place) {
             matches += now.starts_with("game") && !place.starts_with("game");

@@ -28,7 +28,7 @@ static void ShortenLeagues() {
                 ChangeRow(season).RepeatType = ChangeRow(season).RepeatDuration = 1;
 }
 
-TEST_F(LobbyJourney, LeagueEndsWhileItIsShown) {
+TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     Prepare([](Practice::Account& account) {
         account.division = 2;
         account.seasons = {{ERankingType::League, LeagueNumber(), 1'000'000}};

@@ -55,7 +55,7 @@ public:
     void BuyGems() {
         OpenPopupSilently<PanelShopCashPopup>();
         Run(1);
-        Tap(PrefabManager::Get<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(1));  // with a bonus
+        Tap(PrefabManager::Get<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(1));  // a product with a bonus
     }
     // Taps what leads home. True once the player is there.
     bool GoOnHome() {
@@ -99,9 +99,9 @@ const Request REQUESTS[] = {
 
 enum class Fault { Outage, Forgotten, Silent };
 
-class FailureAtResult : public Result, public testing::WithParamInterface<std::tuple<size_t, Fault>> {};
+class FailureOnResultScreen : public Result, public testing::WithParamInterface<std::tuple<size_t, Fault>> {};
 
-TEST_P(FailureAtResult, LeadsHomeWithinFortySeconds) {
+TEST_P(FailureOnResultScreen, ReturnsHomeWithinFortySeconds) {
     const Request& request = REQUESTS[std::get<0>(GetParam())];
     const Fault fault = std::get<1>(GetParam());
     Win();
@@ -134,11 +134,11 @@ TEST_P(FailureAtResult, LeadsHomeWithinFortySeconds) {
     EXPECT_EQ(Read(FindByField(PrefabManager::Get<PanelOutgameTop>(), "labelCash")),
               Format("{0:n0}", home.Account().cash));
 }
-std::string NameOfCase(const testing::TestParamInfo<FailureAtResult::ParamType>& info) {
+std::string NameOfCase(const testing::TestParamInfo<FailureOnResultScreen::ParamType>& info) {
     return REQUESTS[std::get<0>(info.param)].what +
            std::string(std::array{"_outage", "_forgotten", "_silent"}[size_t(std::get<1>(info.param))]);
 }
-INSTANTIATE_TEST_SUITE_P(When, FailureAtResult,
+INSTANTIATE_TEST_SUITE_P(When, FailureOnResultScreen,
                          testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
                                           testing::Values(Fault::Outage, Fault::Forgotten, Fault::Silent)),
                          NameOfCase);

@@ -7,7 +7,7 @@
 
 class ServedMatch : public testing::Test {
 protected:
-    ServedMatch() { account.privacy = {}; }  // nothing to consent to
+    ServedMatch() { account.privacy = {}; }  // no consent is needed
 
     bool Until(const std::function<bool()>& done, float seconds) { return home.Until(done, seconds); }
     void Run(float seconds) { home.Run(seconds); }
@@ -32,7 +32,7 @@ protected:
             Run(1.5f);
         }
     }
-    // From the home screen into the fight.
+    // Starts a match with this button of the home screen, and waits until the fight begins.
     void StartMatch(const Ref<Object>& button) {
         const bool isTapped = home.touch.Tap(button);
         if (!isTapped) Look(*home.world, "start-is-covered");

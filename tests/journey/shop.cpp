@@ -34,9 +34,9 @@ protected:
             account.gold = startGold;
             account.cash = startCash;
             account.maxArena = arena;
-            account.freeChests = {0, DateTime::Steady() + Span::OfSeconds(10000)};  // they cover the start button
+            account.freeChests = {0, DateTime::Steady() + Span::OfSeconds(10000)};  // keeps the start button free
         });
-        ShopManager::PrevArenaID(arena);  // this arena's offer has been shown
+        ShopManager::PrevArenaID(arena);  // marks this arena's offer as shown
         OpenLobby();
         ShopManager::Instance().InAppInit();
         // The server draws a chest's contents.

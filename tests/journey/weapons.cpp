@@ -60,7 +60,7 @@ protected:
     }
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // it would turn the view back to the last touch's direction
+        view.StopInputCoroutine();  // otherwise the view would turn back to the last touch
         view.LookAtPos(Game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
     }
     // Fires once, or for three seconds if the weapon is held down. Returns the seconds until it is ready again.
@@ -85,7 +85,7 @@ protected:
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
                type == eWeaponType::FLAME_THROWER;
     }
-    // Weapons that reload only when their projectile is back or gone don't follow their row.
+    // The photon cannon, and weapons that reload only when their projectile is back or gone, don't follow their row.
     void CheckPace(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
         const int left = weapon.UsingMagazine();
@@ -113,7 +113,7 @@ protected:
         Battle().RaiseShield(*enemy, false);
         Run(0.5f);
     }
-    static int MostHits(const CRefWeapon& row) {  // in three seconds
+    static int MostHits(const CRefWeapon& row) {  // returns the most hits possible within three seconds
         const bool isMelee = row.WeaponType == int(EWeaponType::Melee);
         return 1 + 3000 / (isMelee ? row.ShootingDelay : row.TouchHoldConsecutiveDelay);
     }
@@ -137,7 +137,7 @@ protected:
             if (fighter->team != me->team) sum += FULL - fighter->hp;
         return sum;
     }
-    static bool HasLaterDamage(const Weapon& weapon) {  // so the hit's number isn't the whole damage
+    static bool HasLaterDamage(const Weapon& weapon) {  // true if the target also loses health after the hit
         using enum EEffectType;
         return std::ranges::any_of(std::array{MakeFlame, DotDamage, EquipBomb}, [&](EEffectType type) {
             return CommonDefine::GetWeaponEffectValue(weapon.ID(), 1, type).has_value();
@@ -149,7 +149,7 @@ protected:
     Fighter *me = nullptr, *enemy = nullptr;
 
 private:
-    Practice::Account m_away;  // of all other fighters
+    Practice::Account m_away;  // shared by all other fighters
 };
 
 TEST_P(EveryWeaponOnServer, MatchesItsTableRow) {
@@ -165,7 +165,7 @@ TEST_P(EveryWeaponOnServer, MatchesItsTableRow) {
         ASSERT_EQ(weapon->CombatType(), slot);
         SCOPED_TRACE(weapon->Row()->WeaponAssetID);
         for (const float far : {60.f, 250.f}) {
-            if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // a bomb flies in an arc
+            if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // bombs fly in an arc
             SCOPED_TRACE(far);
             if (far > 100)  // the second distance is tested with boosts
                 for (const auto& [stat, share] :

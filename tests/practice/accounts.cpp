@@ -1,4 +1,4 @@
-// Accounts survive damaged, emptied and missing files, and come along from earlier versions.
+// Accounts survive damaged, emptied and missing files, and are imported from earlier versions.
 #include "practice/accounts.h"
 
 #include <gtest/gtest.h>
@@ -24,7 +24,7 @@ protected:
     }
     ~SavedAccounts() override { OnLog.Clear(); }
 
-    // Accounts that have 1 gold in the backup and 2 in the database.
+    // Creates accounts that have 1 gold in the backup and 2 gold in the database.
     void Fill(int count) {
         Accounts accounts(file);
         Accounts::Step step(accounts);
@@ -147,7 +147,7 @@ TEST_F(SavedAccounts, NeverReuseTheNumberOfALostAccount) {
     EXPECT_GT(Accounts(file).Create("DE").PID, lost);
 }
 
-TEST_F(SavedAccounts, BelongToOneServer) {
+TEST_F(SavedAccounts, CanBeOpenedByOneServerAtATime) {
     const Accounts accounts(file);
     EXPECT_THROW(Accounts{file}, DataError);
 }

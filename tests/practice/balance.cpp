@@ -10,7 +10,7 @@
 namespace {
 using namespace Practice;
 
-// Returns random equipment of the enemies that a player with so many trophies meets.
+// Returns random equipment, as used by the enemies of a player with this many trophies.
 std::vector<CEquipInfo> EquipsOfEquals(int32_t arena, int32_t trophies) {
     std::vector<int32_t> patterns;
     for (const CRefAIMatching& group : *CReferenceManager::Instance().FindRefAIMatching(arena))

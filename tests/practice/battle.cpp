@@ -22,7 +22,7 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
 }
 
 TEST_F(InBattle, EachBotAlwaysHasTheSameEquipment) {
-    using Things = std::vector<std::pair<int32_t, int32_t>>;  // with their levels
+    using Things = std::vector<std::pair<int32_t, int32_t>>;  // IDs and levels of items
     const auto thingsOf = [](const auto& equips) {
         Things things;
         for (const auto& equip : equips) things.emplace_back(equip.ID, equip.Level);
@@ -119,12 +119,12 @@ TEST_F(InBattle, AFireworkHitsHarderThanItsSparks) {
     EXPECT_GT(shell, spark);
     EXPECT_EQ(lossBy(FIREWORK), shell);
     EXPECT_EQ(lossBy(SPARK), spark);
-    EXPECT_EQ(lossBy(FIREWORK), shell);  // also while sparks of the last one fly
+    EXPECT_EQ(lossBy(FIREWORK), shell);  // also while sparks of the previous firework fly
     Run(6.1);
     EXPECT_EQ(lossBy(SPARK), 0);
 }
 
-TEST_F(InBattle, AFireworkOpensWhereItHitAndItsSparksDoNot) {
+TEST_F(InBattle, AFireworkBurstsWhereItHitsButItsSparksDoNot) {
     Begin();
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
     std::vector<float> bursts;
@@ -137,7 +137,7 @@ TEST_F(InBattle, AFireworkOpensWhereItHitAndItsSparksDoNot) {
     EXPECT_EQ(bursts, std::vector<float>{210});
 }
 
-TEST_F(InBattle, TeammatesAndUnownedWeaponsDoNoDamage) {
+TEST_F(InBattle, HitsOnTeammatesOrWithUnownedWeaponsDoNoDamage) {
     Begin();
     for (auto& fighter : battle->fighters)
         if (fighter->team == me->team) Shoot(*me, *fighter, CROSSBOW);
@@ -176,7 +176,7 @@ TEST_F(InBattle, TheMatchIsWonByMoreKillsAndPays) {
     EXPECT_EQ(record.Trophy, 300);  // the arena's limit
     EXPECT_EQ(std::ranges::find(account.seasons, ERankingType::League, &Practice::Season::type)->score, 12);
     EXPECT_GE(record.KillCnt, 30);
-    EXPECT_GT(account.gold, 300 + 100);  // the losers' fees, and a prize
+    EXPECT_GT(account.gold, 300 + 100);  // twice the entry fee, and a random reward
     EXPECT_EQ(account.winChests[0].ChestID, 5);
     EXPECT_EQ(account.streak, 1);
 }
@@ -205,7 +205,7 @@ TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
     Kill(*me, Enemy());
     EXPECT_EQ(me->crowns, 10);
     for (int i = 0; i < 12; ++i) {
-        me->protectedUntil = After(now, 5);  // keeps its crowns
+        me->protectedUntil = After(now, 5);  // so that the player keeps the crowns
         Run(1);
     }
     EXPECT_EQ(battle->phase, Battle::EPhase::Over);
@@ -230,7 +230,7 @@ TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
     EXPECT_EQ(enemy.hp, enemy.maxHP);
     EXPECT_FALSE(enemy.isShieldUp);
     battle->RaiseShield(enemy, true);
-    EXPECT_FALSE(enemy.isShieldUp);  // broken
+    EXPECT_FALSE(enemy.isShieldUp);  // a broken shield can't be raised
     enemy.protectedUntil = After(now, 60);
     Run(5.5);
     EXPECT_EQ(StatOf(shield, EEquipStat::Durability), 250);
@@ -264,7 +264,7 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
 
 TEST_F(InBattle, EitherSideCanWinInEveryArena) {
     struct Case {
-        int arena, level;  // with the equipment that players have by then
+        int arena, level;  // arena, and the usual level of equipment there
     };
     for (const auto& [arena, level] : {Case{101, 1}, Case{102, 4}, Case{103, 6}}) {
         int won = 0;
@@ -289,7 +289,7 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
 
 TEST_F(InBattle, BotsHitWhatTheyAimAtAndMissVisibly) {
     Begin();
-    struct Shot {  // the last one of each
+    struct Shot {  // a fighter's latest shot
         DateTime time;
         float x = 0, z = 0;
         CPosition direction;

@@ -7,7 +7,7 @@ namespace {
 class Bots : public InBattle {
 protected:
     static constexpr int MATCHES = 8;
-    // Against enemies for average players; the player drives along the lane.
+    // Starts a match against enemies for average players. The player drives along the lane.
     void Begin() {
         account = {};
         account.Record(101) = {.ArenaID = 101, .Trophy = 30, .KillCnt = 20, .DeadCnt = 20};

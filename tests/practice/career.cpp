@@ -8,7 +8,7 @@ namespace {
 using namespace Practice;
 
 // Several careers, since each depends on chance.
-TEST(Careers, ReachEverythingWithoutPaying) {
+TEST(Careers, ProgressSteadilyWithoutPaying) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     constexpr int32_t CAREERS = 16, MATCHES = 300;
@@ -41,17 +41,17 @@ TEST(Careers, ReachEverythingWithoutPaying) {
     EXPECT_NEAR(arenas[103] / CAREERS, 75, 45);
     for (const auto& [stage, count] : all) {
         const double share = double(count.won) / count.played;
-        const bool isFirst = stage.first == 101;  // which should be easy
+        const bool isFirst = stage.first == 101;  // the first arena should be easy
         EXPECT_GT(share, isFirst ? 0.6 : 0.4) << stage.first << NameOf(stage.second);
         EXPECT_LT(share, isFirst ? 0.95 : 0.65) << stage.first << NameOf(stage.second);
     }
     EXPECT_GT(trophies / CAREERS, 850) << "the end of the trophy road is in sight";
     EXPECT_LT(lostChests / CAREERS, MATCHES / 5) << "victories without a chest, since all slots were full";
-    EXPECT_LT(turnedAway / CAREERS, MATCHES / 15) << "matches in a lower arena, for want of the fee";
+    EXPECT_LT(turnedAway / CAREERS, MATCHES / 15) << "matches in a lower arena, since the entry fee was missing";
 }
 
 // Players who hit with every fourth shot also win often enough.
-TEST(Careers, GoWellForBeginners) {
+TEST(Careers, LetBeginnersWinOftenEnough) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     int32_t won = 0, arenas = 0;

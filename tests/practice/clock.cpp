@@ -5,6 +5,7 @@
 
 namespace {
 using namespace Practice;
+using Server = PracticeWorld;
 
 void ForEachDate(Value& value, const std::string& name, const std::function<void(const std::string&, DateTime&)>& use) {
     if (auto* date = std::get_if<DateTime>(&value.data)) use(name, *date);
@@ -14,9 +15,9 @@ void ForEachDate(Value& value, const std::string& name, const std::function<void
         for (auto& [field, content] : *record) ForEachDate(content, name + "." + field, use);
 }
 
-// Also finds a date that is added to the account and forgotten in CorrectDates.
-TEST_F(PracticeWorld, NoDateOfAnAccountStaysFarAhead) {
-    constexpr double MOST_DAYS = 30;  // until gifts expire
+// This test also fails if a date is added to the account, but not to CorrectDates.
+TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
+    constexpr double MOST_DAYS = 30;  // gifts expire after this time
     const DateTime now = DateTime::Steady(), wrong = After(now, 1000 * 86400.0);
     Account account;
     FillNewAccount(account);
@@ -38,7 +39,7 @@ TEST_F(PracticeWorld, NoDateOfAnAccountStaysFarAhead) {
     });
 }
 
-TEST_F(PracticeWorld, LetsPlayersInAfterItsFirstStartWithAWrongClock) {
+TEST_F(Server, LetsPlayersInAfterItsFirstStartWithAWrongClock) {
     for (const double days : {30.0, -20000.0}) {
         SCOPED_TRACE(days);
         server.reset();

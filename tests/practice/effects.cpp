@@ -38,7 +38,7 @@ protected:
 };
 constexpr auto INVOKE = EEffectAction::Invoke, RELEASE = EEffectAction::Release;
 
-TEST_F(Effects, HeldFightersNeitherShootNorDrive) {
+TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
     struct Case {
         int weapon;
         int hits;
@@ -100,7 +100,7 @@ TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
     EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 0);
     EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), plain * 2);
     EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 1);
-    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), 0);  // it is broken
+    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), 0);  // the bat is broken
     Run(5.1);
     EXPECT_EQ(Count(EEffectType::NotUsed, RELEASE), 1);
     enemy = &Enemy();
@@ -127,7 +127,7 @@ TEST_F(Effects, OnlyTheThirdPunchKnocksBack) {
     }
 }
 
-TEST_F(Effects, OldHitsOfTheHammerDoNotCount) {
+TEST_F(Effects, OldHammerHitsDoNotCountTowardsAShock) {
     Begin(MJOLLNIR);
     for (int hit = 0; hit < 3; ++hit) Loss([&] { HitEnemy(MJOLLNIR); });
     Run(13);
@@ -144,7 +144,7 @@ TEST_F(Effects, ANewFlameOutlastsAnOlderOne) {
     Loss([&] { HitEnemy(FLAME_THROWER); });
     Run(1.5);  // the first effect's time is up
     EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 0);
-    enemy->protectedUntil = After(now, 10);  // bubble wrap
+    enemy->protectedUntil = After(now, 10);  // as with the supply box Bubble wrap
     const int before = enemy->hp = enemy->maxHP;
     Run(1);
     EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 1);
@@ -168,7 +168,7 @@ TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
                   1);
 }
 
-TEST_F(Effects, ATapWithTheFloodlightIsWorthAQuarterOfAFullCharge) {
+TEST_F(Effects, ATapWithThePhotonCannonDoesAQuarterOfItsDamage) {
     Begin(PHOTONCANNON);
     const auto loss = [&](double seconds) {
         return Loss([&] {
@@ -192,7 +192,7 @@ TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
     ASSERT_EQ(Count(EEffectType::EquipBomb, INVOKE), 1);
     const CPData_NotifyEffectEvent bomb = events.front();
     EXPECT_EQ(bomb.HitY, 10);
-    for (auto& fighter : battle->fighters)  // shots at it, reported by all clients
+    for (auto& fighter : battle->fighters)  // each client reports a shot at the bomb
         battle->Hit(
             *fighter,
             {.WeaponID = WEAKENGUN, .HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = bomb.ID});
@@ -213,7 +213,7 @@ TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
 TEST_F(Effects, BotsFireworksHaveSparksToo) {
     Begin(CROSSBOW);
     Arm(*enemy, FIREWORK);
-    enemy->patternID = 0;  // so that it fires none itself
+    enemy->patternID = 0;  // so that the enemy fires no fireworks itself
     int sparks = 0;
     Listen<CPData_NotifyDamageInfo>(
         [&](const CPData_NotifyDamageInfo& damage) { sparks += damage.WeaponID == FIREWORK; });
@@ -234,7 +234,7 @@ TEST_F(Effects, BotsFireworksHaveSparksToo) {
 
 // -- boosts
 
-TEST_F(Effects, ASecondBoxOfAKindExtendsTheFirst) {
+TEST_F(Effects, ASecondSupplyBoxExtendsTheEffectOfTheFirst) {
     int seen = 0;
     for (int match = 0; match < 60 && seen < 3; ++match) {
         Begin(CROSSBOW);
@@ -263,7 +263,7 @@ TEST_F(Effects, ASecondBoxOfAKindExtendsTheFirst) {
     EXPECT_GT(seen, 0);
 }
 
-// -- bots have the same limits as players
+// -- limits of bots
 
 TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
@@ -290,7 +290,7 @@ TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
     }
 }
 
-TEST_F(Effects, TeammatesAreHelpedOncePerLifeOfTheHelper) {
+TEST_F(Effects, PlayersHelpEachTeammateOncePerLife) {
     Begin(CROSSBOW);
     Fighter* mate = nullptr;
     for (auto& fighter : battle->fighters)
@@ -303,7 +303,7 @@ TEST_F(Effects, TeammatesAreHelpedOncePerLifeOfTheHelper) {
     };
     EXPECT_TRUE(help());
     EXPECT_FALSE(help());
-    me->helped.clear();  // as a rebirth does
+    me->helped.clear();  // as at a rebirth
     EXPECT_TRUE(help());
     mate->state = EBattlePlayerState::Battle;
     EXPECT_FALSE(battle->CanHelp(*me, *mate));

@@ -30,7 +30,7 @@ TEST_F(Friends, HaveNamesOfAtMostFiftyCharacters) {
     for (int i = 0; i < 10'000; ++i) longName += "é";
     ann.lobby->Ask<CPData_InterlockFacebookAck>(
         CPData_InterlockFacebookReq{.FacebookUserID = "7001", .FacebookFirstName = longName});
-    EXPECT_EQ(Of(ann).firstName, longName.substr(0, 100));  // two bytes each
+    EXPECT_EQ(Of(ann).firstName, longName.substr(0, 100));  // each letter has two bytes
 }
 
 TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
@@ -49,7 +49,7 @@ TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
 
 TEST_F(Friends, StayFriendsAfterLinkingAndAppearInRankings) {
     Person ann = Join("7001");
-    List(ann, "7002");  // not linked yet: a bot takes the place
+    List(ann, "7002");  // 7002 isn't linked yet, so a bot takes the place
     Person ben = Join("7002");
     Of(ben).Record(102).Trophy = 5000;
     List(ann, "7002");
@@ -77,12 +77,12 @@ TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
     EXPECT_EQ(together.size(), 2u);
 }
 
-TEST_F(Friends, PlayTwoMatchesAlthoughTheServersAreKilledBetween) {
+TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
     std::vector<CPData_LoginAck> logins;
     for (int i = 0; i < 3; ++i) logins.push_back(Join("").login);
     for (int match = 0; match < 2; ++match) {
         if (match) {
-            machine = std::make_unique<Machine>(Kill());  // the next start
+            machine = std::make_unique<Machine>(Kill());  // the next start of the servers
             Pass(1);
         }
         std::vector<std::unique_ptr<DirectClient>> lobbies, battles;
@@ -122,13 +122,13 @@ TEST_F(Friends, PlayTwoMatchesAlthoughTheServersAreKilledBetween) {
     }
 }
 
-TEST_F(Friends, KeepTheReservedChestOfALaterMatch) {
+TEST_F(Friends, EarlierMatchKeepsTheReservedChestOfALaterOne) {
     Person ann = Join("");
     for (CWinChestInfo& chest : Of(ann).winChests) chest.ChestID = 1;
     const auto left = EnterBattle(*ann.lobby);
     left->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     Pass(5);
-    Of(ann).latestMatch = After(m_now, 1);  // of a later match that ended earlier
+    Of(ann).latestMatch = After(m_now, 1);  // a later match has already ended
     Of(ann).reservedChest = 3;
     Pass(200);
     EXPECT_EQ(Of(ann).Totals().PlayCnt, 1);

@@ -58,7 +58,7 @@ protected:
         }
         EXPECT_EQ(to.deaths, deaths + 1);
     }
-    // Calls `call` with each message of this type that the player is sent from now on.
+    // Calls `call` for each message of this type that is sent to the player from now on.
     template <class Record>
     void Listen(std::function<void(const Record&)> call) {
         m_listeners.push_back([this, call](const CMessage& message) {

@@ -1,6 +1,6 @@
 // Kills the real server while players buy and fight, also while its disk is full, and compares the last messages to the
-// players with the data after the next start. KILLS=100 build/test_practice --gtest_filter='Kills.*' takes about 15
-// minutes. With KILLS_FOLDER on a small disk of its own, that disk is filled.
+// players with the data after the next start. KILLS=100 build/test_practice --gtest_filter='KilledServer.*' takes about
+// 15 minutes. With KILLS_FOLDER on a small disk of its own, that disk is filled.
 #include <sys/resource.h>
 
 #include <csignal>
@@ -65,7 +65,7 @@ public:
 protected:
     using Records = std::map<EProtocolID, std::string>;  // JSON: times in whole seconds, as the server saves them
     virtual void Ask() = 0;
-    virtual void Continue() {}  // while the request is under way
+    virtual void Continue() {}  // called until the request has been answered
     virtual void Handle(const CMessage& message) = 0;
     virtual void Compare(const Records& before) = 0;
 
@@ -88,7 +88,7 @@ protected:
     int m_port = 0;
     std::unique_ptr<TestClient> m_client;
     CPData_LoginAck m_login;
-    Records m_shown, m_before;  // the latest ones; those at the time of the request
+    Records m_shown, m_before;  // the latest records, and those at the time of the request
     bool m_isWaiting = false;
 
 private:
@@ -156,7 +156,7 @@ class Buyer : public Customer {
     }
 
     CPData_NotifyMoneyInfo m_start;
-    std::string m_order;  // not confirmed yet
+    std::string m_order;  // ID of the purchase that the server hasn't confirmed yet
     int m_count = 0, m_paid = 0;
 };
 
@@ -206,13 +206,13 @@ class Driver : public Customer {
 
     std::unique_ptr<TestClient> m_battle;
     int64_t m_start = 0, m_room = 0;
-    int64_t m_begun = 0, m_results = 0;  // as the server has confirmed
+    int64_t m_begun = 0, m_results = 0;  // matches and results that the server has confirmed
 };
 
-class Kills : public testing::Test {
+class KilledServer : public testing::Test {
 protected:
-    Kills() {
-        std::signal(SIGXFSZ, SIG_IGN);  // the server inherits it
+    KilledServer() {
+        std::signal(SIGXFSZ, SIG_IGN);  // inherited by the server: a full disk must not end it
         Settings::Use("settings/practice.json");
         std::vector<TableProblem> problems;
         TableTexts tables = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
@@ -230,7 +230,7 @@ protected:
                 m_customers.push_back(std::make_unique<Buyer>(i));
         }
     }
-    ~Kills() override { FillDisk(false); }
+    ~KilledServer() override { FillDisk(false); }
 
     static std::string WithShortMatches(const std::string& table) {
         std::string all;
@@ -248,7 +248,7 @@ protected:
     void Start() {
         m_server.reset();
         m_server = std::make_unique<Program>(
-            "practice-server", std::vector<std::string>{"--data", m_data, "--port", std::to_string(m_place.number)},
+            "practice-server", std::vector<std::string>{"--data", m_data, "--port", std::to_string(m_freePort.number)},
             m_device.folder / "log", m_content);
         const auto isReady = [&] { return m_server->Output().find("Listening on port") != std::string::npos; };
         for (int i = 0; i < 600 && !isReady() && m_server->IsRunning(); ++i)
@@ -257,7 +257,7 @@ protected:
         ASSERT_EQ(m_server->Output().find("damaged"), std::string::npos) << m_server->Output();
         Settings::Override(ReadJson(ToText(*Files::Read(m_data / "client.json"))));
         for (const auto& customer : m_customers) {
-            customer->Enter(m_place.number);
+            customer->Enter(m_freePort.number);
             if (HasFatalFailure()) return;
         }
     }
@@ -290,7 +290,7 @@ protected:
     }
 
     const TemporaryDataFolder m_device;
-    const FreePort m_place;
+    const FreePort m_freePort;
     const Path m_content = std::filesystem::absolute(m_device.folder) / "content";
     const Path m_data =
         std::getenv("KILLS_FOLDER") ? std::getenv("KILLS_FOLDER") : std::filesystem::absolute(m_device.folder) / "data";
@@ -298,7 +298,7 @@ protected:
     std::unique_ptr<Program> m_server;
 };
 
-TEST_F(Kills, LoseNothingThatPlayersWereTold) {
+TEST_F(KilledServer, LosesNothingThatPlayersWereShown) {
     const char* given = std::getenv("KILLS");
     const int kills = given ? std::atoi(given) : 3;
     std::mt19937 random(1);

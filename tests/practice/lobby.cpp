@@ -5,13 +5,14 @@
 
 namespace {
 using Practice::Account;
+using LobbyServer = PracticeWorld;
 
 const CEquipInfo* Find(const std::vector<CEquipInfo>& equips, int id) {
     const auto found = std::ranges::find(equips, id, &CEquipInfo::ID);
     return found == equips.end() ? nullptr : &*found;
 }
 
-TEST_F(PracticeWorld, ALevelCostsCardsAndGold) {
+TEST_F(LobbyServer, ChargesCardsAndGoldForALevel) {
     Enter([](Account& account) {
         account.gold = 100;
         account.FindEquip(CROSSBOW)->Count = 5;
@@ -27,7 +28,7 @@ TEST_F(PracticeWorld, ALevelCostsCardsAndGold) {
               EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
 }
 
-TEST_F(PracticeWorld, WeaponsSwapSlotsThatAcceptNothingElse) {
+TEST_F(LobbyServer, SwapsTheWeaponsOfBothSlotsAndRefusesOtherItems) {
     Enter();
     const auto attach = [&](EEquipSlot slot, int id) {
         return client->Ask<CPData_AttachEquipAck>(CPData_AttachEquipReq{.Slot = slot, .EquipID = id}).ErrorCode;
@@ -40,7 +41,7 @@ TEST_F(PracticeWorld, WeaponsSwapSlotsThatAcceptNothingElse) {
     EXPECT_EQ(attach(EEquipSlot::Weapon1, 1000099), EErrorCode::EQUIP_NOT_FOUND_EQUIP);
 }
 
-TEST_F(PracticeWorld, GrenadesComeInPacksForGold) {
+TEST_F(LobbyServer, SellsGrenadesInPacksForGold) {
     Enter([](Account& account) { account.gold = 100000; });
     EXPECT_EQ(client->Ask<CPData_BuyWeaponAck>(CPData_BuyWeaponReq{.WeaponID = GRENADE, .BuyCount = 10}).Result,
               EErrorCode::SUCCESS);
@@ -52,7 +53,7 @@ TEST_F(PracticeWorld, GrenadesComeInPacksForGold) {
 
 // -- chests
 
-TEST_F(PracticeWorld, AWonChestOpensWhenItsTimeIsUpOrForCash) {
+TEST_F(LobbyServer, OpensAWonChestEarlyOnlyForCash) {
     Enter([](Account& account) {
         account.cash = 1000;
         for (CWinChestInfo& chest : account.winChests) chest.ChestID = 1;
@@ -75,20 +76,20 @@ TEST_F(PracticeWorld, AWonChestOpensWhenItsTimeIsUpOrForCash) {
     EXPECT_EQ(opened.ChestRewardInfo->RemainRetryCnt, 2);
     EXPECT_EQ(client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].ChestID, 0);
     const auto money = client->Last<CPData_NotifyMoneyInfo>();
-    EXPECT_EQ(money->Cash, 997);  // the price of the chest; its content is only offered yet
+    EXPECT_EQ(money->Cash, 997);  // 3 for the chest, whose contents aren't accepted yet
 
     const auto refilled = open(1, Option::Retry);
     EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
     EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 997 - opened.ChestRewardInfo->NextRetryCost);
     client->arrived.clear();
-    client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // accepted
+    client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // accepts the contents
     const auto credited = client->Take<CPData_NotifyMoneyInfo>();
     EXPECT_EQ(credited->Gold, money->Gold + refilled.ChestRewardInfo->RewardItems[0].ItemValue);
     EXPECT_TRUE(client->Take<CPData_NotifyEquipInfo>(0.2f));
     EXPECT_FALSE(client->Take<CPData_OpenChestAck>(0.2f));
 }
 
-TEST_F(PracticeWorld, AnAdvertShortensAChestsWait) {
+TEST_F(LobbyServer, ShortensAChestsWaitAfterAnAdvert) {
     Enter([](Account& account) {
         account.winChests[0].ChestID = 4;
         account.winChests[0].OpenTime = DateTime::UtcNow() + Span::OfSeconds(8 * 3600);
@@ -99,7 +100,7 @@ TEST_F(PracticeWorld, AnAdvertShortensAChestsWait) {
     EXPECT_NEAR((open - DateTime::UtcNow()).TotalSeconds(), 6 * 3600, 60);  // a quarter less
 }
 
-TEST_F(PracticeWorld, FreeAndKillChestsOpenAsOftenAsTheyWereEarned) {
+TEST_F(LobbyServer, OpensFreeAndKillChestsOnlyAsOftenAsEarned) {
     Enter([](Account& account) { account.killChest.kills = 10; });
     const auto open = [&](EChestType type) {
         return client->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = type}).ErrorCode;
@@ -112,7 +113,7 @@ TEST_F(PracticeWorld, FreeAndKillChestsOpenAsOftenAsTheyWereEarned) {
     EXPECT_EQ(open(EChestType::Kill), EErrorCode::CHEST_NOT_ENOUGH_KILL_CHEST_CHANCE_CNT);
 }
 
-TEST_F(PracticeWorld, TheRouletteIsFreeOnceADayOrCostsCash) {
+TEST_F(LobbyServer, OffersOneFreeRouletteADayAndOthersForCash) {
     Enter([](Account& account) { account.cash = 25; });
     const auto play = [&](ERouletteType wheel) {
         return client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = int32_t(wheel)});
@@ -126,7 +127,7 @@ TEST_F(PracticeWorld, TheRouletteIsFreeOnceADayOrCostsCash) {
 
 // -- the shop
 
-TEST_F(PracticeWorld, GoldIsBoughtForCash) {
+TEST_F(LobbyServer, SellsGoldForCash) {
     Enter([](Account& account) {
         account.gold = 0;
         account.cash = 15;
@@ -139,7 +140,7 @@ TEST_F(PracticeWorld, GoldIsBoughtForCash) {
     EXPECT_EQ(buy(), EErrorCode::NOT_ENOUGH_CASH);
 }
 
-TEST_F(PracticeWorld, EachStorePurchaseIsGrantedOnce) {
+TEST_F(LobbyServer, GrantsEachStorePurchaseOnce) {
     Enter([](Account& account) { account.cash = 0; });
     const auto token = client->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = 1002}).Token;
     ASSERT_FALSE(token.empty());
@@ -164,13 +165,13 @@ TEST_F(PracticeWorld, EachStorePurchaseIsGrantedOnce) {
               EErrorCode::GIFT_BOX_NOT_EXIST_GIFT);
 }
 
-TEST_F(PracticeWorld, ABoughtChestIsOpenedBeforeThePurchaseEnds) {
+TEST_F(LobbyServer, OpensABoughtChestBeforeThePurchaseEnds) {
     Enter([](Account& account) { account.cash = 500; });
     client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 4002});
     EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
 }
 
-TEST_F(PracticeWorld, DailyOffersCanBeBoughtThreeTimes) {
+TEST_F(LobbyServer, SellsEachDailyOfferThreeTimes) {
     Enter([](Account& account) { account.gold = account.cash = 100000; });
     client->arrived.clear();
     client->Send(C2LSProtocol::DailyOfferReq);
@@ -187,8 +188,8 @@ TEST_F(PracticeWorld, DailyOffersCanBeBoughtThreeTimes) {
     EXPECT_EQ(buy(4), EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT);
 }
 
-// The client doesn't request it, and may be showing the shop.
-TEST_F(PracticeWorld, TheNextDailyOfferComesByItself) {
+// The client may be showing the shop, and doesn't request the next offer.
+TEST_F(LobbyServer, SendsTheNextDailyOfferWithoutARequest) {
     Enter([](Account& account) {
         account.dailyOffer = {101, DateTime::Steady() + Span::OfSeconds(0.5), {{EEquipType::Shield, LID, 2}}};
     });
@@ -199,7 +200,7 @@ TEST_F(PracticeWorld, TheNextDailyOfferComesByItself) {
 
 // -- missions, trophies, seasons, videos
 
-TEST_F(PracticeWorld, ACompletedMissionPaysAndLeavesTheListAfterTheAnswer) {
+TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
     Enter([](Account& account) {
         using enum EMissionType;
         account.missions.Missions = {{.ID = 11, .Type = TotalKillCount, .State = EMissionState::Completed},
@@ -230,18 +231,18 @@ TEST_F(PracticeWorld, ACompletedMissionPaysAndLeavesTheListAfterTheAnswer) {
     EXPECT_EQ(renew(renewed.Missions.back().ID), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION);
 }
 
-TEST_F(PracticeWorld, TheTrophyRoadPaysEachStepOnce) {
+TEST_F(LobbyServer, PaysEachStepOfTheTrophyRoadOnce) {
     Enter([](Account& account) { account.Record(101).Trophy = 50; });
     const auto take = [&](int step) {
         return client->Ask<CPData_RewardTrophyCollectAck>(CPData_RewardTrophyCollectReq{.RewardID = step}).Result;
     };
-    EXPECT_EQ(take(3), EErrorCode::SUCCESS);  // a chest
+    EXPECT_EQ(take(3), EErrorCode::SUCCESS);  // this step pays a chest
     EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
     EXPECT_EQ(take(3), EErrorCode::REWARD_ALREADY_RECVED_REWARD);
     EXPECT_EQ(take(4), EErrorCode::REWARD_EXCEED_COUNT);
 }
 
-TEST_F(PracticeWorld, AnEndedSeasonChangesTheDivisionAndPaysByRank) {
+TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
     Enter([](Account& account) { account.seasons = {{ERankingType::League, 1, 1000000}}; });
     const auto result = client->Take<CPData_NotifyPrevRankingSeasonResultInfo>();
     ASSERT_TRUE(result);
@@ -259,7 +260,7 @@ TEST_F(PracticeWorld, AnEndedSeasonChangesTheDivisionAndPaysByRank) {
             << "nobody could reach the end of the list";
 }
 
-TEST_F(PracticeWorld, AMissedSeasonCostsADivisionAndPaysNothing) {
+TEST_F(LobbyServer, DemotesPlayersWithoutARewardAfterAMissedSeason) {
     Enter([](Account& account) {
         account.division = 3;
         account.seasons = {{ERankingType::League, 1, 0}};
@@ -268,7 +269,7 @@ TEST_F(PracticeWorld, AMissedSeasonCostsADivisionAndPaysNothing) {
     EXPECT_TRUE(client->Last<CPData_NotifyGiftInfo>()->GiftInfos.empty());
 }
 
-TEST_F(PracticeWorld, TheFifthVideoOfADayPaysAChest) {
+TEST_F(LobbyServer, PaysAChestForTheFifthVideoOfADay) {
     Enter();
     for (int i = 1; i <= 5; ++i) {
         client->arrived.clear();
@@ -284,7 +285,7 @@ TEST_F(PracticeWorld, TheFifthVideoOfADayPaysAChest) {
 
 // -- friends
 
-TEST_F(PracticeWorld, FriendsExchangeGoldAndLinkedAccountsAreFound) {
+TEST_F(LobbyServer, LetsFriendsExchangeGoldAndFindsLinkedAccounts) {
     Enter([](Account& account) { account.gold = 0; });
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000", .FacebookFirstName = "Robin"};
     EXPECT_EQ(client->Ask<CPData_InterlockFacebookAck>(link).InterlockedPlayerPID, login.PID);
@@ -308,7 +309,7 @@ TEST_F(PracticeWorld, FriendsExchangeGoldAndLinkedAccountsAreFound) {
     EXPECT_EQ(TestClient(server->Port()).Login(login.PID, found.AccessKey).ErrorCode, EErrorCode::SUCCESS);
 }
 
-TEST_F(PracticeWorld, PlayersMustConsentWhereTheLawRequiresIt) {
+TEST_F(LobbyServer, RequestsConsentWhereTheLawRequiresIt) {
     server->SetCountry("DE");
     TestClient player(server->Port());
     player.Login();

@@ -1,4 +1,4 @@
-// From the search into a battle and back, over real connections that may be cut.
+// The way from the search into a battle and back, over real connections that may be cut.
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/refdata/data_manager.h"
@@ -9,8 +9,8 @@
 
 namespace {
 
-// Time passes about twenty times faster than real time, but more slowly while a connection is being made or an answer
-// must arrive in time, since that depends on the machine.
+// The simulated time advances much faster than real time: by 0.1 s in each MainThreadQueue::Run. It is ten times slower
+// while a connection is being made or an answer must arrive in time, since that depends on the machine.
 class Match : public PracticeWorld {
 protected:
     Match() {
@@ -26,7 +26,7 @@ protected:
     static inline std::atomic<bool> s_isSlow = false;
 };
 
-TEST_F(Match, FromTheLobbyThroughABattleAndBack) {
+TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
     Enter([](Practice::Account& account) { account.FindEquip(CROSSBOW)->Level = 10; });
     client->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     const auto match = client->Take<CPData_MatchAck>();
@@ -132,7 +132,7 @@ TEST_F(Match, EnteringASecondBattleLeavesTheFirst) {
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::MATCH_NOT_EXIST_ARENA);
 }
 
-TEST_F(Match, TheFeeMustStillBeThereAfterTheSearch) {
+TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
     Enter([](Practice::Account& account) {
         account.maxArena = 102;
         account.gold = DataManager::GetRefArena(102)->EntryFee;
@@ -162,7 +162,7 @@ TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
     buyer.Login(login.PID, login.AccessKey);
     const auto until = [&](const std::function<bool()>& done) {
         return buyer.Run([&] {
-            TestClient::isConnecting = proxy.HasVisitor();  // without one, it only waits for its next attempt
+            TestClient::isConnecting = proxy.HasVisitor();  // without one, the client waits before it connects again
             return done();
         });
     };

@@ -103,7 +103,7 @@ protected:
         Pass(1.5);
         return client;
     }
-    // Enters a battle without other players.
+    // Enters a battle against bots.
     std::unique_ptr<DirectClient> EnterBattle(DirectClient& lobby) {
         lobby.Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         Pass(8);

@@ -11,15 +11,16 @@ std::string Receipt(const std::string& order) {
     return R"({"PurchaseData":"{\"orderId\":\")" + order + R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
 }
 
+using LinkedAccounts = OneMachine;
 using Transactions = OneMachine;
 
-// All kinds of transactions, on both servers.
 struct Deal {
     const char* name;
     bool isInBattle;
     std::function<EErrorCode(DirectClient&)> make;
 };
 const Deal DEALS[] = {
+    // all kinds of transactions, on both servers
     {"a purchase in the store", false,
      [](DirectClient& client) {
          const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = Receipt("a")};
@@ -70,7 +71,7 @@ TEST_F(Transactions, AreSavedBeforeTheClientReceivesAnything) {
         DirectClient& buyer = battle ? *battle : *lobby;
         const std::string before = GoodsOf(*machine->accounts.Find(login.PID));
         std::string saved;
-        buyer.OnMessage = [&] {  // with the first message
+        buyer.OnMessage = [&] {  // copies the data as soon as a message arrives
             if (saved.empty()) saved = GoodsOf(*Accounts(Kill() / "accounts.db").Find(login.PID));
         };
         EXPECT_EQ(deal.make(buyer), EErrorCode::SUCCESS);
@@ -108,7 +109,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     const auto battle = EnterBattle(*lobby);
     EXPECT_EQ(machine->accounts.Find(login.PID)->gold, 950);
     Pass(10);
-    const auto refundsIn = [&](const Path& folder) {  // after the next start with this folder
+    const auto refundsIn = [&](const Path& folder) {  // refunds after the next start with this folder
         const Machine next(folder);
         int64_t sum = 0;
         for (const CGiftInfo& gift : next.accounts.Find(login.PID)->gifts)
@@ -120,11 +121,11 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     EXPECT_EQ(refundsIn(killed), 50);
 
     battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
-    Pass(200);  // to the end of the match
+    Pass(200);  // until the match has ended
     EXPECT_EQ(refundsIn(Kill()), 0);
 }
 
-TEST_F(Transactions, KeepAllLinkedDevicesAfterAKill) {
+TEST_F(LinkedAccounts, AcceptAllTheirDevicesAfterAServerCrash) {
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000"};
     const auto owner = Enter();
     const CPData_LoginAck own = login;
@@ -147,7 +148,7 @@ TEST_F(Transactions, AreNotLockedAfterTheClockWasFarAhead) {
     lobby->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = EChestType::Free});
     lobby->Send(C2LSProtocol::RewardVideoAdsReq);
     m_now = After(m_now, -400 * 86400.0);
-    DateTime::SetClock([this] { return m_now; });  // the next start
+    DateTime::SetClock([this] { return m_now; });  // the next start uses the corrected clock
     Machine next(Kill());
     DirectClient client(next.lobby.peers);
     EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);

@@ -7,8 +7,9 @@
 #include "tests/practice/practice_world.h"
 
 namespace {
+using Server = PracticeWorld;
 
-TEST_F(PracticeWorld, ServesOnlyTheBuildersOutput) {
+TEST_F(Server, ServesOnlyTheBuildersOutput) {
     EXPECT_EQ(ToText(Get("/download/8.av?t=1").body), "assets");
     EXPECT_EQ(Get("/download/../../data/accounts.db").status, 404);
     EXPECT_EQ(Get("/download/").status, 404);
@@ -16,7 +17,7 @@ TEST_F(PracticeWorld, ServesOnlyTheBuildersOutput) {
     EXPECT_EQ(Get("/ping").error, "");
 }
 
-TEST_F(PracticeWorld, SendsTheConnectionSetIfTheRequestUsesTheBuildsKey) {
+TEST_F(Server, SendsItsAddressesIfTheRequestUsesTheBuildsKey) {
     const auto ask = [&](const std::string& form) {
         HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};
         request.body = Bytes(form.begin(), form.end());
@@ -32,7 +33,7 @@ TEST_F(PracticeWorld, SendsTheConnectionSetIfTheRequestUsesTheBuildsKey) {
     EXPECT_EQ(ask("MSG=nonsense"), "400");
 }
 
-TEST_F(PracticeWorld, SendsNewPlayersEverythingThatTheLobbyWaitsFor) {
+TEST_F(Server, SendsNewPlayersEverythingThatTheLobbyWaitsFor) {
     TestClient player(server->Port());
     EXPECT_GT(player.Login().PID, 1000000);
     EXPECT_EQ(player.Take<CPData_NotifyEquipInfo>()->Equips.size(), 7u);
@@ -49,7 +50,7 @@ TEST_F(PracticeWorld, SendsNewPlayersEverythingThatTheLobbyWaitsFor) {
     EXPECT_EQ(player.Take<CPData_NotifyRankingSeasonInfo4C>()->RankingSeasonInfos.size(), 2u);
 }
 
-TEST_F(PracticeWorld, KeepsAccountsThatOnlyTheirKeyOpens) {
+TEST_F(Server, KeepsAccountsThatOnlyTheirKeyOpens) {
     const CPData_LoginAck first = TestClient(server->Port()).Login();
     Restart();
     EXPECT_EQ(TestClient(server->Port()).Login(first.PID, first.AccessKey).PID, first.PID);
@@ -57,7 +58,7 @@ TEST_F(PracticeWorld, KeepsAccountsThatOnlyTheirKeyOpens) {
     EXPECT_EQ(ToText(*Files::Read(data / "accounts.db")).find(first.AccessKey), std::string::npos);
 }
 
-TEST_F(PracticeWorld, ReplacesADamagedCertificate) {
+TEST_F(Server, ReplacesADamagedCertificate) {
     for (const char* name : {"key.pem", "certificate.pem"}) {
         server.reset();
         const std::string half = ToText(*Files::Read(data / name)).substr(0, 150);
@@ -67,7 +68,7 @@ TEST_F(PracticeWorld, ReplacesADamagedCertificate) {
     }
 }
 
-TEST_F(PracticeWorld, ExecutesCheatsOnlyIfEnabled) {
+TEST_F(Server, ExecutesCheatsOnlyIfEnabled) {
     Enter();
     for (const bool areCheatsEnabled : {false, true}) {
         server->EnableCheats(areCheatsEnabled);
@@ -78,7 +79,7 @@ TEST_F(PracticeWorld, ExecutesCheatsOnlyIfEnabled) {
     }
 }
 
-TEST_F(PracticeWorld, TheSecondLoginOfAnAccountEndsTheFirst) {
+TEST_F(Server, EndsASessionWhenItsPlayerLogsInAgain) {
     TestClient& first = Enter();
     TestClient second(server->Port());
     EXPECT_EQ(second.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
@@ -86,7 +87,7 @@ TEST_F(PracticeWorld, TheSecondLoginOfAnAccountEndsTheFirst) {
     EXPECT_TRUE(first.Run([&] { return first.events.ends_with("reject leave "); })) << first.events;
 }
 
-TEST_F(PracticeWorld, AnswersRequestsWithoutAnOperation) {
+TEST_F(Server, AnswersEvenRequestsThatItCannotHandle) {
     Enter();
     auto& requests = const_cast<std::map<EProtocolID, Practice::Request>&>(Practice::LobbyRequests());
     auto missing = requests.extract(C2LSProtocol::PlayRouletteReq);
@@ -98,7 +99,7 @@ TEST_F(PracticeWorld, AnswersRequestsWithoutAnOperation) {
     requests.insert(std::move(missing));
 }
 
-TEST(PracticeRequests, AllHaveAnOperation) {
+TEST(PracticeRequests, AllHaveAHandler) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols)
         EXPECT_TRUE(protocol.id == C2LSProtocol::LoginReq || Practice::LobbyRequests().contains(protocol.id))
             << protocol.name;

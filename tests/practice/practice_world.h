@@ -46,7 +46,7 @@ public:
     bool Run(const std::function<bool()>& done, float seconds = 60);
     CPData_LoginAck Login(int64_t pid = 0, const std::string& key = "0");
 
-    static inline std::atomic<bool> isConnecting = false;  // the client that ran last
+    static inline std::atomic<bool> isConnecting = false;  // whether the client that ran last is connecting
     std::vector<CMessage> arrived;
     std::string events;
     CNetClient net{true, ECryptographicKeySize::KS256};

@@ -14,7 +14,7 @@ namespace {
 
 class Promised : public InBattle {
 protected:
-    // The player holds the item, 100 units away from an enemy. No bot moves or shoots.
+    // The player holds the item, 100 units away from an enemy. Bots drive, but don't attack.
     void Begin(int item) {
         account = {};
         InBattle::Begin();
@@ -25,7 +25,7 @@ protected:
         enemy = &Enemy();
         Listen<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { events.push_back(event); });
         events.clear();
-        Run(5);  // until the protection ends
+        Run(5);  // until the spawn protection ends
         battle->Move(*me, enemy->x, enemy->z + (me->team == ETeam::A ? -100.0f : 100.0f));
         Refresh();
     }
@@ -58,7 +58,7 @@ protected:
 
 TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
     using enum EEffectType;
-    const auto burst = [&](int hits) {  // damage of a bomb that is hit so often
+    const auto burst = [&](int hits) {  // damage of a time bomb that was hit this often
         Begin(WEAKENGUN);
         HitEnemy();
         for (int i = 0; i < hits; ++i) {
@@ -124,7 +124,7 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
          {DivideDamage},
          [&] {
              if (!HitEnemy() || !HasEvent(DivideDamage)) return false;
-             m_item = 0;  // a spark
+             m_item = 0;  // 0 stands for a spark
              return DataManager::GetRefFireworkPieceData(events[0].Value2)->size() == 8 && HitEnemy() > 0;
          }},
         {BASEBALL_BAT,
@@ -217,7 +217,7 @@ TEST_F(Promised, EachBoxDoesWhatItsTextSaysForTheRightTime) {
                                                        DataManager::DicRefSupplyBoxEffect().end());
     for (const CRefSupplyBoxEffect& row : rows) {
         SCOPED_TRACE(row.DescriptionKey);
-        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect())  // only this one is drawn
+        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect())  // only this effect can be drawn
             ChangeRow(effect).ScoreEqualProb = effect.ID == row.ID;
         Begin(CROSSBOW);
         for (const EEquipStat type : {EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime, EEquipStat::Attack})
@@ -265,7 +265,7 @@ TEST_F(Promised, NumbersInTextsAreThoseOfTheTables) {
         EXPECT_NE(terms.find(test.text), terms.npos) << test.text;
         EXPECT_EQ(DataManager::GetRefWeapon(test.weapon)->*test.column, test.number) << test.text;
     }
-    for (int tip = 1; tip <= 11; ++tip)  // the intro of a battle draws one of these
+    for (int tip = 1; tip <= 11; ++tip)  // the intro of a battle shows one of these
         EXPECT_NE(terms.find(Format("\nGameTipText_{0},", tip)), terms.npos) << tip;
 }
 
@@ -294,8 +294,8 @@ TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
     const auto toTheEnd = [this] {
         while (battle->phase != Battle::EPhase::Over) Run(1);
     };
-    using Deed = std::pair<EMissionType, std::function<void()>>;
-    const Deed deeds[] = {
+    using Action = std::pair<EMissionType, std::function<void()>>;
+    const Action actions[] = {
         {TotalKillCount, [&] { Kill(*me, Enemy()); }},
         {TotalPlayCount, toTheEnd},
         {TotalWinCount,
@@ -333,8 +333,8 @@ TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
          }},
     };
     for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo())
-        EXPECT_TRUE(std::ranges::count(deeds, EMissionType(row.MissionType), &Deed::first)) << row.ID;
-    for (const auto& [type, deed] : deeds) {
+        EXPECT_TRUE(std::ranges::count(actions, EMissionType(row.MissionType), &Action::first)) << row.ID;
+    for (const auto& [type, action] : actions) {
         SCOPED_TRACE(NameOf(type));
         for (int tries = 0; tries < 6; ++tries) {  // not every match is won
             account = {};
@@ -351,7 +351,7 @@ TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
                                                          : EEquipSlot::None;
             if (slot != EEquipSlot::None) mission.RandomID = me->EquipIn(slot)->ID;
             account.missions.Missions = {mission};
-            deed();
+            action();
             if (account.missions.Missions[0].ProgressCount) break;
         }
         EXPECT_GT(account.missions.Missions[0].ProgressCount, 0);

@@ -9,17 +9,17 @@
 namespace {
 using namespace Practice;
 
-class Months : public testing::Test {
+class SimulatedMonths : public testing::Test {
 protected:
-    Months() {
+    SimulatedMonths() {
         Settings::Use("settings/practice.json");
         UseTables(GameTables());
     }
-    ~Months() override { DateTime::SetClock({}); }
+    ~SimulatedMonths() override { DateTime::SetClock({}); }
 };
 
 // Tests the least and the most active players of build/bench_practice_season. The others are in between.
-TEST_F(Months, HaveAGoalWithinADayInEveryWeek) {
+TEST_F(SimulatedMonths, OfferAGoalWithinADayInEveryWeek) {
     const std::pair<Habits, int> players[] = {{HABITS[0], 3}, {HABITS[3], 1}};
     for (const auto& [habits, count] : players) {
         SCOPED_TRACE(habits.name);
@@ -32,7 +32,7 @@ TEST_F(Months, HaveAGoalWithinADayInEveryWeek) {
     }
 }
 
-TEST_F(Months, DoNotSettleTheWorldRanking) {
+TEST_F(SimulatedMonths, KeepTheWorldRankingsFirstPlaceContested) {
     SimulatedCareer career;
     for (const CRefArena& arena : DataManager::DicRefArena())
         career.account.Record(arena.ArenaID).Trophy = arena.MaxTrophy;
@@ -46,14 +46,14 @@ TEST_F(Months, DoNotSettleTheWorldRanking) {
     EXPECT_LT(first, WEEKS / 2) << "the first place can't be lost";
 }
 
-TEST_F(Months, NeverOfferCardsThatNoLevelNeeds) {
+TEST_F(SimulatedMonths, NeverOfferCardsThatNoLevelNeeds) {
     SimulatedCareer career;
     Account& account = career.account;
     account.maxArena = 103;
     constexpr int32_t REVOLVER = 1000019, PLENTY = 100000;
     for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
         std::erase_if(account.equips, [&](const CEquipInfo& owned) { return owned.ID == item.ID; });
-        const bool isDone = item.ID % 2;  // at the top level, or with all cards for it
+        const bool isDone = item.ID % 2;  // half have the top level, the others all cards for it
         account.equips.push_back({.ID = item.ID,
                                   .Type = EEquipType(item.Equiptype),
                                   .Level = isDone ? item.MaxLevel : 1,

@@ -52,7 +52,7 @@ void SimulatedCareer::PlayMatch() {
     income += account.gold - before;
     lostChests += account.reservedChest != 0;
     arenas.try_emplace(account.maxArena, matches);
-    s_now = After(s_now, 60);  // to look around in the lobby
+    s_now = After(s_now, 60);  // spent in the lobby
 }
 
 void SimulatedCareer::Collect() {
@@ -85,7 +85,7 @@ const CWinChestInfo* SimulatedCareer::FindChest(const std::function<bool(int32_t
     return found;
 }
 
-void SimulatedCareer::Unlock(const CWinChestInfo* chest) {  // refused while another chest unlocks
+void SimulatedCareer::Unlock(const CWinChestInfo* chest) {  // does nothing while another chest unlocks
     if (chest) UnlockWinChest(m_player, {.Slot = chest->Slot});
 }
 
@@ -169,7 +169,7 @@ std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& 
     return affordable;
 }
 
-// Other items only get cheap levels, or all affordable ones if no favourite has the cards for a level.
+// Levels up favourites first. Other items only get cheap levels, unless no favourite has the cards for a level.
 void SimulatedCareer::LevelUp() {
     constexpr int64_t CHEAP = 8;  // at most 1/8 of the player's coins
     std::set<int32_t> all;
@@ -190,7 +190,7 @@ void SimulatedCareer::LevelUp() {
     }
 }
 
-void SimulatedCareer::SpendGems() {  // for coins, which are scarcer than cards
+void SimulatedCareer::SpendGems() {  // buys coins, which are scarcer than cards
     constexpr int32_t COINS = 2003, RESERVE = 100;
     const CRefShopProduct_new* coins = DataManager::GetRefShopProduct(COINS);
     while (coins && account.cash >= coins->Cost + RESERVE) {
@@ -202,7 +202,7 @@ void SimulatedCareer::SpendGems() {  // for coins, which are scarcer than cards
 
 std::vector<CEquipCurationInfo> SimulatedCareer::DailyOffer() { return GetDailyOffer(m_player).EquipCurations; }
 
-void SimulatedCareer::BuyCards() {  // for coins that nothing else needs
+void SimulatedCareer::BuyCards() {  // spends coins that nothing else needs
     for (const CEquipCurationInfo& offer : DailyOffer())
         for (int32_t count = offer.BuyCount + 1; account.gold > Reserve() * 3; ++count)
             if (BuyEquip(m_player, {.EquipID = offer.EquipID, .TryCount = count}).Result != EErrorCode::SUCCESS) break;

@@ -15,10 +15,10 @@ public:
 
     void PlayMatch();
     void Collect();                    // claims everything, then improves the equipment
-    void Rest(double seconds);         // until the next sitting, while the slowest chest unlocks
-    void StayAway(double seconds);     // without visiting the lobby
-    void Buy(int32_t productID);       // for money
-    void PlaySittings(int32_t total);  // three a day, until this many matches are played
+    void Rest(double seconds);         // waits for the next sitting, while the slowest chest unlocks
+    void StayAway(double seconds);     // lets time pass without a visit to the lobby
+    void Buy(int32_t productID);       // buys the product for real money
+    void PlaySittings(int32_t total);  // plays three sittings a day until this many matches are played
 
     std::vector<CEquipCurationInfo> DailyOffer();
 
@@ -29,12 +29,12 @@ public:
     };
     std::map<std::pair<int32_t, EMatchMode>, Count> counts;  // by arena and mode
     int32_t matches = 0;
-    std::vector<int32_t> levelUps;      // number of matches played before each
+    std::vector<int32_t> levelUps;      // number of matches played before each level-up
     int32_t choices = 0;                // level-ups that were chosen among several
     int64_t income = 0;                 // coins, entry fees deducted
     std::map<int32_t, int32_t> arenas;  // by arena: number of matches played before it was unlocked
-    std::set<int32_t> openedGrades;     // of chests won in matches
-    int32_t lostChests = 0;             // won while all slots were full
+    std::set<int32_t> openedGrades;     // grades of the opened chests that were won in matches
+    int32_t lostChests = 0;             // chests won while all slots were full
     int32_t turnedAway = 0;             // times that the player could not pay an arena's fee
 
 private:
@@ -47,7 +47,7 @@ private:
 public:
     Account& account = m_player.account;
     int64_t Reserve() const;               // coins reserved for the next entry fees
-    std::set<int32_t> Favourites() const;  // equipment in use, and what is nearly as good
+    std::set<int32_t> Favourites() const;  // equipment in use, and items that are nearly as good
 
 private:
     const CWinChestInfo* FindChest(const std::function<bool(int32_t, int32_t)>& isBetter) const;

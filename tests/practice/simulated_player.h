@@ -10,11 +10,11 @@ namespace Practice {
 
 class SimulatedPlayer {
 public:
-    static constexpr double AIM_SECONDS = 0.8;  // to move the crosshair onto a target
+    static constexpr double AIM_SECONDS = 0.8;  // needed to move the crosshair onto a target
 
     struct Match {
         bool isWon = false;
-        int32_t points = 0;             // of both teams
+        int32_t points = 0;             // sum of both teams
         int32_t kills = 0, deaths = 0;  // the player's
     };
     // Plays a complete match that begins at `now`, and advances `now`. `aim`: share of shots that hit.

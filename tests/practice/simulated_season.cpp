@@ -15,7 +15,7 @@
 namespace Practice {
 using namespace NORQ::ReferenceTable;
 
-static constexpr int HOUR = 12;  // matches
+static constexpr int HOUR = 12;  // matches per hour
 const std::array<Habits, 5> HABITS = {{
     {"two matches a day", {2, 2, 2, 2, 2, 2, 2}},
     {"an hour a day", {HOUR, HOUR, HOUR, HOUR, HOUR, HOUR, HOUR}},
@@ -77,7 +77,7 @@ public:
 private:
     Practice::Account& Account() { return m_career.account; }
 
-    void PlayDay(int count) {  // in up to three sittings from noon on
+    void PlayDay(int count) {  // plays up to three sittings from noon on
         if (!count) return m_career.StayAway(86400);
         const DateTime morning = SimulatedCareer::Now();
         const int sitting = std::max(1, (count + 2) / 3);

@@ -1,6 +1,6 @@
-// Thirteen weeks of players with different habits. Each evening of play looks for the nearest goal that lasts: a step
-// of the trophy road, an arena, or a new level of equipment. Daily missions, chests and the roulette don't count:
-// they return every day.
+// Simulates thirteen weeks of players with different habits. After each evening of play, it finds the player's nearest
+// lasting goal: a step of the trophy road, an arena, or a new level of equipment. Daily missions, chests and the
+// roulette don't count, since they return every day.
 #pragma once
 #include <array>
 #include <string>
@@ -19,7 +19,7 @@ extern const std::array<Habits, 5> HABITS;
 
 struct Goal {
     std::string name;
-    double days = 1e9;  // of play until then, at the pace of the last seven
+    double days = 1e9;  // days of play until it is reached, at the pace of the last seven
 };
 
 struct Week {
@@ -27,15 +27,15 @@ struct Week {
     int roadSteps = 0;                       // reached so far
     int levelUps = 0;                        // this week
     int choices = 0;                         // level-ups that were chosen among several
-    int waiting = 0;                         // items that have the cards for a level, but not the coins
+    int waiting = 0;                         // items with enough cards for the next level, which still lack coins
     long long coins = 0;                     // income of the week
     Goal next;                               // on the last evening
     int evenings = 0, eveningsWithGoal = 0;  // evenings of play; those with a goal at most a day away
 
-    bool HasGoal() const { return eveningsWithGoal * 2 > evenings; }  // on most evenings
+    bool HasGoal() const { return eveningsWithGoal * 2 > evenings; }  // true if most evenings had a goal
 };
 
-// The weeks of the first player. Evenings are counted for all of them, since chests and victories depend on chance.
+// Returns the first player's weeks, but with the evenings of all players, since chests and victories depend on chance.
 std::vector<Week> PlaySeason(const Habits& habits, int players);
 
 }  // namespace Practice

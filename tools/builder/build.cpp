@@ -26,11 +26,11 @@ namespace Content {
 namespace fs = std::filesystem;
 
 namespace {
-struct ServerSettings {  // section "net"
+struct ServerSettings {  // section "net" of the settings
     std::string checkAddress;
     FIELDS(checkAddress)
 };
-struct BuildSettings {  // section "app"
+struct BuildSettings {  // section "app" of the settings
     std::string version, serverGroup;
     FIELDS(version, serverGroup)
 };
@@ -275,7 +275,7 @@ void Build::WriteBuiltIn() {
     m_target.Write("builtin.bundle", WriteBundle("builtin", {}, m_builtIn));
 }
 
-// A hash of everything that a build depends on. If it is unchanged, there is nothing to build.
+// Returns a hash of everything that a build depends on, so that a build without changes can be skipped.
 static std::string Fingerprint(const BuildPlan& plan) {
     std::string all;
     for (const Path& folder : {plan.sources, plan.generated})

@@ -29,7 +29,8 @@ static std::pair<std::size_t, int> WidestPart(Pixels pixels) {
     return widest;
 }
 
-// Splits the pixels into groups of similar colours: the most different ones at their median, again and again.
+// Splits the pixels into groups of similar colours. Each step splits the group with the greatest differences at its
+// median.
 static std::vector<Pixels> GroupColors(Pixels all, std::size_t limit) {
     std::vector<std::pair<int, Pixels>> groups{{WidestPart(all).second, all}};
     while (groups.size() < limit) {
@@ -37,7 +38,7 @@ static std::vector<Pixels> GroupColors(Pixels all, std::size_t limit) {
         if (!width) break;
         const auto colorPart = [part = WidestPart(pixels).first](const Pixel& one) { return one.color[part]; };
         std::ranges::sort(pixels, {}, colorPart);
-        // Equal colours stay together.
+        // Pixels with the same value stay together.
         std::size_t middle = std::size_t(
             std::ranges::lower_bound(pixels, colorPart(pixels[pixels.size() / 2]), {}, colorPart) - pixels.begin());
         if (!middle)
@@ -156,7 +157,7 @@ static void HalveAll(Bytes& places, Bytes& pictures) {
 Bytes ShrinkEmoji(const Bytes& font) {
     constexpr std::size_t HEAD = 12, ENTRY = 16;  // an entry has the name, checksum, position and length of a table
     const std::size_t end = HEAD + ENTRY * Read(font, 4, 2);
-    std::map<std::string, Bytes> tables;  // the entries are sorted by name, too
+    std::map<std::string, Bytes> tables;  // by name, which is also the order of the entries
     for (std::size_t entry = HEAD; entry < end; entry += ENTRY) {
         const ByteView table = ByteView(font).subspan(Read(font, entry + 8, 4), Read(font, entry + 12, 4));
         tables[std::string(&font[entry], &font[entry + 4])] = Bytes(table.begin(), table.end());

@@ -151,7 +151,7 @@ private:
         return node.Part("BoxCollider") || node.Part("SphereCollider") || node.Part("MeshCollider");
     }
 
-    static std::string BreakSound(std::string_view part) {  // names in the bundle of the vehicle's type
+    static std::string BreakSound(std::string_view part) {  // returns a sound's name in bundles such as soundcar
         if (part == "WindShield") return "SE_BREAK_GLASS";
         return part == "Muffler" || part == "Door" || part == "Rocker" ? "SE_BREAK_SMALL" : "SE_BREAK_METAL";
     }

@@ -77,10 +77,10 @@ void Sound::AddEcho(float dry, float seconds, float wet) {
         Hall hall(rate, seconds, c ? 1.083f : 1);
         float low = 0;
         for (std::size_t i = 0; i < length + tail; ++i) {
-            float& one = samples[i * width + c];
-            low += 0.08f * (one - low);  // the lowest frequencies would make the echo muddy
+            float& sample = samples[i * width + c];
+            low += 0.08f * (sample - low);  // the lowest frequencies would make the echo muddy
             const float end = std::min(1.f, float(length + tail - i) / float(tail));
-            one = one * dry + hall.Next(one - low) * wet * end;
+            sample = sample * dry + hall.Next(sample - low) * wet * end;
         }
     }
 }

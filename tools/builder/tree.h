@@ -37,7 +37,8 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
 std::string WriteTree(const TreeNode& node, int depth = 0);
 std::string Quote(std::string_view name);  // quoted if the notation requires it
 
-// Merges `from` into `to`: fields and components of the same name are replaced, others added.
+// Merges `from` into `to`: fields of the same name are replaced, matching components and objects are merged, and others
+// are added.
 void Merge(TreeNode& to, TreeNode from);
 
 // Returns a template's text by its name, or empty.

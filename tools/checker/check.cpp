@@ -201,7 +201,7 @@ private:
                     if (clip) m_players[&*clip].push_back({layout.file, player});
     }
 
-    // A shared clip may animate objects that only some of its players have; at least one must.
+    // Several ClipPlayers may share a clip. Each object that it animates must exist for at least one of them.
     void CheckClips() {
         for (const auto& [clip, users] : m_players) {
             const std::string file = clip->name + ".clip", first = users[0].first;
@@ -308,7 +308,7 @@ private:
     const Path& m_built;
     const std::vector<RequiredName>& m_required;
     std::vector<Layout> m_layouts;
-    std::set<std::string> m_builtIn;  // kind and name
+    std::set<std::string> m_builtIn;  // kind and name of each built-in resource
     std::map<const Clip*, std::vector<std::pair<std::string, Ref<ClipPlayer>>>> m_players;
     std::vector<Finding> m_findings;
 };

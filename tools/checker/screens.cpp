@@ -72,7 +72,7 @@ private:
         world.Step(0);
         world.Step(0);
         for (const Ref<TouchArea>& area : world.All<TouchArea>()) CheckCover(*area);
-        // Then the hidden objects as well.
+        // The other checks include objects that are hidden at first.
         for (const auto& [copy, original] : m_originals)
             if (!copy->IsActiveSelf()) const_cast<Object*>(copy)->SetActive(true);
         world.Step(0);
@@ -110,7 +110,7 @@ private:
             WarnOfCopy(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));
     }
 
-    // Areas of similar size at the same place are never shown together, so they don't count.
+    // Warns if a much larger area covers this one. Areas of similar size at the same place are never shown together.
     void CheckCover(const TouchArea& area) {
         const Rect box = OnScreen(*area.Host(), area.LocalRect());
         Ref<TouchArea> above;
@@ -193,7 +193,7 @@ private:
         }
     }
     void FindUnused(const Object& object) {
-        // Code accesses the children of a bound group by index.
+        // The children of a bound group count as used, because code accesses them by index.
         const Object* group = object.Owner();
         const bool isPlace = group && group->Parts().empty() && m_used.contains(group);
         if (object.Count() == 0 && object.Components().empty() && !isPlace && !m_used.contains(&object))

@@ -10,7 +10,7 @@
 
 using namespace Content;
 
-static constexpr int MAX_DEPTH = 4;  // components that hold components of their own
+static constexpr int MAX_DEPTH = 4;  // levels of components within components
 
 namespace {
 class Drafter {

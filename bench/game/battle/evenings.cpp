@@ -1,4 +1,4 @@
-// First evenings of new players: ten served matches in a row with a new account and a crossbow.
+// First evenings of new players: ten matches on a practice server in a row, with a new account and a crossbow.
 //
 //     build/bench_game_battle_evenings                     bounds only, for beginners
 //     build/bench_game_battle_evenings --each good 5 102   shows each match of five evenings in arena 102
@@ -58,8 +58,8 @@ private:
         Practice::Account& account = match.Account();
         if (!m_saved) Begin(account);
         account.equips = m_saved->equips;
-        account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // the chest would cover the start button
-        account.Record(101).WinCnt = 1;                                    // the first victory opens a lesson on chests
+        account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // a free chest would cover the start button
+        account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests
         match.servers.lobby.OpenRoom = [&, open = match.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                 auto mode) {
             m_saved->PID = account.PID;

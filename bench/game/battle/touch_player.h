@@ -1,4 +1,4 @@
-// A player of a given skill who plays a served match through the client's touch controls, with any weapon.
+// A player of a given skill who plays a match through the client's touch controls, with any weapon.
 #pragma once
 #include <deque>
 #include <random>
@@ -56,8 +56,9 @@ public:
     }
 
 private:
-    static constexpr float FLIGHT_SECONDS = 0.25f;                // flight time of an arrow
-    static constexpr float HOLD_SECONDS = 5, CHARGE_SECONDS = 2;  // longest hold of a trigger; photon cannon
+    static constexpr float FLIGHT_SECONDS = 0.25f;  // flight time of an arrow
+    static constexpr float HOLD_SECONDS = 5;        // longest hold of a trigger
+    static constexpr float CHARGE_SECONDS = 2;      // charging time of the photon cannon
 
     float Chance() { return std::uniform_real_distribution<float>()(m_random); }
     float Error() { return std::normal_distribution<float>(0, m_skill.error)(m_random); }
@@ -96,7 +97,7 @@ private:
         return true;
     }
 
-    // Stays with one enemy until it dies or hides behind its shield for long.
+    // Keeps the same enemy until it dies or is protected. May choose another one while it raises its shield.
     Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {
         std::vector<Ref<NetworkPlayer>> open;
         for (const Ref<NetworkPlayer>& enemy : game.EnemyList)
@@ -122,7 +123,7 @@ private:
         const auto delay = size_t(std::lround(m_skill.reaction / STEP)) + 1;
         std::deque<Vector3> seen;  // recent positions of the enemy
         m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        const auto isOver = [&] {  // the magazine of a held trigger is empty
+        const auto isOver = [&] {  // the magazine is empty
             return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD;
         };
         for (float passed = 0; passed < holding && !enemy.IsDeath && !game.Player->IsDeath; passed += STEP) {

@@ -67,7 +67,7 @@ public:
     }
 
 private:
-    Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {  // keeps the same enemy until it dies or hides
+    Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {  // keeps the same enemy while it can be hurt
         std::vector<Ref<NetworkPlayer>> open;
         for (const Ref<NetworkPlayer>& player : game.EnemyList)
             if (!player->IsDeath && !player->IsInvincibility() && !player->IsShield) open.push_back(player);

@@ -14,7 +14,7 @@ constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // LEVEL applies to t
 constexpr int32_t SECONDS = 120;                           // length of a match
 
 struct Tally {
-    float kills = 0, minutes = 0;  // kills: damage in full lives
+    float kills = 0, minutes = 0;  // kills: damage divided by the enemies' full health
     int shots = 0, hits = 0;
     float Pace() const { return minutes > 0 ? kills / minutes : 0; }
 };
@@ -22,7 +22,7 @@ struct Tally {
 bool Play(const CRefWeapon& weapon, unsigned seed, Tally& outcome) {
     UndrawnMatch match(ARENA, SECONDS);
     Practice::Account& account = match.Account();
-    account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // the chest would cover the start button
+    account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // a free chest would cover the start button
     account.Record(101).WinCnt = 1;
     account.Record(ARENA).Trophy = TROPHIES;
     const auto equip = [&](int32_t id, EEquipSlot slot) {

@@ -1,5 +1,5 @@
-// Measures a scene as busy as a battle: its draw calls, and its processor time compared with a bare loop that submits
-// the same calls. The picture is tiny, because here the processor also paints it.
+// Measures a scene as busy as a battle: draw calls, allocations, and processor time compared with a bare loop that
+// submits the same calls. The picture is tiny, because here the processor also paints it.
 #include "bench/allocations.h"
 #include "bench/figure.h"
 #include "core/preparing.h"
@@ -95,7 +95,7 @@ static void AddScenery() {
     }
 }
 
-// Submits the same calls with the same data, but decides nothing.
+// The bare loop: submits the frame's calls with the same data, without deciding what to draw.
 static void Submit(const Frame& frame, const RenderTarget& renderTarget) {
     renderTarget.Use();
     glDisable(GL_BLEND);

@@ -143,7 +143,7 @@ void CameraManager::SetFollowPostion(Vector3 at, Vector3 offset, Smooth isSmooth
 }
 void CameraManager::SetLookAt(Ref<Object> target, AtOnce immediate) {
     if (!m_lookAtTarget) return;
-    // Keeps the view, but moves its rotation: into the rig with a target, into the camera without one.
+    // Keeps the direction of view. With a target, the rig gets this rotation; without one, only the camera has it.
     if (const Ref<Object> camera = CamTrans()) {
         const Quaternion view = camera->Rotation();
         m_lookAtTarget->_rotation(target ? view : Quaternion(1, 0, 0, 0));

@@ -40,8 +40,8 @@ public:
     std::vector<Ref<Object>> ScreenEffectDodges;  // left, right
     Ref<ClipPlayer> ScreenEffectDodgeAnim;
     Ref<Object> m_arm;   // the first-person weapons
-    Vector3 armStretch;  // arm offset at half the view width, so that the arm covers no more of the screen
-    Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};              // from x to width, from y to height
+    Vector3 armStretch;  // offset when zoomed to half the width, so that the arm looks no larger
+    Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};              // random positions: x to width, y to height
     Vector3 offsetDefault{0, 22, 0}, offsetKillCam{0, 22, -40};  // from the followed object to the rig
     float FramePerSeconds = 30;                                  // frame rate for which the next five values were tuned
     float touchTimeMultiply = 0.9f;                              // drag sensitivity
@@ -55,7 +55,7 @@ public:
 
     Ref<Camera> Cam() const { return m_camera; }
     Ref<Camera> UiCam() const { return m_uiCamera; }
-    Ref<Object> CamTrans() const;                      // the main camera's if the scene has set none
+    Ref<Object> CamTrans() const;                      // the object of m_camera, or else of the main camera
     float AngleX() const { return m_touch.target.x; }  // target pitch in degrees, negative above the horizon
     static Vector3 OffsetDefault() { return Instance().offsetDefault; }
     static Vector3 OffsetKillCam() { return Instance().offsetKillCam; }
@@ -65,7 +65,7 @@ public:
     void SetYawLimit(float degrees) { m_touch.yawLimit = degrees; }
     void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // null restores the scene's values
     void StartInputCoroutine(float speed);  // starts turning by touch, unless it has started already
-    void StopInputCoroutine();              // also stops a running zoom-in
+    void StopInputCoroutine();              // also stops a running zoom-in, except a scope's
     void RotationVelocity(Vector3 drag);    // adds a movement of the touch
     void ResetRotation();
     void LookAtPos(Vector3 worldPos);

@@ -26,7 +26,7 @@ void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeap
                from(refWeapon->yDampSmoothTime)});
 }
 
-// From -180 to 180, since the strength of a throw depends on the pitch.
+// Returns angles from -180 to 180: throws need a negative pitch when the player aims above the horizon.
 static Vector3 HalfAngles(Vector3 angles) {
     return {Utility::HalfAngle(angles.x), Utility::HalfAngle(angles.y), Utility::HalfAngle(angles.z)};
 }

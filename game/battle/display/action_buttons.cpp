@@ -356,7 +356,7 @@ void ActionButtons::StepDodge(float seconds) {
     if (m_gauge.progress >= 1) m_gauge.isLocked = false;
 }
 
-// Disables the dodge buttons while NetworkPlayer::IsHeld() is true.
+// Enables the dodge buttons if EnabledDodge allows it and the player isn't held.
 void ActionButtons::RefreshDodge() {
     const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     const bool on = m_isDodgeOffered && !(own && own->IsHeld());

@@ -23,7 +23,7 @@ struct BtnEquip {
     Ref<Picture> icon;
     Ref<Object> countBG;
     Maybe<Label> count;
-    Ref<Toggle> toggle;  // on for the held weapon
+    Ref<Toggle> toggle;  // on for the weapon in use
     FIELDS(slot, root, button, collider, synergy, icon, countBG, count, toggle)
 };
 
@@ -35,7 +35,7 @@ public:
         Ref<Label> m_reloadLabel;
         Ref<Button> m_shieldObject;
         Ref<Sprite> m_shieldGauge;
-        std::vector<BtnEquip> m_buttons;  // starts with the three weapons
+        std::vector<BtnEquip> m_buttons;
         Ref<Button> m_dodgeObjectL, m_dodgeObjectR;
         Ref<Sprite> m_dodgeCooltimeGaugeL, m_dodgeGaugeL, m_dodgeCooltimeGaugeR, m_dodgeGaugeR;
         FIELDS(m_objAnchorT, m_reloadSprite, m_reloadLabel, m_shieldObject, m_shieldGauge, m_buttons, m_dodgeObjectL,

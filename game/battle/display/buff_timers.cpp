@@ -72,7 +72,7 @@ int BuffTimers::EffectOf(int32_t weaponID) const {
     return found == buffs.m_itemEffects.end() ? -1 : int(found - buffs.m_itemEffects.begin());
 }
 
-// Restarts the effect if it is running. False if there is no free timer.
+// Restarts the effect if it is running. False if no timer is free or `seconds` is 0.
 bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int effect) {
     if (ItemTimer* running = Running(id)) {
         running->end = WorldClock().now + running->duration;
@@ -87,7 +87,7 @@ bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int e
     timer.duration = seconds;
     timer.end = WorldClock().now + seconds;
     timer.icon->SetSprite(icon);
-    timer.x = PlaceOf(count, count);  // half a step to the right of its final place: slides in
+    timer.x = PlaceOf(count, count);  // half a step to the right of its final place, to which it slides
     if (timer.go) {
         Utility::StopAllCoroutines(timer.go);  // the previous effect may still be fading out
         timer.go->SetLocalPosition({timer.x, timer.go->LocalPosition().y, timer.go->LocalPosition().z});

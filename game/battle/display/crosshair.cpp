@@ -84,7 +84,7 @@ Routine Crosshair::CoShowMe(Ref<NetworkPlayer> player) {
 
 // -- arrows towards enemies
 
-// Shown only while no enemy is visible. Points to the side of the enemy nearest to the middle of the lower edge.
+// Shown only while no enemy is visible. Points to the side of the enemy nearest to the screen's bottom center.
 void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
     constexpr size_t LEFT = 0, RIGHT = 1, NONE = 2;
@@ -103,7 +103,7 @@ void Crosshair::StepIndicator() {
             const float distance = length(Vector2(at.x - 0.5f, at.y));
             if (distance > best) continue;
             best = distance;
-            side = at.x < 0.5f ? LEFT : RIGHT;  // also for enemies behind the camera
+            side = at.x < 0.5f ? LEFT : RIGHT;  // also correct for enemies behind the camera
         }
     }
     for (size_t i = 0; i < aim.m_objEnemyIndicator.size(); ++i) Show(aim.m_objEnemyIndicator[i], i == side);

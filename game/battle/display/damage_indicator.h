@@ -1,4 +1,4 @@
-// Shows where an attacker is: a ring around a visible one, or an arrow from the screen's center towards a hidden one.
+// Marks attackers with a ring, or with an arrow towards them if they are off the screen. Battles don't use it.
 #pragma once
 #include <functional>
 #include <vector>

@@ -38,7 +38,7 @@ class UISideEnd : public MonoBehaviourObject {
 public:
     Ref<Object> objLeft, objRight;
     FIELDS(objLeft, objRight)
-    void IsSideEnd(float yaw);  // shows the mark of the limit reached; degrees
+    void IsSideEnd(float yaw);  // shows the mark if `yaw` (degrees) is at a limit
 
 protected:
     void OnStart() override;

@@ -66,7 +66,7 @@ void PanelIngameIntro::SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string
     player.ID = pid;
     BattleView::SetShortenedName(player.Name, name);
     player.Name->SetAlpha(LOADING_ALPHA);
-    if (player.Gauge) player.Gauge->SetValue(std::numeric_limits<float>::min());  // drawn as empty
+    if (player.Gauge) player.Gauge->SetValue(std::numeric_limits<float>::min());  // almost 0: drawn as empty
     if (player.Color) player.Color->SetEnabled(false);
     player.Speed = 1 / float(Random::Int(13, 21));
     Show(player.Gobject);

@@ -27,7 +27,7 @@ void PanelIngameNotify::PlayBanner(const Ref<ClipPlayer>& banner, Done done) {
     Restart(banner ? banner->Host()->name : "no banner", ForAWhile(LengthOf(banner), show, std::move(done)));
 }
 
-// -- the start, the end
+// -- start and end of the match
 
 void PanelIngameNotify::StageStart(int, Done done) {
     Speak("VOX_COMMON", 0);
@@ -78,7 +78,7 @@ void PanelIngameNotify::ThirtySec(Done done) {
     Restart("thirtySec", ForAWhile(LengthOf(m_thirtySecNoti), show, std::move(done)));
 }
 
-// Once the banner has been shown, each countdown of a crown fades the score out again.
+// After the banner of the last thirty seconds, each crown countdown fades the score out again.
 void PanelIngameNotify::ActiveThirtySec(bool on) {
     if (m_wasThirtyShown) {
         Stop("thirtySec");
@@ -100,7 +100,7 @@ void PanelIngameNotify::SuddenDeath(Done begin, Done done) {
     if (begin) begin();
     constexpr float HIGHER = 330;
     const Ref<GameManager> battle = BattleView::Battle();
-    const bool isDead = battle && battle->Player && battle->Player->IsDeath;  // the killer's card is in the usual place
+    const bool isDead = battle && battle->Player && battle->Player->IsDeath;  // the killer's card takes the usual place
     if (m_suddenDeathFinish) m_suddenDeathFinish->Host()->SetLocalPosition({0, isDead ? HIGHER : 0, 0});
     const auto show = [this](bool on) { Show(m_suddenDeathFinish, on); };
     Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", show, std::move(done)));

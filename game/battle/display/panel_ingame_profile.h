@@ -27,13 +27,13 @@ public:
     std::vector<ButtonHelp> btnHelps;  // two buttons
     Ref<Label> labelPID;
     std::vector<Ref<Widget>> corners;  // widgets in the screen's corners, which badges at the edge must not cover
-    Ref<Object> thumbs;                // parent of the lower corners, hidden while the player is dead
+    Ref<Object> thumbs;                // parent of the widgets in the lower corners, hidden while the player is dead
     FIELDS(originalObject, userProfile, btnHelps, labelPID, corners, thumbs)
 
     // -- the stages of a battle
     void CreateTeam();
     void CreateEnemy();
-    void Join(const Ref<NetworkPlayer>& late);  // during the fight
+    void Join(const Ref<NetworkPlayer>& late);  // adds the badge of a player who arrives during the fight
     void ActiveTeam(bool on);
     void ActiveEnemy(bool on);
     void EndIntro();
@@ -64,7 +64,7 @@ private:
     bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if it is held at the screen's edge
     float Side() const;
     float Top() const;
-    // `taken`: the corners, then the edge badges placed so far.
+    // `taken`: areas of `cornerCount` other widgets, then of the edge badges placed so far.
     void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
                      const std::vector<Rect>& floating);
     Rect AreaOf(const Widget& corner) const;

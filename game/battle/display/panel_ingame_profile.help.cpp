@@ -123,7 +123,7 @@ void PanelIngameProfile::CheckHelp(size_t slot) {
     QueltoNetwork::Instance().HelpReq(helper.mate->ID, EHelpGaugeState::Abort);
 }
 
-// -- freeing a slot
+// -- freeing a button
 
 void PanelIngameProfile::ClearHelper(size_t slot) {
     m_helpers[slot] = {};

@@ -126,7 +126,7 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     return !isForward || camera.IsOutScreen(place, SCREEN_MARGIN, SCREEN_MARGIN);
 }
 
-// -- at the edge
+// -- badges at the screen's edge
 
 // Greatest distance from the center at which a whole name is still on the screen.
 float PanelIngameProfile::Side() const {
@@ -145,7 +145,7 @@ Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
 }
 
 // At the left and right edge a badge keeps its height while that still shows the direction. If there is no free place,
-// badges may cover floating ones first, then each other, but never the corners.
+// badges may cover floating ones first, then each other, and other widgets last.
 void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
                                      const std::vector<Rect>& floating) {
     const auto edge = [&](Vector3 beyond) {

@@ -106,7 +106,7 @@ public:
     void SetStunGauge(int kind, float value, bool on);  // 0 stun, 1 fetter
     void SetOilGauge(float value, bool on);
     void SetTimeBomb(Ref<Weaken> mark);
-    bool ShouldShowInvincible();  // false if it was shown recently
+    bool ShouldShowInvincible();  // false within three seconds of the last call
     void SetAttackStrike(int strikes, float damageMultiply);
     void PlayKillDeath(const std::string& name, int kill, int death);
 

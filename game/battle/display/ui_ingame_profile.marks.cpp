@@ -87,7 +87,7 @@ void UIIngameProfile::RemoveTimeBomb() {
     if (m_timeBombTarget) SetValue(TimeBombBar, m_timeBombTarget->TimeRange());
 }
 
-// -- cards
+// -- combos and kill counts
 
 void UIIngameProfile::SetAttackStrike(int strikes, float) {
     if (!m_spriteChainCombo || !Host()->IsActive()) return;

@@ -27,7 +27,7 @@ using CommonDefine::Team;
 
 static constexpr int32_t FALLBACK_VEHICLE = 5000000;  // shown when the player's own doesn't load in time
 static constexpr float FALLBACK_WAIT = 2;             // real seconds
-static constexpr int32_t FORCED = int32_t(eCombatType::FORCE_EQUIP_1);  // the slot that WEAPON_1 can turn into
+static constexpr int32_t FORCED = int32_t(eCombatType::FORCE_EQUIP_1);  // slot of the weapon that replaces WEAPON_1
 
 static void SetEquipmentID(NetworkPlayer& player, CommonDefine::eEquipmentType part, int32_t id) {
     player.SetEquipmentID(int32_t(part), id);

@@ -6,7 +6,7 @@ class DamageCombo : public BaseObject {
 public:
     Event<int32_t /*count*/, float /*multiply*/> actionCombo;
     Event<> actionComboDisable;
-    float DamageMultiply = 0, DurationTime = 0;  // seconds without a hit that end a combo
+    float DamageMultiply = 0, DurationTime = 0;  // DurationTime: seconds without a hit that end a combo
     bool IsCombo = false;
     int32_t ComboCount = 0;
 

@@ -37,7 +37,7 @@ void InRange::OnTriggerExit(Collider& other) {
     if (std::ranges::none_of(m_dataList, [](const auto& entry) { return entry.second.IsActive(); })) Show(false);
 }
 
-// An object that is hidden while inside sends no exit event.
+// Removes hidden objects, because they send no exit event.
 void InRange::OnFrame() {
     for (auto& [id, enemy] : m_dataList) {
         const auto gone =

@@ -94,7 +94,7 @@ bool NetworkPlayer::IsBreakTire() const {
 }
 
 Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
-    if (!m_profile || m_profile->ID != ID)  // also called before the player has an ID
+    if (!m_profile || m_profile->ID != ID)  // the saved badge may be older than the player's ID
         if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) m_profile = profiles->GetProfile(ID);
     return m_profile;
 }

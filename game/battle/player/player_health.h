@@ -40,7 +40,7 @@ public:
     std::array<HPData, 10> VehiclePartHP;  // in the order of eDamageParts, from CAR_TIRE_FRONT on
     bool IsShield = false;                 // the shield is raised
 
-    // -- hits found on this device
+    // -- hits that this device detects
     void OnPacketDamage(Damage hit, bool isSendProtocol = true);
     void OnPackHitShield(Damage hit);
     SDamageInfo CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const;

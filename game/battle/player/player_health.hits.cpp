@@ -1,4 +1,4 @@
-// Shows the expected result of a hit on the shooter's device (numbers, effects, sounds), and reports the hit.
+// Shows and reports hits that this device detects. Also shows hits and breaking equipment that the server reports.
 #include <algorithm>
 
 #include "game/battle/display/panel_ingame.h"
@@ -106,7 +106,7 @@ SDamageInfo PlayerHealth::Predict(const Damage& hit, int32_t equipId) const {
         }
     }
     const int32_t id = int32_t(hit.weaponType);
-    if (!DataManager::GetRefWeapon(id))  // a firework spark: its weapon type is the ID of its burst
+    if (!DataManager::GetRefWeapon(id))  // a firework spark: its weapon type contains its burst's ID
         return CreateDamageInfo({.equipId = equipId, .attack = hit.damage}, hit.id, 0);
     return CreateDamageInfo(DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1), hit.id, equipId);
 }
@@ -244,7 +244,7 @@ void PlayerHealth::PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, floa
                                                 : "VOX_HIT_NPC_PHASE_1");
 }
 
-// -- equipment is hit and breaks
+// -- hits on equipment
 
 void PlayerHealth::PlayDamage_Helmet(int32_t durability) {
     GameManager& battle = GameManager::Instance();

@@ -286,7 +286,7 @@ void PlayerLife::OnLocalRespawn(Vector3 at) {
     Me().ActiveAllRenderer(false);
     GameManager::Instance().ComboKillCount = 0;
     GameManager::Instance()
-        .ReloadAllWeapons();  // selects WEAPON_1 now: a weapon chosen while the camera returns must stay
+        .ReloadAllWeapons();  // selects WEAPON_1 at once: the player may choose another while the camera returns
     PlayerScene::PlayVoice("VOX_REGEN");
     PlayerScene::PlayEffect("CHAR_REGEN");
 }

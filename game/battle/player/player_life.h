@@ -38,7 +38,7 @@ public:
     void NetEscape(), NetDead(), NetRespawn();
     void Respawn(Vector3 at);
     void EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists);
-    void ConpulsionDeath(bool isCoin, float delaySeconds);  // at the end, for the losing team
+    void ConpulsionDeath(bool isCoin, float delaySeconds);  // kills a loser at the end of the match
     void GameFinish(bool isWin);
     void PlayCelemony();
     void RemoveProjectiles();

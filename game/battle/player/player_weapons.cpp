@@ -45,7 +45,7 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
         const bool isHeld = weapon == m_riderWeapon;
         weapon->SetActive(isHeld);
         weapon->EnableEffects(isHeld && !Me().IsMy());
-        if (isHeld && isSuper) weapon->PlaySuperPower();  // checks isSuper, as a weapon keeps its last glow effect
+        if (isHeld && isSuper) weapon->PlaySuperPower();  // without isSuper, an earlier glow would return
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     SetWeaponAnimation();
@@ -109,7 +109,7 @@ void PlayerWeapons::SendAim(Vector3 direction, bool isFirst) {
     QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon()->ID(), m_aim.sent, isFirst);
 }
 
-// -- others' shots
+// -- other players' shots
 
 void PlayerWeapons::StepWeapons() {
     const Ref<Weapon> held = m_riderWeapon;

@@ -44,7 +44,7 @@ public:
 
     void PlayGuideLine(bool on) { m_isGuideCircle = on; }
     void HideGuideLine();
-    float GetThrowForceMultiple() const;  // the higher the aim, the farther
+    float GetThrowForceMultiple() const;  // grows with the height of the aim
     static float GetAngle(Vector3 start, Vector3 end);
 
 protected:

@@ -40,7 +40,7 @@ void TutorialManager::Charge() {
     Battle().ShowCharge();
 }
 
-// The wind effect flickers close to the target.
+// Lets the wind effect flicker close to the target.
 void TutorialManager::ShowRush() {
     constexpr float NEAR_TARGET = 75;
     if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false);

@@ -133,8 +133,8 @@ Vector3 VehicleObject::PredictedPosition() const {
     return m_currPos + rest / far * (MoveLevel == eLevel::Knockback ? ahead : std::min(ahead, MOST));
 }
 
-// Intervals also pass while the vehicle stands still. Where it has stopped is reported at the end of the next one. A
-// dodge is reported in its first frame, before the vehicle moves.
+// Report intervals also pass while the vehicle stands still. Its last position is reported at the end of the next one.
+// A dodge is reported in its first frame, before the vehicle moves.
 void VehicleObject::Report() {
     m_mustSend |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
     m_sendTimer += WorldClock().delta;
@@ -147,7 +147,7 @@ void VehicleObject::Report() {
 
 void VehicleObject::Follow() {
     const Vector3 to = Utility::Y(m_newPos, m_currPos.y);
-    m_currPos += (to - m_currPos) * (WorldClock().delta / m_sendInterval);  // overshoots in a long frame
+    m_currPos += (to - m_currPos) * (WorldClock().delta / m_sendInterval);  // later frames correct an overshoot
 }
 
 void VehicleObject::Turn() {

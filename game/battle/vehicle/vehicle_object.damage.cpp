@@ -259,7 +259,7 @@ void VehicleObject::Reset() {
     ClearMapMaterial();
     ActiveEffectBurning(false);
     for (const Ref<Object>& effect : {EffectTireFrontPuncture, EffectTireBackPuncture})
-        if (effect && effect->Above<VehicleObject>() == Ref(this)) effect->SetActive(false);  // else back in the pool
+        if (effect && effect->Above<VehicleObject>() == Ref(this)) effect->SetActive(false);  // else already recycled
     if (m_trans) m_newPos = m_trans->Position();
     m_transMapMaterial = {};
     StopEngineSound();

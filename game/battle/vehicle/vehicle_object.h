@@ -38,7 +38,7 @@ NAMES(QueltoVehicle::EType, SHADOW, SHADOW_MAN, DYING, BURNING, PUNCTURE, SHIELD
 
 class VehicleObject : public BaseObject {
 public:
-    // Levels of the modes that move the vehicle. A higher level is never interrupted by a lower one.
+    // Levels of the modes that move the vehicle. Only an immediate PlayMoveTo interrupts a higher level.
     enum class eLevel {
         None,
         Move,
@@ -62,7 +62,7 @@ public:
         FIELDS(eType, position, scale)
     };
 
-    // -- template
+    // -- set in the template
     VehicleParts m_vehicleParts;
     Ref<ClipPlayer> MotionOrigin, Motion;  // shakes the whole model; plays its clips
     std::vector<Ref<Renderer>> allRendererList, DamageRenderer;
@@ -169,7 +169,7 @@ public:
     using Escaped = Flag<struct EscapedTag>;
     static constexpr Escaped ESCAPED = true;  // its driver has left it
     void PlayDeathVehicle(Escaped isEscape = false);
-    void OnDeathGround();                                            // called by the death clip
+    void OnDeathGround();  // called when the wreck lands, normally by its death clip
     bool CallDeathGround() const { return m_isDeathGroundAwaited; }  // the wreck has not landed yet
     void ExplosionSettings();
     void PlayDeathEffect();
@@ -244,12 +244,12 @@ private:
         SoundLoop sound;
         Ref<ParticleSystem> parSteamMobile;
     };
-    struct PooledEffect {  // kept while it is shown
+    struct PooledEffect {  // an effect from the pool while it is shown
         Ref<Object> object;
         bool isPool = false;
     };
 
-    // -- frame
+    // -- each frame
     void Drive();
     Vector3 PredictedPosition() const;
     void Report();

@@ -74,7 +74,7 @@ void VehicleObject::DriveOn() {
     const bool isPulled = Player && Player->State() == eState::PULL;
     if (MoveLevel == eLevel::Dragging && isPulled) return;
     const bool isHeld = Player && Player->IsHeld();
-    if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // the battle controls it
+    if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // the battle ends rushes
     ClearMoveLevel();
     if (isHeld) return PlayFixed();
     if (m_gameManager && IsLocal() && m_gameManager->IsAiming())
@@ -134,7 +134,7 @@ static bool IsAimingThrow(const GameManager& battle) {
     return battle.IsAiming() && battle.m_weapon->Row()->WeaponType == THROW;
 }
 
-// On its way back into the lane the vehicle changes to the line of aim. Otherwise each shot would miss.
+// Redirects the way back into the lane to the line of aim: shots would miss while the vehicle moves across that line.
 void VehicleObject::PlayMoveAiming() {
     if (m_wayBack && m_modeEndsByItself && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
     if (!TryEnter(eLevel::Aiming)) return;
@@ -156,7 +156,7 @@ void VehicleObject::PlayMoveAiming() {
     };
 }
 
-// -- to a place, or held in place
+// -- moving to a place, staying in place
 
 void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done) {
     if (immediate)
@@ -232,7 +232,7 @@ void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
     };
 }
 
-// -- to places from the server
+// -- positions from the server
 
 void VehicleObject::PlayMoveNet(Vector3 to, float, int16_t state) {
     if (!IsSync) return;

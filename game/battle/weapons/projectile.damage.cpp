@@ -26,7 +26,7 @@ Ref<NetworkPlayer> Projectile::GetPlayer(const Ref<Object>& part) { return part-
 
 Vector3 Projectile::ClosestPoint(const Collider& other) const {
     const Vector3 nearest = other.ClosestPoint(_position());
-    return nearest == _position() ? other.Host()->Position() : nearest;  // the shot is inside the collider
+    return nearest == _position() ? other.Host()->Position() : nearest;  // equal: inside the collider
 }
 
 LayerMask Projectile::MakeLayerMask(CommonDefine::Team team) {
@@ -49,7 +49,7 @@ bool Projectile::IsLandOrOther(Collider& other, CollisionType kind, WithEffect s
         else
             battle->EffectHitLand(at, GetMapMaterialEffectType(other.Host()->tag));
     }
-    if (m_isSendProtocol && m_ownPlayer) {  // the shot's weapon: the player may hold another one by now
+    if (m_isSendProtocol && m_ownPlayer) {  // reports the shot's weapon: the player may hold another now
         const int weapon = m_serverWeaponID ? m_serverWeaponID : int(m_weaponType);
         QueltoNetwork::Instance().HitReq(m_ownPlayer->ID, weapon, EHitTarget::Ground, 0, 0, 0, reported);
     }

@@ -78,7 +78,7 @@ public:
 protected:
     void OnFrame() override;
 
-    virtual void OnFire(Vector3 /*direction*/) {}  // before the first frame; flying shots call `FlyOff`
+    virtual void OnFire(Vector3 /*direction*/) {}  // called before the first frame; flying shots call `FlyOff`
     virtual void TriggerEnterImpl(Collider& other, CollisionType kind) = 0;
 
     // -- flight

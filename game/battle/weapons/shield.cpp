@@ -20,7 +20,7 @@ bool Shield::IsPossible() const {
     return player && !player->IsRunning && player->IsPossibleShield();
 }
 
-// -- raised by the local player
+// -- the local player's raised shield
 
 void Shield::ActiveWeapon() {
     _localPosition({-0.01f, 0.22f, -0.37f});
@@ -62,7 +62,7 @@ int Shield::Damage() {
     return 0;
 }
 
-// -- on vehicles
+// -- a shield on a vehicle
 
 void Shield::Refresh() {
     SetActive(true);

@@ -35,7 +35,7 @@ int Weapon::RowTime(int32_t CRefWeapon::*column) const {
     return row ? row->*column : 1000;
 }
 
-// The player's equipment overrides the table. Without the stat its value is 1.
+// The player's equipment overrides the table. A missing stat counts as 1.
 int Weapon::PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const {
     const CBattleEquipInfo* equip = FindEquip(player, serverWeaponID);
     return equip ? std::max(GetValue(&equip->Stats, stat), 1) : RowTime(column);
@@ -134,7 +134,7 @@ float Weapon::PlayReloadAndGetTime(RandomClip isRandom, float startTime) {
 
 // -- sounds
 
-static constexpr float RELOAD_VOLUME = 0.4f;  // of the rider's comments on reloads, which are frequent
+static constexpr float RELOAD_VOLUME = 0.4f;  // low volume for the rider's frequent comments on reloads
 static constexpr float LAST_SECONDS = 5;      // end of the match, without comments on reloads
 
 const Weapon::ClipInfo* Weapon::GetAudioClip(State state, RandomClip isRandom) const {

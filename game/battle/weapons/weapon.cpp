@@ -243,7 +243,7 @@ Vector3 Weapon::Aim() const {
     return camera ? camera->Forward() : Vector3(0, 0, 1);
 }
 
-// -- surroundings
+// -- access to the battle
 
 bool Weapon::IsInHand() const {
     const Ref<GameManager> battle = Holder ? Ref<GameManager>() : GameManager::Instance_noneCreate();

@@ -61,7 +61,7 @@ public:
     };
 
     CommonDefine::eWeaponType m_weaponType{};
-    Ref<ClipPlayer> m_animaion;  // these two: null in a template selects the weapon object's own
+    Ref<ClipPlayer> m_animaion;  // null in a template: the one on the weapon's own object; also for the next field
     Ref<AudioSource> m_audioSource;
     Ref<Object> m_aimCenter;      // the muzzle
     std::string m_strProjectile;  // a template in the weapon's bundle; empty if it shoots nothing
@@ -131,11 +131,11 @@ public:
     virtual void SetRotation(Vector3) {}
 
     // -- effects on its victims
-    virtual void ShowHitOnLocalPlayer(GameManager&) const {}        // on the local player, besides the tables' effects
-    virtual bool MovesVictim() const { return false; }              // it moves the victim, who then doesn't dodge
-    virtual bool IsLiquid() const { return false; }                 // its hits make no sparks on vehicles
-    virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}  // bool: on the rider, not on the vehicle
-    virtual std::string_view HitSound() const { return {}; }        // played for every hit
+    virtual void ShowHitOnLocalPlayer(GameManager&) const {}          // in addition to the tables' effects
+    virtual bool MovesVictim() const { return false; }                // it moves the victim, who then doesn't dodge
+    virtual bool IsLiquid() const { return false; }                   // its hits make no sparks on vehicles
+    virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}    // bool: on the rider, not on the vehicle
+    virtual std::string_view HitSound() const { return {}; }          // played for every hit
     virtual std::string_view BareSound() const { return "HIT_MAN"; }  // on unprotected riders
 
     // -- looks
@@ -159,7 +159,7 @@ public:
     State state() const { return m_state; }
     CommonDefine::eWeaponType WeaponType() const { return m_weaponType; }
     CommonDefine::eCombatType CombatType() const { return m_slot; }
-    const CRefWeapon* Row() const { return m_rows.weapon; }  // null for the shield and the death view
+    const CRefWeapon* Row() const { return m_rows.weapon; }  // null for the shield and the first-person death view
     int32_t ID() const { return m_rows.weapon ? m_rows.weapon->ID : 0; }
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
@@ -212,7 +212,7 @@ protected:
     void Launch(const Ref<Projectile>& shot, Vector3 direction);
     Vector3 Aim() const;  // the camera's direction
 
-    // -- surroundings. All of them except Player() are null unless the weapon is in the local player's hand. In the
+    // -- access to the battle. All except Player() are null unless the weapon is in the local player's hand. In the
     // lobby they are null, too.
     bool IsInHand() const;
     Ref<GameManager> Battle() const;

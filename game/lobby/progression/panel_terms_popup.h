@@ -1,4 +1,4 @@
-// Asks for consent to the terms of use, where a country requires it, and to push messages.
+// Asks for consent to the terms of use and to push messages, only in Korea.
 #pragma once
 #include <array>
 

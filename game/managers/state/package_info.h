@@ -21,6 +21,6 @@ struct ShownItem : PackageInfo {
     int64_t offset = 0;  // amount of the same currency in the items that follow
 };
 std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& left, const std::optional<CChestRewardInfo>& chest);
-// The cash or gold in the entries not shown yet. A chest counts only if it can't be opened again.
+// The cash or gold in the entries not shown yet. A chest counts only if no retry is left.
 int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType type,
                           const std::optional<CChestRewardInfo>& chest);

@@ -30,7 +30,7 @@ public:
 
 class AnimationEventListener : public MonoBehaviourObject {
 public:
-    bool m_isUseIndex = false;  // calls the next function with each event, up to an empty name; else all each time
+    bool m_isUseIndex = false;  // true: each event calls the next function, up to an empty name; false: calls all
     Ref<Object> m_Target;
     std::vector<std::string> m_Functions;
     FIELDS(m_isUseIndex, m_Target, m_Functions)

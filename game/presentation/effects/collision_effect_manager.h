@@ -12,7 +12,7 @@ public:
     using Ground = CommonDefine::eMapMaterialDustEffect;
     struct CollEffect {
         Ground mtrlType{};
-        Ref<Object> effect;  // null for none
+        Ref<Object> effect;  // template; null if this kind of ground has no effect
         int count = 0;
         FIELDS(mtrlType, effect, count)
         std::deque<Ref<Object>> pool;  // the next one is in front

@@ -32,7 +32,7 @@ protected:
     void OnFrame() override;
 };
 
-// Materials cache their shader. These two refresh it, for all renderers below or for the object's particles.
+// Materials cache their shader. These two refresh it, for renderers on and below their object, or for its particles.
 class RefreshShader : public MonoBehaviourObject {
 protected:
     void OnStart() override;

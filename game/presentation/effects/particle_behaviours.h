@@ -12,7 +12,7 @@ public:
         float Value = 1;  // the particles' lifetime, as a share of the duration
         FIELDS(Particle, Value)
     };
-    Ref<ParticleSystem> mainParticle;  // plays all below it; null: each one in the list is played
+    Ref<ParticleSystem> mainParticle;  // is played with all systems below it; null: plays those in the list instead
     std::vector<ParticleData> dataList;
     FIELDS(mainParticle, dataList)
     OPERATIONS(Play, Stop)
@@ -25,7 +25,7 @@ public:
 class MultiParticlSystem : public MonoBehaviourObject {
 public:
     std::vector<Ref<ParticleSystem>> particle;
-    int Count = 0;  // the one that `TurnPlay` plays
+    int Count = 0;  // index of the system that `TurnPlay` plays
     FIELDS(particle, Count)
     OPERATIONS(Play, Stop, TurnPlay)
 

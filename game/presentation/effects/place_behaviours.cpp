@@ -94,7 +94,7 @@ static float Share(float distance, float from, float to) {
     return to > from ? std::clamp((distance - from) / (to - from), 0.f, 1.f) : distance > from ? 1.f : 0.f;
 }
 
-void RotationObjectFromDistance::OnWake() { maxDistance = float(Screen::Width()) + 150; }  // overrides the layout
+void RotationObjectFromDistance::OnWake() { maxDistance = float(Screen::Width()) + 150; }  // overrides the template
 
 void RotationObjectFromDistance::OnFrame() {
     if (!targetTransform || !m_MoveObject) return;

@@ -47,7 +47,7 @@ protected:
 private:
     Quaternion m_rotation{1, 0, 0, 0};
 };
-class FixedWorldRotation2 : public MonoBehaviourObject {  // sets it later in the frame, after clips
+class FixedWorldRotation2 : public MonoBehaviourObject {  // the same, but later in the frame, after clips
 protected:
     void OnWake() override;
     void OnLate() override;

@@ -103,7 +103,7 @@ public:
     AudioInfo& Fade(float seconds) { return m_fade = seconds, *this; }           // fade-in
     AudioInfo& Callback(::Callback<> action) { return m_action = std::move(action), *this; }
 
-    // Return the clip, so that it can be stopped; null if the player has switched such sounds off.
+    // Return the clip, so that it can be stopped; null if it is missing or the player has switched such sounds off.
     Ref<AudioClip> PlayEffect();
     Ref<AudioClip> PlayMusic();
     Ref<AudioClip> Play();

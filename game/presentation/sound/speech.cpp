@@ -42,7 +42,7 @@ bool Speech::Begin(const Ref<AudioClip>& clip) {
     const auto isOneOf = [bank](const auto& banks) { return std::ranges::count(banks, bank) > 0; };
     if (now < m_announcerEnd + ANNOUNCER_PAUSE) return false;
     if (isOneOf(KILL_LINES))
-        SilenceRiders();  // the victim cries at the same moment
+        SilenceRiders();  // so that the victim's cry doesn't drown the line
     else if (now < m_riderEnd + RIDER_PAUSE || (isOneOf(REMARKS) && now < m_nextRemark))
         return false;
     m_riderEnd = end;

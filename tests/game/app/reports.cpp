@@ -16,7 +16,7 @@ namespace {
 
 // -- analytics
 
-TEST(AnalyticsHits, HaveTheServicesFormat) {
+TEST(AnalyticsEvents, AreEncodedForTheAnalyticsService) {
     EXPECT_EQ((GAEvent{{}, "Launch", "a b"}.ToText()), "5(Launch*a%20b)");
     EXPECT_EQ((GAEvent{{}, "c", "a", "l", 0}.ToText()), "5(c*a*l)(0)");
     EXPECT_THROW((void)(GAEvent{{}, "c", ""}.ToText()), std::invalid_argument);
@@ -28,7 +28,8 @@ TEST(AnalyticsHits, HaveTheServicesFormat) {
     EXPECT_EQ(GoogleAnalytics::Hash("abc"), 37651568);
 }
 
-TEST_F(StartWorld, ReportsEachDistinctExceptionOnce) {
+using ExceptionReports = StartWorld;
+TEST_F(ExceptionReports, AreSentOncePerDistinctException) {
     GoogleAnalytics::SendEvent({"Without", "instance"});
     Object::Create("analytics")->Add<GoogleAnalytics>()->defaultURL = "quelto.example";
     ExceptionHandler& handler = ExceptionHandler::Instance();
@@ -54,7 +55,7 @@ TEST_F(StartWorld, ReportsEachDistinctExceptionOnce) {
 
 // -- the version on the title
 
-TEST(Version, NamesOnlyServersForTesters) {
+TEST(Version, BeginsWithTheServerTypeIfGiven) {
     EXPECT_EQ(PanelVersion::Read("<v><type> qa </type><ver>1.2.3</ver></v>"), "qa.1.2.3");
     EXPECT_EQ(PanelVersion::Read("<v><ver>1.2.3</ver></v>"), "v.1.2.3");
     EXPECT_EQ(PanelVersion::Read(""), "v.");
@@ -73,7 +74,7 @@ struct Reminders : testing::Test {
     Reminders() {
         Object::Create("push")->Add<PushManager>();
         world.Step();
-        world.world->OnPause(false);  // as every start does
+        world.world->OnPause(false);  // as at every start
     }
     static constexpr std::string_view SCHEDULED = "notifications.Schedule ";
     // Pauses the game. Returns the scheduled reminders: seconds and id, such as "3600 1000".
@@ -92,7 +93,7 @@ struct Reminders : testing::Test {
             return std::abs(Parse<int>(Split(reminder, " ")[0]).value() - hours * 3600) < 2;
         });
     }
-    LobbyWorld world;  // at noon
+    LobbyWorld world;  // its clock starts at noon
 };
 
 TEST_F(Reminders, AreNotShownAtNight) {
@@ -119,7 +120,7 @@ TEST_F(Reminders, AreNotShownAtNight) {
     EXPECT_EQ(world.services->calls, std::vector<std::string>{"notifications.CancelAll"});
 }
 
-TEST_F(Reminders, FollowTheOptions) {
+TEST_F(Reminders, ObeyTheNotificationOptions) {
     world.LogIn();
     const auto choose = [&](bool isOn, bool isOnAtNight) {
         world.Deliver(CPData_NotifyConfigInfo{

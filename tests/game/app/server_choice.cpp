@@ -5,7 +5,9 @@
 #include "game/screens/prefab_manager.h"
 #include "tests/game/app/start_world.h"
 
-TEST_F(StartWorld, DeletesSavedDataWhenTheServerGroupChanges) {
+using ServerChoice = StartWorld;
+
+TEST_F(ServerChoice, DeletesSavedDataWhenTheGroupChanges) {
     constexpr const char* key = "force_server";
     constexpr bool isPlayers = ClientVersion::CurrServer == EServerGroupType::Release;
     world->LoadScene("loading");  // stays open, because no next scene is set

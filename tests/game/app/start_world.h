@@ -85,7 +85,7 @@ protected:
 
     TemporaryDataFolder device;
     const BuiltContent content;
-    const FreePort port;  // the server's port after a restart, too
+    const FreePort port;  // the server keeps its port when it restarts
     std::unique_ptr<PracticeServer> server;
     LocalServices* services = nullptr;
     std::unique_ptr<World> world;

@@ -38,7 +38,7 @@ TEST_F(Title, LeadsNewPlayersThroughTheTutorialToTheLobby) {
     world->LoadScene("splash");
     Step();
     EXPECT_EQ(world->SceneName(), "splash");
-    Step();  // starts
+    Step();  // the splash screen starts
     EXPECT_EQ(world->SceneName(), "splash");
     Step();
     EXPECT_EQ(world->SceneName(), "title");
@@ -137,7 +137,7 @@ TEST_F(Title, ReportsAFailedLobbyConnectionAtOnce) {
 
 TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
     const std::string downloads = Format("https://127.0.0.1:{0}/download/", port.number);
-    server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // the built-in texts are enough
+    server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // missing, but the built-in texts are enough
     server->checkOverrides["RefsFileName"] = downloads + "5.refs";
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
@@ -274,7 +274,7 @@ TEST_F(Title, WaitsForConsentToThePrivacyPolicy) {
     world->LoadScene("title");
     ASSERT_TRUE(Until([] { return bool(Open<PanelGdprPrivacyPopup>()); }));
     const Ref<PanelGdprPrivacyPopup> popup = Open<PanelGdprPrivacyPopup>();
-    touch->PressKey(Key::Escape);  // closes nothing
+    touch->PressKey(Key::Escape);  // doesn't close the popup
     Pass(40);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_FALSE(popup->Proceed());
@@ -316,10 +316,10 @@ TEST_F(Title, AsksKoreanPlayersForTheTermsOnce) {
 
 // -- the social network
 
-TEST_F(Title, RestoresTheLinkedGarageOnAnotherDevice) {
+TEST_F(Title, RestoresTheLinkedAccountOnAnotherDevice) {
     LogInAsRobin();
     world->LoadScene("title");
-    ASSERT_TRUE(UntilScene("main"));  // the account had no garage, so this one is linked without a question
+    ASSERT_TRUE(UntilScene("main"));  // links the account without a question, since Robin had no garage
     ASSERT_TRUE(Until([] { return AccountManager::Instance().FacebookID == "42"; }));
     const int64_t first = AccountManager::Instance().PID();
 

@@ -15,7 +15,7 @@
 namespace {
 class Scenery : public testing::Test {
 protected:
-    struct BattleNight : BuiltContent, LobbyWorld {};
+    struct SceneryWorld : BuiltContent, LobbyWorld {};
     Scenery() {
         DataFolders::Use(BuiltContent::Folder(), world.device.folder);
         for (const auto& file : std::filesystem::directory_iterator(BuiltContent::Folder() / "Android"))
@@ -40,12 +40,12 @@ protected:
     }
     bool IsHeard(const Ref<AudioClip>& clip) { return AudioManager::Instance().IsPlaying(clip, AudioType::BGM); }
 
-    BattleNight world;
+    SceneryWorld world;
     Ref<BackGroundManager> scenery;
 };
 }  // namespace
 
-TEST_F(Scenery, DependsOnTheRoomAfterTheFirstBattle) {
+TEST_F(Scenery, DependsOnTheBattlesIDAfterTheFirstBattle) {
     EXPECT_EQ(GroundOf(101), "desert_sand");
     AccountManager::Instance().TotalPlayCount = 3;
     const std::string ground = GroundOf(101);
@@ -55,12 +55,12 @@ TEST_F(Scenery, DependsOnTheRoomAfterTheFirstBattle) {
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
-TEST_F(Scenery, UsesAnotherGroundWhenItsOwnIsMissing) {
-    EXPECT_EQ(GroundOf(103), "BG_Western_A_Sample");  // it is downloaded when its arena opens
+TEST_F(Scenery, UsesAnotherGroundIfTheArenaHasNone) {
+    EXPECT_EQ(GroundOf(103), "BG_Western_A_Sample");  // its own ground is downloaded only when its arena opens
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
-TEST_F(Scenery, TurnsFasterAtTheEnd) {
+TEST_F(Scenery, MovesFasterByTheGivenShare) {
     GroundOf(999);
     CircleBackground& ring = *scenery->Host()->Below<CircleBackground>();
     const Ref<Object> ground = ring.m_bgObjects.at(0).m_trans;
@@ -78,11 +78,11 @@ TEST_F(Scenery, TurnsFasterAtTheEnd) {
     EXPECT_NEAR(turn(), 10, 0.3f);
 }
 
-TEST_F(Scenery, MusicFollowsTheBattle) {
+TEST_F(Scenery, MusicChangesForSuperPowerAndLastSeconds) {
     scenery->CreateBGM();
     world.Run(0.5f);
     EXPECT_TRUE(IsHeard(scenery->BGMClip()));
-    scenery->SetSuperPowerBGM(false);  // as when a player without it dies
+    scenery->SetSuperPowerBGM(false);  // as when a player without super power dies
     world.Run(0.5f);
     EXPECT_GT(AudioManager::Instance().FindAudioSource(scenery->BGMClip(), AudioType::BGM)->src->Time(), 0.9f);
     scenery->SetSuperPowerBGM(true);
@@ -91,7 +91,7 @@ TEST_F(Scenery, MusicFollowsTheBattle) {
     EXPECT_FALSE(IsHeard(scenery->BGMClip()));
     scenery->SetThirtySecBGM();
     world.Run(4);
-    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // it continues
+    EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));  // super power's music has priority
     scenery->SetSuperPowerBGM(false);
     world.Run(4);
     EXPECT_TRUE(IsHeard(scenery->ThirtySecBGMClip));

@@ -1,4 +1,4 @@
-// Creates a participant without models. The caller adds what it needs before it enrols the participant.
+// Creates a participant without models. The caller adds what it needs, and then adds the participant to the battle.
 #pragma once
 #include <string>
 

@@ -101,14 +101,14 @@ void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
 }
 
 void BattleWorld::Build() {
-    // The connection has created these before there was a scene.
+    // Replaces both managers, which the connection has created before there was a scene.
     PrefabManager::Instance().Host()->Destroy();
     UIPopupPanelManager::Instance().Host()->Destroy();
     Step();
     const Ref<Object> screen = FindTemplate("Kit/Screen")->Copy();
     screen->Find("camera")->SetActive(false);  // the arena has its own camera
     Step();
-    // While disabled, it plays no intro, but still handles the server's messages.
+    // A disabled PhaseManager plays no intro, but still handles the server's messages.
     const Ref<Object> phases = Object::Create("phases");
     phases->SetActive(false);
     phases->Add<PhaseManager>()->SetEnabled(false);
@@ -123,7 +123,7 @@ void BattleWorld::Build() {
     GameManager& battle = Battle();
     const RoutineHandle built = battle.Start([&]() -> Routine {
         co_await BackGroundManager::Instance().CreateGround(AccountManager::Instance().SelectedArenaID);
-        const std::vector<int32_t> own;  // empty: those of the equipment
+        const std::vector<int32_t> own;  // empty: the weapons of the equipment
         co_await battle.CreateTeam(ASYNC, own);
         co_await battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH, own);
     });
@@ -157,7 +157,7 @@ NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
     VehicleObject& vehicle = *player->Vehicle;
     const LandManager& land = LandManager::Instance();
     vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
-    if (isOwn) vehicle.SetPos(land.GetMoveArea(vehicle.AreaName)->GetFarPosition3D(0.5f));  // away from where all begin
+    if (isOwn) vehicle.SetPos(land.GetMoveArea(vehicle.AreaName)->GetFarPosition3D(0.5f));  // away from other players
     player->Ready();
     player->Play();
     vehicle.IsSync = true;
@@ -182,7 +182,7 @@ void BattleWorld::Run(float seconds) {
 
 void BattleWorld::AimAt(Vector3 point) {
     CameraManager& view = CameraManager::Instance();
-    view.StopInputCoroutine();  // it would turn the view back to the touch
+    view.StopInputCoroutine();  // the coroutine would turn the view back to the touch
     view.LookAtPos(point);
     m_aim = point;
 }

@@ -24,17 +24,17 @@ struct Gear {
 class BattleWorld : public BuiltContent, public LobbyWorld {
 public:
     explicit BattleWorld(const Gear& mine = {}, const Gear& other = {}, ETeam side = ETeam::A);
-    // Both teams, with up to three players in the own one. The first of them is the local player.
+    // Creates both teams. The first player of `own` is the local player, with up to two teammates.
     BattleWorld(int32_t arena, const std::vector<Gear>& own, const std::vector<Gear>& others);
-    // With the players of a recording from tests/game/battle/streams, made by practice-server --record. `Replay`
+    // Creates the players of a recording from tests/game/battle/streams, made by practice-server --record. `Replay`
     // delivers its messages from the beginning of the fight on.
     explicit BattleWorld(const std::string& stream);
 
     Ref<NetworkPlayer> me, enemy;
     GameManager& Battle() { return GameManager::Instance(); }
-    NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // during the fight
+    NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // adds a player who joins during the fight
 
-    void Face(float distance);  // stops both, with the enemy at this distance in front of the camera
+    void Face(float distance);  // stops the local player, and puts the enemy at this distance in front of the camera
 
     // The clock stops while models are loaded: another thread loads them, and the battle doesn't wait long for them.
     void Run(float seconds);
@@ -48,7 +48,7 @@ public:
     bool TakeUp(CommonDefine::eCombatType slot);  // changes the weapon and waits until it is ready
 
     // -- the server
-    void DeliverFire(const NetworkPlayer& player, int32_t weaponID, Vector3 direction);  // in team A's coordinates
+    void DeliverFire(const NetworkPlayer& player, int32_t weaponID, Vector3 direction);  // direction: as team A sees it
     void DeliverHP(const NetworkPlayer& player, int32_t hp, EBattlePlayerState state = EBattlePlayerState::Battle);
 
     void LookAt(const NetworkPlayer& player, const std::string& name);  // takes a picture from nearby

@@ -4,7 +4,7 @@
 
 namespace {
 
-class Crates : public testing::Test {
+class SupplyBoxes : public testing::Test {
 protected:
     void Appear(int32_t id) {
         arena.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
@@ -18,10 +18,10 @@ protected:
     ArenaWorld arena;
 };
 
-TEST_F(Crates, FlyInSideBySide) {
+TEST_F(SupplyBoxes, FlyInSideBySide) {
     ASSERT_EQ(arena.battle.GetSupplyBoxes().size(), 3u);
     EXPECT_FALSE(Box(0)._activeSelf());
-    for (const int32_t id : {51, 52, 53, 54}) Appear(id);  // one too many
+    for (const int32_t id : {51, 52, 53, 54}) Appear(id);  // one more than there are boxes
     arena.Run(4);
     for (int i = 0; i < 3; ++i) {
         EXPECT_EQ(Box(i).ID, 51 + i);
@@ -31,7 +31,7 @@ TEST_F(Crates, FlyInSideBySide) {
     }
 }
 
-TEST_F(Crates, FlyWithoutAJump) {
+TEST_F(SupplyBoxes, FlyInSmoothly) {
     Appear(51);
     arena.Run(0.1f);
     const Vector3 from = Box(0)._position();
@@ -45,7 +45,7 @@ TEST_F(Crates, FlyWithoutAJump) {
     EXPECT_LT(longest, distance(from, last) / 10);
 }
 
-TEST_F(Crates, AreReusedAfterTheyBurstOrLeave) {
+TEST_F(SupplyBoxes, AreReusedAfterTheyBurstOrLeave) {
     arena.Add(11, Team::ENEMY);
     for (const int32_t id : {51, 52, 53}) Appear(id);
     arena.Run(4);
@@ -65,7 +65,7 @@ TEST_F(Crates, AreReusedAfterTheyBurstOrLeave) {
     EXPECT_TRUE(Box(0)._activeSelf() && Box(1)._activeSelf() && Box(2)._activeSelf());
 }
 
-TEST_F(Crates, CoinsFlyToThePlayerWhoEarnedThem) {
+TEST_F(SupplyBoxes, CoinsFlyToThePlayerWhoEarnedThem) {
     const Ref<Object> wreck = Object::Create("wreck");
     wreck->SetPosition({0, 0, 200});
     arena.battle.SetActiveVehicleCoin(true, wreck, 7);

@@ -14,7 +14,7 @@ namespace {
 using CommonDefine::eCombatType, CommonDefine::eState;
 using Level = VehicleObject::eLevel;
 
-class DrivingOn : public testing::Test {
+class VehicleDrivesOn : public testing::Test {
 protected:
     struct Hold {
         std::string name;
@@ -58,7 +58,7 @@ protected:
                  battle.Release();
              }},
             {"side step", [this] { Vehicle().PlayMoveImmediateAvoid(40, 60, 1); }, nothing},
-            {"blow",
+            {"knockback",
              [this] { DeliverEffect(EEffectType::Knockback, EEffectAction::Invoke, 0, *battle.enemy, *battle.me, 40); },
              nothing},
             Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
@@ -87,7 +87,7 @@ private:
     int32_t m_lastID = 0;
 };
 
-TEST_F(DrivingOn, AfterAnyTwoInterruptions) {
+TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
     const std::vector<Hold> all = All();
     std::set<std::string> held;
     for (const Hold& first : all)
@@ -96,7 +96,7 @@ TEST_F(DrivingOn, AfterAnyTwoInterruptions) {
             const std::string names = first.name + " and " + second.name;
             first.begin();
             battle.Run(0.2f);
-            if (Vehicle().MoveLevel != Level::Move) held.insert(first.name);  // a weapon may not be ready again
+            if (Vehicle().MoveLevel != Level::Move) held.insert(first.name);  // "aim" does nothing during a reload
             second.begin();
             battle.Run(0.2f);
             first.end();
@@ -108,7 +108,7 @@ TEST_F(DrivingOn, AfterAnyTwoInterruptions) {
     for (const Hold& hold : all) EXPECT_TRUE(held.contains(hold.name)) << hold.name;
 }
 
-TEST_F(DrivingOn, OnlyWhenNothingHoldsTheVehicle) {
+TEST_F(VehicleDrivesOn, OnlyWhenNothingHoldsIt) {
     const Hold stun = Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
                thunder = Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR);
     stun.begin();
@@ -125,7 +125,7 @@ TEST_F(DrivingOn, OnlyWhenNothingHoldsTheVehicle) {
     EXPECT_TRUE(dodge->IsEnabled());
 }
 
-TEST_F(DrivingOn, ReturnsAsFastAsTheHarpoonPulled) {
+TEST_F(VehicleDrivesOn, BackAsFastAsTheHarpoonPulledIt) {
     const Hold pull = Effect("pull", EEffectType::InPull, HARPOON);
     const float before = Vehicle().CurrPos().z;
     pull.begin();
@@ -137,20 +137,20 @@ TEST_F(DrivingOn, ReturnsAsFastAsTheHarpoonPulled) {
     EXPECT_LT(Vehicle().CurrPos().z, before + 60);
 }
 
-TEST_F(DrivingOn, AfterAnotherHarpoonHasTakenTheVictim) {
+TEST_F(VehicleDrivesOn, WhenATeammatesHarpoonTakesOverItsVictim) {
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A, {});
     Effect("own harpoon", EEffectType::InPull, HARPOON, OWN).begin();
     battle.Run(0.5f);
     EXPECT_EQ(battle.me->State(), eState::PULL);
     DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON, mate, *battle.enemy);
-    ExpectDriving("losing him");
+    ExpectDriving("losing the victim");
     EXPECT_EQ(battle.enemy->State(), eState::PULL);
     DeliverEffect(EEffectType::InPull, EEffectAction::Release, HARPOON, mate, *battle.enemy);
     EXPECT_NE(battle.enemy->State(), eState::PULL);
     EXPECT_NE(mate.State(), eState::PULL);
 }
 
-TEST_F(DrivingOn, ReportsWhereTheVehicleStops) {
+TEST_F(VehicleDrivesOn, AndReportsWhereItStops) {
     for (const float seconds : {0.21f, 0.37f, 0.5f}) {
         Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), AT_ONCE,
                              [this] { Vehicle().PlayFixed(); });
@@ -162,7 +162,7 @@ TEST_F(DrivingOn, ReportsWhereTheVehicleStops) {
 }
 
 // Teammates must not be where the camera moves.
-TEST(CombatLine, KeepsTeammatesBesideTheLocalPlayer) {
+TEST(Teammates, DoNotStartInFrontOfTheCamera) {
     BattleWorld battle(101, {{}, {}, {}}, {{}});
     const float own = battle.me->_position().x;
     for (const Ref<NetworkPlayer>& mate : battle.Battle().TeamList)

@@ -21,7 +21,7 @@ protected:
 constexpr int32_t BAT = int32_t(CommonDefine::eWeaponType::BASEBALL_BAT);
 constexpr int32_t WEAKEN = int32_t(CommonDefine::eWeaponType::WEAKENGUN);
 
-TEST_F(Effects, StacksGrowToTheirLimit) {
+TEST_F(Effects, CountBatHitsUpToTheirLimit) {
     for (const int expected : {1, 2, 3, 3, 3}) {
         Deliver(EEffectType::IncreaseStackCount, EEffectAction::Invoke,
                 {.Value1 = 3, .FirePID = 11, .FireWeaponID = BAT});
@@ -30,7 +30,7 @@ TEST_F(Effects, StacksGrowToTheirLimit) {
 }
 
 // The server may send a pull twice in a row. The repetition must be ignored.
-TEST_F(Effects, IgnoreAPullThatIsSentTwiceInARow) {
+TEST_F(Effects, IgnoreAHarpoonPullThatIsSentTwiceInARow) {
     const auto pull = [&](int32_t id) {
         enemy->ChangeState(CommonDefine::eState::IDLE);
         Deliver(EEffectType::InPull, EEffectAction::Invoke, {.ID = id, .FirePID = 11, .HitPID = 11});
@@ -42,8 +42,8 @@ TEST_F(Effects, IgnoreAPullThatIsSentTwiceInARow) {
     EXPECT_TRUE(pull(3));
 }
 
-// An item without a weapon in the match belongs to no player.
-TEST_F(Effects, AreIgnoredForItemsWithoutAWeapon) {
+// The attacker is equipped with the weapon, but has no object for it.
+TEST_F(Effects, AreIgnoredIfTheAttackersWeaponIsMissing) {
     for (int slot = 0; slot <= 12; ++slot) {
         arena.me->EquipInfos = {{.Slot = EEquipSlot(slot), .ID = BAT}};
         for (const EEffectAction action : {EEffectAction::Invoke, EEffectAction::Release})

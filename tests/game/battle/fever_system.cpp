@@ -26,7 +26,7 @@ TEST_F(Fever, TiersBeginAtTheirThresholds) {
     for (const auto& [points, tier] : cases) EXPECT_EQ(gauge->PointToFever(points), tier) << points;
 }
 
-TEST_F(Fever, RunsOutWithTimeUnlessItIsHeld) {
+TEST_F(Fever, DecreasesOverTimeUnlessPaused) {
     gauge->AddFeverPoint(50);
     gauge->UpdateTime(2);
     EXPECT_FLOAT_EQ(Points(), 30);

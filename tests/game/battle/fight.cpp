@@ -8,7 +8,7 @@
 namespace {
 
 // There is one button for each thumb.
-TEST(DodgeButtons, LookTheSameBeforeAndAfterADodge) {
+TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
     BattleWorld battle;
     const auto& buttons = battle.Battle().PanelIngameUI()->buttons;
     const auto look = [&](const Ref<Button>& button, const Ref<Sprite>& rest, const Ref<Sprite>& gauge) {

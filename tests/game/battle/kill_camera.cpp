@@ -38,7 +38,7 @@ protected:
     static bool IsKillerNamed() { return PanelIngameNotify::Instance().killCamInfo->Host()->IsActive(); }
     static Ref<Object> LookedAt() { return CameraManager::Instance().m_lookAtTarget->target; }
     static Ref<Object> Followed() { return CameraManager::Instance().followObject->Target; }
-    // How opaque a participant is in this place. The killer is 125 units in front of the camera.
+    // Returns a participant's opacity at this distance from the killer, who is 125 units in front of the camera.
     float AlphaAt(NetworkPlayer& player, Vector3 fromKiller) {
         player.Vehicle->PlayFixed();
         player.Vehicle->SetPos(battle.enemy->_position() + fromKiller);
@@ -200,7 +200,7 @@ TEST_F(KillCam, WreckMakesNoDrivingSounds) {
 }
 
 // Bolts that hit the local player stick in the box around the camera.
-TEST_F(KillCam, HidesBoltsInThePlayerAndRemovesThemAtDeath) {
+TEST_F(KillCam, HidesBoltsStuckInThePlayerAndRemovesThemAtDeath) {
     const auto stuck = [&] {
         std::vector<Ref<Projectile>> all;
         for (const Ref<Projectile>& projectile : battle.world->All<Projectile>())

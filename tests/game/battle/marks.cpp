@@ -24,7 +24,7 @@ struct MarkedWorld : BattleWorld {
     explicit MarkedWorld(IsMine isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
-        Die();  // after a respawn the health bars stay as they are
+        Die();  // once before all comparisons, since the first respawn changes the health bars for good
     }
     void Effect(EEffectType type, EEffectAction action, int32_t weapon) {
         Deliver(CPData_NotifyEffectEvent{.ID = 77,
@@ -57,7 +57,7 @@ struct MarkedWorld : BattleWorld {
         Run(4);
         PanelIngameProfile::Instance().EnemyRegen(enemy->ID);  // the enemy's health would still be shown for a while
     }
-    static bool IsDust(const Object& object) {  // dust depends on the ground
+    static bool IsDust(const Object& object) {  // such objects are ignored, since they depend on the ground
         for (const Object* at = &object; at; at = at->Owner())
             if (Lower(at->name).find("dust") != std::string::npos) return true;
         return false;
@@ -89,7 +89,7 @@ constexpr Hidden HIDDEN = true;
 struct Mark {
     const char* name;
     std::function<void(MarkedWorld&, bool)> put;
-    bool isHidden = false;  // for the local player, because it would hide the target
+    bool isHidden = false;  // not shown to the local player, because it would hide the target
 };
 Mark Effect(const char* name, EEffectType type, int32_t weapon, Hidden isHidden = false) {
     const auto put = [=](MarkedWorld& w, bool on) {
@@ -120,7 +120,7 @@ const Mark MARKS[] = {
      }},
 };
 
-TEST(Marks, ComeAndGo) {
+TEST(StatusEffects, AreVisibleAndDisappearCompletely) {
     for (const Mark& mark : MARKS)
         for (const bool isMine : {true, false})
             for (const bool isDeadly : {true, false}) {
@@ -142,7 +142,7 @@ TEST(Marks, ComeAndGo) {
 }
 
 // The winners are shown without any marks.
-TEST(Marks, DisappearWhenTheMatchEnds) {
+TEST(StatusEffects, DisappearWhenTheMatchEnds) {
     for (const bool isMine : {true, false}) {
         const auto lookAtTheEnd = [&](const Mark* mark) {
             MarkedWorld world(isMine);
@@ -164,7 +164,7 @@ TEST(Marks, DisappearWhenTheMatchEnds) {
 }
 
 // The weapon held when super power begins glows, even after a change of weapons. Afterwards none glows.
-TEST(Marks, WeaponsStopGlowingAfterSuperPower) {
+TEST(StatusEffects, WeaponsStopGlowingAfterSuperPower) {
     MarkedWorld world(!MarkedWorld::MINE);
     const auto isGlowingWith = [&](EEquipSlot slot) {
         const int32_t weapon = BattleView::ItemOf(*world.enemy, slot)->ID;
@@ -183,7 +183,7 @@ TEST(Marks, WeaponsStopGlowingAfterSuperPower) {
     }
 }
 
-TEST(Marks, FlamesRiseFromTheVehicleAndColourItsRider) {
+TEST(StatusEffects, FlamesRiseFromTheVehicleAndColourItsRider) {
     MarkedWorld world(!MarkedWorld::MINE);
     const auto send = [&](EEffectAction action, float seconds) {
         world.Effect(EEffectType::MakeFlame, action, CHAIN_GRENADE);
@@ -204,7 +204,7 @@ TEST(Marks, FlamesRiseFromTheVehicleAndColourItsRider) {
     EXPECT_FALSE(isBurning());
 }
 
-TEST(Marks, ExplosionPutsOutFlames) {
+TEST(StatusEffects, ExplosionPutsOutFlames) {
     MarkedWorld world(!MarkedWorld::MINE);
     world.Effect(EEffectType::MakeFlame, EEffectAction::Invoke, CHAIN_GRENADE);
     world.Run(0.5f);
@@ -214,7 +214,7 @@ TEST(Marks, ExplosionPutsOutFlames) {
     EXPECT_EQ(world.Look().find("particles spray"), std::string::npos);
 }
 
-TEST(Marks, DirtIsWashedOffAtOnce) {
+TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
     for (const bool isMine : {true, false}) {
         MarkedWorld world(isMine);
         const auto isDirty = [&] {
@@ -232,8 +232,8 @@ TEST(Marks, DirtIsWashedOffAtOnce) {
     }
 }
 
-// While a teammate's models are loaded, the teammate has no ID yet, like the own badge.
-TEST(Marks, TeammateWithoutAnIDLaterFindsTheRightBadge) {
+// While models load, neither the teammate nor the local player's badge has an ID.
+TEST(PlayerBadges, AreCorrectForTeammatesWhoLoadLate) {
     MarkedWorld world(MarkedWorld::MINE);
     NetworkPlayer& mate = world.AddPlayer(ETeam::A);
     const Ref<UIIngameProfile> own = PanelIngameProfile::Instance().userProfile;

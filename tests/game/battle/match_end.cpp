@@ -20,7 +20,7 @@ size_t Loops(const BattleWorld& battle) {
     }));
 }
 
-TEST(MatchEnd, StopsShakingAndSounds) {
+TEST(MatchEnd, StopsCameraShakeAndSounds) {
     for (const bool isOnFoot : {false, true}) {
         SCOPED_TRACE(isOnFoot);
         BattleWorld battle;

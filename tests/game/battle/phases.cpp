@@ -31,7 +31,7 @@ protected:
         std::vector<CJoinedBattlePlayerInfo> players = {Player(31, own, 1)};
         if (isListed) players.push_back(Player(7, own, 99));  // a seat that no team has
         players.push_back(Player(32, other, 2));
-        players.push_back(Player(32, other, 3));  // twice
+        players.push_back(Player(32, other, 3));  // listed twice
         Begin(own, players);
     }
     void Begin(ETeam own, const std::vector<CJoinedBattlePlayerInfo>& players) {
@@ -74,7 +74,7 @@ protected:
     QueltoNetwork& network = QueltoNetwork::Instance();
 };
 
-TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
+TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
     Begin(ETeam::B);
     ASSERT_TRUE(UntilPlay());
     GameManager& battle = GameManager::Instance();
@@ -89,7 +89,7 @@ TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
     home.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
     home.Deliver(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B,
                                                  .ResultInfo = CBattlePlayerResultInfo{.PlayerPID = 7},
-                                                 .ConnectableLobbyServerURL = "http://elsewhere/",  // no lobby
+                                                 .ConnectableLobbyServerURL = "http://elsewhere/",  // not a lobby
                                                  .DictTeamScore = {{ETeam::A, 1}, {ETeam::B, 2}}});
     EXPECT_EQ(PhaseManager::Instance().Phase, ePhase::OUTRO);
     EXPECT_FALSE(InputController::Instance().IsEnabled());
@@ -106,7 +106,7 @@ TEST_F(Match, LeadsFromTheListOfPlayersToTheResult) {
 }
 
 // The loading screen lists all players, the local player first, and shows who is ready.
-TEST_F(Match, BeginsWithTheNamesOfAllSix) {
+TEST_F(Match, ListsAllSixPlayersWhileLoading) {
     const auto named = [](int64_t pid, ETeam team, uint8_t seat, const std::string& name) {
         CJoinedBattlePlayerInfo player = Player(pid, team, seat);
         player.FacebookFirstName = name;
@@ -138,7 +138,7 @@ TEST_F(Match, BeginsWithTheNamesOfAllSix) {
     EXPECT_EQ(GameManager::Instance().EnemyList.size(), 3u);
 }
 
-TEST_F(Match, WithoutThePlayerReturnsToTheLobby) {
+TEST_F(Match, ReturnsToTheLobbyIfThePlayerIsNotListed) {
     Begin(ETeam::A, NOT_LISTED);
     const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
     ASSERT_TRUE(Until([&] { return notice->IsActive(); }));
@@ -155,7 +155,7 @@ TEST_F(Match, EndsForPlayersWhoAreStillLoading) {
     const auto isReadyShown = [] { return PanelIngameNotify::Instance().m_ready->Host()->IsActive(); };
     const std::function<bool()> moments[] = {[] { return true; }, hasRow, isCalled, isReadyShown};
     for (const auto& moment : moments) {
-        home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField);  // of the match before
+        home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField);  // left over from the previous match
         Begin(ETeam::A);
         home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + Span::OfSeconds(3)});
         ASSERT_TRUE(Until(moment));

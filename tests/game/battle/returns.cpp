@@ -9,7 +9,7 @@ namespace {
 
 using CommonDefine::eCombatType;
 
-TEST(Rebirth, GivesEachWeaponBack) {
+TEST(Rebirth, MakesEachWeaponUsableAgain) {
     BattleWorld battle;
     battle.Run(1);
     std::vector<Ref<Weapon>> weapons;

@@ -80,7 +80,7 @@ TEST_F(Rush, EndsWhenTheTargetDies) {
     ExpectBackInLane();
 }
 
-// Its swing stops the vehicle, and the player touches the aim pad again before the swing is over.
+// The gauntlet's swing stops the vehicle, and the player touches the aim pad again before the swing is over.
 TEST(Gauntlet, ContinuesItsRushAfterTheSwing) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));

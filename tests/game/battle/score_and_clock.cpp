@@ -54,7 +54,7 @@ TEST_F(Score, ClockFollowsTheServer) {
     arena.Run(10);
     EXPECT_NEAR(battle.GameTime, 40, 1.1f);
     EXPECT_FALSE(battle.IsRemainTime30s());
-    battle.SetEndTime(arena.now + Span::OfSeconds(20));  // less than before
+    battle.SetEndTime(arena.now + Span::OfSeconds(20));  // earlier than before
     arena.Run(1);
     EXPECT_NEAR(battle.GameTime, 19, 1.1f);
     EXPECT_TRUE(battle.IsRemainTime30s());
@@ -84,7 +84,7 @@ TEST(Notices, DoNotCoverEachOther) {
         EXPECT_GE(heights[i] - heights[i - 1], 57) << "a ribbon covers another one";
 }
 
-TEST(WinningCrown, CountsDownUnlessTheMatchEndsBefore) {
+TEST(WinningCrown, CountsDownUnlessTheMatchEndsSooner) {
     BattleWorld battle;
     const auto isCounting = [&](float matchSeconds, int32_t crownSeconds) {
         battle.Battle().SetEndTime(battle.now + Span::OfSeconds(matchSeconds));

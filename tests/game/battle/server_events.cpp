@@ -33,25 +33,25 @@ TEST_F(ServerMessages, SetHealthAndDeath) {
     State(11, EBattlePlayerState::Rebirth, 800);
     EXPECT_FALSE(enemy->IsDeath);
     EXPECT_TRUE(enemy->IsInvincibility());
-    State(11, EBattlePlayerState::Battle, 800);  // the player has shot for the first time
+    State(11, EBattlePlayerState::Battle, 800);  // sent when the protection ends
     EXPECT_FALSE(enemy->IsInvincibility());
     EXPECT_EQ(enemy->CharHP.HP, 800);
 }
 
-TEST_F(ServerMessages, KeepProtectionWhileHealing) {
+TEST_F(ServerMessages, AboutHealingDoNotEndProtection) {
     State(11, EBattlePlayerState::Dead, 0);
     State(11, EBattlePlayerState::Rebirth, 600);
     State(11, EBattlePlayerState::Battle, 700);
     EXPECT_TRUE(enemy->IsInvincibility());
     enemy->SetInvincibility(true, NetworkPlayer::OF_BOX);
     State(11, EBattlePlayerState::Battle, 700);
-    EXPECT_TRUE(enemy->IsInvincibility());  // by the supply box
+    EXPECT_TRUE(enemy->IsInvincibility());  // still protected by the supply box
     enemy->SetInvincibility(false, NetworkPlayer::OF_BOX);
     EXPECT_FALSE(enemy->IsInvincibility());
 }
 
 // Hits by other players on other players are visible, too.
-TEST(Hits, AreVisibleToEverybody) {
+TEST(Hits, BetweenOtherPlayersAreVisible) {
     BattleWorld battle(101, {{}, {}}, {{}});
     const Ref<NetworkPlayer> mate = battle.Battle().TeamList.at(1);
     const auto hit = [&](EEquipSlot slot) {
@@ -103,7 +103,7 @@ TEST(Hits, ShowThePlayerWhichPartWasHit) {
     }
 }
 
-TEST_F(ServerMessages, ReduceHealthOnFoot) {
+TEST_F(ServerMessages, ReduceHealthOfPlayersOnFoot) {
     State(11, EBattlePlayerState::Battle, 500);
     for (const int32_t hp : {150, 90}) {
         State(11, EBattlePlayerState::Escape, hp);

@@ -1,4 +1,4 @@
-// The sounds of a fight: which banks are played at each event.
+// The sounds of a fight: which sound banks are played at each event.
 #include <regex>
 #include <set>
 

@@ -8,14 +8,14 @@
 
 namespace {
 
-class Streams : public testing::TestWithParam<const char*> {
+class ReplayedMatches : public testing::TestWithParam<const char*> {
 protected:
-    Streams() {
+    ReplayedMatches() {
         OnLog.Add(nullptr, [this](const LogEntry& entry) {
             if (entry.kind == ELog::Error) errors += entry.text + "\n";
         });
     }
-    ~Streams() override { OnLog.Clear(); }
+    ~ReplayedMatches() override { OnLog.Clear(); }
 
     std::string End() {
         BattleWorld battle(GetParam() + std::string(".txt"));
@@ -45,12 +45,13 @@ protected:
     std::string errors;
 };
 
-TEST_P(Streams, EndAsTheServerSaid) {
+TEST_P(ReplayedMatches, EndWithTheServersHealthAndScore) {
     const std::string end = End();
     EXPECT_EQ(End(), end);
     EXPECT_EQ(errors, "");
 }
 
-INSTANTIATE_TEST_SUITE_P(All, Streams, testing::Values("crown", "kill"), [](const auto& one) { return one.param; });
+INSTANTIATE_TEST_SUITE_P(All, ReplayedMatches, testing::Values("crown", "kill"),
+                         [](const auto& one) { return one.param; });
 
 }  // namespace

@@ -14,7 +14,7 @@ namespace {
 using CommonDefine::eCombatType, CommonDefine::eState;
 using State = Weapon::State;
 
-TEST(WeaponControl, ReportsAndShootsTheNewWeapon) {
+TEST(WeaponControl, ReportsAWeaponChangeAndShootsTheNewWeapon) {
     BattleWorld battle;
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.line->sent.clear();
@@ -55,7 +55,7 @@ TEST(WeaponControl, RefusedChangeKeepsTheDrawnWeapon) {
         const Ref<Sprite> cross = battle.Battle().PanelIngameUI()->aim.m_crossHair;
         const bool isAiming = cross->Host()->IsActive();
         ASSERT_EQ(battle.Battle().m_weapon->state(), State::SHOOTWAIT);
-        for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::FORCE_EQUIP_1})  // held already; empty
+        for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::FORCE_EQUIP_1})  // held weapon, empty slot
             EXPECT_FALSE(battle.Battle().ChangeCombat(slot));
         EXPECT_EQ(battle.me->State(), before);
         EXPECT_EQ(cross->Host()->IsActive(), isAiming);
@@ -66,7 +66,7 @@ TEST(WeaponControl, RefusedChangeKeepsTheDrawnWeapon) {
 }
 
 // The vehicle stops for a second after a shot, then drives on, unless the player is aiming again.
-TEST(WeaponControl, TheLastShotDoesNotEndTheNextAim) {
+TEST(WeaponControl, AimingContinuesWhenThePauseAfterAShotEnds) {
     BattleWorld battle({.weapon = REVOLVER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.ShootAt(battle.enemy->_position());

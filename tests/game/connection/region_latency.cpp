@@ -25,7 +25,7 @@ protected:
     struct Count {
         std::atomic<int> failures = 0, measured = 0;
     };
-    std::shared_ptr<Count> count = std::make_shared<Count>();  // a pass may outlive the test
+    std::shared_ptr<Count> count = std::make_shared<Count>();  // a measurement may outlive the test
     std::shared_ptr<RegionLatency> regions = std::make_shared<RegionLatency>(
         RegionLatency::Reports{[count = count](const std::exception&) { ++count->failures; },
                                [count = count](const std::string&) { ++count->measured; }});
@@ -41,11 +41,11 @@ TEST_F(RegionLatencyTest, AFailingRegionDoesNotAffectOthers) {
     const int32_t measured = LatencyOf("EU");
     EXPECT_LT(measured, CRegionLatencyInfo::Unknown);
 
-    regions->SetAddresses({{"EU", "file:///none"}, {"AS", "file:///none"}});  // another lobby, with fewer regions
+    regions->SetAddresses({{"EU", "file:///none"}, {"AS", "file:///none"}});  // another lobby, which lacks US
     EXPECT_EQ(LatencyOf("EU"), measured);
     EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
     regions->Stop();
-    regions->Start();  // back from a battle: measures at once
+    regions->Start();  // measures at once, as after a battle
     EXPECT_TRUE(WaitUntil([&] { return count->failures == 4; }));
     EXPECT_EQ(LatencyOf("EU"), measured);
 }
@@ -58,7 +58,7 @@ TEST_F(RegionLatencyTest, ASilentRegionDoesNotDelayOthers) {
     ASSERT_TRUE(WaitUntil([&] { return count->measured == 1; }));
     regions->SetAddresses({{"AS", "file:///none"}});
     EXPECT_EQ(regions->Latencies().size(), 3u);
-    EXPECT_EQ(count->failures, 0);  // its request is still running
+    EXPECT_EQ(count->failures, 0);  // the request to the silent region is still running
     EXPECT_TRUE(WaitUntil([&] { return count->failures == 1; }));
 }
 

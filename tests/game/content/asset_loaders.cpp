@@ -12,9 +12,9 @@ namespace {
 constexpr AssetLoaderImage::ClearWidget CLEAR_WIDGET = true;
 constexpr AssetLoaderImage::UsePictureSize USE_PICTURE_SIZE = true;
 
-using Loaders = AssetWorld;
+using AssetLoaders = AssetWorld;
 
-TEST_F(Loaders, ShowAPictureUnlessItWasCancelled) {
+TEST_F(AssetLoaders, ShowAPictureUnlessItWasCancelled) {
     Offer("a", {Picture("1"), Picture("2")});
     const Ref<Object> host = Object::Create("picture");
     const Ref<::Picture> widget = host->Add<::Picture>();
@@ -39,13 +39,13 @@ TEST_F(Loaders, ShowAPictureUnlessItWasCancelled) {
     EXPECT_FALSE(widget->texture);
 }
 
-TEST_F(Loaders, ReportTheTotalProgressOfSeveralBundles) {
+TEST_F(AssetLoaders, ReportTheTotalProgressOfSeveralBundles) {
     Offer("a", {Picture("1")});
     Offer("b", {Picture("1")});
     AssetDownloadChecker checker;
     std::vector<float> rates;
     const Callback<float> onProgress(nullptr, [&](float rate) { rates.push_back(rate); });
-    checker.CheckPreloadState({"a^1"}, onProgress);  // it isn't being downloaded
+    checker.CheckPreloadState({"a^1"}, onProgress);  // the bundle isn't being downloaded
     EXPECT_EQ(std::exchange(rates, {}), std::vector{1.f});
     Assets().DownLoadBackgroundAssetData({"a", "b"});
     checker.CheckPreloadState({"a^1", "A^2", "b", "c"}, onProgress);
@@ -55,7 +55,7 @@ TEST_F(Loaders, ReportTheTotalProgressOfSeveralBundles) {
     EXPECT_GE(std::count(rates.begin(), rates.end(), 0.5f), 1);
 }
 
-TEST_F(Loaders, CallBackOnceWhenAllBattleAssetsArrived) {
+TEST_F(AssetLoaders, CallBackOnceWhenAllBattleAssetsArrived) {
     Offer("a", {Picture("1"), Text("model", "template", "- model\n")});
     Offer("arena", {Text("arena", "scene", "- ground\n")});
     BaseAssetLoaderIngames loader;
@@ -71,11 +71,11 @@ TEST_F(Loaders, CallBackOnceWhenAllBattleAssetsArrived) {
     load();
     ASSERT_TRUE(Until([&] { return !received.empty(); }));
     EXPECT_TRUE(UntilQuiet());
-    load();  // all of it is on the device
+    load();  // everything is on the device now
     ASSERT_TRUE(Until([&] { return received == "end;end;"; }));
 }
 
-TEST_F(Loaders, SkipBattleAssetsThatCannotArrive) {
+TEST_F(AssetLoaders, SkipBattleAssetsThatCannotArrive) {
     Offer("a", {Picture("1")});
     Offer("dead", {Picture("1")});
     Publish("/1/dead.bundle", AsBytes("cut sho"));
@@ -84,7 +84,7 @@ TEST_F(Loaders, SkipBattleAssetsThatCannotArrive) {
     loader.Load({{picture, "a^1"}, {picture, "a^lost"}, {picture, "unknown^1"}, {picture, "dead^1"}}, {},
                 {nullptr, [&] { received += "end;"; }});
     for (int i = 0; i < 150; ++i) Step(0.1f);
-    EXPECT_EQ(received, "");  // they may still arrive
+    EXPECT_EQ(received, "");  // the missing assets may still arrive
     ASSERT_TRUE(Until([&] { return !received.empty(); }));
     EXPECT_FALSE(Assets().IsCompleted());
 }
@@ -109,7 +109,7 @@ COMPONENT(Card, Component)
 FOR_BUNDLES(Card)
 namespace {
 
-TEST_F(Loaders, LoadTheAssetsOfScriptData) {
+TEST_F(AssetLoaders, LoadTheAssetsOfScriptData) {
     Offer("a", {Picture("1"), Picture("2")});
     const Bytes pixel = FromBase64(PIXEL);
     BuiltIn("Texture/own", ToText(pixel), "texture");
@@ -126,7 +126,7 @@ TEST_F(Loaders, LoadTheAssetsOfScriptData) {
     EXPECT_EQ(card->faces[0]->name + card->faces[1]->name + card->faces[2]->name, "Texture/own12");
 }
 
-TEST_F(Loaders, CanBeDestroyedInTheirEndCallback) {
+TEST_F(AssetLoaders, CanBeDestroyedInTheirEndCallback) {
     Offer("a", {Picture("1")});
     Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Texture>) {}});
     ASSERT_TRUE(UntilQuiet());
@@ -143,7 +143,7 @@ TEST_F(Loaders, CanBeDestroyedInTheirEndCallback) {
     EXPECT_TRUE(root->Get<Card>()->back);
 }
 
-TEST_F(Loaders, LeaveFieldsOfMissingAssetsEmpty) {
+TEST_F(AssetLoaders, LeaveFieldsOfMissingAssetsEmpty) {
     Offer("a", {Picture("2")});
     const Ref<Object> root = Object::Create("model");
     const Ref<AssetBundleEtcData> script = root->Add<AssetBundleEtcData>();
@@ -158,7 +158,7 @@ TEST_F(Loaders, LeaveFieldsOfMissingAssetsEmpty) {
     EXPECT_EQ(card->faces[1]->name, "2");
 }
 
-TEST_F(Loaders, ApplyScriptDataToTemplates) {
+TEST_F(AssetLoaders, ApplyScriptDataToTemplates) {
     const std::string script = R"("{\"Card\": {\"pos\": \"0/0\", \"data\": {\"back\": \"skin\"}}}")";
     const auto model = [&](const std::string& name, const std::string& text) {
         return Text(name, "template",

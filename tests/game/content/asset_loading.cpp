@@ -59,11 +59,11 @@ TEST_F(ModelLoading, WaitsOnlyOnceForMissingModels) {
     };
     Publish("/1/buggy.bundle", {});
     EXPECT_NEAR(wait("buggy"), 10, 1);
-    EXPECT_LT(wait("unknown"), 1);  // others don't wait as long again
+    EXPECT_LT(wait("unknown"), 1);  // after one time-out, others are given up sooner
     Offer("buggy", {Text("buggy", "template", "- buggy\n")});
     ASSERT_TRUE(Until([&] { return received == "buggy in seat;"; }));  // late, but it arrived
     EXPECT_NEAR(wait("unknown"), 10, 1);
-    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // arrives, which resets the shorter waiting time
+    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // arrives and restores the full waiting time
 }
 
 }  // namespace

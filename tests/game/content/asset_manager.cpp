@@ -32,9 +32,9 @@ TEST(AssetNames, AreSplitIntoBundleAndResource) {
     EXPECT_EQ(AssetManager::GetBundleFileName("IconWeapon^Sword"), "iconweapon");
 }
 
-using Delivery = AssetWorld;
+using AssetDelivery = AssetWorld;
 
-TEST_F(Delivery, SendsAPlaceholderUntilThePictureIsLoaded) {
+TEST_F(AssetDelivery, SendsAPlaceholderUntilThePictureIsLoaded) {
     Offer("iconweapon", {Picture("Sword"), Picture("Bow")});
     Assets().GetImage("IconWeapon^Sword", Note(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
     EXPECT_EQ(received, "placeholder IconWeapon^Sword!;");
@@ -46,7 +46,7 @@ TEST_F(Delivery, SendsAPlaceholderUntilThePictureIsLoaded) {
     EXPECT_EQ(received, "IconWeapon^Sword;");
 }
 
-TEST_F(Delivery, SupportsEachKindOfAsset) {
+TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
     Offer("things",
           {Picture("t"), Text("model", "template", "- model\n"),
            Text("move", "clip", "- . position=[0: (0, 0, 0), 1: (1, 0, 0)]\n"), Text("words", "text", "hello"),
@@ -84,7 +84,7 @@ TEST_F(Delivery, SupportsEachKindOfAsset) {
     EXPECT_EQ(received, "noise^horn;");
 }
 
-TEST_F(Delivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
+TEST_F(AssetDelivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
     Offer("dead", {Picture("a")});
     Offer("alive", {Picture("b")});
     Publish("/1/dead.bundle", AsBytes("cut sho"));
@@ -98,7 +98,7 @@ TEST_F(Delivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
 }
 
 // Each try downloads the whole file, so it must not be repeated for ever. A newer list may have the right hash.
-TEST_F(Delivery, StopsDownloadingABundleThatDiffersFromTheList) {
+TEST_F(AssetDelivery, StopsDownloadingABundleThatDiffersFromTheList) {
     Offer("changed", {Picture("a")});
     Publish("/1/changed.bundle", AsBytes("a newer one"));
     int notices = 0;
@@ -115,7 +115,7 @@ TEST_F(Delivery, StopsDownloadingABundleThatDiffersFromTheList) {
     EXPECT_EQ(notices, 1);
 }
 
-TEST_F(Delivery, LoadsAwaitedBundlesDuringAStalledDownload) {
+TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     Offer("far", {Picture("a")});
     Offer("near", {Picture("b")});
     Offer("later", {Picture("c")});
@@ -125,17 +125,17 @@ TEST_F(Delivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     for (int i = 0; i < 3; ++i) Step();
     Assets().SetBaseUrl(Address(""));
     Assets().LoadImage("near^b", SaveFlag::Global, Note(), AssetManager::FIRST);
-    ASSERT_TRUE(Until([&] { return received == "b;"; }, 15));  // a stalled transfer ends after 20
+    ASSERT_TRUE(Until([&] { return received == "b;"; }, 15));  // a stalled transfer ends after 20 s
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
-    // The same if the stalled one is awaited, too.
+    // The others also arrive if the stalled one is awaited, too.
     Assets().LoadImage("far^a", SaveFlag::Global, Note(), AssetManager::FIRST);
     Assets().LoadImage("later^c", SaveFlag::Global, Note(), AssetManager::FIRST);
     EXPECT_TRUE(Until([&] { return received == "b;c;"; }, 15));
 }
 
-// The match button counts missing bundles.
-TEST_F(Delivery, AllowsTheNextBattleWhenTheDiskIsFull) {
+// The match button waits for all bundles, so they must count as present even if they can't be saved.
+TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     Offer("weapon", {Picture("a")});
     Assets().ArenaDownLoadAssetData({"weapon"});
     ASSERT_TRUE(UntilQuiet());
@@ -144,7 +144,7 @@ TEST_F(Delivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     const FullDisk full(10);
     Assets().LoadImage("weapon^a", SaveFlag::Global, {});
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the lobby's copy is closed when the lobby ends
+    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the loaded copy doesn't count: it closes with the lobby
     Assets().ArenaDownLoadAssetData({"weapon"});
     ASSERT_TRUE(UntilQuiet());
     EXPECT_TRUE(Assets().IsPreCached("weapon"));
@@ -155,7 +155,7 @@ TEST_F(Delivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     EXPECT_FALSE(Assets().IsPreCached("weapon"));
 }
 
-TEST_F(Delivery, SendsOnlyTheNewModelAfterAnUpdate) {
+TEST_F(AssetDelivery, SendsOnlyTheNewModelAfterAnUpdate) {
     Offer("gun", {Text("gun", "template", "- old\n")});
     const delegateGameObjectLoading note(
         nullptr, [this](bool, const std::string&, Ref<Object> model) { received += model->name + ";"; });
@@ -168,7 +168,7 @@ TEST_F(Delivery, SendsOnlyTheNewModelAfterAnUpdate) {
     EXPECT_EQ(received, "old;new;new;");
 }
 
-TEST_F(Delivery, LoadsLocalBundlesWhileTheServerIsSilent) {
+TEST_F(AssetDelivery, LoadsLocalBundlesWhileTheServerIsSilent) {
     Offer("here", {Picture("a")});
     Offer("far", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"here"});
@@ -179,11 +179,11 @@ TEST_F(Delivery, LoadsLocalBundlesWhileTheServerIsSilent) {
     Step();
     Step();
     Assets().LoadImage("here^a", SaveFlag::Global, Note());
-    ASSERT_TRUE(Until([&] { return received == "a;"; }, 15));  // a stalled transfer ends after 20
+    ASSERT_TRUE(Until([&] { return received == "a;"; }, 15));  // a stalled transfer ends after 20 s
     EXPECT_FALSE(Assets().IsCompleted());
 }
 
-TEST_F(Delivery, DownloadsOnlyChangedBundles) {
+TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
     Offer("one", {Picture("a")});
     Offer("two", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"one", "two", "", "unknown"});
@@ -201,11 +201,11 @@ TEST_F(Delivery, DownloadsOnlyChangedBundles) {
 
 // -- cancelled requests
 
-TEST_F(Delivery, AllowsCancellingAtAnyMoment) {
+TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
     Offer("a", {Picture("1"), Picture("2"), Picture("3")});
     Offer("b", {Picture("1")});
     const delegateImageLoading other = Note();
-    const auto cancel = [this](const char* name, bool onPlaceholder) {  // inside its own call
+    const auto cancel = [this](const char* name, bool onPlaceholder) {  // cancels a request inside its own callback
         auto own = std::make_shared<delegateImageLoading>();
         *own = {nullptr, [=, this, self = std::weak_ptr(own)](bool isDefault, const std::string&, Ref<Texture>) {
                     received += isDefault ? "placeholder;" : "own;";
@@ -234,7 +234,7 @@ TEST_F(Delivery, AllowsCancellingAtAnyMoment) {
     EXPECT_EQ(received, "3;");
 }
 
-TEST_F(Delivery, CanBeClearedInsideACallback) {
+TEST_F(AssetDelivery, CanBeClearedInsideACallback) {
     Offer("a", {Picture("1"), Picture("2")});
     Offer("b", {Picture("1")});
     const auto clear = [this](bool, const std::string&, Ref<Texture>) {
@@ -257,7 +257,7 @@ TEST_F(Delivery, CanBeClearedInsideACallback) {
     EXPECT_EQ(received, "");
 }
 
-TEST_F(Delivery, DoesNotCallDestroyedReceivers) {
+TEST_F(AssetDelivery, DoesNotCallDestroyedReceivers) {
     struct Screen : Tracked {
         std::string& received;
         explicit Screen(std::string& to) : received(to) {}
@@ -271,9 +271,9 @@ TEST_F(Delivery, DoesNotCallDestroyedReceivers) {
     EXPECT_EQ(received, "");
 }
 
-// -- the queues
+// -- download queues
 
-TEST_F(Delivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
+TEST_F(AssetDelivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     for (const char* name : {"a", "b", "c"}) Offer(name, {Picture("1")});
     const delegateImageLoading notes[] = {Note(), Note(), Note()};
     Assets().LoadImage("a^1", SaveFlag::Global, notes[0]);
@@ -285,7 +285,7 @@ TEST_F(Delivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     EXPECT_EQ(merged.bundleName, "b");
     EXPECT_EQ(merged.saveFlag, SaveFlag::Global | SaveFlag::Ingame);
     EXPECT_EQ(merged.referenceCount, 2);
-    Assets().CancelReserve("b^1", notes[2]);  // never requested
+    Assets().CancelReserve("b^1", notes[2]);  // notes[2] has requested nothing
     Assets().CancelReserve("b^1", notes[1]);
     EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 2u);
     Assets().CancelReserve("b^1", notes[0]);
@@ -294,7 +294,7 @@ TEST_F(Delivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     EXPECT_EQ(Requested(), "/1/c.bundle /1/a.bundle ");
 }
 
-TEST_F(Delivery, CancelsEqualRequestsTogether) {
+TEST_F(AssetDelivery, CancelsEqualRequestsTogether) {
     Offer("a", {Picture("1")});
     const delegateImageLoading note = Note();
     for (int i = 0; i < 3; ++i) Assets().LoadImage("a^1", SaveFlag::Global, note);
@@ -309,7 +309,7 @@ TEST_F(Delivery, CancelsEqualRequestsTogether) {
     EXPECT_TRUE(Assets().IsCompleted());
 }
 
-TEST_F(Delivery, ClosesCachedBundlesThatNoRequestUses) {
+TEST_F(AssetDelivery, ClosesCachedBundlesThatNoRequestUses) {
     Offer("a", {Picture("1")});
     Offer("b", {Picture("1")});
     Assets().ArenaDownLoadAssetData({"a", "b"});
@@ -321,7 +321,7 @@ TEST_F(Delivery, ClosesCachedBundlesThatNoRequestUses) {
     EXPECT_TRUE(Assets().GetLoadedData<Texture>("b^1", SaveFlag::None));
 }
 
-TEST_F(Delivery, KeepsBundlesOpenForTheLobbyOrABattle) {
+TEST_F(AssetDelivery, KeepsBundlesOpenForTheLobbyOrABattle) {
     Offer("a", {Picture("1")});
     Offer("b", {Picture("1")});
     Assets().LoadImage("a^1", SaveFlag::Global, {});  // loads it without a callback
@@ -337,7 +337,7 @@ TEST_F(Delivery, KeepsBundlesOpenForTheLobbyOrABattle) {
     EXPECT_FALSE(both);
 }
 
-TEST_F(Delivery, LoadsABaseBeforeItsDependents) {
+TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
     Offer("pack", {Text("leaf", "template", "- leaf\n")});
     Offer("pack@tree", {Text("tree", "template", "- tree\n  - <leaf>\n")}, 1, {"pack"});
     Refuse(1);  // the base has to be tried twice
@@ -350,7 +350,7 @@ TEST_F(Delivery, LoadsABaseBeforeItsDependents) {
     EXPECT_EQ(Requested(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
 }
 
-TEST_F(Delivery, ReloadsDependentsWithTheirBase) {
+TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
     Offer("pack", {Picture("skin")});
     Offer("pack@tree", {Text("tree", "template", "- tree\n  Picture texture=<skin>\n")}, 1, {"pack"});
     const auto load = [&] {
@@ -369,7 +369,7 @@ TEST_F(Delivery, ReloadsDependentsWithTheirBase) {
     EXPECT_EQ(received, "skin;skin;");
 }
 
-TEST_F(Delivery, KeepsANewerBaseForOtherDependents) {
+TEST_F(AssetDelivery, KeepsANewerBaseBundleForOtherDependents) {
     Offer("pack", {Picture("skin")});
     Offer("pack@tree", {Picture("tree")}, 1, {"pack"});
     Offer("pack@bush", {Picture("bush")}, 1, {"pack"});
@@ -386,9 +386,9 @@ TEST_F(Delivery, KeepsANewerBaseForOtherDependents) {
     EXPECT_TRUE(shown);
 }
 
-// -- the lists
+// -- lists of bundles
 
-TEST_F(Delivery, UsesShippedBundlesOfTheCurrentVersion) {
+TEST_F(AssetDelivery, UsesShippedBundlesOfTheCurrentVersion) {
     const std::string hash(32, 'a'), own = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",
                                      named = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
     Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(own.begin(), own.end()));
@@ -406,7 +406,7 @@ TEST_F(Delivery, UsesShippedBundlesOfTheCurrentVersion) {
     EXPECT_EQ(Assets().GetAssetVersion("y"), 3);
 }
 
-TEST_F(Delivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
+TEST_F(AssetDelivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     Offer("x", {Picture("1")});
     const std::string list = "1,x.bundle,1," + Assets().GetAssetHash("x");
     Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(list.begin(), list.end()));
@@ -417,7 +417,7 @@ TEST_F(Delivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     EXPECT_EQ(Requested(), "/1/x.bundle ");
 }
 
-TEST_F(Delivery, PreloadsTheBundlesThatTheBuildLists) {
+TEST_F(AssetDelivery, PreloadsTheBundlesThatTheBuildLists) {
     BuiltIn("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
     for (const char* name : {"a", "b", "c", "d", "e"}) Offer(name, {Picture("1")});
     Assets().PreloadAssetData();

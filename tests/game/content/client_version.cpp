@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(ClientVersion, NamesTheBuildOfEachServerGroup) {
+TEST(ClientVersion, IsDefinedForEachServerGroup) {
     const std::pair<EServerGroupType, const char*> cases[] = {{EServerGroupType::Dev, "7.01.01.000008"},
                                                               {EServerGroupType::QA, "7.01.01.000007"},
                                                               {EServerGroupType::Review, "7.01.01.000006"},

@@ -27,7 +27,7 @@ protected:
     }
 };
 
-TEST_F(Translations, AreDownloadedOnceWhenTheServerHasOthers) {
+TEST_F(Translations, AreDownloadedOnceIfTheServersVersionDiffers) {
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(Check(""), "Old");
     EXPECT_EQ(Check(Address("/15.zip")), "Old");
@@ -40,19 +40,19 @@ TEST_F(Translations, AreDownloadedOnceWhenTheServerHasOthers) {
 }
 
 // The server's texts may belong to an older version of the game.
-TEST_F(Translations, AreCompletedByBuiltInOnes) {
+TEST_F(Translations, UseBuiltInTextsForMissingTerms) {
     BuiltIn("Texts", "Term,German [de],English [en]\nOk,Gut,Fine\nMenuShop,Laden,Shop\n");
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(Check(Address("/14.zip")), "New");
     EXPECT_EQ(Texts::Translate("MenuShop"), "Shop");
 }
 
-TEST_F(Translations, DelayTheStartForASecondsOnly) {
+TEST_F(Translations, DelayTheStartOnlyBriefly) {
     const SilentServer silent;
     const std::string address = "https://127.0.0.1:" + std::to_string(silent.number) + "/14.zip";
     int ended = 0;
     LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ended; }});
-    EXPECT_TRUE(Until([&] { return ended == 1; }, 15));  // a stalled transfer ends after 20
+    EXPECT_TRUE(Until([&] { return ended == 1; }, 15));  // a stalled transfer ends after 20 s
 }
 
 TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {
@@ -75,7 +75,7 @@ TEST_F(Translations, NeverReplaceOtherFiles) {
     }
 }
 
-TEST_F(Translations, CanBeFoundThroughAnInformationPage) {
+TEST_F(Translations, CanBeFoundThroughAPageWithTheirAddress) {
     Publish("/info", AsBytes("\"" + Address("/16.zip") + "\""));
     Publish("/16.zip", Package("New"));
     LocalVersionChecker::Instance().CheckLocalizationVersion(Address("/info"));

@@ -13,12 +13,12 @@
 
 namespace {
 
-class Start : public AssetWorld {
+class GameStart : public AssetWorld {
 protected:
     struct Build {  // version numbers on the server
         int tables, texts, list;
     };
-    ~Start() override { VersionManager::Reset(); }
+    ~GameStart() override { VersionManager::Reset(); }
 
     void Upload(const Build& build, const std::map<std::string, int>& bundles) {
         const std::string number = std::to_string(build.texts);
@@ -64,7 +64,7 @@ protected:
     }
 };
 
-TEST_F(Start, DownloadsOnlyWhatHasChanged) {
+TEST_F(GameStart, DownloadsOnlyWhatHasChanged) {
     Upload({10, 20, 30}, {{"desert", 1}, {"winter", 2}});
     EXPECT_EQ(Run({10, 20, 30}), " /1/desert.bundle /10.refs /2/winter.bundle /20.zip /30.av");
     EXPECT_EQ(Texts::Translate("Ok"), "Ok20");
@@ -77,7 +77,7 @@ TEST_F(Start, DownloadsOnlyWhatHasChanged) {
     EXPECT_EQ(Run({10, 20, 31}), "");
 }
 
-TEST_F(Start, RecoversFromAFailingServer) {
+TEST_F(GameStart, RecoversFromAFailingServer) {
     Upload({10, 20, 30}, {{"desert", 1}, {"winter", 2}});
     Refuse(100);
     EXPECT_EQ(Run({10, 20, 30}).substr(0, 6), "failed");

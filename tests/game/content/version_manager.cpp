@@ -7,10 +7,10 @@
 #include "tests/platform/io/raw_server.h"
 
 namespace {
-class Versions : public WebWorld {
+class ResourceFiles : public WebWorld {
 protected:
-    Versions() { Restart(); }
-    ~Versions() override { VersionManager::Reset(); }
+    ResourceFiles() { Restart(); }
+    ~ResourceFiles() override { VersionManager::Reset(); }
 
     static Bytes Tables(const std::string& cell) { return PackTables({{"RefArena", cell}}); }
     void Restart() {
@@ -36,7 +36,7 @@ protected:
     static Path Cached(const std::string& name) { return DataFolders::Get().cache / name; }
 };
 
-TEST_F(Versions, AreDownloadedOnce) {
+TEST_F(ResourceFiles, AreDownloadedOnce) {
     Publish("/57.refs", Tables("1"));
     Publish("/58.refs", Tables("2"));
     Publish("/9.av", AsBytes("nine"));
@@ -57,7 +57,7 @@ TEST_F(Versions, AreDownloadedOnce) {
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
 }
 
-TEST_F(Versions, StartWithTheShippedAssetList) {
+TEST_F(ResourceFiles, StartWithTheShippedAssetList) {
     BuiltIn("Android", "3,8");
     ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/8.av", AsBytes("eight")));
     Publish("/7.av", AsBytes("seven"));
@@ -71,7 +71,7 @@ TEST_F(Versions, StartWithTheShippedAssetList) {
     for (const auto& [address, received] : cases) EXPECT_EQ(Run(0, "", address), received) << address;
 }
 
-TEST_F(Versions, AreRetriedAndNeverSavedWhenDamaged) {
+TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
     Publish("/57.refs", Tables("1"));
     Publish("/6.refs", AsBytes("no package"));
     Publish("/9.av", AsBytes("nine"));
@@ -92,7 +92,7 @@ TEST_F(Versions, AreRetriedAndNeverSavedWhenDamaged) {
     EXPECT_EQ(ClientVersion::ResFileName(), "57");
 }
 
-TEST_F(Versions, AreNotSavedFromAnIncompleteTransfer) {
+TEST_F(ResourceFiles, AreNotSavedFromAnIncompleteTransfer) {
     const Bytes whole = Tables("1");
     std::atomic<int> requested = 0;
     const RawServer cut([&](auto say, const auto&) {
@@ -104,7 +104,7 @@ TEST_F(Versions, AreNotSavedFromAnIncompleteTransfer) {
     EXPECT_EQ(Files::Read(Cached("57.refs")), whole);
 }
 
-TEST_F(Versions, ReplaceDamagedCopiesFromTheServer) {
+TEST_F(ResourceFiles, ReplaceDamagedCopiesFromTheServer) {
     const Bytes tables = Tables("1");
     Publish("/57.refs", tables);
     Publish("/9.av", AsBytes("nine"));
@@ -115,7 +115,7 @@ TEST_F(Versions, ReplaceDamagedCopiesFromTheServer) {
     EXPECT_EQ(Files::Read(Cached("57.refs")), tables);
 }
 
-TEST_F(Versions, CanBeUsedWhenTheDiskIsFull) {
+TEST_F(ResourceFiles, CanBeUsedWhenTheDiskIsFull) {
     Publish("/57.refs", Tables("1"));
     ASSERT_TRUE(Files::Replace(DataFolders::Get().cache, AsBytes("a file in the folder's place")));
     EXPECT_EQ(Run(500, Address("/57.refs"), ""), "tables end");
@@ -123,7 +123,7 @@ TEST_F(Versions, CanBeUsedWhenTheDiskIsFull) {
     EXPECT_EQ(ClientVersion::ResFileName(), "");
 }
 
-TEST_F(Versions, CancelAnEarlierRun) {
+TEST_F(ResourceFiles, AreDeliveredOnlyToTheLatestRequest) {
     Publish("/57.refs", Tables("1"));
     bool isOld = false;
     VersionManager::Instance().LoadResourceData(0, Address("/57.refs"), Address("/9.av"),
@@ -133,7 +133,7 @@ TEST_F(Versions, CancelAnEarlierRun) {
     EXPECT_FALSE(isOld);
 }
 
-TEST_F(Versions, FallBackToBuiltInTablesWhenDamaged) {
+TEST_F(ResourceFiles, FallBackToBuiltInTablesWhenDamaged) {
     BuiltIn("Data/table", "built in");
     const auto used = [] { return ResourceManager::GetCacheData().value_or(Bytes()); };
     const Bytes downloaded = Tables("1");

@@ -7,9 +7,9 @@ namespace {
 constexpr WWWManager::IsPost IS_POST = true;
 constexpr WWWManager::MayGiveUp MAY_GIVE_UP = true;
 
-class Requests : public WebWorld {
+class WebRequests : public WebWorld {
 protected:
-    Requests() {
+    WebRequests() {
         for (const char* name : {"/a", "/b", "/c", "/d"}) Publish(name, AsBytes(std::string("body of ") + name));
     }
     // Returns a callback that records "key=body ", or "key! " for a failure.
@@ -26,7 +26,7 @@ protected:
     std::string received;
 };
 
-TEST_F(Requests, StartByPriorityThenInOrder) {
+TEST_F(WebRequests, StartByPriorityThenInOrder) {
     Ask("a");
     Step();
     Ask("b");
@@ -38,7 +38,7 @@ TEST_F(Requests, StartByPriorityThenInOrder) {
     EXPECT_EQ(received, "a=body of /a lost! c=body of /c d=body of /d b=body of /b ");
 }
 
-TEST_F(Requests, DoNotCallBackWhenStopped) {
+TEST_F(WebRequests, DoNotCallBackWhenStopped) {
     WWWManager& web = WWWManager::Instance();
     Ask("a");
     Step();
@@ -53,7 +53,7 @@ TEST_F(Requests, DoNotCallBackWhenStopped) {
     Ask("a");
     Step();
     EXPECT_TRUE(Until([&] { return !web.IsWWWLoading(); }));
-    web.StopWWW("a");  // it has finished, but not been delivered
+    web.StopWWW("a");  // the request has finished, but its result hasn't been delivered
     Ask("a");
     Ask("b");
     Step();
@@ -63,7 +63,7 @@ TEST_F(Requests, DoNotCallBackWhenStopped) {
     EXPECT_EQ(received, "d=body of /d ");
 }
 
-TEST_F(Requests, AreAnsweredFromCachesIgnoringLetterCase) {
+TEST_F(WebRequests, AreAnsweredFromCachesIgnoringLetterCase) {
     WWWManager& web = WWWManager::Instance();
     enum class Cache { None, OnDisk, InMemory };
     const auto ask = [&](const std::string& name, Cache where) {
@@ -81,7 +81,7 @@ TEST_F(Requests, AreAnsweredFromCachesIgnoringLetterCase) {
     EXPECT_EQ(ask("disk", Cache::None), "");
     EXPECT_EQ(ask("Memory", Cache::InMemory), "/a ");
     EXPECT_EQ(ask("memory", Cache::InMemory), "");
-    EXPECT_EQ(ToText(web.LoadMemoryObject("MEMORY")->bytes()), "body of /a");  // also after a second use
+    EXPECT_EQ(ToText(web.LoadMemoryObject("MEMORY")->bytes()), "body of /a");  // stays in memory after its use
     EXPECT_TRUE(web.DeleteWWWObject("memory"));
     EXPECT_FALSE(web.DeleteWWWObject("memory"));
     EXPECT_EQ(ask("../outside", Cache::OnDisk), "/a ");
@@ -96,7 +96,7 @@ TEST_F(Requests, AreAnsweredFromCachesIgnoringLetterCase) {
     EXPECT_FALSE(cache.LoadCache("disk"));
 }
 
-TEST_F(Requests, PostTheirFormOnlyOnce) {
+TEST_F(WebRequests, PostTheirFormOnlyOnce) {
     WWWManager& web = WWWManager::Instance();
     web.WWWRequest().AddPostData("name", "x y");
     web.WWWRequest().AddPostData("count", 3);
@@ -109,7 +109,7 @@ TEST_F(Requests, PostTheirFormOnlyOnce) {
     EXPECT_TRUE(web.WWWRequest().Headers().empty());
 }
 
-TEST_F(Requests, DetectSlowServersAndEndInTheTitle) {
+TEST_F(WebRequests, ReportSlowServersAndGiveUpOnTheTitleScreen) {
     std::atomic<bool> isOver = false;
     const RawServer silent([&](auto, const auto&) {
         while (!isOver) std::this_thread::yield();
@@ -119,7 +119,7 @@ TEST_F(Requests, DetectSlowServersAndEndInTheTitle) {
     web.LoadTitleWWWAsync(silent.Address() + "title", !IS_POST, Note(), MAY_GIVE_UP);
     Step();
     for (int i = 0; i < 20; ++i) Step(0.5f);
-    EXPECT_FALSE(web.IsTimeOut());  // exactly ten seconds
+    EXPECT_FALSE(web.IsTimeOut());  // after exactly ten seconds
     Step(0.5f);
     EXPECT_TRUE(web.IsTimeOut());
     for (int i = 0; i < 38; ++i) Step(0.5f);
@@ -131,7 +131,7 @@ TEST_F(Requests, DetectSlowServersAndEndInTheTitle) {
     isOver = true;
 }
 
-TEST_F(Requests, ReportProgressUpToOne) {
+TEST_F(WebRequests, ReportProgressUpToOne) {
     std::vector<float> rates;
     WWWManager::Instance().LoadWWWAsync(Address("/a"), Note(), {nullptr, [&](float rate) { rates.push_back(rate); }});
     EXPECT_TRUE(Until([&] { return !received.empty(); }));

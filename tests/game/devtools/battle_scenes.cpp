@@ -61,7 +61,7 @@ TEST(TestBattle, AllowsMeleeKillsAfterTheShieldIsBroken) {
     EXPECT_TRUE(strike(1));
 }
 
-TEST(TestWeaponStand, RunsTheCycleOfEveryWeapon) {
+TEST(TestWeaponStand, DrawsShootsAndReloadsEveryWeapon) {
     DeveloperScene scene("test_weapon");
     const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
     ASSERT_TRUE(scene.Until([&] { return bool(stand->weapon); }, 5)) << Joined(scene.log);

@@ -73,7 +73,7 @@ TEST_F(TestPurchases, AreKeptWhenTheStoreDoesNotAnswer) {
 }
 
 namespace {
-struct RealStore : Store {  // where players pay
+struct RealStore : Store {  // takes real money
     void Initialise(const std::string&) override { Supported(); }
     void QueryInventory(const std::vector<std::string>&) override { InventoryRead({{.productId = "cash_80"}}, {}); }
     void Buy(const std::string& productId, const std::string&) override { Bought({.productId = productId}); }

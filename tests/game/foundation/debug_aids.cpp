@@ -25,7 +25,7 @@ TEST(FPSViewer, ColoursTheFrameRate) {
     }
 }
 
-TEST(DebugTree, SkipsObjectsWithoutTheWord) {
+TEST(DebugTree, SkipsObjectsWithoutBipInTheirName) {
     World world;
     const Ref<Object> root = Object::Create("root"), a = Object::Create("A", root), p = Object::Create("Bip P", a),
                       b = Object::Create("B", p), q = Object::Create("Bip Q", b);

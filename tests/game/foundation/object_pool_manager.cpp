@@ -21,7 +21,7 @@ protected:
     }
     Pools& Make(Pools::PoolMode mode = Pools::PoolMode::Wake) {
         const Ref<Object> host = Object::Create("pools");
-        host->SetActive(false);  // its lists are filled before it wakes, as a scene does
+        host->SetActive(false);  // as in a scene, its fields are set before it wakes
         Pools& pools = *host->Add<Pools>();
         pools.poolMode = mode;
         pools.editorPoolList = {{spark, "ignored", 3}, {ground, "", 1}, {spark, "", 9}, {{}, "none", 2}};
@@ -66,7 +66,7 @@ TEST_F(ObjectPool, FindsComponentsOfObjectsInUse) {
     EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(spark)), std::vector{Ref<AudioSource>()});
 }
 
-TEST_F(ObjectPool, DestroysRecycledObjectsOfOthers) {
+TEST_F(ObjectPool, DestroysRecycledObjectsThatItDidNotLend) {
     Make();
     Ref<Object> stranger = Object::Create("stranger"), twice = Pools::Get("Spark", user);
     Pools::Recycle(stranger);
@@ -80,7 +80,7 @@ TEST_F(ObjectPool, DestroysRecycledObjectsOfOthers) {
     EXPECT_EQ(Pools::CountPooled(spark), 0);
 }
 
-TEST_F(ObjectPool, CreatesCopiesWhenItsModeSays) {
+TEST_F(ObjectPool, CreatesCopiesInOnStartInStartMode) {
     Make(Pools::PoolMode::Start);
     EXPECT_EQ(Pools::CountPooled(spark), 0);
     world.Step(0.02f);
@@ -104,7 +104,7 @@ TEST_F(ObjectPool, MutesGroundEffectsWhenSoundIsOff) {
     EXPECT_TRUE(Pools::Get("Hit_BG_Sand", user)->Get<AudioSource>()->isMuted);
 }
 
-TEST_F(ObjectPool, RecyclesAfterTimeOrParticles) {
+TEST_F(ObjectPool, RecyclesObjectsAfterTheirTimeOrParticlesEnd) {
     Make();
     const Ref<Object> timed = Pools::Get("Spark", user);
     Extensions::Recycle_GameObject_Self(timed, 1);

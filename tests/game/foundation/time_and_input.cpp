@@ -66,7 +66,7 @@ static Routine Count(int& steps, int most) {
     for (; steps < most; ++steps) co_await NextFrame();
 }
 
-TEST(CustomCoroutine, PausesStopsAndReplaces) {
+TEST(CustomCoroutine, CanBePausedStoppedAndReplaced) {
     World world;
     const Ref<Component> target = Object::Create("target")->Add<MonoBehaviourObject>();
     const auto run = [&](int frames) {

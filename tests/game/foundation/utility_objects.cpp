@@ -41,7 +41,7 @@ TEST_F(SceneObjects, AreFoundByName) {
     EXPECT_EQ(seen, "Root,left,Hand R,");
 }
 
-TEST_F(SceneObjects, CanBeSwitchedEvenIfNull) {
+TEST_F(SceneObjects, CanBeShownAndHiddenEvenIfNull) {
     SetActive(Ref<Object>(), true);
     SetActive({left, {}, right}, false);
     EXPECT_FALSE(ActiveSelf({left, {}, right}));
@@ -109,7 +109,7 @@ TEST_F(SceneObjects, RestartTheirParticles) {
     EXPECT_EQ(PlayParticles(root, {}), 3);
     EXPECT_TRUE(particles->IsPlaying());
     deep->SetActive(false);
-    EXPECT_EQ(PlayParticles(root, {}), 3);  // hidden ones count
+    EXPECT_EQ(PlayParticles(root, {}), 3);  // hidden particle systems count, too
 }
 
 TEST_F(SceneObjects, BindEquippedSkinsToTheWearersBones) {

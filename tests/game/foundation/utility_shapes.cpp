@@ -26,17 +26,17 @@ TEST_F(Shapes, AreTestedForVisibility) {
     Vector3 at;
     EXPECT_FALSE(Get3DPostoWorldPoint2(camera, {0, 0, 10}, at));
     EXPECT_NEAR(at.x, 0.5f, 1e-4f);
-    EXPECT_TRUE(Get3DPostoWorldPoint2(camera, {0, 0, -10}, at));  // behind, though in the middle
+    EXPECT_TRUE(Get3DPostoWorldPoint2(camera, {0, 0, -10}, at));  // behind the camera, though in the middle
     EXPECT_TRUE(Get3DPostoWorldPoint2(camera, {20, 0, 10}, at));
 
-    const float edge = 10 * std::tan(glm::radians(30.f));  // of the view, ten units ahead
+    const float edge = 10 * std::tan(glm::radians(30.f));  // half the view's height, ten units ahead
     EXPECT_TRUE(Inside(camera, {0, edge + 0.9f, 10}, 2));
     EXPECT_FALSE(Inside(camera, {0, edge + 2.1f, 10}, 2));
     EXPECT_TRUE(Inside(camera, Ref<Renderer>(Disk({0, 0, 10}))));
     EXPECT_FALSE(Inside(camera, Ref<Renderer>(Disk({0, 0, -10}))));
 }
 
-TEST_F(Shapes, HaveBoundsThatIncludeHiddenOnes) {
+TEST_F(Shapes, HaveBoundsThatIncludeHiddenObjects) {
     EXPECT_EQ(MakeBounds(std::vector<Ref<Renderer>>()).size, Vector3());
     bool isStarted = false;
     Bounds none;
@@ -49,11 +49,11 @@ TEST_F(Shapes, HaveBoundsThatIncludeHiddenOnes) {
     }
 }
 
-TEST_F(Shapes, ShareNoVerticesInADisk) {
+TEST_F(Shapes, TrianglesOfADiskShareNoVertices) {
     EXPECT_EQ(mesh->vertices.size(), 24u);
     EXPECT_EQ(mesh->triangles.size(), 24u);
     EXPECT_EQ(mesh->uv, std::vector<Vector2>(24));
-    EXPECT_EQ(mesh->vertices[0], mesh->vertices[1]);  // both in the middle
+    EXPECT_EQ(mesh->vertices[0], mesh->vertices[1]);  // both vertices are in the middle
     EXPECT_NEAR(length(MakeMeshDisk(3, 2, 30)->vertices.back()), 3, 1e-4f);
 }
 
@@ -73,7 +73,7 @@ TEST_F(Shapes, LeaveNoHelperObjectsInTheScene) {
     EXPECT_EQ(preview->Width(), 64);
 }
 
-TEST_F(OnScreen, DrawsPreviewsAndCurves) {
+TEST_F(OnScreen, PreviewsAndCurvesAreVisible) {
     Screen::Set(256, 192);
     const auto paint = [](const Ref<Renderer>& renderer, auto value, const char* name) {
         const auto material = Own(std::make_unique<Material>());

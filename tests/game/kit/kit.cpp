@@ -33,7 +33,7 @@ TEST(Items, HaveTextsAndPicturesInEachTable) {
     EXPECT_EQ(LevelOf(CROSSBOW, 99).next, 0);
 }
 
-TEST(Money, CountsToTheExactNumber) {
+TEST(Money, LabelCountsUpToTheExactAmount) {
     PopupWorld world;
     const Ref<Label> label = Object::Create("label", PrefabManager::Instance().m_tfParent)->Add<Label>();
     label->Start(CountTo(label, 0, 5'000'000'001));

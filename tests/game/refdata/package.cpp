@@ -12,9 +12,9 @@
 #include "tests/platform/scratch.h"
 
 namespace {
-class Package : public testing::Test {
+class TablePackage : public testing::Test {
 protected:
-    Package() { Settings::Use("settings/practice.json"); }
+    TablePackage() { Settings::Use("settings/practice.json"); }
 
     static Bytes Pack(const std::vector<std::pair<std::string, std::string>>& entries, std::string password = "") {
         std::vector<ArchiveFile> files;
@@ -30,7 +30,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Package, FillsRowsInTheOrderOfTheText) {
+TEST_F(TablePackage, FillsRowsInTheOrderOfTheText) {
     ASSERT_TRUE(m_store.Load(Pack({{"tables/RefArena.ref", "102; 2 ;cold##101;1;warm;5"},
                                    {"RefExtra.sch", "an unknown table"},
                                    {"RefCashProb.ref", "3;1;1##5;2;2##3;7;7;surplus"},
@@ -50,7 +50,7 @@ TEST_F(Package, FillsRowsInTheOrderOfTheText) {
     EXPECT_EQ(m_store.FindRefCommonconfig("Empty")->ConfigValue, "");
 }
 
-TEST_F(Package, ReplacesTablesOneByOne) {
+TEST_F(TablePackage, ReplacesTablesOneByOne) {
     ASSERT_TRUE(m_store.Load(Pack({{"RefGameTip.ref", "1;old"}, {"RefUserLevel.ref", "1;10"}})));
     const CRefGameTip* old = m_store.FindRefGameTip(1);
     EXPECT_FALSE(m_store.Load(Pack({{"RefGameTip.ref", "1;new"}, {"RefUserLevel.ref", "1;20##1;30"}})));
@@ -60,7 +60,7 @@ TEST_F(Package, ReplacesTablesOneByOne) {
     EXPECT_FALSE(m_store.RegistRefUserLevel({}));
 }
 
-TEST_F(Package, ReportsCellsThatDoNotFit) {
+TEST_F(TablePackage, ReportsCellsThatDoNotFit) {
     for (const char* text : {"1;5##", "1;", "1;4.5", "1;2147483648", "x;1", "1;1,000"}) {
         const Bytes package = Pack({{"RefUserLevel.ref", text}});
         EXPECT_THROW((void)m_store.Load(package), DataError) << text;
@@ -72,7 +72,7 @@ TEST_F(Package, ReportsCellsThatDoNotFit) {
     }
 }
 
-TEST_F(Package, RefusesInvalidPackages) {
+TEST_F(TablePackage, RefusesInvalidPackages) {
     EXPECT_FALSE(m_store.Load(Bytes()));
     EXPECT_FALSE(m_store.Load(Bytes(100, 7)));
     EXPECT_FALSE(m_store.Load(Pack({{"RefUserLevel.ref", "1;5"}}, "another password 123")));
@@ -86,7 +86,7 @@ TEST_F(Package, RefusesInvalidPackages) {
     EXPECT_TRUE(m_store.Load(m_folder / "a.refs"));
 }
 
-TEST_F(Package, PacksAndUnpacksFolders) {
+TEST_F(TablePackage, PacksAndUnpacksFolders) {
     ASSERT_TRUE(Files::Replace(m_folder / "in/RefArena.ref", AsBytes("\xEF\xBB\xBF"
                                                                      "101")));
     ASSERT_TRUE(Files::Replace(m_folder / "in/server.dll", AsBytes("code")));
@@ -106,7 +106,7 @@ TEST_F(Package, PacksAndUnpacksFolders) {
     EXPECT_TRUE(CFileCompressor::ExtractToDataStrings(m_folder / "c.refs", texts));
 }
 
-TEST_F(Package, RefusesEntriesThatLeadOutOfTheFolder) {
+TEST_F(TablePackage, RefusesEntriesThatLeadOutOfTheFolder) {
     for (const char* name : {"../escaped", "in/../../escaped", "/tmp/refdata_escaped"}) {
         ASSERT_TRUE(Files::Replace(m_folder / "a.refs", Pack({{"good", "1"}, {name, "2"}})));
         EXPECT_FALSE(CFileCompressor::ExtractToFiles(m_folder / "a.refs", m_folder / "out")) << name;
@@ -116,7 +116,7 @@ TEST_F(Package, RefusesEntriesThatLeadOutOfTheFolder) {
     EXPECT_FALSE(Files::Exists("/tmp/refdata_escaped"));
 }
 
-TEST_F(Package, LogsDamageAndCanBeLoadedAgain) {
+TEST_F(TablePackage, LogsDamageAndCanBeLoadedAgain) {
     struct ErrorCounter : Tracked {
         int errors = 0;
         void Take(const LogEntry& entry) { errors += entry.kind == ELog::Error; }
@@ -131,7 +131,7 @@ TEST_F(Package, LogsDamageAndCanBeLoadedAgain) {
     EXPECT_TRUE(data.Load([]() -> std::optional<Bytes> { throw std::logic_error("loaded already"); }));
 }
 
-TEST_F(Package, ReportsEachErrorInTheSources) {
+TEST_F(TablePackage, ReportsEachErrorInTheSources) {
     ASSERT_TRUE(
         Files::Replace(m_folder / "RefGameTip.csv", AsBytes("TipID,TipDesc\r\n1,\"a, b\"\r\n\r\n,{server}/x\r\n")));
     ASSERT_TRUE(Files::Replace(m_folder / "RefUserLevel.csv", AsBytes("Level,MaxXp\n1,5\n")));

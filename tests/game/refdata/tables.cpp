@@ -185,8 +185,8 @@ TEST_F(Tables, ContainTheShop) {
     EXPECT_EQ(DataManager::GetRefShopProductItemID(EShopType::Chest).front(),
               DataManager::GetRefShopProduct(EShopType::Chest).front()->ItemID);
     EXPECT_TRUE(DataManager::GetRefShopProduct(EShopType::Throw).empty());
-    const auto ids = DataManager::GetProductIDList();
-    for (const CRefShopProduct_new& row : DataManager::DicRefShopProduct_new())  // the store is asked for its price
+    const auto ids = DataManager::GetProductIDList();  // products for real money
+    for (const CRefShopProduct_new& row : DataManager::DicRefShopProduct_new())
         EXPECT_EQ(std::ranges::count(ids, row.ProductID), row.CostType == int32_t(ECostType::Money)) << row.ID;
     for (const std::string& id : ids)
         EXPECT_EQ(DataManager::GetRefShopProduct(DataManager::GetProductID(id))->ProductID, id);
@@ -214,7 +214,7 @@ TEST_F(Tables, ContainTipsAndCountries) {
 
 TEST(DataManager, SortsAndFiltersRows) {
     CReferenceManager& store = CReferenceManager::Instance();
-    // Without a closing row, the greatest level named is the maximum.
+    // Without a row for the top level, the greatest NextLevel is the maximum.
     store.RegistRefHelmetLVup(
         {{.ID = 1, .CurrentLevel = 1, .NextLevel = 2}, {.ID = 1, .CurrentLevel = 2, .NextLevel = 3}});
     EXPECT_EQ(DataManager::GetRefHelmetLVupMaxLevel(1), 3);

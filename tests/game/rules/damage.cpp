@@ -62,8 +62,8 @@ TEST_F(DamageRules, NewPlayersSurviveForSixToTenSeconds) {
     EXPECT_LT(seconds, 10);
 }
 
-// For every weapon and equal levels. Hits break the helmet first; each further one causes 1.5 times the damage.
-TEST_F(DamageRules, HeadshotsNeverNeedMoreHits) {
+// Weapons and equipment have equal levels. Hits break the helmet first; each further one causes 1.5 times the damage.
+TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
     constexpr int32_t HELMETS[] = {BUCKET, VIKING, SKULL, CROWN}, ARMOURS[] = {VEST, TYRES, KNIGHT, ROBOT};
     int better = 0, all = 0;
     for (const int32_t weapon : AllWeapons().held)

@@ -14,7 +14,7 @@ void ExpectNear(Vector3 a, Vector3 b, float by = 1e-3f) {
 }
 }  // namespace
 
-TEST(Angles, TakeTheShortWay) {
+TEST(Angles, AreMeasuredTheShorterWayAround) {
     EXPECT_EQ(HalfAngle(270), -90);
     EXPECT_EQ(HalfAngle(-90), -90);
     EXPECT_EQ(HalfAngle(180), 180);
@@ -27,7 +27,7 @@ TEST(Angles, TakeTheShortWay) {
     EXPECT_EQ(ClosestRot(5, 20), 20);
 }
 
-TEST(Segments, CrossOnTheGround) {
+TEST(Segments, IntersectAtDifferentHeights) {
     Vector3 at;
     EXPECT_TRUE(LineLineIntersection(at, {0, 0, 0}, {2, 5, 2}, {0, 0, 2}, {2, 0, 0}));
     EXPECT_EQ(at, Vector3(1, 0, 1));
@@ -109,7 +109,7 @@ TEST(Curves, BeginAndEndAtTheirPoints) {
     EXPECT_EQ(CatmullRomSpline::PointOnCurve(a, b, c, d, 1), c);
 }
 
-TEST(RectLayout, CutsCellsFromARow) {
+TEST(RectLayout, DividesARowIntoCells) {
     const std::vector<float> rate = {1, 1, 2};
     EXPECT_EQ(CROExt::GetRate(rate, 2, 0), 0.5f);
     EXPECT_EQ(CROExt::GetRect({0, 5, 212, 50}, rate, 2, 4), (Rect{108, 5, 100, 25}));

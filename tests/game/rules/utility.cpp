@@ -9,7 +9,7 @@
 #include "game/rules/money_text.h"
 #include "game/rules/random_number.h"
 
-TEST(SafeInvoke, SkipsEmptyFunctionsAndPassesExceptions) {
+TEST(SafeInvoke, IgnoresEmptyFunctionsButNotExceptions) {
     std::function<void(int)> call;
     Utility::SafeInvoke(call, 3);
     int sum = 0;
@@ -46,7 +46,7 @@ TEST(UtilityTexts, EncryptionNeedsTheSameDevice) {
     EXPECT_FALSE(Utility::EncryptTextToMemory("text", Bytes(3), "0123456789abcdef"));
 }
 
-TEST(Colours, UseOnlySixDigits) {
+TEST(Colours, AreReadFromTheFirstSixDigits) {
     EXPECT_EQ(Utility::HexToColor("EA1B2380"), Utility::HexToColor("ea1b23"));
     EXPECT_EQ(Utility::HexToColor("EA1B2380").a, 1);
     EXPECT_EQ(Utility::ColorToHex(Utility::HexToColor("ff3a0a")), "FF3A0A");
@@ -98,7 +98,7 @@ public:
 };
 }  // namespace
 
-TEST(InheritableEnums, KeepTheirMembersWhenUsedAsTheirBase) {
+TEST(InheritableEnums, KeepTheirMembersWhenConvertedToTheirBase) {
     const Basic kind = Wider(2);
     EXPECT_EQ(kind.ToString(), "Helmet");
     EXPECT_EQ(kind.NameIndex(), 2);

@@ -4,7 +4,7 @@
 #include "game/screens/panel_wait_popup.h"
 #include "screen_world.h"
 
-TEST(Answers, ReachVisibleAskersInOrder) {
+TEST(Answers, ReachVisibleScreensInOrder) {
     ScreenWorld world;
     Ref<Sheet> chest = world.Make(), shop = world.Make();
     UIPopupPanelManager::PlayPopup(chest, SILENTLY);
@@ -17,7 +17,7 @@ TEST(Answers, ReachVisibleAskersInOrder) {
     ask(chest, 'c');
     ask(shop, 's');
     opened(0);
-    opened(0);  // for no asker
+    opened(0);  // nothing waits for this answer
     EXPECT_EQ(received, "cs");
     received = "s";
     ask(chest, 'c');
@@ -29,7 +29,7 @@ TEST(Answers, ReachVisibleAskersInOrder) {
     EXPECT_EQ(received, "s");
     chest->In();
     ask(chest, 'c');
-    DropAnswer(opened, &*world.Make());  // another asker's
+    DropAnswer(opened, &*world.Make());  // another screen's request
     opened(0);
     ask(chest, 'c');
     DropAnswer(opened, &*chest);
@@ -63,7 +63,7 @@ TEST(Waiting, EndsWhenTheServerStaysSilent) {
     world.touch.Wait(31);
     EXPECT_FALSE(Waiting::IsOn(*asker));
     EXPECT_EQ(lost, 1);
-    Waiting::Begin(*asker, &answers);  // isCertain is the default
+    Waiting::Begin(*asker, &answers);  // by default, the answer must arrive
     world.touch.Wait(31);
     EXPECT_EQ(lost, 2);
 

@@ -59,7 +59,7 @@ public:
         }
         return below > window.y + 1 ? seen + "?" : seen;
     }
-    Vector2 Middle() const { return {568, 170}; }  // of the window, on the screen
+    Vector2 Middle() const { return {568, 170}; }  // the window's centre on the screen
 
     Ref<Object> panel;
     Ref<CustomUIWrapContent> list;
@@ -280,7 +280,7 @@ TEST(NestedDrag, ScrollsInTheDirectionOfTheFirstMovement) {
     world.touch.Release();
     world.touch.Wait(3);
     const float x = world.Moved().x;
-    world.Draw({{15, 15}, {15, 15}, {0, 40}, {-60, 40}});  // a diagonal movement doesn't decide it
+    world.Draw({{15, 15}, {15, 15}, {0, 40}, {-60, 40}});  // a diagonal start doesn't decide the direction
     EXPECT_EQ(world.Moved().x, x);
     EXPECT_GT(world.Moved().y, 20);
     world.touch.Release();

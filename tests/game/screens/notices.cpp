@@ -23,7 +23,7 @@ public:
 TEST(Notices, CallBackOncePerButton) {
     struct {
         Buttons buttons;
-        std::vector<std::pair<const char*, const char*>> answers;  // of the visible buttons
+        std::vector<std::pair<const char*, const char*>> answers;  // visible buttons and their answers
         const char* backKey;
     } cases[] = {
         {Buttons::Ok, {{"m_CenterOkBtn", "y"}}, "y"},
@@ -69,7 +69,7 @@ TEST(Notices, IgnoreTapsMeantForThePreviousOne) {
     };
     ask('a');
     world.touch.Wait(1);
-    ask('b');  // in the same popup
+    ask('b');  // reuses the popup
     world.touch.Wait(0.1f);
     tapAtOnce();
     EXPECT_EQ(world.answers, "");
@@ -107,7 +107,7 @@ TEST(Notices, ShowTheTextsOfTheirType) {
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel()) << "opened once, refilled twice";
 }
 
-TEST(Notices, HaveATitleInQuestionsToo) {
+TEST(Notices, QuestionsHaveATitleToo) {
     NoticeWorld world;
     world.Screens().AskError(987654, world.Answer('x'));
     EXPECT_EQ(world.TextOf("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));
@@ -260,7 +260,7 @@ TEST(Questions, CanBeWithdrawn) {
     const int search = world.Screens().Ask(
         {.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.Answer('c')});
     world.touch.Wait(0.5f);
-    world.touch.PressKey(Key::Escape);  // answers nothing here
+    world.touch.PressKey(Key::Escape);  // the back key doesn't answer this question
     world.touch.Wait(0.5f);
     EXPECT_TRUE(world.popup->IsActive());
     world.Screens().Withdraw(search);

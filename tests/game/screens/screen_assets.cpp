@@ -3,7 +3,9 @@
 #include "game/content/quelto_asset_enum.h"
 #include "tests/game/content/asset_world.h"
 
-TEST_F(AssetWorld, ShowsAChestsLidAndBodyInTheSameFrame) {
+using ScreenPictures = AssetWorld;
+
+TEST_F(ScreenPictures, ShowAChestsLidAndBodyInTheSameFrame) {
     Offer("iconchest", {Picture("OakLid"), Picture("OakBody")});
     const Ref<::Picture> lid = Object::Create("lid")->Add<::Picture>(), body = Object::Create("body")->Add<::Picture>();
     ShowChestImages(lid, "OakLid", body, "OakBody");
@@ -15,7 +17,7 @@ TEST_F(AssetWorld, ShowsAChestsLidAndBodyInTheSameFrame) {
     EXPECT_FALSE(isMixed);
 }
 
-TEST_F(AssetWorld, AWaitingMarkShowsUntilThePictureHasCome) {
+TEST_F(ScreenPictures, HaveALoadingIndicatorUntilTheyArrive) {
     Offer("iconweapon", {Picture("axe")});
     const Ref<::Picture> tile = Object::Create("tile")->Add<::Picture>();
     const Ref<Object> busy = Object::Create("busy", tile->Host());

@@ -9,7 +9,7 @@
 
 TEST(Screenshots, AreSavedEachSecondAndForEachScreen) {
     ASSERT_TRUE(HasContext());
-    const struct Drawing {  // stops drawing, because other tests in this program don't need it
+    const struct Drawing {  // closes the renderer, which other tests don't need
         ~Drawing() { Render::Close(); }
     } drawing;
     TemporaryDataFolder scratch;

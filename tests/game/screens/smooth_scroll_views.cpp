@@ -12,7 +12,7 @@
 
 static constexpr bool FORWARD = true;  // bool: an overload takes a number of pages
 
-// Three pages of 300 units around the screen's centre.
+// Three pages, each 300 units wide. The first one is in the screen's centre.
 template <class View>
 struct Album {
     Album() {

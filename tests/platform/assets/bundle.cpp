@@ -138,7 +138,7 @@ TEST(Bundle, CloseKeepsOrDestroysItsResources) {
     EXPECT_FALSE(list[1]);
 }
 
-TEST(Bundle, LoadLaterFinishesOnlyInsideRun) {
+TEST(Bundle, LoadLaterFinishesOnTheMainThread) {
     const Ref<Bundle> bundle = Open("l", {Text("x", "1"), Text("y", "2")});
     const Pending<Ref<Asset>> x = bundle->LoadLater(TypeOf<TextAsset>(), "x");
     const Pending<Ref<Asset>> missing = bundle->LoadLater(TypeOf<TextAsset>(), "z");
@@ -164,8 +164,8 @@ TEST(Bundle, NamedCopiesLiveWhileTheyAreReferenced) {
     bundle->Close(Loaded::Destroy);
 }
 
-// -- the store
-class Store : public testing::Test {
+// -- bundle store
+class BundleStoreTest : public testing::Test {
 protected:
     static OpenedBundle Wait(const std::string& path, const Hash128& wanted) {
         const Pending<OpenedBundle> answer = BundleStore::Open(path, wanted);
@@ -198,7 +198,7 @@ protected:
                            {}};
 };
 
-TEST_F(Store, DownloadsOnceAndChecksTheCache) {
+TEST_F(BundleStoreTest, DownloadsOnceAndChecksTheCache) {
     const std::string path = At("/7/Words.bundle");
     EXPECT_FALSE(BundleStore::Has(path, hash));
     Fetch(path, hash);
@@ -214,7 +214,7 @@ TEST_F(Store, DownloadsOnceAndChecksTheCache) {
     EXPECT_EQ(Files::Read(Cached(hash)), content);
 }
 
-TEST_F(Store, RejectsContentWithAnotherHash) {
+TEST_F(BundleStoreTest, RejectsContentWithAnotherHash) {
     isComplete = false;
     EXPECT_NE(Wait(At("/words.bundle"), hash).error, "");
     EXPECT_FALSE(Files::Exists(Cached(hash)));
@@ -226,7 +226,7 @@ TEST_F(Store, RejectsContentWithAnotherHash) {
     EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles/words"));
 }
 
-TEST_F(Store, ReadsShippedBundlesInPlace) {
+TEST_F(BundleStoreTest, ReadsShippedBundlesInPlace) {
     const Path file = scratch.folder / "content/Android/words.bundle";
     EXPECT_FALSE(BundleStore::Has("file://" + file.string(), hash));
     ASSERT_TRUE(Files::Replace(file, content));
@@ -238,7 +238,7 @@ TEST_F(Store, ReadsShippedBundlesInPlace) {
     EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles"));
 }
 
-TEST_F(Store, RemovesTheLeastRecentlyUsedAboveTheLimit) {
+TEST_F(BundleStoreTest, RemovesTheLeastRecentlyUsedAboveTheLimit) {
     const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
     const Hash128 a = Hash128::Of(Bytes{1}), b = Hash128::Of(Bytes{2}), c = Hash128::Of(Bytes{3});
     for (const Hash128& file : {a, b, c}) {
@@ -259,7 +259,7 @@ TEST_F(Store, RemovesTheLeastRecentlyUsedAboveTheLimit) {
     EXPECT_FALSE(BundleStore::Has("words", hash));
 }
 
-TEST_F(Store, ClosesTheBundleOfACancelledRequest) {
+TEST_F(BundleStoreTest, ClosesTheBundleOfACancelledRequest) {
     Fetch(At("/words.bundle"), hash);
     (void)BundleStore::Open(At("/words.bundle"), hash);
     Pending<OpenedBundle> answer = BundleStore::Open(At("/words.bundle"), hash);

@@ -43,7 +43,7 @@ TEST_F(AudioOutput, ComesFromTheSourcesPosition) {
     output = Measure(440);
     EXPECT_GT(output.left, output.right * 2);
 
-    source->Host()->SetPosition({0, 0, 407.5f});  // halfway from 15 to 800
+    source->Host()->SetPosition({0, 0, 407.5f});  // halfway between full volume at 15 and silence at 800
     const float half = Measure(440).left;
     source->Host()->SetPosition({0, 0, 15});
     EXPECT_NEAR(half / Measure(440).left, 0.5f, 0.05f);
@@ -71,7 +71,7 @@ TEST_F(AudioOutput, FollowsVolumeMuteAndPitch) {
     EXPECT_GT(Measure(880).left, 0.05f);
 }
 
-TEST_F(AudioOutput, TrebleLowersHighFrequenciesOnly) {
+TEST_F(AudioOutput, ReducedTrebleLowersHighFrequenciesOnly) {
     MixerGroup group;
     Ref<AudioSource> low = Source(Clip(60, 200)), high = Source(Clip(60, 12000));
     for (const Ref<AudioSource>& source : {low, high}) {
@@ -85,7 +85,7 @@ TEST_F(AudioOutput, TrebleLowersHighFrequenciesOnly) {
     EXPECT_LT(Measure(12000).left / highBefore, 0.3f);
 }
 
-TEST_F(AudioOutput, ContinuesInTimeAfterLouderSoundsEnd) {
+TEST_F(AudioOutput, ResumesASoundInTimeWhenLouderOnesEnd) {
     std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(1, 1500);  // 500 Hz, then 1500 Hz
     samples.insert(samples.end(), second.begin(), second.end());
     AudioClip tune(samples);
@@ -95,21 +95,21 @@ TEST_F(AudioOutput, ContinuesInTimeAfterLouderSoundsEnd) {
     EXPECT_GT(Measure(500).left, 0.1f);
 
     const Ref<AudioClip> silence = Clip(60, 100, 0);
-    std::vector<Ref<AudioSource>> crowd;
+    std::vector<Ref<AudioSource>> sources;
     for (int i = 0; i < 48; ++i) {
-        crowd.push_back(Source(silence));
-        crowd.back()->Play();
+        sources.push_back(Source(silence));
+        sources.back()->Play();
     }
     Run(0.1f);
     EXPECT_LT(Measure(500).left, 0.01f);
     EXPECT_TRUE(soft->IsPlaying());
     Run(0.9f);
-    crowd[0]->Stop();
+    sources[0]->Stop();
     EXPECT_LT(Measure(500).left, 0.01f);
     EXPECT_GT(Measure(1500).left, 0.1f);
 }
 
-TEST_F(AudioOutput, EndsLongSoundsAfterALoop) {  // on the same voice
+TEST_F(AudioOutput, EndsLongSoundsAfterALoop) {  // the music reuses the loop's mixer voice
     Ref<AudioSource> loop = Source(Clip(0.1f, 3000));
     loop->isLooping = true;
     loop->Play();
@@ -125,7 +125,7 @@ TEST_F(AudioOutput, EndsLongSoundsAfterALoop) {  // on the same voice
     EXPECT_LT(Measure(500).left, 0.001f);
 }
 
-TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // on the same voice
+TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // the sound reuses the music's mixer voice
     Ref<AudioSource> sound = Source(Clip(5, 500));
     sound->Play();
     const float clear = Measure(500).left;
@@ -187,10 +187,10 @@ TEST_F(AudioOutput, ContinuesOnAnotherDevice) {
 }
 
 TEST_F(AudioOutput, StaysBelowFullVolumeWithManySounds) {
-    std::vector<Ref<AudioSource>> crowd;
+    std::vector<Ref<AudioSource>> sources;
     for (int i = 0; i < 12; ++i) {
-        crowd.push_back(Source(Clip(1, 300, 0.9f)));
-        crowd.back()->Play();
+        sources.push_back(Source(Clip(1, 300, 0.9f)));
+        sources.back()->Play();
     }
     float loudest = 0;
     for (int i = 0; i < 30; ++i) {

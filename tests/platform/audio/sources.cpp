@@ -68,7 +68,7 @@ TEST_F(AudioSources, ContinueAfterAPauseButNotAfterHiding) {
     }
 }
 
-TEST_F(AudioSources, PlayOnShow) {
+TEST_F(AudioSources, CanStartWhenTheirObjectIsShown) {
     Ref<AudioSource> source = Source(Clip(1));
     source->playOnShow = true;
     source->Host()->SetActive(false);

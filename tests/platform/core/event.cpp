@@ -49,7 +49,7 @@ TEST(Ref, TestsFalseOnceItsTargetIsDestroyed) {
     }
 }
 
-TEST(Ref, NeverRefersToALaterObject) {
+TEST(Ref, NeverRefersToALaterObjectAtTheSameAddress) {
     std::vector<Ref<Shop>> old;
     for (int i = 0; i < 5000; ++i) {
         Shop shop;
@@ -85,14 +85,14 @@ TEST(Callback, MayReplaceItselfWhileItRuns) {
     Callback<> onClose;
     onClose = Callback<>(nullptr, [&onClose, held] {
         onClose = {};
-        EXPECT_EQ(held.use_count(), 2);  // its captures live until it returns
+        EXPECT_EQ(held.use_count(), 2);  // the handler's captures live until it returns
     });
     onClose();
     EXPECT_EQ(held.use_count(), 1);
     EXPECT_FALSE(onClose);
 }
 
-TEST(Event, CallsOverridesAndSecondBaseClasses) {
+TEST(Event, CallsOverridesAndMethodsOfASecondBaseClass) {
     BigShop shop;
     Event<int> event;
     event.Add(static_cast<Shop*>(&shop), &Shop::Refresh);

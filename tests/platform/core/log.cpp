@@ -19,8 +19,8 @@ protected:
 [[gnu::noinline]] static void Fail(const char* text) { throw std::runtime_error(text); }
 [[gnu::noinline]] static void FailElsewhere() { throw 5; }
 
-TEST_F(LogTest, StacksAreEqualForThrowsInTheSamePlace) {
-    const int times = std::atoi("2");  // an unrolled loop would be two places
+TEST_F(LogTest, ExceptionsFromTheSamePlaceHaveEqualStacks) {
+    const int times = std::atoi("2");  // if unrolled, the loop would throw in two places
     for (int i = 0; i < times; ++i) LogExceptions([&] { Fail(i ? "b" : "a"); });
     LogExceptions(FailElsewhere);
     ASSERT_EQ(entries.size(), 3u);

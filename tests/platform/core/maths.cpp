@@ -98,9 +98,9 @@ TEST(Curve, InterpolatesByItsEase) {
         curve.ease = test.ease;
         EXPECT_NEAR(curve.At(test.at), test.value, 1e-4) << NameOf(test.ease) << " at " << test.at;
     }
-    curve.keys = {{0, 0}, {1, 1}, {2, 4}};  // slope at 1: 2·1·3 / 4 = 1.5
+    curve.keys = {{0, 0}, {1, 1}, {2, 4}};  // slope at 1: harmonic mean of 1 and 3 = 1.5
     EXPECT_NEAR(curve.At(0.5f), 0.5f - 1.5f / 8, 1e-5);
-    curve.keys = {{0, 1}, {1, 2}, {1, 5}, {2, 5}};  // a jump
+    curve.keys = {{0, 1}, {1, 2}, {1, 5}, {2, 5}};  // jumps from 2 to 5
     EXPECT_NEAR(curve.At(1), 5, 1e-5);
     EXPECT_NEAR(curve.At(0.9999f), 2, 1e-2);
 }

@@ -6,7 +6,7 @@
 
 #include "core/log.h"
 
-TEST(Pending, IsDoneOnlyAfterTheNextRun) {
+TEST(Pending, IsDoneOnlyAfterTheQueueHasRun) {
     Promise<int> promise;
     Pending<int> answer = promise.Get();
     int received = 0;
@@ -18,7 +18,7 @@ TEST(Pending, IsDoneOnlyAfterTheNextRun) {
     MainThreadQueue::Run();
     EXPECT_TRUE(answer.Done());
     EXPECT_EQ(answer.Result(), 5);
-    EXPECT_EQ(received, 5);  // once
+    EXPECT_EQ(received, 5);  // the second result was ignored
 }
 
 TEST(Pending, IsForgottenWhenNothingCanReceiveIt) {

@@ -168,7 +168,7 @@ TEST(Variable, ReferenceAcceptsOnlyItsClass) {
     EXPECT_FALSE(all.thing);
 }
 
-TEST(Variable, EventMakesTheCallsOfATemplate) {
+TEST(Variable, EventMakesTheCallsThatATemplateDefines) {
     Everything all;
     Thing thing;
     int handled = 0;

@@ -106,7 +106,7 @@ TEST_F(Program, LimitsGameTimeButNotRealTimeOfALongFrame) {
     });
 }
 
-TEST_F(Program, DoesNotRunUnseenIfTheDisplayIsMissing) {
+TEST_F(Program, DoesNotRunOffScreenIfTheDisplayIsMissing) {
     const char* before = std::getenv("DISPLAY");
     const std::string saved = before ? before : "";
     setenv("DISPLAY", ":7654", true);
@@ -147,7 +147,7 @@ TEST_F(Program, RunsOffScreenAndPausesWhileMinimised) {
     EXPECT_EQ(calls, (std::vector<std::string>{"pause", "go on", "quit"}));
 }
 
-TEST_F(Program, RenewsALostContext) {
+TEST_F(Program, RenewsALostGraphicsContext) {
     ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
     int renewed = 0, frames = 0;
     Application::OnNewContext([&] { renewed += SDL_GL_GetCurrentContext() != nullptr; });

@@ -83,7 +83,7 @@ TEST_F(InputEvents, ReleaseAKeyPressedAgainJustBeforeTheFocusIsLost) {
 TEST_F(InputEvents, ReportAHeldKeyAsDownOnce) {
     int downs = 0;
     for (int i = 0; i < 10; ++i) {
-        Feed(Kind::KeyDown, Key::Escape);  // the device repeats it
+        Feed(Kind::KeyDown, Key::Escape);  // the device repeats the key
         Step();
         downs += Input::KeyDown(Key::Escape);
         EXPECT_TRUE(Input::KeyHeld(Key::Escape));

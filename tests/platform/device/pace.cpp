@@ -29,7 +29,7 @@ TEST(Pace, GivesEachFrameTheSameNumberOfRefreshes) {
     }
 }
 
-TEST(Pace, SleepsWithoutAScreenAndNeverCatchesUp) {
+TEST(Pace, LimitsTheFrameRateWithoutAScreen) {
     Pace pace;
     pace.SetRate(0, 50);
     double now = 100;

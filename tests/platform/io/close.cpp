@@ -9,7 +9,7 @@
 
 using namespace std::chrono_literals;
 
-// Closes the program while requests and a timer are running. Returns 0 if that ended them all with errors, in time.
+// Closes the main-thread queue while requests and a timer are running. Returns 0 if the requests fail soon.
 static int CloseWhileBusy() {
     const auto server = new RawServer([](auto, auto&) { std::this_thread::sleep_for(600s); });
     const HttpRequest patient{.address = server->Address(), .limitSeconds = 600};
@@ -21,7 +21,7 @@ static int CloseWhileBusy() {
     const auto start = std::chrono::steady_clock::now();
     MainThreadQueue::Close();
     caller.join();
-    const bool isQuick = std::chrono::steady_clock::now() - start < 15s;  // the silence limit takes longer
+    const bool isQuick = std::chrono::steady_clock::now() - start < 15s;  // silent servers are only given up after 20 s
     return answer.Done() && !answer.Result().error.empty() && hasFailed && isQuick ? 0 : 1;
 }
 

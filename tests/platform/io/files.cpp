@@ -17,13 +17,13 @@ TEST(Files, KeepOldContentWhenTheDiskIsFull) {
         EXPECT_FALSE(Files::Append(file, std::string(5000, 'x')));
     }
     EXPECT_EQ(ToText(*Files::Read(file)), "old");
-    EXPECT_EQ(Files::List(file.parent_path()).size(), 1u);  // no draft is left
+    EXPECT_EQ(Files::List(file.parent_path()).size(), 1u);  // no temporary file is left
     ASSERT_TRUE(Files::Replace(file, Bytes(5000, 1)));
     EXPECT_EQ(Files::Read(file), Bytes(5000, 1));
 }
 
-// In a container each start has the same process id, which is part of a draft's name.
-TEST(Files, AreReplacedDespiteDraftsOfAKilledProgram) {
+// In a container each start has the same process id, which is part of a temporary file's name.
+TEST(Files, AreReplacedDespiteLeftoversOfAKilledProgram) {
     const TemporaryDataFolder scratch;
     const Path saved = DataFolders::Get().saved, file = saved / "record";
     ASSERT_TRUE(Files::Replace(file, AsBytes("old")));
@@ -64,8 +64,7 @@ TEST(Files, IsPlainNameRejectsPathsAndControlCharacters) {
 TEST(Files, LockTheDataFolderForOtherPrograms) {
     const TemporaryDataFolder scratch;
     EXPECT_TRUE(DataFolders::Lock());
-    EXPECT_FALSE(
-        DataFolders::Lock());  // the lock belongs to the opened file, so a second call acts like another program
+    EXPECT_FALSE(DataFolders::Lock());  // acts like another program, since the lock belongs to an opened file
 }
 
 TEST(Preferences, SurviveARestart) {
@@ -80,7 +79,7 @@ TEST(Preferences, SurviveARestart) {
     EXPECT_EQ(Preferences::GetInt("volume"), 8);
     EXPECT_EQ(Preferences::GetText("name"), "김 \"x\"\n");
     EXPECT_FALSE(Preferences::Has("gone"));
-    EXPECT_EQ(Preferences::GetInt("name", 5), 5);  // the other kind of value
+    EXPECT_EQ(Preferences::GetInt("name", 5), 5);  // the saved value is a text
     EXPECT_EQ(Preferences::GetText("volume", "none"), "none");
     Preferences::DeleteAll();
     restart();

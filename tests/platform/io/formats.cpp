@@ -92,7 +92,7 @@ TEST(Archive, RejectsDamagedData) {
     Bytes packed = Archive::Pack({{"a", Bytes{1, 9, 3, 7, 5, 2, 8, 1}, 0}});
     EXPECT_THROW(Archive::Open(Bytes(packed.begin(), packed.end() - 10)), DataError);
     EXPECT_THROW(Archive::Open({}), DataError);
-    packed[33] ^= 1;  // in the content
+    packed[33] ^= 1;  // damages the content
     EXPECT_THROW((void)Archive::Open(packed).Read(0), DataError);
 }
 

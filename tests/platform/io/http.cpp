@@ -176,7 +176,7 @@ TEST(Http, DoesNotReportTheAnswerOfAnUnwantedFetch) {
     Http::Fetch({server.Address()}, isWanted, [&](const HttpResponse&) { ++answers; });
     EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return refusals > 0; }, 60));
     const WebServer other({}, Echo, {});
-    (void)Wait(Http::Start({"http://127.0.0.1:" + std::to_string(other.Port())}));  // the same thread went on
+    (void)Wait(Http::Start({"http://127.0.0.1:" + std::to_string(other.Port())}));  // the thread still works
     EXPECT_EQ(refusals, 1);
     EXPECT_EQ(answers, 0);
     isOver = true;

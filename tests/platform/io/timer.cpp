@@ -18,7 +18,7 @@ TEST(Timer, TicksUntilItIsStopped) {
     timer.Stop();
     const int before = *count;
     std::this_thread::sleep_for(30ms);
-    EXPECT_LE(*count, before + 1);  // one may have been running
+    EXPECT_LE(*count, before + 1);  // one tick may have been running
 }
 
 TEST(Timer, SkipsTicksMissedDuringASlowOne) {
@@ -26,7 +26,7 @@ TEST(Timer, SkipsTicksMissedDuringASlowOne) {
     struct Ticks {
         std::atomic<int> running{0}, count{0};
         std::atomic<bool> overlap{false};
-        Clock::time_point slowEnd, last;  // written by the timer, read once the last has come
+        Clock::time_point slowEnd, last;  // written by the timer, read after the last tick
     };
     const auto ticks = std::make_shared<Ticks>();
     const Timer timer(0, 10, [ticks] {
@@ -40,7 +40,7 @@ TEST(Timer, SkipsTicksMissedDuringASlowOne) {
     });
     ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return ticks->count >= 4; }, 60));
     EXPECT_FALSE(ticks->overlap);
-    EXPECT_GE(ticks->last - ticks->slowEnd, 20ms);  // missed ticks would come at once
+    EXPECT_GE(ticks->last - ticks->slowEnd, 20ms);  // otherwise the missed ticks would follow at once
 }
 
 TEST(Timer, TicksOnceWithPeriodZeroAndMayStopItself) {

@@ -275,7 +275,7 @@ TEST(WebSocket, ConnectsAlthoughTheFirstAddressIsSilent) {
     const int silent = socket(AF_INET, SOCK_STREAM, 0), guest = socket(AF_INET, SOCK_STREAM, 0);
     ASSERT_EQ(bind(silent, address, sizeof first), 0);
     ASSERT_EQ(listen(silent, 0), 0);
-    ASSERT_EQ(connect(guest, address, sizeof first), 0);  // its queue is full now: further connections get no answer
+    ASSERT_EQ(connect(guest, address, sizeof first), 0);  // fills the queue: further connections get no answer
 
     const auto log = std::make_shared<EventLog>();
     WebSocket socket({"ws", "two.addresses", "/echo", server.server->Port()}, log);

@@ -39,7 +39,7 @@ TEST_F(Bodies, SlowDownByTheirDragPerSecond) {
     ExpectNear(body->velocity, {2.5f, 0, 0}, 0.01f);
 }
 
-TEST_F(Bodies, TurnLikeTheBoxAroundTheirColliders) {
+TEST_F(Bodies, HaveTheInertiaOfTheBoxAroundTheirColliders) {
     Ref<Body> bare = Make("bare", "Effect")->Add<Body>(), plank = Make("plank", "Effect")->Add<Body>();
     Ref<BoxCollider> box = plank->Host()->Add<BoxCollider>();
     box->size = {4, 1, 1};
@@ -49,8 +49,8 @@ TEST_F(Bodies, TurnLikeTheBoxAroundTheirColliders) {
         body->AddTorque({0, 10, 0});
     }
     Steps(1);
-    ExpectNear(bare->angularVelocity, {0, 10 * STEP * 6, 0});         // 1/6 for a cube
-    ExpectNear(plank->angularVelocity, {0, 10 * STEP * 12 / 17, 0});  // 17/12
+    ExpectNear(bare->angularVelocity, {0, 10 * STEP * 6, 0});         // a cube has an inertia of 1/6
+    ExpectNear(plank->angularVelocity, {0, 10 * STEP * 12 / 17, 0});  // the plank has 17/12
     Steps(9);
     EXPECT_NEAR(bare->Host()->Angles().y, glm::degrees(10 * STEP * 6 * 10 * STEP), 0.01f);
 }
@@ -95,7 +95,7 @@ TEST_F(Bodies, IgnoreNumbersThatAreNotFinite) {
         body->AddForce(Vector3(NAN));
         Steps(1);
     }
-    EXPECT_EQ(reports, 2);  // one for each component
+    EXPECT_EQ(reports, 2);  // one report per component
     ExpectNear(body->Host()->Position(), {0, 0, 0.4f});
     ExpectNear(ball->WorldBounds().size, {1, 1, 1});
     body->mass = 1e-6f;
@@ -114,7 +114,7 @@ TEST_F(Bodies, ReportOneContactWhenTheyLand) {
     EXPECT_NEAR(crate->Host()->Position().y, 0.5f, 0.05f);
     EXPECT_EQ(recorder.Take(), Words{"contact ground"});
 
-    Ref<Body> ghost = Make("ghost", "Effect", {3, 2, 0})->Add<Body>();  // touches nothing
+    Ref<Body> ghost = Make("ghost", "Effect", {3, 2, 0})->Add<Body>();  // objects on this layer touch nothing
     ghost->Host()->Add<BoxCollider>();
     Steps(100);
     EXPECT_LT(ghost->Host()->Position().y, -10);

@@ -8,7 +8,7 @@ TEST_F(Queries, ReturnEachColliderOnceByDistance) {
     Wall("c", "Enemies", {0, 0, 30});
     Wall("a", "Enemies", {0, 0, 10});
     Wall("b", "Background", {0, 0, 20});
-    Wall("arrow", "Projectile", {0, 0, 15});  // only hit by casts with a mask
+    Wall("arrow", "Projectile", {0, 0, 15});  // hit only by casts whose mask names its layer
     Wall("beside", "Enemies", {9, 0, 10});
     for (const Probe& probe : {Probe::Point({}), Probe::Sphere({}, 0.3f), Probe::Box({}, {0.3f, 0.3f, 0.3f})}) {
         const std::vector<Hit> hits = Physics::CastAll(probe, {0, 0, 5}, 25);

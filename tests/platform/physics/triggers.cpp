@@ -33,7 +33,7 @@ TEST_F(Triggers, NotifyBothSides) {
     EXPECT_EQ(RecorderOf(car).Take(), Words{"exit flame"});
 }
 
-TEST_F(Triggers, NotifyOnlyLayersThatTouch) {
+TEST_F(Triggers, NotifyOnlyObjectsOnCollidingLayers) {
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     Wall("own", "Player");
     Wall("enemy", "Enemies");
@@ -73,7 +73,7 @@ TEST_F(Triggers, HitEverythingOnTheirWayAtHighSpeed) {
     RecorderOf(other).onEnter = [&](Collider&) { other->Freeze(); };
     Steps(2);
     EXPECT_EQ(RecorderOf(other).Take(), Words{"enter near"});
-    ExpectNear(other->Host()->Position(), {0, 0, 8.75f}, 0.02f);  // where its tip touched
+    ExpectNear(other->Host()->Position(), {0, 0, 8.75f}, 0.02f);  // stops where its tip touched
 }
 
 TEST_F(Triggers, HitNothingOnTheWayWhenTheirPositionIsSet) {
@@ -148,7 +148,7 @@ TEST_F(Triggers, SkipCollidersThatAnEarlierHandlerDestroyed) {
         flame->Host()->Destroy();
     };
     const Ref<EventRecorder> recorder = flame->Host()->Get<EventRecorder>();
-    EventRecorder& kept = *recorder;  // its memory stays until the frame ends
+    EventRecorder& kept = *recorder;  // a destroyed component stays in memory until the frame ends
     Words entered;
     kept.onEnter = [&, act = kept.onEnter](Collider& other) {
         entered.push_back(other.Host()->name);

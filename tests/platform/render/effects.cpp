@@ -126,7 +126,7 @@ TEST_F(Effects, IgnoreNumbersThatAreNotFinite) {
     EXPECT_TRUE(std::isfinite(system->WorldBounds().size.y));
 }
 
-TEST_F(Effects, BeginTrailsWhereTheObjectIsShown) {
+TEST_F(Effects, BeginATrailWhereItsObjectReappears) {
     Ref<Object> arrow = Object::Create("arrow");
     Ref<TrailRenderer> trail = arrow->Add<TrailRenderer>();
     trail->startWidth = 0;

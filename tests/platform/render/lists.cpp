@@ -17,7 +17,7 @@ protected:
         call.quads = {&*buffer, 0, 1};
         return call;
     }
-    Ref<Camera> eye;  // from -1 to 1 vertically
+    Ref<Camera> eye;  // shows heights from -1 to 1
     std::unique_ptr<QuadBuffer> buffer = std::make_unique<QuadBuffer>();
 };
 
@@ -41,7 +41,7 @@ TEST_F(DrawLists, ShowTexturesUprightAndNotMirrored) {
     EXPECT_EQ(screenshot.At(2, 24), BLACK);
 }
 
-TEST_F(DrawLists, ClipInUnitsBeforeTheMatrix) {
+TEST_F(DrawLists, ClipBeforeTheMatrixIsApplied) {
     DrawCall call = Square();
     call.matrix = glm::scale(Matrix4(1), Vector3(0.5f));
     call.window = {0, -1, 1, 2};
@@ -75,7 +75,7 @@ TEST_F(DrawLists, UploadChangedVertices) {
 TEST_F(DrawLists, DrawTargetTexturesFirstAndUpright) {
     auto picture = Own(std::make_unique<Texture>(21, 17));
     Ref<Object> stage = Object::Create("stage");
-    stage->SetLocalScale(Vector3(0.003f));  // as below the interface's root
+    stage->SetLocalScale(Vector3(0.003f));  // like objects below the interface's root
     Render::Claim(stage);
     Ref<Camera> camera = AddCamera();
     camera->Host()->SetParent(stage, Keep::Local);

@@ -19,7 +19,7 @@ TEST_F(Pictures, ShowXToTheRightAndYUpwards) {
     EXPECT_EQ(screenshot.At(32 + 8, 24)[1], 0);
     EXPECT_GT(screenshot.At(32 + 8, 24)[0], 100);
     EXPECT_GT(screenshot.At(32, 24 + 8)[1], 100);
-    EXPECT_EQ(screenshot.At(32 - 8, 24), BLACK);  // a back face
+    EXPECT_EQ(screenshot.At(32 - 8, 24), BLACK);  // the back of a plate isn't drawn
     EXPECT_GT(screenshot.At(32, 24 - 8)[2], 200) << "additive shaders have two sides";
 }
 
@@ -148,7 +148,7 @@ TEST_F(Pictures, ShowUnknownShadersInMagentaAndReportThemOnce) {
     world.Step(0.02f);
     OnLog.Clear();
     EXPECT_EQ(Screenshot().At(24, 24), (Point{255, 0, 255}));
-    static bool s_isReported;  // once per process
+    static bool s_isReported;  // the reports are made once per process
     EXPECT_EQ(reports.size(), std::exchange(s_isReported, true) ? 0u : 2u);
     EXPECT_THROW(Texture::Decode(Bytes{1, 2, 3}), DataError);
 }
@@ -168,7 +168,7 @@ TEST_F(Pictures, ApplyImageEffectsUpright) {
     EXPECT_EQ(Screenshot().At(40, 16), BLACK);
 }
 
-TEST_F(Pictures, ShowAStandInForAMissingMesh) {
+TEST_F(Pictures, ShowAPlaceholderForAMissingMesh) {
     AddCamera({0, 0, -2});
     Ref<MeshRenderer> box = AddPlate({0, 0, 0}, Paint("Solid", {}));
     box->mesh = Placeholder(TypeOf<Mesh>()).As<Mesh>();
@@ -182,7 +182,7 @@ TEST_F(Pictures, ShowAStandInForAMissingMesh) {
     }
 }
 
-TEST_F(Pictures, AreNotHiddenBySmokeAroundTheCamera) {
+TEST_F(Pictures, AreNotFilledBySmokeAroundTheCamera) {
     AddCamera();
     const Ref<ParticleSystem> smoke = Object::Create("smoke")->Add<ParticleSystem>();
     smoke->materials = {Paint("Blend", {1, 0, 0, 1})};
@@ -197,7 +197,7 @@ TEST_F(Pictures, AreNotHiddenBySmokeAroundTheCamera) {
     EXPECT_EQ(Screenshot().At(1, 1), BLACK);
 }
 
-TEST_F(Pictures, LookTheSameAfterALostContext) {
+TEST_F(Pictures, LookTheSameAfterTheGraphicsContextWasLost) {
     AddCamera();
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 255, 0});
@@ -230,7 +230,7 @@ TEST_F(Pictures, LookTheSameAfterALostContext) {
     EXPECT_EQ(look()[0], WHITE);
 }
 
-TEST_F(Pictures, UnloadRestingTexturesUntilTheyAreShown) {
+TEST_F(Pictures, UnloadUnusedTexturesUntilTheyAreShown) {
     AddCamera();
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 0, 255});
@@ -283,6 +283,6 @@ TEST(PictureFiles, AreDecodedOrRejectedWhereverTheyEnd) {
     EXPECT_THROW((void)ReadPicture(Bytes(100, 7)), DataError);
     EXPECT_THROW((void)ReadPicture(ByteView(png).first(60)), DataError);
     Bytes huge = png;
-    huge[18] = 0x7F;  // its width
+    huge[18] = 0x7F;  // the picture's width
     EXPECT_THROW((void)ReadPicture(huge), DataError);
 }

@@ -16,12 +16,12 @@ public:
     Screenshot() : m_picture(Render::TakePicture()) {
         if (!m_picture.empty()) m_texture = Texture::Decode(m_picture, false);
     }
-    std::array<int, 3> At(int x, int y) const {  // from the bottom left
+    std::array<int, 3> At(int x, int y) const {  // x and y begin at the bottom left
         if (!m_texture) return {};
         const std::uint8_t* at = &m_texture->inner->pixels[size_t(y * m_texture->Width() + x) * 4];
         return {at[0], at[1], at[2]};
     }
-    void Save(const std::string& file) const {  // for debugging
+    void Save(const std::string& file) const {  // saves the picture, for debugging
         std::ofstream(file, std::ios::binary)
             .write(reinterpret_cast<const char*>(m_picture.data()), std::streamsize(m_picture.size()));
     }
@@ -52,7 +52,7 @@ protected:
 using Point = std::array<int, 3>;
 constexpr Point RED{255, 0, 0}, GREEN{0, 255, 0}, BLUE{0, 0, 255}, WHITE{255, 255, 255}, BLACK{};
 
-inline Ref<Mesh> Plate() {  // seen from the front, one unit to each side
+inline Ref<Mesh> Plate() {  // faces the camera, and extends one unit to each side
     auto mesh = std::make_unique<Mesh>();
     mesh->vertices = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};
     mesh->uv = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};

@@ -36,7 +36,7 @@ struct EventLog : Tracked {
     }
 };
 
-class OutsideServices : public testing::Test {
+class SimulatedServices : public testing::Test {
 protected:
     template <class T>
     static T Wait(const Pending<T>& answer) {
@@ -49,7 +49,7 @@ protected:
     LocalServices* local = &Services::UseLocal();
 };
 
-TEST_F(OutsideServices, AnswerPurchasesLaterAsScripted) {
+TEST_F(SimulatedServices, AnswerPurchasesLaterAsScripted) {
     EventLog log;
     Store& store = *Services::Get().store;
     local->On("store.Buy").next = {Outcome::Cancelled, Outcome::Failed};
@@ -61,9 +61,9 @@ TEST_F(OutsideServices, AnswerPurchasesLaterAsScripted) {
     EXPECT_EQ(log.Take(), "");
 }
 
-TEST_F(OutsideServices, SellNothingWhileTheDiskIsFull) {
+TEST_F(SimulatedServices, SellNothingWhileTheDiskIsFull) {
     EventLog log;
-    local->On("store.Buy");  // sells
+    local->On("store.Buy");  // purchases succeed
     {
         const FullDisk full(1);
         Services::Get().store->Buy("gold", "p");
@@ -75,7 +75,7 @@ TEST_F(OutsideServices, SellNothingWhileTheDiskIsFull) {
     EXPECT_EQ(log.Take(), "bought gold p");
 }
 
-TEST_F(OutsideServices, FailWhenScripted) {
+TEST_F(SimulatedServices, FailWhenScripted) {
     Services& all = Services::Get();
     for (const char* operation : {"gameServices.Report", "social.Initialise", "handset.OpenAddress"})
         local->On(operation).next = {Outcome::Failed};
@@ -90,7 +90,7 @@ TEST_F(OutsideServices, FailWhenScripted) {
     }
 }
 
-TEST_F(OutsideServices, ReturnThePicturesOfFriends) {
+TEST_F(SimulatedServices, ReturnThePicturesOfFriends) {
     local->On("social.Login");
     const Path file = scratch.folder / "mina.png";
     ASSERT_TRUE(Files::Replace(file, AsBytes("png")));
@@ -100,7 +100,7 @@ TEST_F(OutsideServices, ReturnThePicturesOfFriends) {
     EXPECT_NE(Wait(Services::Get().social->Get("/8/picture")).error, "");
 }
 
-TEST_F(OutsideServices, KeepUnconsumedPurchasesAcrossRestarts) {
+TEST_F(SimulatedServices, KeepUnconsumedPurchasesAcrossRestarts) {
     local->On("store.Buy");
     std::vector<Purchase> owned;
     Purchase bought;
@@ -109,7 +109,7 @@ TEST_F(OutsideServices, KeepUnconsumedPurchasesAcrossRestarts) {
     Services::Get().store->Buy("gold", "payload \"1\"\n");
     MainThreadQueue::Run();
 
-    Services::UseLocal();  // a restart
+    Services::UseLocal();  // a restart of the game
     Store& store = *Services::Get().store;
     std::vector<Product> products;
     store.InventoryRead.Add(&subscriber, [&](std::vector<Purchase> purchases, std::vector<Product> details) {
@@ -131,7 +131,7 @@ TEST_F(OutsideServices, KeepUnconsumedPurchasesAcrossRestarts) {
     EXPECT_EQ(log.Take(), "consumed gold, not consumed");
 }
 
-TEST_F(OutsideServices, AnswerEveryInitialiseOfTheStore) {
+TEST_F(SimulatedServices, AnswerEveryInitialiseOfTheStore) {
     EventLog log;
     Store& store = *Services::Get().store;
     store.Initialise("key");
@@ -145,7 +145,7 @@ TEST_F(OutsideServices, AnswerEveryInitialiseOfTheStore) {
     EXPECT_EQ(log.Take(), "supported, supported, not supported");
 }
 
-TEST_F(OutsideServices, ReportVideosAfterTheScriptedDelay) {
+TEST_F(SimulatedServices, ReportVideosAfterTheScriptedDelay) {
     EventLog log;
     Adverts& adverts = *Services::Get().adverts;
     adverts.Initialise("key");
@@ -162,7 +162,7 @@ TEST_F(OutsideServices, ReportVideosAfterTheScriptedDelay) {
     EXPECT_EQ(log.Take(), "rewarded coins, closed, closed, no video");
 }
 
-TEST_F(OutsideServices, AnswerSocialRequestsFromTheRecord) {
+TEST_F(SimulatedServices, AnswerSocialRequestsFromTheScript) {
     SocialNetwork& social = *Services::Get().social;
     local->user = {"1", "Ann", "Lee", "a@b"};
     local->friends = {{"2", "Bo", "Kim", ""}, {"3", "Cy", "Day", ""}};
@@ -190,13 +190,13 @@ TEST_F(OutsideServices, AnswerSocialRequestsFromTheRecord) {
     const Value friends(Value::Record{{"to", Value::List{"3"}}});
     EXPECT_EQ(Wait(social.Show(SocialDialog::Request, friends)).text, R"({"to":"3"})");
 
-    Services::UseLocal();  // a restart
+    Services::UseLocal();  // a restart of the game
     EXPECT_TRUE(Services::Get().social->Token());
     Services::Get().social->Logout();
     EXPECT_FALSE(Services::Get().social->Token());
 }
 
-TEST_F(OutsideServices, SaveAchievementsOnlyWhileSignedIn) {
+TEST_F(SimulatedServices, SaveAchievementsOnlyWhileSignedIn) {
     GameServices& games = *Services::Get().gameServices;
     EXPECT_FALSE(Wait(games.SignIn()));
     EXPECT_FALSE(Wait(games.Report("a", 50)));
@@ -210,7 +210,7 @@ TEST_F(OutsideServices, SaveAchievementsOnlyWhileSignedIn) {
     EXPECT_TRUE(all[1].completed);
 }
 
-TEST_F(OutsideServices, SendOneTokenToTheFirstSubscriber) {
+TEST_F(SimulatedServices, SendThePushTokenOnceToTheFirstSubscriber) {
     Tracked subscriber;
     int tokens = 0;
     local->On("notifications.Token");
@@ -220,7 +220,7 @@ TEST_F(OutsideServices, SendOneTokenToTheFirstSubscriber) {
     EXPECT_EQ(tokens, 1);
 }
 
-TEST_F(OutsideServices, ShowDueNotificationsAfterARestart) {
+TEST_F(SimulatedServices, ShowDueNotificationsAfterARestart) {
     DateTime now = DateTime::UtcNow();
     DateTime::SetClock([&] { return now; });
     Services::Get().notifications->Schedule(1000, "Title", "later", 1);
@@ -235,7 +235,7 @@ TEST_F(OutsideServices, ShowDueNotificationsAfterARestart) {
     EXPECT_EQ(next.calls, std::vector<std::string>{"notifications.Shown Title soon"});
 }
 
-TEST_F(OutsideServices, OpenOnlySafeAddresses) {
+TEST_F(SimulatedServices, OpenOnlySafeAddresses) {
     Handset& handset = *Services::Get().handset;
     for (const char* good : {"https://example.org/a?b=1", "http://h", "mailto:a@b?subject=%5Bx%5D"})
         EXPECT_TRUE(handset.OpenAddress(good)) << good;
@@ -245,7 +245,7 @@ TEST_F(OutsideServices, OpenOnlySafeAddresses) {
     EXPECT_EQ(local->calls.back(), "handset.Vibrate 0 300");
 }
 
-TEST_F(OutsideServices, TakeTheDateFromTheScriptOrThePopup) {
+TEST_F(SimulatedServices, TakeTheDateFromTheScriptOrThePopup) {
     Handset& handset = *Services::Get().handset;
     EXPECT_FALSE(Wait(handset.PickDate()));
     local->On("handset.PickDate");
@@ -259,7 +259,7 @@ TEST_F(OutsideServices, TakeTheDateFromTheScriptOrThePopup) {
     Services::SetDatePicker({});
 }
 
-TEST_F(OutsideServices, CanReadTheRecordOfThePracticeRun) {
+TEST_F(SimulatedServices, CanReadTheScriptOfThePracticeRun) {
     const auto file = Files::Read("practice/services.json");
     ASSERT_TRUE(file);
     LocalServices read;

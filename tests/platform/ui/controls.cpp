@@ -113,7 +113,7 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     touch.Type("한");
     touch.Type("b");
     touch.PressKey(Key::Left);
-    touch.PressKey(Key::Backspace);  // three bytes at once
+    touch.PressKey(Key::Backspace);  // removes one letter of three bytes
     EXPECT_EQ(input->text, "ab");
     const auto caret = [&](int at) { return input->label->CaretAt(at).x; };
     EXPECT_LT(caret(0), caret(1));
@@ -131,7 +131,7 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::Escape, {}});
     Step();
     EXPECT_FALSE(input->HasFocus());
-    EXPECT_FALSE(Input::KeyDown(Key::Escape));  // it only ended the focus
+    EXPECT_FALSE(Input::KeyDown(Key::Escape));  // the key only ended the focus
     touch.Tap(input->Host());
     touch.Tap(other->Host());
     EXPECT_FALSE(input->HasFocus());

@@ -90,7 +90,7 @@ TEST_F(Drawing, ClampsEachAlphaBeforeMultiplying) {
     Step();
     EXPECT_EQ(Alpha(List()[0], 1), 0);
     parent->SetAlpha(1);
-    parent->SetEnabled(false);  // stops its drawing and nothing else
+    parent->SetEnabled(false);  // hides only this widget, not its children
     Step();
     ASSERT_EQ(List()[0].quads.count, 1);
     EXPECT_EQ(Alpha(List()[0]), 255);
@@ -156,7 +156,7 @@ TEST_F(Drawing, MovesAWidgetToItsNewLayerAtOnce) {
     EXPECT_EQ(List()[0].quads.count, 1);
 }
 
-TEST_F(Drawing, KeepsTheNumberOfRectanglesWhileFilling) {
+TEST_F(Drawing, KeepsTheNumberOfRectanglesWhileAGaugeFills) {
     auto gauge = AddSprite("gauge");
     for (Fill fill : {Fill::Right, Fill::Up, Fill::Clockwise}) {
         gauge->SetFill(fill);
@@ -187,7 +187,7 @@ TEST_F(Drawing, ShowsTheGivenShareOfAFilledSprite) {
 TEST_F(Drawing, DrawsNothingForMissingPictures) {
     auto sprite = AddSprite("sprite");
     auto picture = Add<Picture>("picture");
-    auto texture = std::make_unique<Texture>(30, 20);  // owned by a bundle
+    auto texture = std::make_unique<Texture>(30, 20);  // like one that a bundle owns
     picture->SetTexture(texture.get());
     picture->TakeNativeSize();
     EXPECT_EQ(picture->width, 30);
@@ -238,7 +238,7 @@ TEST_F(Drawing, PutsParticlesBetweenWidgets) {
     EXPECT_EQ(List()[1].renderers.size(), 1u);
     effect->Host()->SetLocalPosition({5, 5, 0});
     Step();
-    EXPECT_EQ(Interface::Stats().layersRebuilt, 0);  // effects move all the time
+    EXPECT_EQ(Interface::Stats().layersRebuilt, 0);  // although the effect moved
     auto late = Add<ParticleSystem>("late", {}, top);
     Step();
     ASSERT_EQ(List().size(), 4u);
@@ -266,7 +266,7 @@ TEST_F(Drawing, DrawsAMovedEffectOnlyInItsNewPlace) {
     effect->Host()->SetParent(b);
     Step();
     EXPECT_EQ(places(), 1);
-    effect->Host()->SetParent({});  // into the world
+    effect->Host()->SetParent({});  // into the world, outside the interface
     Step();
     EXPECT_EQ(places(), 0);
     effect->Host()->SetParent(a);

@@ -1,4 +1,4 @@
-// Texts: lines, sizes, codes, languages.
+// Labels: lines, sizes, markup codes, languages.
 #include <algorithm>
 
 #include "interface_world.h"
@@ -19,7 +19,7 @@ TEST_F(Labels, ShrinkUntilAllFits) {
     EXPECT_LT(label->ShownSize(), 26);
     EXPECT_GT(label->ShownSize(), 8);
     EXPECT_LE(label->TextSize().x, 60);
-    EXPECT_NE(label->Wrap("1,234,567").find('\n'), std::string::npos);  // at full size it breaks
+    EXPECT_NE(label->Wrap("1,234,567").find('\n'), std::string::npos);  // would break at full size
     label->SetWidth(400);
     EXPECT_EQ(label->ShownSize(), 26);
     label->SetText("");
@@ -27,13 +27,13 @@ TEST_F(Labels, ShrinkUntilAllFits) {
     Step();
 }
 
-TEST_F(Labels, GrowAndHeightSetTheBoxAtOnce) {
+TEST_F(Labels, CanResizeTheirBoxToTheTextAtOnce) {
     auto label = AddLabel("label", "A few words");
     label->SetFit(Fit::Grow);
     int width = label->width;
     label->SetText("A few words more");
     EXPECT_GT(label->width, width);
-    EXPECT_EQ(label->height, 30);  // a line of 26 units
+    EXPECT_EQ(label->height, 30);  // one line at size 26
     label->SetFit(Fit::Height);
     label->SetWidth(150);
     EXPECT_EQ(label->width, 150);
@@ -54,7 +54,7 @@ TEST_F(Labels, BreakLinesTheSameOnEveryScreen) {
     EXPECT_NE(before.find("本"), std::string::npos);
     std::string joined = before;
     std::replace(joined.begin(), joined.end(), '\n', ' ');
-    EXPECT_EQ(joined.substr(0, 40), text.substr(0, 40));  // only blanks were replaced
+    EXPECT_EQ(joined.substr(0, 40), text.substr(0, 40));  // line breaks replace only blanks
     EXPECT_EQ(label->Wrap("a\nb  "), "a\nb  ");
 }
 
@@ -102,7 +102,7 @@ TEST_F(Labels, BalanceCentredLines) {
     EXPECT_GT(label->TextSize().x, whole * 0.8f);
 }
 
-TEST_F(Labels, ApplyCodesExceptInPlayerNames) {
+TEST_F(Labels, ApplyColorCodesExceptInPlayerNames) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
     ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
@@ -133,7 +133,7 @@ TEST_F(Labels, BoundTextsFollowTheLanguage) {
     auto bound = AddLabel("bound", ""), kept = AddLabel("kept", ""), ended = AddLabel("ended", "");
     bound->SetTerm("Level", 7);
     kept->SetTerm("Play");
-    kept->SetText(Texts::Translate("Play"));  // the text now shown
+    kept->SetText(Texts::Translate("Play"));  // the text that it already shows
     ended->SetTerm("Play");
     ended->SetText("Go");
     auto missing = AddLabel("missing", "");
@@ -160,7 +160,7 @@ TEST_F(Labels, BoundTextsFollowTheLanguage) {
     EXPECT_EQ(bound->text, "Level 7");
 }
 
-TEST_F(Labels, IgnoreBrokenTables) {
+TEST_F(Labels, IgnoreBrokenTranslationTables) {
     auto label = AddLabel("label", "");
     label->SetTerm("Play");
     for (const char* broken : {"Term,English\nPlay,\"open", "Term\nPlay,x", "Term,English\nPlay,\xff", ""}) {
@@ -174,7 +174,7 @@ TEST_F(Labels, IgnoreBrokenTables) {
     EXPECT_EQ(Texts::Translate("Play2"), "");
     EXPECT_EQ(Texts::Translate("Level", 1), "");
     EXPECT_EQ(Texts::Languages().size(), 2u);
-    EXPECT_EQ(Texts::ImportCsv("Term,,English\nPlay,a note,Start"), "");  // a column without a language
+    EXPECT_EQ(Texts::ImportCsv("Term,,English\nPlay,a note,Start"), "");  // ignores a column without a language
     EXPECT_EQ(label->text, "Start");
     EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nPlay,Play,Spielen\nLevel,Level {0},Stufe {0}\n"), "");
 }
@@ -264,7 +264,7 @@ TEST_F(Labels, GetNewGlyphsOnceTheyStopGrowing) {
     for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(written(scale), 20);
     int later = 0;
     for (int i = 0; i < 10; ++i) Step(), later += Interface::Stats().widgetsWritten;
-    EXPECT_EQ(later, 20);  // once, at its size at rest
+    EXPECT_EQ(later, 20);  // each label once, at its final size
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,

@@ -1,9 +1,9 @@
 // The root's size, anchors, grids, tweens and springs.
 #include "interface_world.h"
 
-class Placing : public InterfaceWorld {};
+class InterfaceLayout : public InterfaceWorld {};
 
-TEST_F(Placing, KeepsTheWholeDesignVisible) {
+TEST_F(InterfaceLayout, KeepsTheWholeDesignVisible) {
     struct Case {
         int width, height;
         Vector2 visible;
@@ -22,7 +22,7 @@ TEST_F(Placing, KeepsTheWholeDesignVisible) {
     }
 }
 
-TEST_F(Placing, DisabledAnchorsWorkOnlyOnRequest) {
+TEST_F(InterfaceLayout, DisabledAnchorsWorkOnlyOnRequest) {
     auto edge = AddSprite("edge"), beside = AddSprite("beside");
     auto anchors = edge->Host()->Add<Anchors>(), follower = beside->Host()->Add<Anchors>();
     anchors->SetEnabled(false);
@@ -38,7 +38,7 @@ TEST_F(Placing, DisabledAnchorsWorkOnlyOnRequest) {
     EXPECT_NEAR(edge->Host()->LocalPosition().x, 640 - 60, 0.1f);
 }
 
-TEST_F(Placing, AnchorsStretchWidgetsAndMayFormACycle) {
+TEST_F(InterfaceLayout, AnchorsStretchWidgetsAndMayFormACycle) {
     auto frame = AddSprite("frame", {100, 0}), inner = AddSprite("inner"), other = AddSprite("other");
     frame->SetWidth(300);
     auto a = inner->Host()->Add<Anchors>(), b = other->Host()->Add<Anchors>();
@@ -54,7 +54,7 @@ TEST_F(Placing, AnchorsStretchWidgetsAndMayFormACycle) {
     Step();
 }
 
-TEST_F(Placing, SliderGrowsWithItsAnchoredBackground) {
+TEST_F(InterfaceLayout, SliderGrowsWithItsAnchoredBackground) {
     auto gauge = Add<Slider>("gauge");
     auto back = AddSprite("back", {}, gauge->Host()), front = AddSprite("front", {}, gauge->Host());
     back->SetHeight(20);
@@ -69,7 +69,7 @@ TEST_F(Placing, SliderGrowsWithItsAnchoredBackground) {
     EXPECT_EQ(front->width, 500);
 }
 
-TEST_F(Placing, GridPlacesOnlyActiveChildren) {
+TEST_F(InterfaceLayout, GridPlacesOnlyActiveChildren) {
     auto grid = Add<Grid>("grid");
     grid->SetCellWidth(50);
     grid->SetCellHeight(30);
@@ -87,12 +87,12 @@ TEST_F(Placing, GridPlacesOnlyActiveChildren) {
     grid->SetPivot(Pivot::Center);
     grid->Reposition();
     EXPECT_EQ(grid->Host()->Find("000")->LocalPosition(), Vector3(-25, 15, 0));
-    EXPECT_TRUE(grid->IsEnabled());  // pending
+    EXPECT_TRUE(grid->IsEnabled());  // until the interface's next layout
     Step();
     EXPECT_FALSE(grid->IsEnabled());
 }
 
-TEST_F(Placing, TableFitsItsContents) {
+TEST_F(InterfaceLayout, TableFitsItsContents) {
     auto grid = Add<Grid>("grid");
     grid->SetPerLine(1);
     grid->SetPadding({0, 10});
@@ -106,7 +106,7 @@ TEST_F(Placing, TableFitsItsContents) {
     EXPECT_EQ(b->Host()->LocalPosition(), Vector3(50, -80, 0));
 }
 
-TEST_F(Placing, TweenReplacesOneOfTheSameKind) {
+TEST_F(InterfaceLayout, TweenReplacesOneOfTheSameKind) {
     auto icon = AddSprite("icon")->Host();
     int ended = 0;
     TweenTo(icon, 1, {100, 0, 0})->OnFinished.Add(&*icon, [&] { ended += 10; });
@@ -127,7 +127,7 @@ TEST_F(Placing, TweenReplacesOneOfTheSameKind) {
     EXPECT_EQ(icon->LocalPosition().x, 3);
 }
 
-TEST_F(Placing, SpringsDoNotDependOnTheFrameRate) {
+TEST_F(InterfaceLayout, SpringsDoNotDependOnTheFrameRate) {
     auto a = AddSprite("a")->Host(), b = AddSprite("b")->Host();
     SpringTo(a, {100, 0, 0}, 8);
     world.Step(0.1f);
@@ -136,7 +136,7 @@ TEST_F(Placing, SpringsDoNotDependOnTheFrameRate) {
     for (int i = 0; i < 10; ++i) world.Step(0.01f);
     EXPECT_NEAR(a->LocalPosition().x, b->LocalPosition().x, 0.01f);
     EXPECT_GT(b->LocalPosition().x, 50);
-    world.clock.scale = 0;  // real time
+    world.clock.scale = 0;  // springs follow real time
     Step(200);
     EXPECT_EQ(b->LocalPosition().x, 100);
     EXPECT_FALSE(b->Get<Spring>()->IsEnabled());

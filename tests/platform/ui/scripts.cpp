@@ -1,4 +1,4 @@
-// Texts in scripts whose letters join, stack or run from right to left, and emoji.
+// Texts in writing systems whose letters join, stack or run from right to left, and emoji.
 #include <algorithm>
 #include <random>
 
@@ -7,7 +7,7 @@
 #include "ui/shaping.h"
 #include "ui/text_layout.h"
 
-class Scripts : public InterfaceWorld {
+class WritingSystems : public InterfaceWorld {
 protected:
     Ref<Font> Use(const std::string& file) { return m_font = Own<Font>(BuiltIn::ReadFont(file)); }
     static unsigned FirstGlyph(const ParsedText& text) { return text.GlyphsOf(text.characters.at(0))[0].number; }
@@ -25,7 +25,7 @@ private:
     Ref<Font> m_font;
 };
 
-TEST_F(Scripts, ArabicLettersJoinAcrossColorsFromRightToLeft) {
+TEST_F(WritingSystems, ArabicLettersJoinAcrossColorsFromRightToLeft) {
     const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
     const ParsedText alone = ParseText("س", WITH_CODES, font), joined = ParseText("[ff0000]س[-]لام", WITH_CODES, font);
     EXPECT_NE(FirstGlyph(joined), FirstGlyph(alone));
@@ -39,7 +39,7 @@ TEST_F(Scripts, ArabicLettersJoinAcrossColorsFromRightToLeft) {
     EXPECT_EQ(label->CharacterAt({label->CaretAt(1).x, 0}), 1);
 }
 
-TEST_F(Scripts, NamesNeverReorderTheSentenceAroundThem) {
+TEST_F(WritingSystems, NamesNeverReorderTheSentenceAroundThem) {
     const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
     // The last two try to end their isolation, which would reverse the text after them.
     for (const char* name : {"שלום", "سلام 12", "\u2069\u202Eabc", "שלום\u2069\u202E"}) {
@@ -54,14 +54,14 @@ TEST_F(Scripts, NamesNeverReorderTheSentenceAroundThem) {
     }
 }
 
-TEST_F(Scripts, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
+TEST_F(WritingSystems, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
     const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
     ParsedText parsed = ParseText("سلام [ff0000]سل[-]ام abc", WITH_CODES, font);
     JoinLetters(parsed, BreakText(parsed, 20, {}).lines, false);
     int glyphs = 0;
     for (const TextCharacter& character : parsed.characters) glyphs += character.glyphCount;
     EXPECT_EQ(glyphs, 3 + 2 + 3) << "a word, two parts in colours of their own; blanks; Latin letters";
-    // As wide as the letters of the word, and without a gap.
+    // The joined glyph is as wide as its letters, and has no gap.
     const unsigned word = JoinGlyphs(*font, {{GlyphOf(*font, '-'), {}}, {GlyphOf(*font, '-'), {0.2f, 0}}});
     const GlyphPicture one = DrawGlyph(*font, GlyphOf(*font, '-'), 100 * 64, 0),
                        both = DrawGlyph(*font, word, 100 * 64, 0);
@@ -70,13 +70,13 @@ TEST_F(Scripts, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
     EXPECT_EQ(std::count(middle + 1, middle + both.width - 1, 255), both.width - 2);
 }
 
-TEST_F(Scripts, CombiningAccentsUseTheFontsAccentedLetter) {
+TEST_F(WritingSystems, CombiningAccentsUseTheFontsAccentedLetter) {
     const Ref<Font> font = Use("nanum/NanumGothicBold.ttf");  // has "é", but not its accent
     EXPECT_EQ(FirstGlyph(ParseText("e\u0301", WITH_CODES, font)), GlyphOf(*font, U'é'));
     EXPECT_EQ(FirstGlyph(ParseText("\u1112\u1161\u11AB", WITH_CODES, font)), GlyphOf(*font, U'한'));
 }
 
-TEST_F(Scripts, EmojiKeepTheirColorsAtAnySize) {
+TEST_F(WritingSystems, EmojiKeepTheirColorsAtAnySize) {
     const Ref<Font> font = Use("noto/NotoColorEmoji.ttf");
     const ParsedText flag = ParseText("🇧🇷", WITH_CODES, font);
     ASSERT_EQ(flag.glyphs.size(), 2u) << "the hyphen that each text has, and one flag";
@@ -89,12 +89,12 @@ TEST_F(Scripts, EmojiKeepTheirColorsAtAnySize) {
     }
 }
 
-TEST_F(Scripts, LettersAreTypedAndDeletedWithTheirAccents) {
+TEST_F(WritingSystems, LettersAreTypedAndDeletedWithTheirAccents) {
     const auto input = AddInput(Use("noto/NotoSansThai-Bold.ttf"));
     input->SetMaxLength(3);
     for (const char* typed : {"ก", "ี", "่", "ก", "x"}) touch.Type(typed);
     touch.PressKey(Key::Left);
-    touch.Type("ี");  // belongs to the letter before it, so it has room
+    touch.Type("ี");  // joins the previous letter, so it fits into the maximum length
     EXPECT_EQ(input->text, "กี่กีx");
     touch.PressKey(Key::Backspace);
     EXPECT_EQ(input->text, "กี่x");
@@ -112,7 +112,7 @@ TEST_F(Scripts, LettersAreTypedAndDeletedWithTheirAccents) {
     EXPECT_EQ(input->text, "🇧🇷");
 }
 
-TEST_F(Scripts, LabelsAndInputsFindTheSameLetters) {
+TEST_F(WritingSystems, LabelsAndInputsFindTheSameLetters) {
     const char* const parts[] = {"a",      " ",      "[",  "\n",     "é",      "\u0301", "\u200C", "\u200D", "\u2068",
                                  "\u2069", "\uFE0F", "한", "\u1100", "\u1161", "ล",      "ี",       "क",      "्",
                                  "ि",      "م",      "ل",  "ا",      "ש",      "👩",      "🚀",      "🏽",   "🇧"};

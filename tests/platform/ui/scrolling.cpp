@@ -86,7 +86,7 @@ TEST_F(Scrolling, SpringsBackEvenWhenATapInterruptsIt) {
     Step();
     touch.Touch({568, 300});
     Step(5);
-    EXPECT_LT(Y(), rest - 5);  // held
+    EXPECT_LT(Y(), rest - 5);  // the touch holds the list
     touch.Release();
     Step(100);
     EXPECT_EQ(Y(), rest);
@@ -169,7 +169,7 @@ TEST_F(Scrolling, StopsPagesInTheCentre) {
         ++finished;
         EXPECT_TRUE(view->isScroll);
     });
-    Step(3);  // finds the nearest by itself, once
+    Step(3);  // centres the nearest page by itself, once
     EXPECT_EQ(center->CenteredObject(), grid->Host()->Child(0));
     EXPECT_EQ(finished, 1);
     view->SetIsScroll(false);

@@ -1,7 +1,9 @@
 // Small 3D scenes in a picture.
 #include "interface_world.h"
 
-TEST_F(InterfaceWorld, StageHasATextureOnlyWhileVisible) {
+using Stages = InterfaceWorld;
+
+TEST_F(Stages, HaveATextureOnlyWhileVisible) {
     auto picture = Add<Picture>("picture");
     auto stage = Add<Stage>("stage");
     stage->SetPicture(picture);

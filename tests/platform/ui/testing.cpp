@@ -67,7 +67,7 @@ TEST_F(ScreenReading, WorksWithLayoutsThatLackWidgets) {
     EXPECT_TRUE(touch.Tap(FindByField(shop, "rows.0.button")));
 }
 
-TEST_F(ScreenReading, OverlayButtonsKeepTheirTouches) {
+TEST_F(ScreenReading, TapsOnOverlayButtonsDoNotReachWidgets) {
     auto button = AddSprite("button")->Host();
     int clicks = 0, taps = 0;
     Clicked(button).Add(&*button, [&](Ref<Object>) { ++clicks; });

@@ -66,7 +66,7 @@ TEST_F(Touching, HandlersMayHideOrDestroyTheirButton) {
     Pressed(button).Add(&events, &EventLog::Press);
     Pressed(button).Add(&events, [&](Ref<Object> one, bool down) { one->SetActive(!down); });
     touch.Tap(button);
-    EXPECT_EQ(events.text, "down up ");  // hidden when the touch ended
+    EXPECT_EQ(events.text, "down up ");  // no click, since the touch's end hid the button
     auto second = AddButton("second");
     Clicked(second).Set(&events, [](Ref<Object> one) { one->Destroy(); });
     EXPECT_TRUE(touch.Tap(second));
@@ -90,7 +90,7 @@ TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
     EXPECT_EQ(events.text, "click click ");
 }
 
-// A player needs a moment between seeing and tapping. What changes in that moment was not meant.
+// Taps are ignored if their target has only just changed: the player can't have reacted to the change yet.
 TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
     auto buy = AddButton("buy"), notice = AddButton("notice"), other = AddButton("other", {0, 200});
     EventLog events;
@@ -120,7 +120,7 @@ TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
     top->Add<QuickTaps>();
     buy->SetActive(false), buy->SetActive(true);
     TapAt(place);
-    EXPECT_EQ(events.text, "click ") << "a button of a fight";
+    EXPECT_EQ(events.text, "click ") << "battle buttons react at once";
 }
 
 TEST_F(Touching, ScreenAboveBlocksTapsAndKeys) {
@@ -204,7 +204,7 @@ public:
     void Click() override { ++rung; }
 };
 COMPONENT(Bell, Component)
-TEST_F(Touching, SetNeverSilencesComponentsOnTheButton) {
+TEST_F(Touching, SettingAHandlerKeepsThoseOfComponents) {
     auto button = AddButton("button");
     auto bell = button->Add<Bell>();
     EventLog events;

@@ -56,7 +56,7 @@ struct Clips : testing::Test {
     }
 };
 
-TEST_F(Clips, WriteFields) {
+TEST_F(Clips, ChangeFieldsOverTime) {
     Make({{"Intro", R"(events=[{time=0, call=OnCall, argument=a}, {time=1, call=OnCall, argument=b}]
 - .
   Sheet alpha=[0: 0, 0.5: 1] tint.a=[0: 1, 1: 0] page=[0: 1, 0.5: 3] word=step[0: 5, 0.25: "two words"]
@@ -76,7 +76,7 @@ TEST_F(Clips, WriteFields) {
     EXPECT_EQ(sheet->word, "two words");
     EXPECT_EQ(sheet->changes, 2);
     auto window = host->Find("Window");
-    EXPECT_NEAR(window->LocalScale().x, 0.375f, 1e-6f);  // slopes 0 and 2
+    EXPECT_NEAR(window->LocalScale().x, 0.375f, 1e-6f);  // a smooth curve with slopes 0 and 2
     EXPECT_EQ(window->LocalPosition(), Vector3(0, 2, 0));
     EXPECT_FALSE(host->Find("button")->IsActive());
     Step(6);
@@ -92,7 +92,7 @@ TEST_F(Clips, WriteFields) {
     EXPECT_EQ(sheet->changes, changes);
 }
 
-TEST_F(Clips, NotifyComponentOfEachStep) {
+TEST_F(Clips, NotifyComponentsOnlyOfChangedValues) {
     Make({{"Pages", "- .\n  Sheet word=step[0: first, 0.25: second]\n"}});
     player->Play("Pages");
     Step();
@@ -102,8 +102,8 @@ TEST_F(Clips, NotifyComponentOfEachStep) {
     EXPECT_EQ(sheet->changes, 1);
 }
 
-// In the same way as fields are bound.
-TEST_F(Clips, ChangeTheNearestObjectOfAName) {
+// Clips find objects by name in the same way as fields do.
+TEST_F(Clips, ChangeTheNearestObjectWithTheGivenName) {
     Make({{"Intro", "- button position=[0: (1, 0, 0)]"}});
     const Ref<Object> near = Object::Create("button", host);
     player->Play("Intro");
@@ -112,7 +112,7 @@ TEST_F(Clips, ChangeTheNearestObjectOfAName) {
     EXPECT_EQ(host->Find("Window")->Find("button")->LocalPosition().x, 0);
 }
 
-TEST_F(Clips, EndInTheSameFrameAsACountdown) {
+TEST_F(Clips, EndInTheSameFrameAsACountdownOfTheirLength) {
     Make({{"Wait", "length=0.35"}});
     for (float frame : {1 / 60.f, 1 / 30.f, 0.05f, 0.01f, 0.0071f}) {
         int waited = 0, counted = 0;
@@ -149,14 +149,14 @@ TEST_F(Clips, PlayInBothDirections) {
     EXPECT_FALSE(state->IsPlaying());
     EXPECT_EQ(sheet->alpha, 0);
     EXPECT_EQ(std::exchange(sheet->calls, {}), "ems");
-    state->speed = state->Length() / 0.5f;  // stretched to half a second
+    state->speed = state->Length() / 0.5f;  // plays within half a second
     player->Play("Move");
     Step(3);
     EXPECT_TRUE(state->IsPlaying());
     Step();
     EXPECT_FALSE(state->IsPlaying());
     EXPECT_EQ(sheet->calls, "sme");
-    // rewound
+    // Shows the clip's beginning again.
     player->Play("Move");
     state->time = 0;
     player->Sample();

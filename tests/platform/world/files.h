@@ -7,7 +7,7 @@
 
 class Files {
 public:
-    std::map<std::string, std::string> texts;  // "UI/PanelSearch.template"
+    std::map<std::string, std::string> texts;  // by file name, such as "UI/PanelSearch.template"
     std::vector<std::string> reports;          // what was logged
     Files() {
         SetAssetSource([this](const Type& type, std::string_view name) { return Find(type, name); });

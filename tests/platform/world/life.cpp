@@ -16,12 +16,12 @@ public:
     std::string word = "s";
     Ref<Speaker> friendOne;
     std::vector<Reward> rows;
-    std::function<void(char)> then;  // not described, so copies lack it
+    std::function<void(char)> then;  // not in FIELDS, so copies don't get it
     void Say(int number, std::string text) { s_log += word + text + std::to_string(number); }
     FIELDS(word, friendOne, rows)
     OPERATIONS(Say)
 
-private:  // the registration must reach hooks that are private
+private:  // COMPONENT must find private hooks, too
     void LogHook(char what) {
         s_log += what + word;
         if (then) then(what);
@@ -88,7 +88,7 @@ struct Components : testing::Test {
 TEST_F(Components, AreRegisteredWithTheirHooksAndFields) {
     struct Case {
         const char* name;
-        unsigned hooks;  // physics, frame, late
+        unsigned hooks;  // bits 0 to 2: physics, frame, late
         size_t fields;
     } cases[] = {{"Speaker", 2, 3}, {"Quiet", 6, 4}, {"Silent", 0, 0}, {"Manager", 2, 0}};
     for (const Case& test : cases) {

@@ -59,7 +59,7 @@ TEST_F(Objects, KeepTheirPlacementInANewParent) {
     }
 }
 
-// They must not appear at the top of the scene instead.
+// An object whose parent is destroyed must not appear at the top of the scene instead.
 TEST_F(Objects, CannotHaveADestroyedParent) {
     const Ref<Object> parent = Object::Create("parent"), child = Object::Create("child", parent),
                       other = Object::Create("o");
@@ -150,7 +150,7 @@ TEST_F(Objects, CanBeReordered) {
     EXPECT_THROW(parent->SetParent(parent), std::logic_error);
 }
 
-TEST_F(Objects, FindTheNearestObjectOfAName) {
+TEST_F(Objects, FindTheNearestObjectWithTheGivenName) {
     auto root = Object::Create("x");
     auto a = Object::Create("a", root), deep = Object::Create("x", a), b = Object::Create("x", root);
     auto first = deep->Add<Special>();

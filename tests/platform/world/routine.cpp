@@ -106,7 +106,7 @@ public:
         Instance local;
         co_await ThrowLater(1);
     }
-    Routine Temporaries(bool which) {  // everything that is allowed next to a wait
+    Routine Temporaries(bool which) {  // variables of all kinds that may live during a wait
         int n = 0;
         Instance held(9);
         co_await Until([&] { return held.IsAlive() && ++n > 2; });
@@ -248,7 +248,7 @@ TEST_F(Routines, ContinueInTheRightFrame) {
     struct Case {
         const char* name;
         Wait wait;
-        int frames;  // of 10 ms each
+        int frames;  // frames of 10 ms
     } cases[] = {
         {"frame", NextFrame(), 1},
         {"end", EndOfFrame(), 1},

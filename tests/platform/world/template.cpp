@@ -360,7 +360,7 @@ TEST_F(Templates, ReplaceMissingAndDamagedAssets) {
     SetPlaceholder(TypeOf<Tune>(), [] { return Ref<Asset>(); });
 }
 
-TEST_F(Templates, OfBundlesOnlyCreateAllowedComponents) {
+TEST_F(Templates, FromBundlesCreateOnlyAllowedComponents) {
     const ReadingBundle reading(true);
     auto read = Read("- a\n  Search\n  - b\n    Typing\n");
     ASSERT_EQ(read->findings.size(), 1u);
@@ -368,7 +368,7 @@ TEST_F(Templates, OfBundlesOnlyCreateAllowedComponents) {
     EXPECT_EQ(TreeText(*read->root), "- a\n  - b: Typing\n");
 }
 
-TEST_F(Templates, OfScenesBindBetweenTopObjects) {
+TEST_F(Templates, BindFieldsAcrossTheTopObjectsOfAScene) {
     auto scene = ReadScene("S", "- a\n  Search btnClose=/b/inner input=/b\n- b\n  Typing\n  - inner\n- b\n");
     ASSERT_EQ(scene->roots.size(), 3u);
     EXPECT_TRUE(scene->findings.empty());
@@ -383,7 +383,7 @@ TEST(TemplatesAlone, NeedNoWorld) {
     auto read = ReadTemplate("Test", "- a <Kit>\n  - old <Kit>\n    Search inClip=x\n- b <Kit>\n  Search inClip=y\n");
     EXPECT_EQ(read->findings.size(), 1u);
     auto search = read->root->Get<Search>();
-    EXPECT_FALSE(search->btnClose);  // a line had set it to an object that was replaced
+    EXPECT_FALSE(search->btnClose);  // the kit had set it to its own `old`, which was replaced
     EXPECT_EQ(search->labelTitle->Host()->Owner()->Owner()->Get<Search>()->inClip, "x");
     read->root->Copy()->Destroy();
 }

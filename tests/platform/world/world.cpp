@@ -65,7 +65,7 @@ TEST_F(Worlds, RunTheFrameInOrder) {
     EXPECT_FALSE(logger);
     int steps = 0;
     world.OnPhysics.Set(nullptr, [&](float seconds) { steps += seconds == 0.02f; });
-    world.Step(0.01f);  // with the rest of the last frame
+    world.Step(0.01f);  // a physics step, with the rest of the last frame
     EXPECT_EQ(steps, 1);
     world.clock.scale = 0;
     world.Step(1);
@@ -198,7 +198,7 @@ TEST_F(Worlds, CanBeChangedFromEveryHook) {
             world.LoadScene("one");
             world.Step(0.02f);
             EXPECT_EQ(world.All<Logger>(HIDDEN_TOO).size(), 2u);
-            if (own) own->then = {};  // in a template it outlives the variables that it uses
+            if (own) own->then = {};  // below a template, `own` outlives the variables that `then` uses
         }
 }
 

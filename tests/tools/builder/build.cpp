@@ -135,7 +135,7 @@ TEST(BuildContent, ReportsAllFaultyFiles) {
     project.Put("builtin/C.svg", "<svg");
     project.Put("builtin/D.wav", "no sound");
     project.Put("builtin/E.material", R"({"values":{"_Color":"#GG0000"}})");
-    const std::string problem = project.Problem();  // lists all of them
+    const std::string problem = project.Problem();  // one message for all files
     for (const char* part : {"A.template:2: the palette has no color $pink", "B.what: has an unknown extension",
                              "C.svg: rsvg-convert: ", "D.wav: sox: ", "E.material: This is not a color: #GG0000"})
         EXPECT_NE(problem.find(part), std::string::npos) << part << " is not in " << problem;
@@ -167,7 +167,7 @@ TEST(BuildContent, ReportsWhatANewItemLacks) {
     EXPECT_EQ(missing.find("there is no template crossbow^crossbow\n"), missing.npos);
 }
 
-TEST(BuildContent, RefusesATargetWithForeignFiles) {
+TEST(BuildContent, RefusesATargetFolderWithOtherFiles) {
     SmallProject project;
     WriteIfChanged(project.Root() / "content/letters/mother.txt", AsBytes("Dear son"));
     EXPECT_NE(project.Problem().find("is not a content folder"), std::string::npos);

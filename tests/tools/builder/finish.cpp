@@ -14,13 +14,13 @@ static std::string Finished(Resources bundle, const std::string& name, const Res
     return "(missing)";
 }
 
-TEST(Finish, ListsAllClipsOfAFolder) {
+TEST(FinishBundle, ListsAllClipsOfAFolder) {
     const Resources bundle = {One("moves/a", "clip", "- ."), One("moves/b", "clip", "- ."), One("other", "clip", "- ."),
                               One("T", "template", "- T\n  ClipPlayer clips=[<moves/*>]\n")};
     EXPECT_EQ(Finished(bundle, "T"), "- T\n  ClipPlayer clips=[<moves/a>, <moves/b>]\n");
 }
 
-TEST(Finish, AddsTheFirstFrameOfTheBaseClip) {
+TEST(FinishBundle, AddsTheFirstFrameOfTheBaseClip) {
     const Resources bundle = {One("b", "clip", "base=<m> length=2\n- Arm angles=[0: (9, 9, 9)]\n"),
                               One("i", "clip", "- \"Left Leg\" angles=smooth[0: (1, 2, 3), 1: (4, 5, 6)]\n"),
                               One("m", "clip", "base=<i>\n- Arm angles=[0: (7, 7, 7)] position=[0: (0, 0, 0)]\n")};
@@ -29,7 +29,7 @@ TEST(Finish, AddsTheFirstFrameOfTheBaseClip) {
     EXPECT_THROW(Finished({One("b", "clip", "base=<b>\n- .")}, "b"), std::runtime_error);
 }
 
-TEST(Finish, AddsListsToVehicles) {
+TEST(FinishBundle, AddsListsOfPartsToVehicles) {
     const Resources around = {One("Body", "template",
                                   "- Body\n"
                                   "  - \"car hood\"\n"
@@ -54,7 +54,7 @@ TEST(Finish, AddsListsToVehicles) {
     EXPECT_TRUE(has("- AreaBox\n    AreaObject\n")) << text;
 }
 
-TEST(Finish, AddsTheRotationOfEachClipToRiders) {
+TEST(FinishBundle, AddsTheRotationOfEachClipToRiders) {
     const Resources bundle = {
         One("r/idle", "clip", "- \"Bip002 Pelvis\" angles=[0: (0, 90, 0), 1: (0, 0, 0)]\n"),
         One("R", "template", "- R\n  CharacterObject\n  - Motion\n    ClipPlayer clips=[<r/*>]\n")};

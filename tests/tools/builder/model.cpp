@@ -17,7 +17,7 @@ static Resources Make(std::string_view text, const Path& source = "thing.model")
     return MakeModel({"thing", "model", source}, text, palette);
 }
 
-// For closed solids: every edge is shared by two faces with opposite directions, and all faces point outward.
+// Returns the enclosed volume. It is only right if the surface is closed and all faces point outward.
 static float Volume(const Mesh& mesh) {
     float volume = 0;
     for (std::size_t i = 0; i < mesh.triangles.size(); i += 3) {
@@ -131,7 +131,7 @@ TEST(Model, AddsOwnShapesAndDetailsOfAnother) {
     EXPECT_EQ(mesh->colors.back().r, 0);
 }
 
-TEST(Model, FadesUpwardOrInwardIfFlat) {
+TEST(Model, FadesColorsUpwardOrInwardIfFlat) {
     for (const char* line : {"Box size=(2, 4, 2)", "Lathe outline=[(9, 0), (5, 0)] isOpen=true"}) {
         const Resources made = Make(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
         const auto mesh = Mesh::Read(made[0].content);
@@ -143,7 +143,7 @@ TEST(Model, FadesUpwardOrInwardIfFlat) {
     }
 }
 
-TEST(Model, AlignsShapesThatAreSpreadAlike) {  // heads must stay above their bodies
+TEST(Model, SpreadsRowsWithEqualSettingsTheSameWay) {  // keeps the heads of a crowd above their bodies
     const auto crowd = [](const char* height) {
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
         return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);
@@ -171,7 +171,7 @@ TEST(Model, ReportsTheLineOfAnError) {
     }
 }
 
-TEST(View, DrawsTheNearerFaceAndAnOutline) {
+TEST(ModelPicture, DrawsTheNearerFaceAndAnOutline) {
     const Resources made = Make(
         "- thing\n"
         "  - near position=(0, 0, 3)\n"

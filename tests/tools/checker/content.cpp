@@ -86,7 +86,7 @@ const std::vector<RequiredName> REQUIRED = {{"clip", "PanelCheckerPopup", "Check
                                             {"list", "PanelCheckerPopup", "rows", "3"}};
 }  // namespace
 
-TEST_F(ContentTest, SkeletonsBindEveryField) {
+TEST_F(ContentTest, GeneratedLayoutsBindEveryField) {
     EXPECT_GT(FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED), 0);
     EXPECT_EQ(Check("UI/PanelCheckerPopup.template", REQUIRED), "");
     const Ref<Object> screen = FindTemplate("UI/PanelCheckerPopup");
@@ -100,12 +100,12 @@ TEST_F(ContentTest, SkeletonsBindEveryField) {
     EXPECT_TRUE(panel->scroll && panel->grid && panel->tick && panel->gauge && panel->effect);
     EXPECT_EQ(panel->player->clips.size(), 2u);
 
-    Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // a layout by an author replaces it
+    Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // an author's layout replaces the draft
     FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
 }
 
-TEST_F(ContentTest, SkeletonScreensOpenAndClose) {
+TEST_F(ContentTest, GeneratedScreensOpenAndClose) {
     FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
     Check("", REQUIRED);
     World world;
@@ -169,7 +169,7 @@ TEST_F(ContentTest, ReportsMissingReferences) {
     EXPECT_TRUE(has("its touch area is only 64 by 30")) << text;
     EXPECT_TRUE(has("lies outside the screen, at (700, 0)")) << text;
     EXPECT_TRUE(has("warning 15: below: is covered by cover")) << text;
-    EXPECT_FALSE(has("turn0: nobody")) << text;  // turn1 is at the same place
+    EXPECT_FALSE(has("turn0: is covered")) << text;  // turn1 has the same place and a similar size
     EXPECT_TRUE(has("error 3: PanelCheckerPopup needs a clip named PopupGone")) << text;
     const std::string clip = Check("Clips/Jump.clip", required);
     EXPECT_NE(clip.find("animates head, which is missing in UI/A.template"), clip.npos) << clip;

@@ -4,7 +4,7 @@
 
 #include "tests/platform/scratch.h"
 
-TEST(Required, ReadsAllColumns) {
+TEST(RequiredContentFile, ReadsAllColumns) {
     const TemporaryDataFolder device;
     const Path file = device.folder / "required.csv";
     ASSERT_TRUE(Files::Replace(file, AsBytes("Kind,Owner,Name,Mark\nclip,PanelA,In,!\nterm,,Ok\n")));

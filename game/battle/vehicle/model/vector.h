@@ -26,7 +26,7 @@ public:
     friend CVector operator/(CVector v, float by) { return {v.X / by, v.Y / by, v.Z / by}; }
     CVector operator-() const { return {-X, -Y, -Z}; }
 
-    // -- in place
+    // -- functions that change this vector
     CVector& Normalize() { return *this = Normalize(*this); }
     CVector& One() { return *this = {1, 1, 1}; }
     CVector& Zero() { return *this = {}; }
@@ -80,7 +80,7 @@ struct CMath {
     static float RandomRange(float minValue, float maxValue);
 };
 
-// An upright rectangle on the ground. Edges that touch overlap.
+// A rectangle that lies flat, parallel to the x and z axes. Touching rectangles count as overlapping.
 class CBounds {
 public:
     CVector Position, Pivot, Size;  // Pivot: from Position to the centre, for tests against other rectangles

@@ -12,7 +12,7 @@ COMPONENT(Flame, Projectile)
 
 using namespace CommonDefine;
 
-static constexpr float COVERED_ANGLE = 25;  // degrees, seen from the middle of the arena
+static constexpr float COVERED_ANGLE = 25;  // degrees within which a nearer enemy covers another one
 
 static bool ExistsAndIsActive(const Ref<Object>& part) { return part && part->IsActive(); }
 
@@ -56,7 +56,7 @@ Routine Flame::ShrinkBox() {
     ClearTargets();
 }
 
-// A hidden object receives no exit events.
+// Clears the targets, because a hidden object receives no exit events.
 void Flame::OnDisable() {
     if (m_boxCollider) m_boxCollider->SetEnabled(false);
     ClearTargets();

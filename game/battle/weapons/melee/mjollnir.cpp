@@ -46,7 +46,7 @@ void Mjollnir::PostFire(float, RandomClip isRandom, Done) {
     --m_load.magazine;
 }
 
-// A thrown hammer always comes back, whatever happens to its thrower, and then continues the cycle.
+// After the throw, only the zoom ends: the hammer still comes back, and its return starts the reload.
 void Mjollnir::Cancel() {
     if (m_lastShot)
         ZoomOut();

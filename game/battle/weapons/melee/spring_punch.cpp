@@ -46,7 +46,7 @@ void SpringPunchLauncher::OnGloveReturned() {
     if (IsInHand()) OnReload();
 }
 
-// The glove always comes back, whatever happens meanwhile, and then continues the cycle.
+// After the shot, only the zoom ends: the glove still comes back, and its return starts the reload.
 void SpringPunchLauncher::Cancel() {
     if (m_lastShot)
         ZoomOut();

@@ -10,7 +10,7 @@ public:
 
     void Idle() override;
     void Pull() override;
-    Vector3 OnShoot() override { return Shoot(); }  // each swing plays its own sound
+    Vector3 OnShoot() override { return Shoot(); }  // silent, because each swing has played its sound
     Vector3 Shoot() override;
     void Reloading(float seconds) override;
     void ActiveWeapon() override;

@@ -85,7 +85,7 @@ void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int l
     }
 }
 
-void FireworkBullet::OnFrame() {  // no look-ahead: only contacts count
+void FireworkBullet::OnFrame() {  // without Projectile's look-ahead: only contacts count
     switch (m_step) {
         case Step::SHOOT: return FollowWithShadow();
         case Step::HIT: return BeginClimb();

@@ -160,7 +160,7 @@ Routine UIRoulette::Spin() {
     co_await Turn(FAST_SECONDS, m_angle - FAST_TURNS, &IntroCurve, 1);
     while (m_SelectRouletteIndex < 0) co_await Turn(FAST_SECONDS, m_angle - FAST_TURNS, &WaitCurve, 1);
 
-    // One to two more turns, ending anywhere on the prize's slot.
+    // One to two more turns, ending on the prize's slot, but not always in its middle.
     constexpr float half = SLOT_DEGREES / 2;
     float stop = std::max(m_selectAngle + Random::Float(-half, half) - 2 * FULL_TURN, -2 * FULL_TURN);
     if (m_angle - stop > 2 * FULL_TURN) stop += FULL_TURN;

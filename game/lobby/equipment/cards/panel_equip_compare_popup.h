@@ -8,7 +8,8 @@ class PanelEquipComparePopup : public UIPopupPanel {
 public:
     Ref<Object> BtnClose;
     Ref<UIEquipCompareInfo> uiEquiped, uiEquipCompare;
-    Ref<UIEquipCompareStat> uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C;  // from many rows to few
+    Ref<UIEquipCompareStat> uiEquipCompareStat_A, uiEquipCompareStat_B,
+        uiEquipCompareStat_C;  // layouts for many, several and few rows
     FIELDS(BtnClose, uiEquiped, uiEquipCompare, uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C)
 
     void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot);  // call it before the popup opens

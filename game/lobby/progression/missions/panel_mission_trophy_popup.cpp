@@ -92,7 +92,7 @@ void PanelMissionTrophyPopup::SetShortCut() {
             m_firstRewardIndex = index;
             m_reward = {cell + width / 2, cell};
         }
-        if (step.from > count) continue;  // the last step that gets past this is the player's
+        if (step.from > count) continue;  // the player is on the last step that begins at or below `count`
         m_playerIndex = index;
         const float length = index == 0 ? width / 2 : width;
         m_player = {cell + width / 2 - length * (1 - step.Share()), cell};

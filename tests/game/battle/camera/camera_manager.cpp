@@ -13,38 +13,38 @@ Vector3 Turned(const Ref<Object>& camera) {  // pitch and yaw, -180 to 180 degre
     return {Utility::HalfAngle(camera->Angles().x), Utility::HalfAngle(camera->Angles().y), 0};
 }
 
-TEST_F(RigTest, TouchTurnsTheViewWithinItsLimits) {
+TEST_F(CameraRig, TouchTurnsTheViewWithinItsLimits) {
     AllowInput();
     rig.StartInputCoroutine(1);
     world.Step(FRAME);
     Drag({10, 0, 0});
-    const float first = Turned(Lens()).y;
+    const float first = Turned(View()).y;
     EXPECT_GT(first, 0);
-    rig.StartInputCoroutine(1);  // ignored: the view turns on
+    rig.StartInputCoroutine(1);  // ignored: the view keeps turning
     Run(0.2f);
-    EXPECT_GT(Turned(Lens()).y, first * 3);
+    EXPECT_GT(Turned(View()).y, first * 3);
     Drag({100, 100, 0}, 60);
-    ExpectNear(Turned(Lens()), {-20, 120, 0}, 0.5f);
+    ExpectNear(Turned(View()), {-20, 120, 0}, 0.5f);
     Drag({-200, -200, 0}, 120);
-    ExpectNear(Turned(Lens()), {10, -120, 0}, 0.5f);
+    ExpectNear(Turned(View()), {10, -120, 0}, 0.5f);
     EXPECT_FLOAT_EQ(rig.AngleX(), 10);
     rig.StopInputCoroutine();
     rig.ResetRotation();
     Run(0.1f);
-    ExpectNear(Turned(Lens()), {});
+    ExpectNear(Turned(View()), {});
 }
 
-TEST_F(RigTest, IgnoresDragsWhileInputIsDisabled) {
+TEST_F(CameraRig, IgnoresDragsWhileInputIsDisabled) {
     AllowInput();
     InputController::Instance().SetEnabled(false);
     rig.StartInputCoroutine(1);
     Drag({50, 50, 0}, 10);
     InputController::Instance().SetEnabled(true);
     Run(0.2f);
-    ExpectNear(Turned(Lens()), {});
+    ExpectNear(Turned(View()), {});
 }
 
-TEST_F(RigTest, UsesTheSensitivityOfEachWeapon) {
+TEST_F(CameraRig, UsesTheSensitivityOfEachWeapon) {
     NORQ::ReferenceTable::CRefWeapon row;
     row.touchTimeMultiply = row.xRotVelocityMultiply = row.yRotVelocityMultiply = 10000;
     row.xDampSmoothTime = row.yDampSmoothTime = 1000;
@@ -58,7 +58,7 @@ TEST_F(RigTest, UsesTheSensitivityOfEachWeapon) {
     EXPECT_FLOAT_EQ(rig.yDampSmoothTime, 0.01f);
 }
 
-TEST_F(RigTest, DragTurnsTheViewByTheChosenSensitivity) {
+TEST_F(CameraRig, DragTurnsTheViewByTheChosenSensitivity) {
     AllowInput();
     NORQ::ReferenceTable::CRefWeapon row;
     row.touchTimeMultiply = row.yRotVelocityMultiply = 10000;
@@ -72,14 +72,14 @@ TEST_F(RigTest, DragTurnsTheViewByTheChosenSensitivity) {
         rig.StartInputCoroutine(1);
         Drag({0.5f, 0.5f, 0}, 4);
         Run(0.3f);
-        return Turned(Lens());
+        return Turned(View());
     };
     const Vector3 whole = turned(100), half = turned(50);
     ExpectNear(whole, {whole.y * -0.5f, whole.y, 0});
     ExpectNear(half, whole * 0.25f, 0.2f);
 }
 
-TEST_F(RigTest, AimingNarrowsTheViewWithinASecond) {
+TEST_F(CameraRig, AimingNarrowsTheViewWithinASecond) {
     EXPECT_FLOAT_EQ(Fov(), 40);
     rig.ZoomIn(25);
     Run(0.5f);
@@ -92,13 +92,13 @@ TEST_F(RigTest, AimingNarrowsTheViewWithinASecond) {
     ExpectNear(rig.m_arm->LocalPosition(), {0.33f, -0.47f, 1.38f}, 0.001f);
     rig.ZoomIn(25);
     Run(0.5f);
-    rig.StopInputCoroutine();  // a shot that is cancelled
+    rig.StopInputCoroutine();  // as when a shot is cancelled
     rig.ZoomOut();
     Run(1);
     EXPECT_FLOAT_EQ(Fov(), 40);
 }
 
-TEST_F(RigTest, ScopeZoomsFromWhereItWasInterrupted) {
+TEST_F(CameraRig, InterruptedScopeZoomReversesWithoutAJump) {
     rig.ScopeZoomIn(10, 40);
     Run(0.1f);
     const float half = Fov();
@@ -108,99 +108,99 @@ TEST_F(RigTest, ScopeZoomsFromWhereItWasInterrupted) {
     EXPECT_NEAR(Fov(), half + 4, 3);
     Run(0.2f);
     EXPECT_FLOAT_EQ(Fov(), 40);
-    rig.ScopeZoomIn(40, 40);  // no difference at all
+    rig.ScopeZoomIn(40, 40);  // nothing to zoom: both angles are 40°
     EXPECT_FLOAT_EQ(Fov(), 40);
 }
 
-TEST_F(RigTest, HeavyGunsKickTheViewUp) {
+TEST_F(CameraRig, HeavyGunsKickTheViewUp) {
     rig.UpRebound();
     Run(0.3f);
-    rig.UpRebound();  // replaces the first one and starts from here
-    const float before = Turned(Lens()).x;
+    rig.UpRebound();  // replaces the first kick, starting at the current angle
+    const float before = Turned(View()).x;
     EXPECT_LT(before, -1);
     Run(0.7f);
-    EXPECT_NEAR(Turned(Lens()).x, before - 3, 0.1f);
-    EXPECT_NEAR(Utility::HalfAngle(Lens()->Angles().z), 0, 2);
+    EXPECT_NEAR(Turned(View()).x, before - 3, 0.1f);
+    EXPECT_NEAR(Utility::HalfAngle(View()->Angles().z), 0, 2);
 }
 
-TEST_F(RigTest, FollowsItsTargetWithoutTakingItsScale) {
+TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
     const Ref<Object> car = Object::Create("car");
     car->SetLocalScale({2, 2, 2});
     car->SetPosition({30, 0, -90});
     rig.SetFollowTarget(car);
     Run(0.1f);
-    ExpectNear(Lens()->Position(), {30, 22, -90});
-    EXPECT_EQ(Lens()->WorldScale(), Vector3(1, 1, 1));
+    ExpectNear(View()->Position(), {30, 22, -90});
+    EXPECT_EQ(View()->WorldScale(), Vector3(1, 1, 1));
     rig.SetFollowPostion({0, 0, 0}, rig.offsetKillCam, CameraManager::SMOOTHLY);  // glides to the target's new offset
     Run(0.2f);
-    EXPECT_LT(Lens()->Position().z, -120);
-    EXPECT_GT(Lens()->Position().z, -200);
+    EXPECT_LT(View()->Position().z, -120);
+    EXPECT_GT(View()->Position().z, -200);
     Run(3);
-    ExpectNear(Lens()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
-    car->Destroy();  // its player has left
+    ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
+    car->Destroy();  // as when the player leaves
     Run(0.1f);
-    ExpectNear(Lens()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
+    ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
 }
 
-TEST_F(RigTest, DeathMovesTheCameraOutInRealTimeAndBack) {
+TEST_F(CameraRig, MovesAtDeathAtFullSpeedDespiteSlowMotion) {
     bool isOut = false;
     rig.bezierPath->Play(1, {nullptr, [&] { isOut = true; }});
     world.clock.scale = 0.1f;
     for (int i = 0; i < 30; ++i) world.Step(FRAME);
     EXPECT_FALSE(isOut);
-    EXPECT_LT(Lens()->Position().z, -40);
+    EXPECT_LT(View()->Position().z, -40);
     for (int i = 0; i < 35; ++i) world.Step(FRAME);
     EXPECT_TRUE(isOut);
-    ExpectNear(Lens()->Position(), {0, 28, -115});
+    ExpectNear(View()->Position(), {0, 28, -115});
     rig.bezierPath->PlayInverse(1);
     world.Step(FRAME);
-    EXPECT_LT(Lens()->Position().z, -90);
+    EXPECT_LT(View()->Position().z, -90);
     rig.bezierPath->Stop();
     world.Step(FRAME);
-    ExpectNear(Lens()->Position(), {0, 22, 0});
+    ExpectNear(View()->Position(), {0, 22, 0});
 }
 
-TEST_F(RigTest, PutsTheLookAtTargetInTheMiddle) {
+TEST_F(CameraRig, PutsTheLookAtTargetInTheMiddle) {
     const Ref<Object> killer = Object::Create("killer");
     killer->SetPosition({100, 22, 100});
     rig.SetLookAt(killer, AT_ONCE);
     world.Step(FRAME);
-    ExpectNear(Lens()->Forward(), Normalized(Vector3(1, 0, 1)));
+    ExpectNear(View()->Forward(), Normalized(Vector3(1, 0, 1)));
     const Vector3 at = rig.Cam()->WorldToViewport(killer->Position());
     EXPECT_NEAR(at.x, 0.5f, 0.01f);
     killer->SetPosition({-100, 22, 100});
     rig.SetLookAt(killer);
     Run(0.1f);
-    EXPECT_GT(Lens()->Forward().x, -0.6f);
+    EXPECT_GT(View()->Forward().x, -0.6f);
     Run(1);
-    ExpectNear(Lens()->Forward(), Normalized(Vector3(-1, 0, 1)));
+    ExpectNear(View()->Forward(), Normalized(Vector3(-1, 0, 1)));
 }
 
-TEST_F(RigTest, LookAtTargetHasNoEffectOnceCleared) {
+TEST_F(CameraRig, LookAtTargetHasNoEffectOnceCleared) {
     const Ref<Object> first = Object::Create("first"), killer = Object::Create("killer");
     first->SetPosition({100, 22, 100});
     killer->SetPosition({0, 22, 300});
     rig.SetLookAt(first, AT_ONCE);
     world.Step(FRAME);
     rig.SetLookAt({});
-    ExpectNear(Lens()->Forward(), Normalized(Vector3(1, 0, 1)));  // the view stays
+    ExpectNear(View()->Forward(), Normalized(Vector3(1, 0, 1)));  // the view doesn't turn back
     rig.ResetRotation();
     rig.bezierPath->Play(1);
     Run(1.1f);
-    ExpectNear(Lens()->Position(), {0, 28, -115});
+    ExpectNear(View()->Position(), {0, 28, -115});
     rig.bezierPath->Stop();
     rig.SetLookAt(killer, AT_ONCE);
     world.Step(FRAME);
-    ExpectNear(Lens()->Forward(), {0, 0, 1});
+    ExpectNear(View()->Forward(), {0, 0, 1});
 }
 
-TEST_F(RigTest, ShakesOnceOrLoopsUntilStopped) {
-    const Vector3 rest = Lens()->Position();
+TEST_F(CameraRig, ShakesOnceOrLoopsUntilStopped) {
+    const Vector3 rest = View()->Position();
     const auto strayed = [&](float seconds) {
         float most = 0;
         for (float passed = 0; passed < seconds; passed += FRAME) {
             world.Step(FRAME);
-            most = std::max(most, distance(Lens()->Position(), rest));
+            most = std::max(most, distance(View()->Position(), rest));
         }
         return most;
     };
@@ -215,7 +215,7 @@ TEST_F(RigTest, ShakesOnceOrLoopsUntilStopped) {
     EXPECT_LT(strayed(0.1f), 0.01f);
 }
 
-TEST_F(RigTest, ShowsOneOverlayAtATime) {
+TEST_F(CameraRig, ShowsOneOverlayAtATime) {
     const auto shown = [&] {
         int which = -1;
         for (int i = 0; i < 7; ++i)
@@ -239,35 +239,35 @@ TEST_F(RigTest, ShowsOneOverlayAtATime) {
     EXPECT_FALSE(rig.radiaBlur->IsEnabled());
 }
 
-TEST_F(RigTest, RemovesSplashesAfterTheirTime) {
-    const int before = Lens()->Count();
-    rig.AddScreenTomatoEffect(2, 1);  // there are two
-    EXPECT_EQ(Lens()->Count(), before);
+TEST_F(CameraRig, RemovesOilAndTomatoesAfterTheirTime) {
+    const int before = View()->Count();
+    rig.AddScreenTomatoEffect(2, 1);  // there are only two tomatoes, 0 and 1
+    EXPECT_EQ(View()->Count(), before);
     rig.AddScreenTomatoEffect(1, 1);
     rig.ScreenOilEffect(2);
     Run(0.9f);
-    EXPECT_EQ(Lens()->Count(), before + 2);
+    EXPECT_EQ(View()->Count(), before + 2);
     int seen = 0;
-    for (const Ref<ParticleSystem>& system : Lens()->AllBelow<ParticleSystem>(ONLY_SHOWN)) seen += system->IsPlaying();
+    for (const Ref<ParticleSystem>& system : View()->AllBelow<ParticleSystem>(ONLY_SHOWN)) seen += system->IsPlaying();
     EXPECT_GE(seen, 3);
     Run(0.2f);
-    EXPECT_EQ(Lens()->Count(), before + 1);
+    EXPECT_EQ(View()->Count(), before + 1);
     Run(1);
-    EXPECT_EQ(Lens()->Count(), before);
+    EXPECT_EQ(View()->Count(), before);
 }
 
-TEST_F(RigTest, DodgeFlashesOnItsSide) {
+TEST_F(CameraRig, MovesToTheSideOfADodge) {
     rig.PlayScreenEffect_Dodge(1);
     Run(0.06f);
     EXPECT_TRUE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());
-    EXPECT_LT(Lens()->Position().x, -1);
+    EXPECT_LT(View()->Position().x, -1);
     rig.PlayScreenEffect_Dodge(2);
     Run(0.06f);
     EXPECT_FALSE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());
-    EXPECT_GT(Lens()->Position().x, 1);
+    EXPECT_GT(View()->Position().x, 1);
 }
 
-TEST_F(RigTest, ConvertsWorldPositionsForWidgets) {
+TEST_F(CameraRig, ConvertsWorldPositionsForWidgets) {
     const Ref<Camera> interface = Object::Create("interface")->Add<Camera>();
     interface->isOrthographic = true;
     interface->nearClip = -10;

@@ -11,7 +11,7 @@
 
 using Fit = CameraResolution::CameraOption;
 
-TEST(CameraResolution, FitsEachScreenFromTheOriginalPosition) {
+TEST(CameraResolution, ResizingAgainDoesNotMoveTheCameraFurther) {
     World world;
     const Ref<Object> object = Object::Create("camera");
     const Ref<Camera> camera = object->Add<Camera>();
@@ -26,7 +26,7 @@ TEST(CameraResolution, FitsEachScreenFromTheOriginalPosition) {
     EXPECT_FLOAT_EQ(camera->fieldOfView, 60 * 0.375f);
     const Vector3 moved = object->Position();
     EXPECT_GT(moved.y, 1);
-    for (const auto& [width, height] : {std::pair(640, 960), {800, 600}, {0, 0}, {1920, 1080}}) {  // a window resized
+    for (const auto& [width, height] : {std::pair(640, 960), {800, 600}, {0, 0}, {1920, 1080}}) {  // a resized window
         Screen::Set(width, height);
         world.Step(0.01f);
     }
@@ -39,14 +39,14 @@ TEST(CameraResolution, FitsEachScreenFromTheOriginalPosition) {
     Screen::Set(1136, 640);
 }
 
-TEST(CameraOption, HoldsTheValuesOfItsScene) {
+TEST(CameraOption, ReturnsValuesByNameAndZeroForOthers) {
     World world;
     EXPECT_EQ(CameraOption::Get("LookAtSpeed"), 10);
     EXPECT_EQ(CameraOption::Get("DefaultFOV"), 0);
     EXPECT_EQ(CameraOption::Get("Nothing"), 0);
 }
 
-TEST(Shaking, FadesWithinItsTime) {
+TEST(CameraShake, FadesWithinItsTime) {
     Shaking shaking;
     shaking.Play(10, 1, !LOOPING);
     int steps = 0;

@@ -12,15 +12,15 @@
 #include "world/template.h"
 #include "world/world.h"
 
-class RigTest : public testing::Test, public BuiltContent {
+class CameraRig : public testing::Test, public BuiltContent {
 protected:
     static constexpr float FRAME = 1 / 60.f;
 
-    RigTest() { world.Step(FRAME); }
+    CameraRig() { world.Step(FRAME); }
     void Run(float seconds) { world.Run(Seconds(seconds), FRAME); }
-    Ref<Object> Lens() { return rig.CamTrans(); }
+    Ref<Object> View() { return rig.CamTrans(); }
     float Fov() { return rig.Cam()->fieldOfView; }
-    void AllowInput() {  // as the beginning of a fight does
+    void AllowInput() {  // enables the input, as at the beginning of a fight
         InputController::Instance();
         Run(0.1f);
         InputController::Instance().SetEnabled(true);

@@ -7,7 +7,7 @@
 
 using CommonDefine::Team;
 
-TEST(Intro, FillsTheLastRowsOfTheOwnSide) {
+TEST(Intro, LeavesTheFirstRowEmptyForATeamOfTwo) {
     DisplayWorld world;
     const Ref<PanelIngameIntro> intro = world.Open<PanelIngameIntro>();
     intro->SetMyTeamIndex(2);
@@ -68,7 +68,7 @@ TEST(Result, ShowsScoreAndRewards) {
         EXPECT_EQ(Read(FindByField(result, field)), text) << field;
     EXPECT_TRUE(result->objCrownBox->IsActive());
     EXPECT_TRUE(result->objStarPlayerBadge->IsActive());
-    EXPECT_TRUE(result->objMyTeamCrownCountEffect->IsActive()) << "the winners'";
+    EXPECT_TRUE(result->objMyTeamCrownCountEffect->IsActive()) << "the winners' score is highlighted";
     EXPECT_FALSE(result->objEnemyTeamCrownCountEffect->IsActive());
     EXPECT_FALSE(result->objChestBoxFull->IsActive());
     Look(*world.world, "result");
@@ -81,7 +81,7 @@ TEST(Result, HidesAnUnknownStarPlayer) {
     EXPECT_FALSE(result->objStarPlayer->IsActive());
 }
 
-TEST(Result, OffersToOpenAChestWithoutAFreeSlot) {
+TEST(Result, OffersToOpenTheChestIfNoSlotIsFree) {
     ResultWorld world;
     world.Connect(EServerType::Battle);
     AccountManager::Instance().MatchMode = EMatchMode::KillMode;
@@ -94,5 +94,5 @@ TEST(Result, OffersToOpenAChestWithoutAFreeSlot) {
     EXPECT_EQ(world.Take<CPData_OpenReserveWinChestReq>().size(), 1u);
     world.Deliver(CPData_OpenReserveWinChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     world.Run(0.5f);
-    EXPECT_TRUE(result->BtnChestBoxOpen->IsActive()) << "it was refused: the player may try again";
+    EXPECT_TRUE(result->BtnChestBoxOpen->IsActive()) << "the request was refused, so the player may try again";
 }

@@ -31,8 +31,8 @@ public:
             sent += std::string(1, ".CAD"[int(gauge.HelpGaugeState)]) + std::to_string(gauge.RequesterPID % 10);
         return sent;
     }
-    Ref<Object> GetIn() {                             // uses the battle's camera
-        CameraManager::Instance().Host()->Destroy();  // created because there was none
+    Ref<Object> UseBattleCamera() {
+        CameraManager::Instance().Host()->Destroy();  // a replacement that was created because there was no rig
         FindTemplate("Battle/Rig")->Copy();
         Step();
         CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
@@ -44,11 +44,11 @@ public:
     Ref<NetworkPlayer> tim, dora, ruth;
 };
 
-TEST(Badges, BelongToTheirPlayers) {
+TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     BadgeWorld world;
     EXPECT_EQ(world.badges.Get(DisplayWorld::OWN), world.badges.userProfile);
     EXPECT_FALSE(world.badges.Get(77));
-    for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth})  // an enemy's is shown after a hit
+    for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth})  // enemies' bars appear after hits
         EXPECT_EQ(world.badges.Get(player->ID)->m_hpBar->foreground->DrawnAlpha() > 0, player != world.ruth)
             << player->Name;
     const Ref<UIIngameProfile> enemy = world.badges.Get(world.ruth->ID);
@@ -72,12 +72,12 @@ static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
     return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
 }
 
-TEST(Badges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
+TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
     for (const auto& [width, height] : {std::pair(960, 720), std::pair(1136, 640), std::pair(1280, 640)}) {
         SCOPED_TRACE(width);
         Screen::Set(width, height);
         BadgeWorld world;
-        const Ref<Object> eye = world.GetIn();
+        const Ref<Object> eye = world.UseBattleCamera();
         const auto plateOf = [&](const Ref<NetworkPlayer>& player) {
             return world.badges.Get(player->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
         };
@@ -109,9 +109,9 @@ TEST(Badges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
     Screen::Set(1136, 640);
 }
 
-TEST(Badges, AreAboveTheHeadsOfVisiblePlayers) {
+TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
     BadgeWorld world;
-    const Ref<Object> eye = world.GetIn();
+    const Ref<Object> eye = world.UseBattleCamera();
     for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth}) {
         const Ref<UIIngameProfile> badge = world.badges.Get(player->ID);
         badge->SetTarget(Object::Create("head"));
@@ -126,11 +126,11 @@ TEST(Badges, AreAboveTheHeadsOfVisiblePlayers) {
     }
 }
 
-TEST(Badges, DoNotOverlapWhenPlayersAreInLine) {
+TEST(PlayerBadges, DoNotOverlapWhenPlayersAreInLine) {
     BadgeWorld world;
-    const Ref<Object> eye = world.GetIn();
+    const Ref<Object> eye = world.UseBattleCamera();
     const Ref<UIIngameProfile> tim = world.badges.Get(world.tim->ID), ruth = world.badges.Get(world.ruth->ID);
-    const auto look = [&](float gap) {  // between the two, as the camera sees them
+    const auto look = [&](float gap) {  // gap: between the two, as the camera sees them
         for (const Ref<UIIngameProfile>& badge : {tim, ruth}) {
             if (!badge->Target()) badge->SetTarget(Object::Create("head"));
             const Vector3 way(badge == tim ? 0 : gap, 0, badge == tim ? 150 : 200);
@@ -149,7 +149,7 @@ TEST(Badges, DoNotOverlapWhenPlayersAreInLine) {
 
 TEST(DamageNumbers, FlyFromTheHitAndFade) {
     BadgeWorld world;
-    const Ref<Object> eye = world.GetIn();
+    const Ref<Object> eye = world.UseBattleCamera();
     const Vector3 hit = eye->Position() + eye->Rotation() * Vector3(20, 0, 100);
     world.display->AddDamageNumber(hit, CROSSBOW, 12, 0, PanelIngame::VULNERABLE, 0);
     const Ref<UIDamageNumberItem> number = world.display->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN).back();
@@ -173,7 +173,7 @@ TEST(DamageNumbers, FlyFromTheHitAndFade) {
 
 TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     BadgeWorld world;
-    const Ref<Object> eye = world.GetIn();
+    const Ref<Object> eye = world.UseBattleCamera();
     world.ruth->Character = Object::Create("rider")->Add<CharacterObject>();
     world.ruth->Character->HeadObject = Object::Create("head");
     for (const auto& [degrees, side] : {std::pair(0.f, -1), {-80.f, 0}, {-150.f, 0}, {80.f, 1}, {150.f, 1}}) {
@@ -191,7 +191,7 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     }
 }
 
-TEST(Badges, CutNamesThatWouldBeTooSmall) {
+TEST(PlayerBadges, CutNamesThatWouldBeTooSmall) {
     BadgeWorld world;
     const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
     badge->SetName("Turbo Timothy", {});
@@ -199,7 +199,7 @@ TEST(Badges, CutNamesThatWouldBeTooSmall) {
     badge->SetName("전투의왕자님한국대표팀", {});
     const std::string shown = Read(FindByField(badge, "m_labelName"));
     EXPECT_TRUE(shown.starts_with("전투의왕자") && shown.ends_with("…")) << shown;
-    badge->SetName(std::string(10000, 'W'), {});  // from a modified client
+    badge->SetName(std::string(10000, 'W'), {});  // as a modified client may send it
     EXPECT_EQ(Read(FindByField(badge, "m_labelName")).substr(0, 4), "WWWW");
     std::string crew;
     for (int i = 0; i < 9; ++i) crew += "👩‍🚀";
@@ -208,7 +208,7 @@ TEST(Badges, CutNamesThatWouldBeTooSmall) {
     EXPECT_TRUE(pictures.starts_with("👩‍🚀") && pictures.ends_with("🚀…")) << pictures;
 }
 
-TEST(Badges, ShowTheShieldInsteadOfTheOwnHealth) {
+TEST(PlayerBadges, ShowARaisedShieldInsteadOfHealth) {
     BadgeWorld world;
     const Ref<UIIngameProfile> own = world.badges.userProfile;
     own->ShowHPBar(true);
@@ -222,7 +222,7 @@ TEST(Badges, ShowTheShieldInsteadOfTheOwnHealth) {
     EXPECT_GE(own->m_hpBar->foreground->tint.a, 1);
 }
 
-TEST(Help, IsGivenByHoldingTheButton) {
+TEST(HelpForTeammates, RequiresHoldingTheButton) {
     BadgeWorld world;
     world.badges.SetHelper(*world.tim);
     world.badges.SetHelper(*world.dora);
@@ -241,11 +241,11 @@ TEST(Help, IsGivenByHoldingTheButton) {
     world.touch.Release();
     EXPECT_EQ(world.Help(), "");
     world.badges.SetHelper(*world.tim);
-    EXPECT_TRUE(world.IsOffered(0)) << "the other one has moved there";
+    EXPECT_TRUE(world.IsOffered(0)) << "the other teammate's button has moved there";
     EXPECT_FALSE(world.IsOffered(1)) << "each teammate has only one button";
 }
 
-TEST(Help, EndsWithTheMatesDeath) {
+TEST(HelpForTeammates, EndsWhenTheTeammateDies) {
     BadgeWorld world;
     world.badges.SetHelper(*world.tim);
     world.badges.SetHelper(*world.dora);

@@ -55,15 +55,15 @@ struct Shown : DisplayWorld {
     Ref<Object> everything;
 };
 
-using Event = std::function<void(Shown&)>;
-struct Happening {
+using Action = std::function<void(Shown&)>;
+struct DisplayEvent {
     const char* name;
-    Event begin, end;  // end is null if it ends by itself
+    Action begin, end;  // end is null if it ends by itself
 };
 
 PanelIngameNotify& Notify() { return PanelIngameNotify::Instance(); }
 
-const Happening HAPPENINGS[] = {
+const DisplayEvent EVENTS[] = {
     {"ready, fight", [](auto&) { Notify().StageStart(1, {}); }, {}},
     {"finish", [](auto&) { Notify().Finish({}); }, {}},
     {"win", [](auto&) { Notify().Win({}); }, {}},
@@ -119,34 +119,34 @@ const Happening HAPPENINGS[] = {
      [](auto& w) { w.badge->SetStunGauge(1, 0, false); }},
 };
 
-TEST(Display, RemovesEverythingAfterItsTime) {
-    for (const Happening& happening : HAPPENINGS) {
-        SCOPED_TRACE(happening.name);
+TEST(Display, LooksAsBeforeAfterEachEvent) {
+    for (const DisplayEvent& event : EVENTS) {
+        SCOPED_TRACE(event.name);
         Shown world;
         const std::string before = world.Look();
         const size_t widgets = world.Count();
-        happening.begin(world);
+        event.begin(world);
         world.Run(0.2f);
         EXPECT_NE(world.Look(), before) << "nothing is visible";
         world.Run(3);
-        if (happening.end) happening.end(world);
+        if (event.end) event.end(world);
         world.Run(12);
         EXPECT_EQ(world.Look(), before);
         EXPECT_EQ(world.Count(), widgets) << "its objects are still there";
     }
 }
 
-TEST(Display, EndsEverythingThatWasHidden) {
-    for (const Happening& happening : HAPPENINGS) {
-        SCOPED_TRACE(happening.name);
+TEST(Display, LooksAsBeforeIfHiddenDuringAnEvent) {
+    for (const DisplayEvent& event : EVENTS) {
+        SCOPED_TRACE(event.name);
         Shown world;
         const std::string before = world.Look();
         const size_t widgets = world.Count();
-        happening.begin(world);
+        event.begin(world);
         world.Run(0.2f);
         world.HideAndShow();
-        if (happening.end) happening.end(world);
-        world.Run(3);  // for countdowns, which continue
+        if (event.end) event.end(world);
+        world.Run(3);  // until countdowns have ended
         EXPECT_EQ(world.Look(), before);
         EXPECT_EQ(world.Count(), widgets);
     }
@@ -168,14 +168,14 @@ TEST(Display, HidesNoticesWhenThePlayerDies) {
     EXPECT_EQ(world.Look(), before);
 }
 
-TEST(Display, ShowsEventsOnTheRightSide) {
+TEST(Display, ShowsWhichTeamScoredAndWhatWasHit) {
     Shown world;
     PanelIngame& display = *world.display;
     const auto isShown = [&](const char* name) { return world.everything->Find(name)->IsActive(); };
     const struct {
         const char* name;
         std::function<void()> happen;
-        const char *first, *second;  // two marks
+        const char *first, *second;  // names of two objects on the display
         bool isFirst, isSecond;
     } cases[] = {
         {"even", [&] { display.SetKillCount(2, 2); }, "m_teamKilWin", "m_enemyKilWin", false, false},
@@ -204,7 +204,7 @@ TEST(Display, ShowsEventsOnTheRightSide) {
     EXPECT_GT(enemy.r, enemy.b);
 
     using CommonDefine::eDamageParts;
-    std::set<std::string> colours;  // of a shield, a vehicle and a rider
+    std::set<std::string> colours;  // one each for shield, vehicle and rider
     for (const eDamageParts part : {eDamageParts::SHIELD, eDamageParts::CAR_BODY, eDamageParts::CHAR_HEAD}) {
         display.AddDamageNumber({}, CROSSBOW, 12, int32_t(part), PanelIngame::VULNERABLE, 0);
         const Color colour = display.Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN).back()->labelDamage->tint;

@@ -84,7 +84,7 @@ TEST(AimPad, FollowsTheFirstTouch) {
     EXPECT_TRUE(isAiming());
 }
 
-TEST(DodgeGauge, KeepsTheSpentAmountDespiteLateMessages) {
+TEST(DodgeGauge, IgnoresOutdatedAmountsRightAfterADodge) {
     DisplayWorld world;
     const Ref<Sprite>& gauge = world.display->buttons.m_dodgeGaugeL;
     world.display->ActiveDodgeButton(true);
@@ -153,7 +153,7 @@ TEST(Buffs, StayInARowUntilTheyEnd) {
     display->AddConsumEffect(FLOOR_POLISH, 0);  // has no duration, so it isn't shown
     world.Run(0.5f);
     EXPECT_EQ(places(), (std::vector{-42, 42}));
-    display->AddConsumEffect(ESPRESSO, 2);  // begins again
+    display->AddConsumEffect(ESPRESSO, 2);  // restarts the espresso
     world.Run(1.8f);
     EXPECT_EQ(places().size(), 2u);
     world.Run(1);
@@ -186,7 +186,7 @@ TEST(KillLog, IsVisibleAgainAfterTheSuddenDeathNotice) {
     EXPECT_GT(rows[0]->labelVictim->DrawnAlpha(), 0.9f);
 }
 
-TEST(KillLog, ShowsTheLastTwoKillsWithUnchangedNames) {
+TEST(KillLog, ShowsTheLastTwoKills) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     world.Join(8, "Nina [ff0000]", Team::ENEMY);
@@ -218,7 +218,7 @@ TEST(Whiteout, CannotBeRestartedBeforeItEnds) {
     EXPECT_FLOAT_EQ(white->alpha, 0);
 }
 
-TEST(Display, StaysUntilTheBattleEnds) {
+TEST(Display, CannotBeClosedDuringTheBattle) {
     DisplayWorld world;
     world.display->Out();
     world.Run(2);
@@ -230,7 +230,7 @@ TEST(Display, StaysUntilTheBattleEnds) {
 
 // -- banners that call back when they end
 
-TEST(Notify, TheFightBeginsBetweenReadyAndFight) {
+TEST(BattleBanners, StartTheFightWhenReadyDisappears) {
     DisplayWorld world;
     const PanelIngameNotify& notify = PanelIngameNotify::Instance();
     bool isFight = false;
@@ -243,7 +243,7 @@ TEST(Notify, TheFightBeginsBetweenReadyAndFight) {
     EXPECT_FALSE(notify.m_fight->Host()->IsActive());
 }
 
-TEST(Notify, CallsBackEvenWithoutABanner) {
+TEST(BattleBanners, CallBackEvenIfABannerIsMissing) {
     DisplayWorld world;
     PanelIngameNotify& notify = PanelIngameNotify::Instance();
     int ends = 0;
@@ -253,12 +253,12 @@ TEST(Notify, CallsBackEvenWithoutABanner) {
     notify.Finish(count);
     notify.ThirtySec(count);
     world.Run(1);
-    notify.ThirtySec(count);  // restarts the banner, so the first call never ends
+    notify.ThirtySec(count);  // restarts the banner, which drops the first callback
     world.Run(3);
     EXPECT_EQ(ends, 3);
 }
 
-TEST(Notify, FinishHidesAllCountdowns) {
+TEST(BattleBanners, HideAllCountdownsAtTheFinish) {
     DisplayWorld world;
     PanelIngameNotify& notify = PanelIngameNotify::Instance();
     world.display->PlayCrownCountDown(true, 8, MY_TEAM);
@@ -273,7 +273,7 @@ TEST(Notify, FinishHidesAllCountdowns) {
 
 // -- health bars
 
-TEST(HealthBar, FlashesFadesAndBlinks) {
+TEST(HealthBar, FlashesAfterAHitAndFadesLater) {
     DisplayWorld world;
     const Ref<Object> object = Object::Create("bar");
     const Ref<Sprite> front = object->Add<Sprite>();

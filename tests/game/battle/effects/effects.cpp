@@ -25,7 +25,7 @@ TEST(FadeBetweenAnB, FadesTeammatesInTheLineOfSight) {
     EXPECT_EQ(alphaAt({14, 0, 60}), 1);
 }
 
-TEST(UpdateBoundbox, EasesTowardTheVehiclesSizeOnItsAxes) {
+TEST(UpdateBoundbox, GrowsGraduallyToTheVehiclesSize) {
     World world;
     const Ref<Object> root = Object::Create("root"), shadow = Object::Create("shadow");
     const Ref<UpdateBoundbox> box = shadow->Add<UpdateBoundbox>();

@@ -16,7 +16,7 @@ using CommonDefine::eCombatType;
 using CommonDefine::eDamageParts;
 using CommonDefine::Team;
 
-// One hit of the local player's crossbow, as its bolt reports it.
+// Returns a hit by the local player's crossbow, as its bolt reports it.
 static CommonDefine::Damage CrossbowHit(const NetworkPlayer& victim, eDamageParts part) {
     CommonDefine::Damage hit;
     hit.id = GameManager::Instance().Player->ID;
@@ -71,14 +71,14 @@ TEST(Participant, OnlyOtherPlayersHaveCollidersAndAreVisible) {
 TEST(Participant, HitIsReportedAndOnlyTheServerReducesHealth) {
     BattleWorld battle;
     NetworkPlayer& victim = *battle.enemy;
-    const int32_t whole = victim.CharHP.HP;
+    const int32_t full = victim.CharHP.HP;
     victim.OnPacketDamage(CrossbowHit(*battle.enemy, eDamageParts::CHAR_HEAD));
     const auto hits = battle.Take<CPData_NotifyHitInfo>();
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].VictimPID, battle.enemy->ID);
     EXPECT_EQ(hits[0].HitEquipID, BUCKET);  // the victim's helmet
     EXPECT_EQ(hits[0].PartsID, int32_t(eDamageParts::CHAR_HEAD));
-    EXPECT_EQ(victim.CharHP.HP, whole);
+    EXPECT_EQ(victim.CharHP.HP, full);
 
     battle.DeliverHP(victim, 900, EBattlePlayerState::ReadyToStart);
     battle.DeliverHP(victim, 900, EBattlePlayerState::Battle);
@@ -87,14 +87,14 @@ TEST(Participant, HitIsReportedAndOnlyTheServerReducesHealth) {
     EXPECT_FLOAT_EQ(victim.HpRate(), 0.5f);
 }
 
-TEST(Participant, IsNotHitWhereNothingIsEquipped) {
+TEST(Participant, ReportsNoHitOnMissingEquipment) {
     BattleWorld battle;
     battle.enemy->EquipInfos.clear();
     battle.enemy->OnPacketDamage(CrossbowHit(*battle.enemy, eDamageParts::CHAR_HEAD));
     EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
 }
 
-TEST(Participant, RunsDiesAndComesBack) {
+TEST(Participant, FleesOnFootDiesAndRespawns) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;
     const Ref<CharacterObject> rider = player.Character;
@@ -166,7 +166,7 @@ TEST(Participant, TauntEndsWithTheNextAction) {
 }
 
 // Explosions come from a pool: the next one must not show the coins of the last one.
-TEST(Participant, OnlyTheOwnWreckThrowsCoins) {
+TEST(Participant, OnlyTheLocalPlayersWreckThrowsCoins) {
     BattleWorld battle;
     for (const Ref<NetworkPlayer>& player : {battle.enemy, battle.me, Ref(&battle.AddPlayer(ETeam::B))}) {
         battle.DeliverHP(*player, 500, EBattlePlayerState::Battle);
@@ -209,7 +209,7 @@ TEST(Participant, WinnersCheer) {
 }
 
 // A teammate in front of the camera becomes translucent, together with vehicle, equipment and weapon.
-TEST(Participant, MatesFade) {
+TEST(Participant, TeammatesFadeWithVehicleAndWeapon) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const Ref<Renderer> held = mate.CurrWeapon()->Host()->Below<MeshRenderer>();
@@ -265,7 +265,7 @@ TEST(Participant, LateModelsAreAsVisibleAsTheirPlayer) {
 }
 
 // Teammates fade even before their weapons are loaded.
-TEST(Participant, MatesFadeWhileTheirWeaponsLoad) {
+TEST(Participant, TeammatesFadeWhileTheirWeaponsLoad) {
     BattleWorld battle;
     CreateManager& factory = CreateManager::Instance();
     const auto design = CreateManager::Design(Object::Create("Mate"));
@@ -283,7 +283,7 @@ TEST(Participant, MatesFadeWhileTheirWeaponsLoad) {
     EXPECT_TRUE(body->materials.at(0)->Has("_Alpha"));
 }
 
-TEST(Participant, MatesFadeAgainAfterSuperPower) {
+TEST(Participant, TeammatesFadeAgainAfterSuperPower) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const std::vector<Ref<Renderer>> parts{mate.Character->allRendererList.at(0),
@@ -302,7 +302,7 @@ TEST(Participant, MatesFadeAgainAfterSuperPower) {
 }
 
 // Kills, wrecks and effects in an unfavourable order must not cause errors.
-TEST(Participant, SurvivesAllEffectsAndDeaths) {
+TEST(Participant, EffectsAndDeathsInBadOrderCauseNoErrors) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const auto kill = [&](const NetworkPlayer& victim, const NetworkPlayer& killer) {

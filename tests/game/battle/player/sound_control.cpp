@@ -36,7 +36,7 @@ protected:
 TEST_F(PlayerSounds, PlayOnceForSimultaneousHits) {
     sound->PlayVehicleEffect(&longClip);
     sound->PlayVehicleEffect(&other);
-    sound->PlayCharacterEffect(&other);  // another group
+    sound->PlayCharacterEffect(&other);  // belongs to another group
     EXPECT_EQ(Playing(sound->vehicleEffect), 1);
     EXPECT_EQ(Playing(sound->characterEffect), 1);
     world.Run(Seconds(0.1f));
@@ -54,7 +54,7 @@ TEST_F(PlayerSounds, NewVoiceLineStopsTheLastOne) {
     EXPECT_EQ(Playing(sound->characterVoice->Host()), 1);
 }
 
-TEST_F(PlayerSounds, ComeFromBanksUnlessSoundIsOff) {
+TEST_F(PlayerSounds, AreFoundByNameAndObeyTheSoundOption) {
     sound->PlayEquipmentEffect("SHIELD_EFFECT");
     EXPECT_EQ(Playing(sound->equipmentEffect), 1);
     sound->PlayVehicleEffect("no such bank");

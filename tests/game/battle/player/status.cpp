@@ -12,7 +12,7 @@ using CommonDefine::eDebuff;
 using CommonDefine::eRestriction;
 using CommonDefine::eWeaponType;
 
-TEST(Stun, EndsByItselfAndIsNotRenewed) {
+TEST(Stun, IsNotExtendedByASecondStun) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;
     player.StartStun(NetworkPlayer::KEEPS_MOVING, battle.me->ID, 2000);
@@ -45,7 +45,7 @@ TEST(Stun, TapsShortenItUpToALimit) {
     EXPECT_TRUE(Has(battle.me->CurrentRestriction(), eRestriction::STUN));
 }
 
-TEST(Fetter, EndsByItselfButTheServerReleasesTheVehicle) {
+TEST(Fetter, HoldsTheVehicleUntilTheServerReleasesIt) {
     BattleWorld battle;
     battle.me->StartFetter(eWeaponType::MJOLLNIR, 0.5f);
     EXPECT_EQ(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Fixed);
@@ -111,7 +111,7 @@ TEST(Weapons, ShieldStaysVisibleDuringWeaponChanges) {
 }
 
 // A temporary weapon is added to the list once, however often the server sends it.
-TEST(Weapons, TemporaryOneIsListedOnce) {
+TEST(TemporaryWeapon, IsListedOnce) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;
     const size_t count = player.EquipInfos.size();
@@ -125,7 +125,7 @@ TEST(Weapons, TemporaryOneIsListedOnce) {
     EXPECT_TRUE(player.FindEquip(13));
 }
 
-TEST(Debuffs, OnlyTheLocalPlayersEndByThemselves) {
+TEST(Debuffs, EndByThemselvesOnlyOnTheLocalPlayer) {
     BattleWorld battle;
     for (const Ref<NetworkPlayer>& player : {battle.me, battle.enemy}) {
         Debuff::CreateDebuff(player->Host(), eDebuff::OIL, 1);
@@ -150,7 +150,7 @@ TEST(Combos, EndAfterAWhile) {
     EXPECT_EQ(sent, (std::vector<float>{0.1f, 0.2f}));
 }
 
-TEST(Reach, TheCrosshairTurnsRedWhileAnEnemyIsInside) {
+TEST(Crosshair, IsRedWhileAnEnemyIsInReach) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const Ref<PanelIngame> display = battle.Battle().PanelIngameUI();

@@ -29,7 +29,7 @@ protected:
         for (float passed = 0; passed < seconds; passed += 1 / 60.f) world.Step(1 / 60.f);
     }
     bool Plays(const char* clip) const { return rider->Motion->IsPlaying(clip); }
-    void LookAtHim(const std::string& name) {
+    void LookAtRider(const std::string& name) {
         if (!Camera::Main()) {
             const Ref<Object> camera = Object::Create("camera");
             camera->Add<Camera>()->background = {0.6f, 0.85f, 0.95f, 1};
@@ -75,7 +75,7 @@ TEST_F(Rider, ReportsWhetherAnAnimationReachedItsEnd) {
     EXPECT_EQ(broken, 1);
 }
 
-TEST_F(Rider, IgnoresWeakerAnimationsWhileStunned) {
+TEST_F(Rider, ShowsNoHitAnimationWhileStunned) {
     rider->PlayStun(true);
     Run(0.1f);
     EXPECT_EQ(rider->SetAnimation(Animation::Hit), 0);
@@ -96,7 +96,7 @@ TEST_F(Rider, MovesOnlyTheUpperBodyOnABike) {
     EXPECT_TRUE(Plays("hit") && Plays("idle_bike"));
 }
 
-TEST_F(Rider, TurnsHisUpperBodyToHisAim) {
+TEST_F(Rider, TurnsTheUpperBodyToItsTarget) {
     EXPECT_GT(Looks().z, 0.99f);
     const Vector3 legs = rider->Host()->Find("Bip002 Pelvis")->Forward();
     rider->SetTarget(CharacterObject::POSITION, {50, 30, 0});
@@ -135,14 +135,14 @@ TEST_F(Rider, HasADifferentLookForEachDebuff) {
         const Ref<Texture> now = body->Overrides().GetTexture("_SubTex");
         EXPECT_TRUE(now && !(now == last)) << int(debuff);
         EXPECT_LT(body->Overrides().GetFloat("_Cutoff"), 1) << int(debuff);
-        LookAtHim("look" + std::to_string(int(debuff)));
+        LookAtRider("look" + std::to_string(int(debuff)));
         last = now;
     }
     rider->ActiveDebuff(eDebuff::NONE);
     EXPECT_TRUE(body->Overrides().entries.empty());
 }
 
-TEST_F(Rider, DiesOnTheSpotAndComesBack) {
+TEST_F(Rider, DisappearsAfterDeathAndReturnsWhenReset) {
     rider->PlayDeath();
     EXPECT_FALSE(rider->Host()->Parent());
     EXPECT_EQ(rider->SetAnimation(Animation::Idle, AT_ONCE), 0);
@@ -154,7 +154,7 @@ TEST_F(Rider, DiesOnTheSpotAndComesBack) {
     EXPECT_TRUE(Plays("idle"));
 }
 
-TEST_F(Rider, KicksUpTheDustOfTheGround) {
+TEST_F(Rider, RaisesDustThatMatchesTheGround) {
     const CharacterDust& dust = *rider->m_Dust;
     rider->SetDust(true);
     const auto on = [&](const char* tag) {

@@ -11,7 +11,7 @@
 #include "world/template.h"
 #include "world/world.h"
 
-TEST(Worn, PlatesHangOnTheirBones) {
+TEST(ArmourPlates, AreAttachedToTheirBones) {
     World world;
     const Ref<Object> rider = Object::Create("rider"), bone = Object::Create("Bone", rider);
     const Ref<Vest> vest = Object::Create("vest")->Add<Vest>();
@@ -29,16 +29,16 @@ TEST(Worn, PlatesHangOnTheirBones) {
     vest->PlayDamageRender();
     EXPECT_EQ(material(plate), flash);
     EXPECT_EQ(material(loose), flash);
-    vest->Delete();  // during the flash
+    vest->Delete();  // during the damage flash
     EXPECT_FALSE(plate->IsActive());
     vest->Refresh();
     EXPECT_TRUE(plate->IsActive());
     EXPECT_EQ(material(plate), own);
 }
 
-class Chain : public testing::Test {
+class JointChain : public testing::Test {
 protected:
-    Chain() {
+    JointChain() {
         const Ref<Object> root = Object::Create("root");
         chain = root->Add<InverseKinematics>();
         Ref<Object> above = root;
@@ -56,12 +56,12 @@ protected:
     Ref<InverseKinematics> chain;
 };
 
-TEST_F(Chain, PointsAtItsTarget) {
+TEST_F(JointChain, PointsAtItsTarget) {
     world.Step(0.1f);
     EXPECT_LT(length(End() - Vector3(4, 0, 0)), 0.01f);
 }
 
-TEST_F(Chain, MovesOnlyPartOfTheWayWhileDamped) {
+TEST_F(JointChain, MovesOnlyPartOfTheWayWhileDamped) {
     chain->isDamping = true;
     chain->dampingMax = 0;
     world.Step(0.1f);
@@ -72,15 +72,15 @@ TEST_F(Chain, MovesOnlyPartOfTheWayWhileDamped) {
     EXPECT_LT(length(End() - Vector3(4, 0, 0)), 0.01f);
 }
 
-TEST_F(Chain, IgnoresAHiddenTarget) {
+TEST_F(JointChain, IgnoresAHiddenTarget) {
     chain->target->SetActive(false);
     world.Step(0.1f);
     EXPECT_LT(length(End() - Vector3(0, 0, 4)), 0.01f);
 }
 
-class OwnHand : public testing::Test, public BuiltContent {
+class FirstPersonArm : public testing::Test, public BuiltContent {
 protected:
-    OwnHand() {
+    FirstPersonArm() {
         Physics::Attach(world);
         Physics::gravity = {0, -98.1f, 0};
         const Ref<Object> rig = FindTemplate("Battle/Rig")->Copy();
@@ -92,17 +92,17 @@ protected:
     Ref<Arm> arm;
 };
 
-TEST_F(OwnHand, PlaysBackward) {
-    constexpr Arm::CrossFade CUT = false;  // from the clip before, without a fade
-    const float whole = arm->PlayAnimation("reload", 1, CUT);
-    EXPECT_GT(whole, 0.1f);
+TEST_F(FirstPersonArm, PlaysAnimationsBackward) {
+    constexpr Arm::CrossFade CUT = false;  // changes the clip without a fade
+    const float seconds = arm->PlayAnimation("reload", 1, CUT);
+    EXPECT_GT(seconds, 0.1f);
     arm->m_animation->Stop();
-    EXPECT_FLOAT_EQ(arm->PlayAnimation("reload", -2, CUT), whole / 2);
-    EXPECT_FLOAT_EQ(arm->m_animation->State("reload")->time, whole);
+    EXPECT_FLOAT_EQ(arm->PlayAnimation("reload", -2, CUT), seconds / 2);
+    EXPECT_FLOAT_EQ(arm->m_animation->State("reload")->time, seconds);
     EXPECT_EQ(arm->PlayAnimation("no such clip", 1, CUT), 0);
 }
 
-TEST_F(OwnHand, ShowsWhereAThrowLands) {
+TEST_F(FirstPersonArm, ShowsWhereAThrowLands) {
     const Ref<Object> ground = Object::Create("ground");
     ground->SetLayer(Layers::Find("Background"));
     ground->Add<BoxCollider>()->size = {4000, 2, 4000};
@@ -119,7 +119,7 @@ TEST_F(OwnHand, ShowsWhereAThrowLands) {
     EXPECT_FALSE(arm->m_targetCircle->IsActive());
 }
 
-TEST_F(OwnHand, ShowsTheTrailOfASwingBriefly) {
+TEST_F(FirstPersonArm, ShowsTheTrailOfASwingBriefly) {
     arm->ActiveAxeEffect(true, 2);
     EXPECT_TRUE(arm->m_AxeEffects.at(2)->IsActive());
     for (int i = 0; i < 3; ++i) world.Step(0.05f);

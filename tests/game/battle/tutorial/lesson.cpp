@@ -14,7 +14,7 @@ namespace {
 
 using Steps = std::vector<int>;
 
-TEST(Lesson, LeadsToTheLobbyWhenInstructionsAreFollowed) {
+TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     LessonWorld lesson;
     lesson.Run(1);
     Look(*lesson.world, "lesson-00-intro");
@@ -22,7 +22,7 @@ TEST(Lesson, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     Newcomer newcomer(lesson);
     std::vector<std::string> messages;
     std::vector<int> recorded;
-    std::string dodges;  // to which side
+    std::string dodges;  // sides that the lesson asks for: R or L
     const bool isHome = lesson.Until(
         [&] {
             if (const std::string now = lesson.Message();
@@ -54,7 +54,7 @@ TEST(Lesson, LeadsToTheLobbyWhenInstructionsAreFollowed) {
         EXPECT_TRUE(std::ranges::count(messages, Texts::Translate(term))) << term;
 }
 
-TEST(Lesson, EndsAtOnceWhenItIsSkipped) {
+TEST(Tutorial, EndsAtOnceWhenItIsSkipped) {
     LessonWorld lesson({0, 2});
     ASSERT_TRUE(lesson.Begin());
     EXPECT_FALSE(QueltoNetwork::Instance().IsInit()) << "nothing waits for a server here";
@@ -68,20 +68,20 @@ TEST(Lesson, EndsAtOnceWhenItIsSkipped) {
     EXPECT_TRUE(AccountManager::Instance().CompletedTutorial());
 }
 
-TEST(Lesson, ContinuesWithTheFirstOpenStep) {
+TEST(Tutorial, ContinuesWithTheFirstUnfinishedStep) {
     struct {
-        Steps known;
+        Steps completed;
         const char* first;  // the first message
-        size_t opponents;   // present by then
-        Steps recorded;     // up to the lobby
+        size_t opponents;   // number of opponents at the first message
+        Steps recorded;     // steps that are sent to the server until the lobby opens
     } const cases[] = {{{0}, "TutorialMsg17", 1, {1, 2, 3}},
                        {{0, 1}, "TutorialMsg12", 1, {2, 3}},
                        {{0, 2}, "TutorialMsg17", 0, {1, 3}},
                        {{0, 1, 2}, "TutorialMsg11", 0, {3}},
                        {{0, 1, 3}, "TutorialMsg12", 1, {2}}};  // possible only with manipulated records
     for (const auto& test : cases) {
-        SCOPED_TRACE(test.first + std::to_string(test.known.back()));
-        LessonWorld lesson(test.known);
+        SCOPED_TRACE(test.first + std::to_string(test.completed.back()));
+        LessonWorld lesson(test.completed);
         ASSERT_TRUE(lesson.Begin());
         EXPECT_TRUE(lesson.Until([&] { return !lesson.Message().empty(); }, 10));
         EXPECT_EQ(lesson.Message(), Texts::Translate(test.first));
@@ -94,7 +94,7 @@ TEST(Lesson, ContinuesWithTheFirstOpenStep) {
     }
 }
 
-TEST(Lesson, ExplainsShotsThatAreTooShortOrMiss) {
+TEST(Tutorial, ExplainsShotsThatAreTooShortOrMiss) {
     LessonWorld lesson;
     ASSERT_TRUE(lesson.Begin() && lesson.UntilMessage("TutorialMsg4"));
     lesson.Touch();
@@ -127,7 +127,7 @@ TEST(Lesson, ExplainsShotsThatAreTooShortOrMiss) {
     EXPECT_EQ(lesson.Ticks(), 1);
 }
 
-TEST(Lesson, RushesOnlyDuringATouch) {
+TEST(Tutorial, RushesOnlyDuringATouch) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin() && lesson.UntilMessage("TutorialMsg12"));
     ASSERT_TRUE(lesson.touch.Tap(lesson.Display().buttons.m_buttons[1].button));
@@ -174,7 +174,7 @@ TEST(Lesson, RushesOnlyDuringATouch) {
     EXPECT_TRUE(lesson.UntilMessage("TutorialMsg11"));
 }
 
-TEST(Lesson, ReturnsToTheLobbyWithoutModelsAndStaysOpen) {
+TEST(Tutorial, ReturnsToTheLobbyUnfinishedIfModelsAreMissing) {
     LessonWorld lesson({}, LessonWorld::NO_MODELS);
     const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
     for (int i = 0; i < 60 * 120 && !notice(); ++i) lesson.Step();
@@ -185,7 +185,7 @@ TEST(Lesson, ReturnsToTheLobbyWithoutModelsAndStaysOpen) {
     EXPECT_FALSE(AccountManager::Instance().CompletedTutorial(0));
 }
 
-TEST(Lesson, OverlayShowsMessagesAndTicks) {
+TEST(Tutorial, OverlayShowsMessagesAndTicks) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin());
     PanelTutorial& overlay = *lesson.Overlay();
@@ -215,8 +215,8 @@ TEST(Lesson, OverlayShowsMessagesAndTicks) {
     EXPECT_GT(x(), 1);
 }
 
-// In developers' scenes an invisible enemy attacks.
-TEST(Lesson, ShieldHoldsThreeHits) {
+// DamageToShield lets an invisible enemy attack.
+TEST(Tutorial, ShieldBreaksAfterThreeHits) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin());
     TutorialManager& manager = TutorialManager::Instance();
@@ -231,7 +231,7 @@ TEST(Lesson, ShieldHoldsThreeHits) {
 }
 
 // The lesson itself needs no server; only the lobby does.
-TEST(Lesson, ContinuesWithoutAServerUntilTheLobby) {
+TEST(Tutorial, CanBeFinishedAfterTheConnectionIsLost) {
     LessonWorld lesson({0, 1, 2});
     ASSERT_TRUE(lesson.Begin());
     lesson.line->OfflineServerHandler();

@@ -39,7 +39,7 @@ public:
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }
-    bool Begin() {  // until the player may act
+    bool Begin() {  // waits until the player may act
         return Until([this] { return bool(Overlay()); }, 30);
     }
 
@@ -47,9 +47,9 @@ public:
     PanelIngame& Display() const { return *GameManager::Instance().PanelIngameUI(); }
     NetworkPlayer& Enemy(size_t number) const { return *GameManager::Instance().EnemyList.at(number); }
 
-    // -- what the player reads and does
+    // -- messages and recorded steps
     static bool IsShown(const Ref<Object>& object) { return object && object->IsActive(); }
-    std::string Message() const {  // "" if none is shown
+    std::string Message() const {  // empty if no message is shown
         const Ref<PanelTutorial> overlay = Overlay();
         return overlay && IsShown(overlay->m_MsgBox.objBox) ? Read(overlay->m_MsgBox.labelText->Host()) : "";
     }
@@ -64,7 +64,7 @@ public:
             for (const auto& mark : Overlay()->m_checkPoint) ticks += IsShown(mark.objOn);
         return ticks;
     }
-    std::vector<int> Recorded() {  // sent to the server since the last call
+    std::vector<int> Recorded() {  // steps sent to the server since the last call
         std::vector<int> steps;
         for (const auto& step : Take<CPData_NotifyTutorialStep>()) steps.push_back(step.Step);
         return steps;
@@ -94,7 +94,7 @@ public:
             m_isHolding = false;
         }
     }
-    void LoseTouch() {  // a call has ended it
+    void LoseTouch() {  // ends the touch, as a phone call does
         m_lesson.touch.Release();
         m_isHolding = false;
     }

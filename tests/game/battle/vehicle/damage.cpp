@@ -1,4 +1,4 @@
-// What hits, fire and death do to a vehicle, and how it comes back from them.
+// The effects of hits, fire and death on a vehicle, and how it is restored.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/body_behaviours.h"
 #include "game/battle/vehicle/effect_break_car_part.h"
@@ -65,7 +65,7 @@ TEST(Damage, BrokenPartFliesOff) {
     EXPECT_FALSE(flying);
 }
 
-TEST(Damage, FlashesAsOftenAsItsTemplateSays) {
+TEST(Damage, MakesOnlyTheHitVehicleFlash) {
     RaceWorld race;
     VehicleObject &hit = race.Add(Team::ENEMY), &other = race.Add(Team::ENEMY);
     hit.DmgEffectCount = 3;
@@ -93,7 +93,7 @@ TEST(Damage, DeadRidersMoveWithTheGround) {
     rider->_position({0, 0, 170});
     rider->PlayDeath();
     race.Run(0.8f);
-    EXPECT_NEAR(rider->_position().x, 0, 0.1f);  // still standing
+    EXPECT_NEAR(rider->_position().x, 0, 0.1f);  // the rider hasn't fallen yet
     race.Run(0.6f);
     EXPECT_LT(rider->_position().x, -20);
 }
@@ -115,7 +115,7 @@ TEST(Damage, WreckMovesWithTheGroundAndDisappears) {
     EXPECT_EQ(wreck->Parent()->tag, "BG_Sand");
     const float x = wreck->Position().x;
     race.Run(0.5f);
-    EXPECT_LT(wreck->Position().x, x - 20);  // left behind
+    EXPECT_LT(wreck->Position().x, x - 20);  // moves back with the ground
     EXPECT_TRUE(wreck->IsActive());
     race.Run(0.6f);
     EXPECT_FALSE(wreck->IsActive());
@@ -145,7 +145,7 @@ TEST(Damage, AbandonedVehicleDisappearsButNotItsDriver) {
     for (const Ref<Renderer>& renderer : left.allRendererList) EXPECT_TRUE(renderer->IsEnabled());
 }
 
-TEST(Damage, OilDriesAndSuperPowerStays) {
+TEST(Damage, OilDisappearsByItselfButSuperPowerDoesNot) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
     EXPECT_EQ(hit.GetCutOffValue(), 1);
@@ -159,7 +159,7 @@ TEST(Damage, OilDriesAndSuperPowerStays) {
     EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
     EXPECT_EQ(Paint(hit, "_SuperPower"), 1);
     race.battle->IsSuperPower = true;
-    hit.HitTomatoEffect();  // the glow's clip goes on
+    hit.HitTomatoEffect();  // doesn't end the glow of super power
     race.Run(6);
     EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
     hit.StopSuperPower();
@@ -190,7 +190,7 @@ TEST(Damage, EffectsReturnToTheirPools) {
         EXPECT_EQ(inUse(name), 0u) << name;
 }
 
-TEST(Damage, FadesAndComesBack) {
+TEST(Damage, VehicleFadesAndBecomesOpaqueAgain) {
     RaceWorld race;
     VehicleObject& vehicle = race.Add(Team::ENEMY);
     vehicle.SetAlpha(0);

@@ -41,7 +41,7 @@ TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
     EXPECT_TRUE(isDodging);
     for (size_t i = 0; i < all.size(); ++i) {
         EXPECT_GT(length(all[i]->CurrPos() - start[i]), 5) << i;
-        EXPECT_LT(std::abs(all[i]->CurrPos().z), 125) << i;  // they have come nearer
+        EXPECT_LT(std::abs(all[i]->CurrPos().z), 125) << i;  // the teams have come nearer
     }
 }
 
@@ -52,19 +52,19 @@ TEST(Driving, OwnVehicleReportsOncePerInterval) {
         mine.IsSync = true;
         mine.PlayFixed();
         race.Run(1);
-        EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());  // it stood still
+        EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());  // no reports while it stands still
         mine.PlayMoveTo(2, mine.CurrPos() + Vector3(80, 0, 0), VehicleObject::IF_FREE);
         race.Run(1);
         const auto reports = race.Take<CPData_NotifySyncPos>();
-        EXPECT_NEAR(double(reports.size()), 5, 1);  // every 0.2 s
+        EXPECT_NEAR(double(reports.size()), 5, 1);  // one report every 0.2 s
         ASSERT_FALSE(reports.empty());
         EXPECT_NEAR(reports.back().Pos.Z, sign * mine.CurrPos().z, 0.01f);
-        race.world->Step(0.5f);  // a long frame counts for two
+        race.world->Step(0.5f);  // a long frame also sends the reports that were due in between
         EXPECT_NEAR(double(race.Take<CPData_NotifySyncPos>().size()), 3, 1);
     }
 }
 
-TEST(Driving, MissingIntervalDoesNotHaltTheGame) {
+TEST(Driving, LimitsPositionMessagesIfTheirIntervalIsZero) {
     RaceWorld race;
     RaceWorld::Configure("AbnormalConditionInterval", "0");
     VehicleObject& mine = race.Add(Team::USER);
@@ -80,7 +80,7 @@ TEST(Driving, OthersGlideToTheirReportedPositions) {
     VehicleObject& other = race.Add(Team::ENEMY);
     other.SetPos({0, 0, 170});
     other.PlayMoveNet({100, 0, 190}, 0, 0);
-    EXPECT_EQ(other.MoveLevel, Level::None);  // not before play has begun
+    EXPECT_EQ(other.MoveLevel, Level::None);  // ignored before the fight begins
     other.IsSync = true;
     other.PlayMoveNet({100, 50, 190}, 0, 0);
     EXPECT_EQ(other.MoveLevel, Level::Network);
@@ -89,13 +89,13 @@ TEST(Driving, OthersGlideToTheirReportedPositions) {
     race.world->Step(0.1f);
     ExpectAt(other.CurrPos(), {50, 0, 180});
     race.world->Step(0.3f);
-    ExpectAt(other.CurrPos(), {125, 0, 195});  // past it, after a long frame
+    ExpectAt(other.CurrPos(), {125, 0, 195});  // beyond the target, after a long frame
     race.Run(2);
     ExpectAt(other.CurrPos(), {100, 0, 190});
     EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());
 }
 
-TEST(Driving, NeverInterruptsAHigherLevel) {
+TEST(Driving, NeverInterruptsAMoveOfHigherPriority) {
     RaceWorld race;
     VehicleObject& mine = race.Add(Team::USER);
     mine.PlayMoveTo(1, {0, 0, -170}, VehicleObject::IF_FREE);
@@ -107,20 +107,20 @@ TEST(Driving, NeverInterruptsAHigherLevel) {
     mine.PlayMoveTo(1, {}, VehicleObject::IF_FREE, [&] { isCalled = true; });
     race.Run(0.45f);
     EXPECT_EQ(mine.MoveLevel, Level::Knockback);
-    EXPECT_NEAR(mine.CurrPos().z, -200, 0.1f);  // no farther than the lane ever reached
+    EXPECT_NEAR(mine.CurrPos().z, -200, 0.1f);  // not beyond the farthest edge that the lane ever has
     race.Run(0.2f);
     EXPECT_EQ(mine.MoveLevel, Level::None);
     mine.PlayDeathVehicle(VehicleObject::ESCAPED);
     mine.PlayMove();
     EXPECT_EQ(mine.MoveLevel, Level::None);
     EXPECT_FALSE(isCalled);
-    mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // still possible after its destruction
+    mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // AT_ONCE even moves a wreck
     race.Run(0.6f);
     EXPECT_TRUE(isCalled);
     ExpectAt(mine.CurrPos(), {40, 0, -150});
 }
 
-TEST(Driving, StepsAsideWithinItsLaneAndGoesOnAsBefore) {
+TEST(Driving, DodgesWithinItsLaneThenContinuesAsBefore) {
     RaceWorld race;
     VehicleObject& mine = race.Add(Team::USER);
     race.land->Play();
@@ -130,7 +130,7 @@ TEST(Driving, StepsAsideWithinItsLaneAndGoesOnAsBefore) {
     const float seconds = mine.PlayMoveImmediateAvoid(80, 200, 1);
     EXPECT_NEAR(seconds, 0.4f, 0.01f);
     race.Run(0.1f);
-    EXPECT_LT(mine.CurrPos().x, 0);  // fast at first
+    EXPECT_LT(mine.CurrPos().x, 0);  // the step is fast at first
     race.Run(0.32f);
     EXPECT_EQ(mine.MoveLevel, Level::Aiming);
     EXPECT_NEAR(mine.CurrPos().x, -40, 3);
@@ -158,10 +158,10 @@ TEST(Driving, RushStopsInFrontOfItsTarget) {
     other.SetPos({90, 0, 170});
     race.Run(0.1f);
     EXPECT_NEAR(mine.CurrPos().x, 30, 1);
-    EXPECT_EQ(mine.MoveLevel, Level::Rush);  // the battle ends it
+    EXPECT_EQ(mine.MoveLevel, Level::Rush);  // only the battle ends a rush
 }
 
-TEST(Driving, IsDraggedBehindTheAttacker) {
+TEST(Driving, PulledVehicleFollowsTheAttacker) {
     RaceWorld race;
     VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     other.PlayFixed();

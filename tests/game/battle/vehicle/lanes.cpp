@@ -1,4 +1,4 @@
-// Lanes and the land that they lie on.
+// Lanes, and the ground below them.
 #include <cmath>
 #include <optional>
 #include <vector>
@@ -13,7 +13,7 @@ void ExpectAt(Vector3 a, Vector3 b) {
 }
 }  // namespace
 
-TEST(Lanes, ComeNearerWithTheClock) {
+TEST(Lanes, ComeNearerAsTimeRunsOut) {
     RaceWorld race;
     for (const auto& [team, s] : {std::pair(Team::USER, -1.0f), std::pair(Team::ENEMY, 1.0f)}) {
         VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(int(team) + 50, team, 101));
@@ -34,7 +34,7 @@ TEST(Lanes, ComeNearerWithTheClock) {
     }
 }
 
-TEST(Lanes, UseThePreviousStepInTableOrder) {
+TEST(Lanes, InterpolateBetweenNeighboursInTableOrder) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
     const auto depth = [&](float left) {
@@ -43,7 +43,7 @@ TEST(Lanes, UseThePreviousStepInTableOrder) {
         return z;
     };
     EXPECT_EQ(depth(100), -300);
-    EXPECT_EQ(depth(77.5f), -160);  // the row before it in the built-in table is that of the later step
+    EXPECT_EQ(depth(77.5f), -160);  // the default table lists the last step first
     EXPECT_EQ(depth(500), -20);
     lane.sign = 1;
     lane.DefaultSteps();
@@ -69,7 +69,7 @@ TEST(Lanes, OfferPositionsAroundAMovingPoint) {
     EXPECT_EQ(most, Vector2(1));
 }
 
-TEST(Lanes, WithoutWidthOrDepthStayFinite) {
+TEST(Lanes, WithoutWidthOrDepthGiveFinitePositions) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
     lane.near = lane.far = {};
@@ -94,7 +94,7 @@ TEST(Lanes, CutTheLineOfAimToTheirEdges) {
     ExpectAt(b, {-150, 0, 100});
 }
 
-TEST(Land, KnowsItsPositionsAndTheGround) {
+TEST(Land, ReturnsStartPositionsAndTheGroundBelowAPoint) {
     RaceWorld race;
     using enum LandManager::EPos;
     LandManager& land = *race.land;
@@ -113,7 +113,7 @@ TEST(Land, KnowsItsPositionsAndTheGround) {
     ExpectAt(ground->point, {20, 0, 30});
     EXPECT_EQ(ground->object->tag, "BG_Sand");
     EXPECT_FALSE(land.RayHitPos({20, -50, 30}));
-    EXPECT_FALSE(land.RayHitObject({20, 2000, 30}));  // too far below
+    EXPECT_FALSE(land.RayHitObject({20, 2000, 30}));  // the ground is too far below
 }
 
 TEST(Land, ReusesItsDustEffects) {
@@ -121,7 +121,7 @@ TEST(Land, ReusesItsDustEffects) {
     using CommonDefine::eMapMaterialDustEffect;
     const auto sand = eMapMaterialDustEffect::SAND;
     EXPECT_EQ(race.land->Materials.size(), 2u);
-    EXPECT_FALSE(race.land->GetDust(eMapMaterialDustEffect::WATER, {}, {}));  // not in this arena
+    EXPECT_FALSE(race.land->GetDust(eMapMaterialDustEffect::WATER, {}, {}));  // this arena has no water
     std::vector<Ref<Object>> lent;
     float seconds = 0;
     for (int i = 0; i < 8; ++i) lent.push_back(race.land->GetHitDust(sand, {float(i), 0, 0}, {}, &seconds));
@@ -146,7 +146,7 @@ TEST(Land, FindsTheTypeOfAHitObject) {
     using enum CollisionType;
     EXPECT_EQ(find("car tire front", "Enemies"), Tire);
     EXPECT_EQ(find("car hood", "Enemies"), Car);
-    EXPECT_EQ(find("car hood", "TeamPlayer"), Car);  // its name comes first
+    EXPECT_EQ(find("car hood", "TeamPlayer"), Car);  // the name has priority over the layer
     EXPECT_EQ(find("rider", "EnemyPlayer"), Body);
     EXPECT_EQ(find("hat", "EnemyPlayerHead"), Head);
     EXPECT_EQ(find("lid", "ShieldEnemy"), CollisionType::Shield);

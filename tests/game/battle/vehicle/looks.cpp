@@ -1,4 +1,4 @@
-// Pictures of the vehicles in their arenas, and what must be there for them.
+// The appearance of the vehicles in their arenas: fire, dirt, damage and transparency.
 #include "race_world.h"
 #include "tests/game/items.h"
 #include "tests/game/look.h"
@@ -26,7 +26,7 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
     }
 }
 
-// From left to right: on fire with a flying hood, oiled, glowing; then wrecks.
+// From left to right: on fire with a flying hood, oiled, glowing, dirty, without a tyre. Then all are wrecks.
 TEST(Looks, VehiclesShowFireDirtAndDamage) {
     RaceWorld race("desert_sand");
     Render::Attach(*race.world);
@@ -72,19 +72,19 @@ TEST(Looks, DirtDisappearsAfterItsTime) {
     for (const auto soil : {&VehicleObject::HitOilEffect, &VehicleObject::HitTomatoEffect}) {
         (vehicle.*soil)();
         race.Run(3);
-        (vehicle.*soil)();  // its time begins again
+        (vehicle.*soil)();  // restarts its time
         race.Run(3);
         EXPECT_LT(bare(), 0.9f);
         race.Run(3);
         EXPECT_EQ(bare(), 1);
         (vehicle.*soil)();
         race.Run(1);
-        vehicle.StopShaderControl();  // washed off
+        vehicle.StopShaderControl();  // washes the dirt off
         EXPECT_EQ(bare(), 1);
     }
 }
 
-TEST(Looks, TeammatesFadeCompletely) {
+TEST(Looks, AllPartsOfATeammateFade) {
     RaceWorld race;
     for (const CRefVehicle& row : DataManager::DicRefVehicle()) {
         SCOPED_TRACE(row.VehicleAssetID);

@@ -24,11 +24,11 @@ TEST(MoveLerp, ArrivesWaitsAndCallsBackOnce) {
     step(0.3f);
     step(1);
     EXPECT_FALSE(tween.IsPlay());
-    EXPECT_EQ(at.x, 3);  // not written while it waits
+    EXPECT_EQ(at.x, 3);  // the tween writes nothing during its waiting time
     EXPECT_EQ(calls, 1);
 }
 
-TEST(MoveLerp, KeepsItsCurveAndDropsTheCallbackWhenStopped) {
+TEST(MoveLerp, NeitherMovesNorCallsBackOnceStopped) {
     World world;
     MoveLerp tween;
     Vector3 at;

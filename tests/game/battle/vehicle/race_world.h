@@ -64,7 +64,7 @@ public:
         Step();
     }
 
-    ~RaceWorld() {  // they refer to built-in assets that are destroyed next
+    ~RaceWorld() {  // the bundles refer to built-in assets that are destroyed next
         world->Step(0);
         for (const Ref<Bundle>& bundle : bundles) bundle->Close(Loaded::Destroy);
     }
@@ -86,7 +86,7 @@ public:
         holder->SetRotation(AxisAngle({0, 1, 0}, 180));
         holder->SetLocalScale({2, 2, 2});
         const Ref<NetworkPlayer> player = holder->Add<NetworkPlayer>();
-        player->SetEnabled(false);  // its own updates aren't tested here
+        player->SetEnabled(false);  // the participant's own updates aren't tested here
         player->ID = team == CommonDefine::Team::USER ? AccountManager::Instance().PID() : 100 + ++players;
         player->Team = team;
         player->RealTeam = side;

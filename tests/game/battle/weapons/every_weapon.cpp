@@ -120,7 +120,7 @@ bool IsHeard(const BattleWorld& battle) {
                                [](const Ref<AudioSource>& one) { return one->IsPlaying() && !one->isLooping; });
 }
 
-TEST_P(EveryWeapon, ShotHasEffectsAndSoundThenResets) {
+TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
     BattleWorld battle({.weapon = weapon});
     AudioManager::Instance().Init();
     ASSERT_TRUE(battle.TakeUp(Slot()));

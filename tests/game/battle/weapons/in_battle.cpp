@@ -44,9 +44,9 @@ TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
     }
 }
 
-// The server sends only where an enemy with such a weapon aims. The stream ends with a shot message, or when no more
-// aim messages arrive.
-TEST(InBattle, EnemyStreamsAreVisibleWhileHeld) {
+// For weapons with a stream, the server sends only where the enemy aims. The stream ends with a shot message, or when
+// no more aim messages arrive.
+TEST(InBattle, StreamOfAnEnemysWeaponIsVisibleWhileItFires) {
     for (const eWeaponType weapon : {eWeaponType::FLAME_THROWER, eWeaponType::MINIGUN}) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});

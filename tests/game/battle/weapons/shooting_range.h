@@ -3,7 +3,7 @@
 //     ShootingRange range;
 //     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
 //     const Ref<Weapon> bow = range.Take("crossbow");
-//     range.AimAt(enemy->_position() + Vector3(0, 17, 0));  // the rider
+//     range.AimAt(enemy->_position() + Vector3(0, 17, 0));  // aims at the rider
 //     range.Hold(1), range.Release(), range.Run(1);
 //     EXPECT_EQ(range.Take<CPData_NotifyHitInfo>().size(), 1u);
 #pragma once
@@ -54,11 +54,11 @@ public:
         sun->Add<Sun>();
         Step();
     }
-    ~ShootingRange() {  // they refer to built-in assets that are destroyed next
+    ~ShootingRange() {  // the bundles refer to built-in assets that are destroyed next
         for (const Ref<Bundle>& bundle : bundles) bundle->Close(Loaded::Destroy);
     }
 
-    // A vehicle of one box with a rider of two.
+    // Adds an enemy: a vehicle made of one box, with a rider made of two.
     Ref<NetworkPlayer> AddEnemy(Vector3 at, int64_t id = 9) {
         const Ref<NetworkPlayer> enemy = Join("enemy" + std::to_string(id), id, CommonDefine::Team::ENEMY, at);
         AddPart(enemy, "car body", "Enemies", {0, 6, 0}, {16, 10, 36});
@@ -138,7 +138,7 @@ private:
         part->SetLayer(FindLayer(layer));
         part->SetLocalPosition(at);
         part->Add<BoxCollider>()->size = size;
-        const Ref<Object> seen = FindTemplate("Battle/crateModel")->Copy(part);  // for pictures
+        const Ref<Object> seen = FindTemplate("Battle/crateModel")->Copy(part);  // visible in pictures
         seen->SetLocalScale(size / 16.f);
     }
     Ref<Weapon> Make(const std::string& bundleName, const std::string& name, const Ref<Object>& hand,

@@ -158,7 +158,7 @@ TEST(Rifle, KeepsItsZoomForAMomentAfterAShot) {
     EXPECT_FLOAT_EQ(angle(), wide);
 }
 
-TEST(HitScan, OfTheEnemyEndsInFrontOfTheCamera) {
+TEST(HitScan, OfAnEnemysShotEndsInFrontOfTheCamera) {
     ShootingRange range;
     range.AimAt(range.camera->Position() + Vector3(0, 0, 100));
     const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();

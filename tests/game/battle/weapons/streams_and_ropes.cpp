@@ -1,4 +1,4 @@
-// The flame thrower, the harpoon and the vampire.
+// The flame thrower, the harpoon and the vampire bow.
 #include "core/flag.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/melee/harpoon.h"
@@ -7,7 +7,7 @@
 
 using State = Weapon::State;
 
-TEST(FlameThrower, HitsEnemiesInsideRepeatedly) {
+TEST(FlameThrower, HitsEnemiesInItsFlameRepeatedly) {
     ShootingRange range;
     const Ref<NetworkPlayer> near = range.AddEnemy({0, 0, 120}, 9), far = range.AddEnemy({0, 0, 220}, 10);
     const Ref<Weapon> thrower = range.Take("flame_thrower");

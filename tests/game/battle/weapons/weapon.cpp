@@ -80,7 +80,7 @@ TEST(Weapon, ZoomEndsAfterAShot) {
     }
 }
 
-static std::string PlacesBelow(const Object& whole) {  // in hundredths
+static std::string PlacesBelow(const Object& whole) {  // positions and sizes of all parts, in 1/100
     std::string all;
     for (const Object* part : whole.Children()) {
         const Vector3 at = part->LocalPosition() * 100.f, size = part->LocalScale() * 100.f;
@@ -109,7 +109,7 @@ TEST(Weapon, HasItsPartsInPlaceWhenTakenUpAgain) {
         range.system->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, LATER);
         range.Run(0.5f);
         range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER);
-        range.Run(4);  // some are still reloading
+        range.Run(4);  // some weapons still reload
         EXPECT_EQ(PlacesBelow(*weapon->Host()), before) << name;
     }
 }

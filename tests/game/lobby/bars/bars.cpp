@@ -114,7 +114,7 @@ TEST(Menu, AlwaysKeepsOneScreenOpen) {
     home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = 1000000});  // the shop would wait for it
     for (const int tapped : {0, 1, 3, 4, 2}) {
         EXPECT_TRUE(home.touch.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
-        home.Deliver(CPData_SearchRankingRecordAck{});  // the rankings block touches until then
+        home.Deliver(CPData_SearchRankingRecordAck{});  // the rankings block touches until their list arrives
         home.Run(0.5f);
         const int current = int(home.menu->CurrentMenu());
         EXPECT_TRUE(home.menu->m_buttons[size_t(current)].IsClicked);

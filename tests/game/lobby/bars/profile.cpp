@@ -40,7 +40,7 @@ struct Profiles : testing::Test {
         popup = PrefabManager::Shown<PanelProfilePopup>();
         ASSERT_TRUE(popup);
     }
-    std::string Record(int row) {  // "Battles: 1,234"
+    std::string Record(int row) {  // returns "Battles: 1,234"
         const Ref<Object> object = popup->gridBattle->Host()->Find(Format("{0:000}", row));
         const Ref<UIProfileBattleItem> item = object->Get<UIProfileBattleItem>();
         return item->labelCategory->text + ": " + item->labelValue->text;
@@ -98,7 +98,7 @@ TEST_F(Profiles, OfOtherPlayersComeFromTheServer) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST_F(Profiles, KeepAccessKeyAfterRefusedLink) {
+TEST_F(Profiles, KeepAccessKeyWhenAccountLinkingIsRefused) {
     OpenOwn();
     const std::string key = AccountManager::Instance().AccessKey();
     home.Deliver(CPData_InterlockFacebookAck{

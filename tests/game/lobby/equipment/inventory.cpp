@@ -80,7 +80,7 @@ TEST_F(Inventory, EverySlotCanBeSelected) {
     }
 }
 
-TEST_F(Inventory, BorrowsAndReturnsTheLobbysVehicle) {
+TEST_F(Inventory, SharesItsVehicleModelWithTheHomeScreen) {
     Open();
     WaitForModels(*home.world);
     const Ref<SelectEquipmentViewer> figure = home.world->Find<SelectEquipmentViewer>();
@@ -249,7 +249,7 @@ TEST_F(Inventory, OpenedItemIsNoLongerNew) {
     screen->SetNewMark(EEquipSlot::Weapon1, RIFLE, true);
     EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
     screen->SetNewMark(EEquipSlot::Weapon1, 77, true);  // no such cell
-    screen->SetNewMark(EEquipSlot::Armor, VEST, true);  // never shown
+    screen->SetNewMark(EEquipSlot::Armor, VEST, true);  // this list hasn't been opened
 }
 
 // Both weapon slots use the same list, so their badges disappear and return together.
@@ -346,7 +346,7 @@ TEST_F(Inventory, CanBeEmpty) {
     Select(EEquipSlot::Vehicle);
 }
 
-// -- many
+// -- long lists
 
 TEST_F(Inventory, FiveHundredItemsScroll) {
     constexpr int COPIES = 49;

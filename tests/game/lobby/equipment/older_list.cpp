@@ -41,9 +41,9 @@ static std::string List(int number) {
 )";
 }
 
-class OlderEquipment : public testing::Test {
+class OlderEquipmentView : public testing::Test {
 protected:
-    OlderEquipment() {
+    OlderEquipmentView() {
         std::string layout = R"(
 - view
   UIEquipment
@@ -68,7 +68,7 @@ protected:
             if (row->ID() == id) return row;
         return {};
     }
-    static void Tap(const Ref<Object>& button) { Clicked(button)(button); }  // the buttons overlap
+    static void Tap(const Ref<Object>& button) { Clicked(button)(button); }  // no touch, because the buttons overlap
     void Equip(const Ref<UIEquipmentItem>& row) {
         Tap(row->buttonSelect);
         EXPECT_TRUE(row->buttonWear->IsActive());
@@ -82,7 +82,7 @@ protected:
     Ref<UIEquipment> view;
 };
 
-TEST_F(OlderEquipment, EachItemIsInTheListOfItsKind) {
+TEST_F(OlderEquipmentView, EachItemIsInTheListOfItsKind) {
     EXPECT_TRUE(Row(3, CROSSBOW));
     EXPECT_TRUE(Row(5, GRENADE)) << "thrown";
     for (int list = 0; list < 7; ++list) EXPECT_FALSE(Row(list, CAR_WASH)) << "consumables are in no list";
@@ -92,7 +92,7 @@ TEST_F(OlderEquipment, EachItemIsInTheListOfItsKind) {
     EXPECT_EQ(view->equipmentList[0]->scrollView[0]->Host()->AllBelow<UIEquipmentItem>(ONLY_SHOWN).size(), rows);
 }
 
-TEST_F(OlderEquipment, NewHelmetReplacesTheOldOne) {
+TEST_F(OlderEquipmentView, NewHelmetReplacesTheOldOne) {
     const Ref<UIEquipmentItem> bucket = Row(0, BUCKET), viking = Row(0, VIKING);
     Equip(bucket);
     EXPECT_EQ(Shown(0), "bucket");
@@ -107,7 +107,7 @@ TEST_F(OlderEquipment, NewHelmetReplacesTheOldOne) {
     EXPECT_EQ(Frame(viking), "");
 }
 
-TEST_F(OlderEquipment, PlayerChoosesTheSlotOfAWeapon) {
+TEST_F(OlderEquipmentView, PlayerChoosesTheSlotOfAWeapon) {
     const Ref<UIEquipmentItem> bow = Row(3, CROSSBOW), axe = Row(3, AXE), gun = Row(3, RIFLE);
     Equip(bow);
     EXPECT_TRUE(view->buttonWeapon_1->IsActive());
@@ -126,7 +126,7 @@ TEST_F(OlderEquipment, PlayerChoosesTheSlotOfAWeapon) {
     EXPECT_EQ(Frame(bow), "UI_Frame_Transparent");
 }
 
-TEST_F(OlderEquipment, OnlyOneRowIsSelected) {
+TEST_F(OlderEquipmentView, OnlyOneRowIsSelected) {
     const Ref<UIEquipmentItem> bucket = Row(0, BUCKET), vest = Row(1, VEST);
     Tap(bucket->buttonSelect);
     Tap(vest->buttonSelect);
@@ -140,7 +140,7 @@ TEST_F(OlderEquipment, OnlyOneRowIsSelected) {
     EXPECT_EQ(view->labelCarName->text, "Car1") << "there is only one car";
 }
 
-TEST_F(OlderEquipment, SelectedListMovesToTheFront) {
+TEST_F(OlderEquipmentView, SelectedListMovesToTheFront) {
     const Ref<UIEquipmentList> shields = view->equipmentList[2], helmets = view->equipmentList[0];
     Tap(view->equipmentData[2].Button);
     EXPECT_EQ(view->equipmentList[0], shields);

@@ -15,9 +15,9 @@
 #include "world/clip.h"
 #include "world/template.h"
 
-class Viewer : public testing::Test {
+class ItemViewer : public testing::Test {
 protected:
-    Viewer() {
+    ItemViewer() {
         home.ShipBundles();
         home.LogIn();
         home.Open();
@@ -25,7 +25,7 @@ protected:
             panel->OutNow();
         viewer = Make({0, 0, 0});
     }
-    ~Viewer() override { AssetManager::Reset(); }
+    ~ItemViewer() override { AssetManager::Reset(); }
 
     Ref<Equip3DViewer> Make(Vector3 at) {
         const Ref<Object> copy = FindTemplate("Kit/Viewer")->Copy(PrefabManager::Instance().m_tfParent);
@@ -42,7 +42,7 @@ protected:
     int completed = 0;
 };
 
-TEST_F(Viewer, ShowsEveryItemOfEveryTable) {
+TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
     viewer->Host()->Destroy();
     int shown = 0;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
@@ -61,7 +61,7 @@ TEST_F(Viewer, ShowsEveryItemOfEveryTable) {
     Look(*home.world, "viewers");
 }
 
-TEST_F(Viewer, TurnsEachKindInItsOwnWay) {
+TEST_F(ItemViewer, TurnsEachKindInItsOwnWay) {
     viewer->Play(CROSSBOW, Count());
     ASSERT_TRUE(Until([&] { return completed == 1; }));
     EXPECT_TRUE(viewer->m_tweenRotation->IsEnabled());
@@ -83,8 +83,8 @@ TEST_F(Viewer, TurnsEachKindInItsOwnWay) {
     EXPECT_EQ(completed, 1) << "ONLY_POSITION ignores the callback";
 }
 
-// Their backs are plain boxes, which players shouldn't see.
-TEST_F(Viewer, ShowsTheFrontOfClothes) {
+// The backs of helmets, vests and shields are plain boxes, which players shouldn't see.
+TEST_F(ItemViewer, ShowsTheFrontOfClothes) {
     const Vector3 look = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
     for (const int32_t item : {VIKING, VEST, LID}) {
         const Ref<Object> position = viewer->Play(item, Count());
@@ -93,7 +93,7 @@ TEST_F(Viewer, ShowsTheFrontOfClothes) {
     }
 }
 
-TEST_F(Viewer, ShowsTheLatestItem) {
+TEST_F(ItemViewer, ShowsTheLatestItem) {
     viewer->Play(CROSSBOW, Count());
     const Ref<Object> position = viewer->Play(VIKING, Count());
     ASSERT_TRUE(Until([&] { return completed > 0 && AssetManager::Instance().IsCompleted(); }));
@@ -105,7 +105,7 @@ TEST_F(Viewer, ShowsTheLatestItem) {
 }
 
 // A loading indicator must also disappear if the item can't be shown.
-TEST_F(Viewer, CompletesWhenItemCannotBeShown) {
+TEST_F(ItemViewer, CallsBackEvenIfItemCannotBeShown) {
     EXPECT_FALSE(viewer->Play(77, Count())) << "no such item";
     EXPECT_EQ(completed, 1);
     auto& weapon = ChangeRow(DataManager::GetRefWeapon(CROSSBOW));

@@ -25,7 +25,7 @@ protected:
         account.privacy = {};
         account.gold = account.cash = 1000;
         account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);
-        ShopManager::PrevArenaID(101);  // its offer has been shown
+        ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     }
     template <class Panel>
     Ref<Panel> UntilShown() {
@@ -103,16 +103,16 @@ TEST_F(BetweenMatches, NewGoldRushStartsWithoutRank) {
         for (const CRefRankingSeason& season : group.rows)
             if (season.SubType == int32_t(ERankingType::GoldRush)) {
                 auto& rush = ChangeRow(season);
-                rush.RepeatType = rush.RepeatDuration = 1;  // from now on each one lasts a minute
+                rush.RepeatType = rush.RepeatDuration = 1;  // each gold rush now lasts a minute
             }
     EXPECT_TRUE(home.Until([&] { return !place->Host()->IsActive(); }, 5));
 }
 
-TEST_F(BetweenMatches, PurchaseCountsFromTheLatestBalance) {
+TEST_F(BetweenMatches, ShopCountsDownFromLatestBalanceAfterPurchase) {
     ASSERT_TRUE(home.GoHome());
     OpenPopup<PanelShopCoinPopup>();
     const Ref<PanelShopCoinPopup> shop = UntilShown<PanelShopCoinPopup>();
-    account.cash = 5000;  // bought meanwhile in the other short shop
+    account.cash = 5000;  // bought meanwhile in the other small shop
     QueltoNetwork::Instance().NotifyClientPosInfo({});
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(shop->grid->Host()->Child(0)));

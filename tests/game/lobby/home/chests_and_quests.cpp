@@ -76,7 +76,7 @@ TEST(FreeChest, MustBeOpenedBeforeTheNextMatch) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
 }
 
-TEST(Quests, KillChestOpensWhenItsCountIsFull) {
+TEST(Quests, KillChestOpensAfterEnoughKills) {
     HomeWorld home;
     home.Open();
     PanelBattle& screen = *home.screen;
@@ -85,7 +85,7 @@ TEST(Quests, KillChestOpensWhenItsCountIsFull) {
     EXPECT_FALSE(screen.objKillMissionEffect->IsActive() || screen.objMissionBadge->IsActive());
     EXPECT_TRUE(home.touch.Tap(screen.BtnMissionList));
     EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty());
-    home.touch.PressKey(Key::Escape);  // the missions
+    home.touch.PressKey(Key::Escape);  // closes the missions
     home.Run(0.5f);
 
     MissionManager::Instance().SettingKillChest(1, 10, 0, home.now);
@@ -96,7 +96,7 @@ TEST(Quests, KillChestOpensWhenItsCountIsFull) {
     EXPECT_EQ(requests[0].ChestType, EChestType::Kill);
 }
 
-TEST(Quests, ShowCountdownWhenNoneIsLeft) {
+TEST(Quests, ShowCountdownWhenNoKillChestIsLeft) {
     HomeWorld home;
     home.Open();
     MissionManager::Instance().SettingKillChest(0, 0, 0, home.now + Span::OfSeconds(3700));
@@ -119,7 +119,7 @@ TEST(Offers, RequestNewVideosOnceWhenTheyExpire) {
     EXPECT_EQ(home.Take(C2LSProtocol::VideoAdsInfoReq), 1);
 }
 
-TEST(Offers, TakeTurnsAndEndWithTheVideo) {
+TEST(Offers, AreShownInTurnFollowedByTheVideo) {
     HomeWorld home;
     home.LogIn();
     home.Deliver(CPData_NonPurchaseAck{});
@@ -132,7 +132,7 @@ TEST(Offers, TakeTurnsAndEndWithTheVideo) {
     home.Run(7);
     EXPECT_TRUE(screen.side.objSideRewardVideo->IsActive());
     EXPECT_FALSE(screen.side.objSideSpecial->IsActive() || screen.side.objSideDefault->IsActive());
-    home.Run(30);  // second round: the default picture still replaces missing ones
+    home.Run(30);  // second round: packages without a picture still show the default one
     ASSERT_TRUE(screen.side.objSideSpecial->IsActive());
     EXPECT_TRUE(screen.side.objSideDefault->IsActive());
 }
@@ -151,7 +151,7 @@ TEST(Offers, ShowTheirOwnPictureOnceLoaded) {
 }
 
 // The video's reward is a chest. After a refusal, the next chest has nothing to do with the video.
-TEST(Offers, RefusedVideoOpensNoOtherChest) {
+TEST(Offers, ChestIsNotShownIfVideoRewardIsRefused) {
     for (const bool isRefused : {false, true}) {
         HomeWorld home;
         home.LogIn();

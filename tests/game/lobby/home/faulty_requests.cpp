@@ -50,7 +50,7 @@ public:
                              {.Slot = 2, .ChestID = 1, .OpenTime = now + Span::OfSeconds(-5)},
                              {.Slot = 3},
                              {.Slot = 4}};
-        account.freeChests.nextCharge = now + Span::OfSeconds(1e6);  // they would hide the start button
+        account.freeChests.nextCharge = now + Span::OfSeconds(1e6);  // free chests would hide the start button
         for (CEquipInfo& item : account.equips) item.Count = 700;
         const auto done = [](int64_t id, EMissionType type) {
             return CMissionInfo{.ID = id, .Type = type, .State = EMissionState::Completed};
@@ -99,7 +99,8 @@ public:
         WithoutFaults([&] {
             Tap(gifts->BtnConnectToFacebook);
             EXPECT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 2; }, 5));
-            EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));  // for linking
+            EXPECT_TRUE(
+                Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));  // the reward for linking
             EXPECT_TRUE(Until([&] { return CanContinue(); }, 20));
         });
         return gifts;
@@ -315,7 +316,7 @@ const Request REQUESTS[] = {
          home.OpenTab(HomeWorld::Menu::Shop);
          home.Run(2);
          const Ref<PanelShop> shop = home.Shown<PanelShop>();
-         Clicked(shop->BtnFreeCoin)(shop->BtnFreeCoin);  // hidden in all layouts
+         Clicked(shop->BtnFreeCoin)(shop->BtnFreeCoin);  // no touch, because all layouts hide the button
      }},
     {"unavailable products are requested", C2LSProtocol::NonPurchaseReq,
      [](Lobby& home) {
@@ -411,7 +412,7 @@ TEST_P(FaultyRequest, LetsPlayerContinueWithCorrectMoney) {
         home.served->EndOutage(fault == Fault::Forgotten);
     }
     ASSERT_TRUE(CanContinueInTime());
-    if (home.world->SceneName() != "main") return;  // in a battle
+    if (home.world->SceneName() != "main") return;  // the player is in a battle
     home.OpenTab(HomeWorld::Menu::Battle);
     home.Run(2);
     EXPECT_TRUE(home.screen->IsActive() && home.screen->BtnStartKill->IsActive());
@@ -431,7 +432,7 @@ INSTANTIATE_TEST_SUITE_P(When, FaultyRequest,
                          NameOfCase);
 
 // Skips the messages that the server only records or ignores.
-TEST(EachRequest, IsInTheTable) {
+TEST(LobbyRequests, AreAllTestedWithFaults) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols) {
         if (protocol.id == C2LSProtocol::NotifyTutorialStep || protocol.id == C2LSProtocol::NotifyClientPosInfo ||
             protocol.id == C2LSProtocol::NotifyCheatCommand)

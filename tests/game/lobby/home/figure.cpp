@@ -11,9 +11,9 @@
 #include "tests/platform/until.h"
 #include "world/clip.h"
 
-class Figure : public testing::Test {
+class LobbyCharacter : public testing::Test {
 protected:
-    Figure() {
+    LobbyCharacter() {
         home.ShipBundles();
         home.LogIn();
         Equip(BUGGY, EEquipType::Vehicle, EEquipSlot::Vehicle);
@@ -22,7 +22,7 @@ protected:
         Equip(LID, EEquipType::Shield, EEquipSlot::Shield);
         Equip(CROSSBOW, EEquipType::Weapon, EEquipSlot::Weapon1);
     }
-    ~Figure() override { AssetManager::Reset(); }
+    ~LobbyCharacter() override { AssetManager::Reset(); }
 
     void Equip(int32_t id, EEquipType type, EEquipSlot slot) {
         std::vector<CEquipInfo> changes{{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 1}};
@@ -47,7 +47,7 @@ protected:
     HomeWorld home;
 };
 
-TEST_F(Figure, RidesWhatIsEquipped) {
+TEST_F(LobbyCharacter, RidesEquippedVehicleWithWeaponAndArmour) {
     home.Open();
     ASSERT_TRUE(Until([&] { return Has("bucket") && Has("crossbow3rd") && Has("lid3rd"); }));
     EXPECT_EQ(Vehicle()->name, "buggy");
@@ -63,7 +63,7 @@ TEST_F(Figure, RidesWhatIsEquipped) {
 }
 
 // The loading screen may have loaded the first weapon already, so that the others arrive later.
-TEST_F(Figure, HoldsFirstWeaponWhateverLoadsLast) {
+TEST_F(LobbyCharacter, HoldsFirstWeaponWhateverLoadsLast) {
     Equip(GRENADE, EEquipType::Weapon, EEquipSlot::ThrowWeapon);
     AssetManager::Instance().LoadGameObject(CommonDefine::ThirdPersonModel(EquipmentManager::GetAssetID(CROSSBOW)),
                                             SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Object>) {}},
@@ -76,7 +76,7 @@ TEST_F(Figure, HoldsFirstWeaponWhateverLoadsLast) {
     EXPECT_FALSE(Vehicle()->Find("grenade3rd")->IsActive());
 }
 
-TEST_F(Figure, FollowsEquipmentChanges) {
+TEST_F(LobbyCharacter, FollowsEquipmentChanges) {
     home.Open();
     ASSERT_TRUE(Until([&] { return Has("bucket") && Has("crossbow3rd"); }));
     Equip(CHOPPER, EEquipType::Vehicle, EEquipSlot::Vehicle);
@@ -89,7 +89,7 @@ TEST_F(Figure, FollowsEquipmentChanges) {
     EXPECT_TRUE(Until([&] { return rider->Motion->IsPlaying("idle_bike"); }));
 }
 
-using ArenaGround = Figure;
+using ArenaGround = LobbyCharacter;
 TEST_F(ArenaGround, FollowsTheSelectedArena) {
     AccountManager::Instance().MaxUnlockArenaID = 101;
     home.Open();

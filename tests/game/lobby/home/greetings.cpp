@@ -24,7 +24,7 @@ TEST(Greetings, BlockTouchesOnlyDuringTheIntro) {
     EXPECT_FALSE(AreTouchesBlocked());
 }
 
-// Also if the game was restarted during the battle, and only knows the current numbers.
+// The parameter is true if the game was restarted during the battle, and only knows the current numbers.
 class BattleRewards : public testing::TestWithParam<bool> {};
 INSTANTIATE_TEST_SUITE_P(Greetings, BattleRewards, testing::Bool());
 TEST_P(BattleRewards, AreCountedUpInTheLobby) {
@@ -48,7 +48,7 @@ TEST_P(BattleRewards, AreCountedUpInTheLobby) {
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,000");
     EXPECT_EQ(read("labelTrophySelect"), "40/120");
     EXPECT_EQ(read("labelKillMissionCount"), "3/10");
-    EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::EMPTY);  // it is still flying
+    EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::EMPTY);  // the chest is still flying
 
     home.Run(7);
     EXPECT_FALSE(AreTouchesBlocked());
@@ -77,7 +77,7 @@ TEST(Greetings, EndWhenTheHomeScreenCloses) {
 }
 
 // Touches must work again after any result, even with invalid slots and chests.
-TEST(Greetings, EndAfterAnyResult) {
+TEST(Greetings, UnblockTouchesAfterAnyMatchResult) {
     const CBattlePlayerResultInfo cases[] = {
         {},
         {.RewardTrophy = -3},
@@ -104,7 +104,7 @@ TEST(Greetings, EndAfterAnyResult) {
 TEST(Greetings, MentionEmptyThrownWeaponOnce) {
     HomeWorld home;
     home.LogIn();
-    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // a limited item, until the next world
+    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // a limited item; the next test reloads the tables
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 0}}});
     Account().PlayerResultInfo = CBattlePlayerResultInfo{};

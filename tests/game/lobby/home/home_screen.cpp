@@ -74,7 +74,7 @@ TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     EXPECT_FALSE(isSeen());
 }
 
-TEST(Home, TrophyPanelShowsWhenTheArenaIsFull) {
+TEST(Home, TrophyPanelShowsWhenTheTrophyLimitIsReached) {
     HomeWorld home;
     home.LogIn();
     Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 120}};
@@ -132,7 +132,7 @@ TEST(Home, SearchStartsOnceAndCanBeCancelled) {
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyMatchCancel), 1);
     home.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
     home.Run(1);
-    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));  // it is back again
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));  // the button is back
 }
 
 TEST(Home, SearchEndsWhenTheSessionIsLost) {
@@ -162,7 +162,7 @@ TEST(Home, OffersGoldWhenEntryFeeIsMissing) {
     };
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
-    home.Deliver(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // spent elsewhere meanwhile
+    home.Deliver(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // the gold was spent elsewhere
     home.Run(1);
     expectShop();
 

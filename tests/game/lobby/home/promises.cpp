@@ -25,7 +25,7 @@ static int64_t SumOf(const CChestRewardInfo& content, EItemType type) {
     return sum;
 }
 // "1,200" promises exactly that many, "1,200+" at least.
-static bool IsIdentitySaved(const std::string& promise, int64_t given) {
+static bool IsPromiseKept(const std::string& promise, int64_t given) {
     const bool isLeast = promise.ends_with("+");
     std::string digits = promise;
     std::erase_if(digits, [](char one) { return one < '0' || one > '9'; });
@@ -44,9 +44,9 @@ TEST(Promises, EachChestHoldsWhatItShows) {
         for (int tries = 0; tries < 20; ++tries) {
             const CChestRewardInfo content = Practice::Fill(chest.ChestID);
             EXPECT_EQ(PiecesShown(), Format("x{0}", SumOf(content, EItemType::Equip)));
-            EXPECT_TRUE(IsIdentitySaved(Read(FindByField(box, "labelMinGold")), SumOf(content, EItemType::Gold)));
+            EXPECT_TRUE(IsPromiseKept(Read(FindByField(box, "labelMinGold")), SumOf(content, EItemType::Gold)));
             const int64_t cash = SumOf(content, EItemType::Cash);
-            EXPECT_TRUE(hasCash ? IsIdentitySaved(Read(FindByField(box, "labelMinCash")), cash) : cash == 0);
+            EXPECT_TRUE(hasCash ? IsPromiseKept(Read(FindByField(box, "labelMinCash")), cash) : cash == 0);
         }
         box->OutNow();
     }
@@ -56,7 +56,8 @@ TEST(Promises, EachChestHoldsWhatItShows) {
 // coins in packs that contain no more than needed, cards and grenades at their lowest price.
 TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
     ServedHome home;
-    const auto rate = [](EShopType type, double most) {  // best amount per cost, up to that price or amount
+    // Returns the best amount per cost. `most` limits the price of gem packs and the amount of coin packs.
+    const auto rate = [](EShopType type, double most) {
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))
             if ((type == EShopType::Cash ? pack->Cost : pack->Amount) <= most || best == 0)
@@ -130,7 +131,7 @@ TEST(Promises, RankingsShowTheChestThatTheyGive) {
     }
 }
 
-// With friends above and below the player.
+// The player has friends with higher and with lower scores.
 TEST(Promises, SeasonRewardsTheRankThatItShowed) {
     for (const int64_t score : {30, 310, 370}) {
         ServedHome home;
@@ -152,7 +153,7 @@ TEST(Promises, SeasonRewardsTheRankThatItShowed) {
         const int32_t shown = placeIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
         home.now = league.EndTime + Span::OfSeconds(1);
         Practice::Accounts& all = home.servers.accounts;
-        for (const CSocialFriendInfo& other : account.friends)  // they log in first, and the best one is promoted
+        for (const CSocialFriendInfo& other : account.friends)  // friends log in first, and the best one is promoted
             Practice::RefreshSeasons(*all.Find(other.PID), home.now, &all);
         Practice::RefreshSeasons(account, home.now, &all);
         EXPECT_EQ(placeIn(account.seasonResults.at(0).records), shown) << score;

@@ -1,4 +1,4 @@
-// The greetings, with the practice server's real messages.
+// The news shown after the home screen opens, with the practice server's real messages.
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/managers/state/gift_manager.h"
 #include "practice/lobby/gifts.h"
@@ -6,14 +6,14 @@
 
 namespace {
 
-TEST(ServedGreetings, EachGiftIsShownAndCounted) {
+TEST(GiftsFromServer, AreShownOneByOneAndCounted) {
     ServedHome home;
     home.Account().privacy = {};
     home.Account().gold = 100;
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500);
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Cash, 0, 50);
     Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 7);
-    ShopManager::PrevArenaID(101);  // its offer has been shown
+    ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     ASSERT_TRUE(home.LogInToServer());
     home.Open();
     const auto popup = [] { return PrefabManager::Shown<PanelCommonGiftPopup>(); };

@@ -1,4 +1,4 @@
-// From the start button into a match, and back to the lobby if that fails.
+// The way from the start button into a match, and back to the lobby if that fails.
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
@@ -7,9 +7,9 @@
 
 namespace {
 
-class Entry : public testing::Test {
+class MatchEntry : public testing::Test {
 protected:
-    Entry() {
+    MatchEntry() {
         AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";
         home.Open();
         home.Run(1);
@@ -22,7 +22,7 @@ protected:
     HomeWorld home;
 };
 
-TEST_F(Entry, TeamComesFromTheListOfPlayers) {
+TEST_F(MatchEntry, TeamComesFromTheListOfPlayers) {
     EXPECT_EQ(Server(), EServerType::Battle);
     home.Deliver(CPData_NotifyJoinedBattlePlayerInfo{
         .JoinedBattlePlayerInfos = {Player(1, ETeam::A), Player(7, ETeam::B), Player(2, ETeam::B)}});
@@ -32,8 +32,8 @@ TEST_F(Entry, TeamComesFromTheListOfPlayers) {
     EXPECT_EQ(network.ENEMY_TEAM, ETeam::A);
 }
 
-// After another player's match or a refused login, the client joins the lobby again and can start a new search.
-TEST_F(Entry, MatchWithoutThePlayerLeadsBack) {
+// If the match's list lacks the player, the client joins the lobby again and can start a new search.
+TEST_F(MatchEntry, ReturnsToLobbyIfPlayerIsNotInTheMatch) {
     home.Deliver(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = {Player(1, ETeam::A)}});
     EXPECT_EQ(Server(), EServerType::Lobby);
     EXPECT_TRUE(QueltoNetwork::Instance().PlayerList.empty());
@@ -41,7 +41,7 @@ TEST_F(Entry, MatchWithoutThePlayerLeadsBack) {
     EXPECT_TRUE(home.screen->IsActive());
 }
 
-TEST_F(Entry, RefusedLoginLeadsBack) {
+TEST_F(MatchEntry, ReturnsToLobbyWhenLoginIsRefused) {
     home.Deliver(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
     EXPECT_EQ(Server(), EServerType::Lobby);
 }

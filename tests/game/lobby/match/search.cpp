@@ -1,4 +1,4 @@
-// From the start button to the versus screen.
+// The search for a match, from the start button to the versus screen.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/lobby/match/outgame_camera_manager.h"
@@ -47,7 +47,7 @@ public:
     }
 };
 
-TEST(Search, CountsPlayers) {
+TEST(MatchSearch, CountsPlayers) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
@@ -61,7 +61,7 @@ TEST(Search, CountsPlayers) {
     Look(*world.world, "search");
 }
 
-TEST(Search, CanBeCancelledUntilAllPlayersAreFound) {
+TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
@@ -75,8 +75,8 @@ TEST(Search, CanBeCancelledUntilAllPlayersAreFound) {
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 0);
 }
 
-TEST(Search, ReturnsHomeWhenRefused) {
-    for (const float delay : {0.f, 3.f}) {  // also during the intro
+TEST(MatchSearch, ReturnsHomeWhenRefused) {
+    for (const float delay : {0.f, 3.f}) {  // during and after the screen's intro
         SearchWorld world;
         MainManager::Instance().PlayMatchFinder();
         ASSERT_TRUE(Until(*world.world, [] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }));
@@ -89,7 +89,7 @@ TEST(Search, ReturnsHomeWhenRefused) {
     }
 }
 
-TEST(Search, OfNewPlayerLastsWhileTheServerResponds) {
+TEST(MatchSearch, ContinuesForNewPlayerWhileTheServerResponds) {
     SearchWorld world;
     AccountManager::Instance().TotalPlayCount = 0;  // the first search can't be cancelled
     world.Search();
@@ -166,7 +166,7 @@ TEST(FoundMatch, RemovesCharacterWithItsPlayer) {
 TEST(FoundMatch, RidersSitOnTheirVehicles) {
     ServedHome home;
     home.Account().privacy = {};
-    home.Account().freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // it would hide the start button
+    home.Account().freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // free chests hide the start button
     ASSERT_TRUE(home.GoHome());
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30));
@@ -184,7 +184,7 @@ TEST(FoundMatch, RidersSitOnTheirVehicles) {
 
 TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     SearchWorld world;
-    AccountManager::Instance().SelectedArenaID = 102;  // for 50 coins
+    AccountManager::Instance().SelectedArenaID = 102;  // its entry fee is 50 coins
     world.Search();
     world.DeliverPlayers({world.Player(world.OWN, ETeam::A, "Nugget")});
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();

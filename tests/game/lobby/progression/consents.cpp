@@ -25,7 +25,7 @@ TEST(PrivacyPolicy, CanBeScrolledAndConfirmed) {
     world.Run(2);
     EXPECT_FALSE(rows->Host()->Find("0")) << "scrolled away";
 
-    world.touch.Tap(popup->btnOk);  // covered until the notice is ticked
+    world.touch.Tap(popup->btnOk);  // has no effect until the player ticks the notice
     world.touch.PressKey(Key::Escape);
     EXPECT_TRUE(world.touch.Tap(popup->btnReadNotice));
     world.touch.Tap(popup->btnOk);
@@ -102,7 +102,7 @@ TEST(TargetedAds, AskForConsentBeforeTheFirstVideo) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST(Terms, RequireTheFirstTwoTicks) {
+TEST(Terms, CanBeAcceptedOnceTheFirstTwoAreTicked) {
     PopupWorld world;
     world.LogIn();
     Ref<PanelTermsPopup> popup = world.Open<PanelTermsPopup>();

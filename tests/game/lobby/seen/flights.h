@@ -11,7 +11,7 @@ class Flights {
 public:
     void Begin(const Seen& seen);                 // ignores what is already visible
     void Follow(World& world, const Seen& seen);  // call it each frame
-    std::set<std::string> Finished() const;       // "Panel.effectCoin: objReward to labelCoin"
+    std::set<std::string> Finished() const;       // such as "Panel.effectCoin: objReward to labelCoin"
 
 private:
     struct Way {

@@ -129,7 +129,7 @@ void LobbyLog::Watch(float seconds) {
             if ((glance += FRAME) < GLANCE_SECONDS) return false;
             glance = 0;
             for (const auto& [name, reading] : Look())
-                if (!name.ends_with(MOVED)) m_passing[name].insert(reading);  // changes all the way
+                if (!name.ends_with(MOVED)) m_passing[name].insert(reading);  // changes in each frame of a movement
             return false;
         },
         seconds);

@@ -22,7 +22,7 @@ public:
     void Do(const std::string& step);
     void Do(const std::string& what, const std::function<void()>& act);
     void Watch(float seconds);                    // records; use it within a step instead of `Run`
-    void Compare(const std::string& name) const;  // with the expected record
+    void Compare(const std::string& name) const;  // compares the log with the expected record
 
 private:
     using Lines = std::map<std::string, std::string>;

@@ -40,12 +40,12 @@ struct LobbyScenario {
 
 void ExperiencedPlayer(Practice::Account& account) {
     const DateTime now = DateTime::Steady();
-    ShopManager::PrevArenaID(account.offerArena);  // its offer was shown
+    ShopManager::PrevArenaID(account.offerArena);  // marks this arena's offer as shown
     account.privacy = {};
     account.gold = 12000;
     account.cash = 3400;
     account.maxArena = 102;
-    account.Record(101) = {101, 150, 120, 30, 16, 14, 71, 23, 64, 2600};  // all numbers differ
+    account.Record(101) = {101, 150, 120, 30, 16, 14, 71, 23, 64, 2600};  // all numbers differ, to reveal mix-ups
     account.Record(102) = {102, 45, 35, 5, 2, 3, 9, 4, 8, 350};
     account.bestStreak = 6;
     account.streak = 1;
@@ -136,13 +136,13 @@ void WithGiftsAndResults(Practice::Account& account) {
         places.push_back({rank, rank == 3 ? account.PID : rank + 20, 1000 - 50 * rank, "DE", "", "Nobody"});
     account.seasonResults = {{ERankingType::GoldRush, 1, 1, places}, {ERankingType::League, 3, 4, places}};
 }
-void WithSeasonRewards(Practice::Account& account) {  // in seasons that ended while the player was away
+void WithSeasonRewards(Practice::Account& account) {  // rewards of seasons that ended while the player was away
     ExperiencedPlayer(account);
     account.seasons = {{ERankingType::League, 1, 250}, {ERankingType::GoldRush, 1, 30}};
 }
 void WithNewArena(Practice::Account& account) {
     ExperiencedPlayer(account);
-    AccountManager::Instance().MaxUnlockArenaID = 101;  // before this visit
+    AccountManager::Instance().MaxUnlockArenaID = 101;  // the highest one before this visit
 }
 void NewPlayer(Practice::Account& account) {
     ShopManager::PrevArenaID(account.offerArena);

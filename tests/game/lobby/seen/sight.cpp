@@ -94,7 +94,7 @@ private:
         m_seen.lines.resize(from);
         return all;
     }
-    static std::string Scrolled(const ScrollView& view) {  // the rows show how long a list is
+    static std::string Scrolled(const ScrollView& view) {  // only the position, since the rows show the length
         if (!view.ShouldMove()) return "";
         const Rect all = view.ContentBounds(), window = view.Layer()->Window();
         const float share = view.movement == ScrollView::Movement::Horizontal

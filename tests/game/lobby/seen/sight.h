@@ -24,4 +24,4 @@ struct Seen {
 };
 // Adds the screen's visible fields. Their names begin with the screen's class.
 void LookAt(const Ref<Component>& screen, Seen& seen);
-void LookAtModels(World& world, Seen& seen);  // visible ones, by screen or scenery
+void LookAtModels(World& world, Seen& seen);  // adds the visible models, by screen or scene object

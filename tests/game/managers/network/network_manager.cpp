@@ -69,7 +69,7 @@ TEST_F(ServerConnection, DeliversMessagesAfterAHandlerFailed) {
     EXPECT_EQ(reports, (std::vector<std::string>{"An occurred exception: no room\r\n", "no player"}));
 }
 
-TEST_F(ServerConnection, NeedsAnAddressAndAStore) {
+TEST_F(ServerConnection, NeedsAValidAddressAndStoreType) {
     const struct {
         const char* address;
         EStoreType store;

@@ -67,13 +67,13 @@ TEST_F(NetworkFacade, ANewSessionEndsAnOutage) {
     world.Run(1);
     EXPECT_FALSE(IsBadNetworkShown());
     EXPECT_TRUE(network.IsOnline());
-    EXPECT_FALSE(UIPopupPanelManager::Instance().IsTouchDefence());  // no answer will come
+    EXPECT_FALSE(UIPopupPanelManager::Instance().IsTouchDefence());  // the earlier request will get no answer
     EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
 }
 
 TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
     const struct {
-        const char* events;  // offline, reject, leave
+        const char* events;  // o: offline, r: rejected, l: left
         bool isShown;
     } cases[] = {{"l", false}, {"ol", true}, {"rl", true}, {"orl", true}, {"rr", true}};
     for (const auto& test : cases) {
@@ -95,8 +95,8 @@ TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
 }
 
 TEST_F(NetworkFacade, AnUnreachableBattleServerIsShown) {
-    world.line->JoinServerHandler();   // the lobby server
-    world.line->LeaveServerHandler();  // a match was found
+    world.line->JoinServerHandler();   // joins the lobby server
+    world.line->LeaveServerHandler();  // leaves it for a match
     world.Run(0.5f);
     EXPECT_FALSE(IsNoticed());
     world.line->LeaveServerHandler();
@@ -184,7 +184,7 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
     EXPECT_EQ(raised, 1);
 }
 
-TEST_F(NetworkFacade, BattleRecordsCanBeBuiltAndSearched) {
+TEST_F(NetworkFacade, EquipmentListsCanBeBuiltAndSearched) {
     using namespace QueltoNetworkExtension;
     const auto types = [](const std::vector<CBattleEquipInfo>& all) {
         std::string text;

@@ -27,7 +27,7 @@ struct Videos : testing::Test {
 
 TEST_F(Videos, EarnTheirRewardWhenWatched) {
     Watch();
-    Watch();  // one at a time
+    Watch();  // ignored: one video at a time
     EXPECT_TRUE(AdsManager::Instance().IsShowing());
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     EXPECT_FALSE(HasMusic());
@@ -37,7 +37,7 @@ TEST_F(Videos, EarnTheirRewardWhenWatched) {
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     EXPECT_TRUE(AdsManager::Instance().IsShowing());  // until the server has answered the request for the reward
     world.Run(21);
-    EXPECT_FALSE(AdsManager::Instance().IsShowing());  // or the time for its answer has passed
+    EXPECT_FALSE(AdsManager::Instance().IsShowing());  // the time for the answer has passed
     EXPECT_EQ(Notice(), "");
     EXPECT_EQ(std::ranges::count(world.services->calls, "adverts.Show DefaultRewardedVideo"), 1);
 }

@@ -8,9 +8,9 @@ namespace {
 constexpr const char* TWO_PIXELS_WIDE =
     "iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAEElEQVR4nGP4f9QQiBggFAA6EgfVi2bK4wAAAABJRU5ErkJggg==";
 
-class Pictures : public WebWorld {};
+class ProfilePictures : public WebWorld {};
 
-TEST_F(Pictures, ComeFromTheWeb) {
+TEST_F(ProfilePictures, AreDownloadedOrSkippedIfDamaged) {
     (void)Services::UseLocal();
     Publish("/me.png", FromBase64(TWO_PIXELS_WIDE));
     Publish("/broken.png", AsBytes("no picture"));

@@ -38,7 +38,7 @@ struct Social : testing::Test {
     LobbyWorld world;
 };
 
-TEST_F(Social, TheStartWaitsOnlyForLoggedInPlayers) {
+TEST_F(Social, TheGamesStartWaitsOnlyForLoggedInPlayers) {
     int completed = 0;
     const FacebookManager::InitCompleteDelegate count(nullptr, [&] { ++completed; });
     EXPECT_TRUE(Manager().Init(count));
@@ -55,14 +55,14 @@ TEST_F(Social, TheStartWaitsOnlyForLoggedInPlayers) {
     EXPECT_EQ(Manager().AppFriendList().size(), 2u);
 }
 
-TEST_F(Social, TheSilentCheckRefreshesOnlyATokenThatLastsLong) {
+TEST_F(Social, LoginRefreshesOnlyTokensThatLastTenMoreDays) {
     BeLoggedIn();
     std::vector<bool> results;
     const FacebookManager::LoginCompleteDelegate keep(nullptr, [&](bool isSuccess) { results.push_back(isSuccess); });
     Manager().Login(keep);
     EXPECT_EQ(results.size(), 0u);
     EXPECT_EQ(Calls("social.RefreshToken"), 1);
-    world.now = world.now + Span::OfSeconds(51 * 86400);  // of 60 days
+    world.now = world.now + Span::OfSeconds(51 * 86400);  // the token lasts 60 days
     Manager().Login(keep);
     EXPECT_EQ(results, std::vector{true});
     EXPECT_EQ(Calls("social.RefreshToken"), 1);
@@ -87,7 +87,7 @@ TEST_F(Social, UnansweredRequestsDoNotBlockOthers) {
     EXPECT_EQ(received, "refused");
 }
 
-TEST_F(Social, ThePlayerDecidesWhenAnotherAccountIsLinked) {
+TEST_F(Social, ThePlayerDecidesIfTheLoginBelongsToAnotherAccount) {
     world.LogIn();
     Manager().Login();
     EXPECT_EQ(world.services->calls.back(), "social.Login email user_friends public_profile");
@@ -126,7 +126,7 @@ TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     world.services->On("social.Login").otherwise = Outcome::Cancelled;
     ASSERT_TRUE(Manager().OnReloginFB(count));
     world.Run(0.1f);
-    EXPECT_EQ(asked, 1);  // the start goes on, whatever the player said
+    EXPECT_EQ(asked, 1);  // the start continues whatever the player answers
 
     const double wait = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
     world.now = world.now + Span::OfSeconds(wait - 600);
@@ -142,7 +142,7 @@ TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     EXPECT_TRUE(Manager().OnReloginFB(count));
 }
 
-TEST_F(Social, NamesLoadInOrderAndOnlyTheLocalPlayersIsSaved) {
+TEST_F(Social, NamesLoadInOrderAndOnlyThePlayersOwnNameIsSaved) {
     BeLoggedIn();
     std::vector<std::string> names;
     const auto keep = [&](bool isSuccess, std::string name) { names.push_back(isSuccess ? name : "-"); };
@@ -240,7 +240,7 @@ TEST_F(Social, OnlyFriendsWhoPlayAreListed) {
     world.Run(0.1f);
     Manager().GetFriendList(keep);
     world.Run(0.1f);
-    Manager().GetFriendList(keep);  // known
+    Manager().GetFriendList(keep);  // already loaded
     EXPECT_EQ(results, (std::vector{false, true, true}));
     ASSERT_EQ(Manager().AppFriendList().size(), 1u);
     EXPECT_EQ(Manager().GetAppFriendInfo("7")->name, "Mina");

@@ -20,7 +20,7 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-TEST(Account, IsLoggedInOnceAllHasArrivedInAnyOrder) {
+TEST(Account, IsLoggedInOnceAllLobbyDataHasArrived) {
     LobbyWorld world;
     auto arrivals = world.LoginMessages();
     std::mt19937 random(1);
@@ -38,7 +38,7 @@ TEST(Account, IsLoggedInOnceAllHasArrivedInAnyOrder) {
     EXPECT_EQ(Account().GameConnectCount(), 1);
 }
 
-TEST(Account, MoneyFromABattleDoesNotCountForTheLogin) {
+TEST(Account, BattleServersBalanceDoesNotCompleteTheLogin) {
     LobbyWorld world;
     int raised = 0;
     Account().OnNotifyMoneyInfoEvent.Add(nullptr, [&] { ++raised; });
@@ -92,7 +92,7 @@ TEST(Account, IsSeparateForEachServer) {
     EXPECT_EQ(Account().AccessKey(), "key7");
 }
 
-// Servers refuse a PID without its key.
+// One without the other would be useless, because servers refuse a PID without its key.
 TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
     LobbyWorld world;
     const Path place = DataFolders::Get().saved / "credentials";
@@ -111,7 +111,7 @@ TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
     EXPECT_EQ(Account().AccessKey(), "key8");
 }
 
-TEST(Account, SumsItsRecordsAndNoticesANewArena) {
+TEST(Account, SumsUpArenaRecordsAndReportsANewArena) {
     LobbyWorld world;
     constexpr int64_t MUCH = (int64_t(1) << 32) + 100;
     const auto notify = [&](int32_t arena) {
@@ -134,7 +134,7 @@ TEST(Account, SumsItsRecordsAndNoticesANewArena) {
 }
 
 // Data of the previous account must not be shown. A log-out without a switch keeps the player's data.
-TEST(Account, ForgetsItsDataOnlyWhenSwitched) {
+TEST(Account, ForgetsItsDataOnlyWhenThePlayerChangesAccounts) {
     for (const bool isSwitch : {false, true}) {
         SCOPED_TRACE(isSwitch ? "switch" : "server left");
         LobbyWorld world;

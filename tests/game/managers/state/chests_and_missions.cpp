@@ -27,7 +27,7 @@ TEST(WinChests, AreReplacedSlotBySlot) {
     EXPECT_EQ(Slots(), "1:0 2:21 ");
 }
 
-TEST(WinChests, KeepTheLastRewardUntilAGiftIsReceived) {
+TEST(WinChests, KeepTheLastContentsUntilAGiftIsRequested) {
     LobbyWorld world;
     world.Connect(EServerType::Lobby);
     world.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 3}});
@@ -37,7 +37,7 @@ TEST(WinChests, KeepTheLastRewardUntilAGiftIsReceived) {
 }
 
 // The kind of chest depends on the arena, which may arrive last.
-TEST(Missions, FindTheChestsOfTheHighestArena) {
+TEST(Missions, OfferChestsOfTheHighestArena) {
     for (const bool isArenaFirst : {true, false}) {
         LobbyWorld world;
         const auto arena = [&] { world.Deliver(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = 102}); };
@@ -56,7 +56,7 @@ TEST(Missions, FindTheChestsOfTheHighestArena) {
     }
 }
 
-TEST(Missions, CountWhatCanBeCollected) {
+TEST(Missions, CountCollectableRewards) {
     LobbyWorld world;
     int refreshed = 0;
     Missions().onRefreshMission.Add(nullptr, [&] { ++refreshed; });
@@ -78,7 +78,7 @@ TEST(Missions, CountWhatCanBeCollected) {
     EXPECT_EQ(Missions().HasCount(), 2);
 }
 
-TEST(Missions, NameWhatTheyRequire) {
+TEST(Missions, HaveNamesThatStateTheirGoal) {
     LobbyWorld world;
     Texts::ImportCsv(
         "Term,English [en]\nMissionDesc_1,{0} kills\nMissionDesc_7,{0} with {1} arms\n"
@@ -95,7 +95,7 @@ TEST(Missions, NameWhatTheyRequire) {
     EXPECT_EQ(name(999, EMissionType::UseWeapon), "");
 }
 
-TEST(Missions, KnowTheNextResetByTheServersClock) {
+TEST(Missions, UseTheServersClockForTheNextReset) {
     LobbyWorld world;
     DateTime::SetClock([&] { return world.now + Span::OfSeconds(86400); });  // the device is a day ahead
     const DateTime now = world.now, soon = now + Span::OfSeconds(60), later = now + Span::OfSeconds(600);

@@ -55,7 +55,7 @@ TEST_F(Equipment, ReportsTheKindOfEachChange) {
     EXPECT_EQ(Deliver({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // fewer than before
 }
 
-TEST_F(Equipment, IsNewOnlyInLaterLists) {
+TEST_F(Equipment, ReportsNewItemsOnlyAfterTheFirstList) {
     Deliver({Weapon(CROSSBOW), Weapon(FLAME_THROWER)});
     EXPECT_TRUE(Items().GetListNewEquipment().empty());
     Deliver({Weapon(CROSSBOW), Weapon(SHOTGUN)});
@@ -111,7 +111,7 @@ TEST_F(Equipment, CountsWhatCanBeLevelledUp) {
 TEST_F(Equipment, NoticesThrownWeaponsThatRanOutOncePerBattle) {
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
-    EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // known since the login
+    EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // the player knows it since the login
     EXPECT_TRUE(Items().isThrowOrConsumableCount(GRENADE));
     Deliver({Weapon(TOMATO_GRENADE, 1, 1)});
     Deliver({Weapon(TOMATO_GRENADE, 1, 1, EEquipSlot::ThrowWeapon)});
@@ -121,7 +121,7 @@ TEST_F(Equipment, NoticesThrownWeaponsThatRanOutOncePerBattle) {
     AccountManager::Instance().PlayerResultInfo.emplace();
     Items().Clear();
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
-    EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // ran out in this battle: the home screen shows a notice
+    EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // ran out in this battle, so the player doesn't know it yet
 }
 
 TEST_F(Equipment, OfEveryKindHasItsOwnName) {

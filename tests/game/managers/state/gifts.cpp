@@ -34,7 +34,7 @@ TEST(Gifts, AreReceivedOneByOneInOrderOfType) {
     EXPECT_EQ(Gifts().GetCount(), 0);
 }
 
-// A purchase event that arrives meanwhile must not end the home screen's loop.
+// A purchase event that arrives meanwhile must not keep the home screen from requesting the next gift.
 TEST(Gifts, ContinueWhenAPurchaseEventArrives) {
     LobbyWorld world;
     world.LogIn();
@@ -78,7 +78,7 @@ TEST(FriendGifts, ComeOnlyFromFriendsAndOnceFromEach) {
     EXPECT_EQ(Box().GetInBox()[0].FriendPID, 2);
 }
 
-TEST(FriendGifts, FriendsAreUpdatedInPlace) {
+TEST(FriendList, KeepsItsOrderWhenUpdated) {
     LobbyWorld world;
     world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 1}, {.PID = 2}}});
     world.Deliver(

@@ -94,7 +94,7 @@ TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
     }
 }
 
-TEST(Offers, ABadPictureNeverReplacesAGoodOne) {
+TEST(Offers, AMissingPictureNeverReplacesALoadedOne) {
     LobbyWorld world;
     const Ref<Picture> picture = Object::Create("picture")->Add<Picture>();
     const Ref<Texture> good = Own(std::make_unique<Texture>(4, 4));

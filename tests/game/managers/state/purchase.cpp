@@ -233,13 +233,13 @@ TEST_F(Purchases, AreRestoredOneByOne) {
     }
 }
 
-TEST_F(Purchases, AreConsumedIfTheStoreListsNone) {
+TEST_F(Purchases, AllProductsAreConsumedIfTheInventoryIsEmpty) {
     Restart();
     world.Run(0.2f);
     for (const std::string& id : DataManager::GetProductIDList()) EXPECT_EQ(Calls("store.Consume " + id), 1) << id;
 }
 
-TEST_F(Purchases, MadeWhileTheInventoryIsReadAreNotConsumed) {
+TEST_F(Purchases, MadeWhileTheInventoryIsReadAreGranted) {
     world.Restart();
     world.LogIn();
     world.services->On("store.QueryInventory").delaySeconds = 0.03f;
@@ -254,7 +254,7 @@ TEST_F(Purchases, MadeWhileTheInventoryIsReadAreNotConsumed) {
 
 TEST_F(Purchases, RefusedByTheStoreEndWithoutCallbacks) {
     world.services->On("store.Buy").next = {Outcome::Cancelled};
-    Buy(PIT_CREW_PACKAGE);  // with a chest
+    Buy(PIT_CREW_PACKAGE);  // contains a chest
     server.Run();
     EXPECT_TRUE(ends.empty());
     EXPECT_TRUE(server.granted.empty());
@@ -285,7 +285,7 @@ TEST_F(Purchases, RefusedByTheServerReportFailure) {
 }
 
 // The chest's content and the purchase's answer come in either order.
-TEST_F(Purchases, OfAChestEndWhenItHasBeenShown) {
+TEST_F(Purchases, OfAChestEndOnceItsContentsHaveArrived) {
     for (const bool isChestFirst : {true, false}) {
         SCOPED_TRACE(isChestFirst);
         ends.clear();

@@ -33,16 +33,16 @@ TEST(Rankings, ShowPromotionAndDemotion) {
         EXPECT_EQ(Ranks().MyRankingInfo()->Rank, test.rank);
     }
     world.Deliver(CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(77, 1, 10)});
-    EXPECT_EQ(Ranks().State(), State::DEMOTION);  // unknown division: as before
+    EXPECT_EQ(Ranks().State(), State::DEMOTION);  // unchanged for an unknown division
 }
 
-TEST(Rankings, StopWaitingAfterAnyAnswer) {
+TEST(Rankings, StopWaitingEvenAfterARefusal) {
     LobbyWorld world;
     world.Deliver(CPData_SearchRankingRecordAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
     EXPECT_TRUE(Ranks().IsOnNotifyLeague());
 }
 
-TEST(Rankings, ForgetTheOldGoldInANewSeason) {
+TEST(Rankings, ForgetTheOldGoldRushRankInANewSeason) {
     LobbyWorld world;
     world.DeliverLogin(7);
     world.Deliver(CPData_SearchRankingRecordAck{
@@ -65,7 +65,7 @@ TEST(Rankings, ShowResultsOnce) {
     CPData_NotifyPrevRankingSeasonResultInfo result{
         .RankingType = ERankingType::League, .CurDivisionID = 2, .PrevRankingRecordInfos = {{.Rank = 2}, {.Rank = 1}}};
     world.Deliver(result);
-    EXPECT_FALSE(Ranks().IsLeagueFinish());  // took no part
+    EXPECT_FALSE(Ranks().IsLeagueFinish());  // the player took no part
     result.PrevDivisionID = 1;
     world.Deliver(result);
     EXPECT_TRUE(Ranks().IsLeagueFinish());
@@ -95,7 +95,7 @@ TEST(Rankings, ContainEachRewardOnce) {
     EXPECT_EQ(GiftManager::Instance().GetCount(), 0);
 }
 
-TEST(Rankings, ChangeAfterABattle) {
+TEST(Rankings, ReportAChangedRankAfterABattle) {
     LobbyWorld world;
     world.DeliverLogin(7);
     world.Deliver(

@@ -121,7 +121,7 @@ TEST(Encryptor, PadsToFullBlocks) {
     }
 }
 
-TEST(Encryptor, ConvertsTextsOfTheResourceCheck) {
+TEST(Encryptor, EncryptsAndDecryptsTexts) {
     const std::string text = "{\"BuildVersion\":\"1.01.01.000001\"}", secret = CEncryptor::Encrypt(text);
     EXPECT_EQ(secret.size() % 4, 0u);
     EXPECT_EQ(CEncryptor::Decrypt(secret), text);

@@ -9,15 +9,15 @@ namespace {
 
 PROTOCOLS(DeliveryProtocol, (Numbered, 33010), (Move, 33007, UNRESENDABLE))
 
-class Delivery : public testing::Test, public CMessageProcessor {
+class MessageDelivery : public testing::Test, public CMessageProcessor {
 protected:
-    Delivery() {
+    MessageDelivery() {
         std::string error;
         EXPECT_TRUE(CProtocolMethodManager::Define({{DefinerOf<DeliveryProtocol>()}, {}, {}}, error)) << error;
         DateTime::SetClock([this] { return m_now; });
         m_MaxReSendCnt = 5;
     }
-    ~Delivery() override { DateTime::SetClock({}); }
+    ~MessageDelivery() override { DateTime::SetClock({}); }
     void Wait(double seconds) { m_now = m_now + Span::OfSeconds(seconds); }
 
     static MessagePtr Make(int64_t number = 0, EProtocolID id = DeliveryProtocol::Numbered) {
@@ -45,20 +45,20 @@ protected:
     DateTime m_now = DateTime::Of(2020, 1, 1);
 };
 
-TEST_F(Delivery, ArrivesInOrderAndOnce) {
+TEST_F(MessageDelivery, ArrivesInOrderAndOnce) {
     const struct {
         int64_t number;
         const char* delivered;
     } arrivals[] = {{1, "1 "}, {3, ""}, {3, ""}, {2, "2 3 "}, {1, ""}, {3, ""}, {5, ""}};
     for (const auto& [number, delivered] : arrivals) EXPECT_EQ(Receive(number), delivered) << number;
-    EXPECT_EQ(Receive(0, DeliveryProtocol::Move), "move ");  // does not wait for 4
+    EXPECT_EQ(Receive(0, DeliveryProtocol::Move), "move ");  // doesn't wait for message 4
     EXPECT_EQ(Receive(4), "4 5 ");
     _Reset();
     EXPECT_EQ(Receive(2), "");
     EXPECT_EQ(Receive(1), "1 2 ");
 }
 
-TEST_F(Delivery, RefusesNumbersFarAhead) {
+TEST_F(MessageDelivery, RefusesMessageNumbersFarAhead) {
     EXPECT_TRUE(_IsAcceptable(*Make(MAX_AHEAD)));
     EXPECT_FALSE(_IsAcceptable(*Make(MAX_AHEAD + 1)));
     EXPECT_TRUE(_IsAcceptable(*Make(0, DeliveryProtocol::Move)));
@@ -66,7 +66,7 @@ TEST_F(Delivery, RefusesNumbersFarAhead) {
     EXPECT_TRUE(_IsAcceptable(*Make(MAX_AHEAD + 1)));
 }
 
-TEST_F(Delivery, ResendsUntilItGivesUp) {
+TEST_F(MessageDelivery, ResendsUntilItGivesUp) {
     const auto lost = Make(), acknowledged = Make(), move = Make(0, DeliveryProtocol::Move);
     for (const auto& message : {lost, acknowledged, move}) _AddSendingMessage(message);
     EXPECT_EQ(lost->SequenceNum(), 1);
@@ -95,16 +95,16 @@ TEST_F(Delivery, ResendsUntilItGivesUp) {
     EXPECT_NEAR(sent.back(), 11, 1.1);
     EXPECT_NEAR(time, sent.back() + 1, 0.11);
     Wait(1);
-    EXPECT_EQ(CheckSending().reSend.size(), 1u);  // starts again after the outage
+    EXPECT_EQ(CheckSending().reSend.size(), 1u);  // resending starts again after the outage
 }
 
-TEST_F(Delivery, SendsTheOfflineQueueInPortions) {
+TEST_F(MessageDelivery, SendsTheOfflineQueueInPortions) {
     for (int i = 0; i < 25; ++i) _AddPendingSendMessage(Make());
     EXPECT_EQ(_ProcessablePendingSendMessages().size(), 20u);
     EXPECT_EQ(_ProcessablePendingSendMessages().size(), 5u);
 }
 
-TEST_F(Delivery, AcceptsOnlyMessagesOfTheGameInBulks) {
+TEST_F(MessageDelivery, AcceptsOnlyGameMessagesInsideBulks) {
     CPData_NotifyMessages bulk;
     bulk.Datas = {
         CMessage(DeliveryProtocol::Numbered).ToArray(),   Bytes(), CMessage(S2CSystemProtocol::NotifyReject).ToArray(),

@@ -35,8 +35,8 @@ struct CPData_SecretDown : ProtocolData<DownProtocol::Secret, Encrypted> {
     FIELDS(Text)
 };
 
-// A client with a simulated clock. It runs fast, but only in RunFrame, and hardly while the sockets' thread has to
-// answer in time. So the tests don't depend on the machine's speed.
+// A client with a simulated clock, so that the tests don't depend on the machine's speed. Only RunFrame advances the
+// clock: fast, but slowly while the sockets' thread has to answer in time.
 class NetClient : public testing::Test {
 protected:
     static constexpr CNetClient::WithPings WITH_PINGS = true;
@@ -234,7 +234,7 @@ TEST_F(NetClientWithServer, IgnoresTheOldServerAfterConnectingToANewOne) {
         client.Connect(At(from.web.Port()));
         events.clear();
         ASSERT_TRUE(RunUntil([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
-        from.peer->Reject();  // its notice and its close event are on their way
+        from.peer->Reject();  // the rejection and the close event are on their way
         from.peers.CutConnections();
         if (i % 3) client.Update();
         events.clear();
@@ -284,7 +284,7 @@ TEST_F(NetClientWithServer, GivesUpReconnectingAfterTheServersTimeOut) {
     ASSERT_TRUE(WaitFor(EState::Closed));
     EXPECT_NEAR(Span{s_now - start}.TotalSeconds(), 7, 0.5);
     EXPECT_EQ(events, "join offline leave ");
-    EXPECT_FALSE(failures.empty());  // from the attempts
+    EXPECT_FALSE(failures.empty());  // each failed attempt adds one
 }
 
 TEST_F(NetClientWithServer, LeavesWhenNoServerListens) {
@@ -354,7 +354,7 @@ protected:
             return std::ranges::count_if(m_early, [](const Bytes& bytes) { return bytes[8] == 0x34; });
         };
         EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return count() >= awaited; }, 60));
-        SettleSockets();  // for any surplus ones
+        SettleSockets();  // in case more arrive
         const std::ptrdiff_t all = count();
         m_early.clear();
         return all;
@@ -366,7 +366,7 @@ protected:
     }
     using InBulks = Flag<struct InBulksTag>;
     static constexpr InBulks IN_BULKS = true;
-    // Error code, resumed, session "s1", peer 7, key, 30 s, ping each hour, UTC, bulk, 8 KiB, 2000-01-01, 5.
+    // Sends an AuthAck: session "s1", peer 7, 30 s to reconnect, a ping each hour, 8 KiB per message, 5 resends.
     void Authenticate(InBulks isBulk = false, const std::string& code = "00 00 00 00 ") {
         const Bytes key = KeyPair(Settings::Get<NetSettings>("net").group256).PublicKey();
         const std::string body = "00 " + code + "00 02 00 00 00 73 31 07 00 00 00 " + Int(key.size()) + Show(key) +
@@ -391,10 +391,10 @@ TEST_F(NetClientWithPeer, SendsTheBytesThatServersExpect) {
     const auto request = Wait(1);
     ASSERT_EQ(request.size(), 1u);
     const std::string bytes = Show(request[0]);
-    // No previous peer and session; a public key; the group of 256 bits.
+    // The request names no previous peer and session. It has a public key of the 256-bit group.
     EXPECT_EQ(bytes.substr(0, 39), "00 00 00 00 00 00 00 80 64 00 00 00 00 ");
     EXPECT_EQ(bytes.substr(51, 27), "00 00 00 00 00 00 00 00 00 ");
-    EXPECT_EQ(bytes.substr(90, 4), "30 7");  // DER
+    EXPECT_EQ(bytes.substr(90, 4), "30 7");  // the public key, in DER
     EXPECT_EQ(bytes.substr(bytes.size() - 11), "02 00 00 00");
     Authenticate();
     ASSERT_TRUE(WaitFor(EState::Connected));
@@ -441,7 +441,7 @@ TEST_F(NetClientWithPeer, AcknowledgesEachCopyAndDeliversOne) {
     Take();
     for (const char* number : {"02", "01", "01", "02"})
         Write(number + std::string(" 00 00 00 00 00 00 00 19 79 00 00 00 00 00 00 00"));
-    Write("FF FF FF FF FF FF FF 7F 19 79 00 00 00 00 00 00 00");  // far ahead
+    Write("FF FF FF FF FF FF FF 7F 19 79 00 00 00 00 00 00 00");  // ignored: its number is far ahead
     std::string acknowledged;
     RunUntil([&] {
         for (const Bytes& bytes : Take())

@@ -56,7 +56,7 @@ TEST(ProtocolRegistry, CallsHandlersOfTheReceiversClassOnly) {
     EXPECT_EQ(receiver.number, 5);
     EXPECT_TRUE(isCalled);
     isCalled = false;
-    EXPECT_THROW(login->Invoke(&receiver, CMessage(FirstProtocol::Login), {}, isCalled), DataError);  // no record
+    EXPECT_THROW(login->Invoke(&receiver, CMessage(FirstProtocol::Login), {}, isCalled), DataError);  // lacks a record
     EXPECT_FALSE(isCalled);
     CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Move)
         ->Invoke(&receiver, CMessage(FirstProtocol::Move), {}, isCalled);
@@ -109,7 +109,7 @@ TEST(ProtocolRegistry, CanBeReplacedWhileOtherThreadsRead) {
     EXPECT_FALSE(wasEverMissing);
 }
 
-// For servers in the same process, which call their handlers themselves.
+// Servers in the same process use Define, which must not remove the client's handlers.
 TEST(ProtocolRegistry, DefineKeepsTheHandlers) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));

@@ -16,7 +16,7 @@ TEST(Sampling, ReadingRemovesOutliers) {
     const Read first(sample);
     EXPECT_EQ(first.average, 100);
     EXPECT_EQ(first.deviation, 129);
-    EXPECT_EQ(Read(sample).deviation, 1);  // of the three that remain
+    EXPECT_EQ(Read(sample).deviation, 1);  // deviation of the three remaining samples
 }
 
 TEST(Sampling, ReadingCanRemoveAllSamples) {

@@ -19,7 +19,7 @@ TEST(SharedRecords, ConvertRewardsToTextsAndBack) {
         EXPECT_FALSE(ToRewardItem(text)) << text;
 }
 
-TEST(SharedRecords, NameStoresAndServerGroups) {
+TEST(SharedRecords, HaveNamesForStoresAndServerGroups) {
     EXPECT_EQ(ToMarketType(EStoreType::IOS), EMarketType::AppStore);
     EXPECT_EQ(ToMarketType(EStoreType::Max), EMarketType::None);
     EXPECT_EQ(ToOSType(EStoreType::AOS), "AOS");

@@ -18,7 +18,7 @@ TEST(Messages, HaveTheBytesThatServersExpect) {
               "00 01 00 00 00 00 00 00 00 00 00 00 00");
     EXPECT_EQ(BodyOf(CPData_BuyProductReq{.ProductID = 2}), "00 02 00 00 00 01");
     EXPECT_EQ(BodyOf(CPData_NotifySyncPos{.Pos = {1, 2, 3}}), "00 00 00 00 80 3F 00 00 00 40 00 00 40 40");
-    EXPECT_EQ(BodyOf(CPosition()), "00 FF FF 7F 7F FF FF 7F 7F FF FF 7F 7F");  // not set
+    EXPECT_EQ(BodyOf(CPosition()), "00 FF FF 7F 7F FF FF 7F 7F FF FF 7F 7F");  // FLT_MAX means not set
     EXPECT_EQ(BodyOf(CWinChestInfo{.Slot = 2}), "00 02 00 00 00 00 00 00 00 00 00 00 00 00");
     EXPECT_EQ(BodyOf(CRewardItem{.ItemType = EItemType::Gold, .ItemValue = 500}),
               "00 02 00 00 00 00 00 00 00 F4 01 00 00 01");

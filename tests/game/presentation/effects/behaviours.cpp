@@ -13,9 +13,9 @@
 #include "world/world.h"
 
 namespace {
-class Behaviours : public testing::Test {
+class EffectComponents : public testing::Test {
 protected:
-    Behaviours() {
+    EffectComponents() {
         Render::Attach(world);
         Physics::Attach(world);
     }
@@ -38,7 +38,7 @@ protected:
     World world;
 };
 
-TEST_F(Behaviours, TurnBillboardsAroundTheirAxes) {
+TEST_F(EffectComponents, TurnBillboardsAroundTheirAxes) {
     const Ref<Object> camera = Object::Create("camera");
     camera->Add<Camera>();
     const Ref<BillboardCamera> both = Make<BillboardCamera>([](BillboardCamera& one) { one.X = one.Y = true; });
@@ -52,7 +52,7 @@ TEST_F(Behaviours, TurnBillboardsAroundTheirAxes) {
     ExpectNear(upright->Host()->Forward(), {0, 0, 1});
 }
 
-TEST_F(Behaviours, KeepFixedRotationsWhenTheParentTurns) {
+TEST_F(EffectComponents, KeepFixedRotationsWhenTheParentTurns) {
     const Ref<Object> parent = Object::Create("parent");
     const Ref<FixedWorldRotation> world1 = Make<FixedWorldRotation>({}, parent);
     const Ref<FixedWorldRotation2> world2 = Make<FixedWorldRotation2>({}, parent);
@@ -65,7 +65,7 @@ TEST_F(Behaviours, KeepFixedRotationsWhenTheParentTurns) {
     ExpectNear(local->Host()->Forward(), {1, 0, 0});
 }
 
-TEST_F(Behaviours, ShrinkDistantListRowsInWidthAndHeight) {
+TEST_F(EffectComponents, ShrinkDistantListRowsInWidthAndHeight) {
     const Ref<Object> list = Object::Create("list");
     const Ref<ScaleObjectFromDistance> row = Make<ScaleObjectFromDistance>(
         [&](ScaleObjectFromDistance& one) {
@@ -82,7 +82,7 @@ TEST_F(Behaviours, ShrinkDistantListRowsInWidthAndHeight) {
     ExpectNear(row->Host()->LocalScale(), {1, 1, 1});
 }
 
-TEST_F(Behaviours, HideDistantObjectsAndShowThemAgain) {
+TEST_F(EffectComponents, HideDistantObjectsAndShowThemAgain) {
     const Ref<Object> target = Object::Create("target"), shown = Object::Create("shown");
     const Ref<ActiveObjectFromDistance> hider = Make<ActiveObjectFromDistance>([&](ActiveObjectFromDistance& it) {
         it.targetTransform = target;
@@ -90,7 +90,7 @@ TEST_F(Behaviours, HideDistantObjectsAndShowThemAgain) {
     });
     shown->SetActive(false);
     Frames(1);
-    EXPECT_FALSE(shown->IsActiveSelf());  // near from the start, so it isn't changed
+    EXPECT_FALSE(shown->IsActiveSelf());  // the target was near from the start, and only changes count
     target->SetPosition({9, 0, 5});
     Frames(1);
     target->SetPosition({9, 0, 0.5f});  // x is ignored
@@ -98,7 +98,7 @@ TEST_F(Behaviours, HideDistantObjectsAndShowThemAgain) {
     EXPECT_TRUE(shown->IsActiveSelf());
 }
 
-TEST_F(Behaviours, OverrideOneMaterialSlotWhileActive) {
+TEST_F(EffectComponents, OverrideOneMaterialSlotWhileActive) {
     const Ref<Object> parent = Object::Create("parent");
     const Ref<MeshRenderer> renderer = parent->Add<MeshRenderer>();
     const auto shared = Own(std::make_unique<Material>());
@@ -119,7 +119,7 @@ TEST_F(Behaviours, OverrideOneMaterialSlotWhileActive) {
     Frames(1);
 }
 
-TEST_F(Behaviours, AddABackToACopyOfTheMesh) {
+TEST_F(EffectComponents, AddABackSideToACopyOfTheMesh) {
     const Ref<Object> object = Object::Create("plate");
     const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
     auto plate = std::make_unique<Mesh>();
@@ -137,7 +137,7 @@ TEST_F(Behaviours, AddABackToACopyOfTheMesh) {
     EXPECT_EQ(std::vector(both.triangles.begin() + 6, both.triangles.end()), (std::vector<uint32_t>{4, 5, 6, 4, 6, 7}));
 }
 
-TEST_F(Behaviours, ColourADiskWithoutChangingSharedMaterials) {
+TEST_F(EffectComponents, ColourADiskWithoutChangingSharedMaterials) {
     const auto shared = Own(std::make_unique<Material>());
     shared->shader = "Solid";
     shared->values.Set("_Color", Color{0, 1, 0, 1});
@@ -151,7 +151,7 @@ TEST_F(Behaviours, ColourADiskWithoutChangingSharedMaterials) {
     EXPECT_EQ(shared->values.GetVector("_Color"), Vector4(0, 1, 0, 1));
 }
 
-TEST_F(Behaviours, AdaptParticlesToAGivenDuration) {
+TEST_F(EffectComponents, AdaptParticlesToAGivenDuration) {
     const Ref<ParticleTimeControl> splash = Make<ParticleTimeControl>();
     const Ref<ParticleSystem> drops = splash->Host()->Add<ParticleSystem>();
     drops->playOnShow = false;
@@ -166,7 +166,7 @@ TEST_F(Behaviours, AdaptParticlesToAGivenDuration) {
     EXPECT_FALSE(splash->IsPlaying());
 }
 
-TEST_F(Behaviours, CanMoveParticlesWhileTheGameIsPaused) {
+TEST_F(EffectComponents, CanMoveParticlesWhileTheGameIsPaused) {
     const Ref<UnscaledTimeParticle> unscaled = Make<UnscaledTimeParticle>();
     const Ref<ParticleSystem> sparks = unscaled->Host()->Add<ParticleSystem>();
     Frames(10);
@@ -176,7 +176,7 @@ TEST_F(Behaviours, CanMoveParticlesWhileTheGameIsPaused) {
     EXPECT_NEAR(sparks->Time(), 0.4f, 0.03f);
 }
 
-TEST_F(Behaviours, DrawALineBetweenTwoObjectsForAGivenTime) {
+TEST_F(EffectComponents, DrawALineBetweenTwoObjectsForAGivenTime) {
     const Ref<Object> from = Object::Create("from"), to = Object::Create("to");
     const Ref<DummyLine> tie = Make<DummyLine>();
     tie->m_line = tie->Host()->Add<LineRenderer>();
@@ -188,7 +188,7 @@ TEST_F(Behaviours, DrawALineBetweenTwoObjectsForAGivenTime) {
     EXPECT_FALSE(tie);
 }
 
-TEST_F(Behaviours, RestoreGravityAndPushInTheGivenDirection) {
+TEST_F(EffectComponents, RestoreGravityAndPushInTheGivenDirection) {
     const Vector3 usual = Physics::gravity;
     const Ref<GravityChangeObject> change = Make<GravityChangeObject>([](GravityChangeObject& one) {
         one.changeGravity = {0, -98.1f, 0};

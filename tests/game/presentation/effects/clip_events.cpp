@@ -38,7 +38,7 @@ TEST_F(ClipEvents, CallOnlyListedOperations) {
     const Ref<CallLog> log = object->Add<CallLog>();
     const Ref<AnimationEventFunction> sender = object->Add<AnimationEventFunction>();
     sender->m_Functions = {"A", "", "Secret", "Nothing"};
-    sender->DoEvent(0);  // no target
+    sender->DoEvent(0);  // does nothing without a target
     sender->m_Target = object;
     for (int index = -1; index < 6; ++index) sender->DoEvent(index);
     EXPECT_EQ(log->calls, "A");

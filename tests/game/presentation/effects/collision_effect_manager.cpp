@@ -25,7 +25,7 @@ TEST(CollisionEffects, AreReusedInTurnAndReturnAtTheirEnd) {
 
     const Ref<Object> car = Object::Create("car");
     car->SetPosition({5, 0, 0});
-    effects->PlayAndHide({7, 0, 0}, car, Ground::SAND);  // uses the second one
+    effects->PlayAndHide({7, 0, 0}, car, Ground::SAND);  // uses the second effect
     EXPECT_EQ(second->Position(), Vector3(7, 0, 0));
     EXPECT_EQ(second->Parent(), car);
     world.Run(Seconds(1));

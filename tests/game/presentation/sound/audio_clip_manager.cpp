@@ -10,9 +10,9 @@
 #include "world/world.h"
 
 namespace {
-class Banks : public testing::Test {
+class SoundBanks : public testing::Test {
 protected:
-    Banks() {
+    SoundBanks() {
         Audio::Attach(world);
         one.name = "Sounds/HIT/Bang";
         two.name = "Sounds/HIT/Clang";
@@ -36,7 +36,7 @@ protected:
     AudioClip one{std::vector<float>(48000)}, two = one;
 };
 
-TEST_F(Banks, ReturnClipsByIndexNameOrAtRandom) {
+TEST_F(SoundBanks, ReturnClipsByIndexNameOrAtRandom) {
     EXPECT_EQ(M::Get("hit", 1), Ref<AudioClip>(&two));
     EXPECT_EQ(M::Get("Hit", "bang"), Ref<AudioClip>(&one));
     EXPECT_EQ(M::GetMaxIndex("HIT"), 2);
@@ -53,7 +53,7 @@ TEST_F(Banks, ReturnClipsByIndexNameOrAtRandom) {
     EXPECT_FALSE(M::Get("HIT", "miss"));
 }
 
-TEST_F(Banks, DropSoundsWithoutSourceAndFollowOptions) {
+TEST_F(SoundBanks, DropSoundsWhenAllSourcesAreBusyAndFollowOptions) {
     for (int i = 0; i < 41; ++i) M::PlayEffect(&one);
     EXPECT_EQ(Busy(), 40);
     M::StopEffect();
@@ -65,7 +65,7 @@ TEST_F(Banks, DropSoundsWithoutSourceAndFollowOptions) {
     EXPECT_TRUE(M::IsPlayingMusic());
 }
 
-TEST_F(Banks, CallBackAtTheEndAndAfterFadingIn) {
+TEST_F(SoundBanks, CallBackAtTheEndAndAfterFadingIn) {
     int called = 0;
     const Callback<> count{nullptr, [&] { ++called; }};
     M::Key("HIT").Callback(count).PlayEffect();
@@ -78,7 +78,7 @@ TEST_F(Banks, CallBackAtTheEndAndAfterFadingIn) {
     EXPECT_EQ(called, 3);
 }
 
-TEST_F(Banks, CanPauseOneOfTwoMusicClips) {
+TEST_F(SoundBanks, CanPauseOneOfTwoMusicClips) {
     M::PlayMusic(&one, LOOPING);
     M::PlayMusic(&two, LOOPING);
     M::PauseMusic(&one);
@@ -90,7 +90,7 @@ TEST_F(Banks, CanPauseOneOfTwoMusicClips) {
     EXPECT_TRUE(M::IsPlaying(&one) && M::IsPlaying(&two));
 }
 
-TEST_F(Banks, KeepNewMusicOnASourceThatWasFading) {
+TEST_F(SoundBanks, KeepNewMusicOnASourceThatWasFading) {
     int called = 0;
     M::PlayMusic(&one, LOOPING);
     M::StopMusic(1, {nullptr, [&] { ++called; }});

@@ -58,7 +58,7 @@ protected:
     std::vector<Ref<NetworkPlayer>> others;
 };
 
-TEST_F(Race, LanesAndVehiclesComeNearerWithTheClock) {
+TEST_F(Race, TeamsComeNearerAsTimeRunsOut) {
     for (const auto& [left, near, far] :
          {std::tuple(110.f, 140, 200), std::tuple(62.f, 100, 160), std::tuple(20.f, 60, 120)}) {
         SetClock(left);
@@ -71,12 +71,12 @@ TEST_F(Race, LanesAndVehiclesComeNearerWithTheClock) {
     }
 }
 
-TEST_F(Race, SendsTheOwnPositionAndShowsTheOthers) {
+TEST_F(Race, SendsTheLocalPlayersPositionAndShowsTheOthers) {
     Mine().PlayMoveTo(3, At(battle.me) + Vector3(60, 0, 0), AT_ONCE);
     battle.Take<CPData_NotifySyncPos>();
     battle.Run(2);
     EXPECT_NEAR(double(battle.Take<CPData_NotifySyncPos>().size()), 2 / Mine().m_sendInterval,
-                1);  // only those of the own vehicle
+                1);  // only the local player's position is sent
     for (size_t i = 0; i < others.size(); ++i) {
         NetworkPlayer& player = *others[i];
         const Vector3 from = At(&player), to{float(i) * 50 - 100, 0, player.IsEnemy() ? 150.f : -150.f};
@@ -107,7 +107,7 @@ TEST_F(Race, VehicleReturnsToItsLaneAfterEachMove) {
     Mine().PlayMoveRush(battle.enemy);
     battle.Run(5);
     EXPECT_NEAR(distance(At(battle.me), At(battle.enemy)), 50, 1);
-    Mine().ClearMoveLevel();  // as the battle ends it
+    Mine().ClearMoveLevel();  // ends the rush, as the battle does
     Mine().PlayMove();
     EXPECT_TRUE(isBack());
 
@@ -181,7 +181,7 @@ TEST_F(Race, TeammatesInTheViewAreTranslucent) {
     ExpectGone(*mate->Vehicle);
 }
 
-TEST_F(Race, FinishClearsTheViewAndWinnersDriveOff) {
+TEST_F(Race, EffectsDisappearAtTheFinishAndWinnersDriveOff) {
     const std::vector<Ref<SupplyBox>>& boxes = battle.Battle().GetSupplyBoxes();
     const auto appear = [&](int32_t id) {
         battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
@@ -194,7 +194,7 @@ TEST_F(Race, FinishClearsTheViewAndWinnersDriveOff) {
     notices.EmergencyEscape();
     battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
     battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = 1, .State = ESupplyBoxState::Destroy});
-    appear(2);  // too late
+    appear(2);  // too late: the match has ended
     EXPECT_FALSE(notices.m_objEscape->IsActive());
     battle.Run(4);
     for (const Ref<SupplyBox>& box : boxes) EXPECT_FALSE(box->_activeSelf());
@@ -223,7 +223,7 @@ float LowestPoint(const VehicleObject& of) {
 
 class Arenas : public testing::TestWithParam<int32_t> {};
 
-TEST_P(Arenas, AllVehiclesTouchTheGroundWholeAndBroken) {
+TEST_P(Arenas, AllVehiclesTouchTheGroundEvenWithoutParts) {
     std::vector<Gear> oneOfEach;
     for (int32_t vehicle = BUGGY; vehicle <= REX; ++vehicle) oneOfEach.push_back({.vehicle = vehicle});
     BattleWorld battle(GetParam(), {{}}, oneOfEach);

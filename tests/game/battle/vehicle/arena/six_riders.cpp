@@ -1,4 +1,4 @@
-// Six participants as the battle builds them, with riders and all, on the ground of an arena.
+// Six participants as the battle builds them, with riders and equipment, on the ground of an arena.
 #include "core/flag.h"
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/camera/camera_manager.h"

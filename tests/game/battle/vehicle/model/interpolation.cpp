@@ -17,7 +17,7 @@ TEST(Interpolation, ArrivesExactlyAndCallsBackOnce) {
     EXPECT_FALSE(move.IsPlay());
 }
 
-TEST(Interpolation, MayBeginTheNextMoveWhenItArrives) {
+TEST(Interpolation, CanBeRestartedInItsEndCallback) {
     CInterpolation move;
     CVector at;
     move.NewPos({1, 0, 0}).MoveTime(1).Play([&] { move.OldPos({1, 0, 0}).NewPos({3, 0, 0}).MoveTime(1).Play({}); });
@@ -30,7 +30,7 @@ TEST(Interpolation, MayBeginTheNextMoveWhenItArrives) {
     EXPECT_EQ(at.X, 2);
 }
 
-TEST(Interpolation, CurvesBeginAndEndWhereTheyShould) {
+TEST(Interpolation, EachCurveRunsFromZeroToOne) {
     using enum EInterpolationMode;
     for (int mode = 0; mode <= int(BackInQuartic); ++mode) {
         EXPECT_NEAR(CInterpolation::Float(0, EInterpolationMode(mode)), 0, 1e-5f) << mode;
@@ -48,15 +48,15 @@ TEST(Interpolation, CurvesBeginAndEndWhereTheyShould) {
                              {InBack, 0.5f, -0.087698f},
                              {OutQuartic, 0.5f, 0.9375f},
                              {OutInCubic, 0.25f, 0.4375f},
-                             {OutInQuartic, 0.25f, 0.4375f},  // the curve of the line above
+                             {OutInQuartic, 0.25f, 0.4375f},  // this mode uses the curve of OutInCubic
                              {OutElastic, 0.1f, 1.25f},
                              {InElastic, 0.1f, 1.25f},
                              {OutBackQuartic, 0.5f, 1.375f},
                              {BackInQuartic, 0.5f, -0.375f},
                              {OutElasticBig, 0.5f, 0.8125f}})
         EXPECT_NEAR(CInterpolation::Float(test.t, test.mode), test.value, 1e-3f) << int(test.mode);
-    EXPECT_EQ(CInterpolation::OutElastic(0, 2, 5), 2);  // ends at 5 ...
+    EXPECT_EQ(CInterpolation::OutElastic(0, 2, 5), 2);  // start 2, end 5
     EXPECT_EQ(CInterpolation::OutElastic(1, 2, 5), 5);
-    EXPECT_EQ(CInterpolation::OutCubic(1, 2, 5), 7);  // ... and moves on by 5
+    EXPECT_EQ(CInterpolation::OutCubic(1, 2, 5), 7);  // start 2, change 5
     EXPECT_NEAR(CInterpolation::OutInQuartic(0.25f, 0, 1), 0.53125f, 1e-5f);
 }

@@ -10,7 +10,7 @@ void ExpectNear(CVector a, CVector b) {
 }
 }  // namespace
 
-TEST(Vectors, RotateAndMeasureEvenWithZeroLength) {
+TEST(Vectors, CanBeNormalizedEvenWithZeroLength) {
     ExpectNear(CVector(0, 3, 4).normalized(), {0, 0.6f, 0.8f});
     ExpectNear(CVector().normalized(), {});
     ExpectNear(CVector(0, 5, 1).Rotate(90), {1, 0, 0});
@@ -21,7 +21,7 @@ TEST(Vectors, RotateAndMeasureEvenWithZeroLength) {
     EXPECT_EQ(CVector(1, 2.5f, -3).ToDebug(), "1 2.5 -3");
 }
 
-TEST(Vectors, SegmentsCrossOnTheGround) {
+TEST(Vectors, SegmentsIntersectAtDifferentHeights) {
     struct Case {
         CVector a, b, c, d;
         bool isCrossing;
@@ -29,7 +29,7 @@ TEST(Vectors, SegmentsCrossOnTheGround) {
     };
     for (const Case& test : {Case{{-1, 9, 0}, {1, 9, 0}, {0, 0, -1}, {0, 0, 1}, true, {0, 0, 0}},
                              Case{{-1, 0, 0}, {1, 0, 0}, {5, 0, -1}, {5, 0, 1}, false, {}},
-                             Case{{0, 0, 0}, {2, 0, 0}, {8, 0, 0}, {9, 0, 0}, true, {1, 0, 0}},  // in one line
+                             Case{{0, 0, 0}, {2, 0, 0}, {8, 0, 0}, {9, 0, 0}, true, {1, 0, 0}},  // collinear
                              Case{{0, 0, 0}, {2, 0, 0}, {0, 0, 1}, {2, 0, 1}, false, {}}}) {
         CVector at(7, 7, 7);
         EXPECT_EQ(CVector::LineLineIntersection(at, test.a, test.b, test.c, test.d), test.isCrossing);
@@ -66,7 +66,7 @@ TEST(Vectors, RectanglesOverlapWhenTheyTouch) {
     ExpectNear(other.C(), {90, 0, -25});
 }
 
-TEST(Numbers, BoundsMayComeInAnyOrder) {
+TEST(NumberRanges, AcceptTheirBoundsInAnyOrder) {
     EXPECT_EQ(CMath::Clamp(5, 10, 0), 5);
     EXPECT_EQ(CMath::Clamp(-1, 10, 0), 0);
     EXPECT_EQ(CMath::RandomRange(5, 5), 5);

@@ -57,10 +57,10 @@ TEST(ModelVehicle, WandersInsideItsLane) {
     EXPECT_GT(CVector::Distance(start, vehicle.Position), 1);
 }
 
-TEST(ModelVehicle, StepsAsideAndGoesOn) {
+TEST(ModelVehicle, GivesWayToOthersEvenWhileAiming) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -240};
-    vehicle.PlayMoveDodge({0, 0, -230});  // equal sides step to the right
+    vehicle.PlayMoveDodge({0, 0, -230});  // dodges to the right if the other vehicle is ahead
     vehicle.Run(2.2f);
     EXPECT_NEAR(vehicle.Position.X, 24, 1.5f);
     EXPECT_NEAR(vehicle.Position.Z, -264, 1.5f);
@@ -75,7 +75,7 @@ TEST(ModelVehicle, StepsAsideAndGoesOn) {
     EXPECT_EQ(aiming.Movement.NewPosition.Z, -264);
 }
 
-TEST(ModelVehicle, RushesUpToItsTargetAndAfterIt) {
+TEST(ModelVehicle, RushesUpToItsTargetAndFollowsIt) {
     Driving vehicle(ETeam::A), other(ETeam::B);
     vehicle.Position = {0, 0, -200};
     other.Position = {0, 0, 200};
@@ -89,11 +89,11 @@ TEST(ModelVehicle, RushesUpToItsTargetAndAfterIt) {
     other.Position.Z = 300;
     vehicle.Run(20);
     EXPECT_LE(CVector::Distance(vehicle.Position, other.Position), 60);
-    vehicle.ChangeMove(EMoveType::Knockback);  // without a target position
+    vehicle.ChangeMove(EMoveType::Knockback);  // works without a target position
     EXPECT_EQ(vehicle.MoveType, EMoveType::Knockback);
 }
 
-TEST(ModelVehicle, RushesOnlyAtWhatLiesAhead) {
+TEST(ModelVehicle, RushesOnlyAtTargetsAhead) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {};
     struct Case {
@@ -101,12 +101,12 @@ TEST(ModelVehicle, RushesOnlyAtWhatLiesAhead) {
         float range;
         bool isPossible;
     };
-    for (const Case& at : {Case{{0, 0, 100}, 1, true}, Case{{0, 0, -100}, 360, false}, Case{{50, 0, 100}, 60, true},
-                           Case{{50, 0, 100}, 40, false}})
-        EXPECT_EQ(vehicle.IsPossibleRush(at.at, at.range), at.isPossible) << at.at.ToDebug();
+    for (const Case& test : {Case{{0, 0, 100}, 1, true}, Case{{0, 0, -100}, 360, false}, Case{{50, 0, 100}, 60, true},
+                             Case{{50, 0, 100}, 40, false}})
+        EXPECT_EQ(vehicle.IsPossibleRush(test.at, test.range), test.isPossible) << test.at.ToDebug();
 }
 
-TEST(ModelVehicle, IsThrownBackNoFartherThanTheLaneEverReached) {
+TEST(ModelVehicle, IsKnockedBackToItsLanesFarEdgeAtMost) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -280};
     vehicle.PlayMoveKnockback({0, 0, -5}, 60);
@@ -114,7 +114,7 @@ TEST(ModelVehicle, IsThrownBackNoFartherThanTheLaneEverReached) {
     EXPECT_NEAR(vehicle.Position.Z, -300, 0.01f);
 }
 
-TEST(ModelVehicle, ComesBackAtTheFarEdgeAndWaits) {
+TEST(ModelVehicle, RespawnsAtTheFarEdgeAndWaits) {
     Driving vehicle(ETeam::B);
     vehicle.ChangeMove(EMoveType::Respawn);
     const CVector start = vehicle.Position;

@@ -1,4 +1,4 @@
-// Bombs, rockets, fireworks and marks: each hits, and each is visible when another player uses it.
+// Bombs, rockets, fireworks and time bombs: each hits, and each is visible when another player uses it.
 #include "core/flag.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_object.h"
@@ -36,11 +36,11 @@ std::vector<CPData_NotifyHitInfo> ShootAtEnemy(int weapon, float rise, float dis
     return HitsOn(battle, battle.enemy->ID);
 }
 
-TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
+TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
     for (const int weapon : {GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
         std::vector<CPData_NotifyHitInfo> hits;
-        for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 80; rise += 4)  // it falls on its way
+        for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 80; rise += 4)  // bombs fall in flight
             hits = ShootAtEnemy(weapon, rise);
         ASSERT_FALSE(hits.empty());
         EXPECT_EQ(hits[0].WeaponID, weapon);
@@ -48,7 +48,7 @@ TEST(Thrown, EachReachesTheEnemyAndReportsIt) {
 }
 
 // From nearby a bomb hits the vehicle or misses, unless the rider can be aimed at above the wheel.
-TEST(Thrown, EachCanHitTheRiderFromNearby) {
+TEST(ThrownWeapons, EachCanHitANearbyRider) {
     for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
         std::vector<CPData_NotifyHitInfo> hits;
         for (float rise = 4; hits.empty() && rise <= 30; rise += 2) hits = ShootAtEnemy(weapon, rise, 150);
@@ -56,7 +56,7 @@ TEST(Thrown, EachCanHitTheRiderFromNearby) {
     }
 }
 
-TEST(Thrown, OilAndTomatoesColourTheRider) {
+TEST(ThrownWeapons, OilAndTomatoesColourTheRider) {
     for (const int weapon : {OIL_GRENADE, TOMATO_GRENADE}) {
         bool isColoured = false;
         for (float rise = 4; !isColoured && rise <= 30; rise += 2) {
@@ -78,7 +78,7 @@ TEST(ChainGrenade, HitsTheEnemyOnce) {
     EXPECT_EQ(hits[0].WeaponID, CHAIN_GRENADE);
 }
 
-TEST(Thrown, OfTheEnemyIsVisibleButReportsNothing) {
+TEST(ThrownWeapons, OfEnemiesAreVisibleButReportNothing) {
     for (const int weapon :
          {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
@@ -94,7 +94,7 @@ TEST(Thrown, OfTheEnemyIsVisibleButReportsNothing) {
     }
 }
 
-TEST(Rocket, DealsMoreDamageNearby) {
+TEST(Rocket, DealsMoreDamageNearItsExplosion) {
     Rocket rocket;
     rocket.radius = 40;
     rocket.splashs = {{.range = 0.3f, .damage = 200}, {.range = 0.6f, .damage = 120}, {.range = 1, .damage = 60}};
@@ -109,7 +109,7 @@ TEST(Rocket, DealsMoreDamageNearby) {
     EXPECT_EQ(damageAt(45), 60);  // a part of the target is within the radius
     rocket.IsWeakenAddDamage = true;
     EXPECT_NEAR(damageAt(10), 240, 0.01f);
-    EXPECT_NEAR(damageAt(10), 240, 0.01f);  // does not grow
+    EXPECT_NEAR(damageAt(10), 240, 0.01f);  // the bonus isn't added twice
     EXPECT_EQ(damageAt(10, SHIELDED), 200);
     rocket.splashs.clear();
     EXPECT_EQ(damageAt(10), 1);
@@ -126,7 +126,7 @@ TEST(Firework, RisesWhereTheServerSaysAndSpreadsSparks) {
                                    .HitZ = 100};
     const auto effect = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage);
     ASSERT_TRUE(effect);
-    event.Value2 = effect->Value1;  // the pattern
+    event.Value2 = effect->Value1;  // the pattern of the sparks
     battle.Deliver(event);
     battle.Run(0.3f);
     const Ref<FireworkBullet> rocket = battle.world->Find<FireworkBullet>();
@@ -166,12 +166,12 @@ TEST(Firework, RainsSparksOnItsVictim) {
         const auto isOnVictim = [&](const CPData_NotifyHitInfo& hit) { return hit.VictimPID == victim.ID; };
         EXPECT_EQ(std::ranges::any_of(hits, isOnVictim), isMine);
         EXPECT_EQ(hits.empty(), !isMine);
-        // The server knows what has burst.
+        // Sparks are reported without a weapon, since the server knows which firework has burst.
         for (const CPData_NotifyHitInfo& hit : hits) EXPECT_TRUE(hit.WeaponID == 0 || !isOnVictim(hit));
     }
 }
 
-TEST(Firework, WithoutAPatternBurstsAndThrowsNothing) {
+TEST(Firework, ThrowsNoSparksIfTheirPatternIsUnknown) {
     BattleWorld battle({.weapon = FIREWORK});
     battle.Deliver(CPData_NotifyEffectEvent{.ID = 77,
                                             .Action = EEffectAction::Invoke,
@@ -200,9 +200,9 @@ TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
     cloud->Shock();
     battle.Step();
     EXPECT_FALSE(cloud);
-    EXPECT_GT(battle.world->Roots().size(), before) << "its flash";
+    EXPECT_GT(battle.world->Roots().size(), before) << "the flash must appear";
     battle.Run(6);
-    EXPECT_EQ(battle.world->Roots().size(), before) << "the flash stays";
+    EXPECT_EQ(battle.world->Roots().size(), before) << "the flash must disappear";
 }
 
 constexpr int MARK = 55;
@@ -220,8 +220,8 @@ static CPData_NotifyEffectEvent MarkOnEnemy(const BattleWorld& battle) {
             .HitY = 15};
 }
 
-// The rocket explodes on the ground in front of the enemy and touches neither the enemy nor the mark.
-TEST(Rocket, AlsoHitsMarksOnItsVictim) {
+// The rocket explodes on the ground in front of the enemy and touches neither the enemy nor the bomb.
+TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     BattleWorld battle({.weapon = ROCKET_LAUNCHER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(200);
@@ -234,7 +234,7 @@ TEST(Rocket, AlsoHitsMarksOnItsVictim) {
     EXPECT_EQ(std::ranges::count(hits, MARK, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();
 }
 
-TEST(Weaken, StaysAttachedUntilTheServerEndsIt) {
+TEST(WeakeningBomb, StaysAttachedUntilTheServerEndsIt) {
     BattleWorld battle({.weapon = WEAKENGUN});
     CPData_NotifyEffectEvent event = MarkOnEnemy(battle);
     battle.Deliver(event);
@@ -245,7 +245,7 @@ TEST(Weaken, StaysAttachedUntilTheServerEndsIt) {
     EXPECT_GT(mark->TimeRange(), 0.8f);
     battle.Take<CPData_NotifyHitInfo>();
 
-    battle.ShootAt(mark->_position());  // the weaken gun itself does it no harm
+    battle.ShootAt(mark->_position());  // another shot of the weaken gun doesn't hit the bomb
     battle.Run(1);
     for (const CPData_NotifyHitInfo& hit : battle.Take<CPData_NotifyHitInfo>()) EXPECT_NE(hit.HitEquipID, 55);
 

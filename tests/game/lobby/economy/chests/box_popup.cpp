@@ -34,8 +34,8 @@ struct BoxPopup : testing::Test {
     }
 };
 
-TEST_F(BoxPopup, StartsUnlocking) {
-    RankManager::Instance().DivisionID = 2;  // where chests open 5% faster
+TEST_F(BoxPopup, StartsUnlockingAChest) {
+    RankManager::Instance().DivisionID = 2;  // members of this division open chests 5% faster
     Open({{.Slot = 1, .ChestID = 4}, {.Slot = 2}});
     Look(*home.world, "box-unlock");
     EXPECT_EQ(Read(FindByField(popup, "labelChestName")), "Trophy Cabinet");

@@ -107,7 +107,7 @@ TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {
     EXPECT_EQ(slot->Host()->Position(), before);
 }
 
-TEST_F(FirstChest, ShowsItsHandBeforeOtherHints) {
+TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {
     home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
     home.top->SetTutorialTrophy();
     const Ref<Object> trophies = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
@@ -159,13 +159,13 @@ TEST_F(FirstChest, ShowsNoHintAgainAfterItWasClosed) {
 }
 
 // The server reports the empty slot before it sends the chest's contents.
-TEST(FirstServedChest, EndsItsHintWhenOpened) {
+TEST(FirstChestFromServer, EndsItsHintWhenOpened) {
     ServedHome home;
     const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
     home.Account().winChests[0] = {.Slot = 1, .ChestID = chest, .OpenTime = home.now + Span::OfSeconds(-5)};
     home.Account().privacy = {};
     ASSERT_TRUE(home.LogInToServer());
-    ShopManager::PrevArenaID(101);  // its offer was shown
+    ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     home.Open();
     const auto hint = [] { return PrefabManager::Shown<PanelTutorialWinChest>(); };
     ASSERT_TRUE(home.Until([&] { return bool(hint()); }, 5));

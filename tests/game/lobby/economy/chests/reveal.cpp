@@ -15,12 +15,12 @@ static CRewardItem Cards(int32_t id, int32_t count) {
     return {.ItemType = EItemType::Equip, .ItemID = id, .ItemValue = count};
 }
 
-struct Reveal : testing::Test {
+struct ChestReveal : testing::Test {
     HomeWorld home;
     Ref<PanelOpenChest> chest;
     int ends = 0;
 
-    Reveal() {
+    ChestReveal() {
         home.ShipBundles();
         home.Open();
     }
@@ -43,7 +43,7 @@ struct Reveal : testing::Test {
     }
 };
 
-TEST_F(Reveal, ShowsNoCardBeforeItsImage) {
+TEST_F(ChestReveal, ShowsNoCardBeforeItsImage) {
     Open({Cards(VIKING, 1)});
     WaitForModels(*home.world);
     EXPECT_TRUE(Tap("BtnOK"));
@@ -51,8 +51,8 @@ TEST_F(Reveal, ShowsNoCardBeforeItsImage) {
     EXPECT_EQ(Text("textureEquipIcon"), "viking") << "in the frame that shows the card";
 }
 
-// Otherwise a wooden chest would drop in and turn into a toolbox on the ground.
-TEST_F(Reveal, LoadsTheChestsImageBeforeTheCards) {
+// If the image came late, a wooden chest would drop in and turn into a toolbox on the ground.
+TEST_F(ChestReveal, LoadsTheChestsImageBeforeTheCards) {
     const std::vector<int32_t> items{VIKING, CROSSBOW, BUGGY};
     std::vector<CRewardItem> cards;
     for (const int32_t item : items) cards.push_back(Cards(item, 1));
@@ -68,10 +68,10 @@ TEST_F(Reveal, LoadsTheChestsImageBeforeTheCards) {
         EXPECT_TRUE(AssetManager::Instance().IsOnItsWay(LookOf(EItemType::Equip, item).image)) << item;
 }
 
-TEST_F(Reveal, ShowsOneRewardAfterTheOther) {
+TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 5},
-                   {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // already received
+                   {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // includes the chest's card
     Open({Gold(100), Cards(CROSSBOW, 3), Cards(VIKING, 1), {.ItemType = EItemType::Exp, .ItemValue = 5}});
     Look(*home.world, "chest-closed");
     EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x4") << "counts cards, like the chest's description";
@@ -103,7 +103,7 @@ TEST_F(Reveal, ShowsOneRewardAfterTheOther) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
-TEST_F(Reveal, ShowsOnlyNewItemsWhenSkipped) {
+TEST_F(ChestReveal, ShowsOnlyNewItemsWhenSkipped) {
     Open({Gold(100), Cards(CROSSBOW, 4), Cards(AXE, 2)}, 1);
     home.touch.PressKey(Key::Escape);
     ASSERT_TRUE(UntilShown("objNewEquip", 3));
@@ -114,7 +114,7 @@ TEST_F(Reveal, ShowsOnlyNewItemsWhenSkipped) {
     ASSERT_TRUE(UntilShown("objRewardTotal", 3));
 }
 
-TEST_F(Reveal, JumpsToTheEndOfARewardOnTap) {
+TEST_F(ChestReveal, JumpsToTheEndOfARewardOnTap) {
     Open({Gold(100), Gold(50), Gold(25)});
     EXPECT_TRUE(Tap("BtnOK"));
     home.Run(0.9f);
@@ -128,7 +128,7 @@ TEST_F(Reveal, JumpsToTheEndOfARewardOnTap) {
     EXPECT_TRUE(IsShown("objRewardTotal"));
 }
 
-TEST_F(Reveal, ShowsElevenRewardsOnTwoPages) {
+TEST_F(ChestReveal, ShowsElevenRewardsOnTwoPages) {
     for (const bool isSkipped : {false, true}) {
         SCOPED_TRACE(isSkipped);
         Open(std::vector<CRewardItem>(11, Gold(10)));
@@ -154,7 +154,7 @@ TEST_F(Reveal, ShowsElevenRewardsOnTwoPages) {
     EXPECT_EQ(ends, 2);
 }
 
-TEST_F(Reveal, ReplacesTheRewardsAfterAnotherRoll) {
+TEST_F(ChestReveal, ReplacesTheRewardsWhenRolledAgain) {
     Open({Gold(100)}, 2);
     home.touch.PressKey(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
@@ -167,7 +167,7 @@ TEST_F(Reveal, ReplacesTheRewardsAfterAnotherRoll) {
     home.Deliver(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown("objRewardTotal")) << "a refusal changes nothing";
-    home.touch.PressKey(Key::Escape);  // the notice
+    home.touch.PressKey(Key::Escape);  // closes the notice
     home.Run(0.5f);
 
     EXPECT_TRUE(retry());
@@ -187,7 +187,7 @@ TEST_F(Reveal, ReplacesTheRewardsAfterAnotherRoll) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(Reveal, UnblocksTouchesWhenClosedEarly) {
+TEST_F(ChestReveal, UnblocksTouchesWhenClosedEarly) {
     for (const float seconds : {0.f, 1.5f, 4.f}) {
         SCOPED_TRACE(seconds);
         ends = 0;
@@ -203,7 +203,7 @@ TEST_F(Reveal, UnblocksTouchesWhenClosedEarly) {
     }
 }
 
-TEST_F(Reveal, ShowsNoUpgradeForAnItemAtTheTopLevel) {
+TEST_F(ChestReveal, ShowsNoUpgradeForAnItemAtTheTopLevel) {
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 10, .Count = 105}}});
     Open({Cards(CROSSBOW, 5)});
@@ -214,7 +214,7 @@ TEST_F(Reveal, ShowsNoUpgradeForAnItemAtTheTopLevel) {
 }
 
 // Many cards are shown in portions, without losing any.
-TEST_F(Reveal, ShowsAHundredCardsInTenPortions) {
+TEST_F(ChestReveal, ShowsAHundredCardsInTenPortions) {
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 105}}});
     Open({Cards(CROSSBOW, 105)});

@@ -52,7 +52,7 @@ struct Roulette : testing::Test {
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
         ASSERT_TRUE(UntilShown(screen->BtnAccept));
     }
-    void ExpectFreeTouches() {  // the tap opens the paid wheel again
+    void ExpectFreeTouches() {  // taps a button that opens the paid wheel
         home.Run(1);
         EXPECT_FALSE(screen->IsActive());
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
@@ -99,7 +99,7 @@ TEST_F(Roulette, StopsAtTheServersPrize) {
     ExpectFreeTouches();
 }
 
-TEST_F(Roulette, OpensTheListOfPrizesBeforeOneIsAccepted) {
+TEST_F(Roulette, ListsAllPrizesBeforeTheWonOneIsAccepted) {
     ASSERT_NO_FATAL_FAILURE(WinForFree());
     EXPECT_TRUE(home.touch.Tap(screen->BtnSlotInfo));
     home.Run(1);
@@ -122,7 +122,7 @@ TEST_F(Roulette, ShowsThePaidWheelAfterAFreeSpin) {
     EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 2);
 }
 
-TEST_F(Roulette, SpinsTheNewWheelWhileItStillMovesIn) {
+TEST_F(Roulette, CanSpinThePaidWheelWhileItStillMovesIn) {
     Open(FREE_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
     Answer(FREE_WHEEL, {});
@@ -137,7 +137,7 @@ TEST_F(Roulette, SpinsTheNewWheelWhileItStillMovesIn) {
 }
 
 // The list may be longer than the wheel, or not contain the server's prize.
-TEST_F(Roulette, AcceptsPrizesThatHaveNoSlot) {
+TEST_F(Roulette, ShowsWonPrizesThatAreNotOnTheWheel) {
     auto& prizes = ChangeRow(PrizesOf(PAID_WHEEL));
     const std::vector<CRefRouletteRewardGroup> before = prizes;
     prizes.push_back(
@@ -264,8 +264,8 @@ TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
     ExpectFreeTouches();
 }
 
-// The free wheel is the last popup that opens by itself at the day's second visit.
-TEST(RouletteGreeting, UnblocksTheHomeScreenHoweverItCloses) {
+// From the player's second session on, the free wheel is the last popup that opens by itself.
+TEST(AutomaticRoulette, UnblocksTheHomeScreenHoweverItCloses) {
     for (const bool isByKey : {true, false}) {
         SCOPED_TRACE(isByKey);
         HomeWorld home;

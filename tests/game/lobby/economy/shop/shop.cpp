@@ -107,7 +107,7 @@ TEST_F(Shop, EnlargesGoodsOnTallerScreens) {
 
 static std::string Text(const Ref<Component>& cell, const char* widget) { return Read(FindByField(cell, widget)); }
 
-TEST_F(Shop, RaisesADailyOffersPriceUntilItIsSoldOut) {
+TEST_F(Shop, ShowsPriceAndRemainingNumberOfDailyOffers) {
     home.LogIn();
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 900},
@@ -217,7 +217,7 @@ TEST_F(Shop, FormatsNumbersForTheLanguage) {
 
 TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     home.LogIn();
-    ShopManager::PrevArenaID(101);  // the offer has already been shown
+    ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     home.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 101, .ExpireTime = home.now + Span::OfSeconds(100000)});
     Open();
     const auto& cells = Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells();
@@ -355,7 +355,7 @@ TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
-TEST_F(Shop, UnblocksACardAfterALostAnswer) {
+TEST_F(Shop, UnblocksAnItemCardAfterAnOutage) {
     Open();
     TapTab(1);
     EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));

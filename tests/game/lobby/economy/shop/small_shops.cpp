@@ -11,12 +11,12 @@
 #include "tests/game/look.h"
 #include "tests/platform/until.h"
 
-struct SmallShops : testing::Test {
+struct ShopPopups : testing::Test {
     HomeWorld home;
     Ref<PanelShopCoinPopup> coins;
     Ref<PanelShopCashPopup> cash;
 
-    SmallShops() {
+    ShopPopups() {
         home.ShipBundles();
         home.Open();
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 300});
@@ -47,7 +47,7 @@ struct SmallShops : testing::Test {
     bool AreTouchesFree() { return home.touch.Tap(home.screen->BtnMissionList); }
 };
 
-TEST_F(SmallShops, CountUpGoldAndClose) {
+TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
     OpenCoins();
     Look(*home.world, "short-coins");
     EXPECT_TRUE(TapCell(coins->grid, 2));
@@ -73,7 +73,7 @@ TEST_F(SmallShops, CountUpGoldAndClose) {
     EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u) << "and another one after reopening";
 }
 
-TEST_F(SmallShops, SellMissingCashAboveTheGoldShop) {
+TEST_F(ShopPopups, SellCashToPlayersWhoCannotPayForGold) {
     OpenCoins();
     EXPECT_TRUE(TapCell(coins->grid, 5));
     home.Deliver(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
@@ -101,7 +101,7 @@ TEST_F(SmallShops, SellMissingCashAboveTheGoldShop) {
     EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u);
 }
 
-TEST_F(SmallShops, StayOpenUntilTheStoreAnswers) {
+TEST_F(ShopPopups, StayOpenUntilTheStoreAnswers) {
     OpenCash();
     home.services->On("store.Buy").next = {Outcome::Cancelled};
     home.services->On("store.Buy").delaySeconds = 0.05f;
@@ -118,7 +118,7 @@ TEST_F(SmallShops, StayOpenUntilTheStoreAnswers) {
     EXPECT_TRUE(AreTouchesFree());
 }
 
-TEST_F(SmallShops, UnblockTouchesWhenClosedWhileCounting) {
+TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
     OpenCoins();
     EXPECT_TRUE(TapCell(coins->grid, 0));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 700, .Cash = 290});
@@ -137,8 +137,8 @@ TEST_F(SmallShops, UnblockTouchesWhenClosedWhileCounting) {
     EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "290");
 }
 
-// A match's result offers cash for a chest. The battle server sells it, too, but has no list of sold-out products.
-TEST_F(SmallShops, SellCashInABattle) {
+// The result screen offers cash to open a chest. The battle server has no list of sold-out products.
+TEST_F(ShopPopups, SellCashInABattle) {
     home.Connect(EServerType::Battle);
     OpenCash();
     EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 0));

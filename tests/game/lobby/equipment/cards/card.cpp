@@ -8,7 +8,7 @@
 #include "tests/game/items.h"
 #include "ui/texts.h"
 
-struct Card : CardsWorld {
+struct ItemCard : CardsWorld {
     Ref<PanelEquipPopup> popup;
     Ref<UIPanelEquip> card;
     void OpenCard(int32_t id, int32_t level, EEquipSlot slot) {
@@ -43,7 +43,7 @@ struct Card : CardsWorld {
     }
 };
 
-TEST_F(Card, ShowsEachStateOfAnItem) {
+TEST_F(ItemCard, ShowsEachStateOfAnItem) {
     struct Case {
         const char* name;
         CEquipInfo item;
@@ -72,7 +72,7 @@ TEST_F(Card, ShowsEachStateOfAnItem) {
     }
 }
 
-TEST_F(Card, ShowsStatsOfThisAndTheNextLevel) {
+TEST_F(ItemCard, ShowsStatsOfThisAndTheNextLevel) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_EQ(Stat(0), "Attack " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
     EXPECT_EQ(Stat(1), "Between shots 0.5 s");
@@ -82,7 +82,7 @@ TEST_F(Card, ShowsStatsOfThisAndTheNextLevel) {
     EXPECT_EQ(card->m_upgradePrice->text, "150");
 }
 
-TEST_F(Card, LevelUpPlaysOnTheCardAndBlocksTouches) {
+TEST_F(ItemCard, LevelUpPlaysOnTheCardAndBlocksTouches) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     Picture("levelup-0");
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
@@ -123,7 +123,7 @@ TEST_F(Card, LevelUpPlaysOnTheCardAndBlocksTouches) {
     EXPECT_EQ(Buttons(), "equip upgrade");
 }
 
-TEST_F(Card, ClosingDuringLevelUpFreesTouches) {
+TEST_F(ItemCard, ClosingDuringLevelUpFreesTouches) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(card->m_btnUpgrade);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
@@ -139,7 +139,7 @@ TEST_F(Card, ClosingDuringLevelUpFreesTouches) {
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
 }
 
-TEST_F(Card, IgnoresAnswerAfterClosing) {
+TEST_F(ItemCard, IgnoresAnswerAfterClosing) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(card->m_btnUpgrade);
     UIPopupPanelManager::Instance().ClosePopup();
@@ -151,7 +151,7 @@ TEST_F(Card, IgnoresAnswerAfterClosing) {
     EXPECT_FALSE(card->IsRuning());
 }
 
-TEST_F(Card, EquipsItemOrShowsRefusal) {
+TEST_F(ItemCard, EquipsItemOrShowsRefusal) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_EQ(card->labelBtnEquip->text, "Equip");
     EXPECT_TRUE(home.touch.Tap(card->m_btnEquip));
@@ -177,7 +177,7 @@ TEST_F(Card, EquipsItemOrShowsRefusal) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST_F(Card, SellsPacksOfThrownWeapons) {
+TEST_F(ItemCard, SellsPacksOfThrownWeapons) {
     OpenCard(GRENADE, 1, EEquipSlot::ThrowWeapon);
     EXPECT_EQ(card->labelConsumableNum->text, "x20");
     EXPECT_EQ(card->ConsumableBuy_2.labelIconCost->text, "250");
@@ -194,7 +194,7 @@ TEST_F(Card, SellsPacksOfThrownWeapons) {
     EXPECT_FALSE(EquipmentManager::Instance().IsNewEquip(GRENADE));
 }
 
-TEST_F(Card, SellsDailyOffers) {
+TEST_F(ItemCard, SellsDailyOffers) {
     OpenOffer(REX, EEquipType::Vehicle, 0);
     Picture("card-offer-new");
     EXPECT_EQ(Buttons(), "buy");
@@ -217,7 +217,7 @@ TEST_F(Card, SellsDailyOffers) {
     EXPECT_EQ(Buttons(), "upgrade ok") << "today's limit is reached";
 }
 
-TEST_F(Card, UpdatesTogetherWithTheInventory) {
+TEST_F(ItemCard, UpdatesTogetherWithTheInventory) {
     Own({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::None, .Level = 5, .Count = 12});
     Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
@@ -225,7 +225,7 @@ TEST_F(Card, UpdatesTogetherWithTheInventory) {
     const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(inventory);
     const Ref<UIOutgameEquipSlot> equipped = inventory->m_uiEquippedEquipmentSlot[6];
-    for (int tap = 0; tap < 2; ++tap) {  // the first one selects
+    for (int tap = 0; tap < 2; ++tap) {  // the first tap selects the slot
         EXPECT_TRUE(home.touch.Tap(equipped->BtnSlot));
         home.Run(0.5f);
     }
@@ -253,7 +253,7 @@ TEST_F(Card, UpdatesTogetherWithTheInventory) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST_F(Card, ClosesWithATapNextToIt) {
+TEST_F(ItemCard, ClosesWithATapNextToIt) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     const Vector2 outside(100, 300);
     home.touch.Tap(card->m_btnUpgrade);
@@ -267,14 +267,14 @@ TEST_F(Card, ClosesWithATapNextToIt) {
     EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::EQUIP_MAX_LEVEL, .EquipID = SHOTGUN});
     home.Run(0.5f);
-    home.touch.PressKey(Key::Escape);  // the notice
+    home.touch.PressKey(Key::Escape);  // closes the notice
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());
     tap();
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST_F(Card, ClosingDuringPurchaseFreesTouches) {
+TEST_F(ItemCard, ClosingDuringPurchaseFreesTouches) {
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
     home.touch.Tap(card->NoConsumableBuy.Btn);
     home.touch.PressKey(Key::Escape);
@@ -287,7 +287,7 @@ TEST_F(Card, ClosingDuringPurchaseFreesTouches) {
     EXPECT_TRUE(home.touch.Tap(card->NoConsumableBuy.Btn));
 }
 
-TEST_F(Card, FollowsTheLanguage) {
+TEST_F(ItemCard, FollowsTheLanguage) {
     OpenCard(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
     Texts::SetLanguage("German");
     home.Run(0.1f);

@@ -6,7 +6,7 @@
 #include "tests/game/items.h"
 #include "ui/texts.h"
 
-struct Compare : CardsWorld {
+struct ItemComparison : CardsWorld {
     Ref<PanelEquipComparePopup> popup;
     void OpenWith(int32_t id, int32_t level, EEquipSlot slot) {
         popup = Open<PanelEquipComparePopup>(id, level, slot);
@@ -18,7 +18,7 @@ struct Compare : CardsWorld {
     }
 };
 
-TEST_F(Compare, ShowsStatsSideBySide) {
+TEST_F(ItemComparison, ShowsStatsSideBySide) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     Picture("compare");
     ASSERT_TRUE(popup->uiEquipCompareStat_C->Host()->IsActive());
@@ -33,7 +33,7 @@ TEST_F(Compare, ShowsStatsSideBySide) {
     EXPECT_EQ(last.uiEquipCompare.statValue->text, "-");
 }
 
-TEST_F(Compare, LongTablesHaveLowerRows) {
+TEST_F(ItemComparison, LongTablesHaveLowerRows) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     Show(popup->uiEquipCompareStat_C, false);
     Show(popup->uiEquipCompareStat_B);
@@ -46,7 +46,7 @@ TEST_F(Compare, LongTablesHaveLowerRows) {
     EXPECT_TRUE(popup->uiEquipCompareStat_A->listStatInfo[11]->Host()->IsActive());
 }
 
-TEST_F(Compare, HidesGainsThatVanishByRounding) {
+TEST_F(ItemComparison, HidesGainsThatVanishByRounding) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     const Stats equipped = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4580}};
     const Stats other = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4520}};
@@ -56,7 +56,7 @@ TEST_F(Compare, HidesGainsThatVanishByRounding) {
     EXPECT_EQ(row.uiEquipCompare.labelUpgrade->text, "4.5 s");
 }
 
-TEST_F(Compare, EmptySlotLooksEmpty) {
+TEST_F(ItemComparison, EmptySlotLooksEmpty) {
     OpenWith(VIKING, 1, EEquipSlot::Helmet);
     Picture("compare-empty");
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
@@ -67,7 +67,7 @@ TEST_F(Compare, EmptySlotLooksEmpty) {
     EXPECT_FALSE(popup->uiEquiped->objEmpty->IsActive());
 }
 
-TEST_F(Compare, EquipsTheNewItem) {
+TEST_F(ItemComparison, EquipsTheNewItem) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnEquip));
     home.touch.PressKey(Key::Escape);
@@ -80,7 +80,7 @@ TEST_F(Compare, EquipsTheNewItem) {
     EXPECT_TRUE(AreTouchesFree());
 }
 
-TEST_F(Compare, LevelUpOpensItsOwnPopup) {
+TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnLevelUp));
     Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
@@ -107,7 +107,7 @@ TEST_F(Compare, LevelUpOpensItsOwnPopup) {
     EXPECT_TRUE(AreTouchesFree());
 }
 
-TEST_F(Compare, ClosingDuringLevelUpFreesTouches) {
+TEST_F(ItemComparison, ClosingDuringLevelUpFreesTouches) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
@@ -119,7 +119,7 @@ TEST_F(Compare, ClosingDuringLevelUpFreesTouches) {
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
 }
 
-TEST_F(Compare, IgnoresAnswerAfterClosing) {
+TEST_F(ItemComparison, IgnoresAnswerAfterClosing) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     UIPopupPanelManager::Instance().ClosePopup();
@@ -129,7 +129,7 @@ TEST_F(Compare, IgnoresAnswerAfterClosing) {
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
 }
 
-TEST_F(Compare, SellsPacksOfTheNewItem) {
+TEST_F(ItemComparison, SellsPacksOfTheNewItem) {
     OpenWith(TOMATO_GRENADE, 1, EEquipSlot::ThrowWeapon);
     Picture("compare-stock");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Buy some first");
@@ -149,7 +149,7 @@ TEST_F(Compare, SellsPacksOfTheNewItem) {
     EXPECT_TRUE(popup->uiEquipCompare->BtnEquip->IsActive());
 }
 
-TEST_F(Compare, FitsTheLongestWordsAndNumbers) {
+TEST_F(ItemComparison, FitsTheLongestWordsAndNumbers) {
     Own({.ID = REX, .Type = EEquipType::Vehicle, .Level = 9, .Count = 6000});
     Texts::SetLanguage("German");
     OpenWith(REX, 9, EEquipSlot::Vehicle);

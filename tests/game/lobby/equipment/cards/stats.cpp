@@ -29,7 +29,7 @@ TEST(EquipStats, EachUnitHasItsOwnFormat) {
         EXPECT_EQ(GetStatText(test.value, test.type), test.text) << test.value << " as " << test.type;
 }
 
-TEST(EquipStats, AttackIsTheDamageOfAWholeShot) {
+TEST(EquipStats, AttackIsTheSumOfAllHitsOfAShot) {
     PopupWorld world;
     struct Case {
         int32_t weapon, hits;
@@ -40,7 +40,7 @@ TEST(EquipStats, AttackIsTheDamageOfAWholeShot) {
             << row.weapon;
 }
 
-TEST(EquipStats, SkipIncompleteLines) {
+TEST(EquipStats, SkipIncompleteDefinitions) {
     PopupWorld world;
     const int32_t id = CROSSBOW;
     auto& row = ChangeRow(DataManager::GetRefWeapon(id));

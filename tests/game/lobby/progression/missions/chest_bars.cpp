@@ -60,7 +60,7 @@ TEST_F(ChestBars, ShowTheStoredFreeChests) {
     EXPECT_EQ(free.labelTime->text, "2h 14m");
 }
 
-TEST_F(ChestBars, ShowHowManyKillsAreMissing) {
+TEST_F(ChestBars, ShowTheKillsTowardsTheNextChest) {
     const UIOutgameMissionKill& kill = *popup->kill;
     const struct {
         int chances, kills;
@@ -77,7 +77,7 @@ TEST_F(ChestBars, ShowHowManyKillsAreMissing) {
     EXPECT_EQ(kill.labelBoxName->text, "Biscuit Tin");
 }
 
-TEST_F(ChestBars, OpenTheirChestsAboveTheMissions) {
+TEST_F(ChestBars, OpenTheirChestWhenTheServerAgrees) {
     for (const EChestType type : {EChestType::Free, EChestType::Kill}) {
         SCOPED_TRACE(int(type));
         const bool isFree = type == EChestType::Free;
@@ -101,7 +101,7 @@ TEST_F(ChestBars, OpenTheirChestsAboveTheMissions) {
             if (reveal)
                 reveal->OutNow();
             else
-                home.touch.PressKey(Key::Escape);  // the notice
+                home.touch.PressKey(Key::Escape);  // closes the notice
             home.Run(0.5f);
         }
         EXPECT_FALSE(button->IsActive());

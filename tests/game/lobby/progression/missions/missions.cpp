@@ -12,7 +12,7 @@
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
-// Their rewards: 120 coins, 5 gems, a chest.
+// IDs of missions. The first three pay 120 coins, 5 gems and a chest.
 static constexpr int64_t COINS = 11, GEMS = 42, CHEST = 62, OTHER = 81;
 
 static CMissionInfo Done(int64_t id) { return {.ID = id, .State = EMissionState::Completed}; }
@@ -42,7 +42,7 @@ struct Missions : testing::Test {
         Deliver(std::move(missions));
         Open();
     }
-    std::vector<Ref<UIOutgameMissionListItem>> Rows() {  // as the player sees them, from top to bottom
+    std::vector<Ref<UIOutgameMissionListItem>> Rows() {  // returns the visible rows, from top to bottom
         std::vector<Ref<UIOutgameMissionListItem>> rows;
         for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(ONLY_SHOWN)) rows.push_back(row);
         std::ranges::stable_sort(rows, std::greater(), [](const auto& row) { return row->_position().y; });
@@ -103,7 +103,7 @@ TEST_F(Missions, RemoveFlyingMoneyWhenTheyClose) {
     EXPECT_EQ(Rows().size(), 1u);
 }
 
-TEST_F(Missions, StayAfterARefusal) {
+TEST_F(Missions, StayInTheListIfTheirRewardIsRefused) {
     Open({Done(COINS), Running(GEMS, 3)});
     for (int tries = 0; tries < 2; ++tries) {
         EXPECT_TRUE(TapCollect(0));
@@ -147,7 +147,7 @@ TEST_F(Missions, CanBeCollectedAfterALostSession) {
     EXPECT_EQ(Collections(), 1u);
 }
 
-TEST_F(Missions, OpenChestsAboveTheList) {
+TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
     Open({Done(CHEST), Done(COINS)});
     Look(*home.world, "missions-chest");
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{

@@ -13,7 +13,7 @@
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 
-// Steps in their order: 0 coins at 10 trophies, 1 thrown weapons at 25, 2 a chest at 40, 3 gems at 60.
+// Step 0 gives coins at 10 trophies, step 1 thrown weapons at 25, step 2 a chest at 40, step 3 gems at 60.
 struct TrophyRoad : testing::Test {
     HomeWorld home;
     Ref<PanelMissionTrophyPopup> popup;
@@ -182,13 +182,13 @@ TEST_F(TrophyRoad, ShowsARewardAsTakenBeforeTheNewListArrives) {
     EXPECT_TRUE(Step(1)->Box().objEffect->IsActive());  // the next reward
 }
 
-TEST_F(TrophyRoad, GivesOtherRewardsAfterARefusal) {
+TEST_F(TrophyRoad, GivesOtherRewardsAfterOneWasRefused) {
     Open(70);
     GoToFirstReward();
     EXPECT_TRUE(Tap(0));
     home.Deliver(CPData_RewardTrophyCollectAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
     home.Run(0.5f);
-    home.touch.PressKey(Key::Escape);  // the notice
+    home.touch.PressKey(Key::Escape);  // closes the notice
     home.Run(0.5f);
     EXPECT_TRUE(Step(0)->Box().objWaiting->IsActive());
     EXPECT_TRUE(Tap(3));

@@ -100,7 +100,7 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
 }
 
 // After the last video, started on the home screen, the chest opens above the popup, not below it.
-TEST_F(VideoAdRewards, OpenTheChestAboveThePopup) {
+TEST_F(VideoAdRewards, ShowTheChestInFrontOfThePopup) {
     Open(5);
     DeliverChest();
     DeliverTaken(5);
@@ -116,7 +116,7 @@ TEST_F(VideoAdRewards, OpenTheChestAboveThePopup) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
 }
 
-// A video that fails earns nothing. A late one still does.
+// A video that fails earns nothing. A video that ends late still earns its reward.
 TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
     OpenWithGold(1);
     home.Run(1);
@@ -160,7 +160,7 @@ TEST_F(VideoAdRewards, StartAgainWhenTheTimeIsUp) {
     EXPECT_TRUE(home.touch.Tap(popup->btnClose));
 }
 
-TEST_F(VideoAdRewards, HaveALayoutForEachLength) {
+TEST_F(VideoAdRewards, HaveALayoutForEachNumberOfRewards) {
     OpenWithGold(6, 102);
     home.Run(0.5f);
     Look(*home.world, "ladder-7");

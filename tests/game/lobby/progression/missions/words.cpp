@@ -46,20 +46,20 @@ struct LongWords : testing::Test {
     }
 };
 
-TEST_F(LongWords, FitMissions) {
+TEST_F(LongWords, FitInTheMissionPopup) {
     OpenPopupSilently<PanelMissionPopup>();
     Fits<PanelMissionPopup>("german-missions");
 }
-TEST_F(LongWords, FitTheRoad) {
+TEST_F(LongWords, FitOnTheTrophyRoad) {
     OpenPopupSilently<PanelMissionTrophyPopup>();
     Fits<PanelMissionTrophyPopup>("german-road");
 }
-TEST_F(LongWords, FitAReward) {
+TEST_F(LongWords, FitInTheTrophyRewardPopup) {
     OpenPopupSilently<PanelMissionTrophyRewardPopup>(
         [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 1234567, {}); });
     Fits<PanelMissionTrophyRewardPopup>("german-reward");
 }
-TEST_F(LongWords, FitTheVideoRewards) {
+TEST_F(LongWords, FitInTheVideoRewardPopup) {
     AccountManager::Instance().VideoRewardArenaID = 103;
     AccountManager::Instance().VideoRewardCount = 8;
     AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(86000);

@@ -28,7 +28,7 @@ struct RankWorld : testing::Test {
                 {.RankingType = ERankingType::GoldRush, .EndTime = home.now + Span::OfSeconds(8000)}}});
     }
 
-    // Places 1 to `count`, the player at `own`, or 0 if the player isn't listed.
+    // Ranks 1 to `count`. The player has rank `own`, or isn't listed if `own` is 0.
     static std::vector<CRankingRecordInfo> Places(int count, int own, int64_t best = 3000, int64_t step = 50) {
         static const char* const PEOPLE[] = {"أحمد الشريف", "आदित्य", "王小明你好", "Дмитрий 👑🇧🇷", "[ff0000]Red", ""};
         static const char* const COUNTRIES[] = {"IE", "DE", "IS", "NG", "GB", "??"};
@@ -68,7 +68,7 @@ struct RankWorld : testing::Test {
         if (std::getenv("LOOK")) WaitForModels(*home.world);  // images load later
         Look(*home.world, name);
     }
-    void ScrollDown() {  // to the end of the list
+    void ScrollDown() {  // scrolls to the end of the list
         for (int i = 0; i < 10; ++i) home.touch.Swipe({700, 200}, {700, 500}, 0.2f);
         home.Run(2);
     }

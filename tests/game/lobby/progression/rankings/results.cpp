@@ -30,7 +30,7 @@ struct SeasonResults : RankWorld {
         return {.GiftID = id, .ItemType = EItemType::Gold, .ItemValue = 300, .Comments = comments};
     }
     template <class Panel>
-    Ref<Panel> Next() {  // the home screen pauses between two popups
+    Ref<Panel> Next() {  // waits, since the home screen pauses between two popups
         for (int i = 0; i < 30 && !PrefabManager::Shown<Panel>(); ++i) home.Run(0.1f);
         home.Run(0.4f);
         const Ref<Panel> panel = PrefabManager::Shown<Panel>();
@@ -83,7 +83,7 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     auto divisions = Next<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisions);
     LookAt("division-before");
-    divisions->OutNow();  // while it still moves
+    divisions->OutNow();  // closed while it still moves
 
     reward = Next<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
@@ -143,7 +143,7 @@ TEST_F(SeasonResults, CanBeRetriedOrClosedAfterARefusal) {
     ExpectNothingBlocked();
 }
 
-TEST_F(SeasonResults, CloseWhenTheRewardIsGone) {
+TEST_F(SeasonResults, CloseEvenIfTheRewardNoLongerExists) {
     Give({Gold(5, "3,15,GoldRush")});
     home.Open();
     auto reward = Next<PanelLeagueRewardPopup>();
@@ -158,7 +158,7 @@ TEST_F(SeasonResults, CloseWhenTheRewardIsGone) {
 
 // -- while the rankings are shown
 
-TEST_F(SeasonResults, OpenAboveTheRankings) {
+TEST_F(SeasonResults, OpenInFrontOfTheRankings) {
     Open();
     End(ERankingType::League);  // before the requested ranking has arrived
     End(ERankingType::GoldRush);
@@ -243,7 +243,7 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
 
 // -- after a battle
 
-TEST_F(SeasonResults, ShowANewPlaceBetweenItsNeighbours) {
+TEST_F(SeasonResults, ShowThePlayersNewRankBetweenItsNeighbours) {
     for (const int own : {0, 1, 3, 5}) {
         SCOPED_TRACE(own);
         home.Deliver(CPData_NotifyChangeRankingRecordInfo4C{

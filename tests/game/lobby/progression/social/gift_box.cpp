@@ -48,7 +48,7 @@ TEST_F(GiftBox, ShowsItsBadgeBeforeItIsFirstOpened) {
     EXPECT_EQ(box->badgeSend_Request.Num->text, "30");
 }
 
-TEST_F(GiftBox, LinksGuestsOnceTheServerAgrees) {
+TEST_F(GiftBox, LinksAGuestsSocialAccountOnceTheServerAgrees) {
     LogIn();
     OpenBox();
     Look("gifts-guest");
@@ -239,8 +239,8 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     EXPECT_FALSE(AreTouchesBlocked());
 }
 
-// Names come from the social network, in every script. Backspace removes one character as readers see it.
-TEST_F(GiftBox, FindsFriendsInTheirOwnScript) {
+// Names come from the social network, in every writing system. Backspace removes one character as readers see it.
+TEST_F(GiftBox, FindsNamesInEveryWritingSystem) {
     static constexpr struct {
         const char *name, *typed, *afterBackspace;
     } FRIENDS[] = {
@@ -277,7 +277,7 @@ TEST_F(GiftBox, FindsFriendsInTheirOwnScript) {
     }
 }
 
-TEST_F(GiftBox, SelectingTextInTheFilterClearsIt) {
+TEST_F(GiftBox, SelectingTheTextOfTheNameFilterClearsIt) {
     OpenFull(3, 0);
     box->SelectTap(Tap::Send_Request);
     Run(0.1f);
@@ -292,7 +292,7 @@ TEST_F(GiftBox, SelectingTextInTheFilterClearsIt) {
     EXPECT_TRUE(Ticked(1)->IsActive());
 }
 
-TEST_F(GiftBox, HoldsNoMoreThanItsSize) {
+TEST_F(GiftBox, ListsAtMostThirtyGiftsAndFriends) {
     OpenFull(100, 100);
     Look("gifts-full");
     EXPECT_EQ(Gifts()->labelGiftCount->text, "100/30 gifts");

@@ -8,7 +8,7 @@
 #include "game/screens/open_popup.h"
 #include "social_world.h"
 
-struct Leaving : SocialWorld {
+struct EarlyClosing : SocialWorld {
     template <class Panel>
     void LeaveAtOnce() {
         for (const float seconds : {0.f, 0.05f, 0.3f}) {
@@ -29,7 +29,7 @@ struct Leaving : SocialWorld {
     }
 };
 
-TEST_F(Leaving, PopupsCloseWhileTheyStillOpen) {
+TEST_F(EarlyClosing, WorksWhileAPopupStillOpens) {
     HomeWorld::Open();
     LeaveAtOnce<PanelOptionPopup>();
     LeaveAtOnce<PanelOptionLanguagePopup>();
@@ -38,7 +38,7 @@ TEST_F(Leaving, PopupsCloseWhileTheyStillOpen) {
 }
 
 // The gift for liking the page is received even if the screen has closed.
-TEST_F(Leaving, AReceivedGiftIsNotRequestedAgain) {
+TEST_F(EarlyClosing, DoesNotRequestAReceivedGiftAgain) {
     MakeFriends(1);
     LogIn();
     LogInToNetwork();

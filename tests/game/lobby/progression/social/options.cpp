@@ -140,7 +140,7 @@ TEST_F(Options, AllowTargetedAdsOnceTheServerAnswers) {
         EXPECT_EQ(IsOn(State::TARGETED_AD), isAllowed);
     }
     Tap(State::TARGETED_AD);
-    popup->OutNow();  // before the answer
+    popup->OutNow();  // closed before the answer
     Run(0.1f);
     EXPECT_FALSE(AreTouchesBlocked());
 }
@@ -220,7 +220,7 @@ TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
     EXPECT_EQ(changed, read());
 }
 
-TEST(Languages, ExcludeColumnsOfRemarks) {
+TEST(Languages, LeaveOutTableColumnsWithNotes) {
     for (const auto& [name, isRemark] :
          {std::pair("English", false), {"Русский", false}, {"", true}, {"한국어", true}, {"注意", true}, {"ไทย", true}})
         EXPECT_EQ(PanelOptionLanguagePopup::IsDescription(name), isRemark) << name;
