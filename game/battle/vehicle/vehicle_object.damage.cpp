@@ -172,12 +172,13 @@ float VehicleObject::GetCutOffValue() const { return m_shaderControl ? m_shaderC
 
 // -- destruction
 
-// True if another player's wreck would tumble through the whole view.
+// True if another player's wreck would tumble through the whole view: within a circle in front of the camera.
 static bool IsWreckAtCamera(const VehicleObject& vehicle) {
-    constexpr float NEAR = 110;
+    constexpr float RADIUS = 55;
     const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
-    if (!view || !view->CamTrans() || !vehicle.Player || vehicle.Player->IsMy()) return false;
-    return distance(view->CamTrans()->Position(), vehicle.CurrPos()) < NEAR;
+    const Ref<Object> camera = view ? view->CamTrans() : Ref<Object>();
+    if (!camera || !vehicle.Player || vehicle.Player->IsMy()) return false;
+    return length(Utility::Y(camera->Position() + camera->Forward() * RADIUS - vehicle.CurrPos(), 0)) < RADIUS;
 }
 
 void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
