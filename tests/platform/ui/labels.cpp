@@ -252,6 +252,28 @@ TEST_F(Labels, SurviveATextureClearedByPreloadedGlyphs) {
     EXPECT_EQ(drawn[4].uv, Vector2(solid.x, solid.y));
 }
 
+TEST_F(Labels, KeepTheirGlyphsApartAfterTheTextureWasFull) {
+    const Font& font = *Load<Font>("Main");
+    std::vector<Rect> places;
+    for (int number = 0, clearings = 0; clearings < 2; ++number) {
+        const int before = Glyphs::Generation();
+        const Glyph* glyph = Glyphs::Find(font, GlyphOf(font, char32_t(0xAC00 + number)), 40 + number % 4 * 20, 0);
+        if (Glyphs::Generation() != before) {
+            Step();
+            if (++clearings == 1) places.clear();
+        }
+        if (glyph && clearings < 2) places.push_back(glyph->uv);
+    }
+    EXPECT_GT(places.size(), 100u);
+    const auto overlap = [](const Rect& a, const Rect& b) {
+        return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+    };
+    int overlaps = 0;
+    for (size_t i = 0; i < places.size(); ++i)
+        for (size_t k = 0; k < i; ++k) overlaps += overlap(places[i], places[k]);
+    EXPECT_EQ(overlaps, 0);
+}
+
 TEST_F(Labels, GetNewGlyphsOnceTheyStopGrowing) {
     std::vector<Ref<Label>> labels;
     for (int i = 0; i < 20; ++i) labels.push_back(AddLabel("label", Format("{0} words", i)));
