@@ -6,14 +6,17 @@
 #include "game/rules/positions.h"
 
 static constexpr float LAST_SECONDS = 30;
+static constexpr float SUDDEN_DEATH = -1;  // value of `GameTime` once the server has announced it
 
 float BattleClock::SecondsToEnd() const {
     const auto seconds = [](DateTime time) { return Utility::ConvertToUnixTimestamp(time); };
     return float(seconds(m_endTime) - seconds(QueltoNetwork::Instance().ServerTime()));
 }
-void BattleClock::SyncGameTime() { GameTime = SecondsToEnd(); }
+void BattleClock::SyncGameTime() {
+    if (GameTime != SUDDEN_DEATH) GameTime = SecondsToEnd();
+}
 void BattleClock::EndGameTime() {
-    GameTime = 0;
+    GameTime = SUDDEN_DEATH;
     Me().PanelIngameUI()->SetGameTime(0);
 }
 

@@ -23,7 +23,7 @@
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
 static constexpr float KILL_CAM_SECONDS = 2;         // how long the player's own wreck is shown before the killer
-static constexpr float OUT_OF_HEAD_SECONDS = 0.15f;  // until the camera has left the rider's head
+static constexpr float OUT_OF_HEAD_SECONDS = 0.25f;  // until the camera has left the rider's head
 
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
 

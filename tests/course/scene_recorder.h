@@ -2,9 +2,9 @@
 // and finally TakeEvents, which returns one event per line:
 //
 //     'EXPLOSION_CAR'            a sound
-//     +StunStar@enemy 1.5 s      appeared near the enemy, and disappeared after 1.5 seconds
+//     +StunStar@enemy ×2 1.5 s   appeared near the enemy in twice its size, and disappeared after 1.5 seconds
 //     -enemy's vehicle           disappeared
-//     ~enemy's rider             changed its look
+//     ~enemy's rider (Soot)      changed its look, here by this texture
 //     =Arrow in enemy's rider    is attached
 //     enemy:run                  a state, such as the rider's clip
 #pragma once
@@ -65,7 +65,7 @@ public:
         m_readings.Begin();
         m_drives.clear(), m_ways.clear();
         m_events.clear(), m_timeline.clear();
-        m_stays.clear(), m_seconds.clear();
+        m_stays.clear(), m_seconds.clear(), m_sizes.clear();
         m_begin = m_world.clock.now;
     }
     void Look() {
@@ -75,6 +75,8 @@ public:
         m_last.clear();
         for (const auto& [object, thing] : now.things) m_last.insert(object);
         EndStays();
+        for (auto& [object, size] : m_sizes)
+            if (object && now.things.contains(object)) size.largest = std::max(size.largest, SizeOf(*object));
         for (auto& [object, way] : m_ways)
             if (object && now.things.contains(object)) way.to = Near(*object);
     }
@@ -107,9 +109,13 @@ public:
             if (!way.from.empty() && !way.to.empty() && way.from != way.to)
                 m_events.insert(way.name + " " + way.from + ">" + way.to);
         for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // not over yet
+        std::map<std::string, float> sizes;
+        for (const auto& [object, size] : std::exchange(m_sizes, {}))
+            sizes[size.event] = std::max(sizes[size.event], size.largest);
         std::string all;
         for (const std::string& event : std::exchange(m_events, {})) {
             all += NEXT_EVENT + event;
+            if (const auto size = sizes.find(event); size != sizes.end()) all += SizeText(size->second);
             if (const auto gone = m_seconds.find(event); gone != m_seconds.end())
                 all += Format(" {0:0.0} s", gone->second);
         }
@@ -165,6 +171,10 @@ private:
         std::string event;
         double begin = 0;
     };
+    struct Size {  // of a thing that has appeared
+        std::string event;
+        float largest = 0;
+    };
     struct Drive {  // a fighter's movement
         Vector3 last{0}, way{0}, fastest{0};
         double begin = 0, end = 0;
@@ -196,9 +206,10 @@ private:
     struct Scene {
         std::unordered_map<Ref<Object>, Thing> things;  // objects that belong to no fighter
         std::map<std::string, std::unordered_map<Ref<Object>, std::string>>
-            parts;                                          // by fighter's part: the look of each renderer
-        std::map<std::string, std::string> states;          // such as the riders' clips and the camera's angle
-        std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
+            parts;                                              // by fighter's part: the look of each renderer
+        std::map<std::string, std::set<std::string>> textures;  // by fighter's part
+        std::map<std::string, std::string> states;              // such as the riders' clips and the camera's angle
+        std::unordered_map<Ref<Object>, std::string> ties;      // lines between fighters, projectiles in them
     };
 
     std::string NameOf(const AudioClip& clip) const {
@@ -229,7 +240,7 @@ private:
         return "";
     }
     // Returns the shaders, colours and textures, except the values that make an object completely invisible.
-    static std::string LookOf(const Renderer& renderer) {
+    static std::string LookOf(const Renderer& renderer, std::set<std::string>& textures) {
         std::string look;
         const auto add = [&](const ShaderValues* values) {
             if (!values) return;
@@ -240,7 +251,9 @@ private:
                 look += entry.name;
                 if (entry.hasValue)
                     for (int i = 0; i < 4; ++i) look += Format(" {0:0.0}", entry.value[i]);
-                if (entry.hasTexture && entry.texture) look += entry.texture->name;
+                if (!entry.hasTexture || !entry.texture) continue;
+                look += entry.texture->name;
+                textures.insert(entry.texture->name.substr(entry.texture->name.rfind('/') + 1));
             }
         };
         for (const Ref<Material>& material : renderer.materials)
@@ -283,7 +296,7 @@ private:
             if (part.empty())
                 add(*renderer->Host());
             else
-                scene.parts[part][renderer->Host()] = LookOf(*renderer);
+                scene.parts[part][renderer->Host()] = LookOf(*renderer, scene.textures[part]);
         }
         for (const Ref<LineRenderer>& line : m_world.All<LineRenderer>()) {
             if (!line->IsEnabled() || !line->isWorldSpace || line->points.empty()) continue;
@@ -384,6 +397,24 @@ private:
             return (life.to - life.from) * particles->lifetimeFactor > 0.1f;
         });
     }
+    static float SizeOf(const Object& object) {
+        const Vector3 scale = abs(object.WorldScale());
+        return std::max({scale.x, scale.y, scale.z});
+    }
+    // In steps of a factor of two; empty for the original size.
+    static std::string SizeText(float scale) {
+        const float step = scale > 0 ? std::round(std::log2(scale)) : 0;
+        return step > 0 ? Format(" ×{0:n0}", std::exp2(step)) : step < 0 ? Format(" ×1/{0:n0}", std::exp2(-step)) : "";
+    }
+    static std::string NewTextures(const Scene& before, const Scene& now, const std::string& part) {
+        const auto was = before.textures.find(part), is = now.textures.find(part);
+        std::string names;
+        if (is != now.textures.end())
+            for (const std::string& name : is->second)
+                if (was == before.textures.end() || !was->second.contains(name))
+                    names += (names.empty() ? " (" : ", ") + name;
+        return names.empty() ? "" : names + ")";
+    }
     void EndStays() {
         std::erase_if(m_stays, [&](const auto& entry) {
             const auto& [object, stay] = entry;
@@ -404,6 +435,7 @@ private:
                 continue;  // unless a screen has added it later
             const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
             AddEvent(event);
+            if (!isWidget) m_sizes[object] = {event, SizeOf(*object)};
             if (!HasRandomDuration(*object)) m_stays[object] = {event, m_world.clock.now};
             if (!isWidget && !IsPooled(thing.name))
                 m_ways.try_emplace(object, Way{thing.name, Near(*object), Near(*object)});
@@ -426,7 +458,7 @@ private:
             else if (is == now.parts.end())
                 AddEvent("-" + part);
             else if (was->second != is->second)
-                AddEvent("~" + part);
+                AddEvent("~" + part + NewTextures(before, now, part));
         }
         for (const auto& [object, tie] : now.ties)
             if (const auto was = before.ties.find(object); was == before.ties.end() || was->second != tie)
@@ -449,6 +481,7 @@ private:
     std::unordered_map<Ref<Object>, Way> m_ways;
     std::unordered_map<Ref<Object>, Stay> m_stays;
     std::map<std::string, double> m_seconds;  // longest stay of each event
+    std::unordered_map<Ref<Object>, Size> m_sizes;
     Sounds m_playing;
     std::set<std::string> m_playedFirst;
     Scene m_first;

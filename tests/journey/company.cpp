@@ -1,5 +1,6 @@
 // Three players play two matches together. The server restarts between them, and a connection breaks in the second one.
 #include "core/flag.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/items.h"
@@ -106,6 +107,35 @@ TEST_F(ThreePlayers, PlayAgainAfterRestartAndOutage) {
         EXPECT_EQ(player.Totals().PlayCnt, pid == home.Account().PID ? 3 : 2);
         EXPECT_TRUE(player.stakes.empty());
     }
+}
+
+// The fight begins without a player who is away from the intro until sudden death.
+TEST_F(ThreePlayers, ReturnDuringSuddenDeathShowsItsClock) {
+    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
+    OpenLobby();
+    for (Friend& player : friends) player.Search(home.servers);
+    ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
+    ASSERT_TRUE(UntilAll([&] { return home.world->SceneName() == "game"; }, 60));
+    home.served->StartOutage();
+    const auto isSuddenDeath = [&] {
+        for (auto& fighter : Battle().fighters) {  // nobody dies, so it's a draw
+            fighter->patternID = 0;
+            fighter->hp = fighter->maxHP;
+        }
+        return Battle().phase == Practice::Battle::EPhase::SuddenDeath;
+    };
+    ASSERT_TRUE(UntilAll(isSuddenDeath, 120));
+    home.served->EndOutage();
+    ASSERT_TRUE(UntilAll([&] { return isSuddenDeath() && Phase() == CommonDefine::ePhase::GAME; }, 25));
+    Run(1);
+    Look(*home.world, "late-for-sudden-death");
+    GameManager& game = GameManager::Instance();
+    EXPECT_TRUE(game.IsTimeOut());
+    EXPECT_FALSE(game.IsRemainTime30s()) << "announces the last thirty seconds";
+    const BattleCounters::Counters& counters = game.PanelIngameUI()->counters;
+    EXPECT_TRUE(counters.m_suddenDeath->IsActive());
+    EXPECT_FALSE(counters.m_gameTime->Host()->IsActive());
+    EXPECT_NE(counters.labelLastHitTime->text, "");
 }
 
 }  // namespace

@@ -147,6 +147,53 @@ TEST_F(InBattle, HitsOnTeammatesOrWithUnownedWeaponsDoNoDamage) {
     for (auto& fighter : battle->fighters) EXPECT_EQ(fighter->hp, fighter->maxHP);
 }
 
+TEST_F(InBattle, ReturningPlayersSeeWhoIsWounded) {
+    Begin();
+    Fighter& enemy = Enemy();
+    Shoot(*me, enemy, CROSSBOW, EEquipSlot::Vehicle);
+    EXPECT_LT(enemy.hp, enemy.maxHP);
+    int32_t shown = 0;
+    Listen<CPData_NotifyBattlePlayerStateInfo>([&](const auto& notice) {
+        if (notice.BattlePlayerStateInfo.PlayerPID == enemy.PID) shown = notice.BattlePlayerStateInfo.HP;
+    });
+    battle->Enter(*me, peer);
+    EXPECT_EQ(shown, enemy.hp);
+}
+
+TEST_F(InBattle, ShotsThatAreHardlyChargedDoLessDamage) {
+    Begin();
+    const auto damage = [&](float charge) {
+        Fighter& enemy = Enemy();
+        enemy.hp = enemy.maxHP;
+        enemy.protectedUntil = {};
+        me->shot.charge = charge;
+        Shoot(*me, enemy, CROSSBOW, EEquipSlot::Vehicle);
+        return float(enemy.maxHP - enemy.hp);
+    };
+    const float weak = damage(0.3f);
+    EXPECT_GT(weak, 0);
+    EXPECT_LT(weak, damage(1) * 0.6f);
+}
+
+TEST_F(InBattle, EffectsThatAreRenewedEndOnce) {
+    Begin();
+    Fighter& enemy = Enemy();
+    Arm(*me, CHAIN_GRENADE);
+    std::map<EEffectAction, int> stuns;
+    Listen<CPData_NotifyEffectEvent>([&](const auto& event) {
+        if (event.Type == EEffectType::MakeStun) ++stuns[event.Action];
+    });
+    for (int hit = 0; hit < 2; ++hit) {
+        enemy.hp = enemy.maxHP;
+        enemy.protectedUntil = {};
+        Shoot(*me, enemy, CHAIN_GRENADE, EEquipSlot::Vehicle);
+        Run(0.5);
+    }
+    Run(6);
+    EXPECT_EQ(stuns[EEffectAction::Invoke], 2);
+    EXPECT_EQ(stuns[EEffectAction::Release], 1);
+}
+
 TEST_F(InBattle, AWreckedRiderFleesDiesAndIsRebornProtected) {
     Begin();
     Fighter& enemy = Enemy();

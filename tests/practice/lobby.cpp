@@ -275,6 +275,7 @@ TEST_F(LobbyServer, PaysAChestForTheFifthVideoOfADay) {
         client->arrived.clear();
         client->Send(C2LSProtocol::RewardVideoAdsReq);
         const auto answer = client->Take<CPData_RewardVideoAdsAck>();
+        EXPECT_EQ(answer->Result, EErrorCode::SUCCESS);
         EXPECT_EQ(answer->RewardCnt, i);
         EXPECT_TRUE(client->Take<CPData_NotifyVideoAdsInfo>());
         EXPECT_EQ(bool(client->Take<CPData_OpenChestAck>(0)), i == 5);

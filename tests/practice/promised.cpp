@@ -303,7 +303,13 @@ TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
              for (int kill = 0; kill < 25; ++kill) Kill(*me, Enemy()), Run(4);
              toTheEnd();
          }},
-        {CumulativeDamage, [&] { Shoot(*me, Enemy(), CROSSBOW); }},
+        {CumulativeDamage,
+         [&] {
+             Fighter& victim = Enemy();
+             const int32_t before = victim.hp;
+             Shoot(*me, victim, CROSSBOW);
+             EXPECT_EQ(account.missions.Missions[0].ProgressCount, before - victim.hp);
+         }},
         {OpenChest, [&] { OpenFor(account, EChestType::Free, 0, 1); }},
         {EMissionType::PlayRoulette,
          [&] {

@@ -42,6 +42,23 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRefilled) {
     EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
 }
 
+// It is offered at the end of a match that was won while all slots were full.
+TEST_F(Rewards, AReservedChestOpensOnce) {
+    const auto lobby = Enter();
+    Owner().gold = Owner().cash = 5000;
+    Owner().maxArena = 102;
+    const auto battle = EnterBattle(*lobby);
+    Owner().reservedChest = 3;
+    const auto open = [&] {
+        return battle->Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq()).ChestRewardInfo;
+    };
+    const auto content = open();
+    ASSERT_TRUE(content);
+    EXPECT_EQ(content->ChestID, 3);
+    EXPECT_EQ(Owner().cash, 5000 - DataManager::GetRefChestInfo(3)->OpenCost);
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(open()) << "the first of these accepts the content";
+}
+
 TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
     const auto lobby = Enter();
     for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {

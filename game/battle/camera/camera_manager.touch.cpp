@@ -55,6 +55,7 @@ void CameraManager::RotationVelocity(Vector3 drag) {
 }
 
 void CameraManager::ResetRotation() {
+    Stop("CoUpRebound");  // a recoil would turn the camera back
     if (m_camTrans) m_camTrans->SetRotation(Utility::quat_identity);
 }
 void CameraManager::LookAtPos(Vector3 worldPos) {

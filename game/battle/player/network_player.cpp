@@ -235,9 +235,10 @@ void NetworkPlayer::UpdateAlpha() {
 // True once the wreck that a player has left is gone, also if the player dies afterwards.
 static bool HasLostVehicle(const NetworkPlayer& player) {
     const Ref<VehicleObject>& vehicle = player.Vehicle;
-    if (!vehicle || vehicle->CallDeathGround()) return false;
+    if (!vehicle) return false;
     const Ref<Object>& shieldPlace = vehicle->UnShieldPosition;  // hidden with the wreck
-    return player.IsRunning || (player.IsDeath && shieldPlace && !shieldPlace->IsActiveSelf());
+    if (shieldPlace && !shieldPlace->IsActiveSelf()) return player.IsRunning || player.IsDeath;
+    return player.IsRunning && !vehicle->CallDeathGround();
 }
 
 void NetworkPlayer::ShowAlpha() {

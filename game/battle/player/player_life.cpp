@@ -416,6 +416,7 @@ void PlayerLife::GameFinish(bool isWin) {
         rider->Reset();
         rider->SetRun(hasExploded);
         rider->StopSuperPower();
+        rider->ActiveDebuff(eDebuff::NONE);
         rider->OnPlayStart = {&Me(), [rider, isWin] {
                                   rider->SetAnimation(isWin ? Animation::Win : Animation::Stun);
                                   if (isWin) rider->SetAnimationNext(Animation::Idle);

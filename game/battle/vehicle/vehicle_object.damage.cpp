@@ -1,6 +1,7 @@
 // Damage of a vehicle: lost parts, burst tyres, its destruction, and the repair after it.
 #include <algorithm>
 
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_death.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -171,6 +172,15 @@ float VehicleObject::GetCutOffValue() const { return m_shaderControl ? m_shaderC
 
 // -- destruction
 
+// True if another player's wreck would tumble through the whole view: within a circle in front of the camera.
+static bool IsWreckAtCamera(const VehicleObject& vehicle) {
+    constexpr float RADIUS = 55;
+    const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
+    const Ref<Object> camera = view ? view->CamTrans() : Ref<Object>();
+    if (!camera || !vehicle.Player || vehicle.Player->IsMy()) return false;
+    return length(Utility::Y(camera->Position() + camera->Forward() * RADIUS - vehicle.CurrPos(), 0)) < RADIUS;
+}
+
 void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
     if (IsExplosion) return;
     IsExplosion = true;
@@ -190,6 +200,9 @@ void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
     }
     StopEngineSound();
     StopMapMaterial();  // the wheels have stopped
+    if (!IsWreckAtCamera(*this)) return;
+    ActiveAllRenderer(false);  // only the explosion is shown
+    Utility::SetActive(UnShieldPosition, false);
 }
 
 void VehicleObject::OnDeathGround() {

@@ -25,7 +25,7 @@ COMPONENT(PanelOutgameTop, UIPopupPanel)
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-// The bar leaves out the last battle's rewards until the home screen counts them in.
+// The bar leaves out the last battle's rewards until the home screen counts them in or closes.
 static int32_t PendingTrophies() {
     const auto& result = Account().PlayerResultInfo;
     return result ? std::max(result->RewardTrophy, 0) : 0;

@@ -1,4 +1,4 @@
-// Messages between the parts of the older equipment view. Each part receives all of them.
+// Messages between the parts of the older equipment view. They reach all subscribers.
 #pragma once
 #include <string>
 

@@ -49,7 +49,7 @@ private:
     void ChangeVehicleParent(const Ref<Object>& parent);
 
     Ref<SelectEquipmentViewer> m_figure;  // the lobby's character, whose vehicle is borrowed
-    Ref<Object> m_vehicleTrans;           // null once the character has replaced it
+    Ref<Object> m_vehicleTrans;           // the borrowed vehicle, or null
     Ref<Object> goPos;                    // the borrowed vehicle's parent
     EEquipSlot m_currentSlotType = EEquipSlot::Weapon1;
 };

@@ -31,7 +31,7 @@ void SelectEquipmentViewer::OnLate() {
     if (vehicle->LocalScale().x != scale) vehicle->SetLocalScale(Vector3(scale));
 }
 
-// While the inventory shows one of the two weapons, the other isn't loaded.
+// While one weapon's slot is selected in the inventory, open or not, the other weapon isn't loaded.
 bool SelectEquipmentViewer::IsLoaded(Place weapon) const {
     const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
     const EEquipSlot shown = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;

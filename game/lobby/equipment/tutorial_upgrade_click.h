@@ -1,4 +1,4 @@
-// Shows a pointing hand at an item that can be upgraded, until the player has tapped one.
+// Shows a pointing hand at an item that can be upgraded, until the player has tapped it.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -6,7 +6,7 @@ class UIOutgameEquipSlot;
 
 class TutorialUpgradeClick : public MonoBehaviourObject {
 public:
-    static inline bool IsFirst = false;  // IsCompleteTutorial has been called in this run
+    static inline bool IsFirst = false;  // IsCompleteTutorial has returned false in this run
     // Returns false only on the first call of a run, so that a single slot shows the hand.
     static bool IsCompleteTutorial();
     void SetInfo(Ref<UIOutgameEquipSlot> slot, Ref<Object> parent);

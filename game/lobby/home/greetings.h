@@ -14,7 +14,7 @@ public:
     using Step = std::function<void()>;  // must call PlayPopup(LATER) at its end, however the player leaves it
     void PlayPopup(bool isFirst);        // runs the next step: the first at once, others after 0.5 s
     void PlayLoginNews(Step then);
-    void ShowNewGifts();  // for gifts that arrive while the home screen is open
+    void ShowNewGifts();  // when a restored purchase arrives on the open home screen
 
 protected:
     void BeginGreetings(bool isFirstEntry);  // drops the steps left over from the last time

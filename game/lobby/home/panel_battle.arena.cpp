@@ -115,7 +115,7 @@ void PanelBattle::TintArena(const CRefArena& arena) {
     for (const Maybe<Sprite>& back : spLockBG) back->SetTint(*colors.middle);
 }
 
-// Plays a light that runs over the gauge, faster when the gauge is emptier.
+// Plays a light that runs over the gauge again and again.
 Routine PanelBattle::CoTrophyGradientEffect() {
     const float speed = 2 - (sliderTrophy ? sliderTrophy->value : 0);
     co_await NextFrame();

@@ -1,8 +1,8 @@
 // The home screen: the arena carousel, the start of a match, chests, quests, roulette and offers, and the rewards of
 // the last battle.
 //
-// Many widgets exist twice: those whose names end in `Select` belong to the layout in which each arena defines its
-// modes (base mode 2), the others to the layout with a single start button.
+// Many widgets exist twice: those whose names end in `Select`, and all start buttons but `BtnStart`, belong to the
+// layout in which each arena defines its modes (base mode 2), the others to the layout with a single start button.
 #pragma once
 #include <string>
 #include <vector>
@@ -215,11 +215,11 @@ private:
     void PlayArenaUnlock();
 
     int32_t m_config_mode_value = 0;  // the base mode: 0 kills, 1 crowns, 2 what the arena offers
-    bool m_isWinChestEffect = false;  // a won chest hasn't reached its slot yet
+    bool m_isWinChestEffect = false;  // the greetings include a won chest's flight
     bool m_isFreeChestBoxReq = false;
     int32_t m_ArenaCount = 0;
     std::vector<CArenaStage> m_listArenaStage;
-    std::vector<std::string> m_listRemnantBundle;  // bundles that the match needs and that are still missing
+    std::vector<std::string> m_listRemnantBundle;  // bundles that were missing when the player tapped start
     RoutineHandle CoInGameAssetBundleCheck;  // set until the download is complete, even while the screen is closed
     double m_videoAdsPreGold = 0, m_videoAdsPreCash = 0;
     bool m_rollingRequest = false;  // the next series of reward videos has been requested

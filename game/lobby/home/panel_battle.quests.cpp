@@ -1,4 +1,4 @@
-// The home screen: the free chest, the quest panel, the roulette's buttons, reward videos, and all countdowns.
+// The home screen: the free chest, the quest panel, the roulette's buttons, reward videos, and countdowns.
 #include "game/lobby/home/panel_battle.h"
 #include "core/flag.h"
 #include "core/text.h"
@@ -204,7 +204,7 @@ void PanelBattle::OnUpdate() {
     }
     ShowOfferTime();
     RefreshVideoAds();
-    if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();  // a new day
+    if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();  // used, or a new day
     if (labelGoldRushRemainTimer)
         labelGoldRushRemainTimer->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime()));
     if (!labelGoldRushRanking || !labelGoldRushNoRank) return;

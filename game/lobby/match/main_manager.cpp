@@ -125,8 +125,8 @@ void MainManager::OnStart() {
     if (hasBattle && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
 }
 
-// Restored purchases are delivered as soon as no popup is open. Other gifts wait until the player next enters the
-// lobby.
+// Gifts wait until the player next enters the lobby. But a restored purchase is delivered as soon as no popup is open,
+// and all other gifts with it.
 void MainManager::OnFrame() {
     const GiftManager& gifts = GiftManager::Instance();
     const bool isIdle = !UIPopupPanelManager::CurrentMainPopupPanel() && !Popups().IsTouchDefence() && !m_isJoinRoom;

@@ -20,7 +20,7 @@ class MainManager : public MonoSingleton<MainManager> {
 public:
     Ref<SelectEquipmentViewer> viewer;
     Ref<AudioClip> audioBGM;
-    Ref<Renderer> ArenaLandBottom, ArenaLandTop;  // both layers of the ground
+    Ref<Renderer> ArenaLandBottom, ArenaLandTop;  // the ground and the hills
     Ref<Object> scenery;                          // the track with the player's figure, and the grandstands
     Ref<Object> camera;
     FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop, scenery, camera)

@@ -1,4 +1,4 @@
-// The positions of the versus screen's cameras in the lobby, one for each slot of both teams.
+// The places where the versus screen's characters are built, one for each slot of both teams.
 #pragma once
 #include <vector>
 

@@ -1,4 +1,4 @@
-// A player's card on the search screen: picture, flag, name and timer.
+// A player's card: picture, flag, name and timer. No layout uses it.
 #pragma once
 #include <string>
 

@@ -28,7 +28,7 @@
 
 COMPONENT(UIMatchingSlot, MonoBehaviourObject)
 
-static constexpr Vector3 POSITION{0.5f, -10.81f, 22}, ANGLES{0, 180, 0};  // relative to the stage's camera
+static constexpr Vector3 POSITION{0.5f, -10.81f, 22}, ANGLES{0, 180, 0};  // relative to the stage's anchor
 
 void UIMatchingSlot::CEquip::SetActive(bool isActive) {
     Show(Icon, isActive);

@@ -31,7 +31,7 @@ protected:
 private:
     void OnUpdatePrivacyPolicyAck(const Quelto::Protocol::CPData_UpdatePrivacyPolicyAck& data);
     bool m_bReadNotice = false, m_bUnder16 = false;
-    DateTime m_date;  // date of birth: the first day after the chosen month, so that no child counts as older
+    DateTime m_date;  // date of birth: the first day after the chosen month, so that the age is never too high
 };
 
 void OpenLinkOf(const Label& text);  // opens the link at the touch position, if there is one

@@ -10,7 +10,7 @@
 class PrivacyPolicyPanel : public UIPopupPanel {
 public:
     Ref<Object> btnOk;
-    Maybe<Label> labelSample;  // gives the font, size and width of the rows
+    Maybe<Label> labelSample;  // breaks the text into lines for the rows
     Ref<CustomUIWrapContent> wrapContentsTerms;
     Maybe<Label> labelState;  // shown while there is no text
     FIELDS(btnOk, labelSample, wrapContentsTerms, labelState)

@@ -1,4 +1,7 @@
 // What the game reports: analytics hits, exceptions, its version, and reminders while it is in the background.
+#include <cmath>
+#include <set>
+
 #include "game/app/exception_handler.h"
 #include "game/app/google_analytics.h"
 #include "game/app/panel_version.h"
@@ -118,6 +121,22 @@ TEST_F(Reminders, AreNotShownAtNight) {
     world.services->calls.clear();
     world.world->OnPause(false);
     EXPECT_EQ(world.services->calls, std::vector<std::string>{"notifications.CancelAll"});
+}
+
+TEST_F(Reminders, AnnounceTheEndAndStartOfSeasons) {
+    world.LogIn();
+    world.Deliver(
+        CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, true}}});
+    MissionManager::Instance().SettingFreeChest(0, world.now);
+    const auto season = [&](ERankingType type, double hours) {
+        return CRankingSeasonInfo{.RankingType = type, .EndTime = world.now + Span::OfSeconds(hours * 3600)};
+    };
+    world.Deliver(CPData_NotifyRankingSeasonInfo4C{
+        .RankingSeasonInfos = {season(ERankingType::League, 20), season(ERankingType::GoldRush, 30)}});
+    std::set<int> hours;
+    for (const std::string& reminder : Pause())
+        hours.insert(int(std::lround(Parse<int>(Split(reminder, " ")[0]).value() / 3600.0)));
+    EXPECT_EQ(hours, (std::set{20 - 6, 20 + 1, 30 - 3, 30 + 1, 48})) << "the last one invites the player back";
 }
 
 TEST_F(Reminders, ObeyTheNotificationOptions) {

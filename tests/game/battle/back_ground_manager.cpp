@@ -72,7 +72,7 @@ TEST_F(Scenery, MovesFasterByTheGivenShare) {
     };
     world.Step();
     EXPECT_NEAR(turn(), 10, 0.3f);
-    scenery->SetSpeed(0.3f);
+    scenery->SetThirtySecBGM();
     EXPECT_NEAR(turn(), 13, 0.3f);
     scenery->SetSpeed(0);
     EXPECT_NEAR(turn(), 10, 0.3f);

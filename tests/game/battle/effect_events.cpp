@@ -52,6 +52,39 @@ TEST_F(Effects, AreIgnoredIfTheAttackersWeaponIsMissing) {
     }
 }
 
+TEST(ForcedWeapon, GivesThePreviousOneBack) {
+    BattleWorld battle;
+    const auto idOf = [&](CommonDefine::eCombatType slot) { return battle.enemy->m_weaponList[size_t(slot)]->ID(); };
+    using enum CommonDefine::eCombatType;
+    for (const auto& [held, forced] : {std::pair(WEAPON_1, WEAPON_2), {WEAPON_2, WEAPON_1}}) {
+        battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = idOf(held)});
+        battle.Run(0.5f);
+        CPData_NotifyEffectEvent change{.Action = EEffectAction::Invoke,
+                                        .Type = EEffectType::ChangeWeapon,
+                                        .Value1 = idOf(forced),
+                                        .FirePID = battle.enemy->ID};
+        battle.Deliver(change);
+        battle.Run(0.5f);
+        EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), idOf(forced));
+        change.Action = EEffectAction::Release;
+        battle.Deliver(change);
+        battle.Run(0.5f);
+        EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), idOf(held));
+    }
+}
+
+TEST(BaseballBat, BreaksWithItsLastSwingAndIsRepaired) {
+    BattleWorld battle({.weapon = BAT});
+    const auto send = [&](EEffectAction action) {
+        battle.Deliver(CPData_NotifyEffectEvent{
+            .Action = action, .Type = EEffectType::NotUsed, .FirePID = battle.me->ID, .FireWeaponID = BAT});
+    };
+    send(EEffectAction::Invoke);
+    EXPECT_TRUE(battle.me->IsBaseballBatCritical);
+    send(EEffectAction::Release);
+    EXPECT_FALSE(battle.me->IsBaseballBatCritical) << "the next swing is an ordinary one";
+}
+
 TEST(Bomb, ReportsAHitForEachEnemyInRange) {
     BattleWorld battle;
     const auto place = [&](const NetworkPlayer& player, float aside) {

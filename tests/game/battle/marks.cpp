@@ -8,6 +8,7 @@
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/char_shader_control.h"
+#include "game/battle/weapons/thrown/weaken.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/screens/prefab_manager.h"
 #include "render/effects.h"
@@ -26,8 +27,8 @@ struct MarkedWorld : BattleWorld {
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
         Die();  // once before all comparisons, since the first respawn changes the health bars for good
     }
-    void Effect(EEffectType type, EEffectAction action, int32_t weapon) {
-        Deliver(CPData_NotifyEffectEvent{.ID = 77,
+    void Effect(EEffectType type, EEffectAction action, int32_t weapon, int32_t id = 77) {
+        Deliver(CPData_NotifyEffectEvent{.ID = id,
                                          .Action = action,
                                          .Type = type,
                                          .Value1 = 3,
@@ -62,6 +63,19 @@ struct MarkedWorld : BattleWorld {
             if (Lower(at->name).find("dust") != std::string::npos) return true;
         return false;
     }
+    static std::string PaintOf(const Renderer& renderer) {
+        std::string paint;
+        const auto add = [&](const ShaderValues* values) {
+            const ShaderValues::Entry* cut = values ? values->Find("_Cutoff") : nullptr;
+            if (!values || (cut && cut->value.x >= 1)) return;  // it cuts everything off
+            for (const ShaderValues::Entry& entry : values->entries)
+                if (entry.hasTexture && entry.texture) paint += " " + entry.texture->name;
+        };
+        for (const Ref<Material>& material : renderer.materials)
+            if (material) paint += " " + material->shader, add(&material->values);
+        add(renderer.FindOverrides(-1));
+        return paint;
+    }
     // Lists what is visible and audible on the victim, in front of the camera and on the display.
     std::string Look() const {
         std::multiset<std::string> seen;
@@ -69,7 +83,7 @@ struct MarkedWorld : BattleWorld {
                                          PrefabManager::Instance().m_tfParent}) {
             for (const Ref<Renderer>& renderer : place->AllBelow<Renderer>(ONLY_SHOWN))
                 if (renderer->IsEnabled() && !IsDust(*renderer->Host()) && !renderer->Host()->Get<ParticleSystem>())
-                    seen.insert("renderer " + renderer->Host()->name);
+                    seen.insert("renderer " + renderer->Host()->name + PaintOf(*renderer));
             for (const Ref<ParticleSystem>& system : place->AllBelow<ParticleSystem>(ONLY_SHOWN))
                 if (system->IsPlaying() && !IsDust(*system->Host())) seen.insert("particles " + system->Host()->name);
             for (const Ref<Widget>& widget : place->AllBelow<Widget>(ONLY_SHOWN))
@@ -212,6 +226,24 @@ TEST(StatusEffects, ExplosionPutsOutFlames) {
     world.Effect(EEffectType::Explosion, EEffectAction::Invoke, CHAIN_GRENADE);
     world.Run(4);
     EXPECT_EQ(world.Look().find("particles spray"), std::string::npos);
+}
+
+TEST(StatusEffects, GaugeShowsTheNextTimeBombToExplode) {
+    MarkedWorld world(MarkedWorld::MINE);
+    const Ref<UIIngameProfile> badge = world.me->UiProfile();
+    for (const int id : {1, 2, 3}) {
+        world.Effect(EEffectType::EquipBomb, EEffectAction::Invoke, WEAKENGUN, id);
+        world.Run(1);
+    }
+    const std::vector<Ref<Weaken>> bombs = world.me->WeakenList;
+    ASSERT_EQ(bombs.size(), 3u);
+    for (const int id : {1, 2, 3}) {
+        EXPECT_TRUE(badge->TimeBombObject->IsActive()) << id;
+        EXPECT_NEAR(badge->TimeBombBar->value, bombs[size_t(id) - 1]->TimeRange(), 0.02f) << id;
+        world.Effect(EEffectType::EquipBomb, EEffectAction::Release, WEAKENGUN, id);
+        world.Run(0.5f);
+    }
+    EXPECT_FALSE(badge->TimeBombObject->IsActive());
 }
 
 TEST(StatusEffects, CarWashRemovesDirtAtOnce) {

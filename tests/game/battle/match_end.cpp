@@ -4,6 +4,7 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/panel_ingame_result.h"
+#include "game/battle/vehicle/land_manager.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
@@ -44,6 +45,22 @@ TEST(MatchEnd, StopsCameraShakeAndSounds) {
         EXPECT_LT(battle.me->Character->AimDirection().z, -0.9f) << "the player's back is to the camera";
         EXPECT_EQ(Loops(battle), 0u);
     }
+}
+
+TEST(MatchEnd, CameraLooksAtTheMiddleOfTheFinishLine) {
+    BattleWorld battle;
+    battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
+    battle.Deliver(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::A, .ResultInfo = CBattlePlayerResultInfo{}});
+    const LandManager& land = LandManager::Instance();
+    float least = 1e9f, most = -1e9f;
+    for (int i = 0; i < land.GetFinPositionCount(LandManager::EPos::Enemy); ++i) {
+        const float x = land.GetFinPosition(LandManager::EPos::Enemy, i).x;
+        least = std::min(least, x), most = std::max(most, x);
+    }
+    EXPECT_LT(least, most);
+    const Ref<Object> target = CameraManager::Instance().m_lookAtTarget->target;
+    ASSERT_TRUE(target);
+    EXPECT_NEAR(target->Position().x, (least + most) / 2, (most - least) * 0.2f);
 }
 
 TEST(MatchEnd, ReturnToTheLobbyIsSilent) {

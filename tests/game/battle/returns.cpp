@@ -25,6 +25,21 @@ TEST(Rebirth, MakesEachWeaponUsableAgain) {
     for (const Ref<Weapon>& weapon : weapons) EXPECT_FALSE(weapon->NotUse()) << weapon->Host()->name;
 }
 
+TEST(Rebirth, FillsTheMagazine) {
+    BattleWorld battle({.weapon = REVOLVER});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    const Weapon& revolver = *battle.Battle().m_weapon;
+    const int full = revolver.UsingMagazine();
+    battle.ShootAt(battle.enemy->_position());
+    battle.Run(0.2f);
+    EXPECT_EQ(revolver.UsingMagazine(), full - 1);
+    battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
+    battle.Run(4);
+    battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+    battle.Run(3);
+    EXPECT_EQ(revolver.UsingMagazine(), full);
+}
+
 TEST(Rebirth, PutsATeammatesNameBackOverTheHead) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);

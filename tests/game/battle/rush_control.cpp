@@ -2,6 +2,7 @@
 #include "game/battle/rush_control.h"
 
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
@@ -35,8 +36,11 @@ protected:
 };
 
 TEST_F(Rush, ReturnsToTheLaneWhenTheTouchEnds) {
+    const Ref<Sprite>& cross = battle.Battle().PanelIngameUI()->aim.m_crossImageList[0];
+    EXPECT_EQ(cross->tint, (Color{1, 0, 0, 1}));
     battle.Release();
     ExpectBackInLane();
+    EXPECT_EQ(cross->tint, Color());
 }
 
 TEST_F(Rush, ReturnsToTheLaneWhenTheWeaponChanges) {

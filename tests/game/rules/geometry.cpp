@@ -55,6 +55,7 @@ TEST(Vectors, AreCentredClampedAndRotated) {
     EXPECT_EQ(SortingCenterX(0, 3, 10), -10);
     EXPECT_EQ(SortingCenterX(0, 2, 10), -5);
     EXPECT_EQ(CalcCenter({}), Vector3(0));
+    EXPECT_EQ(CalcCenter(std::vector{Vector3(1, 2, 3), Vector3(5, 4, 3)}), Vector3(3));
     EXPECT_EQ(DirectionXZ({1, 9, 1}, {1, 0, 5}), Vector3(0, 0, 1));
     EXPECT_EQ(ClampBounds({5, 5, 5}, {0, 3, 0}, {1, -3, 1}), Vector3(1, 3, 1));
     ExpectNear(RotatePointAroundPivot({1, 0, 2}, {1, 0, 1}, Vector3(0, 90, 0)), {2, 0, 1});

@@ -71,6 +71,15 @@ TEST_F(AudioOutput, FollowsVolumeMuteAndPitch) {
     EXPECT_GT(Measure(880).left, 0.05f);
 }
 
+TEST_F(AudioOutput, OneShotsHaveTheirOwnLoudness) {
+    Ref<AudioSource> source = Source({});
+    source->PlayOnce(Clip(1, 440));
+    const float full = Measure(440).left;
+    EXPECT_GT(full, 0.2f);
+    source->PlayOnce(Clip(1, 880), 0.25f);
+    EXPECT_NEAR(Measure(880).left / full, 0.25f, 0.02f);
+}
+
 TEST_F(AudioOutput, ReducedTrebleLowersHighFrequenciesOnly) {
     MixerGroup group;
     Ref<AudioSource> low = Source(Clip(60, 200)), high = Source(Clip(60, 12000));

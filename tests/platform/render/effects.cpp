@@ -57,6 +57,16 @@ TEST_F(Effects, LoopUntilTheyAreStopped) {
     EXPECT_FALSE(system->IsPlaying());
 }
 
+TEST_F(Effects, EmitSteadilyForTheirDuration) {
+    Ref<ParticleSystem> system = AddSystem();
+    system->bursts.clear();
+    system->rate = 20;
+    system->duration = 1;
+    system->lifetime = {0.5f, 0.5f};
+    system->Host()->SetActive(true);
+    EXPECT_NEAR(FramesUntil([&] { return !system->IsPlaying(); }), 90, 4);
+}
+
 TEST_F(Effects, PlayAndAdvanceWithTheirChildren) {
     Ref<ParticleSystem> system = AddSystem();
     system->playOnShow = false;

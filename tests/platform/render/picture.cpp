@@ -32,6 +32,36 @@ TEST_F(Pictures, ShowTheFrontOfMirroredObjects) {
     EXPECT_GT(Screenshot().At(32, 24)[1], 100);
 }
 
+TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
+    const Ref<Camera> camera = AddCamera();
+    camera->isOrthographic = true;
+    camera->orthographicSize = 6;  // 4 pixels per unit
+    const Ref<LineRenderer> line = Object::Create("line")->Add<LineRenderer>();
+    line->points = {{-7, 3, 0}, {7, 3, 0}};
+    line->startWidth = line->endWidth = 2;
+    const Ref<TrailRenderer> trail = Object::Create("trail")->Add<TrailRenderer>();
+    trail->startWidth = 4;
+    trail->seconds = 1;
+    trail->startColor = trail->endColor = {1, 1, 1, 1};
+    for (const Ref<Renderer>& ribbon : {Ref<Renderer>(line), Ref<Renderer>(trail)})
+        ribbon->materials = {Paint("Add", {1, 0, 0, 1})};
+    for (int step = 0; step <= 10; ++step) {  // to the right, in one second
+        trail->Host()->SetPosition({-7 + 1.4f * float(step), -3, 0});
+        world.Step(0.1f);
+    }
+    const Screenshot screenshot;
+    const auto widthAt = [&](int x, int from, int to) {
+        int count = 0;
+        for (int y = from; y < to; ++y) count += screenshot.At(x, y)[0] > 100;
+        return count;
+    };
+    for (const int middle : {36, 12}) {  // the line, and the trail near its object
+        EXPECT_NEAR(widthAt(52, middle - 12, middle), widthAt(52, middle, middle + 12), 1);
+        EXPECT_NEAR(widthAt(52, middle - 12, middle + 12), middle == 36 ? 8 : 14, 2);
+    }
+    EXPECT_NEAR(widthAt(8, 0, 24), 2, 2) << "the trail's end";
+}
+
 TEST_F(Pictures, ShareMaterialsUntilARendererAsksForItsOwn) {
     AddCamera();
     Ref<Material> material = Paint("Add", {0, 1, 0, 1});

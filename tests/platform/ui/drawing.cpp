@@ -210,11 +210,13 @@ TEST_F(Drawing, UsesTheAtlasOfASprite) {
     Ref<Atlas> other = Object::CreateTemplate("atlas")->Add<Atlas>();
     Ref<Texture> texture = Own<Texture>(std::make_unique<Texture>(8, 8));
     other->texture = texture;
-    other->sprites = {{"icon", {0.25f, 0.5f, 0.5f, 0.5f}, {4, 4}, {}}};
+    other->sprites = {{"icon", {0.25f, 0.5f, 0.5f, 0.5f}, {4, 6}, {}}};
     sprite->SetAtlas(other);
     Step();
     EXPECT_EQ(List()[0].texture, texture);
     EXPECT_EQ(FirstVertex(List()[0], 0).uv, Vector2(0.25f, 0.5f));
+    sprite->TakeNativeSize();
+    EXPECT_EQ(Vector2(sprite->width, sprite->height), Vector2(4, 6));
     other->Host()->Destroy();
 }
 

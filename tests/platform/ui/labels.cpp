@@ -105,6 +105,7 @@ TEST_F(Labels, BalanceCentredLines) {
 TEST_F(Labels, ApplyColorCodesExceptInPlayerNames) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
+    EXPECT_EQ(Literal("a\n\n\tb"), "ab");
     ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
     ASSERT_EQ(parsed.characters.size(), 5u);
     int colors[] = {-1, 0, 1, 0, -1};
@@ -179,6 +180,19 @@ TEST_F(Labels, IgnoreBrokenTranslationTables) {
     EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nPlay,Play,Spielen\nLevel,Level {0},Stufe {0}\n"), "");
 }
 
+TEST_F(Labels, HaveSharpEdgesAtAnyPosition) {
+    const auto label = AddLabel("label", "7");
+    const auto corner = [&](Vector3 place) {
+        label->Host()->SetLocalPosition(place);
+        Step();
+        const DrawCall& call = InterfaceState::Of(world).list[0];
+        return Vector2(call.quads.buffer->vertices[size_t(call.quads.first) * 4].position);
+    };
+    const Vector2 moved = corner({10.3f, 5.2f, 0}) - corner({});
+    EXPECT_NEAR(moved.x, 10, 0.01f);  // whole pixels
+    EXPECT_NEAR(moved.y, 5, 0.01f);
+}
+
 TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
     auto clock = AddLabel("clock", "7");
     auto fill = [&](char16_t first) {  // three hundred large characters
@@ -250,6 +264,28 @@ TEST_F(Labels, SurviveATextureClearedByPreloadedGlyphs) {
     const Rect digit = Glyphs::Find(*font, GlyphOf(*font, U'7'), 26, 0)->uv, solid = Glyphs::Solid();
     EXPECT_EQ(drawn[0].uv, Vector2(digit.x, digit.y));
     EXPECT_EQ(drawn[4].uv, Vector2(solid.x, solid.y));
+}
+
+TEST_F(Labels, KeepTheirGlyphsApartAfterTheTextureWasFull) {
+    const Font& font = *Load<Font>("Main");
+    std::vector<Rect> places;
+    for (int number = 0, clearings = 0; clearings < 2; ++number) {
+        const int before = Glyphs::Generation();
+        const Glyph* glyph = Glyphs::Find(font, GlyphOf(font, char32_t(0xAC00 + number)), 40 + number % 4 * 20, 0);
+        if (Glyphs::Generation() != before) {
+            Step();
+            if (++clearings == 1) places.clear();
+        }
+        if (glyph && clearings < 2) places.push_back(glyph->uv);
+    }
+    EXPECT_GT(places.size(), 100u);
+    const auto overlap = [](const Rect& a, const Rect& b) {
+        return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+    };
+    int overlaps = 0;
+    for (size_t i = 0; i < places.size(); ++i)
+        for (size_t k = 0; k < i; ++k) overlaps += overlap(places[i], places[k]);
+    EXPECT_EQ(overlaps, 0);
 }
 
 TEST_F(Labels, GetNewGlyphsOnceTheyStopGrowing) {

@@ -239,6 +239,20 @@ TEST_F(Clips, AreMixedByLayerAndWeight) {
     EXPECT_EQ(window->LocalPosition().x, 5);
 }
 
+TEST_F(Clips, ReturnWhilePlayedAgainDuringTheirFade) {
+    Make({{"Low", "length=9\n- Window position=[0: (1, 0, 0)]"},
+          {"Low2", "length=9\n- Window position=[0: (5, 0, 0)]"}});
+    player->Play("Low");
+    Step();
+    player->Play("Low2", {.fadeSeconds = 0.5f});
+    Step(2);
+    player->Play("Low", {.fadeSeconds = 0.5f});
+    Step(5);
+    EXPECT_EQ(host->Find("Window")->LocalPosition().x, 1);
+    EXPECT_TRUE(player->IsPlaying("Low"));
+    EXPECT_FALSE(player->IsPlaying("Low2"));
+}
+
 TEST_F(Clips, CanBeQueuedAndCopied) {
     Make({{"A", "length=0.25"}, {"B", "length=0.25"}});
     player->Play("A");

@@ -1,3 +1,4 @@
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/melee/harpoon_chain.h"
 #include "game/battle/weapons/melee/rope.h"
@@ -6,6 +7,14 @@
 COMPONENT(HarpoonChain, MonoBehaviourObject)
 COMPONENT(VampireChain, MonoBehaviourObject)
 
+// Ropes end in the victim's hand. The local player's hands aren't drawn, so the rope ends below the view instead.
+static void StretchToVictim(const Ref<LineRenderer>& line, const Ref<Object>& root, const Ref<NetworkPlayer>& victim) {
+    StretchRope(line, root);
+    if (!line || !victim || !victim->IsMy() || victim->IsRunning) return;
+    if (const Ref<Object> camera = CameraManager::Instance().CamTrans())
+        line->SetPoint(0, camera->Position() + camera->Forward() * 10.f - camera->Up() * 14.f);
+}
+
 void HarpoonChain::Init(Ref<NetworkPlayer> puller, Ref<NetworkPlayer> pulled) {
     SetActive(true);
     m_from = std::move(puller);
@@ -13,7 +22,7 @@ void HarpoonChain::Init(Ref<NetworkPlayer> puller, Ref<NetworkPlayer> pulled) {
 }
 
 void HarpoonChain::OnLate() {
-    StretchRope(m_harpoonLine, LineRootTrans);
+    StretchToVictim(m_harpoonLine, LineRootTrans, m_to);
     if (!m_to || m_to->IsDeath || !m_from || m_from->IsDeath) Remove();
 }
 
@@ -24,6 +33,6 @@ void VampireChain::Init(Ref<NetworkPlayer> attacker, Ref<NetworkPlayer> victim) 
 }
 
 void VampireChain::OnLate() {
-    StretchRope(m_vampireLine, LineRootTrans);
+    StretchToVictim(m_vampireLine, LineRootTrans, m_to);
     if (!m_to || !m_to->IsMelee() || m_to->IsDeath || !m_from || m_from->IsDeath) Host()->Destroy();
 }

@@ -131,7 +131,7 @@ bool PanelOpenChest::IsNew(int32_t itemID) const {
 
 bool PanelOpenChest::MarkIfNew(const CRewardItem& reward) {
     if (reward.ItemType != EItemType::Equip) return false;
-    // Thrown weapons and consumables are also marked if the player had run out of them.
+    // Offered thrown weapons and consumables are also marked if the player has run out of them.
     const bool isFirstOfStock = IsOffered() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);
     if (!IsNew(reward.ItemID) && !isFirstOfStock) return false;
     if (std::ranges::find(m_newEquiplist, reward.ItemID) != m_newEquiplist.end()) return false;

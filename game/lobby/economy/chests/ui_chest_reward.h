@@ -1,5 +1,4 @@
-// A row of chests with a gauge and a button. It only holds the layout's widgets: nothing fills them, and the button
-// does nothing.
+// A row of chests with a gauge and a button. No layout uses it, nothing fills its widgets, and the button does nothing.
 #pragma once
 #include <vector>
 

@@ -127,7 +127,7 @@ void UIRewardPopupRewardTotal::SetDots() {
 
 // -- buttons
 
-// The button that accepts the rewards is on the last page, or on the first if the player has skipped the reveal.
+// The button that accepts the rewards appears on the last page, or on the first if the player has skipped the reveal.
 void UIRewardPopupRewardTotal::SetUI() {
     const bool hasPages = m_slotGridList.size() > 1;
     SetArrow(0);

@@ -1,4 +1,4 @@
-// Shows what was bought: a product, or one entry of a package.
+// Shows a bought product, an entry of a package or a reward.
 #pragma once
 #include "audio/audio.h"
 #include "game/net/protocol/enums.h"

@@ -1,4 +1,4 @@
-// Offers a package for a limited time.
+// Offers a package, usually for a limited time.
 #pragma once
 #include "game/screens/next.h"
 #include "game/screens/ui_popup_panel.h"

@@ -1,5 +1,5 @@
-// The screen around the two wheels of fortune, a free one and a paid one: money, the button that accepts a prize, and
-// the list of all prizes.
+// The screen around the two wheels of fortune, a free one and a paid one: money, and the buttons that accept a prize
+// and list all prizes.
 #pragma once
 #include "game/lobby/economy/roulette/prizes.h"
 #include "game/net/protocol/shared_records.h"

@@ -24,7 +24,7 @@ protected:
     void LayOut(size_t count);
 };
 
-// `Cell` is a component of the copied object. Its ID() returns the product's id.
+// `Cell` is a component of the copied object. Its ID() returns the product's or item's id.
 template <class Cell>
 class UIShopGoods : public UIOutgameShopSection {
 public:

@@ -1,4 +1,4 @@
-// Functions that all item cards share.
+// Functions that item cards share.
 #pragma once
 #include <string>
 

@@ -1,11 +1,11 @@
-// The state of an item in a slot, and what the player can do with it. All item cards use it.
+// The state of an item in a slot, and what the player can do with it. Item cards use it.
 #pragma once
 #include "game/kit/items.h"
 
 struct EquipState {
     enum class Lock {
         None,
-        Arena,     // unlocked in a later arena
+        Arena,     // found in a certain arena
         Purchase,  // must be bought first
         Cards      // too few cards for an upgrade
     };

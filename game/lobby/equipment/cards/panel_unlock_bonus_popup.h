@@ -1,4 +1,4 @@
-// Shows the weapons that a new arena unlocks, one after the other. Then the popup can be closed.
+// Shows a new arena's normal and rare weapons, one after the other. Then the popup can be closed.
 #pragma once
 #include <vector>
 

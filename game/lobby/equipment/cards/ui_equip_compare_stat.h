@@ -19,7 +19,7 @@ public:
     };
     Maybe<Sprite> sprBG;
     Ref<Object> objDivide;
-    Maybe<Label> labelCommmonStat;  // the name, if both have the same
+    Maybe<Label> labelCommmonStat;  // the name, unless the two differ
     CInfo uiEquiped, uiEquipCompare;
     FIELDS(sprBG, objDivide, labelCommmonStat, uiEquiped, uiEquipCompare)
 

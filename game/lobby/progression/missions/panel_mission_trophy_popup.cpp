@@ -173,7 +173,7 @@ void PanelMissionTrophyPopup::Collect(int index) {
     network.RewardTrophyCollectReq(step.row.ID);
 }
 
-// Marks the reward as taken at once, since the server's new list may arrive after its answer.
+// Marks the reward as taken at once, in case the server's new list arrives after its answer.
 static void MarkTaken(int32_t rewardID) {
     std::vector<int32_t> taken = Account().ListTrophyRewardInfo();
     if (std::ranges::count(taken, rewardID)) return;

@@ -34,7 +34,7 @@ static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static const CRefDailyMissionInfo* RowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
 
-// Loads the small picture, although "IconChest^" is the prefix of the large ones.
+// Loads the large picture. The kind only determines the placeholder shown until then.
 void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& mission) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(mission.MissionRewardValue, mission.ArenaID);
     if (const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front()))
@@ -144,7 +144,7 @@ void UIOutgameMissionList::ShowWaiting() {
         if (row) Show(row->loadingObject, IsWaiting(row->MissionID()));
 }
 
-// Called if the answers will never arrive.
+// Called if the answers won't reach the list.
 void UIOutgameMissionList::ResetRequests() {
     if (m_collection.id != 0) Missions().IsMissionCompleting = false;
     m_collection = {};

@@ -1,5 +1,5 @@
-// The rankings, a tab of the lobby. Each ranking is requested once per visit, when its tab is first chosen. If a season
-// ends meanwhile, its result is shown here.
+// The rankings, a tab of the lobby. Choosing a ranking's tab requests it, unless it is already loaded. If a season ends
+// meanwhile, its result is shown here.
 #pragma once
 #include "game/lobby/progression/rankings/rank_tab.h"
 #include "game/net/protocol/enums.h"

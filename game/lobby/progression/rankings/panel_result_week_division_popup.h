@@ -37,7 +37,7 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onClose(); }
-    void OnBackButton() override;  // ignored while something moves
+    void OnBackButton() override;  // ignored unless m_type is NONE
 
 protected:
     void OnWake() override;

@@ -15,6 +15,7 @@
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/controls.h"
 #include "ui/layer.h"
+#include "ui/texts.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelOptionPopup, UIPopupPanel)
@@ -40,18 +41,23 @@ void PanelOptionPopup::OnWake() {
 void PanelOptionPopup::OnEnable() {
     Listen(QueltoNetwork::Instance().OnInterlockFacebookAck, &PanelOptionPopup::OnInterlockFacebookAck);
     Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &PanelOptionPopup::ShowLike);
+    Listen(Texts::OnLanguageChanged, &PanelOptionPopup::ShowSettings);  // numbers depend on the language
 }
 
 void PanelOptionPopup::OnIn(bool) {
     ShowSocial(FacebookManager::Instance().IsLoggedIn());
     if (uipanelItemList) uipanelItemList->SetAlpha(1);
+    ShowSettings();
+    if (grid) grid->Reposition();
+    Restart("Open", OpenList(grid, uiScrollview, objspringPanel, {0, 166, 0}));
+}
+
+void PanelOptionPopup::ShowSettings() {
     for (const Ref<PanelOptionPopupItem>& item : items) {
         if (!item) continue;
         Show(item, item->IsOffered());
         if (item->IsOffered()) item->SetData();
     }
-    if (grid) grid->Reposition();
-    Restart("Open", OpenList(grid, uiScrollview, objspringPanel, {0, 166, 0}));
 }
 
 // -- the social network

@@ -85,6 +85,7 @@ protected:
     void OnEnable() override;
 
 private:
+    void ShowSettings();
     void ShowSocial(bool isLoggedIn);
     void ShowLike();
     void RefreshProfile();

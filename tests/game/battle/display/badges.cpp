@@ -101,6 +101,9 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora}) {
                 const auto corners = plateOf(mate)->Corners();
                 EXPECT_TRUE(-right <= corners[0].x && corners[2].x <= right) << mate->Name << " at " << degrees;
+                if (std::abs(degrees - 180) > 10) {
+                    EXPECT_EQ(corners[0].x + corners[2].x > 0, degrees < 180) << mate->Name << " at " << degrees;
+                }
                 for (size_t i = 0; i < taken.size(); ++i)
                     EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
             }

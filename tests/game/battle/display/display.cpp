@@ -1,4 +1,6 @@
 // The battle's display: buttons, clock, banners, buffs, feed.
+#include <algorithm>
+
 #include "core/flag.h"
 #include "display_world.h"
 #include "game/battle/display/health_bar.h"
@@ -162,6 +164,20 @@ TEST(Buffs, StayInARowUntilTheyEnd) {
     display->ClearBuff();
     world.Run(0.5f);
     EXPECT_TRUE(places().empty());
+}
+
+TEST(Buffs, LastTheirTime) {
+    DisplayWorld world;
+    world.display->AddSupplyBoxEffect(7000006, 4);
+    world.display->AddConsumEffect(ESPRESSO, 4);
+    const auto count = [&] {
+        return std::ranges::count_if(world.display->buffs.m_itemTimers,
+                                     [](const ItemTimer& timer) { return timer.go->IsActive(); });
+    };
+    world.Run(3.8f);
+    EXPECT_EQ(count(), 2);
+    world.Run(1.2f);
+    EXPECT_EQ(count(), 0);
 }
 
 TEST(Buffs, SupplyBoxNoticeCountsDown) {

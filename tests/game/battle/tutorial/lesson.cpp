@@ -167,6 +167,7 @@ TEST(Tutorial, RushesOnlyDuringATouch) {
     ASSERT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 20));
     EXPECT_EQ(lesson.Ticks(), 1);
     lesson.Run(1);
+    EXPECT_FALSE(lesson.AsksForTouch()) << "the rush is over";
     Look(*lesson.world, "lesson-wreck");
     EXPECT_GT(distance(), 90) << "the wreck fills the view";
     EXPECT_FALSE(isWindy() || CameraManager::Instance().radiaBlur->IsEnabled());

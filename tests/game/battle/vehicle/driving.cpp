@@ -1,4 +1,6 @@
 // How vehicles move, and what they report to the server.
+#include <algorithm>
+
 #include "core/flag.h"
 #include "game/battle/vehicle/area_object.h"
 #include "race_world.h"
@@ -137,6 +139,44 @@ TEST(Driving, DodgesWithinItsLaneThenContinuesAsBefore) {
     mine.SetPos({100, 0, -170});
     mine.PlayMoveImmediateAvoid(80, 200, 2);
     EXPECT_NEAR(mine.NewPos().x, 150, 0.01f);
+}
+
+TEST(Driving, IsAsFastAsTheVehicle) {
+    RaceWorld race;  // its vehicles drive 20 to 40 units per second
+    VehicleObject& mine = race.Add(Team::USER);
+    race.land->Play();
+    mine.PlayMove();
+    float fastest = 0;
+    for (int frame = 0; frame < 1800; ++frame) {
+        const Vector3 before = mine.CurrPos();
+        race.Step();
+        fastest = std::max(fastest, length(mine.CurrPos() - before) / race.FRAME);
+    }
+    EXPECT_GT(fastest, 22);
+    EXPECT_LT(fastest, 44);
+}
+
+TEST(Driving, HurriesBackIntoItsLaneOnlyOnceWhileAiming) {
+    RaceWorld race;
+    VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
+    other.PlayFixed();
+    race.land->Play();
+    race.Step();
+    mine.PlayMoveDragging(other.Player, 0.5f, {});
+    race.Run(0.6f);
+    const auto fastest = [&](float seconds) {
+        float most = 0;
+        for (float passed = 0; passed < seconds; passed += race.FRAME) {
+            const Vector3 before = mine.CurrPos();
+            race.Step();
+            most = std::max(most, length(mine.CurrPos() - before) / race.FRAME);
+        }
+        return most;
+    };
+    mine.ClearMoveLevel();
+    mine.PlayMoveAiming();
+    EXPECT_GT(fastest(0.6f), 100);
+    EXPECT_LT(fastest(5), 50);
 }
 
 TEST(Driving, RushStopsInFrontOfItsTarget) {

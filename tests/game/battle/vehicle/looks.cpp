@@ -64,6 +64,19 @@ TEST(Looks, VehiclesShowFireDirtAndDamage) {
     EXPECT_FALSE(all[0]->CallDeathGround());
 }
 
+TEST(Looks, DustDependsOnItsCauseHoweverMuchThereIs) {
+    RaceWorld race;
+    using CommonDefine::eLandDustType;
+    for (const auto& [type, name] :
+         {std::pair(eLandDustType::None, "Dust_"), {eLandDustType::Hit, "Hit_BG_"}, {eLandDustType::Dodge, "Dodge_"}})
+        for (int i = 0; i < 9; ++i) {
+            const Ref<Object> dust =
+                race.land->GetDustEffect(CommonDefine::eMapMaterialDustEffect::SAND, {}, race.land->Host(), type);
+            ASSERT_TRUE(dust) << name << i;
+            EXPECT_TRUE(dust->name.starts_with(name)) << dust->name << " " << i;
+        }
+}
+
 TEST(Looks, DirtDisappearsAfterItsTime) {
     RaceWorld race;
     VehicleObject& vehicle = race.Add(Team::ENEMY);

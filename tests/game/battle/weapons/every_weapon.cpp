@@ -1,4 +1,6 @@
 // Tests that run for every weapon: interruptions while shooting, effects and sounds, and use by another player.
+#include <unordered_map>
+
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
@@ -104,6 +106,35 @@ TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {
     }
     ASSERT_TRUE(battle.TakeUp(slot));
     ExpectShot(battle, weapon);
+}
+
+// Everything that the first shot starts in front of the camera, the next ones start again.
+TEST_P(EveryWeapon, PlaysTheSameEffectsAtEachShot) {
+    BattleWorld battle({.weapon = weapon});
+    ASSERT_TRUE(battle.TakeUp(Slot()));
+    std::set<std::string> first;
+    for (int shot = 1; shot <= 3; ++shot) {
+        battle.Battle().m_weapon->UsingLimitCount(9);
+        battle.Face(150);
+        battle.AimAt(battle.enemy->Character->BodyObject->Position());
+        battle.Hold(1.5f);
+        std::unordered_map<Ref<ParticleSystem>, float> before;
+        const auto all = [] { return CameraManager::Instance().CamTrans()->AllBelow<ParticleSystem>(ONLY_SHOWN); };
+        for (const Ref<ParticleSystem>& system : all()) before[system] = system->IsPlaying() ? system->Time() : 1e9f;
+        battle.Release();
+        std::set<std::string> begun;
+        for (int frame = 0; frame < 12; ++frame) {
+            battle.Step();
+            for (const Ref<ParticleSystem>& system : all()) {
+                const auto was = before.find(system);
+                if (system->IsPlaying() && (was == before.end() || system->Time() < was->second))
+                    begun.insert(system->Host()->name);
+            }
+        }
+        if (shot == 1) first = begun;
+        EXPECT_EQ(begun, first) << "shot " << shot;
+        battle.Run(7);
+    }
 }
 
 // Names of the weapon's visible renderers and playing particle systems.

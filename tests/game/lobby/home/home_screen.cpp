@@ -60,6 +60,17 @@ TEST(Home, ArrowsAndSwipesChangeTheArena) {
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
+TEST(Home, ShowsTheLatestTrophiesAfterAVisitToTheInventory) {
+    HomeWorld home;
+    home.Open();
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
+    home.Run(1);
+    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 84}};
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
+    home.Run(1);
+    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "84/120");
+}
+
 TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     HomeWorld home;
     home.Open();

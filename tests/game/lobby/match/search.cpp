@@ -1,4 +1,5 @@
 // The search for a match, from the start button to the versus screen.
+#include "audio/audio.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/lobby/match/outgame_camera_manager.h"
@@ -9,6 +10,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/game/game_tables.h"
@@ -59,6 +61,15 @@ TEST(MatchSearch, CountsPlayers) {
         EXPECT_TRUE(finder->btnLeave->IsActive());
     }
     Look(*world.world, "search");
+}
+
+TEST(MatchSearch, ShowsAnotherTipAfterAWhile) {
+    SearchWorld world;
+    const Ref<PanelMatchFinder> finder = world.Search();
+    ASSERT_TRUE(finder);
+    const std::string first = Read(FindByField(finder, "labelTip"));
+    world.Run(finder->interval);
+    EXPECT_NE(Read(FindByField(finder, "labelTip")), first);
 }
 
 TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
@@ -173,13 +184,43 @@ TEST(FoundMatch, RidersSitOnTheirVehicles) {
     home.Run(1);
     const OutgameCameraManager& stage = OutgameCameraManager::Instance();
     int riders = 0;
-    for (const auto* row : {&stage.MatchingTeamCameraList, &stage.MatchingEnemyCameraList})
+    for (const auto* row : {&stage.MatchingTeamCameraList, &stage.MatchingEnemyCameraList}) {
+        bool isPainted = false;
+        for (const Ref<Object>& place : *row)
+            for (const Ref<Renderer>& part : place->AllBelow<Renderer>())
+                for (const Ref<Material>& material : part->materials)
+                    isPainted |= material && material->Has("_IsEnemy") && material->values.GetFloat("_IsEnemy") == 1;
+        EXPECT_EQ(isPainted, row == &stage.MatchingEnemyCameraList) << "enemies have colours of their own";
         for (const Ref<Object>& place : *row)
             for (const Ref<CharacterObject>& rider : place->AllBelow<CharacterObject>()) {
                 EXPECT_TRUE(rider->Host()->Above<VehicleObject>());
                 ++riders;
             }
+    }
     EXPECT_EQ(riders, 6);
+}
+
+TEST(FoundMatch, IsAnnouncedOnceAllPlayersAreThere) {
+    SearchWorld world;
+    AudioManager::Instance().Init();
+    world.Search();
+    const auto isAnnounced = [&] {
+        for (int frame = 0; frame < 60; ++frame) {
+            world.Step();
+            for (const Ref<AudioSource>& source : world.world->All<AudioSource>())
+                if (source->clip && source->clip->name.starts_with("Sounds/VOX_MATCHING") && source->IsPlaying())
+                    return true;
+        }
+        return false;
+    };
+    std::vector<CJoinedBattlePlayerInfo> players{world.Player(world.OWN, ETeam::A, "Nugget")};
+    for (int64_t pid = 1; pid < 6; ++pid) {
+        world.DeliverPlayers(players);
+        EXPECT_FALSE(isAnnounced()) << players.size();
+        players.push_back(world.Player(pid, pid < 3 ? ETeam::A : ETeam::B, ""));
+    }
+    world.DeliverPlayers(players);
+    EXPECT_TRUE(isAnnounced());
 }
 
 TEST(FoundMatch, CountsPrizeUpAndTimeDown) {

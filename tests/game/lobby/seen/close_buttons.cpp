@@ -1,4 +1,5 @@
-// Each close button of a popup closes it, and runs the popup's callback once.
+// Each close button of a popup closes it, and runs the popup's callback once. Screens look the same at each visit, and
+// follow the window and the language.
 #include <regex>
 
 #include "game/lobby/bars/panel_profile_popup.h"
@@ -8,22 +9,26 @@
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
 #include "game/lobby/economy/offers/panel_purchase_bonus_popup.h"
 #include "game/lobby/economy/roulette/panel_roulette_prize_popup.h"
+#include "game/lobby/economy/shop/panel_shop.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
+#include "game/lobby/equipment/panel_equip.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
 #include "game/lobby/progression/missions/panel_video_ad_popup.h"
 #include "game/lobby/progression/panel_date_popup.h"
 #include "game/lobby/progression/panel_rate_popup.h"
+#include "game/lobby/progression/rankings/panel_rank.h"
 #include "game/lobby/progression/rankings/panel_rank_change.h"
 #include "game/lobby/progression/rankings/panel_rank_rule_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
 #include "game/lobby/progression/rankings/panel_reward_view_popup.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
+#include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/lobby/progression/social/panel_option_language_popup.h"
 #include "game/lobby/progression/social/panel_option_popup.h"
@@ -33,7 +38,9 @@
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/served_home.h"
 #include "tests/game/products.h"
+#include "ui/texts.h"
 #include "ui/touch_area.h"
+#include "world/screen.h"
 
 namespace {
 
@@ -141,6 +148,100 @@ TEST_F(Popups, OpenAboveEachOther) {  // HomeWorld checks their order
     ASSERT_TRUE(home.GoHome());
     for (const Popup& popup : POPUPS) {
         popup.open();
+        home.Run(0.5f);
+    }
+}
+
+// Popups and the tabs of the lobby, as a player sees them at several visits.
+class Screens : public Popups {
+protected:
+    struct Place {
+        Ref<UIPopupPanel> screen;
+        std::function<void()> open, leave;
+    };
+    Screens() {
+        home.Account().privacy = {};
+        home.Account().gold = home.Account().cash = 5000;
+    }
+    void Tap(HomeWorld::Menu tab) {
+        EXPECT_TRUE(home.touch.Tap(home.Tab(tab)));
+        home.Run(0.5f);
+    }
+    std::vector<Place> Tabs() {
+        using Menu = HomeWorld::Menu;
+        std::vector<Place> all;
+        for (const auto& [tab, screen] :
+             {std::pair<Menu, Ref<UIPopupPanel>>{Menu::Shop, PrefabManager::Get<PanelShop>()},
+              {Menu::Equip, PrefabManager::Get<PanelEquip>()},
+              {Menu::Rank, PrefabManager::Get<PanelRank>()},
+              {Menu::Gift, PrefabManager::Get<PanelGiftbox>()}})
+            all.push_back({screen, [this, tab] { Tap(tab); }, [this] { Tap(Menu::Battle); }});
+        return all;
+    }
+    std::vector<Place> Places() {
+        std::vector<Place> all = Tabs();
+        for (const Popup& popup : POPUPS) all.push_back({popup.get(), popup.open, [this] { home.CloseGreetings(); }});
+        return all;
+    }
+    // Returns what the screen shows, except for numbers that change while the test runs.
+    std::string Reading(const Place& place) {
+        static const std::regex s_changing("((Time|Timer|Score):?) [\\d,.hms ]+");
+        home.Run(2);
+        Seen seen;
+        LookAt(place.screen, seen);
+        std::string all;
+        for (const auto& [name, reading] : seen.lines)
+            all += std::regex_replace(name + ": " + reading, s_changing, "$1") + "\n";
+        for (const auto& [name, object] : seen.places)
+            if (object->Get<TouchArea>()) {
+                const Vector2 pixel = PixelOf(object);
+                all += Format("{0} at {1:0}, {2:0}\n", name, pixel.x, pixel.y);
+            }
+        return all;
+    }
+    std::string Visit(const Place& place, const std::function<void()>& act = {}) {
+        place.open();
+        home.Run(1);
+        if (act) act();
+        const std::string all = Reading(place);
+        for (const auto& [from, to] : {std::pair(Vector2(800, 320), Vector2(400, 320)), {{600, 200}, {600, 500}}})
+            home.touch.Swipe(from, to, 0.2f);
+        home.Run(0.5f);
+        place.leave();
+        return all;
+    }
+};
+
+TEST_F(Screens, LookTheSameWhenOpenedAgain) {
+    ASSERT_TRUE(home.GoHome());
+    for (const Place& place : Places()) {
+        const std::string first = Visit(place);
+        EXPECT_EQ(first, Visit(place));
+    }
+}
+
+TEST_F(Screens, FollowTheWindowAsIfOpenedAfterwards) {
+    ASSERT_TRUE(home.GoHome());
+    const int width = Screen::Width(), height = Screen::Height();
+    const auto resize = [](int x, int y) { Screen::Set(x, y, 0, Screen::Orientation()); };
+    for (const Place& place : Places()) {
+        const std::string changed = Visit(place, [&] { resize(1024, 768); });
+        EXPECT_EQ(changed, Visit(place));
+        resize(width, height);
+        home.Run(0.5f);
+    }
+}
+
+// The player changes it in the options, which open above any tab.
+TEST_F(Screens, FollowTheLanguageAsIfOpenedAfterwards) {
+    ASSERT_TRUE(home.GoHome());
+    std::vector<Place> places = Tabs();
+    for (const Place& place : Places())
+        if (place.screen == Ref<UIPopupPanel>(PrefabManager::Get<PanelOptionPopup>())) places.push_back(place);
+    for (const Place& place : places) {
+        const std::string changed = Visit(place, [] { EXPECT_TRUE(Texts::SetLanguage("German")); });
+        EXPECT_EQ(changed, Visit(place));
+        EXPECT_TRUE(Texts::SetLanguage("English"));
         home.Run(0.5f);
     }
 }

@@ -129,7 +129,8 @@ void LobbyLog::Watch(float seconds) {
             if ((glance += FRAME) < GLANCE_SECONDS) return false;
             glance = 0;
             for (const auto& [name, reading] : Look())
-                if (!name.ends_with(MOVED)) m_passing[name].insert(reading);  // changes in each frame of a movement
+                if (!name.ends_with(MOVED) && !name.ends_with(RESIZED))
+                    m_passing[name].insert(reading);  // changes in each frame of a movement
             return false;
         },
         seconds);
@@ -139,7 +140,12 @@ LobbyLog::Lines LobbyLog::Look() {
     m_seen = {};
     for (const Ref<UIPopupPanel>& panel : world->All<UIPopupPanel>()) LookAt(panel, m_seen);
     LookAtModels(*world, m_seen);
+    std::set<std::string> loops;
+    for (const Ref<AudioSource>& source : world->All<AudioSource>())
+        if (source->clip && source->isLooping && source->IsPlaying() && source->volume > 0)
+            loops.insert(source->clip->name);
     Lines all;
+    for (const std::string& clip : loops) all.emplace("sound " + clip, "goes on");
     const std::string own = std::to_string(Account().PID);
     for (auto& [name, reading] : m_seen.lines) {
         for (size_t at; (at = reading.find(own)) != reading.npos;) reading.replace(at, own.size(), "<player id>");

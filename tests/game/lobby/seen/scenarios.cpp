@@ -13,6 +13,7 @@
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/lobby/progression/social/panel_option_language_popup.h"
 #include "game/managers/network/quelto_network.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
@@ -371,6 +372,22 @@ const LobbyScenario SCENARIOS[] = {
       "PanelOptionPopup BtnFacebookLogin", REVEAL, TAKE, "PanelOptionPopup BtnFacebookRefresh", BACK,
       "PanelOptionPopup BtnFacebookLike", BACK, BACK, "PanelOutgameTop btnProfile", "PanelProfilePopup btnEquipView",
       BACK}},
+    {"linked_in_profile",
+     ExperiencedPlayer,
+     {"PanelOutgameTop btnProfile", "PanelProfilePopup btnFacebookLogin", REVEAL, TAKE}},
+    {"linked_elsewhere",  // the social user has played on another device
+     ExperiencedPlayer,
+     {"PanelOutgameTop btnSettings",
+      {"another account was linked",
+       [](LobbyLog& log) {
+           Practice::Accounts::Step step(log.servers.accounts);
+           Practice::Account& other = log.servers.accounts.Create("FR");
+           other.facebookID = log.services->user.id;
+           other.gold = 4321;
+           EXPECT_TRUE(step.Commit());
+       }},
+      "PanelOptionPopup BtnFacebookLogin",
+      "PanelCommonPopup m_LeftCancel"}},
     {"dialogs",
      ExperiencedPlayer,
      {Open<PanelTermsPopup>("terms"),
@@ -403,6 +420,14 @@ const LobbyScenario SCENARIOS[] = {
      ExperiencedPlayer,
      {{"start the search", [](LobbyLog& log) { EXPECT_TRUE(log.touch.Tap(log.screen->BtnStartSelectKill)); }},
       "PanelMatchFinder btnLeave",
+      {"wait", [](LobbyLog& log) { log.Run(2); }}}},
+    {"search_refused",
+     ExperiencedPlayer,
+     {{"the server is full",
+       [](LobbyLog& log) {
+           log.servers.lobby.refusals[CPData_MatchReq::DeclaredID] = EErrorCode::MATCH_NOT_FOUND_BATTLE_SERVER;
+       }},
+      "PanelBattle BtnStartSelectKill",
       {"wait", [](LobbyLog& log) { log.Run(2); }}}},
     {"match_found",
      ExperiencedPlayer,

@@ -9,6 +9,7 @@
 #include "game/screens/ui_popup_panel.h"
 #include "render/effects.h"
 #include "ui/controls.h"
+#include "ui/label.h"
 #include "ui/layout.h"
 #include "ui/scroll_view.h"
 #include "ui/sprite.h"
@@ -60,12 +61,12 @@ private:
         m_seen.places.emplace(name, object);
         if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, Playing(*player));
         if (const Ref<ParticleSystem> effect = part.As<ParticleSystem>()) {
-            WritePlace(name, *object);
+            WriteChanges(name, *object);
             return Write(name, effect->IsPlaying() ? "sparkles" : "");
         }
         if (const Ref<ScrollView> view = part.As<ScrollView>()) return Write(name, Scrolled(*view));
         if (!m_known.insert({object.Target(), part.Target()}).second) return;
-        WritePlace(name, *object);
+        WriteChanges(name, *object);
         if (part.As<Grid>()) return LookAtRows(name, *object);
         const size_t before = m_seen.lines.size();
         if (part && !part.As<Widget>() && !part.As<Slider>() && !part.As<Toggle>())
@@ -102,8 +103,16 @@ private:
                                 : (all.y + all.height - window.y - window.height) / (all.height - window.height);
         return std::abs(share) < 0.01f ? "" : Format("scrolled {0:0}%", std::round(share * 100));
     }
-    void WritePlace(const std::string& name, const Object& object) {
+    void WriteChanges(const std::string& name, const Object& object) {
         if (const std::string place = PlaceOf(object); !place.empty()) m_moved.emplace_back(name + MOVED, place);
+        if (const std::string size = SizeOf(object); !size.empty()) m_moved.emplace_back(name + RESIZED, size);
+    }
+    static std::string SizeOf(const Object& object) {  // "" if it is the layout's, or if anchors or a text determine it
+        const Ref<Object> original = OriginalOf(object);
+        const Ref<Widget> now = object.Get<Widget>(), before = original ? original->Get<Widget>() : Ref<Widget>();
+        if (!now || !before || object.Get<Anchors>() || now.As<Label>()) return "";
+        if (now->width == before->width && now->height == before->height) return "";
+        return Format("{0}x{1}", now->width, now->height);
     }
     // Returns the position of an object that the screen has moved from its place in the layout, else "".
     static std::string PlaceOf(const Object& object) {
@@ -161,7 +170,12 @@ private:
         std::string reading = isRead ? Read(&object) : "";  // the layout determines the text on a button
         if (const Ref<Button> button = object.Get<Button>(); button && button->CurrentLook() == Button::Look::Disabled)
             return "is grey";
+        const Ref<Sprite> sprite = widget.As<Sprite>();
+        if (reading.empty() && sprite)  // the screen may paint a button
+            if (const Ref<Object> original = OriginalOf(object); original && original->Get<Sprite>())
+                if (original->Get<Sprite>()->sprite != sprite->sprite) reading = sprite->sprite;
         if (reading.empty()) return THERE;
+        if (sprite && sprite->IsFilled()) reading += Format(" {0:0}% filled", std::round(sprite->amount * 100));
         if (widget && !(widget->tint == Color{1, 1, 1, 1})) {
             reading += " #";
             for (const float part : {widget->tint.r, widget->tint.g, widget->tint.b})

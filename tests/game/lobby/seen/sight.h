@@ -5,9 +5,10 @@
 //     aniReward: plays MissionRewardNoti
 //     PanelEquip models: Lobby+crossbowOwn
 //
-// What only the layout determines is left out. Objects that the code has moved have a line with their position:
+// What only the layout determines is left out. Objects that the code has moved or resized have a line for it:
 //
 //     objProfile at: 120, 35
+//     spIcon size: 96x64
 #pragma once
 #include <map>
 #include <string>
@@ -17,7 +18,8 @@
 
 class World;
 
-constexpr const char* MOVED = " at";  // follows the name of an object that isn't at its place in the layout
+// These follow the name of an object that differs from the layout. Animations change them all the way.
+constexpr const char *MOVED = " at", *RESIZED = " size";
 struct Seen {
     std::vector<std::pair<std::string, std::string>> lines;  // name of the field, and what it shows
     std::map<std::string, Ref<Object>> places;               // objects to tap, by name of the field

@@ -77,6 +77,13 @@ TEST_F(Equipment, ReportsNewItemsOnlyAfterTheFirstList) {
     EXPECT_EQ(Items().NewEquipCount(), 3);
 }
 
+TEST_F(Equipment, HasNoNewMarkIfTheInventoryDoesNotListIt) {
+    Deliver({Weapon(SHOTGUN), Weapon(FLAME_THROWER)});
+    EXPECT_EQ(Items().NewEquipCount(EEquipSlot::Weapon1), 2);
+    ChangeRow(DataManager::GetRefWeapon(SHOTGUN)).ListSort = 0;
+    EXPECT_EQ(Items().NewEquipCount(EEquipSlot::Weapon1), 1);
+}
+
 // A linked account comes with items that its player has seen on another device.
 TEST_F(Equipment, OfALinkedAccountIsNotNewOnAnotherDevice) {
     for (const bool isListFirst : {false, true}) {

@@ -284,6 +284,21 @@ TEST_F(Purchases, RefusedByTheServerReportFailure) {
     EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 0);
 }
 
+TEST_F(Purchases, RefusedByTheServerAreGrantedAtTheNextLogin) {
+    Buy(CASH_80);
+    world.Deliver(CPData_CheckIAPAck{.Token = "t"});
+    world.Run(0.1f);
+    ASSERT_EQ(world.Take<CPData_BuyProductReq>().size(), 1u);
+    world.Deliver(CPData_BuyProductAck{.Result = EErrorCode::DATABASE_ERROR});
+    world.Take<CPData_CheckIAPReq>();
+    Shop().InAppInit();
+    server.Run();
+    EXPECT_EQ(server.granted.size(), 1u);
+    Buy(CASH_80);  // a new purchase, with a receipt of its own
+    server.Run();
+    EXPECT_EQ(server.granted.size(), 2u);
+}
+
 // The chest's content and the purchase's answer come in either order.
 TEST_F(Purchases, OfAChestEndOnceItsContentsHaveArrived) {
     for (const bool isChestFirst : {true, false}) {

@@ -1,4 +1,5 @@
 // Swung weapons, harpoon and vampire bow, the hammer and the spring punch.
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/melee/harpoon.h"
@@ -121,6 +122,16 @@ TEST(SpringPunch, PlaysTheCatchSoundBeforeItIsReady) {
         isCaught |= IsHeard(battle, hand.As<SpringPunchLauncher>()->audioCatch);
     }
     EXPECT_TRUE(isCaught);
+}
+
+TEST(SpringPunch, IsSeenByItsVictim) {
+    BattleWorld battle({}, {.weapon = SPRING_PUNCH});
+    battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
+                                           .VictimPID = battle.me->ID,
+                                           .VictimState = EBattlePlayerState::Battle,
+                                           .WeaponID = SPRING_PUNCH,
+                                           .HitEquipID = BUGGY});
+    EXPECT_TRUE(CameraManager::Instance().CamTrans()->Find("EffectPuchVehicleMe"));
 }
 
 TEST(Swings, OfOtherPlayersAreVisibleButReportNothing) {

@@ -72,6 +72,20 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
     }
 }
 
+TEST_F(ItemCard, ShowsNoPictureOfTheLastItemWhileAModelLoads) {
+    for (const int32_t id : {CROSSBOW, REX}) {
+        OpenPopup<PanelEquipPopup>([=](PanelEquipPopup& opened) { opened.Init(id, 1, EEquipSlot::None); });
+        const Ref<PanelEquipPopup> opened = PrefabManager::Get<PanelEquipPopup>();
+        EXPECT_TRUE(opened->objLoading->IsActive()) << id;
+        EXPECT_FALSE(opened->m_uiPanelEquip->spIcon->Host()->IsActive()) << id;
+        WaitForModels(*home.world);
+        home.Run(0.5f);
+        EXPECT_FALSE(opened->objLoading->IsActive()) << id;
+        home.touch.PressKey(Key::Escape);
+        home.Run(0.5f);
+    }
+}
+
 TEST_F(ItemCard, ShowsStatsOfThisAndTheNextLevel) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_EQ(Stat(0), "Attack " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
@@ -213,6 +227,8 @@ TEST_F(ItemCard, SellsDailyOffers) {
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
+    OpenOffer(SHOTGUN, EEquipType::Weapon, 2);
+    EXPECT_EQ(Buttons(), "upgrade buy") << "the last one of today";
     OpenOffer(SHOTGUN, EEquipType::Weapon, 3);
     EXPECT_EQ(Buttons(), "upgrade ok") << "today's limit is reached";
 }
