@@ -65,7 +65,7 @@ public:
     void ActiveWeapon() override;
     void DeactiveWeapon() override;
     int GetMaxBrokenCount() const;  // hits until it breaks
-    void CheckCritical() {}         // called by its clips
+    void CheckCritical() {}         // no clip calls it yet
     std::string_view BareSound() const override { return "HIT_PUNCH"; }
 
 protected:

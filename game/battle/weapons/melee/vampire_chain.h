@@ -1,4 +1,4 @@
-// The line along which health is drained. It ends when a player dies or the victim has no rush target any more.
+// The line along which health is drained, not shown yet. It ends when a player dies or the victim has no rush target.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "render/render.h"
