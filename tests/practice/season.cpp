@@ -1,4 +1,5 @@
 // Months of play: players always have a goal, and no place in the rankings is safe for good.
+#include "core/random.h"
 #include "io/settings.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rankings.h"
@@ -14,6 +15,7 @@ protected:
     SimulatedMonths() {
         Settings::Use("settings/practice.json");
         UseTables(GameTables());
+        Random::Seed(1);
     }
     ~SimulatedMonths() override { DateTime::SetClock({}); }
 };
