@@ -101,9 +101,10 @@ private:
     int32_t m_currentStataData = int32_t(State::NONE);
     bool m_bNextState = false;
     std::optional<CResultResourceServer> m_resultResourceServer;
-    bool m_isLocalFileLoadComplete = false, m_isResouceLoadComplete = false, m_isResouceLoading = false;
-    float m_share = 0;  // progress of the downloads
-    Bytes m_tables;     // the downloaded tables; the disk may be too full to save them
+    bool m_isLocalFileLoadComplete = false, m_isResouceLoadComplete = false;
+    bool m_isResouceLoading = false;  // the resource server has answered; the next frame loads what it names
+    float m_share = 0;                // progress of the downloads
+    Bytes m_tables;                   // the downloaded tables; the disk may be too full to save them
     bool m_isForceUpdateApp = false;
     std::string m_isForceUpdateUrl;
     bool m_facebookLoginCheck = false;

@@ -55,7 +55,8 @@ public:
           m_target(plan.target),
           m_delivery(ReadDelivery(plan.sources / "delivery.json")) {}
 
-    void Run(std::ostream& notes) {
+    // Returns false if something is still missing, which the notes list.
+    bool Run(std::ostream& notes) {
         const Terms terms = ReadTerms(m_plan.sources / "texts" / "terms.csv");
         ReadTableTexts();
         ConvertBuiltIn();
@@ -69,11 +70,12 @@ public:
         if (!m_plan.settings.empty()) m_target.Write("settings.json", ReadFile(m_plan.settings));
         m_target.RemoveOthers();
         m_cache.DropUnused();
-        std::string errors;
+        std::string errors, warnings;
         for (const MissingName& name : MissingNames(m_tables, m_bundles, m_sprites, m_webPictures, terms))
-            (name.isError ? errors : m_warnings) += name.text + "\n";
+            (name.isError ? errors : warnings) += name.text + "\n";
         if (!errors.empty()) throw std::runtime_error(errors);
-        notes << m_warnings;
+        notes << warnings;
+        return warnings.empty();
     }
     const Target& Result() const { return m_target; }
 
@@ -104,7 +106,6 @@ private:
     Bundles m_bundles;
     std::set<std::string> m_sprites, m_webPictures;  // names of all sprites and pictures
     int m_listVersion = 0;
-    std::string m_warnings;
 };
 }  // namespace
 
@@ -306,9 +307,9 @@ bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
         if (last.starts_with(fingerprint) && last.substr(fingerprint.size()) == Sizes(last.substr(fingerprint.size())))
             return false;
     }
+    fs::remove(mark);  // until nothing is missing, each build reports it again
     Build build(plan);
-    build.Run(notes);
-    WriteIfChanged(mark, AsBytes(fingerprint + build.Result().List()));
+    if (build.Run(notes)) WriteIfChanged(mark, AsBytes(fingerprint + build.Result().List()));
     notes << "Content: " << build.Result().Changes() << " files written or removed\n";
     return true;
 }

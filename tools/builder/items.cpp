@@ -90,7 +90,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                                       const std::set<std::string>& sprites, const std::set<std::string>& web,
                                       const Terms& terms) {
     const std::vector<TableName> all = NamesInTables(tables);
-    // Without its model an item has no pictures yet. That is not an error.
+    // Without its model an item has no pictures either. Only the model is reported: they are drawn from it.
     const auto isModelMissing = [&](const TableName& one) {
         const std::string item = Split(one.name, "^").back();
         return std::any_of(all.begin(), all.end(), [&](const TableName& other) {
@@ -99,9 +99,10 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
     };
     std::vector<MissingName> missing;
     for (const TableName& wanted : all) {
+        const bool isModel = wanted.kind == TableName::Kind::Bundle;
+        if (!isModel && isModelMissing(wanted)) continue;
         const auto add = [&](const char* what) {
-            const bool isError = wanted.kind != TableName::Kind::Bundle && !isModelMissing(wanted);
-            missing.push_back({isError, wanted.table + ".csv: there is no " + what + " " + wanted.name});
+            missing.push_back({!isModel, wanted.table + ".csv: there is no " + what + " " + wanted.name});
         };
         const std::vector<std::string> address = Split(wanted.name, "^");
         const auto bundle = bundles.find(address[0]);
@@ -116,7 +117,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                 if (bundle == bundles.end() || !Find({&bundle->second}, address.back(), "texture")) add("picture");
                 break;
             case TableName::Kind::Bundle:
-                if (bundle == bundles.end()) add("model");
+                if (bundle == bundles.end()) add("bundle");
                 break;
             case TableName::Kind::Template:
                 if (bundle != bundles.end() && !Find({&bundle->second}, address.back(), "template")) add("template");

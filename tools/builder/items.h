@@ -19,7 +19,7 @@ std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, c
                                    const std::set<std::string>& known, BuildContext& context);
 
 struct MissingName {
-    bool isError;  // false: an item's model that does not exist yet
+    bool isError;  // false: an item's bundle that does not exist yet
     std::string text;
 };
 // Names in the tables for which there is no resource.

@@ -44,8 +44,8 @@ void Bezier3Object::OnFrame() {
     const float t = m_timer.RunningTime();
     if (t < 1) return SetPos(m_path.GetVec3(m_startValue - (m_endValue - m_startValue) * t * (t - 2)));
     SetPos(m_path.GetVec3(m_endValue));
+    m_timer.Reset();
+    m_isPlay = false;  // before the callback, which may call Play
     const Callback<> callback = m_callback;
     callback();
-    m_timer.Reset();
-    m_isPlay = false;
 }

@@ -44,12 +44,12 @@ public:
     void StopEscape() { Stop("escape"); }
 
     void ThirtySec(Done done);
-    void ActiveThirtySec(bool on);
-    void FinalCount(int count);  // 0 hides it
+    void ActiveThirtySec(bool on);  // false hides the notice, which makes room for a crown's countdown
+    void FinalCount(int count);     // 0 hides it
     void PlayCrownCountDown(int count, bool isMyTeam);
     void UpdatePlayCrownCountDown(int count, bool isMyTeam);
     void StopCrownCountDown();
-    void SuddenDeath(Done begin, Done done);
+    void SuddenDeath(Done begin, Done done);  // `begin` is called at once
 
 private:
     void PlayBanner(const Ref<ClipPlayer>& banner, Done done);

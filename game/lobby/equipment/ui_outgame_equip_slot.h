@@ -52,7 +52,7 @@ public:
     static constexpr OfCategory OF_CATEGORY = true, EQUIPPED = false;
     void Init(std::optional<CEquipInfo> item, Chosen chosen, OfCategory isCategorySlot);  // null for an empty slot
     void ChangeEquip(std::optional<CEquipInfo> item);
-    void SetSelectActive(bool isSelected);
+    void SetSelectActive(bool isSelected);  // true also hides the badges
     void SetObjNewActive(bool isActive);
     void SetObjLvUpActive(bool isActive);  // stays hidden if nothing can be levelled up
     void SetBtnSlotActive(bool isActive);

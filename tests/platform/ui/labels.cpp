@@ -179,6 +179,19 @@ TEST_F(Labels, IgnoreBrokenTranslationTables) {
     EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nPlay,Play,Spielen\nLevel,Level {0},Stufe {0}\n"), "");
 }
 
+TEST_F(Labels, HaveSharpEdgesAtAnyPosition) {
+    const auto label = AddLabel("label", "7");
+    const auto corner = [&](Vector3 place) {
+        label->Host()->SetLocalPosition(place);
+        Step();
+        const DrawCall& call = InterfaceState::Of(world).list[0];
+        return Vector2(call.quads.buffer->vertices[size_t(call.quads.first) * 4].position);
+    };
+    const Vector2 moved = corner({10.3f, 5.2f, 0}) - corner({});
+    EXPECT_NEAR(moved.x, 10, 0.01f);  // whole pixels
+    EXPECT_NEAR(moved.y, 5, 0.01f);
+}
+
 TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
     auto clock = AddLabel("clock", "7");
     auto fill = [&](char16_t first) {  // three hundred large characters

@@ -37,6 +37,13 @@ TEST_F(Scrolling, MeasuresNewRowsAtOnce) {
     EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
 }
 
+TEST_F(Scrolling, MeasuresARowThatGrowsAtOnce) {
+    AddRows(3);
+    EXPECT_EQ(view->ContentBounds().height, 120);
+    grid->Host()->Child(2)->Get<Sprite>()->SetHeight(100);  // 30 more on both sides
+    EXPECT_EQ(view->ContentBounds().height, 150);
+}
+
 TEST_F(Scrolling, CoastsAfterASwipeUntilTouched) {
     AddRows(100);
     Step(3);

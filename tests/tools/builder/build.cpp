@@ -162,7 +162,9 @@ TEST(BuildContent, ReportsWhatANewItemLacks) {
     std::string missing;
     for (const MissingName& name : MissingNames(tables, bundles, {}, {}, terms)) missing += name.text + "\n";
     EXPECT_NE(missing.find("there is no term Name_1000000\n"), missing.npos);
-    EXPECT_NE(missing.find("there is no model shotgun\n"), missing.npos);
+    EXPECT_NE(missing.find("there is no bundle shotgun\n"), missing.npos);
+    EXPECT_EQ(missing.find("there is no sprite shotgun\n"), missing.npos) << "it is drawn from the model";
+    EXPECT_NE(missing.find("there is no sprite crossbow\n"), missing.npos);
     EXPECT_NE(missing.find("there is no template crossbow^crossbow3rd\n"), missing.npos);
     EXPECT_EQ(missing.find("there is no template crossbow^crossbow\n"), missing.npos);
 }

@@ -160,6 +160,12 @@ TEST_F(CameraRig, MovesAtDeathAtFullSpeedDespiteSlowMotion) {
     ExpectNear(View()->Position(), {0, 22, 0});
 }
 
+TEST_F(CameraRig, CanMoveBackFromTheCallbackOfItsPath) {
+    rig.bezierPath->Play(2, {nullptr, [&] { rig.bezierPath->PlayInverse(2); }});
+    Run(1.5f);
+    ExpectNear(View()->Position(), {0, 22, 0});
+}
+
 TEST_F(CameraRig, PutsTheLookAtTargetInTheMiddle) {
     const Ref<Object> killer = Object::Create("killer");
     killer->SetPosition({100, 22, 100});

@@ -63,6 +63,15 @@ TEST(MatchSearch, CountsPlayers) {
     Look(*world.world, "search");
 }
 
+TEST(MatchSearch, ShowsAnotherTipAfterAWhile) {
+    SearchWorld world;
+    const Ref<PanelMatchFinder> finder = world.Search();
+    ASSERT_TRUE(finder);
+    const std::string first = Read(FindByField(finder, "labelTip"));
+    world.Run(finder->interval);
+    EXPECT_NE(Read(FindByField(finder, "labelTip")), first);
+}
+
 TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
@@ -175,12 +184,19 @@ TEST(FoundMatch, RidersSitOnTheirVehicles) {
     home.Run(1);
     const OutgameCameraManager& stage = OutgameCameraManager::Instance();
     int riders = 0;
-    for (const auto* row : {&stage.MatchingTeamCameraList, &stage.MatchingEnemyCameraList})
+    for (const auto* row : {&stage.MatchingTeamCameraList, &stage.MatchingEnemyCameraList}) {
+        bool isPainted = false;
+        for (const Ref<Object>& place : *row)
+            for (const Ref<Renderer>& part : place->AllBelow<Renderer>())
+                for (const Ref<Material>& material : part->materials)
+                    isPainted |= material && material->Has("_IsEnemy") && material->values.GetFloat("_IsEnemy") == 1;
+        EXPECT_EQ(isPainted, row == &stage.MatchingEnemyCameraList) << "enemies have colours of their own";
         for (const Ref<Object>& place : *row)
             for (const Ref<CharacterObject>& rider : place->AllBelow<CharacterObject>()) {
                 EXPECT_TRUE(rider->Host()->Above<VehicleObject>());
                 ++riders;
             }
+    }
     EXPECT_EQ(riders, 6);
 }
 

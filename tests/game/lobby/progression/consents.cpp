@@ -50,6 +50,8 @@ TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
         EXPECT_TRUE(world.touch.Tap(popup->btnDateOfBirth));
         world.Run(0.1f);
         EXPECT_EQ(popup->Proceed(), isChild) << year;
+        EXPECT_TRUE(popup->labelDateOfBirth->Host()->IsActive());
+        EXPECT_EQ(popup->labelDateOfBirth->text, std::to_string(year + 1) + "-01-01") << "as it is sent";
     }
     world.touch.Tap(popup->btnOk);
     const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();

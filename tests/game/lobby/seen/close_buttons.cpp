@@ -192,6 +192,11 @@ protected:
         std::string all;
         for (const auto& [name, reading] : seen.lines)
             all += std::regex_replace(name + ": " + reading, s_changing, "$1") + "\n";
+        for (const auto& [name, object] : seen.places)
+            if (object->Get<TouchArea>()) {
+                const Vector2 pixel = PixelOf(object);
+                all += Format("{0} at {1:0}, {2:0}\n", name, pixel.x, pixel.y);
+            }
         return all;
     }
     std::string Visit(const Place& place, const std::function<void()>& act = {}) {
