@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "core/rate_limit.h"
 #include "game/net/protocol/shared_records.h"
 
 namespace Practice {
@@ -106,6 +107,7 @@ struct Account {
     CPrivacyPolicyInfo privacy;
     std::vector<CConfigInfo> config;
     int32_t tutorialStep = 0;
+    RateLimit adverts{1.0 / 3, 10};  // not saved; an advert takes at least 3 s, and requests may arrive late together
     FIELDS(PID, keys, newKeys, country, created, lastLogin, gold, cash, exp, equips, winChests, offeredChest,
            reservedChest, latestMatch, freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak,
            losses, wonTrophies, trophyRewards, missions, division, seasons, endedSeasons, seasonResults, stakes, bought,

@@ -126,7 +126,7 @@ std::string Literal(std::string_view text) {
     for (size_t at = 0; at < text.size();) {
         const size_t from = at;
         const char32_t code = NextCharacter(text, at);
-        if (IsDirectionControl(code)) continue;  // it could reverse the text after the name
+        if (code < ' ' || IsDirectionControl(code)) continue;  // could break the line or reverse the text after it
         if (code == '[') out += '[';
         out += text.substr(from, at - from);
     }

@@ -12,7 +12,8 @@
 
 namespace Practice {
 
-static constexpr float MOST_X = 1000, MOST_Z = 320;  // messages can't contain a larger z
+static constexpr float MOST_X = 200;  // lanes end at 150; a vehicle far outside could not be hit
+static constexpr float MOST_Z = 320;  // messages can't contain a larger z
 static constexpr double CLAIM_SECONDS = 3;
 static constexpr double GAUGE_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
 static constexpr float DRAW_SECONDS = 0.3f;   // from the first aim until a weapon begins to charge
@@ -159,7 +160,8 @@ bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
 
 void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help) {
     Fighter* requester = Find(requesterPID);
-    if (!requester || !IsFighting() || (help != EHelpGaugeState::Abort && !CanHelp(helper, *requester))) return;
+    if (!requester || requester->team != helper.team || !IsFighting()) return;
+    if (help != EHelpGaugeState::Abort && !CanHelp(helper, *requester)) return;
     CPData_NotifyChargingHelpGauage4BS message{
         .HelperPID = helper.PID, .RequesterPID = requesterPID, .HelpGaugeState = help};
     if (help == EHelpGaugeState::Complete) {

@@ -3,6 +3,7 @@
 
 #include "game/rules/positions.h"
 #include "practice/battle/battle.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/missions.h"
 
 namespace Practice {
@@ -21,7 +22,8 @@ void Battle::ShowEquip(Fighter& fighter, const CBattleEquipInfo& item) {
 
 // Handles a hit reported by the attacker's client.
 void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
-    if (!IsFighting()) return;
+    constexpr double EARLY_SECONDS = 2;  // clients end the intro up to 1.5 s before the server
+    if (!IsFighting() || m_now < After(m_begin, -EARLY_SECONDS)) return;
     if (hit.HitTarget == EHitTarget::SupplyBox) return HitBox(attacker, hit.HitEquipID);
     if (hit.HitTarget == EHitTarget::Player && !hit.PartsID && m_bombs.contains(hit.HitEquipID))
         return HitBomb(hit.HitEquipID);

@@ -55,6 +55,9 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
     m_readyEnd = After(m_now, READY_SECONDS);
     Later(READY_SECONDS, [this] {
         if (phase > EPhase::Loading) return;
+        // A client that never reports must not end the match of the others. It can still join later.
+        if (std::ranges::any_of(fighters, [](const auto& fighter) { return fighter->peer && fighter->isReady; }))
+            return Start();
         phase = EPhase::Over;
         for (auto& fighter : fighters)
             if (fighter->peer) fighter->peer->Reject();

@@ -7,10 +7,13 @@
 
 namespace Practice {
 
-BattleServer::BattleServer(Accounts& all) : m_accounts(all) {
+// Each shot and each burst of a firework creates objects in all clients, which 1000 per second would freeze.
+BattleServer::BattleServer(Accounts& all) : peers({.limit = {100, 400}}), m_accounts(all) {
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
-    peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
+    peers.ExceptionHandler = [](const std::exception& failure) {
+        Log(ELog::Warning, std::string(failure.what()).substr(0, 500));  // it may quote a message of megabytes
+    };
     // Refunds the fees of matches that an earlier run of the server didn't finish.
     for (Account* account : m_accounts.FindStaked())
         while (!account->stakes.empty()) Refund(*account, account->stakes.front().room);

@@ -2,6 +2,8 @@
 #include "practice/lobby/friends.h"
 
 #include <algorithm>
+#include <cctype>
+#include <ranges>
 
 #include "core/text.h"
 #include "practice/lobby/bots.h"
@@ -11,6 +13,13 @@
 #include "practice/lobby/operations.h"
 
 namespace Practice {
+
+// IDs are sent to other players, whose clients put them into addresses.
+static bool IsSocialID(std::string_view id) {
+    constexpr size_t MOST = 64;  // characters
+    return !id.empty() && id.size() <= MOST &&
+           std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+}
 
 static std::string CutName(const std::string& name) {
     constexpr int MOST = 50;  // characters
@@ -33,7 +42,7 @@ CPData_SearchInterlockedFacebookPlayerAck SearchInterlockedFacebookPlayer(
 
 CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_InterlockFacebookReq& request) {
     Account& account = player.account;
-    if (request.FacebookUserID.empty()) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
+    if (!IsSocialID(request.FacebookUserID)) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
     const Account* linked = player.lobby.accounts.FindLinked(request.FacebookUserID);
     if (linked && linked != &account)  // the player continues with the linked account
         return {.InterlockedPlayerPID = linked->PID,
@@ -88,7 +97,9 @@ void RefreshSocialGifts(Account& account, DateTime now) {
 
 void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebookInfo& request) {
     Account& account = player.account;
-    for (const std::string& id : request.FriendFacebookUserIDs) {
+    constexpr size_t MOST_FRIENDS = 5000;  // nobody has more, and each one needs a database query
+    for (const std::string& id : request.FriendFacebookUserIDs | std::views::take(MOST_FRIENDS)) {
+        if (!IsSocialID(id)) continue;
         const int64_t pid = FriendPID(player.lobby.accounts, id);
         if (!pid || pid == account.PID) continue;
         // A friend who has linked an account meanwhile gets its PID.

@@ -8,14 +8,17 @@
 
 namespace Practice {
 
-Lobby::Lobby(Accounts& all) : accounts(all) {
+// Most requests write to the database, which holds up all players.
+Lobby::Lobby(Accounts& all) : peers({.limit = {20, 100}}), accounts(all) {
     peers.JoinHandler = [this](CPeer& peer) { m_connected[peer.PeerID()] = &peer; };
     peers.LeaveHandler = [this](CPeer& peer) {
         m_players.erase(peer.PeerID());
         m_connected.erase(peer.PeerID());
     };
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
-    peers.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
+    peers.ExceptionHandler = [](const std::exception& failure) {
+        Log(ELog::Warning, std::string(failure.what()).substr(0, 500));  // it may quote a message of megabytes
+    };
 }
 
 void Lobby::Update() {

@@ -5,6 +5,8 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
+static constexpr double AUTHENTICATION_SECONDS = 30;  // silent sockets would use up the server's connections
+
 // Stores what the socket's thread has received until the next update.
 class CPeerServer::Inbox : public SocketEvents {
 public:
@@ -33,8 +35,8 @@ private:
 
 // -- one client
 
-CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt)
-    : m_PeerID(id), m_CryptoKey(keySize) {
+CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt, RateLimit limit)
+    : m_PeerID(id), m_CryptoKey(keySize), m_limit(limit) {
     m_CryptoKey.GenerateSharedKey(publicKey);
     m_MaxReSendCnt = std::max(reSendCnt, 5);
     std::array<uint8_t, 18> secret;  // anyone who knows it can take over the session
@@ -96,9 +98,10 @@ void CPeerServer::Report(const std::exception& failure) {
 }
 
 void CPeerServer::Update() {
+    const DateTime now = DateTime::Steady();
     for (auto& [socket, message, opened] : m_inbox->Take()) try {
             if (opened)
-                m_unauthenticated.emplace(socket, std::move(opened));
+                m_unauthenticated.emplace(socket, Newcomer{std::move(opened), now});
             else if (!message.empty())
                 OnMessage(socket, std::make_shared<CMessage>(message));
             else if (CPeer* peer = PeerOf(socket))
@@ -109,7 +112,9 @@ void CPeerServer::Update() {
             Report(failure);
         }
 
-    const DateTime now = DateTime::Steady();
+    std::erase_if(m_unauthenticated, [&](const auto& entry) {
+        return now - entry.second.opened > Span::OfSeconds(AUTHENTICATION_SECONDS);
+    });
     std::vector<std::shared_ptr<CPeer>> left;
     for (auto& [id, peer] : m_peers) {
         if (peer->State() == EPeerState::Connected) {
@@ -162,11 +167,15 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
     if (message->ProtocolID() == C2SSystemProtocol::NotifyRecvedProtocolInfo) {
         if (const auto info = message->ToProtocolData<CPData_RecvedProtocolInfo4C>({}))
             peer->_RemoveSendingMessage(info->RecvedSequenceNum);
+    } else if (!peer->m_limit.Allow(DateTime::Steady())) {
+        return;
     } else if (message->ProtocolID() == C2SSystemProtocol::NotifyPing) {
         CPData_Pong pong;
         pong.ServerTime = DateTime::Steady();
         peer->SendProtocol(pong);
     } else if (IsSystemProtocol(message->ProtocolID()))
+        throw InvalidProtocol(message->ProtocolID());
+    else if (message->ProtocolID() == BulkProtocol::NotifyMessages && !m_options.enableBulkSend)
         throw InvalidProtocol(message->ProtocolID());
     else if (peer->_IsAcceptable(*message)) {
         if (!IsUnReSendableProtocol(message->ProtocolID())) {
@@ -195,12 +204,12 @@ void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
     if (answer.IsReConnect)
         peer = previous->second;
     else {
-        peer =
-            std::make_shared<CPeer>(EPeerID(++m_lastPeerID), request.KeySize, request.MyPublicKey, m_options.reSendCnt);
+        peer = std::make_shared<CPeer>(EPeerID(++m_lastPeerID), request.KeySize, request.MyPublicKey,
+                                       m_options.reSendCnt, m_options.limit);
         m_peers.emplace(peer->PeerID(), peer);
         answer.OpponentPublicKey = peer->m_CryptoKey.PublicKey();
     }
-    peer->SetSocket(std::move(entry->second));
+    peer->SetSocket(std::move(entry->second.socket));
     m_unauthenticated.erase(entry);
     answer.SessionID = peer->SessionID();
     answer.PeerID = peer->PeerID();

@@ -1,6 +1,7 @@
 // The server's end of the connection: accepts sockets, negotiates keys, keeps sessions during an outage and delivers
 // their messages in order. Used by the practice server and the tests.
 #pragma once
+#include "core/rate_limit.h"
 #include "game/net/engine/diffie_hellman.h"
 #include "game/net/engine/message_processor.h"
 #include "game/net/engine/system_messages.h"
@@ -10,7 +11,8 @@ namespace NORQ::Engine::NetworkCommon {
 
 class CPeer : private CMessageProcessor {  // one client; for the main thread
 public:
-    CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt);
+    CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt,
+          RateLimit limit = {100, 1000});
 
     EPeerID PeerID() const { return m_PeerID; }
     const std::string& SessionID() const { return m_SessionID; }
@@ -36,6 +38,7 @@ private:
     CCryptographicKey m_CryptoKey;
     std::shared_ptr<WebSocket> m_socket;
     DateTime m_offlineSince;
+    RateLimit m_limit;       // of received messages
     bool m_isLocal = false;  // the client is in this process: no message can be lost, so none is stored
 };
 
@@ -45,6 +48,9 @@ public:
         int32_t timeOutReConnectSec = 30, pingIntervalSec = 5, reSendCnt = 5;
         bool enableBulkSend = false;
         uint8_t maxProtocolLength = 8;  // in units of 1024 bytes
+        // Of messages from one client. Further ones are not acknowledged, so the client sends them again later. After
+        // an outage, a client sends everything at once.
+        RateLimit limit{100, 1000};
     };
     CPeerServer();
     explicit CPeerServer(const Options& options);
@@ -73,7 +79,11 @@ private:
 
     Options m_options;
     std::shared_ptr<Inbox> m_inbox;
-    std::map<SocketId, std::shared_ptr<WebSocket>> m_unauthenticated;
+    struct Newcomer {  // a socket whose client has not authenticated yet
+        std::shared_ptr<WebSocket> socket;
+        DateTime opened;
+    };
+    std::map<SocketId, Newcomer> m_unauthenticated;
     std::map<EPeerID, std::shared_ptr<CPeer>> m_peers;
     int32_t m_lastPeerID = 0;
 };

@@ -105,6 +105,7 @@ TEST_F(Labels, BalanceCentredLines) {
 TEST_F(Labels, ApplyColorCodesExceptInPlayerNames) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
+    EXPECT_EQ(Literal("a\n\n\tb"), "ab");
     ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
     ASSERT_EQ(parsed.characters.size(), 5u);
     int colors[] = {-1, 0, 1, 0, -1};

@@ -187,6 +187,57 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     EXPECT_EQ(events.find("leave"), events.npos);
 }
 
+TEST_F(NetClientWithServer, SendsAgainWhatTheServersLimitDelays) {
+    Server server({.timeOutReConnectSec = 600, .limit = {20, 50}});
+    servers = {&server};
+    std::vector<int> up;
+    server.peers.RecvMessageHandler = [&](CPeer&, const CMessage& message) {
+        up.push_back(message.ToProtocolData<CPData_CountUp>({})->Number);
+    };
+    client.Connect(At(server.web.Port()));
+    ASSERT_TRUE(WaitFor(EState::Connected));
+    std::vector<int> all(200);
+    std::iota(all.begin(), all.end(), 1);
+    for (const int number : all) {
+        CPData_CountUp count;
+        count.Number = number;
+        client.SendProtocol(count);
+    }
+    RunFrames(30);
+    EXPECT_LE(up.size(), 60u);
+    EXPECT_TRUE(RunUntil([&] { return up.size() >= all.size(); })) << up.size();
+    EXPECT_EQ(up, all);
+}
+
+TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
+    struct Silent : SocketEvents {
+        void OnOpened(SocketId) override { isOpen = true; }
+        void OnMessage(SocketId, Bytes) override {}
+        void OnClosed(SocketId) override { isClosed = true; }
+        std::atomic<bool> isOpen = false, isClosed = false;
+    };
+    Server server;
+    const auto silent = std::make_shared<Silent>();
+    WebSocket socket(At(server.web.Port()), silent);
+    socket.Open();
+    const auto runUntil = [&](const std::atomic<bool>& done) {
+        for (int i = 0; i < 5000 && !done; ++i) {
+            server.peers.Update();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return done.load();
+    };
+    ASSERT_TRUE(runUntil(silent->isOpen));
+    SettleSockets();
+    server.peers.Update();
+    Advance(25);  // enough for a slow line
+    server.peers.Update();
+    SettleSockets();
+    EXPECT_FALSE(silent->isClosed);
+    Advance(10);
+    EXPECT_TRUE(runUntil(silent->isClosed));
+}
+
 TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
     const FreePort port;
     auto server = std::make_unique<Server>(CPeerServer::Options{}, port.number);

@@ -1,0 +1,132 @@
+// Players with modified clients: they must neither get goods for nothing nor disturb other players.
+#include "core/log.h"
+#include "tests/game/items.h"
+#include "tests/practice/one_machine.h"
+
+namespace {
+
+class Cheating : public OneMachine {
+protected:
+    static int32_t CountDeaths(const Battle& battle) {
+        int32_t deaths = 0;
+        for (const auto& fighter : battle.fighters) deaths += fighter->deaths;
+        return deaths;
+    }
+};
+
+TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
+    const auto lobby = Enter();
+    Account& account = *machine->accounts.Find(login.PID);
+    const int64_t before = account.gold;
+    for (int i = 0; i < 10; ++i) lobby->Send(C2LSProtocol::RewardAdReq);  // all that a client has sent in an outage
+    EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::SUCCESS);
+    EXPECT_EQ(account.gold, before + 500);
+    for (int i = 0; i < 100; ++i) lobby->Send(C2LSProtocol::RewardAdReq);
+    EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::REWARD_EXCEED_COUNT);
+    EXPECT_EQ(account.gold, before + 500);
+    Pass(4);
+    lobby->Send(C2LSProtocol::RewardAdReq);
+    EXPECT_EQ(account.gold, before + 550);
+}
+
+TEST_F(Cheating, AdvertsOpenNoChestAtOnce) {
+    const auto lobby = Enter();
+    CWinChestInfo& chest = machine->accounts.Find(login.PID)->winChests[0];
+    const auto& rows = DataManager::DicRefChestInfo();
+    const CRefChestInfo& slowest = *std::ranges::max_element(rows, {}, &CRefChestInfo::OpenTime);
+    chest = {.Slot = 1, .ChestID = slowest.ChestID, .OpenTime = After(m_now, slowest.OpenTime * 60.0)};
+    for (int i = 0; i < 1000; ++i) lobby->Send(CPData_ReduceOpenWinChestTimeReq{.Slot = 1});
+    EXPECT_GT(chest.OpenTime, After(m_now, 1000));  // after ten adverts
+}
+
+TEST_F(Cheating, SocialIDsOfOtherFormsAreRefused) {
+    const auto lobby = Enter();
+    const Account& account = *machine->accounts.Find(login.PID);
+    for (const std::string& id : {std::string(), std::string("../other?x="), std::string(1000, '7')}) {
+        const auto answer = lobby->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
+        EXPECT_NE(answer.ErrorCode, EErrorCode::SUCCESS) << id;
+        lobby->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {id + "001"}});
+    }
+    EXPECT_EQ(account.facebookID, "");
+}
+
+TEST_F(Cheating, UnreadableMessagesDoNotFillTheLog) {
+    size_t longest = 0;
+    OnLog.Set({nullptr, [&](const LogEntry& entry) { longest = std::max(longest, entry.text.size()); }});
+    const Bytes wrongKey(24, 1);
+    for (CPeerServer* server : {&machine->lobby.peers, &machine->battles.peers}) {
+        longest = 0;
+        CPeer& peer = server->Join([](const CMessage&) {});
+        const std::string text(1 << 20, 'x');
+        if (server == &machine->lobby.peers)
+            server->Receive(peer, CMessage(CPData_LoginReq{.AccessKey = text}, wrongKey));
+        else
+            server->Receive(peer, CMessage(CPData_LoginReq4BS{.AccessKey = text}, wrongKey));
+        EXPECT_GT(longest, 0u);
+        EXPECT_LT(longest, 1000u);
+    }
+    OnLog.Clear();
+}
+
+TEST_F(Cheating, NobodyIsHitBeforeTheFightBegins) {
+    const auto lobby = Enter();
+    const auto client = EnterBattle(*lobby);
+    client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    Pass(1);
+    const Battle& battle = *machine->battles.Find(1);
+    ASSERT_TRUE(battle.IsFighting());
+    const auto hitAll = [&] {
+        for (const auto& fighter : battle.fighters)
+            for (int i = 0; i < 30; ++i)
+                client->Send(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
+                                                  .HitTarget = EHitTarget::Player,
+                                                  .VictimPID = fighter->PID,
+                                                  .HitPos = {0, 5, 0}});
+    };
+    hitAll();
+    EXPECT_EQ(CountDeaths(battle), 0);
+    Pass(4);
+    hitAll();
+    EXPECT_EQ(CountDeaths(battle), 3);
+}
+
+TEST_F(Cheating, OpponentsCannotInterruptHelp) {
+    const auto lobby = Enter();
+    const auto client = EnterBattle(*lobby);
+    client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    Pass(5);
+    const Battle& battle = *machine->battles.Find(1);
+    const ETeam own = machine->battles.Find(1)->Find(login.PID)->team;
+    for (const auto& fighter : battle.fighters)
+        if (fighter->team != own)
+            client->Send(
+                CPData_NotifyChargingHelpGauge{.RequesterPID = fighter->PID, .HelpGaugeState = EHelpGaugeState::Abort});
+    EXPECT_FALSE(client->Take<CPData_NotifyChargingHelpGauage4BS>());
+}
+
+TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {
+    DirectClient otherLobby(machine->lobby.peers);
+    const CPData_LoginAck other = otherLobby.Login();
+    const auto lobby = Enter();
+    otherLobby.Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
+    lobby->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
+    Pass(20);
+    Battle& battle = *machine->battles.Find(1);
+    DirectClient silent(machine->battles.peers), client(machine->battles.peers);
+    silent.Send(CPData_LoginReq4BS{.PID = other.PID, .AccessKey = other.AccessKey, .BattleFieldID = 1});
+    client.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = 1});
+    client.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    Pass(100);
+    EXPECT_EQ(battle.phase, Battle::EPhase::Loading);
+    Pass(100);
+    EXPECT_TRUE(battle.IsFighting());
+}
+
+TEST_F(Cheating, NoVehicleLeavesTheReachOfOthers) {
+    const auto lobby = Enter();
+    const auto client = EnterBattle(*lobby);
+    client->Send(CPData_NotifySyncPos{.Pos = {1000, 0, 0}});
+    EXPECT_LE(machine->battles.Find(1)->Find(login.PID)->x, 200);
+}
+
+}  // namespace
