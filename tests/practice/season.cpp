@@ -1,5 +1,4 @@
 // Months of play: players always have a goal, and no place in the rankings is safe for good.
-#include "core/random.h"
 #include "io/settings.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rankings.h"
@@ -15,14 +14,13 @@ protected:
     SimulatedMonths() {
         Settings::Use("settings/practice.json");
         UseTables(GameTables());
-        Random::Seed(1);
     }
     ~SimulatedMonths() override { DateTime::SetClock({}); }
 };
 
 // Tests the least and the most active players of build/bench_practice_season. The others are in between.
 TEST_F(SimulatedMonths, OfferAGoalWithinADayInEveryWeek) {
-    const std::pair<Habits, int> players[] = {{HABITS[0], 3}, {HABITS[3], 1}};
+    const std::pair<Habits, int> players[] = {{HABITS[0], 3}, {HABITS[3], 3}};
     for (const auto& [habits, count] : players) {
         SCOPED_TRACE(habits.name);
         int number = 0;
