@@ -24,7 +24,7 @@ static constexpr int VOLLEY = 3;                        // shots after aiming on
 static constexpr double HOLD_SECONDS = 1.5;             // how long it holds the trigger of an automatic weapon
 static constexpr float SPREAD = 0.6f;                   // share of a shot's projectiles that hit
 static constexpr float REACH = 76;       // distance of melee attacks: closer bots would fill a player's view
-static constexpr float WOUNDED = 0.25f;  // below this share of health, an enemy is left to the player who aims at it
+static constexpr float WOUNDED = 0.15f;  // below this share of health, an enemy is left to the player who aims at it
 static constexpr float MISS = 34;        // distance at which a miss passes its target
 static constexpr float DODGED = 16;      // a target that moves this far while a shot flies avoids it
 
@@ -284,12 +284,19 @@ bool Bot::IsLeftToPlayer(const Fighter& enemy) const {
     return enemy.claimedUntil > m_battle.Now() && float(enemy.hp) < float(enemy.maxHP) * WOUNDED;
 }
 
-// While its team has fewer crowns, a bot hunts the enemies that hold most: matches stay open longer.
-bool Bot::IsShortOfCrowns() const {
-    int32_t lead = 0;
+// True if a player on its team has no kill yet in this match.
+bool Bot::HasMateWithoutKill() const {
+    return std::ranges::any_of(m_battle.fighters, [&](const auto& fighter) {
+        return fighter->account && fighter->team == m_me.team && !fighter->kills;
+    });
+}
+
+// Returns the difference between the teams' crowns after a kill of this enemy.
+int32_t Bot::CrownGapAfterKill(const Fighter& enemy) const {
+    int32_t lead = enemy.crowns * 2 + 1;  // the killer takes the victim's crowns and earns another one
     for (const auto& fighter : m_battle.fighters)
         lead += fighter->team == m_me.team ? fighter->crowns : -fighter->crowns;
-    return lead < 0;
+    return std::abs(lead);
 }
 
 // For melee attacks, skips enemies that a player on its team aims or looks at.
@@ -300,10 +307,16 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
             !(isMelee && (fighter->claimedUntil > m_now || IsInView(*fighter))))
             enemies.push_back(fighter.get());
     if (enemies.empty()) return nullptr;
-    // Just respawned enemies come last. While it hunts crowns, their holders come first, otherwise the enemy opposite.
-    std::ranges::sort(enemies, {}, [&, isHunting = IsShortOfCrowns()](const Fighter* enemy) {
-        return std::tuple(enemy->protectedUntil > m_now, isHunting ? -enemy->crowns : 0, std::abs(enemy->x - m_me.x));
+    // The enemy opposite comes first, those that have just respawned last. Two rules come before that:
+    // - Teammates wound the enemy at which a player without a kill aims, and leave the last hit to the player.
+    // - In crown mode, at least three of five attacks go to the enemy whose death would leave the teams closest
+    //   together: matches stay open longer.
+    const bool isCrownMode = m_battle.mode == EMatchMode::CrownMode, isHelping = !isMelee && HasMateWithoutKill();
+    std::ranges::sort(enemies, {}, [&](const Fighter* enemy) {
+        return std::tuple(enemy->protectedUntil > m_now, isHelping && enemy->claimedUntil <= m_now,
+                          isCrownMode ? CrownGapAfterKill(*enemy) : 0, std::abs(enemy->x - m_me.x));
     });
+    if ((isCrownMode && Chance(3, 5)) || (isHelping && enemies.front()->claimedUntil > m_now)) return enemies.front();
     const int32_t draw = Random::Int(0, 10000);
     size_t wish = draw < pattern.Target1Prob ? 0 : draw < pattern.Target1Prob + pattern.Target2Prob ? 1 : 2;
     wish = std::min(wish, enemies.size() - 1);
@@ -371,7 +384,8 @@ void Bot::Shoot(Shot shot, int32_t more) {
     if (!m_battle.CanUse(m_me, *weapon)) return;     // it has lost its vehicle, for example
     const bool isMelee = TypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);
-    if (target && !target->IsAlive()) return;  // it has been killed meanwhile
+    if (target && !target->IsAlive()) return;                               // it has been killed meanwhile
+    if (target && IsLeftToPlayer(*target) && HasMateWithoutKill()) return;  // the player gets the last hit
     if (isMelee && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.3f) return;
     if (shot.slot == EEquipSlot::None && target && IsNearDead(target->x + shot.side)) shot.side = -shot.side;
     m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));

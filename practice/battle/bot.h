@@ -56,7 +56,8 @@ private:
     void Guard();
     bool HelpMate();
     bool IsLeftToPlayer(const Fighter& enemy) const;
-    bool IsShortOfCrowns() const;
+    bool HasMateWithoutKill() const;
+    int32_t CrownGapAfterKill(const Fighter& enemy) const;
     Fighter* ChooseTarget(const CRefAIPattern& pattern, bool isMelee);
 
     // attacking

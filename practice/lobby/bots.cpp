@@ -44,7 +44,7 @@ std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
 // -- groups of bots
 
 static constexpr int32_t FULL_SHARE = 10000;
-static constexpr int32_t MIN_KILLS_AND_DEATHS = 10;  // with fewer, a good share of kills may be luck
+static constexpr int32_t MIN_KILLS_AND_DEATHS = 8;  // with fewer, a good share of kills may be luck
 
 // The player's share of kills in kills and deaths, in 1/10000.
 static int32_t Contribution(const CArenaRecordInfo& all) {
@@ -61,19 +61,23 @@ static int32_t FindGroup(int32_t arena, EStreak streak, int32_t trophies, int32_
     return group;
 }
 
+static EStreak StreakOf(const Account& player) {
+    return player.streak > 1 ? EStreak::Winning : player.losses > 1 ? EStreak::Losing : EStreak::None;
+}
+
 int32_t BotGroup(const Account& player, int32_t arena) {
-    using enum EStreak;
     const CArenaRecordInfo all = player.Totals();
-    const EStreak streak = player.streak > 1 ? Winning : player.losses > 1 ? Losing : None;
-    return FindGroup(arena, streak, all.Trophy, Contribution(all));
+    return FindGroup(arena, StreakOf(player), all.Trophy, Contribution(all));
 }
 
 int32_t MateGroup(const Account& player, int32_t arena) {
     const CArenaRecordInfo all = player.Totals();
-    const int32_t contribution = Contribution(all);
-    if (contribution < FULL_SHARE / 2) return FindGroup(arena, EStreak::Winning, all.Trophy, FULL_SHARE);
-    // After defeats only the enemies get weaker.
-    return player.losses > 1 ? FindGroup(arena, EStreak::None, all.Trophy, contribution) : BotGroup(player, arena);
+    EStreak streak = StreakOf(player);
+    if (Contribution(all) < FULL_SHARE / 2)
+        streak = EStreak::Winning;
+    else if (streak == EStreak::Losing)
+        streak = EStreak::None;  // after defeats only the enemies get weaker
+    return FindGroup(arena, streak, all.Trophy, FULL_SHARE);
 }
 
 std::vector<int32_t> GroupPatterns(int32_t group) {

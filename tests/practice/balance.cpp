@@ -32,15 +32,19 @@ protected:
         UseTables(GameTables());
         Random::Seed(1);
     }
-    // Each match has a new player with as many kills as deaths and `losses` defeats in a row.
+    // The trophies stay the same. With `losses`, each match follows so many defeats in a row.
     Shares Play(int32_t arena, int32_t trophies, double aim = 0.5, int32_t losses = 0) {
         Shares all;
+        Account account;
+        account.PID = 1000001;
+        account.maxArena = arena;
+        account.Record(arena) = {.ArenaID = arena, .KillCnt = 20, .DeadCnt = 20};
         for (int32_t i = 0; i < MATCHES; ++i) {
-            Account account;
-            account.PID = 1000001;
-            account.maxArena = arena;
-            account.losses = losses;
-            account.Record(arena) = {.ArenaID = arena, .Trophy = trophies, .KillCnt = 20, .DeadCnt = 20};
+            if (losses) {
+                account.losses = losses;
+                account.streak = 0;
+            }
+            account.Record(arena).Trophy = trophies;
             account.equips = EquipsOfEquals(arena, trophies);
             const auto match = SimulatedPlayer::Play(account, arena, EMatchMode::KillMode, m_now, ++m_room, aim);
             all.won += double(match.isWon) / MATCHES;

@@ -102,4 +102,40 @@ TEST_F(Bots, AvoidSomeCarefulShots) {
     EXPECT_LT(avoided, shots / 2);
 }
 
+// The player aims at one enemy, but hits nothing.
+TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
+    int left = 0;  // matches in which the enemy was badly wounded for at least three seconds
+    for (int match = 0; match < MATCHES; ++match) {
+        Begin();
+        Fighter& enemy = Enemy();
+        double wounded = 0;
+        while (battle->IsFighting() && wounded < 3) {
+            me->hp = me->maxHP;
+            battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, false);
+            Run(0.25);
+            wounded = enemy.IsAlive() && enemy.hp < enemy.maxHP * 0.15f ? wounded + 0.25 : 0;
+        }
+        left += wounded >= 3;
+    }
+    EXPECT_GE(left, MATCHES * 3 / 4);
+}
+
+TEST_F(Bots, KeepManyCrownMatchesClose) {
+    constexpr int CROWN_MATCHES = 60;
+    int close = 0;  // at most three crowns between the teams
+    for (int match = 0; match < CROWN_MATCHES; ++match) {
+        account = {};
+        InBattle::Begin(EMatchMode::CrownMode, 102);
+        int gap = 0;
+        while (battle->IsFighting()) {
+            gap = 0;
+            for (auto& fighter : battle->fighters)
+                gap += fighter->team == me->team ? fighter->crowns : -fighter->crowns;
+            Run(0.2);
+        }
+        close += std::abs(gap) <= 3;
+    }
+    EXPECT_GT(close, CROWN_MATCHES / 4);
+}
+
 }  // namespace
