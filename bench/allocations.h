@@ -1,4 +1,4 @@
-// Counts all allocations of a program. Include it in only one of the program's sources.
+// Counts a program's allocations with `new`. Include it in only one of the program's sources.
 #pragma once
 #include <cstdlib>
 #include <new>

@@ -118,7 +118,7 @@ protected:
         Restart();
     }
 
-    // Each action begins with the same random seed and at the same place.
+    // Resets the random seed and the place of the player's vehicle.
     void Restart() {
         Random::Seed(1);
         const NetworkPlayer& own = *GameManager::Instance().Player;

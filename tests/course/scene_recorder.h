@@ -239,7 +239,7 @@ private:
             }
         return "";
     }
-    // Returns the shaders, colours and textures, except the values that make an object completely invisible.
+    // Returns the shaders, colours and textures, except values whose overlay is invisible.
     static std::string LookOf(const Renderer& renderer, std::set<std::string>& textures) {
         std::string look;
         const auto add = [&](const ShaderValues* values) {

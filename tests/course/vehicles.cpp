@@ -1,4 +1,4 @@
-// Records dodges, hit tyres, wrecks, deaths and respawns of all vehicles on all kinds of ground.
+// Records dodges, hit tyres, wrecks, deaths and respawns of vehicles on all kinds of ground.
 #include "game/battle/display/panel_ingame.h"
 #include "tests/course/course.h"
 

@@ -9,7 +9,7 @@ namespace {
 
 enum class Habit {
     None,
-    LetsGoAtOnce,     // ends the first touch at once, then does what the lesson asks for
+    LetsGoAtOnce,     // first ends a touch at once, then does what the lesson asks for
     AddsSecondTouch,  // from time to time
     IsCalled,         // gets a phone call every other time the weapon is drawn
     TapsEverywhere,   // whenever the aim pad isn't pressed

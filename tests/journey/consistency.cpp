@@ -1,4 +1,4 @@
-// Compares the battle server's state with what the client shows, while a random player uses every weapon, blocks,
+// Compares the battle server's state with what the client shows, while a random player uses any weapon, blocks,
 // dodges, helps and dies in all arenas. The test fails if a difference lasts longer than messages and clips take, or if
 // a visible button does nothing.
 //

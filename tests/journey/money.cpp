@@ -1,4 +1,4 @@
-// Taps through everything that changes the player's money. After each step the bar must show the right amounts.
+// Taps through purchases, a chest and the roulette. After each step the bar must show the right amounts.
 #include <cmath>
 
 #include "game/kit/money.h"

@@ -1,4 +1,4 @@
-// Buys everything that the shop sells, from the practice server and its store.
+// Buys what the shop sells, from the practice server and its store.
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"

@@ -105,7 +105,7 @@ TEST_F(InBattle, AStarterWeaponKillsAnEqualInSixToEightHits) {
 
 TEST_F(InBattle, AFireworkHitsHarderThanItsSparks) {
     Begin();
-    constexpr int SPARK = 0;  // sparks are reported without a weapon
+    constexpr int SPARK = 0;  // hits by sparks are reported without a weapon
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
     Fighter& enemy = Enemy();
     const auto lossBy = [&](int weapon) {

@@ -40,7 +40,7 @@ public:
         m_login = login;
         ASSERT_TRUE(m_client->Run([&] {
             Listen();
-            return m_shown.contains(LS2CProtocol::NotifyPuInfo);  // the last message after a login
+            return m_shown.contains(LS2CProtocol::NotifyPuInfo);  // the last of these records after a login
         }));
         Compare(before);
         m_isWaiting = false;

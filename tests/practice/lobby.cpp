@@ -1,4 +1,4 @@
-// Costs and results of each request to the lobby, over a real connection.
+// Costs and results of requests to the lobby, over a real connection.
 #include "game/refdata/data_manager.h"
 #include "tests/game/items.h"
 #include "tests/practice/practice_world.h"
@@ -188,7 +188,7 @@ TEST_F(LobbyServer, SellsEachDailyOfferThreeTimes) {
     EXPECT_EQ(buy(4), EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT);
 }
 
-// The client may be showing the shop, and doesn't request the next offer.
+// A client that shows the shop requests the next offer only at a tap.
 TEST_F(LobbyServer, SendsTheNextDailyOfferWithoutARequest) {
     Enter([](Account& account) {
         account.dailyOffer = {101, DateTime::Steady() + Span::OfSeconds(0.5), {{EEquipType::Shield, LID, 2}}};

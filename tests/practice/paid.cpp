@@ -20,7 +20,7 @@ struct Deal {
     std::function<EErrorCode(DirectClient&)> make;
 };
 const Deal DEALS[] = {
-    // all kinds of transactions, on both servers
+    // transactions on both servers
     {"a purchase in the store", false,
      [](DirectClient& client) {
          const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = Receipt("a")};

@@ -276,7 +276,7 @@ void Build::WriteBuiltIn() {
     m_target.Write("builtin.bundle", WriteBundle("builtin", {}, m_builtIn));
 }
 
-// Returns a hash of everything that a build depends on, so that a build without changes can be skipped.
+// Returns a hash of a build's sources, options and program, so that a build without changes can be skipped.
 static std::string Fingerprint(const BuildPlan& plan) {
     std::string all;
     for (const Path& folder : {plan.sources, plan.generated})

@@ -1,4 +1,4 @@
-// Builds all content that the programs read from `assets/`.
+// Builds the programs' content from `assets/`.
 #pragma once
 #include <iosfwd>
 
@@ -13,12 +13,12 @@ struct BuildPlan {
     Path target;             // content/
     Path cache;              // results of earlier conversions; may be deleted at any time
     Path settings;           // settings of the build; without them no tables are built
-    Path tool;               // the running program: if it has changed, everything is built again
+    Path tool;               // the running program: if it has changed, the build is not skipped
     std::string server;      // scheme, host and port for the tables; replaces that of the settings
     bool isRelease = false;  // leaves out the developers' scenes
 };
-// Writes changed files only and removes outdated ones. Throws one error that lists all problems. Returns false if
-// nothing had changed.
+// Writes changed files only and removes outdated ones. Throws one error that lists the problems found. Returns false
+// if nothing had changed.
 bool BuildContent(const BuildPlan& plan, std::ostream& notes);
 
 // Draws a built model from four sides, or six moments of each of its clips. `model` is a name such as "buggy/buggy" or,

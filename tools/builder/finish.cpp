@@ -157,7 +157,7 @@ private:
     }
 
     static void AddVehicle(const std::vector<NodePath>& nodes, std::vector<TreeField>& to) {
-        // In the order of the damage indices, which start at the body.
+        // In the order of eDamageParts.
         static constexpr std::pair<const char*, const char*> PARTS[] = {
             {"Body", "car body"},          {"TireFront", "car tire front"},
             {"TireBack", "car tire back"}, {"Engine", "car engine"},

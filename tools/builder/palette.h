@@ -15,7 +15,7 @@ public:
     // Replaces names such as "$gold" by their value, "#FFC531". Throws for unknown names, unless the text is free text.
     std::string Apply(std::string_view text, const Path& file, bool isFree = false) const;
     const std::string* Find(std::string_view name) const;
-    Color Darker(Color color) const;  // the palette's darker tone, "goldD" for "gold"; a color without a name is dimmed
+    Color Darker(Color color) const;  // the palette's darker tone, "goldD" for "gold"; a color without one is dimmed
     // The style sheet of all pictures: a class for each colour, and common styles.
     const std::string& Style() const { return m_style; }
 

@@ -7,8 +7,8 @@
 
 namespace Content {
 
-// Reads and checks all tables. Throws one error that lists all problems. `server` (scheme, host and port) replaces
-// "{server}" in the cells. Returns no texts if the folder doesn't exist.
+// Reads and checks all tables. Throws one error that lists the problems found. `server` (scheme, host and port)
+// replaces "{server}" in the cells. Returns no texts if the folder doesn't exist.
 TableTexts ReadTables(const Path& folder, const std::string& server);
 
 struct TablePackage {

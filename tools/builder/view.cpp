@@ -226,7 +226,7 @@ static Picture Shrink(const Screen& screen, const ViewOptions& options) {
     return picture;
 }
 
-static Color Lit(const Face& face) {  // applies the arenas' sunlight
+static Color Lit(const Face& face) {  // applies light from above
     static const Vector3 toSun = normalize(Vector3(0.45f, 0.75f, 0.5f));
     const float light = 0.62f + 0.5f * std::max(0.f, dot(face.normal, toSun));
     const Color color = face.colors[0];

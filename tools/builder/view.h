@@ -11,7 +11,7 @@ struct Pose {  // a moment of a clip
     std::string clip;
     float time = 0;
 };
-// All triangles of a template's meshes and skins, in the coordinates of its root object.
+// The visible triangles of a template's meshes and skins, relative to its root object's position.
 Solid Gather(const std::string& model, const SearchPath& path, const Pose& pose = {});
 
 struct ViewOptions {

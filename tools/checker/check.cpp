@@ -82,7 +82,7 @@ private:
                            [](const Ref<Object>& root) { return bool(root->Below<Root>()); });
     }
 
-    // Without its in or out clip a screen never finishes opening or closing.
+    // Without its in or out clip a screen appears or disappears at once.
     void CheckPanels(const Layout& layout) {
         const std::string name = Path(layout.file).stem().string();
         const Type* screen = layout.file.starts_with("UI/") ? Type::Find(name) : nullptr;

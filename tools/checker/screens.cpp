@@ -110,7 +110,7 @@ private:
             WarnOfCopy(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));
     }
 
-    // Warns if a much larger area covers this one. Areas of similar size at the same place are never shown together.
+    // Warns if a much larger area covers this one. Areas of similar size at the same place are taken for alternatives.
     void CheckCover(const TouchArea& area) {
         const Rect box = OnScreen(*area.Host(), area.LocalRect());
         Ref<TouchArea> above;

@@ -31,7 +31,7 @@ static double SecondsPerFrame(int count) {
     list->onInitializeItem = {
         nullptr, [](Ref<Object> row, int, int index) { row->Below<Label>()->SetText(std::to_string(index % 10)); }};
     list->ResetContents(count);
-    const int steps = (count * 40 - 300) / 20;  // half a row a frame, to the end and back
+    const int steps = (count * 40 - 300) / 20;  // frames until the end, at half a row each
     int at = 0, way = 1;
     const auto scroll = [&] {
         for (int frame = 0; frame < 200; ++frame) {

@@ -101,7 +101,7 @@ static double Scrolling() {
            plain;
 }
 
-class WorldFonts {  // the fonts of the game, but with all characters
+class WorldFonts {  // some of the game's fonts, with all characters
 public:
     WorldFonts() {
         for (const char* file : {"dejavu/DejaVuSans", "droid/DroidSansFallbackFull", "noto/NotoSansDevanagari-Bold",

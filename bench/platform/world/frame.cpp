@@ -6,7 +6,7 @@
 
 using Bench::Best, Bench::Report;
 
-struct Plain {  // has the size of a component
+struct Plain {  // as large as a component with some fields
     virtual ~Plain() = default;
     virtual void OnFrame();
     long fields[14];

@@ -69,7 +69,7 @@ TEST(KeyPair, AgreesOnAKeyInEveryGroupOfTheGame) {
     EXPECT_THROW(KeyPair(KeyGroup{"xyz", "2"}), DataError);
 }
 
-// 379 is a safe prime so small that many agreed keys begin with a zero byte, and some public values are unsafe.
+// 379 is a prime so small that many agreed keys begin with a zero byte, and a public value may be 1, which is refused.
 TEST(KeyPair, AgreedKeyHasNoLeadingZeros) {
     const KeyGroup tiny{"017b", "04"};
     std::set<std::size_t> lengths;
@@ -80,7 +80,7 @@ TEST(KeyPair, AgreedKeyHasNoLeadingZeros) {
             EXPECT_EQ(agreed, server.Agree(client.PublicKey()));
             EXPECT_NE(agreed.at(0), 0);
             lengths.insert(agreed.size());
-        } catch (const DataError&) {  // the public value is 1 or p - 1
+        } catch (const DataError&) {  // the public value is 1
         }
     }
     EXPECT_EQ(lengths, (std::set<std::size_t>{1, 2}));
