@@ -4,7 +4,7 @@
 //     LobbyWorld world;
 //     world.LogIn();
 //     world.Deliver(CPData_NotifyMoneyInfo{.Gold = 100});
-//     world.Run(1);
+//     QueltoNetwork::Instance().MatchReq(101);
 //     EXPECT_EQ(world.Take<CPData_MatchReq>().size(), 1u);
 //
 // The messages are in game/net/protocol/lobby_messages.h and battle_messages.h: include what your test uses.

@@ -37,7 +37,7 @@ private:
         bool operator==(const Shown&) const = default;
     };
     static Shown Measure(const Ref<UIPopupPanel>& screen) {
-        static constexpr int POPUP_DEPTH = 11;  // layouts of lobby tabs, bars and battle displays have lower depths
+        static constexpr int POPUP_DEPTH = 11;  // layouts of lobby tabs and bars have lower depths
         Shown shown{screen, screen->PanelDepth() >= POPUP_DEPTH};
         for (const Ref<DrawLayer>& layer : screen->Host()->AllBelow<DrawLayer>()) {
             shown.lowest = std::min(shown.lowest, layer->depth);

@@ -5,7 +5,7 @@
 #include "practice/lobby/lobby.h"
 #include "tests/game/lobby_world.h"
 
-// All practice servers, without their sockets.
+// The lobby and battle servers, without their sockets.
 struct Servers {
     explicit Servers(const Path& folder) : accounts(folder / "accounts.db"), lobby(accounts), battles(accounts) {
         lobby.addresses = {"ws://127.0.0.1/lobby", "ws://127.0.0.1/battle", ""};

@@ -55,8 +55,8 @@ TEST_F(Scenery, DependsOnTheBattlesIDAfterTheFirstBattle) {
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
-TEST_F(Scenery, UsesAnotherGroundIfTheArenaHasNone) {
-    EXPECT_EQ(GroundOf(103), "BG_Western_A_Sample");  // its own ground is downloaded only when its arena opens
+TEST_F(Scenery, UsesAnotherGroundIfItsOwnIsNotDownloaded) {
+    EXPECT_EQ(GroundOf(103), "BG_Western_A_Sample");
     EXPECT_TRUE(scenery->GetMixerData());
 }
 

@@ -32,7 +32,7 @@ struct SoundWorld : BattleWorld {
                                         .PartsID = part});
         DeliverHP(*victim, isDeadly ? 0 : victim->CharHP.HP - 50, state);
     }
-    // Returns the banks of all sounds played within the next seconds.
+    // Returns the banks of sounds played in the next seconds, except loops.
     std::string Hear(float seconds) {
         std::set<std::string> heard;
         for (float passed = 0; passed < seconds; passed += 0.1f) {

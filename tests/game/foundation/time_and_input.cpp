@@ -34,7 +34,7 @@ TEST(TimeHelper, RestoresNormalSpeedButKeepsSlowMotion) {
     EXPECT_EQ(TimeHelper::ConvertDaysToSeconds(2), 172800);
 }
 
-TEST(InputHelper, FollowsTheFirstTouch) {
+TEST(InputHelper, FollowsATouch) {
     World world;
     Input::Attach(world);
     using Kind = InputEvent::Kind;

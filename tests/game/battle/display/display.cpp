@@ -152,7 +152,7 @@ TEST(Buffs, StayInARowUntilTheyEnd) {
     EXPECT_EQ(places(), (std::vector{0}));
     display->AddConsumEffect(ESPRESSO, 2);
     EXPECT_EQ(places(), (std::vector{0, 84}));
-    display->AddConsumEffect(FLOOR_POLISH, 0);  // has no duration, so it isn't shown
+    display->AddConsumEffect(FLOOR_POLISH, 0);  // lasts 0 s, so it isn't shown
     world.Run(0.5f);
     EXPECT_EQ(places(), (std::vector{-42, 42}));
     display->AddConsumEffect(ESPRESSO, 2);  // restarts the espresso

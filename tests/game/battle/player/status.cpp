@@ -89,7 +89,7 @@ TEST(Aim, IsReportedAtOnceAndThenThreeTimesASecond) {
     auto sent = battle.Take<CPData_NotifyAimingInfo>();
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_TRUE(sent[0].IsFirstAiming);
-    EXPECT_FLOAT_EQ(sent[0].Pos.Z, -1);  // team B sees the arena rotated
+    EXPECT_FLOAT_EQ(sent[0].Pos.Z, -1);  // team B sees the arena mirrored
     for (int i = 0; i < 60; ++i) {
         battle.Step();
         battle.me->UpdateAiming({0, 0, 1});

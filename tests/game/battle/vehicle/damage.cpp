@@ -20,7 +20,7 @@ float Paint(VehicleObject& vehicle, const char* name) {
 bool IsSeen(const VehicleParts::PartsData& part) { return part.Mesh->Host()->IsActive(); }
 }  // namespace
 
-TEST(Damage, OnlyTwoWheelersLoseTyres) {
+TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
     struct Case {
         int32_t vehicle;
         eDamageParts part;

@@ -173,7 +173,7 @@ TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
         isSeen |= !std::ranges::includes(before, VisibleParts(held));
     }
     EXPECT_TRUE(isHeard);
-    // Some weapons have no effects of their own. The cannon glows only when fully charged, the bat on its third swing.
+    // Some weapons have no effects of their own. The cannon glows only when fully charged, the bat when it breaks.
     using enum CommonDefine::eWeaponType;
     const bool isExempt = weapon == int32_t(PHOTONCANNON) || weapon == int32_t(BASEBALL_BAT) ||
                           held.Host()->AllBelow<ParticleSystem>(HIDDEN_TOO).empty();

@@ -1,4 +1,4 @@
-// The flame thrower, the harpoon and the vampire bow.
+// The flame thrower, harpoon, vampire bow and hammer.
 #include "core/flag.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/melee/harpoon.h"

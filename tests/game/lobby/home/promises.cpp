@@ -131,7 +131,6 @@ TEST(Promises, RankingsShowTheChestThatTheyGive) {
     }
 }
 
-// The player has friends with higher and with lower scores.
 TEST(Promises, SeasonRewardsTheRankThatItShowed) {
     for (const int64_t score : {30, 310, 370}) {
         ServedHome home;

@@ -1,4 +1,4 @@
-// The news shown after the home screen opens, with the practice server's real messages.
+// Gifts shown after the home screen opens, with the practice server's real messages.
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/managers/state/gift_manager.h"
 #include "practice/lobby/gifts.h"

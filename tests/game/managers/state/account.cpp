@@ -133,8 +133,8 @@ TEST(Account, SumsUpArenaRecordsAndReportsANewArena) {
     EXPECT_FALSE(notify(101));
 }
 
-// Data of the previous account must not be shown. A log-out without a switch keeps the player's data.
-TEST(Account, ForgetsItsDataOnlyWhenThePlayerChangesAccounts) {
+// Data of the previous account must not be shown.
+TEST(Account, ForgetsChestsAndFriendsOnlyWhenThePlayerChangesAccounts) {
     for (const bool isSwitch : {false, true}) {
         SCOPED_TRACE(isSwitch ? "switch" : "server left");
         LobbyWorld world;

@@ -35,8 +35,8 @@ struct CPData_SecretDown : ProtocolData<DownProtocol::Secret, Encrypted> {
     FIELDS(Text)
 };
 
-// A client with a simulated clock, so that the tests don't depend on the machine's speed. Only RunFrame advances the
-// clock: fast, but slowly while the sockets' thread has to answer in time.
+// A client with a simulated clock, so that the tests don't depend on the machine's speed. RunFrame advances the clock
+// fast, but slowly while the sockets' thread has to answer in time.
 class NetClient : public testing::Test {
 protected:
     static constexpr CNetClient::WithPings WITH_PINGS = true;
@@ -175,7 +175,7 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
             if (sent < int(down.size()) + 100) client.SendProtocol(count), ++sent;
             return proxy.Cuts() > cuts;
         })) << bytes;
-        RunFrames(bytes % 7);  // sends some messages before the cut is noticed, others while offline
+        RunFrames(bytes % 7);  // the next messages come before or after the cut is noticed
     }
     ASSERT_TRUE(RunUntil([&] { return int(down.size()) >= sent; })) << down.size() << " of " << sent;
     RunFrames(100);

@@ -1,4 +1,4 @@
-// The popup that shows a chest's contents, opened from each place.
+// The popup that shows a chest's contents.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"

@@ -40,7 +40,7 @@ struct Shop : testing::Test {
     }
     void Open() {
         home.Open();
-        home.Take(C2LSProtocol::DailyOfferReq);  // sent when the lobby opened, for the news
+        home.Take(C2LSProtocol::DailyOfferReq);
         TapMenu(Menu::Shop);
         home.Run(0.5f);
         shop = PrefabManager::Shown<PanelShop>();

@@ -185,7 +185,7 @@ TEST_F(SeasonResults, OpenInFrontOfTheRankings) {
     home.Run(1);
     EXPECT_FALSE(divisions->IsActive()) << "a gold rush doesn't change divisions";
 
-    // Each end of a season has requested a ranking, so answers for an earlier tab are still on their way.
+    // The ranking was requested again after each result, so answers for an earlier tab may still be on their way.
     EXPECT_EQ(Asked().size(), 3u);
     Answer(ERankingType::GoldRush, Places(5, 1));
     EXPECT_TRUE(IsActive(screen->goldrush));

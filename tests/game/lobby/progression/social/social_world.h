@@ -1,4 +1,4 @@
-// The lobby of a player who is logged in to the social network, with friends there who play.
+// The lobby of a player on the social network. Tests add friends there and log in.
 #pragma once
 #include "core/text.h"
 #include "game/managers/services/facebook_manager.h"
@@ -15,7 +15,7 @@ struct SocialWorld : testing::Test, HomeWorld {
         ShipBundles();
         services->user = {"42", "Robin", "Player", ""};
     }
-    // Call it before the lobby opens.
+    // Call it before LogInToNetwork.
     void MakeFriends(int count) {
         static constexpr const char* s_names[] = {"Mina", "Leo", "MaximilianEngelhardt", "Aya", "[ff0000]Tom", "Özge"};
         for (int i = 0; i < count; ++i) {
